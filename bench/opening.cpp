@@ -3,7 +3,7 @@
 #include "stopwatch.h"
 
 #include "application/current_drawing.h"
-#include "commands/command_registry.h"
+#include "commandloop/command_registry.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"

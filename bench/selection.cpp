@@ -3,7 +3,7 @@
 #include "start_host.h"
 #include "stopwatch.h"
 
-#include "commands/command_registry.h"
+#include "commandloop/command_registry.h"
 #include "selection/ZrQueryEntity.h"
 
 #include <chrono>

@@ -3,7 +3,7 @@
 #include "million_lines.h"
 #include "start_host.h"
 
-#include "commands/command_registry.h"
+#include "commandloop/command_registry.h"
 #include "snapping/object_snap.h"
 
 #include <cstdio>

@@ -2,10 +2,10 @@
 
 #include "host/drawing_window.h"
 
-#include "commands/display_services.h"
-#include "commands/editor_notices.h"
+#include "commandloop/display_services.h"
+#include "notices/editor_notices.h"
 #include "pal/Seat.h"
-#include "view/ZrApView.h"
+#include "window/ZrApView.h"
 
 #include <algorithm>
 #include <utility>

@@ -5,7 +5,7 @@
 #include "pal/Seat.h"
 #include "pal/View.h"
 #include "runtime/ZrPoint.h"
-#include "view/ZrApView.h"
+#include "window/ZrApView.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "documents/ZrApDocument.h"
 #include "graphics/window.h"
 #include "imaging/image.h"
-#include "view/ZrApViewImp.h"
+#include "window/ZrApViewImp.h"
 
 #include <vector>
 

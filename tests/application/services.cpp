@@ -1,7 +1,7 @@
 // What drawings ask of the program, and applications that answer in its place.
 #include "database/ZrDbHostApplicationServices.h"
-#include "documents/drawing_open.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "files/drawing_open.h"
 #include "hostui/file_requests.h"
 #include "settings/preferences.h"
 #include "support/Drafting.h"

@@ -3,7 +3,7 @@
 
 #include "commandline/script_stack.h"
 #include "commandline/ZrPgpDoc.h"
-#include "commands/CCmdThroat.h"
+#include "commandloop/CCmdThroat.h"
 #include "hostui/shell.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"

@@ -1,7 +1,7 @@
 // What a tablet reports: cells of its menus, the screen on it, and the drawing that lies on it.
 #include "application/ZrDocGlobals.h"
-#include "commands/CCmdThroat.h"
-#include "commands/idevpkt.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/idevpkt.h"
 #include "coordinates/CDig.h"
 #include "coordinates/tablet_record.h"
 #include "host/application.h"

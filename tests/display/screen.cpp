@@ -1,6 +1,6 @@
 // What a user sees of the drawing.
 #include "application/current_drawing.h"
-#include "commands/display_services.h"
+#include "commandloop/display_services.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -10,6 +10,7 @@
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
+#include "display/pixel_conversions.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpManager.h"
 #include "grips/grips.h"
@@ -18,7 +19,6 @@
 #include "regeneration/direct_vectors.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
-#include "view/pixel_conversions.h"
 #include "viewaids/window_border.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"

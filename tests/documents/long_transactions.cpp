@@ -2,7 +2,7 @@
 #include <filesystem>
 
 #include "application/current_drawing.h"
-#include "commands/drawing_upkeep.h"
+#include "commandloop/drawing_upkeep.h"
 #include "database/external_references.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"

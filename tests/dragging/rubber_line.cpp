@@ -2,8 +2,8 @@
 #include "support/lines.h"
 #include "support/pixels.h"
 
-#include "curves/line_jig.h"
 #include "dragging/dragger.h"
+#include "dragging/line_jig.h"
 
 namespace
 {

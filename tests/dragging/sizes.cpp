@@ -6,8 +6,8 @@
 #include <numbers>
 
 #include "base/old_globals.h"
-#include "curves/ZrPointDDJig.h"
 #include "database/ZrDbDimData.h"
+#include "dragging/ZrPointDDJig.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "input/ZrEdInputPointManager.h"

@@ -3,8 +3,8 @@
 
 #include "support/Drafting.h"
 
-#include "gizmos/transient_calls.h"
-#include "gizmos/transient_kinds.h"
+#include "transients/transient_calls.h"
+#include "transients/transient_kinds.h"
 
 struct Transients : Drafting {
     static constexpr ZrCmEntityColor red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};

@@ -5,13 +5,13 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
 #include "documents/ZrAxDocLock.h"
-#include "gizmos/transient_selection.h"
-#include "gizmos/ZrCompoundTransient.h"
 #include "gizmos/ZrTmManager.h"
-#include "gizmos/ZrTransientManagerService.h"
-#include "gizmos/ZrVqInCanvasControl.h"
 #include "pal/messages.h"
 #include "selection/document_selections.h"
+#include "transients/transient_selection.h"
+#include "transients/ZrCompoundTransient.h"
+#include "transients/ZrTransientManagerService.h"
+#include "transients/ZrVqInCanvasControl.h"
 
 namespace
 {

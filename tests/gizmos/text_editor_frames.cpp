@@ -1,8 +1,8 @@
 #include "gizmos/Transients.h"
 
-#include "gizmos/text_and_pictures.h"
-#include "gizmos/text_editor_frames.h"
-#include "gizmos/ZrCompoundTransient.h"
+#include "transients/text_and_pictures.h"
+#include "transients/text_editor_frames.h"
+#include "transients/ZrCompoundTransient.h"
 
 namespace
 {

@@ -1,7 +1,7 @@
 #include "gizmos/Transients.h"
 
 #include "database/ZrDbEntity.h"
-#include "gizmos/ZrTmTransient.h"
+#include "transients/ZrTmTransient.h"
 
 namespace
 {

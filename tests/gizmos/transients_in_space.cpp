@@ -1,9 +1,9 @@
 #include "support/VisualStyles.h"
 
-#include "gizmos/transient_calls.h"
-#include "gizmos/ZrCompoundTransient.h"
-#include "gizmos/ZrGiTransientManagerImp.h"
-#include "gizmos/ZrTransientManagerService.h"
+#include "transients/transient_calls.h"
+#include "transients/ZrCompoundTransient.h"
+#include "transients/ZrGiTransientManagerImp.h"
+#include "transients/ZrTransientManagerService.h"
 #include "viewports/GsTransient.h"
 #include "viewports/ZrViewportUiHost.h"
 

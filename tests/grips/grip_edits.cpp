@@ -2,7 +2,8 @@
 #include "grips/ZrGripActionManager.h"
 #include "support/CurveDrafting.h"
 
-#include "commands/editing_services.h"
+#include "commandloop/editing_services.h"
+#include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_names.h"
 #include "database/open_objects.h"
 #include "documents/ZrAxDocLock.h"
@@ -12,7 +13,6 @@
 #include "pal/messages.h"
 #include "scripting/selection_sets.h"
 #include "selection/document_selections.h"
-#include "viewaids/ZrSupplementalCursorBadge.h"
 
 namespace
 {

@@ -4,12 +4,12 @@
 #include <fstream>
 #include <numbers>
 
-#include "curves/hatch_band.h"
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
+#include "hatch/hatch_band.h"
 #include "hatch/hatch_settings.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "support/CurveDrafting.h"

@@ -2,11 +2,11 @@
 #include "support/own_home.h"
 
 #include "blocks/insertion.h"
-#include "commands/ZrEditorImp.h"
-#include "commands/ZrEditorReactor.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "notices/ZrEditorImp.h"
+#include "notices/ZrEditorReactor.h"
 #include "runtime/utf8.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"

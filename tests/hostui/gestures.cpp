@@ -7,9 +7,9 @@
 #include "hostui/gestures.h"
 #include "hostui/tap_feedback.h"
 #include "selection/document_selections.h"
-#include "view/ZrApViewImp.h"
 #include "viewports/pview.h"
 #include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
 
 using namespace Quenlark::Zorvexa::ZrApGesture;
 

@@ -1,6 +1,6 @@
 // Commands whose question a host answers in a dialog.
-#include "commands/editing_services.h"
-#include "commands/exported_lookup.h"
+#include "commandloop/editing_services.h"
+#include "commandloop/exported_lookup.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"

@@ -1,7 +1,6 @@
 // Fields that are read key by key.
-#include "application/file_names.h"
 #include "commandline/script_stack.h"
-#include "commands/CCmdThroat.h"
+#include "commandloop/CCmdThroat.h"
 #include "database/classic_numbers.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbLine.h"
@@ -9,6 +8,7 @@
 #include "input/pick_geometry.h"
 #include "input/typed_text.h"
 #include "runtime/utf8.h"
+#include "start/file_names.h"
 #include "support/Drafting.h"
 
 #include <filesystem>

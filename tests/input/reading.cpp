@@ -1,7 +1,7 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
-#include "commands/CCmdThroat.h"
+#include "commandloop/CCmdThroat.h"
 #include "database/classic_names.h"
 #include "host/application.h"
 #include "input/CZrGetUserInput.h"

@@ -1,6 +1,6 @@
 #include "input/snap_data.h"
 
-#include "commands/viewport_services.h"
+#include "commandloop/viewport_services.h"
 #include "input/CZrGetUserInput.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"

@@ -1,4 +1,4 @@
-#include "commands/ZrEdInputProcessorExtension.h"
+#include "commandloop/ZrEdInputProcessorExtension.h"
 #include "gizmos/Transients.h"
 #include "pal/messages.h"
 

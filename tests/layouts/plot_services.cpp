@@ -5,7 +5,7 @@
 #include <map>
 #include <unistd.h>
 
-#include "commands/command_state.h"
+#include "commandloop/command_state.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpPlotSettings.h"

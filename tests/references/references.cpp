@@ -5,7 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "blocks/insertion.h"
-#include "commands/core_commands.h"
+#include "commandtable/core_commands.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"

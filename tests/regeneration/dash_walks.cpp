@@ -13,9 +13,9 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStylizer.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "regeneration/screen_requests.h"
 #include "regeneration/ZrEdLinetypeElaborationCallback.h"
 #include "runtime/ZrPoint.h"
-#include "scripting/screen_requests.h"
 #include "support/seen_colours.h"
 #include "viewports/ZrViewport.h"
 

@@ -2,7 +2,6 @@
 #include <filesystem>
 
 #include "application/current_drawing.h"
-#include "application/font_substitution.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "database/classic_text.h"
@@ -24,6 +23,7 @@
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
+#include "start/font_substitution.h"
 #include "support/seen_colours.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"

@@ -1,4 +1,4 @@
-#include "reporting/listing_commands.h"
+#include "measuring/listing_commands.h"
 
 #include <cmath>
 

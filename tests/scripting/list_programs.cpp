@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "base/codes.h"
-#include "commands/command_state.h"
+#include "commandloop/command_state.h"
 #include "database/classic_lists.h"
 #include "scripting/application_input.h"
 #include "scripting/lisp_requests.h"

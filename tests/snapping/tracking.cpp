@@ -2,7 +2,7 @@
 #include "support/CurveDrafting.h"
 #include "support/lines.h"
 
-#include "commands/input_records.h"
+#include "commandloop/input_records.h"
 #include "database/custom_snaps.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "geometry/classic_transforms.h"

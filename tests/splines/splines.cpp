@@ -1,6 +1,6 @@
 #include "support/CurveDrafting.h"
 
-#include "commands/exported_lookup.h"
+#include "commandloop/exported_lookup.h"
 #include "database/ZrDbSpline.h"
 
 class Splines : public CurveDrafting

@@ -4,7 +4,7 @@
 #include "support/core_stack.h"
 
 #include "application/ZrApApp.h"
-#include "commands/command_registry.h"
+#include "commandloop/command_registry.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewport.h"

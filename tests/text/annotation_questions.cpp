@@ -2,7 +2,7 @@
 #include "support/Drafting.h"
 
 #include "application/current_drawing.h"
-#include "commands/editing_services.h"
+#include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"

@@ -1,7 +1,7 @@
 #include "support/Drafting.h"
 
 #include "application/current_drawing.h"
-#include "commands/editing_services.h"
+#include "commandloop/editing_services.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"

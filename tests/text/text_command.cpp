@@ -1,6 +1,6 @@
 #include "support/Drafting.h"
 
-#include "commands/application_services.h"
+#include "commandloop/application_services.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"

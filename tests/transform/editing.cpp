@@ -3,7 +3,8 @@
 #include "support/pixels.h"
 
 #include "application/current_drawing.h"
-#include "commands/CCmdThroat.h"
+#include "commandloop/CCmdThroat.h"
+#include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbGroup.h"
@@ -13,9 +14,8 @@
 #include "host/application.h"
 #include "input/ZrEdCompletable.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "selection/selection_update.h"
 #include "transform/edit_commands.h"
-#include "transform/selection_update.h"
-#include "viewaids/ZrSupplementalCursorBadge.h"
 
 #include <sstream>
 

@@ -6,8 +6,8 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
+#include "display/pixel_conversions.h"
 #include "runtime/ZrPoint.h"
-#include "view/pixel_conversions.h"
 
 #include <cmath>
 #include <sstream>

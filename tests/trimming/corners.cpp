@@ -1,10 +1,10 @@
 // FILLET and CHAMFER between all kinds of curves.
 #include "support/CurveDrafting.h"
 
+#include "display/pixel_conversions.h"
 #include "host/application.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
-#include "view/pixel_conversions.h"
 
 using Corners = CurveDrafting;
 

@@ -2,7 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commands/command_registry.h"
+#include "commandloop/command_registry.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"

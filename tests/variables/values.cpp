@@ -1,4 +1,4 @@
-#include "commands/ZrEditorImp.h"
+#include "notices/ZrEditorImp.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "variables/asymb.h"

@@ -3,11 +3,11 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrRegenGlobals.h"
+#include "cursor/ZrCursor.h"
 #include "geometry/points.h"
 #include "imaging/image.h"
 #include "input/CZrGetUserInput.h"
 #include "runtime/ZrPoint.h"
-#include "viewaids/ZrCursor.h"
 #include "viewports/ZrViewport.h"
 
 #include <set>

@@ -1,7 +1,7 @@
 #include "support/Drafting.h"
 
+#include "cursor/ZrSupplementalCursorBadge.h"
 #include "imaging/ZrGiImageBGRA32.h"
-#include "viewaids/ZrSupplementalCursorBadge.h"
 
 namespace
 {

@@ -9,8 +9,8 @@
 #include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/preference_block.h"
-#include "view/ZrApViewImp.h"
 #include "viewaids/ZrRgTransients.h"
+#include "window/ZrApViewImp.h"
 
 // The window is 1200 by 800 pixels; other tests have no icons in their pictures.
 class UcsIcon : public Drafting

@@ -2,7 +2,7 @@
 #include "viewports/ZrDocumentControl.h"
 
 #include "application/current_drawing.h"
-#include "commands/editor_notices.h"
+#include "notices/editor_notices.h"
 #include "support/Drafting.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"

@@ -1,8 +1,0 @@
-#include "commands/DocumentCommands.h"
-#include "application/ZrDocGlobals.h"
-
-DocumentCommands* documentCommands()
-{
-    ZrDocGlobals* document = GetDocGlobals();
-    return document ? &document->part<DocumentCommands>() : nullptr;
-}

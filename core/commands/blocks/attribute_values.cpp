@@ -1,0 +1,208 @@
+#include "blocks/private/attribute_values.h"
+
+#include "application/messages.h"
+#include "base/codes.h"
+#include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
+#include "commandline/command_line.h"
+#include "commandloop/command_state.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
+#include "geometry/matrices.h"
+#include "input/prompts.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "settings/product_texts.h"
+#include "text/paragraph_questions.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+using Pattern = ZrDbObjectPointer<ZrDbAttributeDefinition>;
+
+std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block)
+{
+    std::vector<ZrDbObjectId> found;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(block); walk.currentStub(); walk.nextStub()) {
+        const ZrDbObjectId id = walk.currentStub();
+        if (id.objectClass() != ZrDbAttributeDefinition::desc())
+            continue; // the block may hold a million other objects, and a preview asks for each movement
+        if (const Pattern pattern(id); pattern && !pattern->isConstant())
+            found.push_back(id);
+    }
+    return found;
+}
+
+std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& pattern,
+                                           const ZrGeMatrix3d& blockTransform)
+{
+    auto made = std::make_unique<ZrDbAttribute>();
+    made->setAttributeFromBlock(&pattern, blockTransform);
+    made->copyXData(&pattern);
+    made->setVisibility(pattern.visibility());
+    showAtCurrentScale(*made);
+    return made;
+}
+
+ZrString questionOf(const ZrDbAttributeDefinition& pattern)
+{
+    constexpr std::size_t longest = 80;
+    return (pattern.prompt().empty() ? pattern.tag() : pattern.prompt()).substr(0, longest);
+}
+
+// Indented, and broken where the window of the command line would.
+void showParagraphs(const ZrDbMText& text)
+{
+    constexpr int indent = 4, most = 20, usualWidth = 80;
+    const ZrApCommandLineEditor* const editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    const int width = (editor ? editor->history()->lineLengthWrap() : usualWidth) - indent;
+    const ZrString all = text.text();
+    int count = 0;
+    for (std::size_t from = 0, end = 0; from <= all.size(); from = end + 1) {
+        end = std::min(all.find(L'\n', from), all.size());
+        for (const ZrString& line : ZrCoreStringUtils::wrapString(all.substr(from, end - from), width))
+            if (++count <= most)
+                aprintf(L"    %s\n", line);
+    }
+    aprint(count > most ? L"    ...\n\n" : L"\n");
+}
+
+// Nothing typed: it keeps its text. False: cancelled.
+bool askValue(const ZrString& question, const ZrDbAttribute& attribute, ZrString& typed)
+{
+    constexpr std::size_t longest = 160;
+    const std::unique_ptr<ZrDbMText> paragraphs = attribute.getMTextAttribute();
+    if (paragraphs) {
+        aprint(L"\n" + question + rcCoreMsg(Message::ParagraphsNow) + L"\n");
+        showParagraphs(*paragraphs);
+    }
+    const ZrString usual = paragraphs ? rcCoreMsg(Message::KeepParagraphs) : attribute.textString();
+    const ZrString shown = usual.empty() ? question : (question + L" <" + usual).substr(0, longest) + L">";
+    return askTextLine(shown + L": ", typed) && (!paragraphs || askFurtherParagraphs(typed));
+}
+
+bool append(ZrDbObjectId reference, std::unique_ptr<ZrDbAttribute> attribute, ZrDbObjectId& id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> owner(reference, ZrDb::kForWrite);
+    if (!owner || owner->appendAttribute(id, attribute.get()) != Zorv::eOk)
+        return false;
+    return attribute.release()->close() == Zorv::eOk;
+}
+
+// Fields may ask for the reference, so the attribute has to belong to it.
+bool write(ZrDbObjectId id, const ZrString& typed)
+{
+    const ZrDbObjectPointer<ZrDbAttribute> attribute(id, ZrDb::kForWrite);
+    return attribute && zrdbWriteText(attribute, typed) == Zorv::eOk;
+}
+
+struct Verification {
+    ZrString question;
+    ZrDbObjectId attribute;
+};
+
+bool verify(const Verification& each)
+{
+    std::unique_ptr<ZrRxObject> copy; // nothing stays open while the user thinks
+    if (const ZrDbObjectPointer<ZrDbAttribute> attribute(each.attribute); attribute)
+        copy.reset(attribute->clone());
+    ZrString typed;
+    return copy && askValue(each.question, *ZrDbAttribute::cast(copy.get()), typed) &&
+           (typed.empty() || write(each.attribute, typed));
+}
+} // namespace
+
+void showAttributes(ZrDbBlockReference& reference)
+{
+    for (const ZrDbObjectId each : patternsOf(reference.blockTableRecord())) {
+        auto attribute = attributeBy(*Pattern(each), reference.blockTransform());
+        if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
+            attribute.release();
+    }
+}
+
+bool insatt(ZrDbObjectId reference, AsksValues asks)
+{
+    ZrDbObjectId block;
+    ZrGeMatrix3d blockTransform;
+    if (const ZrDbObjectPointer<ZrDbBlockReference> shown(reference); shown) {
+        block = shown->blockTableRecord();
+        blockTransform = shown->blockTransform();
+    }
+    const bool asksUser = asks == AsksValues::AsUsual && getSysVarInt(L"ATTREQ", 1) != 0;
+    std::vector<Verification> toVerify;
+    bool isAnnounced = false;
+    for (const ZrDbObjectId each : patternsOf(block)) {
+        Pattern pattern(each);
+        const bool isSeen = pattern->visibility() == ZrDb::kVisible; // in this state of a dynamic block
+        const bool isAsked = asksUser && isSeen && !pattern->isPreset();
+        const bool isVerified = asksUser && isSeen && pattern->isVerified();
+        const ZrString question = questionOf(*pattern);
+        std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
+        ZrString typed, usual = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
+        pattern.close(); // nothing stays open while the user thinks
+        if (isAsked) {
+            if (!std::exchange(isAnnounced, true))
+                aprint(rcCoreMsg(Message::AttributesFollow));
+            if (!askValue(question, *attribute, typed))
+                return false;
+        }
+        ZrDbObjectId id;
+        if (!append(reference, std::move(attribute), id))
+            return false;
+        if (const ZrString& text = typed.empty() ? usual : typed; !text.empty() && !write(id, text))
+            return false;
+        if (isVerified)
+            toVerify.push_back({question, id});
+    }
+    if (!toVerify.empty())
+        aprint(rcCoreMsg(Message::VerifyAttributes));
+    return std::ranges::all_of(toVerify, verify);
+}
+
+// It makes the texts itself. Scripts see no dialogs.
+static bool (*attributeDialog())(ZrDbBlockReference*)
+{
+    constexpr const wchar_t* service = L"QnlkAttributes";
+    const bool isWanted =
+        getSysVarInt(L"ATTREQ", 1) != 0 && getSysVarInt(L"ATTDIA", 0) != 0 && !zredIsScriptActive();
+    if (!isWanted || (!zrrxServiceIsRegistered(service) && !zrrxLoadModule(L"ZrAttribute.zcx", false, true)))
+        return nullptr;
+    return reinterpret_cast<bool (*)(ZrDbBlockReference*)>(
+        zrrxGetServiceSymbolAddr(service, "MFCAttributeEnter"));
+}
+
+bool diratt(ZrDbObjectId reference)
+{
+    ZrDbObjectId block;
+    if (const ZrDbObjectPointer<ZrDbBlockReference> shown(reference); shown)
+        block = shown->blockTableRecord();
+    const bool hasQuestions =
+        std::ranges::any_of(patternsOf(block), [](ZrDbObjectId each) { return !Pattern(each)->isPreset(); });
+    auto* const dialog = hasQuestions ? attributeDialog() : nullptr;
+    if (!dialog)
+        return insatt(reference);
+    const ZrDbObjectPointer<ZrDbBlockReference> open(reference, ZrDb::kForWrite);
+    return open && dialog(open);
+}
+
+void takeTexts(ZrDbObjectId from, ZrDbObjectId to)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> source(from), target(to);
+    for (int i = 0; source && target && i < target->numAttributes(); ++i)
+        for (int j = 0; j < source->numAttributes(); ++j) {
+            const ZrDbAttribute* const mine = target->attributeAt(i);
+            const ZrDbAttribute* const other = source->attributeAt(j);
+            if (!mine || !other || mine->tag() != other->tag())
+                continue;
+            write(mine->objectId(), zrdbTypedText(other));
+            ZrDbObjectPointer<ZrDbAttribute>(mine->objectId(), ZrDb::kForWrite)
+                ->setInvisible(other->isInvisible());
+        }
+}

@@ -1,0 +1,238 @@
+#include "blocks/private/block_choice.h"
+
+#include "application/CLastDirUsed.h"
+#include "application/current_drawing.h"
+#include "application/CZrStdSupport.h"
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "blocks/block_references.h"
+#include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
+#include "blocks/private/block_file.h"
+#include "commandloop/editing_services.h"
+#include "database/classic_print.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbGeoData.h"
+#include "hostui/command_dialogs.h"
+#include "hostui/file_requests.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "properties/property_values.h"
+#include "runtime/CQnUiPathname.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+struct Wish {
+    ZrString name, file;
+    bool inPieces = false;
+    bool isDefinition = false; // "NAME=…": the file counts, whatever stands in the drawing
+    bool isOnlyFile = false;   // "*FILE.dwg": no block takes part
+};
+
+bool isFileName(const ZrString& name)
+{
+    CQnUiPathname path;
+    return !mayBeNewName(name) ||
+           (path.Parse(name) == 0 && (path.VerifyExtension(L"dwg") || path.VerifyExtension(L"dxf"))) ||
+           CZrStdSupport::hasStdExtension(name);
+}
+
+// Of a file whose name can't be that of a block: where dialogs are allowed the user may find another.
+bool hasValidName(ZrString& name)
+{
+    if (mayBeNewName(name))
+        return true;
+    ZrApHostDialogGetValidBlockName& dialog = *ZrApHostDialogGetValidBlockName::instance();
+    ZrApGetValidBlockNameDialogParams params;
+    params.setBlockName(name);
+    if (!dialog.isAvailable() || !dlfn_ok(0)) {
+        aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
+        return false;
+    }
+    dialog.showDialog(&params);
+    name = params.blockName();
+    return params.returnCode() == ZrApHostDialogParams::kAccepted && mayBeNewName(name);
+}
+
+std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
+{
+    Wish wish;
+    if (typed.starts_with(L"*")) {
+        if (kind == kMinsertCommand) {
+            aprint(rcCoreMsg(Message::NotInPieces));
+            return {};
+        }
+        wish.inPieces = true;
+        typed = typed.substr(1);
+    }
+    const std::size_t sign = typed.find(L'=');
+    wish.isDefinition = sign != ZrString::npos;
+    if (wish.isDefinition && wish.inPieces && kind != kDragInsertCommand) {
+        aprint(rcCoreMsg(Message::PiecesAreNoBlock));
+        return {};
+    }
+    wish.name = typed.substr(0, sign).trim();
+    wish.file = wish.isDefinition ? typed.substr(sign + 1).trim() : wish.name;
+    if (wish.file.empty())
+        wish.file = wish.name;
+    if (isDialogRequest(wish.file)) {
+        CLastDirUsed& folder = GetDocGlobals()->part<CLastDirUsed>();
+        ZrString types = L"dwg;dxf;dwt;dws";
+        ZrApAppImp::theApp()->stdSupportManager()->appendStdExtensionToList(types);
+        if (dlfnloop(rcCoreMsg(Message::ChooseBlockFile), folder.GetDir(), types,
+                     FileRequest::ForOpening | FileRequest::DialogWanted | FileRequest::DefaultIsFolder,
+                     rcCoreMsg(Message::AskBlockFile), nullptr, wish.file) != FileRequest::Given)
+            return {};
+        folder.SetDirOf(wish.file);
+        if (!wish.isDefinition)
+            wish.name = ZrDbSymbolUtilities::getSymbolNameFromPathName(wish.file);
+        wish.isDefinition = !wish.inPieces;
+        wish.isOnlyFile = wish.inPieces;
+    } else if (!wish.isDefinition && isFileName(wish.name)) {
+        wish.name = ZrDbSymbolUtilities::getSymbolNameFromPathName(wish.file);
+        wish.isOnlyFile = wish.inPieces;
+    }
+    if (!wish.inPieces && !hasValidName(wish.name))
+        return {};
+    return wish;
+}
+
+bool mayRedefine(const ZrString& name, ZrDbObjectId block)
+{
+    constexpr int asksNothing = 2;
+    if (comesFromReference(block)) {
+        aprintf(rcCoreMsg(Message::CantReplaceReference), name);
+        return false;
+    }
+    if (!GetDocGlobals()->currentLongTransaction().isNull()) {
+        aprint(rcCoreMsg(Message::NotWhileEditedInPlace));
+        return false;
+    }
+    return getSysVarInt(L"EXPERT", 0) >= asksNothing ||
+           yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), name), 0);
+}
+
+bool isReference(ZrDbObjectId block) // to another drawing
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return record && record->isFromExternalReference();
+}
+
+bool suits(bool isAnnotative, InsertCommandAnnoBlockType wanted)
+{
+    return wanted == kAnyBlock || isAnnotative == (wanted == kAnnotativeBlock);
+}
+
+// What shows the block in the block editor can't come into it. The editor itself doesn't offer its block.
+bool mayEnterBlockEditor(const BlockChoice& choice)
+{
+    const ZrString name = zredGetBlockEditBlockName();
+    const ZrDbObjectId edited = name.empty() ? ZrDbObjectId() : blockNamed(name);
+    if (edited.isNull())
+        return true;
+    if (choice.block == edited)
+        return false;
+    const bool holdsIt =
+        choice.file ? wouldShowItself(name, edited, *choice.file) : holdsBlock(choice.block, edited);
+    if (holdsIt)
+        aprint(rcCoreMsg(Message::BlockShowsItself));
+    return !holdsIt;
+}
+
+// Null: refused or failed.
+ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
+{
+    if (wouldShowItself(wish.name, before, file)) {
+        aprint(rcCoreMsg(Message::BlockShowsItself));
+        return {};
+    }
+    ZrDbObjectId block;
+    if (!defineBlock(block, wish.name, file)) {
+        aprintf(rcCoreMsg(Message::CannotReadBlockFile), wish.file);
+        return {};
+    }
+    if (!before.isNull()) {
+        ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->queueBlkRefsForRegen();
+        if (muttering())
+            aprintf(rcCoreMsg(Message::BlockRedefined), wish.name);
+    }
+    return block;
+}
+
+std::optional<PlaceOnEarth> placeOnEarth(const ZrDbDatabase& file)
+{
+    PlaceOnEarth place;
+    ZrGeVector3d offset;
+    if (zrdbGetGeoDataTransform(curDwg, &file, offset, place.rotation, place.scale) != Zorv::eOk)
+        return {};
+    place.base = ZrGeMatrix3d::translation(offset) * ZrGeMatrix3d::rotation(place.rotation, {0, 0, 1}) *
+                 ZrGeMatrix3d::scaling(place.scale) * file.insbase();
+    return place;
+}
+
+bool mayBeTakenApart(ZrDbObjectId block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return !record || record->explodable();
+}
+} // namespace
+
+std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumType kind,
+                                     InsertCommandAnnoBlockType wanted)
+{
+    const std::optional<Wish> wish = readWish(typed, kind);
+    if (!wish)
+        return {};
+    BlockChoice choice;
+    choice.name = wish->name;
+    choice.block = wish->isOnlyFile ? ZrDbObjectId() : blockNamed(wish->name);
+    choice.inPieces = wish->inPieces;
+    if (wish->isDefinition && !choice.block.isNull() && !mayRedefine(wish->name, choice.block))
+        return {};
+    if (wish->isDefinition || choice.block.isNull()) {
+        choice.file = readBlockFile(wish->file);
+        if (!choice.file)
+            return {};
+    }
+    if (!suits(choice.file ? choice.file->annotativedwg() : isAnnotative(choice.block), wanted)) {
+        aprint(rcCoreMsg(Message::WrongAnnotativity));
+        choice.isUnsuitable = true;
+        return choice;
+    }
+    if (!mayEnterBlockEditor(choice))
+        return {};
+    if (choice.file && (wish->isDefinition || !wish->inPieces)) {
+        choice.onEarth = placeOnEarth(*choice.file);
+        choice.block = define(*wish, choice.block, *choice.file);
+        choice.file.reset();
+    } else if (!choice.file && wish->inPieces && !mayBeTakenApart(choice.block)) {
+        if (!yorn(rcCoreMsg(Message::AskAsAWhole), 0))
+            return {};
+        choice.inPieces = false;
+    }
+    if (choice.block.isNull() && !choice.file)
+        return {};
+    return choice;
+}
+
+std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted)
+{
+    ZrString typed;
+    if (!askSymbolName(Message::AskInsertName, typed, getSysVarString(L"INSNAME")) || typed.empty())
+        return {};
+    if (typed == L"?" || typed == L"_?") {
+        zredListBlocks(curDwg, false);
+        return {};
+    }
+    std::optional<BlockChoice> choice = findBlock(typed, kind, wanted);
+    if (choice && isReference(choice->block)) {
+        aprintf(rcCoreMsg(Message::AttachReference), choice->name);
+        return {};
+    }
+    return choice;
+}

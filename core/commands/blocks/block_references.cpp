@@ -1,0 +1,102 @@
+#include "blocks/block_references.h"
+
+#include "application/messages.h"
+#include "blocks/message_names.h"
+#include "commandloop/machine.h"
+#include "database/classic_print.h"
+#include "database/dynamic_blocks.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbXrefGraph.h"
+#include "properties/property_values.h"
+#include "settings/small_services.h"
+
+Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& references)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    if (!record)
+        return record.openStatus();
+    record->getBlockReferenceIds(references);
+    for (const ZrDbObjectId each : ZrDbBlockRepresentation::all(block)) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> state(each);
+        if (state) {
+            ZrDbObjectIdArray further;
+            state->getBlockReferenceIds(further);
+            references.append(further);
+        } else if (state.openStatus() != Zorv::eErased) {
+            return state.openStatus();
+        }
+    }
+    return Zorv::eOk;
+}
+
+namespace
+{
+struct BlockCounts {
+    int own = 0, references = 0, ofReferences = 0, unnamed = 0;
+};
+
+// "reference|name"
+void listBlockOfReference(const ZrDbBlockTableRecord& block, const ZrString& quoted)
+{
+    const ZrString& name = block.getName();
+    if (block.isResolved())
+        aprintf(rcCoreMsg(Message::ListedOfReference), quoted, name.substr(0, name.find(L'|')));
+    else
+        aprintf(rcCoreMsg(Message::ListedUnresolved), quoted);
+}
+
+// References in drawings that aren't loaded are unused: only the graph knows that. Null: they aren't wanted.
+void listBlock(const ZrDbBlockTableRecord& block, const ZrDbXrefGraph* graph, BlockCounts& counts)
+{
+    constexpr unsigned states[] = {0,
+                                   Message::ReferenceIsShown,
+                                   Message::ReferenceIsUnloaded,
+                                   Message::ReferenceIsUnused,
+                                   Message::ReferenceIsMissing,
+                                   Message::ReferenceIsUnread};
+    const ZrString quoted = L"\"" + block.getName() + L"\"";
+    const bool isReference = block.isFromExternalReference();
+    if (!isReference && !block.isDependent()) {
+        aprintf(L"  %-31s\n", quoted);
+        ++counts.own;
+    } else if (graph && isReference) {
+        const ZrDbXrefGraphNode* const node = graph->xrefNode(block.objectId());
+        aprintf(rcCoreMsg(Message::ListedReference), quoted,
+                rcCoreMsg(states[node ? node->status : block.xrefStatus()]));
+        ++counts.references;
+    } else if (graph) {
+        listBlockOfReference(block, quoted);
+        ++counts.ofReferences;
+    }
+}
+} // namespace
+
+void zredListBlocks(ZrDbDatabase* drawing, bool withReferences)
+{
+    ZrString pattern;
+    if (!askText(Message::AskBlocksToList, pattern, L"*"))
+        return;
+    ZrDbXrefGraph graph;
+    if (withReferences)
+        getXrefGraphForDb(drawing, graph);
+    more(true);
+    aprint(rcCoreMsg(Message::ListedBlocks));
+    BlockCounts counts;
+    SymUtil::Iterator each(SymUtil::kBlock, drawing, SymUtil::Iterator::kPattern, L"*");
+    for (; !each.done() && !usrbrk(); each.step()) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(each.getRecordId());
+        if (!record || record->isLayout())
+            continue;
+        if (record->isAnonymous())
+            ++counts.unnamed;
+        else if (wcmatch(record->getName(), pattern, true))
+            listBlock(*record, withReferences ? &graph : nullptr, counts);
+    }
+    if (withReferences)
+        aprintf(rcCoreMsg(Message::CountedWithReferences), counts.own, counts.references, counts.ofReferences,
+                counts.unnamed);
+    else
+        aprintf(rcCoreMsg(Message::CountedBlocks), counts.own, counts.unnamed);
+    more(false);
+}

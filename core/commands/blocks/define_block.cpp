@@ -1,0 +1,143 @@
+// -BLOCK: makes a block of objects.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "blocks/block_commands.h"
+#include "blocks/block_references.h"
+#include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
+#include "blocks/private/block_file.h"
+#include "blocks/private/BlockSource.h"
+#include "blocks/private/recorded_step.h"
+#include "commandloop/Command.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/dynamic_blocks.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbIdMapping.h"
+#include "geometry/matrices.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "properties/property_values.h"
+#include "variables/system_variables.h"
+
+ZrDbObjectId newBlock(const ZrString& name)
+{
+    ZrDbObjectId id;
+    ZrDbBlockTable* table = nullptr;
+    if (curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
+        return id;
+    auto* const block = new ZrDbBlockTableRecord;
+    block->setName(name);
+    if (table->add(id, block) == Zorv::eOk)
+        block->close();
+    else
+        delete block;
+    table->close();
+    return id;
+}
+
+namespace
+{
+bool mayTakeName(const ZrString& name, ZrDbObjectId before)
+{
+    constexpr int asksNothing = 2;
+    if (!mayBeNewName(name)) {
+        aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
+        return false;
+    }
+    if (comesFromReference(before)) {
+        aprintf(rcCoreMsg(Message::CantReplaceReference), name);
+        return false;
+    }
+    return before.isNull() || getSysVarInt(L"EXPERT", 0) >= asksNothing ||
+           yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), name), 0);
+}
+
+void eraseContents(ZrDbObjectId block)
+{
+    ZrDbQuickSpaceIterator walk;
+    ZrDbObjectIdArray ids;
+    for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
+        ids.append(walk.currentStub());
+    for (const ZrDbObjectId id : ids)
+        if (ZrDbEntity* entity = nullptr; zrdbForceOpenObjectOnLockedLayer(entity, id) == Zorv::eOk) {
+            entity->erase();
+            entity->close();
+        }
+}
+
+// Copies of the objects, seen from the base point along the user's axes.
+bool fill(ZrDbObjectId block, const ZrDbObjectIdArray& objects, const ZrGePoint3d& base)
+{
+    ZrGeMatrix3d users;
+    zrdbUcsMatrix(users);
+    users.setTranslation(inWorld(base).asVector());
+    const ZrGeMatrix3d toBlock = users.inverse();
+    ZrDbIdMapping copies;
+    if (curDwg->deepCloneObjects(objects, block, copies) != Zorv::eOk)
+        return false;
+    for (const ZrDbObjectId id : objects)
+        if (ZrDbEntity* copy = nullptr;
+            zrdbForceOpenObjectOnLockedLayer(copy, copies.find(id)) == Zorv::eOk) {
+            copy->transformBy(toBlock);
+            copy->close();
+        }
+    return true;
+}
+
+// Null: it stays as it was.
+ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource& source)
+{
+    RecordedStep step;
+    if (!before.isNull()) {
+        usym(UndoSymbol::Regenerate);
+        eraseContents(before);
+        ZrDbEvalGraph::remove(before);
+    }
+    const ZrDbObjectId block = before.isNull() ? newBlock(name) : before;
+    if (block.isNull() || !fill(block, source.objects(), source.base()))
+        return {};
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record) {
+        record->setBlockInsertUnits(curDwg->insunits());
+        record->queueBlkRefsForRegen();
+    }
+    makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper);
+    ZrDbBlockRepresentation::refresh(block);
+    step.keep();
+    return block;
+}
+} // namespace
+
+void cchBLOCK()
+{
+    if (!curDwg)
+        return;
+    BlockSource source(L"BLOCKCREATEMODE");
+    source.showMode();
+    ZrString name;
+    if (!askSymbolName(Message::AskBlockName, name) || name.empty())
+        return;
+    if (name == L"?") {
+        zredListBlocks(curDwg, true);
+        return;
+    }
+    const ZrDbObjectId before = blockNamed(name);
+    source.offer({isAnnotative(before), followsPaper(before)});
+    if (!mayTakeName(name, before) || !source.ask())
+        return;
+    if (!before.isNull() &&
+        std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
+        aprint(rcCoreMsg(Message::BlockShowsItself));
+    else if (const ZrDbObjectId block = define(name, before, source); !block.isNull())
+        source.applyMode([&] { return source.replaceBy(block); });
+}
+
+void ccBLOCK()
+{
+    Command::HybridCommandHelper(cchBLOCK, L"_ZorvBlockDialog", L"ZrBlock.bundle");
+}

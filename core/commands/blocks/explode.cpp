@@ -1,0 +1,115 @@
+// EXPLODE: takes objects apart that are made of others.
+#include <algorithm>
+#include <cmath>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "blocks/block_commands.h"
+#include "blocks/message_names.h"
+#include "database/classic_print.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSortentsTable.h"
+#include "geometry/classic_vectors.h"
+#include "regeneration/append.h"
+#include "selection/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// The block may forbid it, and EXPLMODE 0 spares stretched ones.
+bool mayBeTakenApart(const ZrDbEntity& entity)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    if (!reference)
+        return true;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference->blockTableRecord());
+    const ZrGeScale3d scale = reference->blockScale();
+    const bool isStretched =
+        !fuzzeq(std::abs(scale.sx), std::abs(scale.sy)) || !fuzzeq(std::abs(scale.sx), std::abs(scale.sz));
+    return block && block->explodable() && (!isStretched || getSysVarInt(L"EXPLMODE", 1) != 0);
+}
+
+std::vector<std::unique_ptr<ZrDbEntity>> partsOf(ZrDbObjectId id)
+{
+    std::vector<std::unique_ptr<ZrDbEntity>> parts;
+    ZrArray<void*> made;
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (!entity || !mayBeTakenApart(*entity) || entity->explode(made) != Zorv::eOk)
+        return parts;
+    for (void* const each : made)
+        parts.emplace_back(static_cast<ZrDbEntity*>(each));
+    const bool isFigure =
+        entity->isKindOf(ZrDbBlockReference::desc()) || entity->isKindOf(ZrDbDimension::desc());
+    for (const auto& part : parts)
+        if (!isFigure)
+            part->copyXData(entity.object());
+    return parts;
+}
+
+bool hasWidth(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (const auto* const polyline = ZrDbPolyline::cast(entity))
+        return polyline->hasWidth();
+    const auto* const old = ZrDb2dPolyline::cast(entity);
+    return old && old->drawnPolyline()->hasWidth();
+}
+
+// What lay over the object lies over its parts too.
+void putInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)
+{
+    ZrDbSortentsTable* order = nullptr;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(static_cast<ZrDbStub*>(whole)->owner,
+                                                        ZrDb::kForWrite);
+    if (!space || space->openSortentsTable(order, ZrDb::kForWrite, true) != Zorv::eOk)
+        return;
+    const std::uint64_t key = order->getSortHandle(whole);
+    for (const ZrDbObjectId part : parts)
+        order->sortAs(part, key);
+    order->close();
+}
+
+bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all)
+{
+    std::vector<std::unique_ptr<ZrDbEntity>> made = partsOf(whole);
+    if (made.empty())
+        return false;
+    const bool isHighest = !ZrDbSpace::next(whole, true);
+    ZrDbObjectIdArray parts;
+    for (auto& each : made)
+        if (const ZrDbEntity* const part = each.get(); apndrZrDbEntity(each.release()) == Zorv::eOk)
+            parts.append(part->objectId());
+    if (!isHighest)
+        putInPlaceOf(whole, parts);
+    all.append(parts);
+    return delent(whole);
+}
+} // namespace
+
+// The parts are the previous selection afterwards.
+void explodeCmd()
+{
+    EditedObjects objects;
+    if (!objects.select())
+        return;
+    ZrDbObjectIdArray parts;
+    int refused = 0;
+    bool isWidthLost = false;
+    for (const ent_id& each : objects) {
+        const bool isWide = hasWidth(each.entity);
+        const bool isDone = takeApart(each.entity, parts);
+        refused += !isDone;
+        isWidthLost |= isDone && isWide;
+    }
+    if (isWidthLost)
+        aprint(rcCoreMsg(Message::WidthIsLost));
+    if (refused)
+        aprintf(rcCoreMsg(Message::CantBeExploded), refused);
+    SSet& previous = *GetDocGlobals()->GetEntitySelectionSetPtr();
+    previous.wipe(false);
+    previous.addMultiple(parts, false);
+}

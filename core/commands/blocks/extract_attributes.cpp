@@ -1,0 +1,179 @@
+// -ATTEXT: texts of references as a table, for programs that count and order things.
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/CZrUiPathname.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "base/text_file.h"
+#include "blocks/message_names.h"
+#include "blocks/private/extraction.h"
+#include "commandloop/machine.h"
+#include "database/classic_lists.h"
+#include "database/classic_print.h"
+#include "database/group_lists.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "hostui/file_requests.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "pal/FileSystem.h"
+#include "runtime/utf8.h"
+#include "selection/ZrEidSelHandler.h"
+#include "settings/search_path.h"
+#include "settings/small_services.h"
+
+namespace
+{
+enum class Format { Delimited = 1, Columns, Exchange };
+
+constexpr const wchar_t* lastTemplate = L"ATTEXTTemplate";
+
+bool askFormat(Format& format, ZrDbObjectIdArray& objects)
+{
+    constexpr int selects = 4;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::ExtractionKeywords));
+    input.prompt(rcCoreMsg(Message::AskExtraction));
+    int option = input.GetKeyword();
+    if (option == selects) {
+        if (ZrEidSelHandler().MakeEntitySelection() < 1)
+            return false;
+        objects = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+        input.prompt(rcCoreMsg(Message::AskExtractionFormat));
+        option = input.GetKeyword();
+    } else {
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(curDwg->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            objects.append(walk.currentStub());
+    }
+    format = option > 0 ? Format(option) : Format::Delimited;
+    return option != UDStatus::Cancelled && option != selects;
+}
+
+std::optional<ExtractionTemplate> askTemplate(ZrString& path)
+{
+    const wchar_t* const before = agetenv(lastTemplate);
+    ZrString name, text;
+    for (;;) {
+        const int status = dlfnloop(rcCoreMsg(Message::TemplateTitle), before ? before : L"", L"txt",
+                                    FileRequest::ForOpening, rcCoreMsg(Message::AskTemplate), nullptr, name);
+        if (status == FileRequest::Default && before)
+            name = before;
+        else if (status != FileRequest::Given)
+            return {};
+        if (MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, name, L"txt", &path, 0) &&
+            readTextFile(path, text))
+            break;
+        aprintf(rcCoreMsg(Message::NoSuchTemplate), name);
+        if (status == FileRequest::Default)
+            return {};
+    }
+    asetenv(lastTemplate, path);
+    return ExtractionTemplate::read(text);
+}
+
+bool askOutput(const wchar_t* extension, const ZrString& templatePath, ZrString& path)
+{
+    for (;;) {
+        ZrString name;
+        if (dlfnloop(rcCoreMsg(Message::ExtractionTitle), L"", extension, FileRequest::ForSaving,
+                     rcCoreMsg(Message::AskExtractionFile), nullptr, name) != FileRequest::Given)
+            return false;
+        CZrUiPathname file, used;
+        file.Parse(name);
+        file.AddExtensionIfNoMatch(extension);
+        path = file.GetFullPath();
+        if (templatePath.empty() || used.Parse(templatePath) != 0 || !used.PathMatch(file))
+            return true;
+        CZrCoreInput().badinput(rcCoreMsg(Message::TemplateIsNoOutput), false);
+    }
+}
+
+// ---- As groups of the exchange format
+
+ZrString groupText(const resbuf& item)
+{
+    constexpr int firstAngle = 50, lastAngle = 58;
+    const int code = item.restype;
+    const auto group = [](int number, const ZrString& value) {
+        return ZrString::format(L"%3d\n%s\n", number, value);
+    };
+    const auto real = [&](int number, double value) {
+        return group(number, ZrString::format(L"%.6f", value));
+    };
+    switch (zrutValueKind(code)) {
+    case ValueKind::Text: return group(code, item.value.stringValue);
+    case ValueKind::Short: return group(code, ZrString::format(L"%6d", item.value.shortValue));
+    case ValueKind::Long: return group(code, ZrString::format(L"%6d", item.value.longValue));
+    case ValueKind::Int64:
+        return group(code, ZrString::format(L"%6lld", static_cast<long long>(item.value.int64Value)));
+    case ValueKind::Real:
+        return real(code, item.value.realValue * (code >= firstAngle && code <= lastAngle ? 180 / M_PI : 1));
+    case ValueKind::Point:
+        return real(code, item.value.pointValue[0]) + real(code + 10, item.value.pointValue[1]) +
+               real(code + 20, item.value.pointValue[2]);
+    default: return {}; // names of this run
+    }
+}
+
+ZrString entityText(const ZrDbObject& entity)
+{
+    const std::unique_ptr<BagOutFiler> filer = BagOutFiler::make_unique();
+    entity.dxfOut(filer.get());
+    const ValueList list(filer->getResBufChain());
+    ZrString text;
+    for (const resbuf* item = list.get(); item; item = item->next)
+        text += groupText(*item);
+    return text;
+}
+
+ZrString exchangeText(const ExtractedReference& found, int& count)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(found.id);
+    if (!reference)
+        return {};
+    ZrString text = entityText(*reference);
+    for (int i = 0; i < reference->numAttributes(); ++i)
+        if (const ZrDbAttribute* const attribute = reference->attributeAt(i))
+            text += entityText(*attribute);
+    count += 1 + reference->numAttributes();
+    return text + L"  0\nSEQEND\n";
+}
+} // namespace
+
+void cchATTEXT()
+{
+    Format format;
+    ZrDbObjectIdArray objects;
+    ZrString templatePath, path;
+    std::optional<ExtractionTemplate> layout;
+    if (!curDwg || !askFormat(format, objects))
+        return;
+    if (format != Format::Exchange && !(layout = askTemplate(templatePath)))
+        return;
+    if (!askOutput(layout ? L"txt" : L"dxx", templatePath, path))
+        return;
+    int count = 0;
+    std::string rows;
+    extractReferences(objects, [&](const ExtractedReference& found) {
+        using Layout = ExtractionTemplate::Layout;
+        if (!layout) {
+            rows += zr::toUtf8(exchangeText(found, count));
+        } else if (const ZrString row = layout->write(
+                       found, format == Format::Columns ? Layout::Columns : Layout::Delimited, count + 1);
+                   !row.empty()) {
+            rows += zr::toUtf8(row);
+            ++count;
+        }
+        return !usrbrk();
+    });
+    if (!layout)
+        rows += "  0\nEOF\n";
+    const bool isWritten = zr::replaceFile(path, rows);
+    aprintf(rcCoreMsg(isWritten ? Message::ExtractedRows : Message::ExtractionFailed), count, path);
+}

@@ -1,0 +1,428 @@
+// GROUP, -GROUP, GROUPEDIT and UNGROUP: sets of objects with a name, which one click selects.
+#include <algorithm>
+#include <functional>
+#include <unordered_set>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "blocks/message_names.h"
+#include "commandloop/command_state.h"
+#include "commandloop/exported_lookup.h"
+#include "database/classic_print.h"
+#include "database/symbol_names.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbGroup.h"
+#include "hostui/command_dialogs.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "properties/property_values.h"
+#include "selection/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr const wchar_t* unnamed = L"*";
+
+template <class Visit> void forEachGroup(const Visit& visit)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId());
+    const std::unique_ptr<ZrDbDictionaryIterator> each(groups ? groups->newIterator() : nullptr);
+    for (; each && !each->done(); each->next())
+        if (const ZrDbObjectPointer<ZrDbGroup> group(each->objectId()); group)
+            visit(each->name(), *group);
+}
+
+void listGroups()
+{
+    ZrString pattern;
+    if (!askText(Message::AskGroupsToList, pattern, L"*"))
+        return;
+    forEachGroup([&](const ZrString& name, const ZrDbGroup& group) {
+        if (group.isAnonymous() || !wcmatch(name, pattern, true))
+            return;
+        aprintf(L"  %-31s %s\n", name,
+                rcCoreMsg(group.isSelectable() ? Message::GroupIsSelectable : Message::GroupIsNotSelectable));
+        if (!group.description().empty())
+            aprintf(L"    %s\n", group.description());
+    });
+}
+
+ZrDbObjectId groupNamed(const ZrString& name)
+{
+    ZrDbObjectId id;
+    const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId());
+    if (groups)
+        groups->getAt(name, id);
+    return id;
+}
+
+// "?" lists the groups and asks again. Null: cancelled.
+ZrDbObjectId askGroup()
+{
+    for (;;) {
+        ZrString name;
+        if (!askText(Message::AskGroupName, name, {}) || name.empty())
+            return {};
+        if (name == L"?") {
+            listGroups();
+            continue;
+        }
+        if (const ZrDbObjectId group = groupNamed(name); !group.isNull())
+            return group;
+        aprintf(rcCoreMsg(Message::NoSuchGroupOfObjects), name);
+    }
+}
+
+// "*", or Enter: without a name. False: cancelled.
+enum class NamesInUse { Refused, MayBeReplaced };
+bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused)
+{
+    constexpr int asksNothing = 2;
+    const bool isExpert = getSysVarInt(L"EXPERT", 0) >= asksNothing;
+    for (;;) {
+        if (!askText(Message::AskGroupName, name, {}))
+            return false;
+        if (name.empty() || name == unnamed) {
+            name = unnamed;
+            return true;
+        }
+        if (name == L"?")
+            listGroups();
+        else if (!zrdbIsValidSymbolName(name, false))
+            CZrCoreInput().badinput(nullptr, false);
+        else if (groupNamed(name).isNull())
+            return true;
+        else if (inUse == NamesInUse::MayBeReplaced && isExpert)
+            return true;
+        else {
+            aprintf(rcCoreMsg(Message::GroupExists), name);
+            if (inUse == NamesInUse::MayBeReplaced)
+                return yorn(rcCoreMsg(Message::AskReplaceGroup), 0);
+        }
+    }
+}
+
+ZrDbObjectIdArray idsOf(const SSet& objects)
+{
+    ZrDbObjectIdArray ids;
+    std::unordered_set<const ZrDbStub*> known;
+    for (const ent_id& each : objects)
+        if (known.insert(each.entity).second)
+            ids.append(each.entity);
+    return ids;
+}
+
+// Somebody at the keyboard may not want the same group twice.
+bool isWanted(const ZrDbObjectIdArray& ids)
+{
+    const std::unordered_set<const ZrDbStub*> wanted(ids.begin(), ids.end());
+    bool isThere = false;
+    forEachGroup([&](const ZrString&, const ZrDbGroup& group) {
+        ZrDbObjectIdArray members;
+        isThere |= group.allEntityIds(members) == ids.length() &&
+                   std::ranges::all_of(members, [&](const ZrDbStub* id) { return wanted.contains(id); });
+    });
+    return !isThere || zredIsScriptActive() || yorn1(rcCoreMsg(Message::AskSameGroup), 0);
+}
+
+void makeGroup(const ZrString& name, const ZrString& description, const ZrDbObjectIdArray& ids)
+{
+    const bool hasName = name != unnamed;
+    auto group = std::make_unique<ZrDbGroup>(description.substr(0, ZrDbGroup::longestDescription));
+    if (zrdbAddGroup(curDwg, group.get(), hasName ? name.c_str() : nullptr) != Zorv::eOk)
+        return;
+    ZrDbGroup* const made = group.release();
+    made->append(ids);
+    made->close();
+    aprintf(rcCoreMsg(hasName ? Message::GroupMade : Message::UnnamedGroupMade), name);
+}
+
+void eraseGroup(ZrDbObjectId id)
+{
+    if (const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite); group)
+        group->erase();
+}
+
+// Whether a click takes a whole group, for as long as it lives, whatever the user prefers.
+class GroupPicking
+{
+public:
+    explicit GroupPicking(bool takesGroups)
+    {
+        constexpr int groups = 1;
+        setSysVarInt(L"PICKSTYLE", takesGroups ? m_before | groups : 0);
+    }
+    ~GroupPicking() { setSysVarInt(L"PICKSTYLE", m_before); }
+    GroupPicking(const GroupPicking&) = delete;
+    GroupPicking& operator=(const GroupPicking&) = delete;
+
+private:
+    const int m_before = getSysVarInt(L"PICKSTYLE", 1);
+};
+
+void changeMembers(ZrDbObjectId id, bool adds)
+{
+    EditedObjects objects;
+    {
+        std::optional<GroupPicking> alone;
+        if (!adds)
+            alone.emplace(false);
+        if (!objects.select())
+            return;
+    }
+    const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
+    if (!group)
+        return;
+    adds ? group->append(idsOf(objects)) : group->remove(idsOf(objects));
+}
+
+void rename(ZrDbObjectId id)
+{
+    ZrString before, now;
+    if (!askNewName(now) || now == unnamed)
+        return;
+    const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId(), ZrDb::kForWrite);
+    if (groups && groups->nameAt(id, before) == Zorv::eOk)
+        groups->setName(before, now);
+}
+
+void toggleSelectable(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
+    if (!group)
+        return;
+    aprintf(L"\n%s\n",
+            rcCoreMsg(group->isSelectable() ? Message::GroupIsSelectable : Message::GroupIsNotSelectable));
+    if (yorn(rcCoreMsg(Message::AskToggleSelectable), 1))
+        group->setSelectable(!group->isSelectable());
+}
+
+// False: cancelled.
+bool askPlace(unsigned question, int last, int& place)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(ZrString::format(rcCoreMsg(question), last));
+    return input.GetInt(place, 0, last) == UDStatus::Value;
+}
+
+void order(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
+    ZrDbObjectIdArray members;
+    if (!group || group->allEntityIds(members) < 2) {
+        aprint(rcCoreMsg(Message::NothingToOrder));
+        return;
+    }
+    const int last = members.length() - 1;
+    int from = 0, to = 0, count = 1;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::ReverseKeyword));
+    input.prompt(ZrString::format(rcCoreMsg(Message::AskOrderFrom), last));
+    const int status = input.GetInt(from, 0, last);
+    if (status > 0) {
+        std::ranges::reverse(members);
+    } else {
+        if (status != UDStatus::Value || !askPlace(Message::AskOrderTo, last, to) ||
+            !askPlace(Message::AskOrderCount, members.length() - std::max(from, to), count))
+            return;
+        const auto first = members.begin() + from, end = first + count;
+        if (to < from)
+            std::rotate(members.begin() + to, first, end);
+        else
+            std::rotate(first, end, end + (to - from));
+    }
+    group->setOrder(members);
+}
+
+void create()
+{
+    ZrString name, description;
+    EditedObjects objects;
+    if (!askNewName(name, NamesInUse::MayBeReplaced) ||
+        !askText(Message::AskGroupDescription, description, {}) || !objects.select())
+        return;
+    if (const ZrDbObjectId before = groupNamed(name); name != unnamed && !before.isNull())
+        eraseGroup(before);
+    makeGroup(name, description, idsOf(objects));
+}
+
+void highlight(ZrDbObjectId id, bool on)
+{
+    ZrDbObjectIdArray members;
+    if (const ZrDbObjectPointer<ZrDbGroup> group(id); group)
+        group->allEntityIds(members);
+    for (const ZrDbObjectId each : members)
+        highlightEntry(ent_id(each), on);
+}
+
+int sizeOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbGroup> group(id);
+    return group ? group->numEntities() : 0;
+}
+
+// The largest one is shown first. Null: cancelled.
+ZrDbObjectId chooseGroup(ZrDbObjectIdArray groups)
+{
+    enum { Accept = 1, Next };
+    std::ranges::stable_sort(groups, std::greater(), sizeOf);
+    for (int shown = 0; groups.length() > 1; shown = (shown + 1) % groups.length()) {
+        highlight(groups[shown], true);
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::GroupChoiceKeywords));
+        input.prompt(rcCoreMsg(Message::AskGroupChoice));
+        const int answer = input.GetKeyword();
+        highlight(groups[shown], false);
+        if (answer == UDStatus::Cancelled)
+            return {};
+        if (answer != Next)
+            return groups[shown];
+    }
+    return groups.isEmpty() ? ZrDbObjectId() : groups[0];
+}
+
+ZrDbObjectIdArray groupsOf(const SSet& objects)
+{
+    ZrDbObjectIdArray found, of;
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity) {
+            entityToGroups(entity, of, false);
+            for (const ZrDbObjectId group : of)
+                if (!found.contains(group))
+                    found.append(group);
+        }
+    return found;
+}
+
+// They share an object, so they were picked with it.
+bool areOfOneObject(const ZrDbObjectIdArray& groups, const SSet& objects)
+{
+    return std::ranges::any_of(objects.ids(), [&](ZrDbObjectId id) {
+        ZrDbObjectIdArray of;
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
+            entityToGroups(entity, of, false);
+        return of.length() == groups.length();
+    });
+}
+
+// By name, or by an object; by several, where `takesMany`. None: cancelled.
+ZrDbObjectIdArray pickGroups(bool takesMany)
+{
+    const GroupPicking takesGroups(true);
+    for (;;) {
+        ZrEntitySelectorPrompts prompts;
+        prompts.keywords = rcCoreMsg(Message::GroupByName);
+        prompts.firstPrompt = rcCoreMsg(Message::AskGroupByObject);
+        ZrEidSelHandler selector;
+        const int count =
+            selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts);
+        if (selector.promptStatus() == Zorv::eKeyword) {
+            const ZrDbObjectId named = askGroup();
+            return named.isNull() ? ZrDbObjectIdArray() : ZrDbObjectIdArray{named};
+        }
+        if (count < 1)
+            return {};
+        const SSet objects = *GetDocGlobals()->GetEntitySelectionSetPtr();
+        objects.draw(false);
+        const ZrDbObjectIdArray groups = groupsOf(objects);
+        if (groups.isEmpty()) {
+            aprint(rcCoreMsg(Message::NotInGroups));
+            continue;
+        }
+        if (takesMany && !areOfOneObject(groups, objects))
+            return groups;
+        const ZrDbObjectId chosen = chooseGroup(groups);
+        return chosen.isNull() ? ZrDbObjectIdArray() : ZrDbObjectIdArray{chosen};
+    }
+}
+
+void groupPicked()
+{
+    const GroupPicking takesGroups(true);
+    SSet objects;
+    ZrString name = unnamed, description;
+    for (bool goesOn = true; goesOn;) {
+        ZrEntitySelectorPrompts prompts;
+        prompts.keywords = rcCoreMsg(Message::GroupKeywords);
+        prompts.firstPrompt = rcCoreMsg(Message::AskGroupObjects);
+        ZrEidSelHandler selector;
+        if (selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) > 0)
+            objects.plus(*GetDocGlobals()->GetEntitySelectionSetPtr());
+        goesOn = selector.promptStatus() == Zorv::eKeyword;
+        if (!goesOn)
+            break;
+        const bool isName = selector.keyword().equalsNoCase(L"Name");
+        if (isName ? !askNewName(name) : !askText(Message::AskGroupDescription, description, {}))
+            return;
+        goesOn = objects.is_empty();
+    }
+    if (const ZrDbObjectIdArray ids = idsOf(objects); !ids.isEmpty() && isWanted(ids))
+        makeGroup(name, description, ids);
+}
+} // namespace
+
+void ccGROUP()
+{
+    constexpr int neverInDialog = 3;
+    zredGetCommandVersion() < neverInDialog ? runInDialogOr<ZrApHostDialogGroup>(groupPicked) : groupPicked();
+}
+
+void cchGROUP()
+{
+    enum Option { List = 1, Order, Add, Remove, Explode, Rename, Selectable, Create };
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::GroupOptions));
+    input.prompt(rcCoreMsg(Message::AskGroupOption));
+    const int option = input.GetKeyword();
+    if (option == List)
+        return listGroups();
+    if (option == Create || option == UDStatus::Null)
+        return create();
+    const ZrDbObjectId group = option > 0 ? askGroup() : ZrDbObjectId();
+    if (group.isNull())
+        return;
+    switch (option) {
+    case Order: order(group); break;
+    case Add:
+    case Remove: changeMembers(group, option == Add); break;
+    case Explode: eraseGroup(group); break;
+    case Rename: rename(group); break;
+    case Selectable: toggleSelectable(group); break;
+    default: break;
+    }
+}
+
+void ccGROUPEDIT()
+{
+    enum Option { Add = 1, Remove, Rename };
+    const ZrDbObjectIdArray groups = pickGroups(false);
+    if (groups.isEmpty())
+        return;
+    highlight(groups[0], true);
+    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::GroupEditOptions));
+    input.prompt(rcCoreMsg(Message::AskGroupEditOption));
+    const int option = input.GetKeyword();
+    highlight(groups[0], false);
+    switch (option) {
+    case Add:
+    case Remove: changeMembers(groups[0], option == Add); break;
+    case Rename: rename(groups[0]); break;
+    default: break;
+    }
+}
+
+void ccUNGROUP()
+{
+    const ZrDbObjectIdArray groups = pickGroups(true);
+    const int count = groups.length();
+    if (count > 1 && !yorn1(ZrString::format(rcCoreMsg(Message::AskUngroupAll), count), 0))
+        return;
+    for (const ZrDbObjectId group : groups)
+        eraseGroup(group);
+    if (count)
+        aprintf(rcCoreMsg(Message::Ungrouped), count);
+}

@@ -1,0 +1,199 @@
+// -WBLOCK: objects, a block, a layout, or the whole drawing into a new file.
+#include "application/CLastDirUsed.h"
+#include "application/current_drawing.h"
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "blocks/block_dialogs.h"
+#include "blocks/message_names.h"
+#include "blocks/private/block_choice.h"
+#include "blocks/private/BlockSource.h"
+#include "blocks/write_block.h"
+#include "commandloop/Command.h"
+#include "commandloop/command_state.h"
+#include "database/classic_print.h"
+#include "database/drawing_files.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDwgFileHandle.h"
+#include "drawing/new_curves.h"
+#include "files/exchange_files.h"
+#include "files/save_formats.h"
+#include "files/save_path.h"
+#include "files/write_drawing.h"
+#include "hostui/file_requests.h"
+#include "layouts/layout_command.h"
+#include "properties/property_values.h"
+
+namespace
+{
+using Drawing = std::unique_ptr<ZrDbDatabase>;
+
+int usualVersion()
+{
+    int version = zrdbCurrentDwgVersion;
+    bool isExchange = false;
+    zredGetDefaultDwgVersion(version, isExchange);
+    return version;
+}
+
+// An old file stays until the new one is whole.
+Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path)
+{
+    const ZrString target = path.GetFullPath();
+    const KeepDrawingLock lock(target);
+    if (lock.status() != Zorv::eOk)
+        return lock.status();
+    return path.VerifyExtension(L"dxf") ? SaveCpp::writeExchangeFile(drawing, target, exchangeOptions())
+                                        : SaveCpp::writeDrawingFile(drawing, target, usualVersion());
+}
+
+Drawing takeObjects(BlockSource& source)
+{
+    ZrDbDatabase* made = nullptr;
+    if (source.ask())
+        curDwg->wblock(made, source.objects(), inWorld(source.base()));
+    return Drawing(made);
+}
+
+// In place of those that the new drawing has.
+void takeSheets(const std::vector<ZrString>& names, ZrDbDatabase& to)
+{
+    ZrDbLayoutManager& layouts = *zrdbLayoutManager();
+    std::vector<ZrString> before = sheetsOf(to);
+    for (ZrString& each : before) {
+        const ZrString aside = each + L" -";
+        if (layouts.renameLayout(each, aside, &to) == Zorv::eOk)
+            each = aside;
+    }
+    for (const ZrString& name : names)
+        if (ZrDbLayout* const layout = layouts.findLayoutNamed(name, curDwg)) {
+            layouts.cloneLayout(layout, name, -1, &to);
+            layout->close();
+        }
+    for (const ZrString& each : before)
+        layouts.deleteLayout(each, &to);
+}
+
+Drawing takeAll()
+{
+    ZrDbDatabase* made = nullptr;
+    if (curDwg->wblock(made) == Zorv::eOk)
+        takeSheets(sheetsOf(*curDwg), *made);
+    return Drawing(made);
+}
+
+// The sheet alone, with what its objects need.
+Drawing takeLayout(const ZrString& name)
+{
+    ZrDbDatabase* made = nullptr;
+    if (curDwg->wblock(made, ZrDbObjectIdArray(), ZrGePoint3d()) == Zorv::eOk)
+        takeSheets({name}, *made);
+    return Drawing(made);
+}
+
+Drawing takeBlock(const ZrString& name)
+{
+    ZrDbObjectId block;
+    ZrDbDatabase* made = nullptr;
+    if (ZrDbSymbolUtilities::getBlockId(block, name, curDwg) != Zorv::eOk)
+        aprintf(rcCoreMsg(Message::NoSuchBlock), name);
+    else if (curDwg->wblock(made, block) == Zorv::eOk)
+        if (const int units = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits())
+            made->setInsunits(units);
+    return Drawing(made);
+}
+
+// Null: the user gave up, or selected nothing.
+Drawing askContents(BlockSource& source, const ZrString& file, bool& areObjects)
+{
+    ZrString name;
+    for (;;) {
+        areObjects = zredSSPickfirstIsActive();
+        if (!areObjects && !askText(Message::AskWhatToWrite, name, {}))
+            return nullptr;
+        areObjects |= name.empty();
+        if (areObjects)
+            return takeObjects(source);
+        if (name == L"*")
+            return takeAll();
+        if (Drawing block =
+                takeBlock(name == L"=" ? ZrDbSymbolUtilities::getSymbolNameFromPathName(file) : name))
+            return block;
+    }
+}
+
+bool askFile(const ZrString* layout, ZrString& file)
+{
+    static CLastDirUsed folder;
+    const ZrString start = layout ? GetTemplateDir() : ZrString(folder.GetDir());
+    if (dlfnloop(rcCoreMsg(Message::WriteBlockTitle), start, layout ? L"dwt;dwg;dxf" : L"dwg;dxf",
+                 FileRequest::ForSaving | FileRequest::DefaultIsFolder, rcCoreMsg(Message::AskFileToWrite),
+                 nullptr, file) != FileRequest::Given)
+        return false;
+    if (!layout)
+        folder.SetDirOf(file);
+    return true;
+}
+
+// The written file as a block of this drawing. Null: the user keeps another one of that name.
+ZrDbObjectId blockOf(const CZrUiPathname& file)
+{
+    const ZrString path = file.GetFullPath();
+    const ZrString name = ZrDbSymbolUtilities::getSymbolNameFromPathName(path);
+    const std::optional<BlockChoice> choice = findBlock(name + L"=" + path, kInsertCommand);
+    return choice ? choice->block : ZrDbObjectId();
+}
+
+bool replaceByFile(const BlockSource& source, const CZrUiPathname& file)
+{
+    BlockZCXService* const module = ZrBlockZcx::getBlockZCXService();
+    return module ? module->insertFile(file.GetFullPath(), inWorld(source.base()), curDwg,
+                                       source.objects()[0]) == Zorv::eOk
+                  : source.replaceBy(blockOf(file));
+}
+} // namespace
+
+void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
+{
+    if (!curDwg)
+        return;
+    const ZrString layout(layoutName ? layoutName : L"");
+    BlockSource source(L"WBLOCKCREATEMODE");
+    if (!layoutName)
+        source.showMode();
+    ZrString file(fileName ? fileName : L"");
+    CZrUiPathname path;
+    if ((!fileName && !askFile(layoutName ? &layout : nullptr, file)) || path.Parse(file) != 0 ||
+        SaveCpp::FileInUse(path.GetFullPath()))
+        return;
+    ZrApDocument::SaveFormat format = ZrApDocument::kExchange;
+    if (path.VerifyExtension(L"dxf") && getDxfOutOptsFromCmdLine(format, ExchangeContents::Known) != 0)
+        return;
+    bool areObjects = false;
+    const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, areObjects);
+    if (!drawing)
+        return;
+    wblockMakeDrawingPreview(drawing.get());
+    if (writeTo(*drawing, path) != Zorv::eOk)
+        aprintf(rcCoreMsg(Message::CannotWriteBlock), path.GetFullPath());
+    else if (areObjects)
+        source.applyMode([&] { return replaceByFile(source, path); });
+}
+
+void cchWBLOCK()
+{
+    WblockCommand(nullptr, nullptr);
+}
+
+void cchHiddenWBlock()
+{
+    cchWBLOCK();
+}
+
+void ccWBLOCK()
+{
+    Command::HybridCommandHelper(cchWBLOCK, L"_ZorvWblockDialog", L"ZrBlock.bundle");
+}

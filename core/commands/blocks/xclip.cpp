@@ -1,0 +1,349 @@
+// XCLIP: references show a part of their block.
+#include <algorithm>
+#include <memory>
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "blocks/block_commands.h"
+#include "blocks/message_names.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpatialFilter.h"
+#include "display/display_queue.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "regeneration/append.h"
+#include "selection/SSet.h"
+#include "selection/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+using Status = Zorv::ErrorStatus;
+using References = std::vector<ZrDbObjectId>;
+
+References pickedReferences()
+{
+    References ids;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        if (ZrDbObjectId(each.entity).objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+            ids.push_back(each.entity);
+    return ids;
+}
+
+ZrDbObjectId filterOf(ZrDbObjectId reference)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> open(reference);
+    return open ? ZrDbIndexFilterManager::getFilter(open) : ZrDbObjectId();
+}
+
+bool selectionSetContainsBoundary(const References& references)
+{
+    return std::any_of(references.begin(), references.end(),
+                       [](ZrDbObjectId each) { return !filterOf(each).isNull(); });
+}
+
+// New boundaries
+
+ZrGiClipBoundary inUsersPlane()
+{
+    ZrGiClipBoundary boundary;
+    ZrGeMatrix3d toWorld;
+    if (zrdbUcsMatrix(toWorld))
+        boundary.toPlane = toWorld.inverse();
+    return boundary;
+}
+
+ZrGePoint2d inPlane(const ZrGiClipBoundary& boundary, const ZrGePoint3d& world)
+{
+    const ZrGePoint3d point = boundary.toPlane * world;
+    return {point.x, point.y};
+}
+
+std::optional<ZrGiClipBoundary> askRectangle()
+{
+    CZrGetUserInput input;
+    ZrGePoint3d corners[2];
+    if (input.GetWindowInLCS(corners) != UDStatus::Value)
+        return {};
+    ZrGiClipBoundary boundary = inUsersPlane();
+    for (const ZrGePoint3d& corner : corners)
+        boundary.points.push_back(inPlane(boundary, inWorld(corner)));
+    return boundary;
+}
+
+std::optional<ZrGiClipBoundary> askPolygon()
+{
+    CZrGetUserInput input;
+    PickedShape shape;
+    const int status = input.GetPolygonOrFence(shape);
+    if (status == UDStatus::Null)
+        aprintf(rcCoreMsg(Message::ClipNeedsCorners));
+    if (status != UDStatus::Value)
+        return {};
+    ZrGiClipBoundary boundary = inUsersPlane();
+    for (const ZrGePoint3d& corner : shape.corners)
+        boundary.points.push_back(inPlane(boundary, inWorld(corner)));
+    return boundary;
+}
+
+// Old polylines in the form of new ones. Null: it is something else.
+std::unique_ptr<ZrDbPolyline> polylineFrom(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> object(id);
+    if (const auto* const old = ZrDb2dPolyline::cast(object))
+        return old->drawnPolyline();
+    ZrDbEntity* copy = nullptr;
+    if (!ZrDbPolyline::cast(object) || object->getTransformedCopy({}, copy) != Zorv::eOk)
+        return nullptr;
+    return std::unique_ptr<ZrDbPolyline>(ZrDbPolyline::cast(copy));
+}
+
+// Arcs are taken as straight lines.
+std::optional<ZrGiClipBoundary> pickPolyline()
+{
+    for (;;) {
+        ZrEidSelHandler selector;
+        ZrEntitySelectorPrompts prompts;
+        prompts.firstPrompt = prompts.addPrompt = rcCoreMsg(Message::SelectClipPolyline);
+        if (selector.MakeEntitySelection(SelectionFlag::InSpace, 0, prompts) < 1) {
+            aprintf(rcCoreMsg(Message::NothingToClip));
+            return {};
+        }
+        const auto polyline = polylineFrom(GetDocGlobals()->GetEntitySelectionSetPtr()->begin()->entity);
+        if (!polyline) {
+            aprintf(rcCoreMsg(Message::NotAClipPolyline));
+            continue;
+        }
+        ZrGiClipBoundary boundary;
+        boundary.toPlane = ZrGeMatrix3d::planeToWorld(polyline->normal()).inverse();
+        for (unsigned i = 0; i < polyline->numVerts(); ++i) {
+            ZrGePoint2d point;
+            polyline->getPointAt(i, point);
+            boundary.points.push_back(point);
+        }
+        return boundary;
+    }
+}
+
+std::optional<ZrGiClipBoundary> askBoundary()
+{
+    enum { Polyline = 1, Polygon, Rectangle, Invert };
+    bool isInverted = false;
+    for (;;) {
+        aprintf(rcCoreMsg(isInverted ? Message::HidesInside : Message::HidesOutside));
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::ClipShapeKeywords));
+        input.prompt(rcCoreMsg(Message::AskClipShape));
+        const int answer = input.GetKeyword();
+        if (answer == Invert) {
+            isInverted = !isInverted;
+            continue;
+        }
+        auto boundary = answer == Polyline                                ? pickPolyline()
+                        : answer == Polygon                               ? askPolygon()
+                        : answer == Rectangle || answer == UDStatus::Null ? askRectangle()
+                                                                          : std::nullopt;
+        if (boundary)
+            boundary->isInverted = isInverted;
+        return boundary;
+    }
+}
+
+Status limit(ZrDbBlockReference& reference, ZrGiClipBoundary boundary)
+{
+    boundary.toBlock = reference.blockTransform().inverse();
+    auto filter = std::make_unique<ZrDbSpatialFilter>();
+    if (const Status status = filter->setBoundary(boundary); status != Zorv::eOk)
+        return status;
+    const Status status = ZrDbIndexFilterManager::addFilter(&reference, filter.get());
+    if (status == Zorv::eOk)
+        filter.release()->close();
+    return status;
+}
+
+// True: there is none, or the user wants another one.
+bool mayReplaceBoundary(const References& references)
+{
+    return !selectionSetContainsBoundary(references) || yorn(rcCoreMsg(Message::AskReplaceClip), 1);
+}
+
+// Changes to what is there
+
+template <class Change> void changeFilters(const References& references, const Change& change)
+{
+    for (const ZrDbObjectId each : references) {
+        const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(each), ZrDb::kForWrite);
+        if (filter)
+            change(*filter);
+    }
+}
+
+// Where the boundary of a reference lies now.
+ZrGeMatrix3d planeToWorld(const ZrDbBlockReference& reference, const ZrGiClipBoundary& boundary)
+{
+    return reference.blockTransform() * boundary.toBlock * boundary.toPlane.inverse();
+}
+
+struct ClipPlane {
+    enum Kind { Kept, Removed, Through, At };
+    Kind kind = Kept;
+    ZrGePoint3d point; // in the world
+    double height = 0; // above the plane of the boundary
+};
+
+// False: cancelled.
+bool askPlane(int question, ClipPlane& plane)
+{
+    enum { Distance = 1, Remove };
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::ClipDepthKeywords));
+    input.prompt(rcCoreMsg(question));
+    ZrGePoint3d point;
+    switch (input.GetPoint(point.data())) {
+    case UDStatus::Value: plane = {ClipPlane::Through, inWorld(point)}; return true;
+    case UDStatus::Null: return true;
+    case Remove: plane.kind = ClipPlane::Removed; return true;
+    case Distance: {
+        CZrGetUserInput distance;
+        distance.prompt(rcCoreMsg(Message::AskClipDistance));
+        plane.kind = ClipPlane::At;
+        return distance.GetDistance(&plane.height) == UDStatus::Value;
+    }
+    default: return false;
+    }
+}
+
+void place(const ClipPlane& plane, const ZrGeMatrix3d& toPlane, bool& isThere, double& height)
+{
+    if (plane.kind == ClipPlane::Kept)
+        return;
+    isThere = plane.kind != ClipPlane::Removed;
+    height = plane.kind == ClipPlane::Through ? (toPlane * plane.point).z : plane.height;
+}
+
+void askDepth(const References& references)
+{
+    constexpr double leastDepth = 1e-6;
+    ClipPlane front, back;
+    if (!askPlane(Message::AskClipFront, front) || !askPlane(Message::AskClipBack, back))
+        return;
+    for (const ZrDbObjectId each : references) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(each);
+        const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(each), ZrDb::kForWrite);
+        if (!reference || !filter)
+            continue;
+        ZrGiClipBoundary boundary = filter->boundary();
+        const ZrGeMatrix3d toPlane = planeToWorld(*reference, boundary).inverse();
+        place(front, toPlane, boundary.hasFront, boundary.front);
+        place(back, toPlane, boundary.hasBack, boundary.back);
+        if (boundary.hasFront && boundary.hasBack && boundary.front - boundary.back < leastDepth)
+            aprintf(rcCoreMsg(Message::ClipFrontBehindBack));
+        else
+            filter->setBoundary(boundary);
+    }
+}
+
+void drawBoundaries(const References& references)
+{
+    for (const ZrDbObjectId each : references) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(each);
+        const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(each));
+        if (!reference || !filter)
+            continue;
+        const ZrGiClipBoundary& boundary = filter->boundary();
+        const ZrGeMatrix3d toWorld = planeToWorld(*reference, boundary);
+        const ZrGeVector3d normal = (toWorld * ZrGeVector3d::kZAxis).normal();
+        const ZrGeMatrix3d toOwnPlane = ZrGeMatrix3d::planeToWorld(normal).inverse();
+        auto outline = std::make_unique<ZrDbPolyline>();
+        outline->setDatabaseDefaults(curDwg);
+        outline->setNormal(normal);
+        for (const ZrGePoint2d& corner : boundary.corners()) {
+            const ZrGePoint3d point = toOwnPlane * (toWorld * ZrGePoint3d(corner.x, corner.y, 0));
+            outline->setElevation(point.z);
+            outline->addVertexAt(outline->numVerts(), {point.x, point.y});
+        }
+        outline->setClosed(true);
+        ZrDb2dPolyline* old = nullptr;
+        constexpr int oldPolylines = 0;
+        if (getSysVarInt(L"PLINETYPE") == oldPolylines && outline->convertTo(old, false) == Zorv::eOk)
+            apndrZrDbEntity(old);
+        else
+            apndrZrDbEntity(outline.release());
+    }
+}
+
+void remove(const References& references)
+{
+    for (const ZrDbObjectId each : references) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(each, ZrDb::kForWrite);
+        if (reference)
+            ZrDbIndexFilterManager::removeFilter(reference);
+    }
+}
+
+void makeBoundaries(const References& references)
+{
+    if (!mayReplaceBoundary(references))
+        return;
+    const auto boundary = askBoundary();
+    if (!boundary)
+        return;
+    for (const ZrDbObjectId each : references) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(each, ZrDb::kForWrite);
+        if (reference && limit(*reference, *boundary) != Zorv::eOk) {
+            aprintf(rcCoreMsg(Message::NoClipBoundary));
+            return;
+        }
+    }
+}
+
+void show(const References& references)
+{
+    for (const ZrDbObjectId each : references) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(each, ZrDb::kForWrite);
+        if (reference)
+            reference->assertWriteEnabled(); // so that undoing shows it anew, too
+    }
+    generateQueuedGraphics(true);
+}
+} // namespace
+
+void xClip()
+{
+    enum { On = 1, Off, Depth, Delete, Polyline, New };
+    if (ZrEidSelHandler().MakeEntitySelection() < 1) {
+        aprintf(rcCoreMsg(Message::NothingToClip));
+        return;
+    }
+    const References references = pickedReferences();
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::ClipKeywords));
+        input.prompt(rcCoreMsg(Message::AskClipOption));
+        const int answer = input.GetKeyword();
+        if (answer >= On && answer <= Polyline && !selectionSetContainsBoundary(references)) {
+            aprintf(rcCoreMsg(Message::NothingClipped));
+            continue;
+        }
+        switch (answer) {
+        case On:
+        case Off:
+            changeFilters(references, [&](ZrDbSpatialFilter& each) { each.setIsEnabled(answer == On); });
+            break;
+        case Depth: askDepth(references); break;
+        case Delete: remove(references); break;
+        case Polyline: return drawBoundaries(references);
+        case New:
+        case UDStatus::Null: makeBoundaries(references); break;
+        default: return;
+        }
+        return show(references);
+    }
+}

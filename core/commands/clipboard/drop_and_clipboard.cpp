@@ -1,0 +1,255 @@
+#include "clipboard/drop_and_clipboard.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <optional>
+#include <string>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "blocks/insertion.h"
+#include "clipboard/clipboard_formats.h"
+#include "clipboard/message_names.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/drawing_files.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbExtents.h"
+#include "drawing/new_curves.h"
+#include "files/write_drawing.h"
+#include "input/CZrGetUserInput.h"
+#include "runtime/utf8.h"
+#include "selection/erase.h"
+#include "selection/pick_first.h"
+#include "selection/ZrEidSelHandler.h"
+#include "settings/program_folders.h"
+#include "text/pasted_texts.h"
+#include "variables/system_variables.h"
+#include "winemu/clipboard.h"
+#include "winemu/memory.h"
+
+namespace
+{
+// As other programs of the family read it.
+struct ClipboardRecord {
+    static constexpr std::size_t longestPath = 260;
+
+    wchar_t file[longestPath] = {};
+    wchar_t source[longestPath] = {}; // the drawing that it comes from; empty: never saved
+    wchar_t tag[4] = L"R15";
+    std::uint32_t reserved1[2] = {};
+    double base[3] = {}; // world
+    std::uint8_t reserved2[16] = {};
+    std::uint64_t window = 0;
+    std::uint32_t thread = 0, items = 0, kind = 0, reserved3 = 0;
+};
+static_assert(sizeof(ClipboardRecord) == 2168);
+
+class OpenedClipboard
+{
+public:
+    OpenedClipboard() : m_isOpen(OpenClipboard(nullptr)) {}
+    ~OpenedClipboard()
+    {
+        if (m_isOpen)
+            CloseClipboard();
+    }
+    OpenedClipboard(const OpenedClipboard&) = delete;
+    OpenedClipboard& operator=(const OpenedClipboard&) = delete;
+
+    void put(unsigned format, const void* data, std::size_t size) const
+    {
+        constexpr unsigned movable = 2;
+        const HGLOBAL block = GlobalAlloc(movable, size);
+        if (void* const place = m_isOpen ? GlobalLock(block) : nullptr) {
+            std::memcpy(place, data, size);
+            GlobalUnlock(block);
+            SetClipboardData(format, block);
+        }
+    }
+    template <class Use> bool use(unsigned format, const Use& use) const
+    {
+        const HGLOBAL block = m_isOpen ? GetClipboardData(format) : nullptr;
+        const void* const data = block ? GlobalLock(block) : nullptr;
+        if (data) {
+            use(data, GlobalSize(block));
+            GlobalUnlock(block);
+        }
+        return data;
+    }
+
+private:
+    const bool m_isOpen;
+};
+
+ZrString newFileName()
+{
+    static unsigned number = 0;
+    namespace fs = std::filesystem;
+    fs::path path;
+    do
+        path = fs::path(zr::toUtf8(cGetTempFilesPrefixStr())) / ("Clip" + std::to_string(++number) + ".dwg");
+    while (fs::exists(path));
+    return zr::fromUtf8(path.string());
+}
+
+// The lower left corner of the objects, in the plane that the user draws in.
+ZrGePoint3d cornerOf(const ZrDbObjectIdArray& ids)
+{
+    ZrDbExtents all;
+    for (const ZrDbObjectId id : ids) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrDbExtents extents;
+        if (entity && entity->getGeomExtents(extents) == Zorv::eOk)
+            all.grow(extents);
+    }
+    return all.isValid() ? all.minPoint() : ZrGePoint3d();
+}
+
+void copyPath(wchar_t (&place)[ClipboardRecord::longestPath], const ZrString& path)
+{
+    std::copy_n(path.c_str(), std::min(path.size(), ClipboardRecord::longestPath - 1), place);
+}
+
+// False: it can't be written.
+bool putOnClipboard(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
+{
+    ZrDbDatabase* made = nullptr;
+    const ZrString file = newFileName();
+    const Zorv::ErrorStatus status = curDwg->wblock(made, ids, base);
+    const std::unique_ptr<ZrDbDatabase> drawing(made);
+    if (status != Zorv::eOk || file.size() >= ClipboardRecord::longestPath ||
+        SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
+        return false;
+    ClipboardRecord record;
+    copyPath(record.file, file);
+    copyPath(record.source, getSysVarInt(L"DWGTITLED", 0) ? curDwg->getFilename() : ZrString());
+    std::copy_n(base.data(), 3, record.base);
+    const OpenedClipboard clipboard;
+    EmptyClipboard();
+    clipboard.put(clipboardFormat(ClipboardContent::Drawing), &record, sizeof record);
+    return true;
+}
+
+std::optional<ClipboardRecord> drawingOnClipboard()
+{
+    std::optional<ClipboardRecord> record;
+    OpenedClipboard().use(clipboardFormat(ClipboardContent::Drawing),
+                          [&](const void* data, std::size_t size) {
+                              if (size < sizeof(ClipboardRecord))
+                                  return;
+                              std::memcpy(&record.emplace(), data, sizeof(ClipboardRecord));
+                              record->file[ClipboardRecord::longestPath - 1] = L'\0';
+                              record->source[ClipboardRecord::longestPath - 1] = L'\0';
+                          });
+    return record;
+}
+
+// The user shows where it begins, at the bottom; a script can't.
+bool pasteText()
+{
+    std::wstring text;
+    OpenedClipboard().use(ClipboardFormat::UnicodeText, [&](const void* data, std::size_t size) {
+        const auto* const letters = static_cast<const wchar_t*>(data);
+        text.assign(letters, std::find(letters, letters + size / sizeof(wchar_t), L'\0'));
+    });
+    if (text.empty())
+        return false;
+    if (GetActiveCmdThroat()->scriptControl()->isScriptActive())
+        return PasteText(text, true);
+    ZrGePoint3d place;
+    if (askPoint(rcCoreMsg(Message::AskPlaceOfText), place) != UDStatus::Value)
+        return false;
+    double width = 0, height = 0;
+    CalcPasteTextSize(text, width, height);
+    place.y += height;
+    return PasteText(text, inWorld(place), true);
+}
+} // namespace
+
+bool CZrClipBoard::Copy(Keeps keeps, Base base)
+{
+    ZrEidSelHandler selector;
+    if (selector.MakeEntitySelection() < 1)
+        return false;
+    ZrDbObjectIdArray ids;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        ids.append(each.entity);
+    ZrGePoint3d at = cornerOf(ids);
+    if (base == Base::Asked) {
+        ZrGePoint3d given;
+        if (askPoint(rcCoreMsg(Message::AskClipboardBase), given) != UDStatus::Value)
+            return false;
+        at = inWorld(given);
+    }
+    if (!putOnClipboard(ids, at)) {
+        aprintf(rcCoreMsg(Message::ClipboardNotWritten));
+        return false;
+    }
+    if (keeps == Keeps::Nothing)
+        erase_do_it();
+    return true;
+}
+
+bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
+{
+    const auto record = drawingOnClipboard();
+    if (!record)
+        return !asBlock && pasteText();
+    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    ZrDragInsert drop(record->file);
+    drop.prompts = (keepCoordinates ? 0 : InsertPrompt::Place) | (asBlock ? 0 : InsertPrompt::InPieces);
+    ZrGePoint3d place;
+    cvwtl(record->base, place.data());
+    drop.setPoint(place.data());
+    const ZrString lastInserted = getSysVarString(L"INSNAME");
+    const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(record->source); },
+                              [] { zredSetInsertPasteSourceFilePath(L""); });
+    const ZrDbObjectId block = insrt(kDragInsertCommand, drop.name, &drop);
+    setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
+    if (!asBlock && !block.isNull())           // its objects are there by themselves
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> open(block, ZrDb::kForWrite); open)
+            open->erase();
+    return !block.isNull();
+}
+
+void copyClipCmd()
+{
+    CZrClipBoard::Copy(CZrClipBoard::Keeps::Objects, CZrClipBoard::Base::Corner);
+}
+void copyBaseCmd()
+{
+    CZrClipBoard::Copy(CZrClipBoard::Keeps::Objects, CZrClipBoard::Base::Asked);
+}
+void cutClipCmd()
+{
+    CZrClipBoard::Copy(CZrClipBoard::Keeps::Nothing, CZrClipBoard::Base::Corner);
+}
+void cutBaseCmd()
+{
+    CZrClipBoard::Copy(CZrClipBoard::Keeps::Nothing, CZrClipBoard::Base::Asked);
+}
+void pasteClipCmd()
+{
+    CZrClipBoard::Paste(false, false);
+}
+void pasteOrigCmd()
+{
+    CZrClipBoard::Paste(false, true);
+}
+void pasteBlockCmd()
+{
+    CZrClipBoard::Paste(true, false);
+}
+
+void DisplayWindowIfOLEAuto() {}
+
+void Quenlark::Zorvexa::Core::onOlePreviewReady() {}

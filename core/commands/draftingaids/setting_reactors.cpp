@@ -1,0 +1,337 @@
+// Variables of the runtime's dictionary: what the core demands of their values, and what follows them.
+#include <functional>
+#include <numbers>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/viewport_services.h"
+#include "database/symbol_names.h"
+#include "display/ZrDisplay.h"
+#include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "draftingaids/setting_reactors.h"
+#include "dynamicinput/CZrDynInput.h"
+#include "gi/colour.h"
+#include "grips/grips.h"
+#include "regeneration/regenerate.h"
+#include "runtime/ZrRxVariableOverrule.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "snapping/snaps_in_space.h"
+#include "snapping/ZrEdImpliedRelationshipService.h"
+#include "variables/colour_text.h"
+#include "variables/frames.h"
+#include "variables/message_names.h"
+#include "variables/system_variables.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+using Changing = ZrRxVariableChangingEventArgs;
+using Changed = ZrRxVariableChangedEventArgs;
+
+void refuse(const ZrRxVariable& variable, Changing& change)
+{
+    change.veto(ZrString::format(rcCoreMsg(Message::ValueRefused), variable.name()));
+}
+
+bool isUsual(const wchar_t* text) // the current one, or what a layer or block gives
+{
+    return ZrString(text) == L"." || ZrString(text).equalsNoCase(L"ByLayer") ||
+           ZrString(text).equalsNoCase(L"ByBlock");
+}
+
+// Checks
+
+void checkColour(const ZrRxVariable& variable, Changing& change)
+{
+    const wchar_t* text = change.newValue().value.stringValue;
+    ZrCmColor colour;
+    if (isUsual(text))
+        return;
+    if (!BagVars::scanColor(text, colour) || colour.isNone()) {
+        refuse(variable, change);
+        return;
+    }
+    const ZrString canonical = BagVars::printColor(colour);
+    resbuf value{nullptr, RTSTR, {}};
+    value.value.stringValue = const_cast<wchar_t*>(canonical.c_str()); // copied
+    change.setNewValue(value);
+}
+
+void checkOwnColour(const ZrRxVariable& variable, Changing& change)
+{
+    const ZrString text = change.newValue().value.stringValue;
+    if (text != L"." && isUsual(text))
+        refuse(variable, change);
+    else
+        checkColour(variable, change);
+}
+
+void checkLayerName(const ZrRxVariable& variable, Changing& change)
+{
+    const ZrString text = change.newValue().value.stringValue;
+    if (text != L"." && !zrdbIsValidSymbolName(text))
+        refuse(variable, change);
+}
+
+void checkTransparency(const ZrRxVariable& variable, Changing& change)
+{
+    constexpr long mostPercent = 90;
+    const wchar_t* text = change.newValue().value.stringValue;
+    wchar_t* end = nullptr;
+    const long percent = std::wcstol(text, &end, 10);
+    const bool isNumber = *text >= L'0' && *text <= L'9' && !*end && percent <= mostPercent;
+    if (!isUsual(text) && !isNumber)
+        refuse(variable, change);
+}
+
+void checkPositive(const ZrRxVariable& variable, Changing& change)
+{
+    if (!(change.newValue().value.realValue > 0))
+        refuse(variable, change);
+}
+void checkNotNegative(const ZrRxVariable& variable, Changing& change)
+{
+    if (!(change.newValue().value.realValue >= 0))
+        refuse(variable, change);
+}
+void checkDeviationAngle(const ZrRxVariable& variable, Changing& change)
+{
+    const double angle = change.newValue().value.realValue;
+    if (!(angle >= 0 && angle <= std::numbers::pi))
+        refuse(variable, change);
+}
+
+// 0: no limit.
+void checkLeastZoom(const ZrRxVariable& variable, Changing& change)
+{
+    const int greatest = getSysVarInt(L"JIGZOOMMAX", 0);
+    if (greatest > 0 && change.newValue().value.shortValue > greatest)
+        refuse(variable, change);
+}
+void checkGreatestZoom(const ZrRxVariable& variable, Changing& change)
+{
+    const short wanted = change.newValue().value.shortValue;
+    if (wanted != 0 && wanted < getSysVarInt(L"JIGZOOMMIN", 0))
+        refuse(variable, change);
+}
+
+void checkSubobjectMode(const ZrRxVariable& variable, Changing& change)
+{
+    constexpr int drawingViews = 5, sheet = 1;
+    if (change.newValue().value.shortValue == drawingViews && getSysVarInt(L"CVPORT", 2) != sheet)
+        refuse(variable, change);
+}
+
+// Another viewport is entered from a tile, or from a window on the sheet; the sheet has its commands.
+void checkViewport(const ZrRxVariable& variable, Changing& change)
+{
+    constexpr int sheet = 1;
+    const int wanted = change.newValue().value.shortValue;
+    const ZrViewport* const now = GetCurVP();
+    if (now && wanted == now->windowNumber())
+        return;
+    const ZrViewport* const viewport = findvport(wanted);
+    if (!viewport || !viewport->isOnScreen() || wanted == sheet || workingInPaperSpace() || windlocked())
+        refuse(variable, change);
+}
+
+// Only the others can say that they differ.
+void checkFrame(const ZrRxVariable& variable, Changing& change)
+{
+    if (change.newValue().value.shortValue == framesDiffer && allTheSameFrameValue())
+        refuse(variable, change);
+}
+void checkUnderlaySnap(const ZrRxVariable& variable, Changing& change)
+{
+    if (change.newValue().value.shortValue == underlaySnapsDiffer && allTheSameUnderlaySnap())
+        refuse(variable, change);
+}
+
+// Consequences
+
+void onEachDisplay(const std::function<void(ZrDisplay&)>& change)
+{
+    for (const ZrApDocImpDocument* document : ZrApDocImpManager::zrDocMgrObj()->documents())
+        if (const ZrRgDoc* shown = document->rgDoc(); shown && shown->display())
+            change(*shown->display()->display());
+}
+
+void followLooks(const Changed&)
+{
+    showLooks();
+}
+void showGroups(const Changed&)
+{
+    renewGrips();
+}
+void drawAnew(const Changed&)
+{
+    onEachDisplay([](ZrDisplay& display) {
+        display.invalidateGraphics();
+        display.UpdateDisplay();
+    });
+}
+
+void showHighlightColour(const Changed& change)
+{
+    onEachDisplay(
+        [&](ZrDisplay& display) { display.SetHighlightColor(change.newValue().value.shortValue, true); });
+}
+void showDragColour(const Changed& change)
+{
+    onEachDisplay([&](ZrDisplay& display) { display.SetDragEffect(change.newValue().value.shortValue); });
+}
+
+void showCompareColours(const Changed&)
+{
+    for (const ZrApDocImpDocument* document : ZrApDocImpManager::zrDocMgrObj()->documents())
+        if (ZrApViewImp* const view = document->viewImp())
+            view->SetAttributeOverrideColor();
+}
+
+void followFrames(const Changed& change)
+{
+    setAllFrames(change.newValue().value.shortValue);
+}
+void followOneFrame(const Changed&)
+{
+    frameHasChanged();
+}
+void followUnderlaySnap(const Changed&)
+{
+    updateUOsnap();
+}
+
+void followSpaceSnaps(const Changed& change)
+{
+    sync3dOsmode(change.newValue().value.shortValue);
+}
+void followDynamicInput(const Changed& change)
+{
+    dynInputSysvarChanged(change.newValue().value.shortValue);
+}
+void followInference(const Changed& change)
+{
+    tellConstraintInference(change.newValue().value.shortValue);
+}
+
+void enterViewport(const Changed& change)
+{
+    zredSetCurrentVPort(change.newValue().value.shortValue);
+}
+
+// The number is never stored: it is that of the viewport.
+class ViewportNumber : public ZrRxVariableOverruleShort
+{
+    Zorv::ErrorStatus subGetValue(short& value) const override
+    {
+        const ZrViewport* const viewport = GetCurVP();
+        if (viewport)
+            value = viewport->windowNumber();
+        return viewport ? Zorv::eOk : Zorv::eNotApplicable;
+    }
+};
+ViewportNumber viewportNumber;
+
+struct Row {
+    const wchar_t* variable;
+    void (*check)(const ZrRxVariable& variable, Changing& change); // null: takes what the type allows
+    void (*follow)(const Changed& change) = nullptr;
+};
+
+constexpr Row rows[] = {
+    {L"3DOSMODE", nullptr, followSpaceSnaps},
+    {L"COMPARECOLOR1", nullptr, showCompareColours},
+    {L"COMPARECOLOR2", nullptr, showCompareColours},
+    {L"COMPARECOLORCOMMON", nullptr, showCompareColours},
+    {L"COMPARECOLORCONTEXT", nullptr, showCompareColours},
+    {L"CONSTRAINTINFER", nullptr, followInference},
+    {L"CVPORT", checkViewport, enterViewport},
+    {L"DRAGCOLOR", nullptr, showDragColour},
+    {L"DYNMODE", nullptr, followDynamicInput},
+    {L"FACETERDEVNORMAL", checkDeviationAngle},
+    {L"FACETERDEVSURFACE", checkNotNegative},
+    {L"FACETERMAXEDGELENGTH", checkNotNegative},
+    {L"FRAME", checkFrame, followFrames},
+    {L"GROUPDISPLAYMODE", nullptr, showGroups},
+    {L"HPBACKGROUNDCOLOR", checkOwnColour},
+    {L"HPCOLOR", checkColour},
+    {L"HPLAYER", checkLayerName},
+    {L"HPPATHWIDTH", checkPositive},
+    {L"HPTRANSPARENCY", checkTransparency},
+    {L"IMAGEFRAME", nullptr, followOneFrame},
+    {L"JIGZOOMMAX", checkGreatestZoom},
+    {L"JIGZOOMMIN", checkLeastZoom},
+    {L"LINESMOOTHING", nullptr, followLooks},
+    {L"PDFOSNAP", nullptr, followUnderlaySnap},
+    {L"POINTCLOUDCLIPFRAME", nullptr, followOneFrame},
+    {L"SELECTIONEFFECT", nullptr, followLooks},
+    {L"SELECTIONEFFECTCOLOR", nullptr, showHighlightColour},
+    {L"SUBOBJSELECTIONMODE", checkSubobjectMode},
+    {L"TEXTLAYER", checkLayerName},
+    {L"TRANSPARENCYDISPLAY", nullptr, drawAnew},
+    {L"UOSNAP", checkUnderlaySnap},
+    {L"WIPEOUTFRAME", nullptr, followOneFrame},
+};
+
+class SettingReactor : public ZrRxVariableReactor
+{
+public:
+    explicit SettingReactor(const Row& row)
+        : m_row(row), m_variable(ZrRxVariablesDictionary::get()->getVariable(row.variable))
+    {
+        if (m_variable)
+            m_variable->addReactor(this);
+    }
+    ~SettingReactor() override
+    {
+        if (m_variable)
+            m_variable->removeReactor(this);
+    }
+    SettingReactor(const SettingReactor&) = delete;
+    SettingReactor& operator=(const SettingReactor&) = delete;
+
+private:
+    void changing(const ZrRxVariable* variable, Changing& change) override
+    {
+        if (m_row.check)
+            m_row.check(*variable, change);
+    }
+    void changed(const ZrRxVariable*, const Changed& change) override
+    {
+        if (m_row.follow)
+            m_row.follow(change);
+    }
+
+    const Row& m_row;
+    ZrRxVariable* m_variable;
+};
+
+std::vector<std::unique_ptr<SettingReactor>> reactors;
+} // namespace
+
+void showLooks()
+{
+    onEachDisplay([](ZrDisplay& display) {
+        display.followSettings();
+        display.UpdateDisplay();
+    });
+}
+
+void initSettingsSysVarReactors()
+{
+    for (const Row& row : rows)
+        reactors.push_back(std::make_unique<SettingReactor>(row));
+    zrrxRegisterVariableOverrule(L"CVPORT", &viewportNumber);
+}
+
+void termSettingsSysVarReactors()
+{
+    zrrxUnregisterVariableOverrule(L"CVPORT");
+    reactors.clear();
+}

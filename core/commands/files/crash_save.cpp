@@ -1,0 +1,72 @@
+// The last save: each changed drawing goes into a file of its own beside the one that the user knows.
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "database/classic_print.h"
+#include "database/drawing_files.h"
+#include "documents/CContextSwitch.h"
+#include "documents/message_names.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/write_drawing.h"
+#include "pal/FileSystem.h"
+#include "reporting/crash_handler.h"
+#include "settings/preference_block.h"
+#include "start/quit.h"
+#include "undo/ZrDocUndoController.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+
+namespace
+{
+// "plan_recover.dwg", then "plan_recover000.dwg" and so on. The last number is written over.
+ZrString recoveryName(const ZrString& drawing)
+{
+    constexpr int last = 999;
+    const ZrString stem = drawing + L"_recover";
+    ZrString name = stem + L".dwg";
+    for (int i = 0; i <= last && FileSystem::exists(name); ++i)
+        name = ZrString::format(L"%ls%03d.dwg", stem, i);
+    return name;
+}
+
+// The drawing's own folder may be closed to this user.
+ZrString saveBeside(const ZrApDocImpDocument& document)
+{
+    const ZrString drawing = document.GetDocumentNameStrNoExt();
+    const auto slash = drawing.rfind(L'/');
+    const ZrString name = slash == ZrString::npos ? drawing : drawing.substr(slash + 1);
+    for (const ZrString& place : {drawing, ZrApAppImp::theApp()->GetTempFilesPrefixStr() + name}) {
+        const ZrString path = recoveryName(place);
+        if (zrdbWriteCurDwg(path, zrdbCurrentDwgVersion) == Zorv::eOk)
+            return path;
+    }
+    return {};
+}
+} // namespace
+
+// Nobody is asked: who doesn't answer in time would lose the drawing, and a file too many is soon deleted.
+void zorv_crash(bool fatal)
+{
+    constexpr unsigned saveNothing = 0x10, saveAll = 0x20;
+    const auto wishes = static_cast<unsigned>(prefs().QAFlags);
+    if (!curDwg || ((wishes & saveNothing) && !(wishes & saveAll)))
+        return;
+    for (ZrApDocImpDocument* const document : std::vector(ZrApDocImpManager::zrDocMgrObj()->documents())) {
+        if (!document->viewImp() || !document->database() || !document->hasUnsavedChanges())
+            continue;
+        const CContextSwitch current(document);
+        const ZrCrashSaveCurDocLocker lock;
+        const ZrString path = saveBeside(*document);
+        if (path.empty()) {
+            aprint(ZrString::format(rcCoreMsg(Message::CantSaveAfterCrash), document->fileName()));
+            continue;
+        }
+        associateWithOriginalFile(document->fileName(), path);
+        aprint(ZrString::format(rcCoreMsg(Message::SavedAfterCrash), document->fileName(), path));
+        if (!fatal) {
+            document->documentUndoController()->setDbMod(0);
+            ZrApDocImpDocument::UpdateDocumentModifiedFlag();
+        }
+    }
+}

@@ -1,0 +1,214 @@
+#include "files/drawing_open.h"
+
+#include "application/host_hooks.h"
+#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_state.h"
+#include "display/display_queue.h"
+#include "documents/sheet_sets.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/private/drawing_opener.h"
+#include "files/save_drawing.h"
+#include "files/save_questions.h"
+#include "input/prompts.h"
+#include "notices/editor_notices.h"
+#include "selection/pick_first.h"
+#include "undo/undo_scope.h"
+#include "variables/system_variables.h"
+
+ZrDwgOpen::ZrDwgOpen(ZrApDocImpDocument* document, bool recover, bool readOnly, bool interactive,
+                     bool partialOpen)
+    : m(std::make_unique<State>())
+{
+    ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    m->document = document ? document : manager->curDocumentImp();
+    m->recover = recover;
+    m->readOnly = readOnly;
+    m->interactive = interactive && !zredNoDialogMode();
+    m->tells = interactive;
+    m->fileDialogs = static_cast<short>(getSysVarInt(L"FILEDIA", 1));
+    if (partialOpen)
+        m->document->setPartialOpenFromCommandLine(true);
+    manager->disableDocumentActivation();
+}
+
+ZrDwgOpen::~ZrDwgOpen()
+{
+    if (getSysVarInt(L"FILEDIA", 1) != m->fileDialogs)
+        setSysVarInt(L"FILEDIA", m->fileDialogs);
+    ZrApDocImpManager::zrDocMgrObj()->enableDocumentActivation();
+}
+
+ZrDwgValidationStatus ZrDwgOpen::validationStatus() const
+{
+    return m->validation;
+}
+
+OpeningAsks::OpeningAsks(const ZrApDocImpDocument& document)
+    : m_throat(document.GetCmdThroat()), m_tookKeys(m_throat->editorReady())
+{
+    m_throat->setEditorReady(true);
+}
+
+OpeningAsks::~OpeningAsks()
+{
+    m_throat->setEditorReady(m_tookKeys);
+}
+
+// A drawing with changes is never replaced unasked. The answer is a type without a drawing when it stays.
+static ZrDwgInitType settleChanges(const ZrApDocImpDocument& document)
+{
+    if (!document.database())
+        return kDwgInitOpen;
+    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    switch (AskToSaveChg(false)) {
+    case ZrSaveDlgAnswer::Cancel: return kDwgInitCancelled;
+    case ZrSaveDlgAnswer::Save:
+        if (!SaveDrawingCommands(kQuickSave, SaveCaller::Open))
+            return kDwgInitCancelled;
+        return document.hasUnsavedChanges() ? kDwgInitFailed : kDwgInitOpen;
+    default: return kDwgInitOpen;
+    }
+}
+
+ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* initialView, bool fallBackToNew,
+                                     bool lockDocument, bool, const wchar_t* password,
+                                     const ZrApDocManager::DocOpenParams* params)
+{
+    using Params = ZrApDocManager::DocOpenParams;
+    if (params && (params->options & Params::kOwnerControlled))
+        m->document->setOwnerControlled(params->ownerData);
+
+    ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    if (lockDocument && manager->lockCurDocument(L"_OPEN", ZrAp::kWrite, true, true) != Zorv::eOk)
+        return kDwgInitCancelled;
+    const ZrScopeGuard unlock([&] {
+        if (lockDocument)
+            manager->unlockCurDocument();
+    });
+    SetEnableFileMRUList(false);
+    const ZrScopeGuard listRecentAgain([] { SetEnableFileMRUList(true); });
+    if (const ZrDwgInitType settled = fallBackToNew ? kDwgInitOpen : settleChanges(*m->document);
+        !hasDrawing(settled))
+        return settled;
+
+    m->initialView = initialView;
+    ZrDwgInitType type = open_dwg(kDwgInitOpen, fileName);
+    if (type == kDwgInitFailed && fallBackToNew)
+        type = open_dwg(kDwgInitNewStartup, nullptr);
+    m->recover = false;
+    if (!hasDrawing(type))
+        return type;
+
+    if (m->document->database())
+        m->document->ResetDocForNextDrawing();
+    if (m->document->InitEditor(type, password, params) != 0) {
+        DrawingInput& input = m->document->globals()->part<DrawingInput>();
+        const ZrString path = std::exchange(input.toRecover, {});
+        if (path.empty() || input.open(path, m->readOnly, true) != Zorv::eOk ||
+            m->document->InitEditor(kDwgInitRecover, password, params) != 0)
+            return kDwgInitFailed;
+    }
+    if (params && (params->options & Params::kOwnerControlled) && params->documentName)
+        m->document->setDocTitle(params->documentName);
+    DwgOpenLocal::checkForSheetSetHint();
+    zredSendEndDwgOpen(m->document->fileName(), m->document->database());
+    return type;
+}
+
+// One attempt. The document keeps what it read from until a new file is open.
+ZrDwgInitType ZrDwgOpen::open_dwg(ZrDwgInitType type, const wchar_t* fileName)
+{
+    DrawingInput& input = m->document->globals()->part<DrawingInput>();
+    m->previousInput = std::exchange(input, {});
+    SelectDwgSession(m->recover, fileName, type);
+    if (!hasDrawing(type)) {
+        input = std::exchange(m->previousInput, {});
+        return type;
+    }
+    m->previousInput.close();
+    if (type == kDwgInitOpen || type == kDwgInitOpenSelected)
+        return m->recover ? kDwgInitRecover : kDwgInitOpen;
+    return type;
+}
+
+ZrDwgInitType ZrDwgOpen::StartNewDrawing(const wchar_t* templateName, bool startUp, bool quickNew)
+{
+    m->quickNew = quickNew;
+    if (const ZrDwgInitType settled = startUp ? kDwgInitOpen : settleChanges(*m->document);
+        !hasDrawing(settled))
+        return settled;
+    if (templateName && *templateName)
+        useTemplate(templateName);
+    const ZrDwgInitType type = open_dwg(startUp ? kDwgInitNewStartup : kDwgInitNew, nullptr);
+    if (!hasDrawing(type))
+        return type;
+
+    ZrApDocImpManager::zrDocMgrObj()->sendNewDocument();
+    if (m->document->database())
+        m->document->ResetDocForNextDrawing();
+    return m->document->InitEditor(type, nullptr, nullptr) == 0 ? type : kDwgInitFailed;
+}
+
+ZrDwgInitType ZrDwgOpen::NewDrawing(const wchar_t* templateName)
+{
+    return StartNewDrawing(templateName, false, false);
+}
+
+void ZrDwgOpen::RefreshDisplay()
+{
+    synchZorvDisplay(false);
+}
+
+int ZrDwgOpen::msgalert(int kind, int, const wchar_t* text)
+{
+    const bool asks = kind != 0;
+    if (!zredIsScriptActive() && !zredNoDialogMode())
+        return msgbox(asks, text);
+    if (asks)
+        return yorn(text, -1);
+    prompt_wait(text, 0);
+    return 0;
+}
+
+void ZrDwgOpen::malert(const wchar_t* text)
+{
+    alert(text);
+}
+
+// --- Why the last drawing could not be opened ---
+
+static ZrDwgOpenFailureInfo::Errors lastOpenError = ZrDwgOpenFailureInfo::kNoError;
+
+void ZrDwgOpenFailureInfo::setErrorCode(Errors error)
+{
+    lastOpenError = error;
+}
+
+void ZrDwgOpenFailureInfo::setErrorCode(ZrDwgValidationStatus status)
+{
+    if (status >= kDwgBadName && status <= kDwgNeedsRecovery)
+        lastOpenError = static_cast<Errors>(status);
+}
+
+ZrDwgOpenFailureInfo::Errors ZrDwgOpenFailureInfo::getErrorCode()
+{
+    return lastOpenError;
+}
+
+const wchar_t* ZrDwgOpenFailureInfo::getReason()
+{
+    switch (lastOpenError) {
+    case kInvalidFileName: return L"Invalid filename";
+    case kCannotOpenType: return L"Can't open this type of file";
+    case kFileNotFound: return L"File does not exist";
+    case kFileNotCompatible: return L"File is not compatible";
+    case kFileNeedsRecovery: return L"File need to be recovered";
+    case kFileHasPassword: return L"File is password protected";
+    default: return L"";
+    }
+}

@@ -1,0 +1,213 @@
+// The file that a document's drawing comes from: chosen, found, opened, and what the user hears when it can't
+// be.
+#include "application/CZrUiPathname.h"
+#include "application/messages.h"
+#include "application/open_file.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/drawing_files.h"
+#include "database/ZrDwgFileHandle.h"
+#include "documents/message_names.h"
+#include "documents/recent_documents.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "files/exchange_files.h"
+#include "files/lock_owner.h"
+#include "files/open_questions.h"
+#include "files/private/drawing_opener.h"
+#include "hostui/file_requests.h"
+#include "notices/editor_notices.h"
+#include "pal/FileSystem.h"
+#include "settings/program_folders.h"
+#include "settings/search_path.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+
+namespace
+{
+bool isHeldByOthers(Zorv::ErrorStatus status)
+{
+    return status == Zorv::eFileLocked || status == Zorv::eFileInUse || status == Zorv::eNoAccess;
+}
+
+bool isOfAnotherKind(Zorv::ErrorStatus status)
+{
+    return status == Zorv::eForeignFormat || status == Zorv::eNewerFormat;
+}
+
+// Where the user has to look.
+unsigned placeOf(const ZrString& missing)
+{
+    const auto lies = [&](const wchar_t* folder) { return missing.starts_with(folder); };
+    if (lies(L"/media/") || lies(L"/run/media/"))
+        return Message::LookAtMedium;
+    return FileSystem::isPathNetworkPath(missing) ? Message::LookAtNetwork : Message::LookAtName;
+}
+
+// A name for what becomes of a copy, beside the original.
+ZrString nameForCopy(const CZrUiPathname& original)
+{
+    const ZrString name = original.GetFilename(), stem = name.substr(0, name.rfind(L'.'));
+    for (;;) {
+        CZrUiPathname path(original.GetParent().GetFullPath());
+        path.AppendComponent(ZrString::format(L"%s Copy %s.dwg", stem, zrdbNewGuid()));
+        if (!path.Exists())
+            return path.GetFullPath();
+    }
+}
+} // namespace
+
+int gFileDlgExtChoice = FileChoice::AllDrawings;
+
+void ZrDwgOpen::SelectDwgSession(bool, const wchar_t* fileName, ZrDwgInitType& type)
+{
+    if (type == kDwgInitOpen) {
+        type = selectFile(fileName);
+        return;
+    }
+    const bool asks = type == kDwgInitNew && m->interactive && !m->quickNew && !m->templateWasNamed;
+    if (asks && !askTemplate()) {
+        type = kDwgInitCancelled;
+        return;
+    }
+    if (!asks && !m->templateWasNamed)
+        m->templateName = GetLastUsableTemplate();
+    NewEmptyDrawing();
+    openTemplate();
+    type = kDwgInitNew;
+}
+
+bool ZrDwgOpen::askDrawing(ZrString& name)
+{
+    const OpeningAsks asks(*m->document);
+    constexpr int opensExistingFile = 0x1102;
+    const CZrUiPathname folder(GetLastDwgDir());
+    const bool onlyExchange =
+        std::exchange(gFileDlgExtChoice, FileChoice::AllDrawings) == FileChoice::OnlyExchange;
+    return dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
+                    onlyExchange ? ZrString(L"dxf") : drawingExtensions(), opensExistingFile,
+                    rcCoreMsg(Message::AskDrawing), nullptr, name, nullptr,
+                    &m->readOnly) == FileRequest::Given;
+}
+
+ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
+{
+    ZrString chosen = fileName;
+    if (chosen.empty() && !askDrawing(chosen))
+        return kDwgInitCancelled;
+    CZrUiPathname path;
+    if (ValidateFilename(OpenFile::Quiet, nullptr, chosen, drawingExtensions(), &path) != 0)
+        return refuse(kDwgBadName, Message::BadDrawingName, chosen);
+    if (ZrString found; !path.Exists() && MainSearchPath::FindAlternateExtension(chosen, L"dwg", found, 0))
+        path.Parse(found, false);
+    if (!path.Exists())
+        return refuse(kDwgNotFound, Message::DrawingNotFound, path.GetFullPath(),
+                      rcCoreMsg(placeOf(path.GetFullPath())));
+
+    ZrString file = path.GetFullPath();
+    const bool isExchangeFile = path.VerifyExtension(L"dxf");
+    if (isExchangeFile) {
+        if (!readExchangeFile(path.GetFullPath()))
+            return kDwgInitFailed;
+    } else if (const ZrDwgInitType type = openInput(file); !hasDrawing(type)) {
+        return type;
+    }
+    if (estname(file) != 0)
+        return kDwgInitFailed;
+    m->validation = kDwgValid;
+    zredSendBeginDwgOpen(m->document->fileName());
+    ZrApRecentDocument::add(path.GetFullPath(), false);
+    return isExchangeFile ? kDwgInitDxfIn : kDwgInitOpen;
+}
+
+// At once, so that the present drawing stays when it is damaged.
+bool ZrDwgOpen::readExchangeFile(const ZrString& path)
+{
+    ZrDbDatabase* read = nullptr;
+    if (!doOpenDxfFile(path, read)) {
+        m->validation = kDwgCannotOpen;
+        return false;
+    }
+    m->document->globals()->part<DrawingInput>().exchanged.reset(read);
+    return true;
+}
+
+// As it can be had: for reading only while somebody else works on it, and what is left of it after damage.
+ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
+{
+    DrawingInput& input = m->document->globals()->part<DrawingInput>();
+    m->readOnly |= zr::isReadOnlyVolume(path);
+    Zorv::ErrorStatus status = input.open(path, m->readOnly, m->recover);
+    if (isHeldByOthers(status)) {
+        const unsigned question =
+            status == Zorv::eNoAccess ? Message::AskReadOnly : Message::AskReadOnlyOfOthers;
+        m->validation = kDwgCannotOpen;
+        status = input.open(path, true, m->recover);
+        if (status == Zorv::eNoAccess)
+            return openCopy(path);
+        if (status == Zorv::eOk && !m->readOnly && !agreesToReadOnly(path, question)) {
+            input.close();
+            return kDwgInitCancelled;
+        }
+        m->readOnly = status == Zorv::eOk;
+    }
+    if (status == Zorv::eOk && input.drawing->needsRecovery() && !m->recover) {
+        m->validation = kDwgNeedsRecovery;
+        input.close();
+        if (!m->tells || !promptForRecovery(path))
+            return kDwgInitCancelled;
+        m->recover = true;
+        status = input.open(path, m->readOnly, m->recover);
+    }
+    if (status == Zorv::eOk)
+        return kDwgInitOpen;
+    return refuse(isOfAnotherKind(status) ? kDwgNotCompatible : kDwgCannotOpen, Message::DrawingNotOpened,
+                  path, zorvErrorStatusText(status));
+}
+
+bool ZrDwgOpen::agreesToReadOnly(const ZrString& path, unsigned question)
+{
+    if (m->tells && !asks(ZrString::format(rcCoreMsg(question), path, whoHas(path))))
+        return false;
+    m->document->SetPartialOpenInDoc(false); // who only looks gets all of it
+    m->document->setPartialOpenFromCommandLine(false);
+    return true;
+}
+
+// A server that keeps a file for one of its clients lets nobody read it at once, but copies it as soon as the
+// client has written what it holds.
+ZrDwgInitType ZrDwgOpen::openCopy(ZrString& path)
+{
+    DrawingInput& input = m->document->globals()->part<DrawingInput>();
+    const CZrUiPathname original(path);
+    const ZrString copy = getDWGTempFileName(cGetTempFilesLocationStr(), original.GetFilename());
+    const ZrScopeGuard remove([&] { FileSystem::remove(copy); }); // what is open stays readable
+    if (!FileSystem::copy_file(path, copy, true))
+        return refuse(kDwgCannotOpen, Message::CannotBeRead, path, whoHas(path));
+    if (m->tells && !asks(ZrString::format(rcCoreMsg(Message::AskOpenCopy), path, whoHas(path))))
+        return kDwgInitCancelled;
+    if (const Zorv::ErrorStatus status = input.open(copy, true, m->recover); status != Zorv::eOk)
+        return refuse(kDwgCannotOpen, Message::DrawingNotOpened, path, zorvErrorStatusText(status));
+    path = nameForCopy(original);
+    m->readOnly = false;
+    return kDwgInitOpen;
+}
+
+bool ZrDwgOpen::asks(const wchar_t* question)
+{
+    const OpeningAsks answers(*m->document);
+    return msgalert(1, 1, question);
+}
+
+ZrDwgInitType ZrDwgOpen::refuse(ZrDwgValidationStatus why, unsigned message, const wchar_t* name,
+                                const wchar_t* reason)
+{
+    m->validation = why;
+    m->document->GetCmdThroat()->scriptControl()->stopAtMistake(); // it doesn't answer the message
+    if (m->tells) {
+        const OpeningAsks answers(*m->document);
+        msgalert(0, 1, ZrString::format(rcCoreMsg(message), name, reason));
+    }
+    return kDwgInitFailed;
+}

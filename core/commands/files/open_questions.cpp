@@ -1,0 +1,192 @@
+#include "files/open_questions.h"
+
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_state.h"
+#include "database/classic_print.h"
+#include "documents/message_names.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/prompts.h"
+#include "pal/View.h"
+#include "ui/QnHostTaskDialog.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+// Bits of RECOVERAUTO and DWGCHECK.
+constexpr int recoverUnasked = 1, noSummary = 2;
+constexpr int warnOfForeign = 1, onlyTellErrors = 2, stopAtErrors = 4;
+
+// A program that drives the command can't answer.
+bool somebodyAnswers()
+{
+    constexpr int fromPrograms = 0x1 | 0x4;
+    return !zredIsScriptActive() && !(GetDocGlobals()->programInput() & fromPrograms);
+}
+
+using Active = IQnHostActiveTaskDialog;
+using Event = QnHostTaskDialogEventArgs;
+
+void keepBit(int bit, bool on)
+{
+    const int value = getSysVarInt(L"RECOVERAUTO", 0) & (recoverUnasked | noSummary);
+    setSysVarInt(L"RECOVERAUTO", on ? value | bit : value & ~bit);
+}
+
+bool alwaysRecoverTicked(Active*, const Event& event, long long)
+{
+    if (event.getNotification() == Event::kVerificationClicked)
+        keepBit(recoverUnasked, event.getVerificationFlagChecked());
+    return false;
+}
+
+bool noSummaryTicked(Active*, const Event& event, long long)
+{
+    if (event.getNotification() == Event::kVerificationClicked && event.getVerificationFlagChecked())
+        keepBit(noSummary, true);
+    return false;
+}
+
+// "Never ask again" goes with opening, not with giving up.
+bool foreignDrawingTicked(Active* dialog, const Event& event, long long)
+{
+    constexpr int giveUp = 1002;
+    if (event.getNotification() == Event::kVerificationClicked)
+        dialog->enableButton(giveUp, !event.getVerificationFlagChecked());
+    return false;
+}
+
+void tellAndWait(const wchar_t* fileName, unsigned what, unsigned why = 0)
+{
+    ZrString text = ZrString::format(L"%s\n\n%s", fileName, rcCoreMsg(what));
+    if (why)
+        text += ZrString::format(L"\n%s\n", rcCoreMsg(why));
+    prompt_wait(text, 0);
+}
+
+struct VersionNotice {
+    int last; // the newest version that it tells of
+    unsigned drawing;
+    unsigned exchange;
+};
+
+const VersionNotice* noticeFor(int version)
+{
+    static constexpr int oldest = 16, unnamed = 24;
+    static constexpr VersionNotice notices[] = {
+        {16, Message::DrawingOf16, Message::ExchangeOf16}, {19, Message::DrawingOf17, Message::ExchangeOf17},
+        {21, Message::DrawingOf20, Message::ExchangeOf20}, {23, Message::DrawingOf22, Message::ExchangeOf22},
+        {25, Message::DrawingOf25, Message::ExchangeOf25}, {27, Message::DrawingOf26, Message::ExchangeOf26},
+        {29, Message::DrawingOf28, Message::ExchangeOf28}, {31, Message::DrawingOf30, Message::ExchangeOf30},
+        {33, Message::DrawingOf32, Message::ExchangeOf32}};
+    if (version < oldest || version == unnamed)
+        return nullptr;
+    for (const VersionNotice& notice : notices)
+        if (version <= notice.last)
+            return &notice;
+    return nullptr;
+}
+
+} // namespace
+
+bool promptForRecovery(const wchar_t* fileName)
+{
+    if (getSysVarInt(L"RECOVERAUTO", 0) & recoverUnasked)
+        return true;
+    QnHostTaskDialog dialog;
+    const QnHostTaskDialogKeyValue file{L"FilePathName", fileName};
+    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"DWGRecovery.DamagedFile", &file, 1))
+        return false;
+    constexpr int recover = 1001;
+    dialog.setCallback(alwaysRecoverTicked);
+    dialog.enableVerificationHandler(false);
+    return dialog.showDialog({}) == recover;
+}
+
+bool EdInit::reportReadErrors(int errors)
+{
+    const auto text = [errors](unsigned one, unsigned many) {
+        return errors == 1 ? rcCoreMsg(one) : ZrString::format(rcCoreMsg(many), errors);
+    };
+    const int check = getSysVarInt(L"DWGCHECK", 0);
+    if (check & onlyTellErrors) {
+        zrutPrintf(L"\n%s\n", text(Message::OneReadErrorTold, Message::ReadErrorsTold));
+        return check & stopAtErrors;
+    }
+    const bool asks = somebodyAnswers();
+    if (CCmdThroat* throat = GetActiveCmdThroat())
+        throat->scriptControl()->suspend();
+    if (zredIsInBackgroundMode() || ZrApDocImpManager::zrDocMgrObj()->isRecoverInProgress())
+        return !ZrApDocImpManager::zrDocMgrObj()->isRecoverInProgress();
+    if (!asks)
+        return true;
+
+    QnHostTaskDialog dialog;
+    const ZrString found = text(Message::OneReadError, Message::ReadErrors);
+    const QnHostTaskDialogKeyValue prompt{L"ErrorsFoundPromptString", found};
+    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"DWGRecovery.ErrorsFound", &prompt, 1))
+        return true;
+    dialog.enableVerificationHandler(false);
+    dialog.setUnanswered(UiButton::Yes); // whoever goes on and saves loses what could not be read
+    return dialog.showDialog({}) == UiButton::Yes;
+}
+
+bool EdInit::idldiag(const wchar_t* fileName, Zorv::ErrorStatus why, bool recovered)
+{
+    if (!fileName)
+        fileName = L"";
+    if (recovered)
+        tellAndWait(fileName, Message::CantBeRecovered);
+    else if (why == Zorv::eUnreadable)
+        tellAndWait(fileName, Message::CantBeOpened, Message::IsUnreadable);
+    else if (why == Zorv::ePasswordNeeded)
+        tellAndWait(fileName, Message::CantBeOpened, Message::NeedsPassword);
+    else
+        return promptForRecovery(fileName);
+    return false;
+}
+
+void EdInit::tellRecovered(int found, int fixed, int erased)
+{
+    if (!somebodyAnswers() || getSysVarInt(L"RECOVERAUTO", 0) & noSummary)
+        return;
+    const ZrString counts[] = {ZrString::format(L"%d", found), ZrString::format(L"%d", fixed),
+                               ZrString::format(L"%d", erased)};
+    const QnHostTaskDialogKeyValue values[] = {{L"NumberOfErrorsFound", counts[0]},
+                                               {L"NumberOfErrorsFixed", counts[1]},
+                                               {L"NumberOfErasedObjects", counts[2]}};
+    QnHostTaskDialog dialog;
+    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"DWGRecovery.RecoverSummary", values,
+                             static_cast<int>(std::size(values))))
+        return;
+    dialog.setCallback(noSummaryTicked);
+    dialog.enableVerificationHandler(false);
+    dialog.showDialog({});
+}
+
+bool EdInit::mayOpenForeignDrawing()
+{
+    constexpr int open = 1001;
+    QnHostTaskDialog dialog;
+    if (!(getSysVarInt(L"DWGCHECK", 0) & warnOfForeign) || !somebodyAnswers() ||
+        !dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"DrawingOpen.ForeignDWGFile"))
+        return true;
+    dialog.setCallback(foreignDrawingTicked);
+    return dialog.showDialog({}) == open;
+}
+
+void EdInit::showVersionMsg(int version)
+{
+    if (const VersionNotice* notice = noticeFor(version))
+        zrutPrintf(L"%s", rcCoreMsg(notice->drawing));
+}
+
+void EdInit::showDxfVersionMsg(int version)
+{
+    if (const VersionNotice* notice = noticeFor(version))
+        zrutPrintf(L"%s", rcCoreMsg(notice->exchange));
+}

@@ -1,0 +1,266 @@
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "base/codes.h"
+#include "commandloop/display_services.h"
+#include "database/classic_print.h"
+#include "database/external_references.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "database/ZrDbXrefGraph.h"
+#include "documents/message_names.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/partial_filters.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "notices/ZrEditorImp.h"
+#include "viewports/view_transforms.h"
+#include "viewports/viewport_list.h"
+
+constexpr int firstPartialVersion = 24;
+
+namespace
+{
+
+// Of a kind, by a pattern that the user types.
+void listNames(SymUtil::symEnumType kind, const ZrDbDatabase* drawing, unsigned question, unsigned heading,
+               unsigned none)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(question));
+    ZrString pattern;
+    input.GetSymbolString(pattern, true);
+    if (cancel())
+        return;
+    gotext();
+    aprint(rcCoreMsg(heading));
+    constexpr int options = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
+    SymUtil::Iterator found(kind, drawing, options, pattern.empty() ? L"*" : pattern.c_str());
+    if (found.done())
+        aprint(rcCoreMsg(none));
+    for (; !found.done(); found.step())
+        aprintf(L"\"%s\"\n", found.recordName());
+}
+
+bool askView(const ZrDbDatabase* drawing, ZrDbObjectId& view)
+{
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, L"?");
+        input.prompt(rcCoreMsg(Message::AskViewToLoad));
+        ZrString name;
+        const int answer = getSymbol(input, SymUtil::kView, name, view, drawing);
+        if (answer != 1)
+            return answer != UDStatus::Cancelled;
+        listNames(SymUtil::kView, drawing, Message::AskViewsToList, Message::ViewListHead,
+                  Message::NoSuchView);
+    }
+}
+
+bool askLayers(const ZrDbDatabase* drawing, ZrDbLayerFilter& layers, bool& areAll)
+{
+    ZrString pattern;
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(Message::AskLayersToLoad));
+        input.GetSymbolString(pattern, true);
+        if (cancel())
+            return false;
+        if (pattern != L"?" && pattern != L"_?")
+            break;
+        listNames(SymUtil::kLayer, drawing, Message::AskLayersToList, Message::LayerListHead,
+                  Message::NoSuchLayer);
+    }
+    constexpr int options = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
+    if (!pattern.empty()) {
+        SymUtil::Iterator found(SymUtil::kLayer, drawing, options, pattern);
+        if (found.done())
+            aprint(rcCoreMsg(Message::NoSuchLayer));
+        for (; !found.done(); found.step())
+            layers.add(found.recordName());
+    }
+    int count = 0;
+    for (SymUtil::Iterator each(SymUtil::kLayer, drawing, options, L"*"); !each.done(); each.step())
+        ++count;
+    areAll = layers.layerCount() == count;
+    return true;
+}
+
+bool askReferences(bool& unloads)
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::UnloadOptions));
+    input.prompt(rcCoreMsg(Message::AskUnloadReferences));
+    const int answer = input.GetKeyword();
+    unloads = answer == 1;
+    return answer > 0 || answer == UDStatus::Null;
+}
+
+// Of the view that is worked in.
+ZrGiClipBoundary regionOf(const PickedWindow& window)
+{
+    double towardsEye[3] = {0, 0, 1};
+    cvdtwv(towardsEye);
+    ZrGiClipBoundary region;
+    region.toPlane =
+        ZrGeMatrix3d::worldToPlane(ZrGeVector3d(towardsEye[0], towardsEye[1], towardsEye[2]).normal());
+    ZrDbExtents extents;
+    for (const ZrGePoint2d& corner : {window.from, ZrGePoint2d(window.to.x, window.from.y), window.to,
+                                      ZrGePoint2d(window.from.x, window.to.y)}) {
+        double point[3] = {corner.x, corner.y, 0};
+        cvdtw(point);
+        extents.grow(region.toPlane * ZrGePoint3d(point[0], point[1], point[2]));
+    }
+    region.points = {{extents.minPoint().x, extents.minPoint().y},
+                     {extents.maxPoint().x, extents.maxPoint().y}};
+    return region;
+}
+
+bool regionOf(ZrDbObjectId view, ZrGiClipBoundary& region)
+{
+    const ZrDbObjectPointer<ZrDbViewTableRecord> record(view);
+    if (record)
+        region = makeSpatialFilterFromView(*record);
+    return record;
+}
+
+void unloadReferences(ZrDbDatabase* drawing)
+{
+    ZrDbXrefGraph graph;
+    getXrefGraphForDb(drawing, graph);
+    for (std::size_t i = 1; i < graph.numNodes(); ++i)
+        zrdbUnloadXref(graph.xrefNode(i)->btrId);
+}
+
+bool load(const ZrGiClipBoundary* region, const ZrDbLayerFilter* layers)
+{
+    if (applyPartialOpenFilters(curDwg, region, layers) != Zorv::eOk)
+        return false;
+    ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->updateTitle(); // it says whether all is there
+    return true;
+}
+
+} // namespace
+
+int partialOpenCli(ZrDbDatabase* drawing, PartialOpenAnswers& answers)
+{
+    bool areAllLayers = false;
+    if (!askView(drawing, answers.view) || !askLayers(drawing, answers.layers, areAllLayers) ||
+        !askReferences(answers.unloadsReferences))
+        return 0;
+    answers.loadsEverything = answers.view.isNull() && areAllLayers && !answers.unloadsReferences;
+    return 1;
+}
+
+int partialLoadCli()
+{
+    if (!curDwg)
+        return 0;
+    if (!curDwg->isPartiallyOpened()) {
+        aprint(rcCoreMsg(Message::AllIsLoaded));
+        return 0;
+    }
+    bool asksView = !isTileModeOn() && workingInPaperSpace(), areAll = false;
+    PickedWindow window;
+    if (!asksView) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::LoadOptions));
+        const ZrString question = rcCoreMsg(Message::AskRegionToLoad);
+        window.firstPrompt = question;
+        const int answer = input.GetWindow(window);
+        asksView = answer == 1;
+        if (cancel() || (!asksView && answer != UDStatus::Value))
+            return 0;
+    }
+    ZrDbObjectId view;
+    ZrDbLayerFilter layers;
+    if ((asksView && !askView(curDwg, view)) || !askLayers(curDwg, layers, areAll))
+        return 0;
+    ZrGiClipBoundary region;
+    if (!asksView)
+        region = regionOf(window);
+    else if (!view.isNull() && !regionOf(view, region))
+        return 0;
+    const bool isEverywhere = asksView && view.isNull();
+    return load(isEverywhere ? nullptr : &region, &layers);
+}
+
+int partialLoadCmd()
+{
+    return 0;
+}
+
+ZrGiClipBoundary makeSpatialFilterFromView(const ZrDbAbstractViewTableRecord& view)
+{
+    ZrGiClipBoundary region;
+    region.toPlane = ZrGeMatrix3d::worldToPlane(view.viewDirection());
+    const ZrGePoint3d target = region.toPlane * view.target();
+    double width = view.width() / 2, height = view.height() / 2;
+    if (view.perspectiveEnabled()) { // as wide as at the target
+        constexpr double filmOfUnitLens = 12.5;
+        const double growth =
+            view.viewDirection().length() * filmOfUnitLens / view.lensLength() / std::min(width, height);
+        width *= growth;
+        height *= growth;
+    }
+    const double c = std::cos(view.viewTwist()), s = std::sin(view.viewTwist());
+    const double reachX = std::abs(width * c) + std::abs(height * s),
+                 reachY = std::abs(width * s) + std::abs(height * c);
+    const ZrGePoint2d &middle = view.centerPoint(),
+                      centre(middle.x * c + middle.y * s + target.x, middle.y * c - middle.x * s + target.y);
+    region.points = {{centre.x - reachX, centre.y - reachY}, {centre.x + reachX, centre.y + reachY}};
+    region.hasFront = view.frontClipEnabled();
+    region.front = target.z + view.frontClipDistance();
+    region.hasBack = view.backClipEnabled();
+    region.back = target.z + view.backClipDistance();
+    return region;
+}
+
+namespace
+{
+
+void closeDrawing(void*)
+{
+    ZrApDocManager::appContextCloseDocument(zrDocManagerPtr()->mdiActiveDocument());
+}
+
+// Until now nothing of the model is there.
+void askWhatToLoad(void*)
+{
+    PartialOpenAnswers answers;
+    if (!partialOpenCli(curDwg, answers)) {
+        ZrApDocManager::beginExecuteInApplicationContext(closeDrawing, nullptr);
+        return;
+    }
+    if (answers.unloadsReferences)
+        unloadReferences(curDwg);
+    ZrGiClipBoundary region;
+    const bool isEverywhere = answers.view.isNull() || !regionOf(answers.view, region);
+    load(isEverywhere ? nullptr : &region, answers.loadsEverything ? nullptr : &answers.layers);
+}
+
+} // namespace
+
+void setUpPartialOpen(ZrApDocImpDocument& document, ZrDbDatabase* drawing)
+{
+    if (!document.GetPartialOpen())
+        return;
+    document.SetPartialOpenInDoc(false);
+    ZrEditorImp::zrEditorObj()->sendPartialOpenNotice(drawing);
+    if (drawing->originalFileVersion() < firstPartialVersion)
+        document.setPartialOpenFromCommandLine(false);
+    if (!document.partialOpenFromCommandLine())
+        return; // others choose by a dialog, which no host has yet
+    const ZrDbLayerFilter none;
+    applyPartialOpenFilters(drawing, nullptr, &none);
+}
+
+void askForPartToOpen(ZrApDocImpDocument& document)
+{
+    if (!document.partialOpenFromCommandLine())
+        return;
+    document.setPartialOpenFromCommandLine(false);
+    ZrApDocManager::beginExecuteInCommandContext(askWhatToLoad, nullptr);
+}

@@ -1,0 +1,250 @@
+#include "files/save_formats.h"
+
+#include "application/CZrStdSupport.h"
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "commandloop/application_services.h"
+#include "database/drawing_files.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/message_names.h"
+#include "input/CZrGetUserInput.h"
+#include "ui/QnHostMessageBox.h"
+
+namespace
+{
+
+constexpr SaveFormatInfo formats[] = {
+#define ZR_SAVE_FORMAT(code, kind, keyword, others, extension, description, suitsPartial, label)             \
+    {static_cast<ZrApDocument::SaveFormat>(code),                                                            \
+     SaveKind::kind,                                                                                         \
+     keyword,                                                                                                \
+     others,                                                                                                 \
+     extension,                                                                                              \
+     Message::description,                                                                                   \
+     suitsPartial,                                                                                           \
+     label},
+#include "files/save_formats.inc"
+#undef ZR_SAVE_FORMAT
+};
+
+FormatQuestion formatQuestion = nullptr;
+
+bool isOfKind(int code, SaveKind kind)
+{
+    const SaveFormatInfo* const format = SaveCpp::findFormat(code);
+    return format && format->kind == kind;
+}
+
+constexpr int standards = 67;
+
+// Words that stand for formats.
+class FormatWords
+{
+public:
+    void add(const ZrString& word, int code)
+    {
+        m_shown += (m_shown.empty() ? L"" : L"/") + word;
+        addHidden(word, code);
+    }
+
+    void addHidden(const ZrString& words, int code) // separated by blanks
+    {
+        m_keywords += (m_keywords.empty() ? L"" : L" ") + words;
+        m_codes.insert(m_codes.end(), 1 + std::count(words.begin(), words.end(), L' '), code);
+    }
+
+    // UDStatus; the format stays after Enter.
+    int ask(const ZrString& usual, ZrApDocument::SaveFormat& format) const
+    {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              (m_keywords + L" _ " + m_keywords).c_str());
+        input.prompt(rcCoreMsg(Message::AskSaveFormat).c_str(), m_shown, usual);
+        const int answer = input.GetKeyword();
+        if (answer > 0)
+            format = static_cast<ZrApDocument::SaveFormat>(m_codes[static_cast<std::size_t>(answer - 1)]);
+        return answer;
+    }
+
+private:
+    ZrString m_keywords, m_shown;
+    std::vector<int> m_codes;
+};
+
+bool askRelease(SaveKind kind, ZrApDocument::SaveFormat& format)
+{
+    FormatWords words;
+    ZrString usual;
+    for (const SaveFormatInfo& each : formats) {
+        if (each.kind != kind)
+            continue;
+        const ZrString label = each.label, release = label.substr(0, label.find(L' '));
+        words.add(release, each.code);
+        if (usual.empty()) {
+            usual = release;
+            format = each.code;
+        }
+    }
+    return words.ask(usual, format) != UDStatus::Cancelled;
+}
+
+// By its place in the list that dialogs show. Scripts that were recorded from one do that.
+bool askPlace(ZrApDocument::SaveFormat& format)
+{
+    constexpr int least = -32768, most = 32767;
+    int place = 0;
+    CZrGetUserInput input;
+    input.prompt(rcCoreMsg(Message::AskSavePlace).c_str());
+    if (input.GetInt(place, least, most) == UDStatus::Cancelled)
+        return false;
+    const std::vector<SaveFormatInfo> offered = SaveCpp::supportedFormats(false);
+    const bool isThere = place >= 0 && place < static_cast<int>(offered.size());
+    format = offered[isThere ? static_cast<std::size_t>(place) : 0].code;
+    return true;
+}
+
+} // namespace
+
+std::vector<SaveFormatInfo> SaveCpp::supportedFormats(bool partiallyOpened)
+{
+    const bool hasStandards = ZrApAppImp::theApp()->stdSupportManager()->isEnabled();
+    std::vector<SaveFormatInfo> supported;
+    for (const SaveFormatInfo& format : formats)
+        if (!zredIsSaveFormatDisabled(format.code) && (format.suitsPartial || !partiallyOpened) &&
+            (hasStandards || format.kind != SaveKind::Standards))
+            supported.push_back(format);
+    return supported;
+}
+
+const SaveFormatInfo* SaveCpp::findFormat(int code)
+{
+    for (const SaveFormatInfo& format : formats)
+        if (format.code == code)
+            return &format;
+    return nullptr;
+}
+
+bool SaveCpp::isDwgFormat(int code)
+{
+    return isOfKind(code, SaveKind::Drawing);
+}
+bool SaveCpp::isDxfFormat(int code, SaveCmdType type)
+{
+    return type != kAutoSave && isOfKind(code, SaveKind::Exchange);
+}
+bool SaveCpp::isDwtFormat(int code)
+{
+    return isOfKind(code, SaveKind::Template);
+}
+bool SaveCpp::isStdFormat(int code)
+{
+    return isOfKind(code, SaveKind::Standards);
+}
+
+const wchar_t* SaveCpp::extensionOf(int code)
+{
+    const SaveFormatInfo* const format = findFormat(code);
+    return format ? format->extension : L"dwg";
+}
+
+bool SaveCpp::askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format)
+{
+    if (formatQuestion) {
+        format = formatQuestion(partiallyOpened, format);
+        return format != ZrApDocument::kNoFormat;
+    }
+    FormatWords words;
+    ZrString usual;
+    for (const SaveFormatInfo& each : supportedFormats(partiallyOpened)) {
+        if (!each.keyword)
+            continue;
+        // One word stands for all releases of exchange files, and keeps the present one.
+        const bool isPresent =
+            each.code == format || (each.kind == SaveKind::Exchange && isOfKind(format, SaveKind::Exchange));
+        words.add(each.keyword, isPresent ? format : each.code);
+        if (each.others)
+            words.addHidden(each.others, each.code);
+        if (isPresent || usual.empty())
+            usual = each.keyword;
+    }
+    return words.ask(usual, format) != UDStatus::Cancelled;
+}
+
+bool SaveCpp::askKindAndFormat(ZrApDocument::SaveFormat& format)
+{
+    enum Kind { Drawing = 1, Template, Standards, Exchange, ByNumber };
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::SaveKindWords));
+    input.prompt(rcCoreMsg(Message::AskSaveKind).c_str());
+    switch (input.GetKeyword()) {
+    case Drawing: return askRelease(SaveKind::Drawing, format);
+    case Template: format = ZrApDocument::kTemplate; return true;
+    case Standards: format = static_cast<ZrApDocument::SaveFormat>(standards); return true;
+    case Exchange: return askRelease(SaveKind::Exchange, format);
+    case ByNumber: return askPlace(format);
+    default: return false;
+    }
+}
+
+bool SaveCpp::mayLoseProtection(ZrDbDatabase* drawing, int code)
+{
+    constexpr int firstProtected = 24, yes = UiButton::Yes;
+    constexpr struct {
+        unsigned flag, question;
+    } losses[] = {{ZrDbSecurityParams::Password, Message::AskLosePassword},
+                  {ZrDbSecurityParams::Signature, Message::AskLoseSignature}};
+    if (code >= firstProtected && !isOfKind(code, SaveKind::Exchange))
+        return true;
+    for (const auto& loss : losses) {
+        ZrDbSecurityParams wanted = zrdbSecurityParams(drawing);
+        if (!(wanted.flags & loss.flag))
+            continue;
+        constexpr int style =
+            MessageBoxStyle::YesNo | MessageBoxStyle::Question | MessageBoxStyle::SecondIsDefault;
+        if (QnHostMessageBox::simple()->show(rcCoreMsg(loss.question), style,
+                                             rcCoreMsg(Message::ProtectionTitle)) != yes)
+            return false;
+        wanted.flags &= ~loss.flag;
+        zrdbSetSecurityParams(drawing, wanted);
+    }
+    return true;
+}
+
+int zredGetSupportedSaveFormats(bool restricted, bool standardsAllowed, bool templateAllowed,
+                                bool templateFirst, ZrString& extensions, ZrString& descriptions,
+                                ZrArray<ZrApDocument::SaveFormat>& formats)
+{
+    extensions.clear();
+    descriptions.clear();
+    formats = {};
+    const auto offer = [&](const SaveFormatInfo& format, int code) {
+        const wchar_t* const separator = formats.isEmpty() ? L"" : L";";
+        extensions += separator + ZrString(format.extension);
+        descriptions += (formats.isEmpty() ? L"" : L"|") + rcCoreMsg(format.description);
+        formats.append(static_cast<ZrApDocument::SaveFormat>(code));
+    };
+    constexpr int usualTemplate = 50; // of 2010: more programs can begin with it
+    if (templateAllowed && templateFirst &&
+        !zredIsSaveFormatDisabled(static_cast<ZrApDocument::SaveFormat>(usualTemplate)))
+        offer(*SaveCpp::findFormat(ZrApDocument::kTemplate), usualTemplate);
+    for (const SaveFormatInfo& format : SaveCpp::supportedFormats(restricted))
+        if ((format.kind != SaveKind::Standards || standardsAllowed) &&
+            (format.kind != SaveKind::Template || (templateAllowed && !templateFirst)))
+            offer(format, format.code);
+    return 0;
+}
+
+Zorv::ErrorStatus zredGetDefaultDwgVersion(int& version, bool& isExchange)
+{
+    const ZrApDocument::SaveFormat format = ZrApDocImpManager::zrDocMgrObj()->defaultFormatForSave();
+    isExchange = SaveCpp::isDxfFormat(format, kSave);
+    ZrDb::ZrDbDwgVersion known{};
+    ZrDb::MaintenanceReleaseVersion maintenance{};
+    const Zorv::ErrorStatus status = ZrApDocument::getDwgVersionFromSaveFormat(format, known, maintenance);
+    version = known;
+    return status;
+}
+
+FormatQuestion zredSetCmdLineSaveAsFormatOverride(FormatQuestion question)
+{
+    return std::exchange(formatQuestion, question);
+}

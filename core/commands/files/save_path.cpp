@@ -1,0 +1,313 @@
+#include "files/save_path.h"
+
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "application/open_file.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/command_state.h"
+#include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDwgFileHandle.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/drawing_open.h"
+#include "files/exchange_files.h"
+#include "files/lock_owner.h"
+#include "files/message_names.h"
+#include "hostui/file_requests.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "settings/internet_files.h"
+#include "settings/program_folders.h"
+#include "variables/system_variables.h"
+
+using SaveCpp::SaveTarget;
+
+namespace
+{
+
+// Measurement and description, which a template shows to those who choose it.
+bool askAboutTemplate(ZrDbDatabase& drawing)
+{
+    CZrGetUserInput units(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::TemplateUnitWords));
+    const short usual = drawing.measurement();
+    units.prompt(rcCoreMsg(Message::AskTemplateUnits).c_str(),
+                 rcCoreMsg(usual ? Message::MetricUnits : Message::ImperialUnits));
+    const int answer = units.GetKeyword();
+    if (answer == UDStatus::Cancelled)
+        return false;
+
+    prompt(rcCoreMsg(Message::AskTemplateDescription));
+    CZrCoreInput description;
+    if (description.getdats(StringMode::Line) == UDStatus::Cancelled)
+        return false;
+    drawing.setMeasurement(answer > 0 ? static_cast<short>(answer - 1) : usual);
+    drawing.setComments(description.inputBuf());
+    return true;
+}
+
+class SavePathRequest
+{
+public:
+    SavePathRequest(SaveCmdType type, const wchar_t* defaultName, SaveTarget& target)
+        : m_type(type), m_defaultName(defaultName), m_target(target),
+          m_document(*ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()), m_drawing(*m_document.database())
+    {
+    }
+
+    bool run()
+    {
+        for (;;) {
+            if (!isOffered(m_target.format))
+                m_target.format = ZrApDocument::kDrawing;
+            if (!askName())
+                return false;
+            switch (check()) {
+            case Answer::Usable:
+                if (SaveCpp::isDwtFormat(m_target.format))
+                    return askAboutTemplate(m_drawing);
+                m_drawing.setComments(L"");
+                return true;
+            case Answer::Refused: return false;
+            case Answer::AskAgain: break;
+            }
+        }
+    }
+
+private:
+    enum class Answer { Usable, AskAgain, Refused };
+
+    bool isOffered(int format) const
+    {
+        for (const SaveFormatInfo& each : SaveCpp::supportedFormats(m_drawing.isPartiallyOpened()))
+            if (each.code == format)
+                return true;
+        return false;
+    }
+
+    ZrString proposedName() const
+    {
+        const CZrUiPathname folder(ZrDwgOpen::GetLastDwgDir());
+        CZrUiPathname path;
+        if (!m_defaultName.empty())
+            path.ParseRelative(m_defaultName, &folder);
+        else if (m_document.isNamed())
+            path.Parse(m_document.fileName());
+        else
+            path.ParseRelative(CZrUiPathname(m_document.fileName()).GetFilename(), &folder);
+        if (SaveCpp::isDwtFormat(m_target.format)) {
+            const CZrUiPathname templates(GetTemplatePath());
+            if (templates.Kind() == PathKind::Folder)
+                path.ParseRelative(CZrUiPathname(path).GetFilename(), &templates);
+        }
+        path.ReplaceExtensionAlways(SaveCpp::extensionOf(m_target.format));
+        return path.GetFullPath();
+    }
+
+    bool askName()
+    {
+        m_askBeforeReplacing = false;
+        int flags = FileRequest::ForSaving;
+        for (;;) {
+            const int status = askInDialog(flags);
+            if (status != FileRequest::AskOnCommandLine)
+                return status != FileRequest::Cancelled;
+            if (m_type == kSaveAs && !askFormat())
+                return false;
+            if (!askOnCommandLine())
+                return false;
+            if (!isDialogRequest(m_name))
+                return true;
+            flags |= FileRequest::DialogWanted;
+        }
+    }
+
+    bool askFormat()
+    {
+        return SaveCpp::askFormat(m_drawing.isPartiallyOpened(), m_target.format) &&
+               (!SaveCpp::isDxfFormat(m_target.format, m_type) ||
+                getDxfOutOptsFromCmdLine(m_target.format) == 0);
+    }
+
+    int askInDialog(int flags)
+    {
+        ZrString extensions, descriptions;
+        ZrArray<ZrApDocument::SaveFormat> formats;
+        zredGetSupportedSaveFormats(m_drawing.isPartiallyOpened(), true, true, false, extensions,
+                                    descriptions, formats);
+        int chosen = std::max(0, formats.indexOf(m_target.format));
+        ZrArray<ZrString> files;
+        const int status = dlfname(rcCoreMsg(Message::SaveDrawingTitle), proposedName(), extensions, flags,
+                                   files, nullptr, &chosen, descriptions);
+        if (status != FileRequest::Given || files.isEmpty())
+            return status == FileRequest::Given ? FileRequest::Cancelled : status;
+        m_name = files[0];
+        if (chosen >= 0 && chosen < formats.length())
+            m_target.format = formats[chosen];
+        return asksForObjects() && !selectObjects() ? FileRequest::Cancelled : status;
+    }
+
+    bool asksForObjects() const
+    {
+        return SaveCpp::isDxfFormat(m_target.format, m_type) &&
+               m_document.globals()->part<ExchangeSettings>().onlySelected;
+    }
+
+    bool askOnCommandLine()
+    {
+        const ZrString proposed = proposedName();
+        ZrString address;
+        const bool isRemote = CProxyInet::GetProxyInet()->IsRemoteFile(proposed, address);
+        promptdf(rcCoreMsg(Message::AskSaveName), isRemote ? address : proposed);
+        // Who types may use spaces; in scripts one ends the answer.
+        CZrCoreInput input;
+        const int status = input.getdats(zredIsScriptActive() ? StringMode::Field : StringMode::Line);
+        if (status == UDStatus::Cancelled)
+            return false;
+        m_name = status == UDStatus::Null ? proposed : input.inputBuf();
+        m_askBeforeReplacing = true;
+        if (m_type != kSave)
+            return true;
+        takeFormatFromName();
+        return !SaveCpp::isDxfFormat(m_target.format, m_type) ||
+               getDxfOutOptsFromCmdLine(m_target.format) == 0;
+    }
+
+    // SAVE asks for no format: the name tells it.
+    void takeFormatFromName()
+    {
+        const ZrString extension = CZrUiPathname(m_name).GetExtension();
+        for (const SaveFormatInfo& format : SaveCpp::supportedFormats(m_drawing.isPartiallyOpened()))
+            if (extension.equalsNoCase(format.extension)) {
+                if (!extension.equalsNoCase(SaveCpp::extensionOf(m_target.format)))
+                    m_target.format = format.code;
+                return;
+            }
+    }
+
+    // Behind an address: a local file, which is sent there once it is written.
+    void takeAddress()
+    {
+        constexpr int asks = 1;
+        CProxyInetImp& net = *CProxyInet::GetProxyInet();
+        ZrString local;
+        m_target.address.clear();
+        if (net.IsRemoteFile(m_name, m_target.address))
+            return; // it stands for one already
+        if (net.TransferFile(m_name, local, asks, true) != CProxyInetImp::kIsRemote)
+            return;
+        if (local.empty() && !net.CreateInternetTempFile(m_name, local))
+            return;
+        net.AddToFilenameCache(m_name, local, true);
+        m_target.address = std::exchange(m_name, local);
+        m_askBeforeReplacing = false;
+    }
+
+    Answer check()
+    {
+        takeAddress();
+        CZrUiPathname& path = m_target.path;
+        const bool isTemplate = SaveCpp::isDwtFormat(m_target.format);
+        const bool isDrawing = SaveCpp::isDwgFormat(m_target.format);
+        if (is_device_name(m_name) ||
+            ValidateFilename(OpenFile::MustMatchList, isTemplate ? GetTemplatePath().c_str() : nullptr,
+                             m_name, isDrawing ? L"dwg;dwt" : SaveCpp::extensionOf(m_target.format),
+                             &path) != 0 ||
+            path.RemoveSpaces() != 0 || path.GetFilename().empty()) {
+            alert(rcCoreMsg(Message::NotANameForDrawing));
+            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
+        }
+        if (isDrawing && path.VerifyExtension(L"dwt"))
+            m_target.format = ZrApDocument::kTemplate;
+
+        const CZrUiPathname* const own = m_document.GetDocumentName();
+        m_target.sameFile = m_document.isNamed() && own && path.PathMatch(*own);
+        if (m_target.sameFile && m_document.isReadOnly()) {
+            alert(rcCoreMsg(Message::IsReadOnly));
+            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
+        }
+        if (m_target.sameFile)
+            return m_target.format == ZrApDocument::kDrawing || !path.Exists() || mayReplace()
+                       ? Answer::Usable
+                       : Answer::Refused; // an older format knows less
+        if (path.GetParent().Kind() != PathKind::Folder) {
+            aprintf(rcCoreMsg(Message::FolderIsMissing), path.GetParent().GetFullPath());
+            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
+        }
+        if (!path.Exists())
+            return Answer::Usable;
+        return mayReplace() && !SaveCpp::FileInUse(path.GetFullPath()) ? Answer::Usable : Answer::Refused;
+    }
+
+    bool mayReplace() const
+    {
+        constexpr int asksNobody = 2;
+        return !m_askBeforeReplacing || getSysVarInt(L"EXPERT", 0) >= asksNobody ||
+               yorn(rcCoreMsg(Message::AskReplace), 0);
+    }
+
+    const SaveCmdType m_type;
+    const ZrString m_defaultName;
+    SaveTarget& m_target;
+    ZrApDocImpDocument& m_document;
+    ZrDbDatabase& m_drawing;
+    ZrString m_name; // as the user gave it
+    bool m_askBeforeReplacing = false;
+};
+
+} // namespace
+
+bool SaveCpp::SolicitSavePath(SaveCmdType type, const wchar_t* defaultName, SaveTarget& target)
+{
+    return SavePathRequest(type, defaultName, target).run();
+}
+
+bool SaveCpp::FileInUse(const wchar_t* path)
+{
+    if (KeepDrawingLock(path).status() == Zorv::eOk && !zrdbDwkFileExists(path))
+        return false;
+    alert(ZrString::format(rcCoreMsg(Message::FileIsInUse), path, whoHas(path)));
+    return true;
+}
+
+// Automatic saves
+
+ZrString zredGetAutoSaveFileExtension()
+{
+    return L"sv$";
+}
+
+bool SaveCpp::GenerateAutosavePath(CZrUiPathname& path)
+{
+    constexpr int writable = 4;
+    ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    if (!document)
+        return false;
+    CZrUiPathname folder;
+    for (const ZrString& candidate :
+         {getSysVarString(L"SAVEFILEPATH"), cGetTempFilesPrefixStr(), cGetCurrentDirPrefixStr()})
+        if (!candidate.empty() && astat(candidate) & writable && folder.Parse(candidate) == 0)
+            break;
+        else
+            folder.Empty();
+    if (folder.Kind() != PathKind::Folder) {
+        prompt_wait(rcCoreMsg(Message::NoFolderForAutomaticSave), 0);
+        return false;
+    }
+    CZrUiPathname before(document->temporaryFile());
+    if (before.Exists() && before.GetParent().PathMatch(folder)) {
+        path = before;
+        return true;
+    }
+    const ZrString name = CZrUiPathname(document->fileName()).GetFilename();
+    const ZrString stem = name.substr(0, name.rfind(L'.'));
+    path = folder;
+    path.AppendComponent((stem.empty() ? ZrString(L"auto") : stem) + L"_1." + zredGetAutoSaveFileExtension());
+    if (path.GetUniqueName(false) != 0)
+        return false;
+    if (before.Exists())
+        before.Rename(path);
+    document->setTemporaryFile(path.GetFullPath());
+    return true;
+}

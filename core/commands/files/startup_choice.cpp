@@ -1,0 +1,91 @@
+// What the first document shows.
+#include "application/CZrUiPathname.h"
+#include "application/messages.h"
+#include "application/open_file.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApInitParamsImp.h"
+#include "database/classic_print.h"
+#include "documents/message_names.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/drawing_open.h"
+
+namespace
+{
+
+struct StartupDrawings {
+    std::vector<ZrString> files;
+    bool rejected = false; // one of them isn't there
+};
+
+// Several names are separated by "|".
+StartupDrawings startupDrawings(const ZrString& names)
+{
+    StartupDrawings found;
+    for (int position = 0; position >= 0 && static_cast<ZrString::size_type>(position) < names.size();) {
+        const ZrString name = names.tokenize(L"|", position);
+        if (name.empty())
+            break;
+        if (ProperFilename(name, nullptr, L"dwg;dwt", OpenFile::Quiet, true) == 0) {
+            found.files.push_back(name);
+            continue;
+        }
+        zrutPrintf(L"%ls%ls", name, rcCoreMsg(Message::IsNoDrawing));
+        found.rejected = true;
+    }
+    return found;
+}
+
+// Settles parameters that exclude each other.
+void checkParameters(ZrString& file, ZrString& templateName, ZrString& view)
+{
+    if (!file.empty() && !templateName.empty()) {
+        zrutPrintf(L"%s", rcCoreMsg(Message::TemplateIgnored));
+        templateName.clear();
+    }
+    if (file.empty() && !view.empty()) {
+        zrutPrintf(L"%s", rcCoreMsg(Message::ViewIgnored));
+        view.clear();
+    }
+    if (CZrUiPathname(file).VerifyExtension(L"dwt"))
+        templateName = std::exchange(file, {});
+}
+
+} // namespace
+
+int newEditStartup(bool readOnly, ZrDwgValidationStatus* status)
+{
+    const ZrApInitParamsImp& parameters = *ZrApAppImp::theApp()->initParamsImp();
+    if (!parameters.remark.empty())
+        zrutPrintf(rcCoreMsg(Message::StartRemark), parameters.remark);
+    ZrString file = parameters.startupFile;
+    ZrString templateName = parameters.templateFile;
+    ZrString view = parameters.initialView;
+    checkParameters(file, templateName, view);
+
+    const StartupDrawings drawings = startupDrawings(file);
+    if (drawings.files.empty() && drawings.rejected && status) {
+        *status = kDwgBadName;
+        return kDwgInitFailed;
+    }
+
+    ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    ZrDwgOpen engine(nullptr, false, readOnly, true, false);
+    ZrDwgInitType type =
+        drawings.files.empty()
+            ? engine.StartNewDrawing(templateName, true, false)
+            : engine.openDwgFile(drawings.files.front(), view == L"." ? nullptr : view.c_str(), true);
+    if (status)
+        *status = engine.validationStatus();
+    if (type == kDwgInitCancelled)
+        return type;
+    if (!hasDrawing(type)) {
+        engine.NewEmptyDrawing();
+        type = kDwgInitNew;
+        if (manager->curDocumentImp()->InitEditor(type, nullptr, nullptr) != 0)
+            return kDwgInitFailed;
+    }
+    for (std::size_t i = 1; i < drawings.files.size(); ++i)
+        manager->addDropOpenFile(drawings.files[i], false, false);
+    return type;
+}

@@ -1,0 +1,133 @@
+// What new drawings start from.
+#include "application/CZrUiPathname.h"
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "documents/message_names.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "files/private/drawing_opener.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "layouts/plot_style_names.h"
+#include "settings/preferences.h"
+#include "settings/search_path.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+constexpr const wchar_t* Section = L"General";
+constexpr const wchar_t* LastTemplate = L"LastTemplate";
+
+ZrString defaultTemplate(bool metric, bool namedPlotStyles, bool threeDimensional)
+{
+    return ZrString::format(L"zorv%s%s%s", metric ? L"iso" : L"",
+                            namedPlotStyles ? L" -Named Plot Styles" : L"",
+                            threeDimensional ? L"3D.dwt" : L".dwt");
+}
+
+// In the folder of templates, else along the support path.
+ZrString findTemplate(const wchar_t* name)
+{
+    CZrUiPathname path;
+    CZrUiPathname folder(GetTemplateDir());
+    if (path.ParseRelative(name, &folder) == 0) {
+        if (path.GetExtension().empty())
+            path.AddExtensionAlways(L"dwt");
+        if (path.Exists())
+            return path.GetFullPath();
+    }
+    ZrString found;
+    for (const wchar_t* extension : {L"dwt", L"dwg", L"dws", L"dxf"}) {
+        if (MainSearchPath::FindAlternateExtension(name, extension, found, 0))
+            return found;
+    }
+    return {};
+}
+
+} // namespace
+
+ZrString ZrDwgOpen::GetDefaultTemplateName(bool threeDimensional)
+{
+    return defaultTemplate(getSysVarInt(L"MEASUREINIT", 0) != 0, plotStylePolicy() == 0, threeDimensional);
+}
+
+bool ZrDwgOpen::IsDefaultTemplate(const wchar_t* name, bool threeDimensional)
+{
+    const ZrString fileName = CZrUiPathname(name).GetFilename();
+    for (const bool metric : {false, true}) {
+        for (const bool named : {false, true}) {
+            if (fileName.equalsNoCase(defaultTemplate(metric, named, threeDimensional)))
+                return true;
+        }
+    }
+    return false;
+}
+
+ZrString ZrDwgOpen::GetLastTemplate()
+{
+    return GetRegistryProfileString(Section, LastTemplate, GetDefaultTemplateName(false), true);
+}
+
+void ZrDwgOpen::SetLastTemplate(const wchar_t* name)
+{
+    WriteRegistryProfileString(Section, LastTemplate, name, true);
+    WriteRegistryProfileString(Section, L"NewTabPageLastTemplate", name, false);
+}
+
+void ZrDwgOpen::RemoveLastTemplate()
+{
+    WriteRegistryProfileString(Section, LastTemplate, nullptr, true);
+}
+
+// "." stands for no template at all.
+void ZrDwgOpen::useTemplate(const wchar_t* name)
+{
+    m->templateWasNamed = true;
+    m->templateName.clear();
+    if (*name == L'.' && !name[1])
+        return;
+    m->templateName = findTemplate(name);
+    if (m->templateName.empty())
+        zrutPrintf(rcCoreMsg(Message::TemplateNotFound), name);
+}
+
+// No template is part of the program: an empty drawing has the same settings. So it is no news when the usual
+// one is missing.
+ZrString ZrDwgOpen::GetLastUsableTemplate()
+{
+    return findTemplate(GetLastTemplate());
+}
+
+// Enter takes the last one again, "." none.
+bool ZrDwgOpen::askTemplate()
+{
+    const OpeningAsks asks(*m->document);
+    const ZrString usual = GetLastTemplate();
+    CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::ArbitraryText), nullptr);
+    prompt(ZrString::format(rcCoreMsg(Message::AskTemplate), usual));
+    const int status = input.getdat(StringMode::Line, nullptr);
+    if (cancel() || input.isCancel() || status == UDStatus::Cancelled)
+        return false;
+    const ZrString answer = input.inputBuf();
+    if (answer.empty())
+        m->templateName = GetLastUsableTemplate();
+    else
+        useTemplate(answer);
+    return true;
+}
+
+void ZrDwgOpen::openTemplate()
+{
+    if (m->templateName.empty())
+        return;
+    constexpr bool readOnly = true, recover = false;
+    DrawingInput& input = m->document->globals()->part<DrawingInput>();
+    if (input.open(m->templateName, readOnly, recover) == Zorv::eOk) {
+        SetLastTemplate(m->templateName);
+        return;
+    }
+    zrutPrintf(rcCoreMsg(Message::TemplateNotReadable), m->templateName);
+    m->templateName.clear();
+}

@@ -1,0 +1,145 @@
+#include "files/write_drawing.h"
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "application/current_drawing.h"
+#include "application/CZrUiPathname.h"
+#include "application/messages.h"
+#include "database/drawing_files.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/message_names.h"
+#include "files/save_formats.h"
+#include "files/thumbnail.h"
+#include "input/prompts.h"
+#include "notices/editor_notices.h"
+#include "notices/ZrEditorImp.h"
+#include "pal/FileSystem.h"
+#include "runtime/utf8.h"
+#include "settings/product_texts.h"
+#include "settings/program_folders.h"
+#include "variables/system_variables.h"
+
+Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version)
+{
+    return curDwg ? SaveCpp::writeDrawingFile(*curDwg, path, version) : Zorv::eBadArgument;
+}
+
+Zorv::ErrorStatus zredWriteDwg(const wchar_t* path, bool makesThumbnail, int version)
+{
+    if (makesThumbnail && curDwg)
+        keepThumbnail(curDwg);
+    return zrdbWriteCurDwg(path, version);
+}
+
+bool SaveCopyOfDWGForMail(const wchar_t* folder, ZrString& copy)
+{
+    ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    if (!curDwg || !document || !CZrUiPathname(folder).Exists())
+        return false;
+    ZrApDocImpDocument::UpdateDocumentModifiedFlag();
+    copy = getDWGTempFileName(folder, L"mail");
+    ZrEditorImp& editor = *ZrEditorImp::zrEditorObj();
+    if (editor.sendBeginSave(curDwg, copy) != Zorv::eOk)
+        return false;
+    int version = zrdbCurrentDwgVersion;
+    bool isExchange = false;
+    if (zredGetDefaultDwgVersion(version, isExchange) != Zorv::eOk)
+        version = zrdbCurrentDwgVersion;
+    const Zorv::ErrorStatus status = zredWriteDwg(copy, true, version);
+    if (status != Zorv::eOk) {
+        CZrUiPathname(copy).Remove();
+        prompt_wait(rcCoreMsg(Message::CannotSaveCopy), 0);
+        zredSendAbortSave(curDwg, status, L"Failed to save a copy of DWG file");
+        return false;
+    }
+    document->pushDbmod(); // what listeners do now is part of the save
+    editor.sendSaveComplete(curDwg, copy);
+    document->popDbmod();
+    return true;
+}
+
+// Who looks at the file later sees whose save it is. That is no change of the drawing.
+static void noteWhoSaves(ZrDbDatabase& drawing)
+{
+    const ZrDbImpDatabase::Quiet quiet(drawing.imp());
+    drawing.imp()->header().setLastSavedBy(getSysVarString(L"LOGINNAME"));
+}
+
+Zorv::ErrorStatus SaveCpp::writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version)
+{
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(path, version, status);
+    if (status == Zorv::eOk) {
+        zrdbiSetSaveAppInfo(&drawing, ProductXmlStr());
+        noteWhoSaves(drawing);
+        status = zrdbSaveAsDwg(&drawing, *file);
+    }
+    return status == Zorv::eOk ? file->close() : status;
+}
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+
+namespace
+{
+
+// Programs that copy or scan files hold them for a moment.
+template <class Work> bool withPatience(const Work& work)
+{
+    for (const int pause : {200, 400, 800}) {
+        if (work())
+            return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(pause));
+    }
+    return work();
+}
+
+// A second name for the old file costs nothing; where there are none, a copy.
+bool keepBackup(const ZrString& drawing, const ZrString& backup)
+{
+    const std::string from = zr::toUtf8(FileSystem::getRealPath(drawing)), to = zr::toUtf8(backup + L"-new");
+    std::error_code error;
+    std::filesystem::remove(to, error); // of a save that was killed
+    std::filesystem::create_hard_link(from, to, error);
+    if (error)
+        std::filesystem::copy_file(from, to, error);
+    if (!error)
+        std::filesystem::rename(to, zr::toUtf8(backup), error);
+    if (error) {
+        std::error_code ignored;
+        std::filesystem::remove(to, ignored);
+    }
+    return !error;
+}
+
+} // namespace
+
+bool SaveCpp::CycleFileNames(const wchar_t* newFile, const wchar_t* target)
+{
+    CZrUiPathname drawing(target);
+    if (drawing.Exists() && getSysVarInt(L"ISAVEBAK", 1) != 0) {
+        CZrUiPathname backup(drawing);
+        backup.ReplaceExtensionAlways(L"bak");
+        if (!withPatience([&] { return keepBackup(drawing.GetFullPath(), backup.GetFullPath()); }))
+            return false;
+    }
+    return withPatience([&] { return zr::putInPlace(newFile, target); });
+}
+
+Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
+                                             const ZrDbExchangeOptions& options)
+{
+    if (isWriteProtected(path))
+        return Zorv::eNoAccess;
+    const ZrString newFile = FileSystem::getRealPath(path) + L"-new";
+    Zorv::ErrorStatus status = zrdbWriteExchangeFile(&drawing, newFile, options);
+    if (status == Zorv::eOk && !withPatience([&] { return zr::putInPlace(newFile, path); }))
+        status = Zorv::eNoAccess;
+    if (status != Zorv::eOk)
+        FileSystem::remove(newFile);
+    return status;
+}

@@ -1,0 +1,346 @@
+#include "hatch/ZrHatchDrawJig.h"
+
+#include <cmath>
+#include <optional>
+
+#include "application/messages.h"
+#include "cursor/ZrSupplementalCursorBadge.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbPolyline.h"
+#include "drawing/DrawnPath.h"
+#include "drawing/new_curves.h"
+#include "geometry/intersect.h"
+#include "hatch/hatch_band.h"
+#include "hatch/hatch_maker.h"
+#include "hatch/message_names.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+
+using Status = Zorv::ErrorStatus;
+
+// Settings
+
+short ZrHatchDrawJig::getDrawMode()
+{
+    return ZrRxVariablesDictionary::getInt16(L"HPDRAWMODE", Area);
+}
+void ZrHatchDrawJig::setDrawMode(short mode)
+{
+    ZrRxVariablesDictionary::setInt16(L"HPDRAWMODE", mode);
+}
+double ZrHatchDrawJig::width()
+{
+    return ZrRxVariablesDictionary::getDouble(L"HPPATHWIDTH", 0.25);
+}
+void ZrHatchDrawJig::setWidth(double width)
+{
+    ZrRxVariablesDictionary::setDouble(L"HPPATHWIDTH", width);
+}
+short ZrHatchDrawJig::alignment()
+{
+    return ZrRxVariablesDictionary::getInt16(L"HPPATHALIGNMENT", Centered);
+}
+void ZrHatchDrawJig::setAlignment(short alignment)
+{
+    ZrRxVariablesDictionary::setInt16(L"HPPATHALIGNMENT", alignment);
+}
+
+Status ZrHatchDrawJig::calculatePathOffsets(double& first, double& second)
+{
+    first = second = 0;
+    switch (alignment()) {
+    case Centered:
+        first = width() / 2;
+        second = -first;
+        return Zorv::eOk;
+    case Inside: second = -width(); return Zorv::eOk;
+    case Outside: second = width(); return Zorv::eOk;
+    default: return Zorv::eBadArgument;
+    }
+}
+
+bool ZrHatchDrawJig::isRelativelyEqualPoints(const ZrGePoint3d& a, const ZrGePoint3d& b)
+{
+    double largest = 1;
+    for (const ZrGePoint3d& point : {a, b})
+        largest = std::max({largest, std::fabs(point.x), std::fabs(point.y), std::fabs(point.z)});
+    return a.distanceTo(b) <= largest * ZrGeContext::gTol.equalPoint();
+}
+
+namespace
+{
+
+bool drawsBand()
+{
+    return ZrHatchDrawJig::getDrawMode() == ZrHatchDrawJig::Path;
+}
+
+ZrString alignmentName()
+{
+    switch (ZrHatchDrawJig::alignment()) {
+    case ZrHatchDrawJig::Inside: return rcCoreMsg(Message::AlignedInside);
+    case ZrHatchDrawJig::Outside: return rcCoreMsg(Message::AlignedOutside);
+    default: return rcCoreMsg(Message::AlignedCentered);
+    }
+}
+
+template <class Value> int askKeyword(unsigned question, const Value& now, unsigned keywords)
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
+    input.prompt(rcCoreMsg(question), now);
+    return input.GetKeyword();
+}
+
+void askAlignment()
+{
+    if (const int chosen = askKeyword(Message::AskAlignment, alignmentName(), Message::Alignments);
+        chosen > 0)
+        ZrHatchDrawJig::setAlignment(static_cast<short>(chosen));
+}
+
+void askMode()
+{
+    const unsigned now = drawsBand() ? Message::PathMode : Message::AreaMode;
+    if (const int chosen = askKeyword(Message::AskDrawMode, rcCoreMsg(now), Message::DrawModes); chosen > 0)
+        ZrHatchDrawJig::setDrawMode(static_cast<short>(chosen - 1));
+}
+
+void askWidth()
+{
+    double width = ZrHatchDrawJig::width();
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
+                          nullptr);
+    input.prompt(rcCoreMsg(Message::AskBandWidth), width);
+    if (input.GetDistance(&width) == UDStatus::Value)
+        ZrHatchDrawJig::setWidth(width);
+}
+
+// Outlines
+
+// An area needs three corners, or an arc.
+bool canClose(const DrawnPath& path)
+{
+    const std::size_t count = path.vertices().size();
+    return count > 2 || (count == 2 && (path.drawsArcs() || path.vertices()[0].bulge != 0));
+}
+
+bool crossesItself(const ZrDbCurve& curve)
+{
+    const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
+    return shape && !selfCrossings(*shape).empty();
+}
+
+bool bandCrossesItself(const ZrDbPolyline& path)
+{
+    double first = 0, second = 0;
+    std::unique_ptr<ZrDbEntity> edge;
+    if (path.numVerts() < 2 || ZrHatchDrawJig::calculatePathOffsets(first, second) != Zorv::eOk)
+        return false;
+    ZrGePoint3d start, end;
+    path.getStartPoint(start);
+    path.getEndPoint(end);
+    if (path.isClosed() || ZrHatchDrawJig::isRelativelyEqualPoints(start, end))
+        return crossesItself(path);
+    const Status status = makeOffsetPolylineBoundaryLoop(path, first, second, path.numVerts() - 1, edge);
+    const auto* const loop = ZrDbCurve::cast(edge.get());
+    return status == bandSplits || (loop && crossesItself(*loop));
+}
+
+bool isSound(const ZrDbPolyline& outline)
+{
+    return drawsBand() ? !bandCrossesItself(outline) : !crossesItself(outline);
+}
+
+std::unique_ptr<ZrDbHatch> hatchOf(const ZrDbPolyline& outline)
+{
+    double first = 0, second = 0;
+    ZrDbHatch* hatch = nullptr;
+    const bool isBand = drawsBand();
+    if (!isBand || ZrHatchDrawJig::calculatePathOffsets(first, second) == Zorv::eOk)
+        zrediMakeHatchWithPolylineAndOrOffsets(&outline, isBand, first, second, hatch);
+    return std::unique_ptr<ZrDbHatch>(hatch);
+}
+
+// Area outlines are closed while they are drawn.
+std::unique_ptr<ZrDbPolyline> outlineWith(const DrawnPath& path, const ZrGePoint3d* next)
+{
+    std::unique_ptr<ZrDbPolyline> outline = path.polyline(next);
+    if (!drawsBand() && (outline->numVerts() > 2 || outline->isBent()))
+        outline->setClosed(true);
+    return outline;
+}
+
+// The hatch that a click would make, or the outline alone, with a sign at the pointer when it can't go there.
+class Preview
+{
+public:
+    std::unique_ptr<ZrDbEntity> of(std::unique_ptr<ZrDbPolyline> outline)
+    {
+        const bool isRefused = !isSound(*outline);
+        if (!isRefused)
+            m_refusal.reset();
+        else if (!m_refusal)
+            m_refusal.emplace(CursorBadge::Refused, BadgePriority::Problem);
+        std::unique_ptr<ZrDbEntity> hatch = isRefused ? nullptr : hatchOf(*outline);
+        return hatch ? std::move(hatch) : std::move(outline);
+    }
+
+private:
+    std::optional<CursorBadgeScope> m_refusal;
+};
+
+void refuse()
+{
+    CZrCoreInput().badinput(rcCoreMsg(Message::OutlineCrosses), false);
+}
+
+// True: the path goes on from there.
+bool askArc(DrawnPath& path)
+{
+    enum Option { Angle = 1, Centre, Close, Direction, Line, Radius, Second, Undo };
+    using ArcBy = DrawnPath::ArcBy;
+    Preview preview;
+    ZrGePoint3d point = path.last();
+    const int status = askPoint(
+        rcCoreMsg(Message::AskArcOfOutline), point, rcCoreMsg(Message::ArcOfOutlineKeywords),
+        [&] { return preview.of(outlineWith(path, &point)); }, &path.last());
+    switch (status) {
+    case UDStatus::Value: isSound(*outlineWith(path, &point)) ? path.add(point) : refuse(); return true;
+    case Close: path.close(); return true;
+    case Line: path.setDrawsArcs(false); return true;
+    case Angle: path.askArc(ArcBy::Angle); return true;
+    case Centre: path.askArc(ArcBy::Centre); return true;
+    case Direction: path.askArc(ArcBy::Direction); return true;
+    case Radius: path.askArc(ArcBy::Radius); return true;
+    case Second: path.askArc(ArcBy::SecondPoint); return true;
+    case Undo: path.undo(); return true;
+    case UDStatus::Null: path.setDrawsArcs(false); return true;
+    default: return false;
+    }
+}
+
+bool askLine(DrawnPath& path)
+{
+    enum Option { Alignment = 1, Width, Arc, Close, Length, Undo, Exit };
+    constexpr int ofBands = 2; // options that areas don't have
+    const bool isBand = drawsBand(), closes = canClose(path);
+    const unsigned question = isBand ? (closes ? Message::AskBandPointOrClose : Message::AskBandPoint)
+                                     : (closes ? Message::AskCornerOrClose : Message::AskCorner);
+    const unsigned keywords = isBand ? (closes ? Message::BandKeywordsOrClose : Message::BandKeywords)
+                                     : (closes ? Message::CornerKeywordsOrClose : Message::CornerKeywords);
+    Preview preview;
+    ZrGePoint3d point = path.last();
+    const int status = askPoint(
+        rcCoreMsg(question), point, rcCoreMsg(keywords),
+        [&] { return preview.of(outlineWith(path, &point)); }, &path.last());
+    if (status == UDStatus::Value) {
+        isSound(*outlineWith(path, &point)) ? path.add(point) : refuse();
+        return true;
+    }
+    switch (status > 0 && !isBand ? status + ofBands : status) {
+    case Alignment: askAlignment(); return true;
+    case Width: askWidth(); return true;
+    case Arc: path.setDrawsArcs(true); return true;
+    case Close: path.close(); return true;
+    case Length: path.askLength(); return true;
+    case Undo: path.undo(); return true;
+    default: return false;
+    }
+}
+
+} // namespace
+
+ZrHatchDrawJig::End ZrHatchDrawJig::acquireHatch()
+{
+    for (;;) {
+        if (muttering() && drawsBand())
+            aprintf(rcCoreMsg(Message::DrawsBand), alignmentName(), width());
+        else if (muttering())
+            aprintf(rcCoreMsg(Message::DrawsArea));
+        const bool wasBand = drawsBand();
+        std::optional<End> end;
+        while (!end && drawsBand() == wasBand)
+            end = askStart();
+        if (end)
+            return *end;
+    }
+}
+
+// None: an option was changed.
+std::optional<ZrHatchDrawJig::End> ZrHatchDrawJig::askStart()
+{
+    enum Option { PickPoints = 1, SelectObjects, Rectangle, Circle, Alignment, Width, Mode };
+    ZrGePoint3d first;
+    switch (askPoint(rcCoreMsg(drawsBand() ? Message::AskBandStart : Message::AskOutlineStart), first,
+                     rcCoreMsg(drawsBand() ? Message::BandStartKeywords : Message::OutlineStartKeywords))) {
+    case UDStatus::Value: return drawOutline(first);
+    case SelectObjects: return End::SelectsObjects;
+    case Rectangle: return drawRectangle();
+    case Circle: return finished(drawHatchedCircle(), nullptr);
+    case Alignment: askAlignment(); return {};
+    case Width: askWidth(); return {};
+    case Mode: askMode(); return {};
+    default: return End::Nothing;
+    }
+}
+
+// A path that comes back to its start is finished, too.
+ZrHatchDrawJig::End ZrHatchDrawJig::drawOutline(const ZrGePoint3d& first)
+{
+    DrawnPath path(first);
+    const auto isBack = [&] {
+        return path.vertices().size() > 2 && isRelativelyEqualPoints(path.first(), path.last());
+    };
+    while (!path.isClosed() && !isBack() && (path.drawsArcs() ? askArc(path) : askLine(path))) {
+    }
+    path.remember();
+    return finished(*outlineWith(path, nullptr));
+}
+
+ZrHatchDrawJig::End ZrHatchDrawJig::drawRectangle()
+{
+    ZrGePoint3d first, opposite;
+    if (askPoint(rcCoreMsg(Message::AskRectangleCorner), first) != UDStatus::Value)
+        return End::Nothing;
+    const auto rectangle = [&] {
+        ZrDbPolyline made(4);
+        made.setNormal(planeNormal());
+        made.setElevation(first.z);
+        // Along the user's axes.
+        ZrGePoint3d low, high;
+        cvltu(first.data(), low.data());
+        cvltu(opposite.data(), high.data());
+        for (ZrGePoint3d corner : {low, ZrGePoint3d(high.x, low.y, low.z), ZrGePoint3d(high.x, high.y, low.z),
+                                   ZrGePoint3d(low.x, high.y, low.z)}) {
+            cvutl(corner.data(), corner.data());
+            made.addVertexAt(made.numVerts(), {corner.x, corner.y});
+        }
+        made.setClosed(true);
+        ZrDbHatch* hatch = nullptr;
+        zrediMakeHatchWithRectangle(&made, hatch);
+        return std::unique_ptr<ZrDbHatch>(hatch);
+    };
+    if (askPoint(rcCoreMsg(Message::AskOppositeCorner), opposite, nullptr, rectangle, &first) !=
+        UDStatus::Value)
+        return End::Nothing;
+    return finished(addHatch(rectangle()), nullptr);
+}
+
+ZrHatchDrawJig::End ZrHatchDrawJig::finished(const ZrDbPolyline& outline)
+{
+    return finished(addHatch(hatchOf(outline)), drawsBand() ? nullptr : &outline);
+}
+
+ZrHatchDrawJig::End ZrHatchDrawJig::finished(ZrDbObjectId hatch, const ZrDbPolyline* outline)
+{
+    m_hatch = hatch;
+    if (hatch.isNull())
+        return End::Nothing;
+    fb0data settings;
+    ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
+    settleHatch(hatch, settings, outline);
+    return End::Drawn;
+}

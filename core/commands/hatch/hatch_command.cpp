@@ -1,0 +1,133 @@
+// HATCH of objects that the user selects or draws, and the entries of all hatch commands.
+#include "hatch/hatch_command.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/exported_lookup.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "drawing/new_curves.h"
+#include "hatch/hatch_maker.h"
+#include "hatch/message_names.h"
+#include "hatch/ZrHatchDrawJig.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+#include "input/prompts.h"
+#include "regeneration/append.h"
+#include "selection/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+// Selected, or drawn for it: then the user may want to keep the outline.
+class Boundary
+{
+public:
+    ~Boundary()
+    {
+        for (const ZrDbObjectId outline : m_drawn)
+            if (!m_keeps)
+                delent(outline);
+    }
+
+    enum class Answer { Objects, None, DrawsHatch };
+    Answer ask()
+    {
+        prompt(rcCoreMsg(Message::AskBoundary));
+        ZrEidSelHandler selector;
+        ZrEntitySelectorPrompts prompts;
+        prompts.keywords = rcCoreMsg(Message::DrawKeyword);
+        if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0) {
+            m_objects = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+            return Answer::Objects;
+        }
+        if (selector.promptStatus() == Zorv::eKeyword)
+            return Answer::DrawsHatch;
+        return !cancel() && draw() ? Answer::Objects : Answer::None;
+    }
+    const ZrDbObjectIdArray& objects() const { return m_objects; }
+
+private:
+    bool draw()
+    {
+        m_keeps = yorn1(rcCoreMsg(Message::AskKeepOutline), 0);
+        while (!cancel()) {
+            const ZrDbSpace* const space =
+                zrdbSpaceOf(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId());
+            const ZrDbStub* const before = space->last(true);
+            drawPolyline();
+            ZrDbStub* const outline = space->last(true);
+            if (outline == before)
+                break;
+            m_drawn.append(outline);
+        }
+        m_objects = m_drawn;
+        return !m_drawn.isEmpty();
+    }
+
+    ZrDbObjectIdArray m_objects, m_drawn;
+    bool m_keeps = false;
+};
+
+// It follows nobody.
+void hatchObjects(const ZrDbObjectIdArray& boundary, const fb0data& settings, bool asLines)
+{
+    std::unique_ptr<ZrDbHatch> hatch = newHatch();
+    addLoopsOf(boundary, *hatch);
+    if (!finishHatch(*hatch, settings))
+        return;
+    hatch->setAssociative(false);
+    hatch->removeAssocObjIds();
+    ZrDbObjectIdArray made;
+    if (asLines && !isFilled(*hatch))
+        made = addLinesOf(*hatch);
+    else if (ZrDbHatch* const added = hatch.release(); apndrZrDbEntity(added) == Zorv::eOk)
+        made.append(added->objectId());
+    if (!made.isEmpty())
+        placeInOrder(made, boundary, settings.drawOrder);
+}
+
+} // namespace
+
+void hatchCommand()
+{
+    fb0data settings;
+    ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
+    ZrHatchPatternAcquisition pattern;
+    if (pattern.hatch1(settings) != ZrHatchPatternAcquisition::Answer::Taken)
+        return;
+    for (;;) {
+        Boundary boundary;
+        const Boundary::Answer answer = boundary.ask();
+        if (answer == Boundary::Answer::Objects)
+            hatchObjects(boundary.objects(), settings, !pattern.keepsHatch());
+        if (answer != Boundary::Answer::DrawsHatch ||
+            ZrHatchDrawJig().acquireHatch() != ZrHatchDrawJig::End::SelectsObjects)
+            return;
+    }
+}
+
+static constexpr unsigned char tracing = 3; // the version of HATCH from which on it asks for points
+
+void ccHATCH()
+{
+    zredGetCommandVersion() < tracing ? hatchCommand() : fhatch();
+}
+void cchHATCH()
+{
+    fhatch();
+}
+void ccBHATCH()
+{
+    fhatch();
+}
+void cchBHATCH()
+{
+    fhatch();
+}
+void ccGRADIENT()
+{
+    setSysVarInt(L"HATCHTYPE", 1);
+    fhatch();
+}

@@ -1,0 +1,524 @@
+// HATCHEDIT: the user picks hatches and then one thing that changes on all of them.
+#include <functional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpHatch.h"
+#include "drawing/new_curves.h"
+#include "hatch/hatch_command.h"
+#include "hatch/hatch_maker.h"
+#include "hatch/hatch_options.h"
+#include "hatch/message_names.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
+#include "input/prompts.h"
+#include "regeneration/append.h"
+#include "regeneration/draw_order.h"
+#include "selection/pick_first.h"
+#include "selection/ZrEidSelHandler.h"
+#include "selection/ZrQueryEntity.h"
+#include "variables/colour_text.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+using Questions = ZrHatchPatternAcquisition;
+
+ZrDbObjectIdArray boundaryOf(ZrDbObjectId id)
+{
+    ZrDbObjectIdArray boundary;
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && hatch->associative())
+        hatch->getAssocObjIds(boundary);
+    return boundary;
+}
+
+// A pattern that would be too dense becomes coarser.
+Zorv::ErrorStatus evaluate(ZrDbHatch& hatch)
+{
+    constexpr int mostTries = 10;
+    Zorv::ErrorStatus status = hatch.evaluateHatch();
+    for (int i = 0; i < mostTries && status == Zorv::eHatchTooDense; ++i) {
+        hatch.setPatternScale(hatch.patternScale() * 10);
+        hatch.setPattern(hatch.patternType(), hatch.patternName());
+        status = hatch.evaluateHatch();
+    }
+    return status;
+}
+
+// What can't be done leaves the hatch as it was.
+bool change(ZrDbObjectId id, const std::function<void(ZrDbHatch&)>& edit)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    if (!hatch) {
+        aprintf(rcCoreMsg(Message::HatchIsLocked));
+        return false;
+    }
+    const std::unique_ptr<ZrDbHatch> changed(static_cast<ZrDbHatch*>(hatch->clone()));
+    edit(*changed);
+    const Zorv::ErrorStatus status = evaluate(*changed);
+    if (status == Zorv::eOk)
+        hatch->copyFrom(changed.get());
+    else
+        aprintf(rcCoreMsg(status == Zorv::eHatchTooDense ? Message::HatchTooDense
+                          : isFilled(*changed)           ? Message::CannotFill
+                                                         : Message::CannotHatch));
+    return status == Zorv::eOk;
+}
+
+void setPatternAgain(ZrDbHatch& hatch)
+{
+    if (!isFilled(hatch))
+        hatch.setPattern(hatch.patternType(), hatch.patternName());
+}
+
+// The settings of the first one are offered, so that Enter keeps them; the others keep their own then.
+fb0data settingsOf(ZrDbObjectId id)
+{
+    fb0data settings;
+    ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    if (!hatch)
+        return settings;
+    fbhpdata& pattern = settings.pattern;
+    settings.isGradient = hatch->isGradient();
+    pattern.name = hatch->patternName();
+    pattern.kind = hatch->isSolidFill() ? PatternKind::Solid : Questions::valid_hpname(hatch->patternName());
+    pattern.angle = angleFromPlane(hatch->patternAngle());
+    (pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale) = hatch->patternScale();
+    pattern.isDouble = hatch->patternDouble();
+    pattern.islandStyle = hatch->hatchStyle();
+    settings.layer = hatch->layerId();
+    settings.transparency = trans_to_int(hatch->transparency());
+    if (settings.isGradient) {
+        fbgpdata& gradient = settings.gradient;
+        unsigned count = 2;
+        ZrCmColor colors[2];
+        float places[2];
+        hatch->getGradientColors(count, colors, places);
+        gradient.name = hatch->gradientName();
+        gradient.angle = angleFromPlane(hatch->gradientAngle());
+        gradient.isCentered = hatch->gradientShift() == 0;
+        gradient.hasOneColor = hatch->gradientOneColorMode();
+        gradient.luminance = hatch->getShadeTintValue();
+        gradient.color1 = colors[0];
+        gradient.color2 = colors[1];
+    }
+    return settings;
+}
+
+void applyGradient(ZrDbHatch& hatch, const fbgpdata& gradient, int given)
+{
+    const bool isNew = !hatch.isGradient();
+    hatch.setHatchObjectType(ZrDbHatch::kGradientObject);
+    if (isNew || given & Questions::GradientShape) {
+        hatch.setGradient(0, gradient.name);
+        hatch.setGradientAngle(angleInPlane(gradient.angle));
+        hatch.setGradientShift(gradient.isCentered ? 0 : 1);
+    }
+    if (isNew || given & Questions::GradientColors) {
+        const ZrCmColor colors[] = {gradient.color1, gradient.color2};
+        constexpr float places[] = {0, 1};
+        const auto luminance = static_cast<float>(gradient.luminance);
+        hatch.setGradientOneColorMode(gradient.hasOneColor);
+        hatch.setGradientColors(2, colors, places);
+        gradient.hasOneColor ? hatch.setShadeTintValueAndColor2(luminance)
+                             : hatch.setShadeTintValue(luminance);
+    }
+}
+
+void applyPattern(ZrDbHatch& hatch, const fbhpdata& pattern, int given)
+{
+    const bool isNew = hatch.isGradient() || given & Questions::Name;
+    hatch.setHatchObjectType(ZrDbHatch::kHatchObject);
+    if (given & Questions::Scale)
+        hatch.setPatternScale(pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale);
+    if (given & Questions::Angle)
+        hatch.setPatternAngle(angleInPlane(pattern.angle));
+    if (given & Questions::Double)
+        hatch.setPatternDouble(pattern.isDouble);
+    if (isNew && pattern.name.find(L',') != ZrString::npos)
+        hatch.setHatchStyle(static_cast<ZrDbHatch::HatchStyle>(pattern.islandStyle));
+    if (isNew)
+        hatch.setPattern(PatternKind::typeOf(pattern.kind), pattern.name);
+    else
+        setPatternAgain(hatch);
+}
+
+class HatchEdit
+{
+public:
+    explicit HatchEdit(ZrDbObjectIdArray hatches)
+        : m_hatches(std::move(hatches)), m_settings(settingsOf(m_hatches[0]))
+    {
+    }
+
+    void run()
+    {
+        enum Option {
+            Disassociate = 1,
+            Style,
+            Properties,
+            DrawOrder,
+            AddBoundaries,
+            RemoveBoundaries,
+            Recreate,
+            Associate,
+            Separate,
+            Origin,
+            Annotative, // hatches aren't
+            Color,
+            Layer,
+            Transparency,
+            SelectBoundary,
+            PaperScale,
+            Match
+        };
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::EditKeywords));
+        input.prompt(rcCoreMsg(isOne() ? Message::AskEditOne : Message::AskEditSeveral));
+        switch (input.GetKeyword()) {
+        case Disassociate: disassociate(); break;
+        case Style: changeStyle(); break;
+        case UDStatus::Null:
+        case Properties: changeProperties(); break;
+        case DrawOrder: changeOrder(); break;
+        case AddBoundaries: isOne() ? addBoundaries() : void(); break;
+        case RemoveBoundaries: isOne() ? removeBoundaries() : void(); break;
+        case Recreate: isOne() ? recreate() : void(); break;
+        case Associate: isOne() ? associate() : void(); break;
+        case Separate:
+            for (const ZrDbObjectId id : m_hatches)
+                separate(id);
+            break;
+        case Origin: changeOrigin(); break;
+        case Color: changeColors(); break;
+        case Layer:
+            if (askLayer(m_settings))
+                forEach([&](ZrDbHatch& hatch) { hatch.setLayer(m_settings.getLayerId()); });
+            break;
+        case Transparency:
+            if (askTransparency(m_settings))
+                forEach(
+                    [&](ZrDbHatch& hatch) { hatch.setTransparency(int_to_trans(m_settings.transparency)); });
+            break;
+        case SelectBoundary: isOne() ? selectBoundary() : void(); break;
+        case PaperScale:
+            forEach([](ZrDbHatch& hatch) {
+                hatch.setPatternScale(hatch.patternScale() * modelUnitsOnPaper());
+                setPatternAgain(hatch);
+            });
+            break;
+        case Match: match(); break;
+        default: break;
+        }
+    }
+
+private:
+    bool isOne() const { return m_hatches.length() == 1; }
+
+    void forEach(const std::function<void(ZrDbHatch&)>& edit)
+    {
+        for (const ZrDbObjectId id : m_hatches)
+            change(id, edit);
+    }
+
+    void disassociate()
+    {
+        forEach([](ZrDbHatch& hatch) {
+            hatch.setAssociative(false);
+            hatch.removeAssocObjIds();
+        });
+    }
+
+    void changeStyle()
+    {
+        const ZrString words = rcCoreMsg(Message::IslandStyleKeywords);
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, words);
+        input.prompt(rcCoreMsg(Message::AskIslandStyle),
+                     nthGlobalKeyword(words, m_settings.pattern.islandStyle + 1));
+        if (const int chosen = input.GetKeyword(); chosen > 0)
+            forEach([=](ZrDbHatch& hatch) {
+                hatch.setHatchStyle(static_cast<ZrDbHatch::HatchStyle>(chosen - 1));
+            });
+    }
+
+    void changeProperties()
+    {
+        Questions questions;
+        Questions::Answer answer;
+        do
+            answer = questions.hatch1(m_settings);
+        while (answer == Questions::Answer::Listed);
+        if (answer == Questions::Answer::None)
+            return;
+        for (const ZrDbObjectId id : m_hatches) {
+            const bool isChanged = change(id, [&](ZrDbHatch& hatch) {
+                m_settings.isGradient ? applyGradient(hatch, m_settings.gradient, questions.given())
+                                      : applyPattern(hatch, m_settings.pattern, questions.given());
+            });
+            if (isChanged && !m_settings.isGradient && !questions.keepsHatch())
+                explodeHatch(id);
+        }
+    }
+
+    static void explodeHatch(ZrDbObjectId id)
+    {
+        ZrDbObjectPointer<ZrDbHatch> hatch(id);
+        if (!hatch || isFilled(*hatch))
+            return;
+        addLinesOf(*hatch);
+        hatch.close();
+        delent(id);
+    }
+
+    static void separate(ZrDbObjectId id)
+    {
+        ZrDbObjectIdArray others = separateHatch(id);
+        others.removeFirst(id);
+        if (others.isEmpty())
+            return;
+        for (const ZrDbObjectId each : others)
+            watchBoundary(each);
+        placeInOrder(others, {id}, static_cast<int>(DrawOrderPlace::Above));
+    }
+
+    void changeOrder()
+    {
+        if (askDrawOrder(m_settings))
+            for (const ZrDbObjectId id : m_hatches)
+                placeInOrder({id}, boundaryOf(id), m_settings.drawOrder);
+    }
+
+    void changeOrigin()
+    {
+        if (askOrigin(m_settings))
+            forEach([&](ZrDbHatch& hatch) {
+                ZrBoundaryHatchCmd::setHatchOriginPoint(hatch, m_settings);
+                setPatternAgain(hatch);
+            });
+    }
+
+    // Points inside of further areas.
+    void addBoundaries()
+    {
+        for (;;) {
+            CZrGetUserInput input(InputControl::AllowNull, nullptr);
+            input.prompt(rcCoreMsg(Message::AskFurtherArea));
+            ZrGePoint3d point;
+            if (input.GetPoint(point.data()) != UDStatus::Value)
+                break;
+            std::vector<ZrDbHatchLoop> loops = loopsAround(point);
+            if (!loops.empty())
+                change(m_hatches[0], [&](ZrDbHatch& hatch) {
+                    ZrDbImpHatch& data = *hatch.impHatch();
+                    data.loops.insert(data.loops.end(), loops.begin(), loops.end());
+                    data.seedPoints.emplace_back(point.x, point.y);
+                });
+        }
+        watchBoundary(m_hatches[0]);
+    }
+
+    // Every loop becomes an object for the time being, so that the user can click on it.
+    void removeBoundaries()
+    {
+        const std::vector<ZrDbObjectIdArray> outlines = addOutlinesOf(m_hatches[0]);
+        std::vector<bool> isRemoved(outlines.size());
+        bool isCancelled = false;
+        for (;;) {
+            EntityPick pick;
+            const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskLoopToRemove));
+            isCancelled = status == UDStatus::Cancelled;
+            if (status != UDStatus::Value)
+                break;
+            const std::size_t loop = loopAt(outlines, pick.point);
+            if (loop == outlines.size() || isRemoved[loop]) {
+                aprintf(rcCoreMsg(Message::BoundsNothing));
+                continue;
+            }
+            isRemoved[loop] = true;
+            for (const ZrDbObjectId each : outlines[loop])
+                delent(each);
+        }
+        for (const ZrDbObjectIdArray& outline : outlines)
+            for (const ZrDbObjectId each : outline)
+                if (!each.isErased())
+                    delent(each);
+        if (!isCancelled)
+            removeLoops(isRemoved);
+    }
+
+    static std::size_t loopAt(const std::vector<ZrDbObjectIdArray>& outlines, const ZrGePoint3d& point)
+    {
+        ZrQueryEntity query;
+        for (const ent_id& each :
+             query.DoPick(point, QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups, RejectBit::ForEditing))
+            for (std::size_t i = 0; i < outlines.size(); ++i)
+                if (outlines[i].contains(each.entity))
+                    return i;
+        return outlines.size();
+    }
+
+    void removeLoops(const std::vector<bool>& isRemoved)
+    {
+        if (isRemoved.empty())
+            return;
+        if (std::ranges::all_of(isRemoved, std::identity())) {
+            delent(m_hatches[0]);
+            return;
+        }
+        change(m_hatches[0], [&](ZrDbHatch& hatch) {
+            for (std::size_t i = isRemoved.size(); i-- > 0;)
+                if (isRemoved[i])
+                    hatch.removeLoopAt(static_cast<int>(i));
+        });
+    }
+
+    void recreate()
+    {
+        const bool follows = yorn1(rcCoreMsg(Message::AskFollowNew), boundaryOf(m_hatches[0]).isEmpty());
+        if (cancel())
+            return;
+        const std::vector<ZrDbObjectIdArray> outlines = addOutlinesOf(m_hatches[0]);
+        if (follows) {
+            followOutlines(m_hatches[0], outlines);
+            watchBoundary(m_hatches[0]);
+        }
+    }
+
+    void associate()
+    {
+        if (!boundaryOf(m_hatches[0]).isEmpty()) {
+            aprintf(rcCoreMsg(Message::FollowsAlready));
+            return;
+        }
+        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0 &&
+            !boundBy(m_hatches[0], GetDocGlobals()->GetEntitySelectionSetPtr()->ids(), true))
+            aprintf(rcCoreMsg(Message::CannotHatch));
+    }
+
+    void changeColors()
+    {
+        ZrDbObjectIdArray patterns, solids;
+        ZrCmColor color, background;
+        for (const ZrDbObjectId id : m_hatches)
+            if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && !hatch->isGradient()) {
+                (hatch->isSolidFill() ? solids : patterns).append(id);
+                color = hatch->color();
+                background = hatch->backgroundColor();
+            }
+        if (patterns.length() + solids.length() < m_hatches.length())
+            aprintf(rcCoreMsg(Message::GradientHasColors));
+        if (patterns.isEmpty() && solids.isEmpty())
+            return;
+        m_settings.isGradient = false;
+        m_settings.pattern.kind = patterns.isEmpty() ? PatternKind::Solid : PatternKind::Predefined;
+        setSysVarString(L"HPCOLOR", BagVars::printColor(color));
+        setSysVarString(L"HPBACKGROUNDCOLOR",
+                        background.isNone() ? ZrString(L".") : BagVars::printColor(background));
+        if (!askColors(m_settings))
+            return;
+        const auto paint = [&](ZrDbHatch& hatch) {
+            const ZrCmColor& wanted = m_settings.pattern.color;
+            hatch.setColor(wanted.isNone() ? curDwg->cecolor() : wanted);
+        };
+        for (const ZrDbObjectId id : solids)
+            change(id, paint);
+        for (const ZrDbObjectId id : patterns)
+            change(id, [&](ZrDbHatch& hatch) {
+                paint(hatch);
+                hatch.setBackgroundColor(m_settings.pattern.background);
+            });
+    }
+
+    void selectBoundary()
+    {
+        SSet picked;
+        picked.apnd(m_hatches[0], nullptr, false);
+        for (const ZrDbObjectId each : boundaryOf(m_hatches[0]))
+            picked.apnd(each, nullptr, false);
+        pickfirst(PickFirst::Replace, &picked, nullptr);
+    }
+
+    // All but the area and the origin is that of another hatch.
+    void match()
+    {
+        for (;;) {
+            EntityPick pick;
+            if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskHatchToMatch)) != UDStatus::Value)
+                return;
+            const ZrDbObjectPointer<ZrDbHatch> source(pick.entry.entity);
+            if (!source) {
+                aprintf(rcCoreMsg(Message::NoHatch));
+                continue;
+            }
+            const std::unique_ptr<ZrDbHatch> wanted(static_cast<ZrDbHatch*>(source->clone()));
+            forEach([&](ZrDbHatch& hatch) { take(hatch, *wanted); });
+            return;
+        }
+    }
+
+    static void take(ZrDbHatch& hatch, const ZrDbHatch& source)
+    {
+        const std::unique_ptr<ZrDbHatch> own(static_cast<ZrDbHatch*>(hatch.clone()));
+        const ZrDbImpHatch& area = *own->impHatch();
+        hatch.copyFrom(&source);
+        hatch.setNormal(own->normal());
+        hatch.setElevation(own->elevation());
+        ZrDbImpHatch& data = *hatch.impHatch();
+        data.loops = area.loops;
+        data.seedPoints = area.seedPoints;
+        data.isAssociative = area.isAssociative;
+        if (!getSysVarInt(L"HPINHERIT", 0))
+            hatch.setOriginPoint(area.origin.x, area.origin.y);
+        setPatternAgain(hatch);
+    }
+
+    const ZrDbObjectIdArray m_hatches;
+    fb0data m_settings;
+};
+
+// Asked until there is one among them.
+ZrDbObjectIdArray askForHatches()
+{
+    for (;;) {
+        ZrEntitySelectorPrompts prompts;
+        prompts.firstPrompt = prompts.addPrompt = rcCoreMsg(Message::AskHatchesToEdit);
+        if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) <=
+            0)
+            return {};
+        const ZrDbObjectIdArray picked = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+        ZrDbObjectIdArray hatches;
+        for (const ZrDbObjectId id : picked)
+            if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch)
+                hatches.append(id);
+        if (const int others = picked.length() - hatches.length(); others > 0)
+            aprintf(rcCoreMsg(Message::OthersAreNoHatches), others);
+        if (!hatches.isEmpty())
+            return hatches;
+    }
+}
+
+} // namespace
+
+// What is answered holds for these hatches, not for later ones.
+void cchHATCHEDIT()
+{
+    const ZrDbObjectIdArray hatches = askForHatches();
+    if (hatches.isEmpty())
+        return;
+    fb0data before;
+    ZrBoundaryHatchCmd::getHatchInfoFromSysvar(before);
+    HatchEdit(hatches).run();
+    ZrBoundaryHatchCmd::setHatchInfoToSysvar(before, false);
+}
+void ccHATCHEDIT()
+{
+    cchHATCHEDIT();
+}

@@ -1,0 +1,250 @@
+// -HATCH: the user points into areas, and sees them filled.
+#include <cmath>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "boundaries/traced_area.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbImpHatch.h"
+#include "hatch/hatch_command.h"
+#include "hatch/hatch_maker.h"
+#include "hatch/hatch_options.h"
+#include "hatch/message_names.h"
+#include "hatch/ZrHatchDrawJig.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "regeneration/append.h"
+#include "selection/ZrEidSelHandler.h"
+#include "selection/ZrQueryEntity.h"
+
+std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced)
+{
+    std::vector<ZrDbHatchLoop> loops;
+    for (TracedLoop& each : traced) {
+        ZrDbHatchLoop& loop = loops.emplace_back(ZrDbHatchLoop::ofCurves(std::move(each.curves)));
+        loop.type |= each.isText ? ZrDbHatch::kTextbox : ZrDbHatch::kDerived;
+        loop.sources = std::move(each.objects);
+    }
+    return loops;
+}
+
+std::vector<ZrDbHatchLoop> loopsAround(const ZrGePoint3d& point)
+{
+    std::vector<TracedLoop> traced;
+    const TraceResult result = traceArea(point, traced);
+    if (result == TraceResult::Found)
+        return hatchLoops(std::move(traced));
+    if (result != TraceResult::GivenUp)
+        aprintf(rcCoreMsg(result == TraceResult::OnObject ? Message::PointOnObject : Message::AreaIsOpen));
+    return {};
+}
+
+namespace
+{
+
+class HatchRun
+{
+public:
+    HatchRun() { ZrBoundaryHatchCmd::getHatchInfoFromSysvar(m_settings); }
+
+    void run()
+    {
+        bool isCancelled = false;
+        while (step(isCancelled)) {
+        }
+        if (m_hatch.isNull())
+            return;
+        if (isCancelled)
+            delent(m_hatch);
+        else
+            settleHatch(m_hatch, m_settings);
+    }
+
+private:
+    struct Pick {
+        ZrGePoint2d seed;
+        std::vector<ZrDbHatchLoop> loops;
+    };
+
+    // False: that was all.
+    bool step(bool& isCancelled)
+    {
+        enum Option {
+            Properties = 1,
+            Select,
+            Draw,
+            RemoveObjects, // the same as islands
+            Advanced,
+            Undo,
+            DrawOrder,
+            Origin,
+            RemoveIslands,
+            Annotative,
+            Colors,
+            Layer,
+            Transparency
+        };
+        if (muttering())
+            aprintf(rcCoreMsg(Message::HatchesWith), m_settings.pattern.name);
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::InsideKeywords));
+        input.prompt(rcCoreMsg(Message::AskInsidePoint));
+        ZrGePoint3d point;
+        const int status = input.GetPoint(point.data());
+        bool goesOn = true;
+        switch (status) {
+        case UDStatus::Value: pick(point); return true;
+        case Properties: askPattern(); break;
+        case Select: select(); break;
+        case Draw: return ZrHatchDrawJig().acquireHatch() == ZrHatchDrawJig::End::SelectsObjects;
+        case Undo: undo(); break;
+        case RemoveIslands: goesOn = remove(); break;
+        case Advanced: goesOn = askAdvanced(m_settings); break;
+        case DrawOrder: goesOn = askDrawOrder(m_settings); break;
+        case Origin: goesOn = askOrigin(m_settings); break;
+        case Colors: goesOn = askColors(m_settings); break;
+        case Layer: goesOn = askLayer(m_settings); break;
+        case Transparency: goesOn = askTransparency(m_settings); break;
+        default: goesOn = false; break;
+        }
+        isCancelled = status == UDStatus::Cancelled || (status > 0 && !goesOn);
+        if (goesOn)
+            show();
+        return goesOn;
+    }
+
+    void askPattern()
+    {
+        fb0data changed = m_settings;
+        if (ZrHatchPatternAcquisition().hatch1(changed) == ZrHatchPatternAcquisition::Answer::Taken)
+            m_settings = changed;
+    }
+
+    void pick(const ZrGePoint3d& point)
+    {
+        Pick picked{{point.x, point.y}, loopsAround(point)};
+        if (picked.loops.empty())
+            return;
+        for (const Pick& other : m_picks)
+            if (isSame(other.loops.front(), picked.loops.front())) {
+                aprintf(rcCoreMsg(Message::PickedTwice));
+                return;
+            }
+        m_picks.push_back(std::move(picked));
+        show();
+    }
+
+    static bool isSame(const ZrDbHatchLoop& a, const ZrDbHatchLoop& b)
+    {
+        ZrGePoint2d low[2], high[2];
+        a.box().getMinMaxPoints(low[0], high[0]);
+        b.box().getMinMaxPoints(low[1], high[1]);
+        return low[0].isEqualTo(low[1]) && high[0].isEqualTo(high[1]) &&
+               std::fabs(a.area() - b.area()) <= 1e-9 * a.area();
+    }
+
+    void select()
+    {
+        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0)
+            m_objects.append(GetDocGlobals()->GetEntitySelectionSetPtr()->ids());
+    }
+
+    void undo()
+    {
+        if (m_picks.empty())
+            aprintf(rcCoreMsg(Message::NoPickToUndo));
+        else
+            m_picks.pop_back();
+    }
+
+    // Loops of the objects that the user picks bound nothing then. False: he cancelled that.
+    bool remove()
+    {
+        if (m_picks.empty() && m_objects.isEmpty()) {
+            aprintf(rcCoreMsg(Message::NothingToRemove));
+            return true;
+        }
+        std::vector<std::pair<std::vector<Pick>, ZrDbObjectIdArray>> before;
+        for (;;) {
+            const ZrString keywords = before.empty() ? ZrString() : rcCoreMsg(Message::UndoKeyword);
+            const ZrString question =
+                rcCoreMsg(before.empty() ? Message::AskIsland : Message::AskIslandOrUndo);
+            EntityPick pick;
+            const int status = ZrEntitySelector().pickEntity(pick, question, keywords);
+            if (status == UDStatus::Null || status == UDStatus::Cancelled)
+                return status == UDStatus::Null;
+            if (status > 0) {
+                std::tie(m_picks, m_objects) = before.back();
+                before.pop_back();
+            } else if (status == UDStatus::Value) {
+                before.emplace_back(m_picks, m_objects);
+                if (!removeLoopsAt(pick.point)) {
+                    before.pop_back();
+                    aprintf(rcCoreMsg(Message::BoundsNothing));
+                }
+            }
+            show();
+        }
+    }
+
+    bool removeLoopsAt(const ZrGePoint3d& point)
+    {
+        constexpr int all = QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups; // the hatch lies there too
+        ZrQueryEntity query;
+        const SSet& under = query.DoPick(point, all, RejectBit::ForEditing);
+        bool isFound = false;
+        for (const ent_id& each : under)
+            isFound = isFound || removeLoopsOf(each.entity);
+        return isFound;
+    }
+
+    bool removeLoopsOf(ZrDbObjectId object)
+    {
+        bool isFound = m_objects.removeFirst(object);
+        for (Pick& pick : m_picks)
+            isFound |= std::erase_if(pick.loops, [=](const ZrDbHatchLoop& loop) {
+                           return loop.sources.contains(object);
+                       }) > 0;
+        std::erase_if(m_picks, [](const Pick& pick) { return pick.loops.empty(); });
+        return isFound;
+    }
+
+    // The hatch is in the drawing from the first area on, so that the user sees it.
+    void show()
+    {
+        std::unique_ptr<ZrDbHatch> hatch = newHatch();
+        addLoopsOf(m_objects, *hatch);
+        ZrDbImpHatch& data = *hatch->impHatch();
+        for (const Pick& pick : m_picks) {
+            data.loops.insert(data.loops.end(), pick.loops.begin(), pick.loops.end());
+            data.seedPoints.push_back(pick.seed);
+        }
+        if (data.loops.empty()) {
+            if (!m_hatch.isNull())
+                delent(m_hatch);
+            m_hatch = {};
+        } else if (!finishHatch(*hatch, m_settings)) {
+            if (!m_picks.empty())
+                m_picks.pop_back();
+        } else if (const ZrDbObjectPointer<ZrDbHatch> shown(m_hatch, ZrDb::kForWrite); shown) {
+            shown->copyFrom(hatch.get());
+        } else if (ZrDbHatch* const added = hatch.release(); apndrZrDbEntity(added) == Zorv::eOk) {
+            m_hatch = added->objectId();
+        }
+    }
+
+    fb0data m_settings;
+    std::vector<Pick> m_picks;
+    ZrDbObjectIdArray m_objects; // that were selected
+    ZrDbObjectId m_hatch;
+};
+
+} // namespace
+
+void fhatch()
+{
+    HatchRun().run();
+}

@@ -1,0 +1,249 @@
+#include "layouts/CZrLayoutManager.h"
+
+#include <utility>
+
+#include "application/current_drawing.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/tile_mode.h"
+#include "database/open_objects.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrAxDocLock.h"
+#include "layouts/current_paper.h"
+#include "layouts/ZrApLayoutBarImp.h"
+#include "notices/editor_notices.h"
+#include "plotting/ZrPlotSettingsManager.h"
+#include "regeneration/regenerate.h"
+#include "settings/preference_block.h"
+#include "viewaids/grid.h"
+#include "viewports/kept_viewports.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/tiles.h"
+#include "viewports/viewport_list.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+
+// What a drawing's layouts need between two commands.
+struct LayoutDocumentState {
+    int undoCode = 0;
+    bool needsOcttreeRebuild = false;
+    bool needsRegeneration = false; // at the end of an undo
+};
+
+LayoutDocumentState* currentState()
+{
+    ZrDocGlobals* globals = GetDocGlobals();
+    return globals ? &globals->part<LayoutDocumentState>() : nullptr;
+}
+
+} // namespace
+
+CZrLayoutManager* CZrLayoutManager::instance()
+{
+    static CZrLayoutManager manager;
+    return &manager;
+}
+
+void CZrLayoutManager::initialize() {}
+
+void CZrLayoutManager::terminate() {}
+
+Zorv::ErrorStatus CZrLayoutManager::setCurrentLayout(const wchar_t* name, ZrDbDatabase* database)
+{
+    return setCurrentLayout(name, true, true, database);
+}
+
+Zorv::ErrorStatus CZrLayoutManager::setCurrentLayout(const wchar_t* name, bool, bool, ZrDbDatabase* database)
+{
+    if (database && database != curDwg)
+        return zrdbLayoutManager()->setCurrentLayout(name, database);
+    const ZrAxDocLock lock(curDwg, L"LAYOUT");
+    if (lock.lockStatus() != Zorv::eOk)
+        return lock.lockStatus();
+    if (getActiveTab().equalsNoCase(name))
+        return Zorv::eOk;
+    ZrDbLayout* const next = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
+    if (!next)
+        return Zorv::eNoLayout;
+    next->close();
+    return showLayout(name);
+}
+
+Zorv::ErrorStatus CZrLayoutManager::setCurrentLayoutId(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(id);
+    return layout ? setCurrentLayout(layout->getLayoutName(), id.database()) : Zorv::eNoLayout;
+}
+
+ZrString CZrLayoutManager::getActiveLayoutName(bool allowModel, const ZrDbDatabase* database) const
+{
+    const ZrString name = zrdbLayoutManager()->getActiveLayoutName(allowModel, database);
+    return name.empty() ? ZrString(L"Model") : name;
+}
+
+ZrDbObjectId CZrLayoutManager::getActiveLayoutBTRId(const ZrDbDatabase* database) const
+{
+    return zrdbLayoutManager()->getActiveLayoutBTRId(database);
+}
+
+int CZrLayoutManager::countLayouts(ZrDbDatabase* database) const
+{
+    return zrdbLayoutManager()->countLayouts(database);
+}
+
+Zorv::ErrorStatus CZrLayoutManager::copyLayout(const wchar_t* from, const wchar_t* to)
+{
+    if (!isTileModeOn())
+        putvplist();
+    return zrdbLayoutManager()->copyLayout(from, to, curDwg);
+}
+
+Zorv::ErrorStatus CZrLayoutManager::deleteLayout(const wchar_t* name)
+{
+    const auto remove = [&] { return zrdbLayoutManager()->deleteLayout(name, curDwg); };
+    if (isTileModeOn())
+        return remove();
+    const bool isShown = getActiveTab().equalsNoCase(name);
+    const ZrString next = isShown ? ZrDbLayoutManagerImp::findFirstNonactiveLayout(curDwg) : ZrString();
+    return changeLayouts(next, [&] {
+        if (!next.empty())
+            zrdbLayoutManager()->setCurrentLayout(next, curDwg);
+        return remove();
+    });
+}
+
+void CZrLayoutManager::addReactor(ZrDbLayoutManagerReactor* reactor)
+{
+    zrdbLayoutManager()->addReactor(reactor);
+}
+
+void CZrLayoutManager::removeReactor(ZrDbLayoutManagerReactor* reactor)
+{
+    zrdbLayoutManager()->removeReactor(reactor);
+}
+
+ZrDbLayoutManager* CZrLayoutManager::getDbLayoutManager() const
+{
+    return zrdbLayoutManager();
+}
+
+void CZrLayoutManager::convertLayout(ZrDbDatabase* database)
+{
+    ZrDbLayoutManagerImp::convertLayouts(database);
+}
+
+void CZrLayoutManager::sendLayoutSwitched()
+{
+    const ZrString name = getActiveTab();
+    zredSendLayoutSwitched(name);
+    ZrDbLayoutManagerImp::sendLayoutSwitched(name, getActiveLayoutBTRId());
+}
+
+void CZrLayoutManager::setUndoCode(int code)
+{
+    if (LayoutDocumentState* state = currentState())
+        state->undoCode = code;
+}
+
+int CZrLayoutManager::undoCode() const
+{
+    const LayoutDocumentState* state = currentState();
+    return state ? state->undoCode : 0;
+}
+
+// The drawing is in the other space by now.
+void CZrLayoutManager::processUndoCode()
+{
+    if (undoCode() == kSpaceChanged)
+        showCurrentSpace();
+    else if (undoCode() == kTilesChanged && isTileModeOn())
+        reloadViewports(activeTiles);
+    else
+        return;
+    if (LayoutDocumentState* state = currentState())
+        state->needsRegeneration = true;
+}
+
+void CZrLayoutManager::signalEndUndoCode()
+{
+    LayoutDocumentState* state = currentState();
+    if (state && std::exchange(state->needsRegeneration, false))
+        regenall();
+    ZrApLayoutBarImp::current()->deselectAllLayoutTabs();
+}
+
+ZrDbObjectId CZrLayoutManager::getNonRectVPIdFromClipId(ZrDbObjectId clip) const
+{
+    return zrdbLayoutManager()->getNonRectVPIdFromClipId(clip);
+}
+
+void CZrLayoutManager::freeAllCachedViewports()
+{
+    forgetKeptViewports();
+}
+
+void CZrLayoutManager::setDelayedVPUpdate(bool later)
+{
+    m_delayedViewportUpdate = later;
+}
+
+void CZrLayoutManager::doDelayedVPUpdate()
+{
+    m_delayedViewportUpdate = false;
+}
+
+void CZrLayoutManager::setLayoutNeedsOcttreeRebuild(bool needed)
+{
+    if (LayoutDocumentState* state = currentState())
+        state->needsOcttreeRebuild = needed;
+}
+
+bool CZrLayoutManager::layoutNeedsOcttreeRebuild() const
+{
+    const LayoutDocumentState* state = currentState();
+    return state && state->needsOcttreeRebuild;
+}
+
+void CZrLayoutManager::setupModelOrPaperBackgroundColor()
+{
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        view->UpdateColors();
+    if (ZrApAppImp* application = ZrApAppImp::theApp())
+        application->UpdateColors();
+}
+
+ZrDbPlotSettingsValidator* CZrLayoutManager::plotSettingsValidator() const
+{
+    return &ZrPlotSettingsManager::getInstance()->validator();
+}
+
+static void drawBackground()
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay()) {
+        showGrids(*display);
+        showPaper(*display);
+    }
+}
+
+void CZrLayoutManager::tidyBackground()
+{
+    ++m_tidied;
+    drawBackground();
+}
+
+void CZrLayoutManager::restoreBackground()
+{
+    --m_tidied;
+    drawBackground();
+}
+
+// Pictures of layouts switch from one to the other, and nobody shall see that.
+void CZrLayoutManager::updateLayoutTabs()
+{
+    if (!isBackgroundTidy())
+        ZrApLayoutBarImp::current()->update();
+}

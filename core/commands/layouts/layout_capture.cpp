@@ -1,0 +1,106 @@
+#include "layouts/layout_capture.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbSpace.h"
+#include "display/ZrDisplay.h"
+#include "graphics/renderer.h"
+#include "layouts/CZrLayoutManager.h"
+#include "undo/undo_scope.h"
+#include "viewports/current_viewport.h"
+#include "viewports/viewport_list.h"
+#include "window/view_change.h"
+
+namespace
+{
+LayoutPicture pictureOf(const ZrDisplay& display)
+{
+    constexpr int side = 256;
+    const TidyBackgroundScope tidy;
+    const std::unique_ptr<GenericBmpPreview, void (*)(GenericBmpPreview*)> seen(
+        display.RetrieveDwgBmpPreview(side, side, nullptr, nullptr), DeleteGenericBmpPreviewClass);
+    if (!seen)
+        return nullptr;
+    auto picture = std::make_shared<ZrArray<unsigned char>>();
+    for (const unsigned char byte : seen->bitmap())
+        picture->append(byte);
+    return picture;
+}
+
+// Of the current layout: the model as it is seen, a sheet as a whole.
+LayoutPicture pictureOfShownLayout()
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display || isTileModeOn())
+        return display ? pictureOf(*display) : nullptr;
+    const OverrideCurrentVp sheet(swinddata);
+    ViewChange before, whole;
+    const ZrGePoint2d low = curDwg->plimmin(), high = curDwg->plimmax();
+    whole.fitWithMargin({low.x, low.y, high.x, high.y});
+    const ZrScopeGuard view([&] { whole.showUnrecorded(); }, [&] { before.showUnrecorded(); });
+    return pictureOf(*display);
+}
+
+LayoutPicture pictureOfLayout(const ZrString& name)
+{
+    CZrLayoutManager& layouts = *CZrLayoutManager::instance();
+    const ZrString shown = layouts.getActiveTab();
+    if (shown.equalsNoCase(name))
+        return pictureOfShownLayout();
+    const WithoutUndo unrecorded;
+    const ZrScopeGuard layout([&] { layouts.setCurrentLayout(name, nullptr); },
+                              [&] { layouts.setCurrentLayout(shown, nullptr); });
+    return layouts.getActiveTab().equalsNoCase(name) ? pictureOfShownLayout() : nullptr;
+}
+
+bool isEmpty(const ZrDbDatabase& drawing, ZrDbObjectId block)
+{
+    if (block != drawing.modelSpaceId())
+        return CZrLayoutManager::instance()->layoutIsEmpty(block);
+    const ZrDbSpace* const space = zrdbSpaceOf(block);
+    return !space || !space->first(true);
+}
+
+LayoutData dataOf(const ZrDbDatabase& drawing, const ZrDbLayout& layout)
+{
+    const ZrArray<unsigned char>& stored = layout.getThumbnail();
+    return {layout.getLayoutName(), layout.getTabOrder(), isEmpty(drawing, layout.getBlockTableRecordId()),
+            stored.isEmpty() ? nullptr : std::make_shared<const ZrArray<unsigned char>>(stored)};
+}
+} // namespace
+
+bool captureLayouts(const ZrDbDatabase& drawing, ZrImageCapFlag flag, ZrThumbnailCache& cache)
+{
+    std::vector<LayoutData> layouts; // closed, as they are shown below
+    if (const ZrDbObjectPointer<ZrDbDictionary> all(drawing.layoutDictionaryId()); all) {
+        for (ZrDbDictionaryIterator each(all.object()); !each.done(); each.next())
+            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
+                layouts.push_back(dataOf(drawing, *layout));
+    } else {
+        return false;
+    }
+    std::ranges::stable_sort(layouts, {}, &LayoutData::index);
+    bool isComplete = true;
+    int tab = 0; // stored numbers may have gaps
+    LayoutDataList found(static_cast<int>(layouts.size()));
+    for (const LayoutData& each : layouts) {
+        LayoutPicture picture = each.thumbnail;
+        if (flag == kMissingPictures)
+            if (const LayoutPicture known = cache.getLayoutThumbnail(each.name))
+                picture = known;
+        const bool isSheet = tab > 0;
+        if (flag == kNewPictures || (flag == kMissingPictures && !picture)) {
+            picture = isSheet && each.isEmpty ? nullptr : pictureOfLayout(each.name);
+            isComplete &= picture || each.isEmpty;
+        }
+        found.AddData(each.name, tab++, each.isEmpty, picture);
+    }
+    return cache.sync(*ZrThumbnailCache::newIterator(found)) && isComplete;
+}

@@ -1,0 +1,392 @@
+#include "layouts/page_run.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <vector>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/application_services.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "display/clip_outline.h"
+#include "display/colour_palette.h"
+#include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "graphics/hardvrel.h"
+#include "layouts/paper_geometry.h"
+#include "layouts/plot_notifiers.h"
+#include "layouts/plot_style_engine.h"
+#include "layouts/PlotProgressHelper.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotters/pdf.h"
+#include "plotters/png.h"
+#include "plotting/ZrPlotSettingsManager.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/PlotState.h"
+#include "regeneration/regenerate.h"
+#include "regeneration/regeneration_state.h"
+#include "variables/system_variables.h"
+#include "viewports/generation_list.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/regen_marks.h"
+#include "viewports/stored_view.h"
+#include "viewports/view_state.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+using Status = Zorv::ErrorStatus;
+using Settings = ZrDbPlotSettings;
+
+namespace
+{
+
+// What a plot shows, and where: steps of the device from the corner within the margins.
+struct Placement {
+    DisplayRect seen; // of the drawing
+    double scale = 1;
+    int left = 0, bottom = 0, right = -1, top = -1;
+
+    bool isEmpty() const { return right < left || top < bottom; }
+};
+
+// From the corner that the sheet had low left before it turned with the plot.
+ZrGePoint2d offsetOnPaper(const Settings& settings, const DisplayRect& area, ZrGePoint2d room, double scale)
+{
+    if (settings.plotCentered())
+        return offsetToCentre(area, room, scale);
+    const int mode = getSysVarInt(L"PLOTROTMODE", 0);
+    const auto rotation = settings.plotRotation();
+    ZrGePoint2d offset;
+    settings.getPlotOrigin(offset.x, offset.y);
+    offset.x /= millimetresPerUnit(settings);
+    offset.y /= millimetresPerUnit(settings);
+    if (mode != 0 && isTurned(rotation))
+        std::swap(offset.x, offset.y);
+    constexpr int likeLayouts = 2;
+    const double sign = mode == likeLayouts ? -1 : 1;
+    if (mode == 0 || mode == likeLayouts) {
+        if (rotation == Settings::kHalfTurn || rotation == Settings::kThreeQuarterTurn)
+            offset.x = room.x - area.width() * scale + sign * offset.x;
+        if (rotation == Settings::kHalfTurn || rotation == Settings::kQuarterTurn)
+            offset.y = room.y - area.height() * scale + sign * offset.y;
+    }
+    return offset;
+}
+
+bool scalesToFit(const Settings& settings)
+{
+    return settings.useStandardScale() && settings.stdScaleType() == Settings::kScaleToFit;
+}
+
+Placement placementOf(Settings& settings, double stepsPerUnit)
+{
+    ZrPlotSetValidator::Area area;
+    ZrPlotSettingsManager::getInstance()->validator().calcPrintScaleOffsetsAndEffectiveArea(
+        &settings, settings.plotType(), area);
+    const ZrGePoint2d room = printableSize(settings);
+    const DisplayRect& whole = area.whole;
+    if (!(area.scale > 0) || !(whole.width() > 0) || !(whole.height() > 0))
+        return {};
+    const auto stepOf = [&](double place) {
+        constexpr double blur = 1e-6;
+        return static_cast<int>(std::floor(place * stepsPerUnit + blur));
+    };
+    const int width = stepOf(room.x), height = stepOf(room.y);
+    double scale = area.scale;
+    if (scalesToFit(settings)) // lines at both ends are on the page
+        scale *= 1 - 1. / std::max(std::min(width, height), 2);
+    const ZrGePoint2d offset = settings.plotType() == Settings::kLayout
+                                   ? ZrGePoint2d()
+                                   : offsetOnPaper(settings, whole, room, scale);
+    Placement placed;
+    placed.scale = scale;
+    placed.left = std::max(stepOf(offset.x), 0);
+    placed.bottom = std::max(stepOf(offset.y), 0);
+    placed.right = std::min(stepOf(offset.x + whole.width() * scale), width - 1);
+    placed.top = std::min(stepOf(offset.y + whole.height() * scale), height - 1);
+    const auto inDrawing = [&](int step, double at, double from) {
+        return from + (step / stepsPerUnit - at) / scale;
+    };
+    placed.seen = {
+        inDrawing(placed.left, offset.x, whole.xMin), inDrawing(placed.bottom, offset.y, whole.yMin),
+        inDrawing(placed.right + 1, offset.x, whole.xMin), inDrawing(placed.top + 1, offset.y, whole.yMin)};
+    return placed;
+}
+
+// The regeneration draws for paper while it lives, with the plot styles of the page.
+class PlotScope
+{
+public:
+    PlotScope(const Settings& settings, ZrApPlotReactorInfoImp& info)
+        : m_state(*GetRegenGlobals()->plotState()), m_context(regenContext())
+    {
+        plotgen = 1;
+        PlotStyleProvider::instance().setPage(&settings);
+        m_state.set_plot(true);
+        regenerationState().wasInterrupted = false;
+        m_state.set_vrel(ZrDisplay::curDisplay());
+        m_context.setPlotReactorInfo(info.hasEntityReactors() ? &info : nullptr);
+    }
+    ~PlotScope()
+    {
+        plotgen = 0;
+        PlotStyleProvider::instance().setPage(nullptr);
+        m_state.set_plot(false);
+        m_state.set_vrel(nullptr);
+        m_context.setPlotReactorInfo(nullptr);
+    }
+    PlotScope(const PlotScope&) = delete;
+    PlotScope& operator=(const PlotScope&) = delete;
+
+private:
+    PlotState& m_state;
+    ZrGiContextImp& m_context;
+};
+
+// What a page is made of, and who hears of it.
+struct PlottedPage {
+    const Settings& settings;
+    const Placement& placed;
+    ZrApPlotReactorInfoImp& info;
+};
+
+void show(ZrViewport& viewport, const Placement& placed)
+{
+    viewport.SetWindowBounds(placed.left, placed.bottom, placed.right, placed.top);
+    viewport.settings().view.centre = placed.seen.centre();
+    viewport.settings().view.height = placed.seen.height();
+    viewport.display()->winReopen(viewport);
+    viewport.EstablishViewTransform();
+    viewport.RecalculateScaling();
+}
+
+using Write = std::function<Status(const ZrDisplay& display, const std::vector<int>& viewports)>;
+
+bool wasInterrupted()
+{
+    return regenerationState().wasInterrupted;
+}
+
+// A viewport that nobody sees shows the model as the plot does.
+Status drawModel(const PlottedPage& page, const Write& write)
+{
+    const Settings& settings = page.settings;
+    const ZrViewport* const shown = GetCurVP();
+    const OverrideCurrentVp current;
+    ZrViewport unseen(*shown);
+    unseen.InitInvisibleViewport();
+    const ZrScopeGuard end([] {}, [&] { unseen.FreeInvisibleViewport(); });
+    ZrDbObjectId named;
+    if (settings.plotType() == Settings::kView)
+        SymUtil::getSymbolId(SymUtil::kView, settings.getPlotViewName(), named, curDwg);
+    if (const ZrDbObjectPointer<ZrDbViewTableRecord> view(named); view)
+        readCamera(*view, unseen.settings().view);
+    show(unseen, page.placed);
+    const GenerationListScope drawn({&unseen});
+    {
+        const PlotScope plots(settings, page.info);
+        const ZrApPlotViewportNotifier told(page.info);
+        regen(false);
+    }
+    return wasInterrupted() ? Zorv::eCancelled : write(*unseen.display(), {unseen.index()});
+}
+
+// While it lives, the viewports of a layout may show a page. Then the window is as it was, and nothing of it
+// has to be drawn anew.
+class WindowSetAside
+{
+public:
+    explicit WindowSetAside(ZrDisplay& display)
+        : m_display(display), m_wasSuppressed(display.suppressUpdateDisplay(true))
+    {
+        for (ZrViewport* each = windlist; each; each = each->next())
+            m_viewports.push_back({each, std::make_unique<ZrViewport>(*each), each->regenMarks()});
+        display.SetDrawingAside();
+    }
+    ~WindowSetAside()
+    {
+        m_display.BringDrawingBack();
+        for (const Kept& each : m_viewports) // first all: windows are cut where the sheet ends
+            *each.viewport = *each.before;
+        for (const Kept& each : m_viewports) {
+            const OverrideCurrentVp current(each.viewport);
+            each.viewport->ClipViewport();
+            each.viewport->regenMarks() = each.marks;
+            m_display.winReopen(*each.viewport);
+            m_display.winUpdate(*each.viewport);
+        }
+        applyNonRectVPClips();
+        m_display.suppressUpdateDisplay(m_wasSuppressed);
+    }
+    WindowSetAside(const WindowSetAside&) = delete;
+    WindowSetAside& operator=(const WindowSetAside&) = delete;
+
+private:
+    struct Kept {
+        ZrViewport* viewport;
+        std::unique_ptr<ZrViewport> before;
+        RegenMarks marks;
+    };
+    ZrDisplay& m_display;
+    const bool m_wasSuppressed;
+    std::vector<Kept> m_viewports;
+};
+
+// Applications that hear of objects are told in which viewport each is drawn.
+void drawOneByOne(ZrApPlotReactorInfoImp& info)
+{
+    vportsynch();
+    for (ALLVISWNDSIterHelper each; !each.done() && !info.isCancelled(); each.next()) {
+        const ZrApPlotViewportNotifier told(info);
+        csregen();
+        if (wasInterrupted())
+            return;
+    }
+}
+
+// For a moment the window is as large as the page; users see nothing of it.
+Status drawLayout(const PlottedPage& page, const Write& write)
+{
+    ZrViewport& sheet = *swinddata;
+    ZrDisplay& display = *sheet.display();
+    const WindowSetAside window(display);
+    {
+        const OverrideCurrentVp current(&sheet);
+        show(sheet, page.placed);
+    }
+    {
+        const PlotScope plots(page.settings, page.info);
+        page.info.hasEntityReactors() ? drawOneByOne(page.info) : regenall();
+    }
+    if (wasInterrupted())
+        return Zorv::eCancelled;
+    std::vector<int> viewports{ZrDisplay::kSheetIndex};
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        if (each->isOnScreen())
+            viewports.push_back(each->index());
+    return write(display, viewports);
+}
+
+bool isUpsideDown(const Settings& settings)
+{
+    return settings.plotRotation() == Settings::kHalfTurn ||
+           settings.plotRotation() == Settings::kThreeQuarterTurn;
+}
+
+void onWhitePaper(HardVrel& page)
+{
+    constexpr std::uint32_t white = 0xFFFFFF;
+    ZrGfxWin window;
+    std::ranges::copy(colourPaletteOn(white), window.m_palette);
+    window.m_background = white;
+    page.NotifyLogicalPaletteChange(&window);
+}
+
+bool writePdf(const HardVrel& page, const Settings& settings, double steps, const ZrString& file)
+{
+    const Sheet sheet = sheetOf(settings);
+    const double unit = millimetresPerUnit(settings);
+    PdfDocument document;
+    document.setUpsideDown(isUpsideDown(settings));
+    document.setTitle(settings.getPlotSettingsName().c_str());
+    VrelPageSink& sink = document.addPage(sheet.size.x * unit, sheet.size.y * unit, steps,
+                                          sheet.lowMargins.x * unit, sheet.lowMargins.y * unit);
+    return page.writePage(sink) && document.write(file);
+}
+
+// As the plot lies.
+DisplayRect turned(const DisplayRect& area, Settings::PlotRotation rotation)
+{
+    switch (rotation) {
+    case Settings::kQuarterTurn: return {-area.yMax, area.xMin, -area.yMin, area.xMax};
+    case Settings::kHalfTurn: return {-area.xMax, -area.yMax, -area.xMin, -area.yMin};
+    case Settings::kThreeQuarterTurn: return {area.yMin, -area.xMax, area.yMax, -area.xMin};
+    default: return area;
+    }
+}
+
+PlottedLayout layoutOf(const Settings& settings, const ZrPlPlotConfig& device, const Placement& placed)
+{
+    PlottedLayout layout;
+    layout.id = ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->currentSpaceId());
+    layout.isModel = settings.modelType();
+    layout.what = whatToPlot(settings, placed.scale);
+    layout.how = howToPlot(settings, device);
+    layout.device = settings.getPlotCfgName();
+    layout.media = settings.getCanonicalMediaName();
+    PlotState& state = *GetRegenGlobals()->plotState();
+    state.what() = layout.what;
+    state.how() = layout.how;
+    return layout;
+}
+
+PlottedSheet sheetOf(const Settings& settings, const Placement& placed, double stepsPerUnit)
+{
+    const double step = inchesPerUnit(settings) / stepsPerUnit;
+    return {turned(placed.seen, settings.plotRotation()),
+            sheetOnLayout(settings).printable,
+            {placed.left * step, placed.bottom * step}};
+}
+
+bool goesOn(void* progress)
+{
+    const auto* const window = static_cast<const ZrPlPlotProgress*>(progress);
+    return !window || (window->plotCancelStatus() == ZrPlPlotProgress::kPlotGoesOn &&
+                       window->sheetCancelStatus() == ZrPlPlotProgress::kSheetGoesOn);
+}
+
+} // namespace
+
+Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString& file,
+                ZrApPlotReactorInfoImp& info, ZrPlPlotProgress* progress)
+{
+    if (!curDwg || !GetCurVP() || !device.plotConfig())
+        return Zorv::eBadArgument;
+    updateFields(curDwg, FieldContext::Plot);
+    constexpr double inch = 25.4;
+    const double steps = resolutionOf(device) / inch; // a millimetre
+    const bool isInPixels = settings.plotPaperUnits() == Settings::kPixels;
+    const double stepsPerUnit = isInPixels ? 1 : steps * millimetresPerUnit(settings);
+    const Placement placed = placementOf(settings, stepsPerUnit);
+    if (placed.isEmpty())
+        return Zorv::eBadArgument;
+    const ZrGePoint2d room = printableSize(settings);
+    const auto pixels = [&](double length) { return static_cast<int>(std::lround(length * stepsPerUnit)); };
+
+    const Write write = [&](const ZrDisplay& display, const std::vector<int>& viewports) {
+        if (!goesOn(progress))
+            return Zorv::eCancelled;
+        const double weights = settings.scaleLineweights() && !isTileModeOn() ? placed.scale : 1;
+        HardVrel page(display, viewports, pixels(room.x), pixels(room.y), steps * weights);
+        onWhitePaper(page);
+        page.SetLwtDisplay(settings.printLineweights());
+        page.setInterrupt(goesOn, progress);
+        const bool isPicture = device.plotConfig()->driver == MR_Plot_Config::Driver::Png;
+        const bool isWritten = isPicture ? writePngPlot(page, file, isUpsideDown(settings))
+                                         : writePdf(page, settings, steps, file);
+        return isWritten ? Zorv::eOk : goesOn(progress) ? Zorv::eNoAccess : Zorv::eCancelled;
+    };
+    info.setLayout(layoutOf(settings, device, placed));
+    const ZrApPlotLayoutNotifier layout(info);
+    info.setSheet(sheetOf(settings, placed, stepsPerUnit));
+    const ZrApPlotLayoutSheetNotifier sheet(info);
+    const PlottedPage page{settings, placed, info};
+    PlotProgressHelper::SetPlotStatus(PlotProgressHelper::kPlots, progress);
+    const Status status = isTileModeOn() ? drawModel(page, write) : drawLayout(page, write);
+    if (status == Zorv::eOk)
+        PlotProgressHelper::SetPlotStatus(PlotProgressHelper::kEnds, progress);
+    else if (!info.isCancelled())
+        info.setStatus(status == Zorv::eCancelled ? ZrApPlotReactorInfo::kCancelled
+                                                  : ZrApPlotReactorInfo::kFailed);
+    return status;
+}

@@ -1,0 +1,432 @@
+#include "layouts/plot_command.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/command_state.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "input/prompts.h"
+#include "layouts/CZrLayoutManager.h"
+#include "layouts/foreign_drawing.h"
+#include "layouts/message_names.h"
+#include "layouts/page_run.h"
+#include "layouts/plot_entries.h"
+#include "layouts/plot_services.h"
+#include "layouts/plot_style_names.h"
+#include "layouts/PlotJobLog.h"
+#include "layouts/PlotProgressHelper.h"
+#include "pal/FileSystem.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotters/manager/system_printers.h"
+#include "plotting/plot_reactors.h"
+#include "plotting/PlotEnvironment.h"
+#include "plotting/ZorvPlotHostAppServices.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlPlotEngine.h"
+#include "plotting/ZrPlPlotInfo.h"
+#include "plotting/ZrPlPlotInfoValidator.h"
+#include "properties/property_values.h"
+#include "settings/small_services.h"
+#include "variables/system_variables.h"
+#include "viewports/space_switch.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+using namespace Quenlark::Zorvexa::PAL;
+
+namespace
+{
+
+using Layout = ZrDbObjectPointer<ZrDbLayout>;
+
+CZrLayoutManager& manager()
+{
+    return *CZrLayoutManager::instance();
+}
+
+ZrPlotSetValidator& validator()
+{
+    return ZrPlotSettingsManager::getInstance()->validator();
+}
+
+void say(unsigned message, const ZrString& name)
+{
+    aprintf(rcCoreMsg(message), name);
+}
+
+ZrDbObjectId layoutNamed(const ZrString& name)
+{
+    ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
+    const ZrDbObjectId id = layout ? layout->objectId() : ZrDbObjectId();
+    if (layout)
+        layout->close();
+    return id;
+}
+
+void listLayouts()
+{
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
+    more(true);
+    aprintf(rcCoreMsg(Message::ListedLayouts));
+    if (layouts)
+        for (ZrDbDictionaryIterator each(&*layouts); !each.done(); each.next())
+            aprintf(L"%s\n", each.name());
+    more(false);
+}
+
+// The first one plots nothing.
+void listDevices()
+{
+    ZrArray<const wchar_t*> devices;
+    validator().refreshLists(nullptr);
+    validator().plotDeviceList(devices);
+    more(true);
+    aprintf(rcCoreMsg(Message::ListedDevices));
+    for (int i = 1; i < devices.length(); ++i)
+        aprintf(L"  \"%s\"\n", devices[i]);
+    more(false);
+}
+
+bool isQuestionMark(const ZrString& answer)
+{
+    return answer == L"?" || answer == L"_?";
+}
+
+bool hasPaper(const ZrDbPlotSettings& settings)
+{
+    double width = 0, height = 0;
+    settings.getPlotPaperSize(width, height);
+    return width > 0 && height > 0;
+}
+
+std::unique_ptr<ZrPlPlotConfig> deviceNamed(const ZrString& name)
+{
+    const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
+    auto device = services.getPlotConfigFromName(name);
+    return device ? std::move(device) : services.getPlotConfigFromName(name + L".PC3");
+}
+
+} // namespace
+
+PlotCommandLine::PlotCommandLine() : m_startingLayout(manager().getActiveTab()) {}
+
+PlotCommandLine::~PlotCommandLine()
+{
+    if (m_leftViewport)
+        to_mspace();
+    if (!manager().getActiveTab().equalsNoCase(m_startingLayout))
+        manager().setCurrentLayout(m_startingLayout, nullptr);
+}
+
+bool PlotCommandLine::Plot()
+{
+    if (!askForm() || !chooseLayout() || !enterSheet() || (!m_isDetailed && !choosePageSetup()) ||
+        !chooseDevice(true) || (m_isDetailed && !chooseDetails()) || !chooseFile())
+        return false;
+    const bool saves = yorn(rcCoreMsg(Message::AskSavePlotSettings), 0);
+    if (cancel())
+        return false;
+    if (yorn(rcCoreMsg(Message::AskPlotNow), 1))
+        plotLayout();
+    if (saves)
+        keepInLayout();
+    return true;
+}
+
+bool PlotCommandLine::SetUpPage()
+{
+    m_layout = m_startingLayout;
+    if (!enterSheet() || !chooseDevice(false) || !chooseDetails())
+        return false;
+    keepInLayout();
+    return true;
+}
+
+bool PlotCommandLine::askForm()
+{
+    m_isDetailed = yorn(rcCoreMsg(Message::AskDetailedPlot), 0);
+    return !cancel();
+}
+
+// Nobody could correct a script.
+bool PlotCommandLine::chooseLayout()
+{
+    for (;;) {
+        if (!askText(Message::AskLayoutToPlot, m_layout, m_startingLayout))
+            return false;
+        if (isQuestionMark(m_layout)) {
+            listLayouts();
+        } else if (!layoutNamed(m_layout).isNull()) {
+            return manager().setCurrentLayout(m_layout, nullptr) == Zorv::eOk;
+        } else {
+            say(Message::NoSuchPlotName, m_layout);
+            if (zredIsScriptActive())
+                return false;
+        }
+    }
+}
+
+bool PlotCommandLine::enterSheet()
+{
+    if (!isTileModeOn() && GetCurVP()->isFloating())
+        m_leftViewport = to_pspace();
+    const ZrDbObjectId id = layoutNamed(m_layout);
+    ZorvPlotInternalServices::instance()->clearNamedPageSetupRefFromLayoutIfBogus(id);
+    const Layout layout(id, ZrDb::kForWrite);
+    if (!layout)
+        return false;
+    if (validator().plotSetupIsUninitialized(&*layout))
+        validator().setDefaultPlotConfig(&*layout);
+    m_settings = std::make_unique<Settings>(layout->modelType());
+    return m_settings->copyFrom(&*layout) == Zorv::eOk;
+}
+
+// Page setups
+
+// A copy. They have to fit the space that is plotted.
+bool PlotCommandLine::chooseSettings(const Settings& settings, unsigned withoutPaper, const ZrString& name)
+{
+    const bool isModel = m_settings->modelType();
+    if (settings.modelType() != isModel) {
+        aprintf(rcCoreMsg(isModel ? Message::SettingsAreOfLayouts : Message::SettingsAreOfModels));
+        return false;
+    }
+    if (!hasPaper(settings)) {
+        say(withoutPaper, name);
+        return false;
+    }
+    return m_settings->copyFrom(&settings) == Zorv::eOk;
+}
+
+bool PlotCommandLine::choosePreviousPlot()
+{
+    ZrPlotSettingsManager& last = *ZrPlotSettingsManager::getInstance();
+    return chooseSettings(m_settings->modelType() ? last.getPreviousModelPlot()
+                                                  : last.getPreviousLayoutPlot(),
+                          Message::NoPreviousPlot, {});
+}
+
+bool PlotCommandLine::chooseSettingsOfLayout(const ZrString& name)
+{
+    if (name.equalsNoCase(m_layout)) {
+        say(Message::SettingsAreItsOwn, name);
+        return true;
+    }
+    const Layout layout(layoutNamed(name));
+    if (!layout) {
+        say(Message::NoSuchPlotName, name);
+        return false;
+    }
+    return chooseSettings(*layout, Message::LayoutHasNoPaper, name);
+}
+
+bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrString& name)
+{
+    ZrString file = path;
+    const std::unique_ptr<ZrDbDatabase> drawing = readNamedDrawing(file);
+    if (!drawing)
+        return false;
+    ZrDbObjectId id;
+    const ZrDbObjectPointer<ZrDbDictionary> setups(drawing->plotSettingsDictionaryId());
+    const bool isThere = setups && setups->getAt(name, id) == Zorv::eOk;
+    const ZrDbObjectPointer<Settings> setup(id);
+    if (!isThere || !setup) {
+        say(Message::NoSuchPlotName, name);
+        return false;
+    }
+    if (!chooseSettings(*setup, Message::PageSetupHasNoPaper, name))
+        return false;
+    m_settings->leaveVisualStyle();
+    m_setupFile = file;
+    return true;
+}
+
+// Enter: those of the layout itself. "File|Name" stands for a page setup of another drawing, "*Name*" stands
+// for another layout's, "<Previous plot>" for the last one's.
+bool PlotCommandLine::choosePageSetup()
+{
+    const ZrString previous = rcCoreMsg(Message::PreviousPlotName);
+    const auto bare = [](const ZrString& marked, const wchar_t* marks) {
+        return ZrString(marked).trim(marks);
+    };
+    for (;;) {
+        ZrString name;
+        const ZrString own = m_settings->getPlotSettingsName();
+        if (!askText(own.empty() ? Message::AskOtherPageSetup : Message::AskPageSetup, name, own))
+            return false;
+        if (name.empty())
+            return true;
+        const ZrDbObjectPointer<ZrDbDictionary> setups(curDwg->plotSettingsDictionaryId());
+        ZrDbObjectId id;
+        if (const auto bar = std::wstring_view(name.c_str()).find(L'|'); bar != std::wstring_view::npos) {
+            const int length = static_cast<int>(bar);
+            if (chooseSettingsOfDrawing(name.substr(0, length), name.substr(length + 1)))
+                return true;
+        } else if (name[0] == L'*') {
+            if (chooseSettingsOfLayout(bare(name, L"*")))
+                return true;
+        } else if (setups && setups->getAt(name, id) == Zorv::eOk) {
+            const ZrDbObjectPointer<Settings> setup(id);
+            if (setup && chooseSettings(*setup, Message::PageSetupHasNoPaper, name))
+                return true;
+        } else if (bare(name, L"<>").equalsNoCase(bare(previous, L"<>"))) {
+            if (choosePreviousPlot())
+                return true;
+        } else {
+            say(Message::NoSuchPlotName, name);
+        }
+    }
+}
+
+// Device and file
+
+bool PlotCommandLine::chooseDevice(bool plots)
+{
+    const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
+    ZrString usual = m_settings->getPlotCfgName();
+    if (usual.empty())
+        usual = get_plot_environment()->default_config_name();
+    for (;;) {
+        ZrString name;
+        if (!askText(Message::AskPlotDevice, name, usual))
+            return false;
+        if (isQuestionMark(name)) {
+            listDevices();
+            continue;
+        }
+        if (const bool isNone = name.equalsNoCase(none); isNone && plots) {
+            aprintf(rcCoreMsg(Message::DevicePlotsNothing));
+            return false;
+        } else if (isNone) {
+            return setDevice(none);
+        }
+        m_device = deviceNamed(name);
+        if (!m_device) {
+            say(Message::NoSuchPlotName, name);
+            continue;
+        }
+        return name.equalsNoCase(m_settings->getPlotCfgName()) || setDevice(m_device->deviceName());
+    }
+}
+
+bool PlotCommandLine::setDevice(const wchar_t* name)
+{
+    validator().setCLIValidator(true);
+    const ZrScopeGuard end([] {}, [] { validator().setCLIValidator(false); });
+    return validator().setPlotCfgName(m_settings.get(), name) == Zorv::eOk;
+}
+
+bool PlotCommandLine::chooseDetails()
+{
+    return askPlotDetails(*m_settings);
+}
+
+bool PlotCommandLine::chooseFile()
+{
+    bool isToFile =
+        m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always;
+    if (m_device->plotToFileCapability() == PlotToFileCapability::Allowed)
+        isToFile = yorn(rcCoreMsg(Message::AskPlotToFile), isToFile);
+    if (cancel())
+        return false;
+    if (!isToFile) {
+        m_file = FileSystem::temp_directory_path() + L"/" + FileSystem::unique_path(L"%%%%%%%%%%%%.pdf");
+        m_isPrinted = true;
+        return true;
+    }
+    m_device->setPlotToFile(true);
+    ZrString drawing = getSysVarString(L"DWGNAME");
+    if (const auto dot = std::wstring_view(drawing.c_str()).rfind(L'.'); dot != std::wstring_view::npos)
+        drawing = ZrString(drawing.c_str(), static_cast<int>(dot));
+    const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
+    m_file = get_plot_environment()->host_services().plotToFileLocation() + L"/" +
+             services.getPlotFileName(m_device.get(), drawing, m_layout);
+    return services.promptPlotFileName(m_device.get(), m_file);
+}
+
+// The plot
+
+Zorv::ErrorStatus PlotCommandLine::plotSheet(ZrPlPlotInfo& sheet)
+{
+    constexpr int sheets = 1;
+    PlotProgressHelper whole(nullptr, false, sheets, nullptr, false);
+    whole.SetProgressInfo(sheet.OrgFilePath(), m_layout, 0, sheets, PlotProgressHelper::kPlot);
+    const PlotProgressHelper one(true, whole.get_progdlg());
+    AnnouncedPlot plot(sheet, sheet.OrgFilePath(), m_isPrinted ? ZrString() : m_file, whole.get_progdlg());
+    Settings settings(m_settings->modelType());
+    settings.copyFrom(sheet.validatedSettings());
+    return plotPage(settings, *sheet.validatedConfig(), m_file, plot.info(), whole.get_progdlg());
+}
+
+// Why a sheet that was checked can't be plotted.
+static ZrString reasonOf(Zorv::ErrorStatus status)
+{
+    ZrString reason;
+    if (status >= PlotStatus::DeviceFailed && status <= PlotStatus::LayoutNotCurrent)
+        reason =
+            rcCoreMsg(Message::PlotDeviceFailed + static_cast<unsigned>(status - PlotStatus::DeviceFailed));
+    return reason.empty() ? rcCoreMsg(Message::NothingToPlot) : reason;
+}
+
+void PlotCommandLine::plotLayout()
+{
+    PlotJobLog log(*m_settings, m_setupFile, m_layout, m_isPrinted ? ZrString() : m_file);
+    const auto explain = [&](const ZrString& why) {
+        aprintf(L"%s", why);
+        log.fail(ZrString(why).trim(L"\n"));
+    };
+    const auto fail = [&](unsigned message, const ZrString& name) {
+        explain(ZrString::format(rcCoreMsg(message), name));
+    };
+    ZrPlPlotInfo sheet;
+    sheet.setLayout(layoutNamed(m_layout));
+    sheet.setOverrideSettings(m_settings.get());
+    sheet.setDeviceOverride(m_device.get());
+    sheet.OrgFilePath() = GetCurrentDrawingName();
+    if (const Zorv::ErrorStatus checked = ZrPlPlotInfoValidator().validate(sheet); checked != Zorv::eOk)
+        return explain(reasonOf(checked));
+    const Zorv::ErrorStatus status = plotSheet(sheet);
+    if (status == Zorv::eCancelled)
+        return fail(Message::PlotIsCancelled, {});
+    if (status != Zorv::eOk)
+        return fail(status == Zorv::eNoAccess ? Message::PlotNotWritten : Message::NothingToPlot, m_file);
+    if (m_isPrinted) {
+        const ZrString printer = m_device->plotConfig()->definition->meta->model->printers[0].c_str();
+        const bool isTaken = printFile(printer.c_str(), m_file.c_str(), m_layout.c_str());
+        FileSystem::remove(m_file);
+        if (!isTaken)
+            return fail(Message::PrinterRefuses, printer);
+        say(Message::PlotIsPrinted, printer);
+    } else {
+        say(Message::PlotIsWritten, m_file);
+    }
+    ZrPlotSettingsManager::getInstance()->updatePreviousPlot(m_settings.get());
+}
+
+void PlotCommandLine::keepInLayout()
+{
+    bool zooms = false;
+    {
+        const Layout layout(layoutNamed(m_layout), ZrDb::kForWrite);
+        if (!layout)
+            return;
+        zooms = ZorvPlotInternalServices::instance()->updateRequiresZoom(*layout, *m_settings);
+        layout->copyFrom(m_settings.get());
+    }
+    manager().updateCurrentPaper(zooms);
+    ensureValidCurrentPlotStyleName();
+}
+
+void plotCmd()
+{
+    if (zrplProcessPlotState() == ProcessPlotState::Background)
+        get_plot_environment()->host_services().alertBackgroundPlotInProgress(nullptr);
+    else if (curDwg)
+        PlotCommandLine().Plot();
+}

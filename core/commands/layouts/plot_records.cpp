@@ -1,0 +1,77 @@
+// The records of a plot, from plot settings and their device.
+#include "database/ZrDbPlotSettings.h"
+#include "layouts/paper_geometry.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "regeneration/PlotState.h"
+
+using Settings = ZrDbPlotSettings;
+
+static constexpr double inch = 25.4;
+
+static void setScale(WhatToPlot& what, const Settings& settings, double fitted)
+{
+    const double unit = inchesPerUnit(settings);
+    what.hasScale = !settings.useStandardScale() || settings.stdScaleType() != Settings::kScaleToFit;
+    what.scalePaper = unit;
+    if (!settings.useStandardScale()) {
+        settings.getCustomPrintScale(what.scalePaper, what.scaleDrawing);
+        what.scalePaper *= unit;
+        return;
+    }
+    double scale = fitted;
+    if (what.hasScale)
+        settings.getStdScale(scale);
+    what.scaleDrawing = scale > 0 ? 1 / scale : 1;
+}
+
+WhatToPlot whatToPlot(const Settings& settings, double scale)
+{
+    WhatToPlot what;
+    what.type = static_cast<WhatToPlot::Type>(settings.plotType());
+    what.units = static_cast<WhatToPlot::MediaUnits>(settings.plotPaperUnits());
+    what.quarterTurns = settings.plotRotation();
+    what.viewName = settings.getPlotViewName().c_str();
+    what.hidesLines = settings.plotHidden();
+    what.plotsLineweights = settings.printLineweights();
+    what.scalesLineweights = settings.scaleLineweights();
+    setScale(what, settings, scale);
+    settings.getPlotWindowArea(what.window[0], what.window[1], what.window[2], what.window[3]);
+    settings.getPlotOrigin(what.origin[0], what.origin[1]);
+    if (what.units != WhatToPlot::Pixels)
+        for (double& each : what.origin)
+            each /= inch;
+    settings.getPlotPaperMargins(what.margins[0], what.margins[1], what.margins[2], what.margins[3]);
+    if (what.units == WhatToPlot::Inches)
+        for (double& each : what.margins)
+            each /= inch;
+    return what;
+}
+
+double resolutionOf(const ZrPlPlotConfig& device)
+{
+    constexpr double usual = 300;
+    return device.maxDeviceDPI() > 0 ? device.maxDeviceDPI() : usual;
+}
+
+HowToPlot howToPlot(const Settings& settings, const ZrPlPlotConfig& device)
+{
+    const double resolution = resolutionOf(device);
+    const double unit = inchesPerUnit(settings);
+    const Sheet sheet = sheetOf(settings);
+    const ZrGePoint2d printable = printableSize(settings);
+    HowToPlot how;
+    how.printableBounds[0] = printable.x * unit;
+    how.printableBounds[1] = printable.y * unit;
+    how.maximumBounds[0] = sheet.size.x * unit;
+    how.maximumBounds[1] = sheet.size.y * unit;
+    for (int i : {0, 1})
+        how.deviceResolution[i] = how.stepsPerInch[i] = resolution;
+    how.penLineWidth = 1 / resolution;
+    const MR_Plot_Config& config = *device.plotConfig();
+    const std::shared_ptr<MR_Plotter_Definition>& parts = config.definition;
+    how.isRasterPrinter = parts && parts->capabilities && parts->capabilities->paintsPictures;
+    how.isSystemPrinter = parts && parts->meta && parts->meta->isSystemPrinter();
+    how.isPdfDriver = !how.isSystemPrinter && config.driver == MR_Plot_Config::Driver::Pdf;
+    return how;
+}

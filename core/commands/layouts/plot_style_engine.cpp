@@ -1,0 +1,105 @@
+#include "layouts/plot_style_engine.h"
+
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLayout.h"
+#include "layouts/CZrLayoutManager.h"
+#include "plotting/style_tables.h"
+#include "regeneration/plot_queries.h"
+
+namespace
+{
+ZrCmEntityColor mixed(ZrCmEntityColor own, const PlotStyle& style)
+{
+    std::uint32_t colour = style.colour.value_or(own.getRGB());
+    const bool isForeground = own.colorMethod() == ZrCm::kForeground ||
+                              (own.isByIndex() && own.colorIndex() == ZrCm::indexForeground);
+    if (!style.colour && isForeground)
+        colour = 0; // as paper is white
+    const auto partOf = [colour](int shift) { return static_cast<double>(colour >> shift & 0xFF); };
+    double parts[] = {partOf(16), partOf(8), partOf(0)};
+    if (style.isGrey)
+        parts[0] = parts[1] = parts[2] =
+            0.299 * parts[0] + 0.587 * parts[1] + 0.114 * parts[2]; // as eyes see
+    const auto inked = [&](double part) {
+        return static_cast<std::uint8_t>(std::lround(255 - (255 - part) * style.screening / 100));
+    };
+    const ZrCmEntityColor ink(inked(parts[0]), inked(parts[1]), inked(parts[2]));
+    const bool isUnseen = !plotgen && ink == ZrCmEntityColor(); // black, where the screen may be dark
+    return isUnseen ? ZrCmEntityColor::fromIndex(ZrCm::indexForeground) : ink;
+}
+} // namespace
+
+// True colours have a style by name only.
+const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes)
+{
+    if (activeHeader() && activeHeader()->plotStyleMode()) {
+        if (attributes.color.colorMethod() == ZrCm::kForeground)
+            return m_table.findColour(ZrCm::indexForeground);
+        return attributes.color.isByIndex() ? m_table.findColour(attributes.color.colorIndex()) : nullptr;
+    }
+    const auto known = m_named.find(attributes.plotStyle);
+    if (known != m_named.end())
+        return known->second;
+    ZrString name;
+    const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId());
+    if (!names || names->nameAt(attributes.plotStyle, name) != Zorv::eOk)
+        name = L"Normal";
+    return m_named[attributes.plotStyle] = m_table.find(name.c_str());
+}
+
+Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int, ZrGiStyleAttributes& attributes,
+                                                        const ZrGiDrawableTraits&, const ZrDbObjectId&)
+{
+    const PlotStyle* const style = styleOf(attributes);
+    if (!style)
+        return Zorv::eOk;
+    if (style->colour || style->isGrey || style->screening < 100)
+        attributes.color = mixed(attributes.color, *style);
+    if (style->weight)
+        attributes.lineWeight = zrgiNearestLineWeight(*style->weight);
+    return Zorv::eOk;
+}
+
+PlotStyleProvider& PlotStyleProvider::instance()
+{
+    static PlotStyleProvider provider;
+    return provider;
+}
+
+void PlotStyleProvider::setPage(const ZrDbPlotSettings* page)
+{
+    m_page = page;
+    m_table.clear(); // its file may have changed
+}
+
+// Empty: objects look as they are.
+static ZrString shownTable()
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(CZrLayoutManager::instance()->getActiveLayoutBTRId());
+    const ZrDbObjectPointer<ZrDbLayout> layout(space ? space->getLayoutId() : ZrDbObjectId());
+    return layout && layout->showPlotStyles() ? layout->getCurrentStyleSheet() : ZrString();
+}
+
+bool PlotStyleProvider::willParticipate(ZrGiContext*)
+{
+    const ZrString wanted = !m_page                    ? shownTable()
+                            : m_page->plotPlotStyles() ? m_page->getCurrentStyleSheet()
+                                                       : ZrString();
+    if (wanted.empty() || !activeHeader())
+        return false;
+    if (wanted != m_table) {
+        m_engine.reset();
+        if (std::optional<PlotStyleTable> table = readStyleTable(wanted))
+            m_engine.emplace(std::move(*table));
+        m_table = wanted;
+    }
+    return m_engine.has_value();
+}

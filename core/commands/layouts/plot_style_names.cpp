@@ -1,0 +1,238 @@
+#include "layouts/plot_style_names.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/open_objects.h"
+#include "database/reserved_names.h"
+#include "database/symbol_names.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "layouts/message_names.h"
+#include "layouts/plot_style_lists.h"
+#include "notices/editor_notices.h"
+#include "plotting/style_tables.h"
+#include "runtime/fold.h"
+#include "settings/preference_block.h"
+#include "variables/system_variables.h"
+#include "viewports/viewport_list.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+constexpr ZrDb::reservedStringEnumType fixedNames[] = {ZrDb::kByLayerName, ZrDb::kByBlockName,
+                                                       ZrDb::kNormalName};
+
+bool isOfEntity(const ZrString& name) // what its layer or its block says
+{
+    return zrdbIsReservedString(name, ZrDb::kByLayerName) || zrdbIsReservedString(name, ZrDb::kByBlockName);
+}
+
+ZrDbObjectId usedNames()
+{
+    return curDwg ? curDwg->plotStyleNameDictionaryId() : ZrDbObjectId();
+}
+
+} // namespace
+
+ZrString storedForm(const ZrString& name)
+{
+    ZrString stored;
+    swapReservedPlotStyleName(name, stored, false);
+    return stored;
+}
+
+int getDefPlotStyle(const wchar_t*& name)
+{
+    const ZrString& chosen = prefs().DefaultPlotStyle;
+    name = chosen.empty() ? L"ByLayer" : chosen.c_str();
+    return 0;
+}
+
+int getDefLayerZeroPlotStyle(const wchar_t*& name)
+{
+    const ZrString& chosen = prefs().DefaultLayerZeroPlotStyle;
+    name = chosen.empty() ? L"Normal" : chosen.c_str();
+    return 0;
+}
+
+int plotStylePolicy()
+{
+    return getSysVarInt(L"PSTYLEPOLICY", 0) == 1;
+}
+
+// The user's table is for drawings of its kind.
+static void useTableOfNewDrawings(ZrDbDatabase& drawing)
+{
+    const ZrString& table = prefs().NewStyleSheet;
+    const PlotStyleTableType wanted =
+        drawing.plotStyleMode() ? PlotStyleTableType::ByColour : PlotStyleTableType::ByName;
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
+    if (table.empty() || !layouts || GetPlotStyleTableType(table) != wanted)
+        return;
+    for (ZrDbDictionaryIterator each(&*layouts); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId(), ZrDb::kForWrite); layout)
+            ZrDbPlotSettingsValidator().setCurrentStyleSheet(&*layout, table);
+}
+
+void usePlotStylePolicy(ZrDbDatabase& drawing)
+{
+    drawing.imp()->header().setPlotStyleMode(static_cast<short>(plotStylePolicy()));
+    useTableOfNewDrawings(drawing);
+    if (drawing.plotStyleMode())
+        return;
+    const wchar_t *ofObjects = nullptr, *ofLayer = nullptr;
+    getDefPlotStyle(ofObjects);
+    if (isStyleOfNewDrawings(ofObjects, false))
+        setCurrentPlotStyleName(ofObjects);
+    getDefLayerZeroPlotStyle(ofLayer);
+    if (!isStyleOfNewDrawings(ofLayer, true))
+        return;
+    addUniqueToPlotStyleNameDictionary(ofLayer);
+    const ZrDbObjectPointer<ZrDbDictionary> names(usedNames());
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(drawing.clayer(), ZrDb::kForWrite); // there is but 0
+    ZrDbObjectId style;
+    if (names && layer && names->getAt(storedForm(ofLayer), style) == Zorv::eOk)
+        layer->setPlotStyleName(style);
+}
+
+bool isStyleOfNewDrawings(const wchar_t* name, bool forLayer)
+{
+    const ZrString stored = storedForm(name);
+    if (isFixedName(stored))
+        return !forLayer || !isOfEntity(stored);
+    ZrArray<ZrString> offered;
+    getPlotStylesFromStyleSheet(prefs().NewStyleSheet, offered);
+    return std::ranges::any_of(offered, [&](const ZrString& each) { return each.equalsNoCase(stored); });
+}
+
+bool isFixedName(const wchar_t* name)
+{
+    return std::ranges::any_of(fixedNames, [&](auto fixed) { return zrdbIsReservedString(name, fixed); });
+}
+
+bool swapReservedPlotStyleName(const ZrString& name, ZrString& swapped, bool display)
+{
+    const ZrString before = name;
+    swapped = before;
+    for (const auto fixed : fixedNames)
+        if (zrdbIsReservedString(before, fixed))
+            swapped = zrdbGetReservedString(fixed, display);
+    return !before.equalsNoCase(swapped);
+}
+
+// One that the drawing has lost since counts as its layer's.
+Status getCurrentPlotStyleName(ZrString& name, bool display)
+{
+    if (!curDwg)
+        return Zorv::eNoDatabase;
+    const ZrString& stored = curDwg->cplotstyle();
+    name = isFixedName(stored) || plotStyleNameExistsInDictionary(stored) ? stored : ZrString(L"ByLayer");
+    swapReservedPlotStyleName(ZrString(name), name, display);
+    return Zorv::eOk;
+}
+
+Status setCurrentPlotStyleName(const wchar_t* given)
+{
+    const ZrString name = storedForm(given ? ZrString(given).trim() : ZrString());
+    if (!curDwg)
+        return Zorv::eNoDatabase;
+    if (!zrdbIsValidSymbolName(name))
+        return Zorv::eBadArgument;
+    addUniqueToPlotStyleNameDictionary(name);
+    return curDwg->setCplotstyle(name);
+}
+
+void addUniqueToPlotStyleNameDictionary(const wchar_t* given)
+{
+    const ZrString name = storedForm(given);
+    if (name.empty() || isOfEntity(name) || plotStyleNameExistsInDictionary(name))
+        return;
+    const ZrDbObjectPointer<ZrDbDictionary> names(usedNames(), ZrDb::kForWrite);
+    if (!names)
+        return;
+    auto* const entry = new ZrDbPlaceHolder;
+    ZrDbObjectId id;
+    if (names->setAt(name, entry, id) == Zorv::eOk)
+        entry->close();
+    else
+        delete entry;
+}
+
+bool plotStyleNameExistsInDictionary(const wchar_t* name)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> names(usedNames());
+    return names && names->has(name);
+}
+
+bool getCurrentActivePlotStyleTable(ZrString& table)
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        curDwg ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->currentSpaceId()) : ZrDbObjectId());
+    table = layout ? layout->getCurrentStyleSheet() : ZrString();
+    if (table.empty())
+        table = zrdbGetReservedString(ZrDb::kNoneName, true);
+    return !table.empty();
+}
+
+void getPlotStylesFromStyleSheet(const ZrString& table, ZrArray<ZrString>& names)
+{
+    if (const std::optional<PlotStyleTable> styles = readStyleTable(table))
+        for (const PlotStyle& each : styles->styles())
+            if (each.name != PlotStyleTable::allOthers)
+                names.append(each.name.c_str());
+}
+
+bool plotStyleNameExistsInStyleTable(const wchar_t* name, bool add)
+{
+    ZrString table;
+    ZrArray<ZrString> offered;
+    getCurrentActivePlotStyleTable(table);
+    getPlotStylesFromStyleSheet(table, offered);
+    const auto found =
+        std::ranges::find_if(offered, [&](const ZrString& each) { return each.equalsNoCase(name); });
+    if (found == offered.end())
+        return false;
+    if (add)
+        addUniqueToPlotStyleNameDictionary(*found);
+    return true;
+}
+
+void ensureValidCurrentPlotStyleName()
+{
+    constexpr wchar_t variable[] = L"CPLOTSTYLE";
+    ZrString name;
+    if (getCurrentPlotStyleName(name, false) != Zorv::eOk || isFixedName(name) ||
+        plotStyleNameExistsInStyleTable(name, false))
+        return;
+    zredSendSysVarWillChange(variable);
+    if (setCurrentPlotStyleName(L"ByLayer") == Zorv::eOk)
+        zredSendSysVarChanged(variable, true);
+}
+
+void sortPlotStyleList(const ZrArray<ZrString>& names, ZrArray<ZrString>& sorted)
+{
+    for (const ZrString& name : names) {
+        int place = 0;
+        while (place < sorted.length() && zr::compareFolded(sorted[place], name) < 0)
+            ++place;
+        if (place == sorted.length() || zr::compareFolded(sorted[place], name) != 0)
+            sorted.insertAt(place, name);
+    }
+}
+
+void GetCurrentAttachmentSpace(ZrString& name)
+{
+    name = isTileModeOn() ? rcCoreMsg(Message::ModelSpaceWord)
+                          : zrdbLayoutManager()->getActiveLayoutName(false, curDwg);
+    if (name.empty())
+        name = zrdbGetReservedString(ZrDb::kNoneName, true);
+}

@@ -1,0 +1,200 @@
+// Plot styles on the command line.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/ZrDbHeader.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "layouts/message_names.h"
+#include "layouts/plot_style_names.h"
+#include "notices/editor_notices.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
+#include "settings/small_services.h"
+#include "variables/asymb.h"
+
+namespace
+{
+
+ZrString lastName;
+
+ZrString shownForm(const ZrString& name)
+{
+    ZrString shown;
+    swapReservedPlotStyleName(name, shown, true);
+    return shown;
+}
+
+int askName(const ZrString& question, ZrString& name)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(question);
+    return input.GetSymbolString(name, true);
+}
+
+void refuse()
+{
+    aprintf(rcCoreMsg(Message::UnknownPlotStyle));
+}
+
+} // namespace
+
+void setLastPlotStyleName(const wchar_t* name)
+{
+    lastName = name ? name : L"";
+}
+
+const ZrString& getLastPlotStyleName()
+{
+    return lastName;
+}
+
+int plotStyleNamePrompt(ZrString& name)
+{
+    for (;;) {
+        ZrString answer;
+        const ZrString question = ZrString::format(rcCoreMsg(Message::AskPlotStyle), shownForm(name));
+        if (const int status = askName(question, answer); status != UDStatus::Value)
+            return status;
+        if (answer == L"?" || answer == L"_?") {
+            listPlotStyleNames();
+        } else if (isFixedName(answer) || plotStyleNameExistsInDictionary(answer) ||
+                   plotStyleNameExistsInStyleTable(answer, true)) {
+            name = lastName = storedForm(answer);
+            return UDStatus::Value;
+        } else {
+            refuse();
+        }
+    }
+}
+
+int setcurrentPSName(ZrString& name)
+{
+    for (;;) {
+        ZrString answer;
+        const int status = askName(rcCoreMsg(Message::AskCurrentPlotStyle), answer);
+        if (status == UDStatus::Cancelled || status == UDStatus::Null)
+            return status;
+        if (status != UDStatus::Value)
+            continue;
+        if (isFixedName(answer) || plotStyleNameExistsInStyleTable(answer, true)) {
+            name = storedForm(answer);
+            return status;
+        }
+        refuse();
+    }
+}
+
+int plotStyleNameSelection(ZrString& name)
+{
+    constexpr wchar_t variable[] = L"CPLOTSTYLE";
+    constexpr int lists = 1, sets = 2;
+    if (!isFixedName(name))
+        addUniqueToPlotStyleNameDictionary(name);
+    for (;;) {
+        if (muttering())
+            aprintf(rcCoreMsg(Message::CurrentPlotStyle), shownForm(name));
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::PlotStyleKeywords));
+        input.prompt(rcCoreMsg(Message::AskPlotStyleOption));
+        const int answer = input.GetKeyword();
+        if (answer == UDStatus::Cancelled || answer == UDStatus::Null) {
+            getCurrentPlotStyleName(name, true);
+            return answer;
+        }
+        if (answer == lists) {
+            listPlotStyleNames();
+        } else if (answer == sets && setcurrentPSName(name) == UDStatus::Value) {
+            zredSendSysVarWillChange(variable);
+            zredSendSysVarChanged(variable, setCurrentPlotStyleName(name) == Zorv::eOk);
+        }
+    }
+}
+
+// Fixed ones first, then the current one and the one given last, then what the table offers.
+void listPlotStyleNames()
+{
+    ZrString current, table;
+    getCurrentPlotStyleName(current, true);
+    getCurrentActivePlotStyleTable(table);
+    ZrArray<ZrString> offered, others, sorted;
+    getPlotStylesFromStyleSheet(table, offered);
+    for (const ZrString& each : offered)
+        if (!isFixedName(each) && !each.equalsNoCase(current) && !each.equalsNoCase(lastName))
+            others.append(each);
+    sortPlotStyleList(others, sorted);
+
+    more(true);
+    aprintf(rcCoreMsg(Message::ListedPlotStyles), shownForm(L"ByLayer"), shownForm(L"ByBlock"),
+            shownForm(L"Normal"));
+    if (!isFixedName(current))
+        aprintf(L"%s\n", current);
+    if (!lastName.empty() && !isFixedName(lastName) && !lastName.equalsNoCase(current))
+        aprintf(L"%s\n", lastName);
+    for (const ZrString& each : sorted)
+        aprintf(L"%s\n", each);
+    more(false);
+}
+
+void cchPLOTSTYLE()
+{
+    const ZrDbHeader* const header = activeHeader();
+    ZrString name;
+    if (header && header->plotStyleMode())
+        aprintf(rcCoreMsg(Message::ColoursChooseStyles));
+    else if (getCurrentPlotStyleName(name, true) == Zorv::eOk)
+        plotStyleNameSelection(name);
+}
+
+namespace BagVars
+{
+// In drawings where colours choose the styles there is nothing to set.
+bool b_cplotstyle(bool set, const asymb&, SysvarValue& value)
+{
+    const ZrDbHeader* const header = activeHeader();
+    if (!header)
+        return false;
+    if (header->plotStyleMode()) {
+        value.text = rcCoreMsg(Message::StyleByColour);
+        return !set;
+    }
+    if (!set)
+        return getCurrentPlotStyleName(value.text, true) == Zorv::eOk;
+    const bool isKnown = isFixedName(value.text) || plotStyleNameExistsInDictionary(value.text) ||
+                         plotStyleNameExistsInStyleTable(value.text, true);
+    return isKnown && setCurrentPlotStyleName(value.text) == Zorv::eOk;
+}
+
+// Of new drawings.
+static bool defaultStyle(bool set, bool ofLayer, ZrString& kept, ZrString& name)
+{
+    const ZrDbHeader* const header = activeHeader();
+    if (header && header->plotStyleMode()) {
+        name = rcCoreMsg(Message::StyleByColour);
+        return !set;
+    }
+    if (!set) {
+        const wchar_t* usual = nullptr;
+        ofLayer ? getDefLayerZeroPlotStyle(usual) : getDefPlotStyle(usual);
+        name = shownForm(usual);
+        return true;
+    }
+    if (!isStyleOfNewDrawings(name, ofLayer))
+        return false;
+    kept = storedForm(name);
+    UpdatePreferences(&kept);
+    return true;
+}
+
+bool b_defplstyle(bool set, const asymb&, SysvarValue& value)
+{
+    return defaultStyle(set, false, prefs().DefaultPlotStyle, value.text);
+}
+
+bool b_deflplstyle(bool set, const asymb&, SysvarValue& value)
+{
+    return defaultStyle(set, true, prefs().DefaultLayerZeroPlotStyle, value.text);
+}
+} // namespace BagVars

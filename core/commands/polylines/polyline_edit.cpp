@@ -1,0 +1,379 @@
+#include "polylines/polyline_edit.h"
+
+#include <cmath>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/curve_joining.h"
+#include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbPolygonMesh.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "input/prompts.h"
+#include "polylines/message_names.h"
+#include "regeneration/append.h"
+#include "selection/ZrEidSelHandler.h"
+#include "selection/ZrEntitySelector.h"
+#include "splines/splines.h"
+#include "trimming/joining.h"
+#include "undo/undo_scope.h"
+#include "variables/system_variables.h"
+
+template <class Kind> using Opened = ZrDbObjectPointer<Kind>;
+
+bool keepsForm(ZrDbObjectId id)
+{
+    if (zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull())
+        return false;
+    aprint(rcCoreMsg(Message::BorderKeepsForm));
+    return true;
+}
+
+bool makeHeavy(ZrDbObjectId id)
+{
+    ZrDbPolyline* light = nullptr;
+    ZrDb2dPolyline* heavy = nullptr;
+    if (zrdbOpenObject(light, id, ZrDb::kForWrite) != Zorv::eOk)
+        return false;
+    const bool isDone = light->convertTo(heavy) == Zorv::eOk;
+    isDone ? heavy->close() : light->close();
+    return isDone;
+}
+
+// Light vertices have no room for directions of a curve.
+static bool hasDirections(const ZrDb2dPolyline& polyline)
+{
+    const std::unique_ptr<ZrDbObjectIterator> walk(polyline.vertexIterator());
+    for (; !walk->done(); walk->step())
+        if (const auto* const vertex = ZrDb2dVertex::cast(walk->entity()); vertex && vertex->hasTangent())
+            return true;
+    return false;
+}
+
+bool makeLight(ZrDbObjectId id)
+{
+    ZrDb2dPolyline* heavy = nullptr;
+    if (zrdbOpenObject(heavy, id, ZrDb::kForWrite) != Zorv::eOk)
+        return false;
+    ZrDbEntity* old = heavy;
+    auto light = std::make_unique<ZrDbPolyline>();
+    const bool isDone = heavy->polyType() == ZrDb2dPolyline::kNoFit && !hasDirections(*heavy) &&
+                        light->convertFrom(old) == Zorv::eOk;
+    isDone ? light.release()->close() : heavy->close();
+    return isDone;
+}
+
+namespace
+{
+// One, or several at once.
+class PolylineEdit
+{
+public:
+    explicit PolylineEdit(ZrDbObjectIdArray polylines) : m_ids(std::move(polylines)) {}
+    // Those that nothing is fitted to any more need no vertices of their own.
+    ~PolylineEdit()
+    {
+        if (getSysVarInt(L"PLINETYPE", 2) > 0)
+            forEach([](ZrDbObjectId id) { makeLight(id); });
+    }
+    PolylineEdit(const PolylineEdit&) = delete;
+    PolylineEdit& operator=(const PolylineEdit&) = delete;
+
+    void run()
+    {
+        enum Option {
+            Close = 1,
+            Open,
+            Join,
+            Width,
+            Fit,
+            Spline,
+            Decurve,
+            LinetypeRunsOn,
+            Reverse,
+            Undo,
+            EditVertex
+        };
+        const bool isOne = m_ids.length() == 1;
+        for (UndoSteps steps;;) {
+            const int option = isOne ? askKeyword(Message::AskPolylineEdit, Message::PolylineEditKeywords)
+                                     : askKeyword(Message::AskPolylinesEdit, Message::PolylinesKeywords);
+            if (option < 1)
+                return;
+            if (option == Undo) {
+                if (!steps.takeBack())
+                    aprint(rcCoreMsg(Message::NothingToTakeBack));
+                continue;
+            }
+            steps.begin();
+            switch (option) {
+            case Close: forEach([](ZrDbObjectId id) { close(id); }); break;
+            case Open: forEach([](ZrDbObjectId id) { open(id); }); break;
+            case Join: isOne ? join() : joinNear(); break;
+            case Width: setWidth(); break;
+            case Fit: forEach([](ZrDbObjectId id) { bend(id, &ZrDb2dPolyline::curveFit); }); break;
+            case Spline: forEach([](ZrDbObjectId id) { bend(id, &ZrDb2dPolyline::splineFit); }); break;
+            case Decurve: forEach([](ZrDbObjectId id) { straighten(id); }); break;
+            case LinetypeRunsOn: setLinetype(); break;
+            case Reverse:
+                forEach([](ZrDbObjectId id) {
+                    if (const Opened<ZrDbCurve> curve(id, ZrDb::kForWrite); curve)
+                        curve->reverseCurve();
+                });
+                break;
+            case EditVertex:
+                if (hasEditableVertices(m_ids.first())) {
+                    if (!editVertices(m_ids.first()))
+                        return;
+                } else {
+                    CZrCoreInput().badinput(rcCoreMsg(Message::OnlyStraightVertices), false);
+                }
+                break;
+            default: break;
+            }
+        }
+    }
+
+private:
+    template <class Edit> void forEach(const Edit& edit) const
+    {
+        for (const ZrDbObjectId id : m_ids)
+            edit(id);
+    }
+
+    static bool hasEditableVertices(ZrDbObjectId id)
+    {
+        const Opened<ZrDb2dPolyline> heavy(id);
+        return heavy ? heavy->polyType() == ZrDb2dPolyline::kNoFit : bool(Opened<ZrDbPolyline>(id));
+    }
+
+    // An arc at the end goes on in an arc.
+    static void close(ZrDbObjectId id)
+    {
+        if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light) {
+            const unsigned count = light->numVerts();
+            double bulge = 0;
+            if (light->isClosed() || count < 2)
+                return;
+            light->getBulgeAt(count - 2, bulge);
+            ZrGePoint2d before, last, first;
+            light->getPointAt(count - 2, before);
+            light->getPointAt(count - 1, last);
+            light->getPointAt(0, first);
+            constexpr double straight = 1e-6;
+            if (std::abs(bulge) > straight && !last.isEqualTo(first)) {
+                const ZrGeVector2d chord = last - before, way = first - last;
+                const double leaving = std::atan2(chord.y, chord.x) + 2 * std::atan(bulge);
+                const double half = std::remainder(std::atan2(way.y, way.x) - leaving, 2 * M_PI);
+                light->setBulgeAt(count - 1, std::tan(half / 2));
+            }
+            light->setClosed(true);
+        } else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy) {
+            heavy->makeClosed();
+        } else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite); inSpace) {
+            inSpace->makeClosed();
+        }
+    }
+
+    static void open(ZrDbObjectId id)
+    {
+        if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
+            light->setClosed(false);
+        else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy)
+            heavy->makeOpen();
+        else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite); inSpace)
+            inSpace->makeOpen();
+    }
+
+    void setWidth() const
+    {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+        input.prompt(rcCoreMsg(Message::AskPolylineWidth));
+        double width = 0;
+        if (input.GetDistance(&width) != UDStatus::Value)
+            return;
+        forEach([&](ZrDbObjectId id) {
+            if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
+                light->setConstantWidth(width);
+            else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy)
+                setWidthOfVertices(*heavy, width);
+        });
+    }
+
+    static void setWidthOfVertices(ZrDb2dPolyline& polyline, double width)
+    {
+        polyline.setNewStartWidth(width);
+        polyline.setNewEndWidth(width);
+        const std::unique_ptr<ZrDbObjectIterator> walk(polyline.vertexIterator());
+        for (; !walk->done(); walk->step())
+            if (const Opened<ZrDb2dVertex> vertex(walk->objectId(), ZrDb::kForWrite); vertex) {
+                vertex->setStartWidth(width);
+                vertex->setEndWidth(width);
+            }
+    }
+
+    void setLinetype() const
+    {
+        const Opened<ZrDbPolyline> first(m_ids.first());
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::LinetypeKeywords));
+        input.prompt(
+            rcCoreMsg(first && first->hasPlinegen() ? Message::AskLinetypeOn : Message::AskLinetypeOff));
+        const int option = input.GetKeyword();
+        if (option < 1)
+            return;
+        const bool runsOn = option == 1;
+        forEach([&](ZrDbObjectId id) {
+            if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
+                light->setPlinegen(runsOn);
+            else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy)
+                runsOn ? heavy->setLinetypeGenerationOn() : heavy->setLinetypeGenerationOff();
+        });
+    }
+
+    void join() const
+    {
+        if (ZrEidSelHandler().MakeEntitySelection() < 1)
+            return;
+        ZrDbObjectIdArray ids = m_ids;
+        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+            if (!ids.contains(each.entity))
+                ids.append(each.entity);
+        aprintf(rcCoreMsg(Message::SegmentsAdded), joinToFirst(ids));
+    }
+
+    // Among themselves, also over gaps.
+    void joinNear()
+    {
+        static double gap = 0;
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+        input.prompt(ZrString::format(rcCoreMsg(Message::AskGap), gap));
+        const int status = input.GetDistance(&gap);
+        if (status == UDStatus::Value || status == UDStatus::Null)
+            aprintf(rcCoreMsg(Message::SegmentsAdded), joinWithin(m_ids, gap));
+    }
+
+    // Only the form with vertices of its own can be fitted. It takes the light one's place.
+    using Fitting = Zorv::ErrorStatus (ZrDb2dPolyline::*)();
+    static void bend(ZrDbObjectId id, Fitting fit)
+    {
+        if (keepsForm(id))
+            return;
+        makeHeavy(id);
+        if (const Opened<ZrDb2dPolyline> polyline(id, ZrDb::kForWrite); polyline)
+            (polyline->*fit)();
+        else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite);
+                 inSpace && fit == Fitting(&ZrDb2dPolyline::splineFit))
+            inSpace->splineFit();
+    }
+
+    static void straighten(ZrDbObjectId id)
+    {
+        if (keepsForm(id))
+            return;
+        if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy)
+            heavy->straighten();
+        else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite); inSpace)
+            inSpace->straighten();
+        else if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
+            for (unsigned i = 0; i < light->numVerts(); ++i)
+                light->setBulgeAt(i, 0);
+    }
+
+    const ZrDbObjectIdArray m_ids;
+};
+
+bool isPolyline(const ZrDbEntity* entity)
+{
+    return ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity) || ZrDb3dPolyline::cast(entity);
+}
+
+// Of a line, an arc or a spline, which it replaces. Null: it can't be.
+ZrDbObjectId convert(ZrDbObjectId id)
+{
+    ZrDbEntity* made = nullptr;
+    if (Opened<ZrDbSpline>(id))
+        return makePolyline(id);
+    if (const Opened<ZrDbEntity> entity(id, ZrDb::kForWrite); entity) {
+        if (zrdbConvertEntityToPolyline(entity, made) != Zorv::eOk)
+            return {};
+        entity->erase();
+    }
+    return apndrZrDbEntity(made) == Zorv::eOk ? made->objectId() : ZrDbObjectId();
+}
+
+bool wantsConversion()
+{
+    return getSysVarInt(L"PEDITACCEPT", 0) != 0 || yorn(rcCoreMsg(Message::AskToConvert), 1);
+}
+
+void editSeveral()
+{
+    if (ZrEidSelHandler().MakeEntitySelection() < 1)
+        return;
+    ZrDbObjectIdArray polylines, others;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        (isPolyline(Opened<ZrDbEntity>(each.entity)) ? polylines : others).append(each.entity);
+    if (!others.isEmpty() && wantsConversion())
+        for (const ZrDbObjectId id : others)
+            if (const ZrDbObjectId made = convert(id); !made.isNull())
+                polylines.append(made);
+    if (polylines.isEmpty())
+        aprint(rcCoreMsg(Message::NoPolylines));
+    else
+        PolylineEdit(polylines).run();
+}
+} // namespace
+
+void peditCmd()
+{
+    constexpr int several = 1;
+    EntityPick pick;
+    const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskPolyline),
+                                                     rcCoreMsg(Message::MultipleKeyword));
+    if (status == several)
+        return editSeveral();
+    if (status != UDStatus::Value || pick.entry.entity.isNull())
+        return;
+    ZrDbObjectId id = pick.entry.entity;
+    if (Opened<ZrDbPolygonMesh>(id))
+        return editMesh(id);
+    if (!isPolyline(Opened<ZrDbEntity>(id))) {
+        if (!wantsConversion())
+            return;
+        id = convert(id);
+        if (id.isNull())
+            CZrCoreInput().badinput(rcCoreMsg(Message::CantBePolyline), false);
+    }
+    ZrDbObjectIdArray one;
+    one.append(id);
+    if (!id.isNull())
+        PolylineEdit(one).run();
+}
+
+// Between the two forms of polylines. They keep their identity; those that a curve was fitted to stay.
+void convertPolylinesCmd()
+{
+    enum Option { Heavy = 1, Light };
+    const bool usuallyHeavy = getSysVarInt(L"PLINETYPE", 2) == 0;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::PolylineFormKeywords));
+    input.prompt(rcCoreMsg(usuallyHeavy ? Message::AskFormOrHeavy : Message::AskFormOrLight));
+    int option = input.GetKeyword();
+    if (option == UDStatus::Null)
+        option = usuallyHeavy ? Heavy : Light;
+    if (option < 1 || ZrEidSelHandler().MakeEntitySelection() < 1)
+        return;
+    int count = 0;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        if (!keepsForm(each.entity))
+            count += option == Heavy ? makeHeavy(each.entity) : makeLight(each.entity);
+    aprintf(rcCoreMsg(Message::PolylinesConverted), count);
+}

@@ -1,0 +1,63 @@
+// COLOR and LWEIGHT: how new objects look. A host may show dialogs for them.
+#include "application/current_drawing.h"
+#include "commandloop/command_state.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "display/default_weights.h"
+#include "hostui/picker_dialogs.h"
+#include "properties/layer_command.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
+#include "variables/colour_text.h"
+#include "variables/system_variables.h"
+
+void cchCOLOR()
+{
+    setvarc(L"CECOLOR", true);
+}
+
+void ccCOLOR()
+{
+    if (!zredIsModalUiAllowed() || !ZrApHostDialogTrueColor::instance()->isAvailable())
+        return cchCOLOR();
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(activeHeader()->clayer());
+    ZrCmColor colour = activeHeader()->cecolor();
+    const ZrCmColor ofLayer = layer ? layer->color() : ZrCmColor::fromIndex(ZrCm::indexForeground);
+    if (zredSetColorDialogTrueColor(colour, true, ofLayer, ZrCm::kAllTabs))
+        setSysVarString(L"CECOLOR", BagVars::printColor(colour));
+}
+
+void cchLWEIGHT()
+{
+    setvarc(L"CELWEIGHT", true);
+}
+
+void ccLWEIGHT()
+{
+    if (!zredIsModalUiAllowed() || lineweightsettings(false))
+        cchLWEIGHT();
+}
+
+int lineweightsettings(bool invokedFromOptions)
+{
+    if (!ZrApHostDialogLineweight::instance()->isAvailable())
+        return 1;
+    const auto weight = [](const wchar_t* variable) {
+        return static_cast<ZrDb::LineWeight>(getSysVarInt(variable));
+    };
+    const short scale = prefs().LWDISPLAY;
+    ZrApLineWeightDialogParams question(invokedFromOptions, static_cast<short>(getSysVarInt(L"LWUNITS")),
+                                        weight(L"CELWEIGHT"), getSysVarInt(L"LWDISPLAY") == 1, scale,
+                                        weight(L"LWDEFAULT"), scale);
+    if (!askInDialog<ZrApHostDialogLineweight>(question))
+        return 0;
+    prefs().LWDISPLAY = question.displayScaleFactor();
+    UpdatePreferences(&prefs().LWDISPLAY);
+    showDefaultWeights();
+    setSysVarInt(L"LWUNITS", question.lineWeightUnits());
+    setSysVarInt(L"CELWEIGHT", question.lineWeight());
+    setSysVarInt(L"LWDEFAULT", question.lineWeightDefault());
+    setSysVarInt(L"LWDISPLAY", question.lineWeightDisplay()); // the display follows
+    return 0;
+}

@@ -1,0 +1,316 @@
+#include "properties/viewport_layers.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "base/ZrScopeGuard.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "input/prompts.h"
+#include "layouts/plot_style_names.h"
+#include "properties/layer_names.h"
+#include "properties/message_names.h"
+#include "properties/property_values.h"
+#include "selection/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/space_switch.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr int kSheet = 1; // the number of a layout's own viewport
+
+// --- Which viewports
+
+ZrDbObjectId currentViewport()
+{
+    if (!GetCurVP()->isPaperspace())
+        return GetCurVP()->vportEntityId();
+    const ZrDbObjectPointer<ZrDbLayout> layout(zrdbLayoutManager()->findActiveLayout(false, curDwg));
+    if (layout)
+        for (const ZrDbObjectId id : layout->getViewportArray())
+            if (const ZrDbObjectPointer<ZrDbViewport> entity(id); entity && entity->number() == kSheet)
+                return id;
+    return {};
+}
+
+// On the sheet; afterwards the user is where he was. An outline stands for the viewport that it clips.
+ZrDbObjectIdArray pickViewports()
+{
+    ZrDbObjectIdArray picked;
+    const bool wasInside = !GetCurVP()->isPaperspace();
+    if (wasInside && !to_pspace())
+        return picked;
+    const ZrScopeGuard back([&] {
+        if (wasInside)
+            to_mspace();
+    });
+    ZrEidSelHandler selector;
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
+        return picked;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+        const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(each.entity);
+        const ZrDbObjectId id = clipped.isNull() ? ZrDbObjectId(each.entity) : clipped;
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport)
+            picked.append(id);
+    }
+    return picked;
+}
+
+enum class Layouts { Current, All }; // of which "all" viewports are
+
+ZrDbObjectIdArray askViewports(Layouts layouts)
+{
+    enum Which { All = 1, Select, Current, Except };
+    const int which = askKeyword(Message::AskViewports, Message::ViewportKeywords);
+    if (which == Select)
+        return pickViewports();
+    ZrDbObjectIdArray chosen;
+    const ZrDbObjectId current = currentViewport();
+    if (which == All || which == Except)
+        chosen = layouts == Layouts::All ? curDwg->getViewportArray() : viewportsOfLayout();
+    if (which == Except && chosen.contains(current))
+        chosen.removeAt(chosen.indexOf(current));
+    if ((which == Current || which == UDStatus::Null) && !current.isNull())
+        chosen.append(current);
+    return chosen;
+}
+
+// --- What happens to layers there
+
+void freeze(ZrDbViewport& viewport, const ZrDbObjectIdArray& layers)
+{
+    viewport.freezeLayersInViewport(layers);
+}
+
+void thaw(ZrDbViewport& viewport, const ZrDbObjectIdArray& layers)
+{
+    viewport.thawLayersInViewport(layers);
+}
+
+// As they are in new viewports.
+void reset(ZrDbViewport& viewport, const ZrDbObjectIdArray& layers)
+{
+    ZrDbObjectIdArray hidden, seen;
+    for (const ZrDbObjectId id : layers)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer) {
+            (layer->VPDFLT() ? hidden : seen).append(id);
+            if (layer->hasOverrides(viewport.objectId()) && layer->upgradeOpen() == Zorv::eOk)
+                layer->removeViewportOverrides(viewport.objectId());
+        }
+    freeze(viewport, hidden);
+    thaw(viewport, seen);
+}
+
+using Change = void (*)(ZrDbViewport&, const ZrDbObjectIdArray&);
+
+void change(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers, Change how)
+{
+    for (const ZrDbObjectId id : viewports)
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport)
+            how(*viewport, layers);
+}
+
+// One of them is enough: the user has understood.
+void warnOfFrozen(const ZrDbObjectIdArray& layers)
+{
+    constexpr int wantsNoWarnings = 2;
+    if (!muttering() || getSysVarInt(L"EXPERT", 0) >= wantsNoWarnings)
+        return;
+    for (const ZrDbObjectId id : layers)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer && layer->isFrozen()) {
+            aprintf(rcCoreMsg(Message::IsFrozenEverywhere), layer->getName());
+            return;
+        }
+}
+
+void changeLayers(Change how)
+{
+    const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
+    const ZrDbObjectIdArray viewports = layers.isEmpty() ? ZrDbObjectIdArray() : askViewports(Layouts::All);
+    if (viewports.isEmpty())
+        return;
+    if (how == thaw)
+        warnOfFrozen(layers);
+    change(viewports, layers, how);
+}
+
+// --- What layers look like there
+
+using Layer = ZrDbLayerTableRecord;
+using Override = std::function<void(Layer& layer, ZrDbObjectId viewport)>;
+
+void override(const Override& apply)
+{
+    const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
+    if (layers.isEmpty())
+        return;
+    const ZrDbObjectIdArray viewports = askViewports(Layouts::Current);
+    for (const ZrDbObjectId id : viewports.isEmpty() ? ZrDbObjectIdArray() : layers)
+        if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
+            for (const ZrDbObjectId viewport : viewports)
+                apply(*layer, viewport);
+}
+
+void overrideColour()
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), nullptr);
+    ZrCmColor wanted;
+    if (input.GetColor(ColourChoice::Negative, wanted) != UDStatus::Value)
+        return;
+    if (wanted.isByIndex() && wanted.colorIndex() < 0)
+        wanted.setColorIndex(static_cast<short>(-wanted.colorIndex()));
+    override([&](Layer& layer, ZrDbObjectId viewport) { layer.setColor(wanted, viewport); });
+}
+
+void overrideLinetype()
+{
+    if (const auto wanted = askLinetype(Message::AskLayerLinetype, L"Continuous"))
+        override([&](Layer& layer, ZrDbObjectId viewport) { layer.setLinetypeObjectId(*wanted, viewport); });
+}
+
+void overrideWeight()
+{
+    if (const auto wanted = askLineWeight(Message::AskLayerWeight, rcCoreMsg(Message::DefaultWeight)))
+        override([&](Layer& layer, ZrDbObjectId viewport) { layer.setLineWeight(*wanted, viewport); });
+}
+
+// Drawings that take plot styles from colours have none by name.
+void overridePlotStyle()
+{
+    if (activeHeader()->plotStyleMode())
+        return;
+    ZrString name = L"Normal";
+    if (plotStyleNamePrompt(name) < 0)
+        return;
+    addUniqueToPlotStyleNameDictionary(name);
+    const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId());
+    ZrDbObjectId style;
+    if (names && names->getAt(name, style) == Zorv::eOk)
+        override([&](Layer& layer, ZrDbObjectId viewport) { layer.setPlotStyleName(style, viewport); });
+}
+
+void overrideTransparency()
+{
+    if (const auto wanted = askTransparency(Message::AskTransparency))
+        override([&](Layer& layer, ZrDbObjectId viewport) { layer.setTransparency(*wanted, viewport); });
+}
+
+void removeOverrides()
+{
+    constexpr Zorv::ErrorStatus (Layer::*removals[])(ZrDbObjectId) = {
+        &Layer::removeColorOverride,     &Layer::removeLinetypeOverride,     &Layer::removeLineWeightOverride,
+        &Layer::removePlotStyleOverride, &Layer::removeTransparencyOverride, &Layer::removeViewportOverrides};
+    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::OverrideKeywords));
+    input.prompt(rcCoreMsg(Message::AskOverrideToRemove));
+    if (const int which = input.GetKeyword(); which > 0)
+        override([&](Layer& layer, ZrDbObjectId viewport) { (layer.*removals[which - 1])(viewport); });
+}
+
+// --- The other options
+
+// Hidden in all viewports, those to come included, until the user thaws them in one.
+void makeFrozen()
+{
+    const ZrDbObjectIdArray layers = askNewLayers();
+    for (const ZrDbObjectId id : layers)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite); layer)
+            layer->setVPDFLT(true);
+    change(curDwg->getViewportArray(), layers, [](ZrDbViewport& viewport, const ZrDbObjectIdArray& made) {
+        if (viewport.number() != kSheet)
+            freeze(viewport, made);
+    });
+}
+
+void setDefault()
+{
+    const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
+    if (layers.isEmpty())
+        return;
+    constexpr int frozen = 1;
+    const int answer = askKeyword(Message::AskNewDefault, Message::NewDefaultKeywords);
+    if (answer < 1 && answer != UDStatus::Null)
+        return;
+    for (const ZrDbObjectId id : layers)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite); layer)
+            layer->setVPDFLT(answer == frozen);
+}
+
+void list()
+{
+    const ZrDbObjectIdArray picked = pickViewports();
+    const ZrDbObjectPointer<ZrDbViewport> viewport(picked.isEmpty() ? ZrDbObjectId() : picked[0]);
+    if (!viewport)
+        return;
+    aprintf(rcCoreMsg(Message::FrozenLayersOf), viewport->number());
+    for (const ZrDbObjectId layer : viewport->getFrozenLayerList())
+        aprintf(L"  %s\n", ZrDbSymbolUtilities::getSymbolName(layer));
+}
+
+// In the order of their keywords; in model space there are the first two.
+void (*const routines[])() = {
+    makeFrozen,
+    setDefault,
+    list,
+    overrideColour,
+    overrideLinetype,
+    overrideWeight,
+    overridePlotStyle,
+    overrideTransparency,
+    [] { changeLayers(freeze); },
+    [] { changeLayers(thaw); },
+    [] { changeLayers(reset); },
+    removeOverrides,
+};
+} // namespace
+
+void vplayerCmd()
+{
+    if (!curDwg)
+        return;
+    const bool isModel = isTileModeOn();
+    const unsigned question = isModel                           ? Message::AskNewLayerOption
+                              : activeHeader()->plotStyleMode() ? Message::AskViewportLayerOptionNoStyles
+                                                                : Message::AskViewportLayerOption;
+    if (!isModel)
+        putvplist(); // the sheet gets its entity
+    for (;;) {
+        const int option =
+            askKeyword(question, isModel ? Message::NewLayerOptions : Message::ViewportLayerOptions);
+        if (option < 1)
+            return;
+        routines[option - 1]();
+    }
+}
+
+Zorv::ErrorStatus zredVPLayer(const ZrDbObjectId& id, const ZrArray<ZrDbObjectId>& layers,
+                              ZrDb::VpFreezeOps operation)
+{
+    constexpr Change changes[] = {freeze, thaw, reset};
+    if (id.isNull() || id.database() != curDwg || operation < ZrDb::kVpFreeze || operation > ZrDb::kVpReset)
+        return Zorv::eBadArgument;
+    if (isTileModeOn())
+        return Zorv::eNothingThere;
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
+    if (!viewport)
+        return viewport.openStatus() == Zorv::eNotThatClass ? Zorv::eBadArgument : viewport.openStatus();
+    changes[operation](*viewport, layers);
+    return Zorv::eOk;
+}

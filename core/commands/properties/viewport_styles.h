@@ -1,0 +1,48 @@
+// Layers may have other colours, linetypes, lineweights, plot styles and transparencies in single viewports
+// of layouts. Their records hold these; here the objects get them.
+#pragma once
+
+#include <vector>
+
+#include "drawcontext/ZrGiStyleManager.h"
+
+class ZrVpStyleEngine : public ZrGiStyleEngine
+{
+public:
+    bool activate(ZrGiContext* context) override;
+    Zorv::ErrorStatus updateViewportStyles(const ZrArray<int>& numbers, const ZrArray<ZrDbObjectId>& ids,
+                                           const wchar_t* name) override;
+    Zorv::ErrorStatus setupStylesForEntity(int viewport, ZrGiStyleAttributes& attributes,
+                                           const ZrGiDrawableTraits& traits,
+                                           const ZrDbObjectId& layer) override;
+
+private:
+    struct Viewport {
+        int number;
+        ZrDbObjectId id;
+    };
+    std::vector<Viewport> m_viewports; // that see some layer otherwise
+};
+
+class ZrVpStyleProvider : public ZrGiStyleProvider
+{
+public:
+    ZrVpStyleProvider() : ZrGiStyleProvider(Kind::Viewports) {}
+
+    // VPLAYEROVERRIDESMODE. Answers what the style manager says.
+    bool setEnabled(bool on);
+    bool isEnabled() const { return m_isEnabled; }
+
+    ZrGiStyleEngine* getStyleEngine(ZrGiContext*) override { return &m_engine; }
+    bool willParticipate(ZrGiContext* context) override; // on layouts, when there is something to show
+    bool priorTo(const ZrGiStyleProvider* other) const override { return other->kind() == Kind::PlotStyles; }
+
+private:
+    ZrVpStyleEngine m_engine;
+    bool m_isEnabled = true;
+};
+
+ZrVpStyleProvider* getVPStyleProvider();
+
+// Whether some layer looks otherwise there. Never in model space.
+bool isCurrentViewportOverridden();

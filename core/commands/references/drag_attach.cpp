@@ -1,0 +1,54 @@
+// Files that are dropped into a drawing to be attached.
+#include <optional>
+
+#include "application/ZrDocGlobals.h"
+#include "blocks/insertion.h"
+#include "commandtable/core_commands.h"
+#include "drawing/new_curves.h"
+#include "references/private/attach.h"
+#include "references/reference_command.h"
+
+namespace
+{
+struct PendingAttach {
+    struct File {
+        ZrString path;
+        ZrDragInsert drop;
+    };
+    std::optional<File> file;
+};
+} // namespace
+
+void xref_drgpreset(const wchar_t* name, const wchar_t* file, const ZrGePoint3d* point,
+                    const ZrGeScale3d* scale, double rotation, unsigned prompts)
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals || !name || !*name || !file || !*file)
+        return;
+    ZrDragInsert drop(name);
+    if (point)
+        drop.point = *point;
+    if (scale)
+        drop.scale = *scale;
+    drop.rotation = rotation;
+    drop.prompts = prompts;
+    globals->part<PendingAttach>().file = {file, drop};
+}
+
+void zredXrefDrgpreset(const wchar_t* name, const wchar_t* file, const ZrGePoint3d* point,
+                       const ZrGeScale3d* scale, double rotation, unsigned prompts)
+{
+    xref_drgpreset(name, file, point, scale, rotation, prompts);
+}
+
+void xref_drginsrt()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals || !globals->part<PendingAttach>().file)
+        return;
+    PendingAttach::File pending = *globals->part<PendingAttach>().file; // another may be dropped meanwhile
+    pending.drop.rotation = angleInPlane(pending.drop.rotation);
+    if (dragInsertsWaiting(1) < 2) // no other drop waits for its command
+        globals->part<PendingAttach>().file.reset();
+    attachReference(AttachKind::Attachment, pending.path.c_str(), &pending.drop);
+}

@@ -1,0 +1,154 @@
+#include "references/private/change_paths.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/external_references.h"
+#include "database/ZrDbDatabase.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "notices/ZrEditorImp.h"
+#include "references/message_names.h"
+#include "references/private/reference_log.h"
+#include "references/reference_command.h"
+#include "references/save_paths.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+namespace Activity
+{
+constexpr int Starts = 0, WillChange = 2, HasChanged = 3, Ended = 4, Aborted = 6;
+}
+
+enum class PathKind { NameOnly, Relative, Full };
+
+Zorv::ErrorStatus tell(int activity, ZrDbObjectId block = {}, const wchar_t* path = nullptr)
+{
+    return ZrEditorImp::zrEditorObj()->sendXrefSubcommandPathItem(activity, block, path);
+}
+
+ZrString folderOf(const ZrString& file)
+{
+    return file.substr(0, file.rfind(L'/') + 1);
+}
+
+// Empty: it can't be said so.
+ZrString pathAs(PathKind kind, ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    const ZrString file = block ? zrdbOriginalXrefFullPathFor(block->xrefDatabase()) : ZrString();
+    switch (kind) {
+    case PathKind::NameOnly: return file.substr(file.rfind(L'/') + 1);
+    case PathKind::Relative:
+        return IsCurrentDwgNamed() && !file.empty()
+                   ? zrdbConstructRelativePath(file, folderOf(curDwg->getFilename()))
+                   : ZrString();
+    default: return file;
+    }
+}
+
+bool updateXRefPath(ZrDbObjectId id, const ZrString& path)
+{
+    if (path.empty())
+        return false;
+    if (tell(Activity::WillChange, id, path) != Zorv::eOk) {
+        tell(Activity::Aborted);
+        return false;
+    }
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+        if (!block || block->setPathName(path) != Zorv::eOk)
+            return false;
+    }
+    tell(Activity::HasChanged, id, path);
+    return true;
+}
+
+// A path that is found; empty: the old one stays.
+ZrString askPath(const ZrString& name, const ZrString& before)
+{
+    for (;;) {
+        aprintf(rcCoreMsg(Message::PathOfReference), name, before);
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(Message::AskNewPath));
+        ZrString path;
+        input.gline(path);
+        if (cancel() || path.empty() || path.equalsNoCase(before)) {
+            aprint(rcCoreMsg(Message::PathStays));
+            return {};
+        }
+        if (const std::size_t dot = path.rfind(L'.');
+            dot == ZrString::npos || path.find(L'/', dot) != ZrString::npos)
+            path += L".dwg";
+        const ZrString file = zrdbFindXrefFile(path, folderOf(curDwg->getFilename()), curDwg);
+        if (file.empty())
+            aprintf(rcCoreMsg(Message::PathNotFound), path);
+        else if (file == curDwg->getFilename())
+            aprint(rcCoreMsg(Message::PathIsOfDrawing));
+        else
+            return path;
+    }
+}
+
+} // namespace
+
+void changePaths()
+{
+    ZrDbXrefGraph graph;
+    getXrefGraphForDb(curDwg, graph);
+    const ZrDbXrefNodes chosen = askReferences(Message::AskReferencesForPath, graph);
+    if (chosen.empty() || tell(Activity::Starts) != Zorv::eOk)
+        return;
+    const ReferenceLog log(LoggedStep::Reload);
+    xlogNestedRefs(chosen);
+    for (const ZrDbXrefGraphNode* const node : chosen) {
+        const ZrString before = ZrDbObjectPointer<ZrDbBlockTableRecord>(node->btrId)->pathName();
+        const ZrString path = askPath(node->name, before);
+        if (cancel())
+            break;
+        if (updateXRefPath(node->btrId, path) && zrdbReloadXref(node->btrId) != Zorv::eOk)
+            updateXRefPath(node->btrId, before);
+    }
+    tell(Activity::Ended);
+}
+
+void changePathTypes()
+{
+    ZrDbXrefGraph graph;
+    getXrefGraphForDb(curDwg, graph);
+    const ZrDbXrefNodes chosen = askReferences(Message::AskReferencesForPath, graph);
+    if (chosen.empty())
+        return;
+    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::PathKinds));
+    input.prompt(rcCoreMsg(Message::AskPathKind));
+    constexpr PathKind kinds[] = {PathKind::Full, PathKind::Relative, PathKind::NameOnly};
+    const int answer = input.GetKeyword();
+    if (answer < 1 || tell(Activity::Starts) != Zorv::eOk)
+        return;
+    const auto changed = std::ranges::count_if(chosen, [&](const ZrDbXrefGraphNode* node) {
+        return updateXRefPath(node->btrId, pathAs(kinds[answer - 1], node->btrId));
+    });
+    aprintf(rcCoreMsg(Message::PathsChanged), static_cast<int>(changed));
+    if (const auto left = static_cast<int>(chosen.size()) - static_cast<int>(changed); left > 0)
+        aprintf(rcCoreMsg(Message::PathsLeft), left);
+    tell(Activity::Ended);
+}
+
+// A drawing without a name has no place from which a relative path could start.
+void storePathAsWanted(ZrDbObjectId id)
+{
+    const int wanted = getSysVarInt(L"REFPATHTYPE", static_cast<int>(PathKind::Relative));
+    const ZrString path = pathAs(static_cast<PathKind>(wanted), id);
+    if (path.empty() && wanted == static_cast<int>(PathKind::Relative) && !IsCurrentDwgNamed())
+        zredMarkForDelayXRefRelativePathResolve(id);
+    if (path.empty())
+        return;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+    if (block && block->pathName() != path)
+        block->setPathName(path);
+}

@@ -1,0 +1,210 @@
+#include "references/save_paths.h"
+
+#include <memory>
+
+#include "application/ZrApAppImp.h"
+#include "commandloop/command_state.h"
+#include "database/external_references.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrRxEvent.h"
+#include "documents/ZrApDocManager.h"
+#include "documents/ZrApDocument.h"
+#include "pal/View.h"
+#include "runtime/CQnUiPathname.h"
+#include "runtime/registry.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "ui/QnHostTaskDialog.h"
+
+namespace
+{
+
+bool hasExtension(const wchar_t* name, const wchar_t* extension)
+{
+    CQnUiPathname file;
+    return file.Parse(name) == 0 && file.VerifyExtension(extension);
+}
+
+bool isAutomaticSave(const wchar_t* name)
+{
+    return hasExtension(name, L"sv$");
+}
+
+ZrString folderOf(const ZrString& file)
+{
+    return file.substr(0, file.rfind(L'/') + 1);
+}
+
+// A name alone is looked for beside the drawing, wherever that is.
+bool isRelative(const ZrString& path)
+{
+    const bool startsAtRoot = path.starts_with(L"/") || path.starts_with(L"\\") || path.find(L':') == 1;
+    return path.size() > 1 && !startsAtRoot && path.find_first_of(L"/\\") != ZrString::npos;
+}
+
+template <class Visit> void forEachReference(const ZrDbDatabase& drawing, const Visit& visit)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (ZrDbSymbolTableIterator each(blocks, true); !each.done(); each.step())
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
+            block && block->isFromExternalReference())
+            visit(*block);
+}
+
+// Paths change before the file is written. When that fails, the drawing stays in its old folder.
+class PathReactor : public ZrRxEventReactor
+{
+public:
+    PathReactor()
+    {
+        if (auto* const events = zr::registered<ZrRxEvent>(L"ZrRxEvent"))
+            events->addReactor(this);
+    }
+    ~PathReactor() override
+    {
+        if (auto* const events = zr::registered<ZrRxEvent>(L"ZrRxEvent"))
+            events->removeReactor(this);
+    }
+
+    void abortSave(ZrDbDatabase* drawing) override
+    {
+        for (const auto& [id, path] : m_former)
+            if (id.database() == drawing)
+                if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite); block)
+                    block->setPathName(path);
+        forgetFormer(drawing);
+    }
+    void saveComplete(ZrDbDatabase* drawing, const wchar_t*) override { forgetFormer(drawing); }
+
+protected:
+    void startAt(const ZrString& folder, ZrDbObjectId id, bool isFullOtherwise)
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+        if (!block || !block->xrefDatabase())
+            return;
+        const ZrString before = block->pathName(), file = zrdbOriginalXrefFullPathFor(block->xrefDatabase());
+        ZrString path = zrdbConstructRelativePath(file, folder);
+        if (path.empty() && isFullOtherwise)
+            path = file;
+        if (!path.empty() && !path.equalsNoCase(before) && block->setPathName(path) == Zorv::eOk)
+            m_former.emplace_back(id, before);
+    }
+
+private:
+    void forgetFormer(const ZrDbDatabase* drawing)
+    {
+        std::erase_if(m_former, [=](const auto& each) { return each.first.database() == drawing; });
+    }
+
+    std::vector<std::pair<ZrDbObjectId, ZrString>> m_former;
+};
+
+class ResolvesMarked : public PathReactor
+{
+public:
+    void beginSave(ZrDbDatabase* drawing, const wchar_t* name) override
+    {
+        if (!hasExtension(name, L"dwg"))
+            return;
+        for (const ZrDbObjectId id : ZrDbObjectIdArray(zredGetDelayResolveXRefRelativePaths()))
+            if (id.database() == drawing)
+                startAt(folderOf(name), id, false);
+    }
+    // An automatic save gives the drawing no folder, nor does one that fails.
+    void saveComplete(ZrDbDatabase* drawing, const wchar_t* name) override
+    {
+        PathReactor::saveComplete(drawing, name);
+        if (!isAutomaticSave(name))
+            forget(drawing);
+    }
+    void databaseToBeDestroyed(ZrDbDatabase* drawing) override { forget(drawing); }
+
+private:
+    static void forget(const ZrDbDatabase* drawing)
+    {
+        for (const ZrDbObjectId id : ZrDbObjectIdArray(zredGetDelayResolveXRefRelativePaths()))
+            if (id.database() == drawing)
+                zredUnmarkForDelayXRefRelativePathResolve(id);
+    }
+};
+
+bool isUpdateWanted()
+{
+    if (ZrRxVariablesDictionary::getBool(L"*UPDATEXREFPATHFORSAVE", false))
+        return true;
+    constexpr int update = 1001;
+    QnHostTaskDialog dialog;
+    return ZrApAppImp::theApp()->isModalUiAllowed() && !zredIsScriptActive() &&
+           dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Zorv.UpdateXRefRelativePathOnSave",
+                               nullptr, 0) &&
+           dialog.showDialog({}) == update;
+}
+
+class FollowsDrawing : public PathReactor
+{
+public:
+    void beginSave(ZrDbDatabase* drawing, const wchar_t* name) override
+    {
+        const ZrApDocument* const document = zrDocManagerPtr()->document(drawing);
+        const ZrString now = folderOf(name), before = folderOf(drawing->getFilename());
+        if (isAutomaticSave(name) || isAutomaticSave(drawing->getFilename()) || !document ||
+            !document->isNamedDrawing() || now.equalsNoCase(before))
+            return;
+        ZrDbObjectIdArray relative;
+        forEachReference(*drawing, [&](const ZrDbBlockTableRecord& block) {
+            if (isRelative(block.pathName()))
+                relative.append(block.objectId());
+        });
+        if (relative.isEmpty() || !isUpdateWanted())
+            return;
+        for (const ZrDbObjectId id : relative)
+            startAt(now, id, true);
+    }
+};
+
+std::unique_ptr<ResolvesMarked> resolvesMarked;
+std::unique_ptr<FollowsDrawing> followsDrawing;
+
+} // namespace
+
+ZrDbObjectIdArray& zredGetDelayResolveXRefRelativePaths()
+{
+    static ZrDbObjectIdArray marked;
+    return marked;
+}
+
+void zredMarkForDelayXRefRelativePathResolve(const ZrDbObjectId& block)
+{
+    if (!block.isNull() && !zredIsMarkedForDelayXRefRelativePathResolve(block))
+        zredGetDelayResolveXRefRelativePaths().append(block);
+}
+
+void zredUnmarkForDelayXRefRelativePathResolve(const ZrDbObjectId& block)
+{
+    zredGetDelayResolveXRefRelativePaths().removeFirst(block);
+}
+
+bool zredIsMarkedForDelayXRefRelativePathResolve(const ZrDbObjectId& block)
+{
+    return zredGetDelayResolveXRefRelativePaths().contains(block);
+}
+
+void registerXRefDelayedPathResolveReactor()
+{
+    if (!resolvesMarked)
+        resolvesMarked = std::make_unique<ResolvesMarked>();
+}
+void unregisterXRefDelayedPathResolveReactor()
+{
+    resolvesMarked.reset();
+}
+
+void registerUpdateXRefRelativePathReactor()
+{
+    if (!followsDrawing)
+        followsDrawing = std::make_unique<FollowsDrawing>();
+}
+void unregisterUpdateXRefRelativePathReactor()
+{
+    followsDrawing.reset();
+}

@@ -1,0 +1,195 @@
+// SPLINEDIT: a spline as a whole.
+#include <limits>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDbImpSpline.h"
+#include "database/ZrDbLine.h"
+#include "dragging/ShownTogether.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "input/prompts.h"
+#include "regeneration/append.h"
+#include "selection/ZrEidSelHandler.h"
+#include "selection/ZrEntitySelector.h"
+#include "splines/message_names.h"
+#include "splines/polyline_frame.h"
+#include "splines/private/SplineEdit.h"
+#include "splines/splines.h"
+#include "trimming/joining.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+int SplineEdit::heard(int status)
+{
+    m_isCancelled |= status == UDStatus::Cancelled;
+    return status;
+}
+
+int SplineEdit::askOption(unsigned question, unsigned keywords)
+{
+    return heard(askKeyword(question, keywords));
+}
+
+std::unique_ptr<ZrDbSpline> SplineEdit::copy() const
+{
+    const ZrDbObjectPointer<ZrDbSpline> spline(m_id);
+    return std::unique_ptr<ZrDbSpline>(spline ? ZrDbSpline::cast(spline->clone()) : nullptr);
+}
+
+void SplineEdit::run()
+{
+    const CUndoForcer keepsSteps;
+    while (choose() && !m_isCancelled)
+        ;
+    if (m_isCancelled)
+        m_steps.takeAllBack();
+}
+
+bool SplineEdit::choose()
+{
+    enum Option { FitData = 1, OpenOrClose, Move, Vertex, Polyline, Reverse, Undo, Exit, Join };
+    const std::unique_ptr<ZrDbSpline> present = copy();
+    if (!present)
+        return false;
+    const Kind kind = present->isFitted() ? Kind::Fit : Kind::Control;
+    mark(kind);
+    const int option = present->isClosed()
+                           ? askOption(Message::AskEditClosedSpline, Message::EditClosedSplineKeywords)
+                           : askOption(Message::AskEditSpline, Message::EditSplineKeywords);
+    if (option < 1 || option == Exit)
+        return false;
+    if (option == Undo) {
+        if (!m_steps.takeBack())
+            aprint(rcCoreMsg(Message::NoStepToTakeBack));
+        return true;
+    }
+    m_steps.begin();
+    switch (option) {
+    case FitData: editFitPoints(); break;
+    case OpenOrClose: openOrClose(); break;
+    case Move: movePoints(kind); break;
+    case Vertex: editControlPoints(); break;
+    case Polyline: m_isCancelled = makePolyline(m_id).isNull(); return false;
+    case Reverse:
+        if (change([](ZrDbSpline& spline) { return spline.reverseCurve(); }) && muttering())
+            aprint(rcCoreMsg(Message::SplineReversed));
+        break;
+    case Join: join(); break;
+    default: break;
+    }
+    return true;
+}
+
+void SplineEdit::openOrClose()
+{
+    const bool isDone = change([](ZrDbSpline& spline) {
+        return spline.isClosed() ? spline.impSpline()->makeOpen() : spline.impSpline()->makeClosed();
+    });
+    if (!isDone)
+        CZrCoreInput().badinput(rcCoreMsg(Message::TooFewPointsToClose), false);
+}
+
+void SplineEdit::join()
+{
+    if (ZrEidSelHandler().MakeEntitySelection() < 1)
+        return;
+    ZrDbObjectIdArray ids;
+    ids.append(m_id);
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        if (each.entity != m_id)
+            ids.append(each.entity);
+    aprintf(rcCoreMsg(Message::CurvesJoined), joinToFirst(ids));
+}
+
+ZrDbObjectId makePolyline(ZrDbObjectId id)
+{
+    static int precision = 10;
+    constexpr int highest = 99;
+    const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
+    ZrDbCurve* made = nullptr;
+    while (spline && !made) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+        input.prompt(ZrString::format(rcCoreMsg(Message::AskPrecision), precision));
+        int given = precision;
+        const int status = input.GetInt(given, 0, highest);
+        if (status != UDStatus::Value && status != UDStatus::Null)
+            return {};
+        if (status == UDStatus::Value)
+            precision = given;
+        int enough = precision;
+        if (spline->toPolyline(made, precision, &enough) == Zorv::eOk)
+            break;
+        if (enough >= precision)
+            return {};
+        const bool goesOn = yorn(ZrString::format(rcCoreMsg(Message::AskManySegments), enough), 0);
+        if (cancel())
+            return {};
+        if (goesOn)
+            spline->toPolyline(made, precision, nullptr, std::numeric_limits<int>::max());
+        else
+            precision = enough;
+    }
+    if (!made || apndrZrDbEntity(made) != Zorv::eOk)
+        return {};
+    if (getSysVarInt(L"DELOBJ", 1) != 0)
+        spline->erase();
+    return made->objectId();
+}
+
+// A knot as often as the degree says: there the curve may have a corner.
+void SplineEdit::insertKink()
+{
+    for (;;) {
+        const std::unique_ptr<ZrDbSpline> spline = copy();
+        ZrGePoint3d local;
+        double param = 0;
+        const auto nearest = [&] { return spline->curve().closestPointTo(inWorld(local), param); };
+        const auto cross = [&] {
+            constexpr double size = 10; // pixels
+            const ZrGePoint3d at = nearest();
+            const ZrViewport* const view = GetCurVP();
+            const double half = size * (view ? view->scale().displayPerPixel : 0);
+            std::vector<std::unique_ptr<ZrDbEntity>> lines;
+            for (const int slope : {-1, 1}) {
+                const ZrGeVector3d leg = inWorld(ZrGeVector3d(half, slope * half, 0));
+                lines.push_back(std::make_unique<ZrDbLine>(at - leg, at + leg));
+            }
+            return shownTogether(std::move(lines));
+        };
+        if (heard(askPoint(rcCoreMsg(Message::AskPlaceOnSpline), local, nullptr, cross)) != UDStatus::Value)
+            return;
+        nearest();
+        change([&](ZrDbSpline& changed) {
+            for (int i = 0; i < spline->degree(); ++i)
+                changed.insertKnot(param); // one that is there already counts
+            return Zorv::eOk;
+        });
+        mark(Kind::Control);
+    }
+}
+
+// Polylines that show a spline become one, and stay so after Escape.
+void splineditCmd()
+{
+    for (;;) {
+        EntityPick pick;
+        const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSplineToEdit));
+        if (status != UDStatus::Value)
+            return;
+        ZrDbObjectId id;
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity); entity)
+            id = entity->isA() == ZrDbSpline::desc() ? entity->objectId() : ZrDbObjectId();
+        if (id.isNull())
+            id = makeSpline(pick.entry.entity, SplineDesign::Fit, true);
+        if (!id.isNull())
+            return SplineEdit(id).run();
+        if (muttering())
+            aprint(rcCoreMsg(Message::NoSplineThere));
+    }
+}

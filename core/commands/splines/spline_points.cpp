@@ -1,0 +1,396 @@
+// SPLINEDIT: the points that shape a spline.
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "commandloop/exported_lookup.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDbImpSpline.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "splines/message_names.h"
+#include "splines/private/spline_questions.h"
+#include "splines/private/SplineEdit.h"
+#include "splines/SplineDesign.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+// --- Points that it goes through
+
+namespace
+{
+bool isSame(const ZrGePoint3d& a, const ZrGePoint3d& b)
+{
+    constexpr double tolerance = 1e-5;
+    return isSamePlace(a, b, tolerance);
+}
+} // namespace
+
+FitPoints::FitPoints(const ZrDbSpline& spline) : points(spline.impSpline()->fit.points)
+{
+    constexpr std::size_t fewestOfPeriodic = 3;
+    isRing = spline.isClosed() && spline.impSpline()->isC1Continuous();
+    if (isRing && points.size() > 1 && isSame(points.front(), points.back()))
+        points.pop_back();
+    if (spline.impSpline()->fit.periodic)
+        fewest = fewestOfPeriodic;
+}
+
+Zorv::ErrorStatus FitPoints::writeTo(ZrDbSpline& spline) const
+{
+    const ZrDbImpSpline::Fit fit = spline.impSpline()->fit;
+    ZrArray<ZrGePoint3d> all;
+    for (const ZrGePoint3d& point : points)
+        all.append(point);
+    if (isRing)
+        all.append(points.front());
+    return fit.periodic ? spline.setFitData(all, true, fit.parameters, fit.degree, fit.tolerance)
+                        : spline.setFitData(all, fit.startTangent, fit.endTangent, fit.parameters, fit.degree,
+                                            fit.tolerance);
+}
+
+bool FitPoints::isNeighbour(int index, const ZrGePoint3d& place) const
+{
+    const int count = static_cast<int>(points.size());
+    for (const int other : {index - 1, index + 1})
+        if ((isRing || (other >= 0 && other < count)) &&
+            isSame(points[static_cast<std::size_t>((other + count) % count)], place))
+            return true;
+    return false;
+}
+
+int FitPoints::move(int index, const ZrGePoint3d& place)
+{
+    if (!isNeighbour(index, place)) {
+        points[static_cast<std::size_t>(index)] = place;
+        return index;
+    }
+    if (!mayLoseOne())
+        return -1;
+    points.erase(points.begin() + index);
+    return std::max(index - 1, 0);
+}
+
+void SplineEdit::editFitPoints()
+{
+    enum Option { Add = 1, OpenOrClose, Delete, Move, Purge, Ends, Tolerance, Kink, Exit };
+    if (!change([](ZrDbSpline& spline) { return spline.setType(ZrDbSpline::kFitPoints); }))
+        return;
+    while (!m_isCancelled) {
+        const std::unique_ptr<ZrDbSpline> present = copy();
+        if (!present->isFitted())
+            return;
+        mark(Kind::Fit);
+        const int option = present->isClosed()
+                               ? askOption(Message::AskFitOfClosed, Message::FitOfClosedKeywords)
+                               : askOption(Message::AskFitOption, Message::FitOptionKeywords);
+        switch (option) {
+        case Add: addFitPoints(); break;
+        case OpenOrClose: openOrClose(); break;
+        case Delete: deletePoints(Kind::Fit); break;
+        case Move: movePoints(Kind::Fit); break;
+        case Purge: change([](ZrDbSpline& spline) { return spline.dropFitData(); }); return;
+        case Ends: editEnds(); break;
+        case Tolerance: editTolerance(); break;
+        case Kink: insertKink(); break;
+        default: return;
+        }
+    }
+}
+
+void SplineEdit::addFitPoints()
+{
+    while (const std::optional<int> index = pickPoint(Kind::Fit))
+        addFitPointsBeside(*index);
+}
+
+// One after another. Beside the first point of an open spline they come before it, unless the user wants them
+// after it.
+void SplineEdit::addFitPointsBeside(int index)
+{
+    enum Option { After = 1, Before, Undo };
+    bool isBefore = index == 0 && !FitPoints(*copy()).isRing;
+    for (int added = 0;;) {
+        mark(Kind::Fit, index);
+        const FitPoints present(*copy());
+        const bool hasChoice = added == 0 && index == 0 && !present.isRing;
+        const ZrGePoint3d from = present.points[static_cast<std::size_t>(index)];
+        const int at = isBefore ? 0 : index + 1;
+        const auto with = [&](const ZrGePoint3d& place) {
+            FitPoints changed = present;
+            changed.points.insert(changed.points.begin() + at, place);
+            std::unique_ptr<ZrDbSpline> spline = copy();
+            changed.writeTo(*spline);
+            return spline;
+        };
+        ZrGePoint3d place;
+        const int status = heard(
+            hasChoice ? askPlace(Message::AskNewFirstFit, rcCoreMsg(Message::NewFirstFitKeywords), from,
+                                 place, with)
+                      : askPlace(Message::AskNewFit, rcCoreMsg(Message::NewFitKeywords), from, place, with));
+        const int option = status > 0 && !hasChoice ? status + Before : status;
+        if (option == UDStatus::Value) {
+            FitPoints changed = present;
+            if (isSame(place, from) || (!isBefore && present.isNeighbour(index, place)))
+                continue;
+            changed.points.insert(changed.points.begin() + at, place);
+            if (change([&](ZrDbSpline& spline) { return changed.writeTo(spline); })) {
+                index = at;
+                ++added;
+            }
+        } else if (option == After || option == Before) {
+            isBefore = option == Before;
+        } else if (option == Undo && added > 0) {
+            FitPoints changed = present;
+            changed.points.erase(changed.points.begin() + index);
+            change([&](ZrDbSpline& spline) { return changed.writeTo(spline); });
+            index = std::max(index - 1, 0);
+            --added;
+        } else if (option == Undo) {
+            aprint(rcCoreMsg(Message::NoPointAdded));
+        } else {
+            return;
+        }
+    }
+}
+
+// A smooth ring has one direction where it closes.
+void SplineEdit::editEnds()
+{
+    const std::unique_ptr<ZrDbSpline> present = copy();
+    const FitPoints fit(*present);
+    ZrDbImpSpline::Fit data = present->impSpline()->fit;
+    const auto write = [&](ZrDbSpline& spline) {
+        data.periodic = false;
+        ZrArray<ZrGePoint3d> all;
+        for (const ZrGePoint3d& point : fit.points)
+            all.append(point);
+        if (fit.isRing)
+            all.append(fit.points.front());
+        return spline.setFitData(all, data.startTangent, fit.isRing ? data.startTangent : data.endTangent,
+                                 data.parameters, data.degree, data.tolerance);
+    };
+    for (const bool isStart : {true, false}) {
+        if (!isStart && fit.isRing)
+            return;
+        ZrGeVector3d& tangent = isStart ? data.startTangent : data.endTangent;
+        const ZrGeVector3d before = tangent;
+        const auto with = [&](const ZrGeVector3d& direction) {
+            std::unique_ptr<ZrDbSpline> spline = copy();
+            tangent = direction;
+            write(*spline);
+            return spline;
+        };
+        const unsigned question = fit.isRing ? Message::AskNewSeam
+                                  : isStart  ? Message::AskNewStart
+                                             : Message::AskNewEnd;
+        ZrGeVector3d given;
+        const int status = heard(
+            askDirection(question, rcCoreMsg(Message::DefaultKeyword),
+                         {isStart ? fit.points.front() : fit.points.back(), isStart, !isStart}, given, with));
+        tangent = status == UDStatus::Null ? before : given; // the keyword: as the points say
+        if (m_isCancelled)
+            return;
+        if (status != UDStatus::Null)
+            change(write);
+    }
+}
+
+void SplineEdit::editTolerance()
+{
+    const std::unique_ptr<ZrDbSpline> present = copy();
+    double tolerance = present->fitTol();
+    const auto with = [&](double given) {
+        std::unique_ptr<ZrDbSpline> spline = copy();
+        spline->setFitTol(given);
+        return spline;
+    };
+    if (heard(askFitTolerance(FitPoints(*present).points.front(), tolerance, with)) == UDStatus::Value)
+        change([&](ZrDbSpline& spline) { return spline.setFitTol(tolerance); });
+}
+
+// --- Control points
+
+void SplineEdit::editControlPoints()
+{
+    enum Option { Add = 1, Order, Weight, Delete, Move, Kink, Exit };
+    while (!m_isCancelled) {
+        mark(Kind::Control);
+        switch (askOption(Message::AskVertexOption, Message::VertexKeywords)) {
+        case Add: addControlPoints(); break;
+        case Order: elevateOrder(); break;
+        case Weight: editWeights(); break;
+        case Delete: deletePoints(Kind::Control); break;
+        case Move: movePoints(Kind::Control); break;
+        case Kink: insertKink(); break;
+        default: return;
+        }
+    }
+}
+
+// Scripts know the older form, which keeps the shape.
+void SplineEdit::addControlPoints()
+{
+    ZrGePoint3d local;
+    while (heard(askPoint(rcCoreMsg(Message::AskPlaceOnSpline), local)) == UDStatus::Value) {
+        const ZrGePoint3d place = inWorld(local);
+        change([&](ZrDbSpline& spline) {
+            double param = 0;
+            spline.curve().closestPointTo(place, param);
+            return zredGetCommandVersion() < 2 ? spline.insertKnot(param)
+                                               : spline.insertControlPointAt(param, place);
+        });
+        mark(Kind::Control);
+    }
+}
+
+void SplineEdit::elevateOrder()
+{
+    constexpr int highest = ZrGeNurbCurve3d::highestDegree + 1;
+    const int present = copy()->degree() + 1;
+    int order = present;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+    input.prompt(ZrString::format(rcCoreMsg(Message::AskOrder), present));
+    if (heard(input.GetInt(order)) != UDStatus::Value || order == present)
+        return;
+    if (order < present)
+        aprint(rcCoreMsg(Message::OrderOnlyGrows));
+    else if (order > highest)
+        aprintf(rcCoreMsg(Message::OrderTooHigh), highest);
+    else
+        change([&](ZrDbSpline& spline) { return spline.impSpline()->elevateOrder(order); });
+}
+
+void SplineEdit::editWeights()
+{
+    walk(Kind::Control, [&](int index, bool isForward) {
+        double weight = copy()->weightOf(index);
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
+                                  InputControl::NotNegative | InputControl::NotZero,
+                              rcCoreMsg(Message::WalkKeywords));
+        input.prompt(ZrString::format(
+            rcCoreMsg(isForward ? Message::AskWeightOrNext : Message::AskWeightOrPrevious), weight));
+        const int status = input.GetReal(&weight);
+        if (status == UDStatus::Value)
+            change([&](ZrDbSpline& spline) { return spline.setWeightAt(index, weight); });
+        return status;
+    });
+}
+
+// --- Both
+
+std::vector<ZrGePoint3d> SplineEdit::pointsOf(Kind kind) const
+{
+    const std::unique_ptr<ZrDbSpline> spline = copy();
+    if (!spline)
+        return {};
+    return kind == Kind::Fit ? FitPoints(*spline).points : spline->curve().points();
+}
+
+std::optional<int> SplineEdit::pickPoint(Kind kind)
+{
+    const ZrViewport* const view = GetCurVP();
+    const double reach =
+        view ? (PointMarks::halfSize + getSysVarInt(L"PICKBOX", 3)) * view->scale().displayPerPixel : 0;
+    for (;;) {
+        ZrGePoint3d local;
+        if (heard(askPoint(rcCoreMsg(Message::AskWhichPoint), local)) != UDStatus::Value || !view)
+            return {};
+        const std::vector<ZrGePoint3d> points = pointsOf(kind);
+        const ZrGePoint3d clicked = view->cvltd(local);
+        int nearest = -1;
+        double least = reach;
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            ZrGePoint3d place = points[i];
+            cvwtl(place.data(), place.data());
+            const ZrGeVector3d way = view->cvltd(place) - clicked;
+            if (const double distance = std::hypot(way.x, way.y); distance <= least) {
+                least = distance;
+                nearest = static_cast<int>(i);
+            }
+        }
+        if (nearest >= 0)
+            return nearest;
+        aprint(rcCoreMsg(Message::NoPointThere));
+    }
+}
+
+void SplineEdit::deletePoints(Kind kind)
+{
+    for (;;) {
+        mark(kind);
+        const std::unique_ptr<ZrDbSpline> present = copy();
+        FitPoints fit(*present);
+        const bool mayLoseOne =
+            kind == Kind::Fit ? fit.mayLoseOne() : present->numControlPoints() > present->degree() + 1;
+        if (!mayLoseOne) {
+            aprint(rcCoreMsg(Message::TooFewPoints));
+            return;
+        }
+        const std::optional<int> index = pickPoint(kind);
+        if (!index)
+            return;
+        if (kind == Kind::Fit)
+            fit.points.erase(fit.points.begin() + *index);
+        change([&](ZrDbSpline& spline) {
+            return kind == Kind::Fit ? fit.writeTo(spline) : spline.removeControlPointAt(*index);
+        });
+    }
+}
+
+// From point to point, until the user has enough. ask(index, isForward) answers the status of its question.
+// At an end Enter turns round.
+template <class Ask> void SplineEdit::walk(Kind kind, const Ask& ask)
+{
+    enum Option { Next = 1, Previous, Select, Exit };
+    bool isForward = true;
+    for (int index = 0; !m_isCancelled;) {
+        const int last = static_cast<int>(pointsOf(kind).size()) - 1;
+        index = std::min(index, last);
+        mark(kind, index);
+        int status = heard(ask(index, isForward));
+        if (status == UDStatus::Null)
+            status = isForward ? Next : Previous;
+        switch (status) {
+        case UDStatus::Value: break;
+        case Next:
+            index = std::min(index + 1, last);
+            isForward = index < last;
+            break;
+        case Previous:
+            index = std::max(index - 1, 0);
+            isForward = index == 0;
+            break;
+        case Select: index = pickPoint(kind).value_or(index); break;
+        default: return;
+        }
+    }
+}
+
+// Moved onto its neighbour, a point that the spline goes through becomes one with it.
+void SplineEdit::movePoints(Kind kind)
+{
+    walk(kind, [&](int index, bool isForward) {
+        const auto move = [&](ZrDbSpline& spline, const ZrGePoint3d& place) {
+            if (kind == Kind::Control)
+                return spline.setControlPointAt(index, place);
+            FitPoints fit(spline);
+            return fit.move(index, place) < 0 ? Zorv::eNotApplicable : fit.writeTo(spline);
+        };
+        const auto moved = [&](const ZrGePoint3d& place) {
+            std::unique_ptr<ZrDbSpline> spline = copy();
+            move(*spline, place);
+            return spline;
+        };
+        ZrGePoint3d place;
+        const int status = askPlace(isForward ? Message::AskNewPlaceOrNext : Message::AskNewPlaceOrPrevious,
+                                    rcCoreMsg(Message::WalkKeywords),
+                                    pointsOf(kind)[static_cast<std::size_t>(index)], place, moved);
+        if (status == UDStatus::Value && !change([&](ZrDbSpline& spline) { return move(spline, place); }))
+            aprint(rcCoreMsg(Message::TooFewPoints));
+        return status;
+    });
+}

@@ -1,0 +1,177 @@
+// TEXTEDIT: changes the texts that the user picks, one after the other.
+#include "application/messages.h"
+#include "base/codes.h"
+#include "commandloop/editing_services.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbMText.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "properties/property_values.h"
+#include "selection/pick_first.h"
+#include "selection/ZrEntitySelector.h"
+#include "selection/ZrQueryEntity.h"
+#include "text/message_names.h"
+#include "text/paragraph_questions.h"
+#include "text/text_command.h"
+#include "texteditor/texteditor.h"
+#include "undo/undo_scope.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// Nothing stays open while the user types.
+template <class Entity> std::unique_ptr<Entity> copyOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<Entity> open(id);
+    return std::unique_ptr<Entity>(open ? Entity::cast(open->clone()) : nullptr);
+}
+
+template <class Entity, class Change> void change(ZrDbObjectId id, const Change& change)
+{
+    if (const ZrDbObjectPointer<Entity> open(id, ZrDb::kForWrite); open)
+        change(*open.object());
+}
+
+void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
+{
+    zredSetExistingMText(true);
+    if (zredEditMTextInteractive(&copy, true, true))
+        change<ZrDbMText>(id, [&](ZrDbMText& text) { zrdbWriteText(&text, copy.contents()); });
+}
+
+void changeLine(ZrDbObjectId id, ZrDbText& copy)
+{
+    if (IPEInvokeEditorOn(&copy, nullptr))
+        change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteText(&text, copy.textString()); });
+}
+
+void changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy)
+{
+    const std::unique_ptr<ZrDbMText> paragraphs = copy.getMTextAttribute();
+    if (!paragraphs)
+        return changeLine(id, copy);
+    if (zrEditMTextAttributeInteractive(paragraphs.get(), id, false))
+        change<ZrDbAttribute>(id, [&](ZrDbAttribute& text) { zrdbWriteText(&text, paragraphs->contents()); });
+}
+
+// A tag can't have blanks. False: cancelled.
+bool askTag(ZrDbAttributeDefinition& definition)
+{
+    for (ZrString tag; askText(Message::AskTagAnew, tag, definition.tag());) {
+        if (definition.setTag(tag) == Zorv::eOk)
+            return true;
+        CZrCoreInput().badinput(rcCoreMsg(Message::TagIsInvalid), false);
+    }
+    return false;
+}
+
+// Enter keeps what there is.
+void changeDefinition(ZrDbObjectId id, ZrDbAttributeDefinition& copy)
+{
+    ZrString value;
+    const ZrString question = ZrString::format(rcCoreMsg(Message::AskValueAnew), copy.textString());
+    if (!askTag(copy) || !askTextLine(question, value) ||
+        (copy.isMTextAttribute() && !askFurtherParagraphs(value)))
+        return;
+    change<ZrDbAttributeDefinition>(id, [&](ZrDbAttributeDefinition& definition) {
+        definition.setTag(copy.tag());
+        if (!value.empty())
+            zrdbWriteText(&definition, value);
+    });
+}
+
+bool isText(ZrDbObjectId id)
+{
+    const ZrRxClass* const kind = id.objectClass();
+    return kind && (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc()));
+}
+
+void changeText(ZrDbObjectId id)
+{
+    const std::unique_ptr<ZrDbEntity> copy = copyOf<ZrDbEntity>(id);
+    if (auto* const paragraphs = ZrDbMText::cast(copy.get()))
+        changeParagraphs(id, *paragraphs);
+    else if (auto* const definition = ZrDbAttributeDefinition::cast(copy.get()))
+        changeDefinition(id, *definition);
+    else if (auto* const attribute = ZrDbAttribute::cast(copy.get()))
+        changeAttribute(id, *attribute);
+    else if (auto* const line = ZrDbText::cast(copy.get()))
+        changeLine(id, *line);
+}
+
+// Attributes are picked in their reference; texts of its block belong to all references.
+ZrDbObjectId textAt(const EntityPick& pick)
+{
+    const ZrRxClass* const kind = pick.entry.leaf.objectClass();
+    return kind && kind->isDerivedFrom(ZrDbAttribute::desc()) ? pick.entry.leaf : pick.entry.entity;
+}
+
+// One text that is picked already is changed at once. False: the user has to show it.
+bool changePickedText()
+{
+    const ZrDbObjectIdArray picked = ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids();
+    if (picked.length() != 1 || !isText(picked[0]))
+        return false;
+    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    changeText(picked[0]);
+    return true;
+}
+
+ZrString nameOfMode(bool isSingle)
+{
+    return rcCoreMsg(isSingle ? Message::OneText : Message::SeveralTexts);
+}
+
+void showMode(bool isSingle)
+{
+    aprintf(rcCoreMsg(Message::TextEditModeNow), nameOfMode(isSingle));
+}
+
+void askMode(bool& isSingle)
+{
+    constexpr int single = 2;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::TextEditModes));
+    input.prompt(rcCoreMsg(Message::AskTextEditMode), nameOfMode(isSingle));
+    const int answer = input.GetKeyword();
+    if (answer < 1)
+        return;
+    isSingle = answer == single;
+    setSysVarInt(L"TEXTEDITMODE", isSingle);
+    showMode(isSingle);
+}
+} // namespace
+
+void textEditCmd()
+{
+    if (changePickedText())
+        return;
+    enum Option { Undo = 1, Mode = 2 };
+    bool isSingle = getSysVarInt(L"TEXTEDITMODE", 0) != 0;
+    showMode(isSingle);
+    UndoSteps steps;
+    for (;;) {
+        EntityPick pick;
+        const int answer = ZrEntitySelector().pickEntity(
+            pick, rcCoreMsg(isSingle ? Message::AskOneTextToChange : Message::AskTextToChange),
+            rcCoreMsg(isSingle ? Message::TextEditModeOption : Message::TextEditOptions),
+            SelectionFlag::Nested);
+        if (answer == Undo && !isSingle) {
+            steps.takeBack();
+        } else if (answer == Mode || answer == Undo) {
+            askMode(isSingle);
+        } else if (answer != UDStatus::Value) {
+            return;
+        } else if (const ZrDbObjectId text = textAt(pick); !isText(text)) {
+            aprint(rcCoreMsg(Message::NoTextThere));
+        } else {
+            steps.begin();
+            changeText(text);
+            if (isSingle)
+                return;
+        }
+    }
+}

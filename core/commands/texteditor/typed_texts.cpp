@@ -1,0 +1,70 @@
+// Texts that are typed anew at the command line.
+#include "application/messages.h"
+#include "base/ZrScopeGuard.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
+#include "notices/ZrEdIPEReactor.h"
+#include "text/paragraph_questions.h"
+#include "texteditor/message_names.h"
+#include "texteditor/texteditor.h"
+
+namespace
+{
+bool isEditing = false;
+
+// A single line, or several until an empty one. Nothing typed: the text stays. False: cancelled.
+bool askAnew(const NextTextEdit& wanted, bool hasParagraphs, ZrString& text)
+{
+    ZrString typed;
+    if (!askTextLine(rcCoreMsg(Message::AskTextAnew), typed))
+        return false;
+    if (wanted.macroMode == NextTextEdit::TakesText)
+        typed = wanted.text;
+    else if (hasParagraphs && !askFurtherParagraphs(typed))
+        return false;
+    if (!typed.empty())
+        text = typed;
+    return true;
+}
+
+int howItEnded(bool hasParagraphs, bool wasThere)
+{
+    if (!hasParagraphs)
+        return ZrEdIPEManager::kLineWasTyped;
+    return wasThere ? ZrEdIPEManager::kParagraphsChanged : ZrEdIPEManager::kNewParagraphs;
+}
+} // namespace
+
+NextTextEdit& nextTextEdit()
+{
+    static auto* const next = new NextTextEdit;
+    return *next;
+}
+
+int IPEInvokeEditorOn(ZrDbEntity* entity, const IPESettings* settings)
+{
+    auto* const paragraphs = ZrDbMText::cast(entity);
+    auto* const line = ZrDbText::cast(entity);
+    if ((!paragraphs && !line) || isEditing)
+        return 0;
+    const ZrScopeGuard edit([] { isEditing = true; }, [] { isEditing = false; });
+    const NextTextEdit wanted = std::exchange(nextTextEdit(), {});
+    ZrEdIPEManager::instance().sendIPEWillStart(entity, false);
+    ZrString text = settings ? settings->text : ZrString();
+    const bool isEdited =
+        askAnew(wanted, paragraphs, text) && !text.empty() &&
+        (paragraphs ? paragraphs->setContents(text) : line->setTextString(text)) == Zorv::eOk;
+    ZrEdIPEManager::instance().sendIPEEnded(howItEnded(paragraphs, wanted.isExistingText), entity, !isEdited);
+    return isEdited;
+}
+
+bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings)
+{
+    return settings && IPEInvokeEditorOn(text, settings) != 0;
+}
+
+bool zredEditMTextInteractive(ZrDbMText* text, bool hasFormats, bool)
+{
+    const IPESettings usual;
+    return zrEditMTextInteractive(text, hasFormats, &usual);
+}

@@ -1,0 +1,73 @@
+#include "transform/gizmo_on_objects.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/command_state.h"
+#include "commandloop/exported_lookup.h"
+#include "gizmos/gizmo_menu.h"
+#include "gizmos/gizmo_queries.h"
+#include "gizmos/ZrGzManager.h"
+#include "grips/gizmo_edit.h"
+#include "selection/pick_first.h"
+#include "settings/preference_block.h"
+#include "viewports/ZrViewport.h"
+
+bool showsGizmo(bool isForSpace)
+{
+    constexpr int firstWithGizmo = 2;
+    return (isForSpace || prefs().GTDEFAULT) && zredGetCommandVersion() >= firstWithGizmo && willShowGizmos();
+}
+
+bool showsGizmoUnlessDriven(bool isForSpace)
+{
+    enum { Script = 4, List = 32 }; // of CMDACTIVE
+    return (isForSpace || prefs().GTDEFAULT) && !(zredCommandActive() & (Script | List)) && willShowGizmos();
+}
+
+GizmoOnObjects::GizmoOnObjects(const wchar_t* kind, const SSet& objects) : m_objects(objects)
+{
+    ZrGzManager* const gizmos = currentGizmos();
+    ZrGzGizmo* gizmo = nullptr;
+    if (!kind || !gizmos || gizmos->getGizmo(kind, gizmo) != Zorv::eOk)
+        return;
+    m_wires.emplace();
+    gizmos->hide(); // one that stood at what was picked
+    gizmos->setObjects(objects);
+    gizmos->place(*gizmo);
+    if (gizmos->show(gizmo) == Zorv::eOk)
+        m_gizmo = ZrGzTransform::cast(gizmo);
+}
+
+// In flat views nothing stays picked.
+GizmoOnObjects::~GizmoOnObjects()
+{
+    hide();
+    if (m_wires && GetDocGlobals() && !VsUtil::is3DViewport(GetCurVP()))
+        pickfirst(PickFirst::Clear, nullptr, nullptr);
+}
+
+void GizmoOnObjects::hide()
+{
+    if (m_gizmo && GetDocGlobals()) // the drawing may have been closed
+        currentGizmos()->hide();
+    m_gizmo = nullptr;
+}
+
+int GizmoOnObjects::ask(const std::function<int()>& question) const
+{
+    for (;;) {
+        const int status = question();
+        if (!m_gizmo || !GetDocGlobals() || !followGizmoChoice())
+            return status;
+    }
+}
+
+bool GizmoOnObjects::takesOver() const
+{
+    if (!m_gizmo || !m_gizmo->isHot() || m_gizmo->isCentreHot())
+        return false;
+    SSet picked = m_objects; // he may go on with them
+    pickfirst(PickFirst::Replace, &picked, nullptr);
+    editWithGizmo(m_objects);
+    return true;
+}

@@ -1,0 +1,70 @@
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "dragging/TransformDrag.h"
+#include "geometry/plane.h"
+#include "input/CZrGetUserInput.h"
+#include "input/edit_requests.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "selection/selection_update.h"
+#include "selection/ZrEidSelHandler.h"
+#include "transform/edit_commands.h"
+#include "transform/message_names.h"
+#include "transform/MirrorTransform.h"
+#include "variables/system_variables.h"
+
+bool MirrorTransform::set_mirror_xform(const ZrGePoint3d& first, const ZrGePoint3d& second)
+{
+    const ZrGeVector3d line(second.x - first.x, second.y - first.y, 0);
+    const bool isLine = !line.isZeroLength();
+    m_matrix = isLine ? ZrGeMatrix3d::mirroring(
+                            ZrGePlane(inWorld(first), inWorld(line.crossProduct(ZrGeVector3d(0, 0, 1)))))
+                      : ZrGeMatrix3d::kIdentity;
+    return isLine;
+}
+
+// The mirrored objects are still seen.
+static bool askToErase()
+{
+    constexpr int dragsAtOnce = 2, yes = 2;
+    if (getSysVarInt(L"DRAGMODE", dragsAtOnce) != dragsAtOnce || GetDocGlobals()->programInput())
+        return yorn1(rcCoreMsg(Message::EraseSource), 0);
+    promptdf(rcCoreMsg(Message::EraseSource), rcCoreMsg(Message::KeepSource));
+    return CZrGetUserInput(static_cast<int>(kOptions), rcCoreMsg(Message::EraseSourceKeywords))
+               .GetKeyword() == yes;
+}
+
+void mirrorCmd()
+{
+    EditedObjects objects;
+    ZrGePoint3d first;
+    if (!objects.select() || askPoint(Message::FirstMirrorPoint, first) != UDStatus::Value)
+        return;
+    prompt(rcCoreMsg(Message::SecondMirrorPoint));
+    setLastInputPoint(first);
+    MirrorTransform mirror;
+    bool isLine = false;
+    TransformDrag drag({kDragMirror, 1}, [&](ZrGeMatrix3d& matrix) {
+        CZrGetUserInput input(static_cast<int>(kPoint), nullptr);
+        ZrGePoint3d second;
+        const int status = input.GetPointApplyOrtho(second.data());
+        if (status == UDStatus::Value) {
+            isLine = mirror.set_mirror_xform(first, second);
+            matrix = mirror.matrix();
+        }
+        return status;
+    });
+    drag.keepPicture();
+    const int status = drag.run(objects, true);
+    if (status != UDStatus::Value && status != ZrEdJig::Unchanged)
+        return;
+    if (!isLine) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::MirrorPointsAreOne), false);
+        return;
+    }
+    enum Source { Ask, Erase, Keep };
+    const int source = getSysVarInt(L"MIRRORSOURCE", Ask);
+    const bool erases = source == Erase || (source == Ask && askToErase());
+    if (!cancel())
+        sset_upd(objects, mirror.matrix(), erases ? UpdateFlag::WholeObjects : UpdateFlag::Copies);
+}

@@ -1,0 +1,395 @@
+// ROTATE and SCALE: one value about a base point, as it is or against another.
+#include <cmath>
+#include <functional>
+#include <optional>
+
+#include "application/messages.h"
+#include "commandloop/exported_lookup.h"
+#include "cursor/ZrSupplementalCursorBadge.h"
+#include "database/classic_print.h"
+#include "dragging/TransformDrag.h"
+#include "gizmos/gizmo_placing.h"
+#include "gizmos/ZrGzTransform.h"
+#include "input/CZrGetUserInput.h"
+#include "input/edit_requests.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "input/ScaleHelper.h"
+#include "selection/selection_update.h"
+#include "selection/ViewportRotationWorker.h"
+#include "selection/ZrEidSelHandler.h"
+#include "transform/edit_commands.h"
+#include "transform/gizmo_on_objects.h"
+#include "transform/last_values.h"
+#include "transform/message_names.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+// A value that the layout offers again.
+class KeptValue
+{
+public:
+    using Get = const double& (ZrDbLayoutLastData::*)() const;
+    using Set = void (ZrDbLayoutLastData::*)(const double&);
+
+    KeptValue(Get get, Set set) : m_get(get), m_set(set) {}
+    double last() const { return (lastValues().*m_get)(); }
+    void keep(double value) const { keepLast(m_get, m_set, value); }
+
+private:
+    const Get m_get;
+    const Set m_set;
+};
+
+class Turn
+{
+public:
+    static constexpr DragPurpose purpose{kDragRotate, 40};
+    static bool offersLast()
+    {
+        constexpr int withGizmo = 3;
+        return zredGetCommandVersion() != withGizmo;
+    }
+    static unsigned ask() { return offersLast() ? Message::AskRotation : Message::AskRotationAlone; }
+    static constexpr unsigned askReference = Message::AskReferenceAngle, askNew = Message::AskNewAngle,
+                              copiesAreMade = Message::TurnedCopiesAreMade;
+    static inline const KeptValue value{&ZrDbLayoutLastData::lastRotationAngle,
+                                        &ZrDbLayoutLastData::setLastRotationAngle};
+    static inline const KeptValue reference{&ZrDbLayoutLastData::lastReferenceAngle,
+                                            &ZrDbLayoutLastData::setLastReferenceAngle};
+    static inline const KeptValue against{&ZrDbLayoutLastData::lastReferenceNewAngle,
+                                          &ZrDbLayoutLastData::setLastReferenceNewAngle};
+
+    using Gizmo = ZrGzRotate;
+    static constexpr unsigned askAxis = Message::PickRotationAxis;
+
+    Turn(const SSet&, ZrGzRotate* gizmo) : m_gizmo(gizmo) {}
+    void show(double start, double end) const
+    {
+        if (!m_gizmo)
+            return;
+        m_gizmo->setStartAngle(start);
+        m_gizmo->setEndAngle(end);
+        m_gizmo->drawAngMask(true);
+    }
+    static void countPlainly() {}
+    static void begin(const ZrGePoint3d&, const ZrString&) {}
+    static void end(int, const ZrString&, double) {}
+    static int read(CZrGetUserInput& input, double& angle) { return input.GetAngle(&angle); }
+    static int readAgain(CZrGetUserInput& input, double& angle) { return input.GetOrientationAngle(&angle); }
+    static CursorBadge badge() { return badgeOfTurning(); }
+    static double relative(double angle, double reference) { return angle - reference; }
+    static bool isPossible(double) { return true; }
+    static ZrGeMatrix3d matrix(double angle, const ZrGePoint3d& base)
+    {
+        return ZrGeMatrix3d::rotation(angle, inWorld(ZrGeVector3d(0, 0, 1)), inWorld(base));
+    }
+    static void apply(const SSet& objects, double angle, const ZrGePoint3d& base, int flags)
+    {
+        ViewportRotationWorker viewports(objects);
+        sset_upd(viewports.objects(), matrix(angle, base), flags, &viewports);
+        viewports.rotateViewports(angle);
+    }
+
+private:
+    ZrGzRotate* const m_gizmo;
+};
+
+class Size
+{
+public:
+    static constexpr DragPurpose purpose{kDragScale, 12};
+    static constexpr bool offersLast() { return true; }
+    static constexpr unsigned ask() { return Message::AskScaleFactor; }
+    static constexpr unsigned askReference = Message::AskReferenceLength, askNew = Message::AskNewLength,
+                              copiesAreMade = Message::ScaledCopiesAreMade;
+    static inline const KeptValue value{&ZrDbLayoutLastData::lastScale, &ZrDbLayoutLastData::setLastScale};
+    static inline const KeptValue reference{&ZrDbLayoutLastData::lastReferenceLength,
+                                            &ZrDbLayoutLastData::setLastReferenceLength};
+    static inline const KeptValue against{&ZrDbLayoutLastData::lastReferenceNewLength,
+                                          &ZrDbLayoutLastData::setLastReferenceNewLength};
+
+    using Gizmo = ZrGzScale;
+    static constexpr unsigned askAxis = Message::PickScaleAxis;
+
+    Size(const SSet& objects, ZrGzScale* gizmo) : m_shown(objects), m_gizmo(gizmo) {}
+    void show(double, double factor) const
+    {
+        if (m_gizmo)
+            m_gizmo->setScaleFactor(factor);
+    }
+    void countPlainly() { m_shown.resetReferenceLength(); }
+    static void begin(const ZrGePoint3d& base, const ZrString& keywords)
+    {
+        ScaleHelper::sendBeginGetScaleFactor(base, keywords);
+    }
+    static void end(int status, const ZrString& keywords, double factor)
+    {
+        ScaleHelper::sendEndGetScaleFactor(status, keywords, factor);
+    }
+    int read(CZrGetUserInput& input, double& factor) const
+    {
+        short kind = MeasuredDistance::Typed;
+        const int status = input.GetDistanceAndInputType(&factor, &kind);
+        if (status == UDStatus::Value)
+            factor = m_shown.convertToRelativeScaleFactor(factor, kind == MeasuredDistance::Typed);
+        return status;
+    }
+    static int readAgain(CZrGetUserInput& input, double& length) { return input.GetDistance(&length); }
+    static CursorBadge badge() { return CursorBadge::ScaleEvenly; }
+    static double relative(double length, double reference) { return length / reference; }
+    static bool isPossible(double factor)
+    {
+        constexpr double least = 1e-10;
+        return std::isfinite(factor) && std::abs(factor) > least;
+    }
+    ZrGeMatrix3d matrix(double factor, const ZrGePoint3d& base) const
+    {
+        return m_gizmo && m_gizmo->constraint() != ZrGzTransform::kAll
+                   ? m_gizmo->scaling(factor)
+                   : ZrGeMatrix3d::scaling(factor, inWorld(base));
+    }
+    void apply(const SSet& objects, double factor, const ZrGePoint3d& base, int flags) const
+    {
+        sset_upd(objects, matrix(factor, base), flags | UpdateFlag::KeepsScale);
+    }
+
+private:
+    ScaleHelper m_shown;
+    ZrGzScale* const m_gizmo;
+};
+
+template <class Kind> class ValueEdit
+{
+public:
+    void run()
+    {
+        if (m_objects.select() && askPoint(Message::BasePoint, m_base) == UDStatus::Value)
+            finish();
+    }
+
+    // Round an axis that the user picks of a gizmo, or along it.
+    void runInSpace()
+    {
+        if (!m_objects.select())
+            return;
+        const GizmoOnObjects gizmo(Kind::Gizmo::GizmoName(), m_objects);
+        const auto ask = [&](unsigned message, unsigned control) {
+            return gizmo.ask([=, this] { return askPoint(message, m_base, control); });
+        };
+        int status = ask(Message::BasePoint, InputControl::AllowNull);
+        if ((status != UDStatus::Value && status != UDStatus::Null) || gizmo.takesOver())
+            return;
+        if (!gizmo) // it can't be shown here
+            return finish();
+        if (status == UDStatus::Value && !gizmo->isCentreHot())
+            gizmo->setPosition(inWorld(m_base));
+        do {
+            gizmo->reset();
+            status = ask(Kind::askAxis, 0);
+        } while (status == UDStatus::Value && (!gizmo->isHot() || gizmo->isCentreHot()));
+        if (status != UDStatus::Value)
+            return;
+        const GizmoPlane plane(*gizmo.operator->());
+        m_base = inLocal(gizmo->position());
+        finish(static_cast<typename Kind::Gizmo*>(gizmo.operator->()));
+    }
+
+    // Round a given point, and only these of what the user selects.
+    void run(const ZrGePoint3d& base, const ZrDbObjectIdArray& changeable)
+    {
+        if (!m_objects.select())
+            return;
+        m_base = base;
+        for (const ent_id& each : m_objects)
+            if (!changeable.contains(each.entity))
+                m_objects.del(each, true);
+        if (!m_objects.is_empty())
+            finish();
+    }
+
+private:
+    void finish(typename Kind::Gizmo* gizmo = nullptr)
+    {
+        m_kind.emplace(m_objects, gizmo);
+        double value = 0;
+        const bool isTurn = std::is_same_v<Kind, Turn>;
+        if (!(gizmo && isTurn ? askBetweenPoints(value) : askValue(value)))
+            return;
+        m_kind->apply(m_objects, value, m_base, m_copies ? UpdateFlag::Copies : 0);
+        Kind::value.keep(value);
+    }
+
+    struct Question {
+        unsigned text, keywords;
+        double before; // Enter answers it again
+        std::function<int(CZrGetUserInput& input, double& answer)> read;
+        std::function<double(double answer)> value; // that the objects take
+    };
+
+    bool askValue(double& value)
+    {
+        enum Option { Reference = 1, Copy };
+        const auto itself = [](double answer) { return answer; };
+        const auto read = [this](CZrGetUserInput& input, double& answer) {
+            return m_kind->read(input, answer);
+        };
+        for (;;) {
+            const int status = ask({Kind::ask(), Message::ReferenceCopyKeywords,
+                                    Kind::offersLast() ? Kind::value.last() : 0, read, itself},
+                                   value);
+            if (status == Copy) {
+                m_copies = true;
+                aprintf(L"%s", rcCoreMsg(Kind::copiesAreMade));
+            } else if (status == Reference) {
+                return askAgainstReference(value);
+            } else if (status != UDStatus::Value || isPossible(value)) {
+                return status == UDStatus::Value;
+            }
+        }
+    }
+
+    // Typed, or from one point to another round the axis.
+    bool askBetweenPoints(double& angle)
+    {
+        prompt(rcCoreMsg(Message::AskAngleStart));
+        setLastInputPoint(m_base);
+        CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint), nullptr);
+        double start = 0;
+        if (input.GetAngle(&start) != UDStatus::Value)
+            return false;
+        if (input.packet().resultBits & InputResult::Typed) {
+            angle = turnedToPointer(start, inWorld(m_base), 0);
+            return true;
+        }
+        const auto read = [](CZrGetUserInput& again, double& end) { return again.GetAngle(&end); };
+        m_shownFrom = start;
+        double end = start;
+        if (ask({Message::AskAngleEnd, 0, start, read, [=](double answer) { return answer - start; }}, end) !=
+            UDStatus::Value)
+            return false;
+        angle = end - start;
+        return true;
+    }
+
+    bool askAgainstReference(double& value)
+    {
+        m_kind->countPlainly();
+        double reference = Kind::reference.last();
+        do {
+            CZrGetUserInput input(InputControl::AllowNull, nullptr);
+            input.prompt(ZrString::format(rcCoreMsg(Kind::askReference), reference));
+            const int status = Kind::readAgain(input, reference);
+            if (status != UDStatus::Value && status != UDStatus::Null)
+                return false;
+        } while (!isPossible(Kind::relative(1, reference)));
+        Kind::reference.keep(reference);
+
+        constexpr int points = 1;
+        const auto relative = [reference](double answer) { return Kind::relative(answer, reference); };
+        double given = 0;
+        do {
+            int status =
+                ask({Kind::askNew, Message::PointsKeyword, Kind::against.last(), Kind::readAgain, relative},
+                    given);
+            if (status == points) {
+                CZrGetUserInput input;
+                input.prompt(rcCoreMsg(Message::AskTwoPoints));
+                status = Kind::readAgain(input, given);
+            }
+            if (status != UDStatus::Value)
+                return false;
+        } while (!isPossible(relative(given)));
+        Kind::against.keep(given);
+        value = relative(given);
+        return true;
+    }
+
+    // The objects follow until there is an answer. UDStatus::Value, or an option.
+    int ask(const Question& question, double& answer)
+    {
+        prompt(ZrString::format(rcCoreMsg(question.text), question.before));
+        setLastInputPoint(m_base);
+        answer = question.before;
+        constexpr unsigned long copiesFollow = 1;
+        TransformDrag drag(
+            {Kind::purpose.context, Kind::purpose.flags | (m_copies ? copiesFollow : 0)},
+            [&](ZrGeMatrix3d& matrix) {
+                CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | kOptions),
+                                      question.keywords ? rcCoreMsg(question.keywords) : nullptr);
+                double sample = question.before;
+                const int status = question.read(input, sample);
+                if (status == UDStatus::Value) {
+                    answer = sample;
+                    if (Kind::isPossible(question.value(sample)))
+                        matrix = m_kind->matrix(question.value(sample), m_base);
+                    m_kind->show(m_shownFrom, m_shownFrom + question.value(sample));
+                }
+                return status;
+            },
+            m_objects.has_subents() && !m_copies ? takeSelected : takeWhole);
+        const CursorBadgeScope badge(m_copies ? CursorBadge::Copy : Kind::badge(), BadgePriority::Editing);
+        const ZrString keywords = question.keywords ? rcCoreMsg(question.keywords) : L"";
+        Kind::begin(m_base, keywords);
+        const int status = drag.run(m_objects, m_copies);
+        if (status == UDStatus::Null)
+            answer = question.before;
+        Kind::end(status == ZrEdJig::Unchanged ? UDStatus::Value : status, keywords, question.value(answer));
+        return status == UDStatus::Null || status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+    }
+
+    static bool isPossible(double value)
+    {
+        const bool answer = Kind::isPossible(value);
+        if (!answer)
+            CZrCoreInput().badinput(rcCoreMsg(Message::FactorIsZero), false);
+        return answer;
+    }
+
+    EditedObjects m_objects;
+    ZrGePoint3d m_base;
+    std::optional<Kind> m_kind;
+    double m_shownFrom = 0; // where the angle begins that a gizmo shows
+    bool m_copies = false;
+};
+
+} // namespace
+
+static void rotate(bool inSpace)
+{
+    if (muttering()) {
+        const bool clockwise = getSysVarInt(L"ANGDIR", 0);
+        aprintf(L"%s",
+                ZrString::format(rcCoreMsg(clockwise ? Message::AnglesGoClockwise : Message::AnglesGoLeft),
+                                 getSysVarReal(L"ANGBASE")));
+    }
+    inSpace ? ValueEdit<Turn>().runInSpace() : ValueEdit<Turn>().run();
+}
+
+void rotateCmd()
+{
+    rotate(showsGizmo(false));
+}
+
+void rotateInSpaceCmd()
+{
+    rotate(showsGizmo(true));
+}
+
+void zredGripRotateViewRep(const ZrGePoint3d& base, const ZrDbObjectIdArray& views)
+{
+    aprint(rcCoreMsg(Message::SelectViewsToTurn));
+    ValueEdit<Turn>().run(base, views);
+}
+
+void scaleCmd()
+{
+    showsGizmoUnlessDriven(false) ? ValueEdit<Size>().runInSpace() : ValueEdit<Size>().run();
+}
+
+void scaleInSpaceCmd()
+{
+    showsGizmoUnlessDriven(true) ? ValueEdit<Size>().runInSpace() : ValueEdit<Size>().run();
+}

@@ -1,0 +1,65 @@
+#include "transform/select.h"
+
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/exported_lookup.h"
+#include "input/CZrCoreInput.h"
+#include "input/InputRequestRecord.h"
+#include "selection/current_selection.h"
+#include "selection/document_selections.h"
+#include "selection/pick_first.h"
+#include "selection/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+// One pause of a menu macro lets the user select as many objects as he likes.
+class MacroWaits
+{
+public:
+    MacroWaits() { wait(true); }
+    ~MacroWaits()
+    {
+        if (!GetActiveCmdThroat())
+            return; // the drawing was closed
+        wait(false);
+        CZrCoreInput().ResumeSuspendedMenuItem(false);
+    }
+    MacroWaits(const MacroWaits&) = delete;
+    MacroWaits& operator=(const MacroWaits&) = delete;
+
+private:
+    static void wait(bool on)
+    {
+        InputRequestRecord& record = GetActiveCmdThroat()->requestRecord();
+        record.backslashWait = record.keepsWaiting = on;
+    }
+};
+
+// Programs get the earlier selection alone.
+bool staysPicked()
+{
+    constexpr int pickedForNext = 2; // PICKADD
+    constexpr int firstThatPicks = 2;
+    return getSysVarInt(L"PICKADD", pickedForNext) == pickedForNext &&
+           zredGetCommandVersion() >= firstThatPicks;
+}
+
+} // namespace
+
+void selcmd()
+{
+    const MacroWaits pause;
+    constexpr int anyVisible = RejectBit::OtherSpace | RejectBit::SheetViewport;
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, anyVisible) <= 0)
+        return;
+    SSet& selected = documentSelections()->previous;
+    if (!staysPicked()) {
+        selected.draw(false);
+        return;
+    }
+    pickfirst(PickFirst::Replace, &selected, nullptr);
+    pickfirst(PickFirst::Changed, nullptr, nullptr);
+    zredSetKeepPickfirstSelectionSet(true);
+    zredStorePickfirstSelectionSetIfRequested();
+}

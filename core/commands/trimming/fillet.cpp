@@ -1,0 +1,715 @@
+// FILLET and CHAMFER: corners between two curves, inside a polyline, or at all of its vertices.
+#include <array>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "commandloop/exported_lookup.h"
+#include "commandloop/input_records.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLine.h"
+#include "dragging/ShownTogether.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "regeneration/append.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "selection/ZrQueryEntity.h"
+#include "transients/transient_calls.h"
+#include "trimming/message_names.h"
+#include "trimming/private/corners.h"
+#include "trimming/private/curve_edits.h"
+#include "trimming/private/PolylineShape.h"
+#include "trimming/trim_commands.h"
+#include "undo/undo_scope.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// What a corner shall be like. Shift makes it sharp, whatever is set.
+struct CornerStyle {
+    bool isRound = true;
+    double radius = 0;
+    Cut cut;
+
+    CornerAnswer make(const CornerSide& first, const CornerSide& second) const
+    {
+        return isRound ? roundCorner(first, second, radius) : cutCorner(first, second, cut);
+    }
+};
+
+CornerStyle currentStyle(bool isRound)
+{
+    CornerStyle style{isRound, getSysVarReal(L"FILLETRAD", 0), {}};
+    style.cut.isAngle = getSysVarInt(L"CHAMMODE", 0);
+    style.cut.first = getSysVarReal(style.cut.isAngle ? L"CHAMFERC" : L"CHAMFERA", 0);
+    style.cut.second = getSysVarReal(style.cut.isAngle ? L"CHAMFERD" : L"CHAMFERB", 0);
+    return style;
+}
+
+// What comes of it; nothing has changed yet.
+struct Outcome {
+    struct Change {
+        ZrDbObjectId entity;
+        std::unique_ptr<ZrDbCurve> curve; // null: it is erased
+    };
+
+    unsigned refusal = 0; // the message that says why not
+    std::vector<Change> changes;
+    std::unique_ptr<ZrDbCurve> between;
+};
+
+Outcome refused(unsigned message)
+{
+    return {message, {}, {}};
+}
+
+unsigned apply(Outcome outcome)
+{
+    for (const Outcome::Change& each : outcome.changes)
+        if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))
+            return Message::NoSuchCorner;
+    if (outcome.between)
+        apndrZrDbEntity(outcome.between.release());
+    return outcome.refusal;
+}
+
+// --- What is drawn between two objects looks as they do, and as new objects where they differ.
+
+void lookLikeBoth(ZrDbEntity& made, const ZrDbEntity& first, const ZrDbEntity& second)
+{
+    made.setPropertiesFrom(&first);
+    if (first.layerId() != second.layerId()) {
+        made.setLayer(curDwg->clayer());
+        made.setColor(curDwg->cecolor());
+        made.setLinetype(curDwg->celtype());
+        made.setLinetypeScale(1);
+        return;
+    }
+    if (!(first.color() == second.color()))
+        made.setColor(curDwg->cecolor());
+    if (first.linetypeId() != second.linetypeId())
+        made.setLinetype(curDwg->celtype());
+}
+
+double thicknessOf(const ZrDbEntity& entity)
+{
+    const auto* const line = ZrDbLine::cast(&entity);
+    const auto* const arc = ZrDbArc::cast(&entity);
+    const auto* const polyline = ZrDbPolyline::cast(&entity);
+    return line ? line->thickness() : arc ? arc->thickness() : polyline ? polyline->thickness() : 0;
+}
+
+std::unique_ptr<ZrDbCurve> between(const Corner& corner, const ZrDbEntity& first, const ZrDbEntity& second)
+{
+    std::unique_ptr<ZrDbCurve> made = corner.between();
+    if (!made)
+        return nullptr;
+    lookLikeBoth(*made, first, second);
+    if (auto* const arc = ZrDbArc::cast(made.get()))
+        arc->setThickness(thicknessOf(second));
+    else if (auto* const line = ZrDbLine::cast(made.get()))
+        line->setThickness(thicknessOf(second));
+    return made;
+}
+
+// --- Old polylines are worked on as light ones, and keep their place in the drawing.
+
+class AsLight
+{
+public:
+    explicit AsLight(ZrDbObjectId id) : m_id(id)
+    {
+        ZrDbEntity* old = nullptr;
+        if (zrdbOpenObject(old, id, ZrDb::kForWrite) != Zorv::eOk)
+            return;
+        auto light = std::make_unique<ZrDbPolyline>();
+        if (ZrDb2dPolyline::cast(old) && light->convertFrom(old) == Zorv::eOk) {
+            m_isConverted = true;
+            light.release()->close();
+        } else {
+            old->close();
+        }
+    }
+    ~AsLight()
+    {
+        ZrDbPolyline* light = nullptr;
+        ZrDb2dPolyline* old = nullptr;
+        if (!m_isConverted || zrdbOpenObject(light, m_id, ZrDb::kForWrite) != Zorv::eOk)
+            return;
+        if (light->convertTo(old) == Zorv::eOk)
+            old->close();
+        else
+            light->close();
+    }
+    AsLight(const AsLight&) = delete;
+    AsLight& operator=(const AsLight&) = delete;
+
+private:
+    const ZrDbObjectId m_id;
+    bool m_isConverted = false;
+};
+
+std::unique_ptr<ZrDbCurve> copyOf(const ZrDbCurve& curve)
+{
+    return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
+}
+
+std::unique_ptr<ZrDbCurve> copyOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    return curve ? copyOf(*curve) : nullptr;
+}
+
+// --- One corner
+
+struct Picked {
+    Picked(const EntityPick& pick) : id(pick.entry.entity), curve(copyOf(id))
+    {
+        const ZrGePoint3d point = inWorld(pick.point);
+        place = point;
+        if (curve)
+            curve->getClosestPointTo(point, GetCurVP()->settings().view.direction, place);
+    }
+    CornerSide side() const { return {curve.get(), place, place}; }
+    const ZrDbPolyline* polyline() const { return ZrDbPolyline::cast(curve.get()); }
+
+    ZrDbObjectId id;
+    std::unique_ptr<ZrDbCurve> curve;
+    ZrGePoint3d place; // on it
+};
+
+Outcome joinCurves(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
+{
+    CornerAnswer answer = style.make(first.side(), second.side());
+    if (!answer.corner)
+        return refused(answer.refusal);
+    Outcome outcome;
+    const Picked* const picked[] = {&first, &second};
+    for (int i = 0; trims && i < 2; ++i)
+        if (answer.corner->curves[i] && !picked[i]->curve->isClosed())
+            outcome.changes.push_back({picked[i]->id, std::move(answer.corner->curves[i])});
+    outcome.between = between(*answer.corner, *first.curve, *second.curve);
+    return outcome;
+}
+
+// The polyline with other vertices.
+Outcome::Change changed(const Picked& picked, const PolylineShape& shape)
+{
+    auto polyline = copyOf(*picked.curve);
+    shape.writeTo(static_cast<ZrDbPolyline&>(*polyline));
+    return {picked.id, std::move(polyline)};
+}
+
+// One polyline comes of two curves: the first polyline goes on over the corner.
+Outcome joinToPolyline(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
+{
+    const std::array<const Picked*, 2> picked{&first, &second};
+    for (const Picked* const each : picked)
+        if (!each->polyline() && !ZrDbLine::cast(each->curve.get()))
+            return refused(Message::NoCornerBetweenThese);
+    const std::size_t main = first.polyline() ? 0 : 1, other = 1 - main;
+    std::array<std::optional<PolylineShape>, 2> shapes;
+    shapes[main].emplace(*picked[main]->polyline());
+    if (const ZrDbPolyline* const polyline = picked[other]->polyline())
+        shapes[other].emplace(*polyline);
+    else
+        shapes[other].emplace(*picked[other]->curve, *shapes[main]);
+
+    std::array<int, 2> segments{};
+    std::array<std::unique_ptr<ZrDbCurve>, 2> curves;
+    for (std::size_t i = 0; i < 2; ++i) {
+        segments[i] = shapes[i]->segmentAt(picked[i]->place);
+        curves[i] = shapes[i]->segment(segments[i]);
+        if (!curves[i])
+            return refused(Message::NoSuchCorner);
+    }
+    CornerAnswer answer = style.make({curves[0].get(), first.place, first.place},
+                                     {curves[1].get(), second.place, second.place});
+    if (!answer.corner)
+        return refused(answer.refusal);
+    Corner& corner = *answer.corner;
+    if (!trims)
+        return {0, {}, between(corner, *first.curve, *second.curve)};
+
+    bool isReversed = false;
+    for (std::size_t i = 0; i < 2; ++i) {
+        ZrGePoint3d start, end;
+        const ZrDbCurve& left = corner.curves[i] ? *corner.curves[i] : *curves[i];
+        left.getStartPoint(start);
+        left.getEndPoint(end);
+        const ZrGePoint3d first = shapes[i]->placeOf(segments[i]);
+        const bool keepsStart = start.isEqualTo(first) || end.isEqualTo(first);
+        shapes[i]->cutAt(segments[i], corner.ends[i], keepsStart);
+        if (keepsStart != (i == main)) { // the main one ends at the corner, the other one begins there
+            shapes[i]->reverse();
+            isReversed |= i == main;
+        }
+    }
+    if (main == 1)
+        std::swap(corner.ends[0], corner.ends[1]);
+    shapes[other]->layInto(*shapes[main]);
+    shapes[main]->append(*shapes[other], corner);
+    if (isReversed)
+        shapes[main]->reverse();
+    Outcome outcome;
+    outcome.changes.push_back(changed(*picked[main], *shapes[main]));
+    outcome.changes.push_back({picked[other]->id, nullptr});
+    return outcome;
+}
+
+CornerSide sideOf(const PolylineShape& shape, const ZrDbCurve& segment, int index, bool keepsStart)
+{
+    const ZrGePoint3d start = shape.placeOf(index), end = shape.placeOf(shape.next(index));
+    return {&segment, keepsStart ? start : end, keepsStart ? end : start};
+}
+
+// Neighbours, or with one segment between them that makes way. The first one comes before the corner.
+bool findNeighbours(const PolylineShape& shape, const ZrGePoint3d& pick, int& first, int& second,
+                    bool& isSwapped)
+{
+    const auto follows = [&](int a, int b, int steps) {
+        return shape.isClosed ? (a + steps) % shape.count() == b : a + steps == b;
+    };
+    for (const int steps : {1, 2}) {
+        const bool inOrder = follows(first, second, steps), backwards = follows(second, first, steps);
+        if (!inOrder && !backwards)
+            continue;
+        isSwapped = !inOrder;
+        if (inOrder && backwards) // the corner nearer to the pick
+            isSwapped =
+                pick.distanceTo(shape.placeOf(first)) < pick.distanceTo(shape.placeOf(shape.next(first)));
+        if (isSwapped)
+            std::swap(first, second);
+        return true;
+    }
+    return false;
+}
+
+Outcome joinInsidePolyline(const Picked& one, const Picked& other, const CornerStyle& style, bool trims)
+{
+    PolylineShape shape(*one.polyline());
+    int first = shape.segmentAt(one.place), second = shape.segmentAt(other.place);
+    bool isSwapped = false;
+    if (first == second)
+        return refused(Message::SameObjectTwice);
+    if (!findNeighbours(shape, one.place, first, second, isSwapped))
+        return refused(Message::SegmentsTooFarApart);
+    const auto before = shape.segment(first), after = shape.segment(second);
+    if (!before || !after)
+        return refused(Message::NoSuchCorner);
+    const CornerSide sides[] = {sideOf(shape, *before, first, true), sideOf(shape, *after, second, false)};
+    CornerAnswer answer = style.make(sides[isSwapped], sides[!isSwapped]); // as they were picked
+    if (!answer.corner)
+        return refused(answer.refusal);
+    if (!trims)
+        return {0, {}, between(*answer.corner, *one.curve, *one.curve)};
+    if (isSwapped)
+        std::swap(answer.corner->ends[0], answer.corner->ends[1]);
+    shape.putCorner(first, second, *answer.corner);
+    Outcome outcome;
+    outcome.changes.push_back(changed(one, shape));
+    return outcome;
+}
+
+Outcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style, bool trims)
+{
+    const Picked first(picks[0]), second(picks[1]);
+    if (!first.curve || !second.curve)
+        return refused(Message::NoCurveThere);
+    if (first.id == second.id)
+        return first.polyline() ? joinInsidePolyline(first, second, style, trims)
+                                : refused(Message::SameObjectTwice);
+    return first.polyline() || second.polyline() ? joinToPolyline(first, second, style, trims)
+                                                 : joinCurves(first, second, style, trims);
+}
+
+// --- All corners of a polyline
+
+class WholePolyline
+{
+public:
+    WholePolyline(ZrDbObjectId id, const CornerStyle& style, bool trims)
+        : m_id(id), m_style(style), m_trims(trims)
+    {
+    }
+
+    bool run()
+    {
+        const AsLight light(m_id);
+        const auto curve = copyOf(m_id);
+        const auto* const polyline = ZrDbPolyline::cast(curve.get());
+        if (!polyline)
+            return false;
+        PolylineShape shape(*polyline);
+        int left = shape.isClosed ? shape.count() : shape.count() - 2;
+        for (int first = 0; left > 0; --left)
+            first = goOver(shape, first, left, *curve);
+        if (m_trims && m_made > 0) {
+            const ZrDbObjectPointer<ZrDbPolyline> changed(m_id, ZrDb::kForWrite);
+            if (!changed || shape.writeTo(*changed) != Zorv::eOk)
+                return false;
+        }
+        report();
+        return true;
+    }
+
+private:
+    // The corner after the segment. Answers the segment that comes after it.
+    int goOver(PolylineShape& shape, int first, int& left, const ZrDbCurve& source)
+    {
+        int second = shape.next(first);
+        const bool replaces = left > 1 && isOldCorner(shape, first, second);
+        if (replaces) {
+            second = shape.next(second);
+            --left;
+        }
+        const auto before = shape.segment(first), after = shape.segment(second);
+        const bool hasArc = shape.isArc(first) || shape.isArc(second);
+        if (!before || !after || (!replaces && isSmooth(*before, *after, shape.placeOf(second))) ||
+            (hasArc && (!m_style.isRound || !ZrRxVariablesDictionary::getInt16(L"FILLETPOLYARC", 1))))
+            return second;
+        const CornerSide sides[] = {sideOf(shape, *before, first, true),
+                                    sideOf(shape, *after, second, false)};
+        const CornerAnswer answer = m_style.make(sides[0], sides[1]);
+        if (!answer.corner) {
+            ++m_refused;
+            return second;
+        }
+        ++m_made;
+        if (m_trims)
+            return shape.putCorner(first, second, *answer.corner);
+        if (auto made = between(*answer.corner, source, source))
+            apndrZrDbEntity(made.release());
+        return second;
+    }
+
+    // Two straight segments with an arc between them that was made for their corner.
+    bool isOldCorner(const PolylineShape& shape, int first, int second) const
+    {
+        const int third = shape.next(second);
+        if (!m_style.isRound || shape.isArc(first) || !shape.isArc(second) || shape.isArc(third))
+            return false;
+        const auto before = shape.segment(first), arc = shape.segment(second), after = shape.segment(third);
+        return before && arc && after && isSmooth(*before, *arc, shape.placeOf(second)) &&
+               isSmooth(*arc, *after, shape.placeOf(third));
+    }
+
+    static bool isSmooth(const ZrDbCurve& a, const ZrDbCurve& b, const ZrGePoint3d& joint)
+    {
+        constexpr double tolerance = 1e-6;
+        const auto directionAt = [&](const ZrDbCurve& curve) {
+            ZrGeVector3d tangent;
+            curve.tangentAt(paramNear(curve, joint), tangent);
+            return tangent.isZeroLength() ? tangent : tangent.normal();
+        };
+        return directionAt(a).crossProduct(directionAt(b)).length() < tolerance;
+    }
+
+    void report() const
+    {
+        if (!muttering())
+            return;
+        aprintf(rcCoreMsg(m_style.isRound ? Message::CornersRounded : Message::CornersCut), m_made);
+        if (m_refused)
+            aprintf(rcCoreMsg(Message::CornersTooShort), m_refused);
+    }
+
+    const ZrDbObjectId m_id;
+    const CornerStyle m_style;
+    const bool m_trims;
+    int m_made = 0, m_refused = 0;
+};
+
+// --- The commands
+
+bool trims()
+{
+    return getSysVarInt(L"TRIMMODE", 1);
+}
+
+bool isShiftHeld()
+{
+    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
+}
+
+CornerStyle styleFor(bool isRound, bool isSharp)
+{
+    return isSharp ? CornerStyle{true, 0, {}} : currentStyle(isRound);
+}
+
+// Shows what would come of the object under the pointer.
+class CornerPreview : public ZrEdInputPointMonitor
+{
+public:
+    CornerPreview(const EntityPick& first, bool isRound) : m_picks{first, {}}, m_isRound(isRound)
+    {
+        currentInputPointManager()->addPointMonitor(this);
+    }
+
+private:
+    Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&) override
+    {
+        EntityPick& under = m_picks[1];
+        cvwtl(input.rawPoint().data(), under.point.data());
+        ZrQueryEntity query;
+        const SSet& found = query.DoPick(under.point, QueryFlag::WithoutGroups, RejectBit::ForEditing);
+        under.entry = found.is_empty() ? ent_id() : *found.begin();
+        show(under.entry.entity.isNull()
+                 ? Outcome()
+                 : makeCorner(m_picks, styleFor(m_isRound, isShiftHeld()), isShiftHeld() || trims()));
+        return Zorv::eOk;
+    }
+
+    void show(Outcome outcome)
+    {
+        std::vector<std::unique_ptr<ZrDbEntity>> curves;
+        for (Outcome::Change& each : outcome.changes)
+            if (each.curve)
+                curves.push_back(std::move(each.curve));
+        if (outcome.between)
+            curves.push_back(std::move(outcome.between));
+        m_shown.reset();
+        m_curves = shownTogether(std::move(curves));
+        if (m_curves)
+            m_shown.updateEmployee(m_curves.get());
+    }
+
+    EntityPick m_picks[2];
+    const bool m_isRound;
+    std::unique_ptr<ZrDbEntity> m_curves;
+    ZrTransientReplacer m_shown{ZrTransientReplacer::kFollows}; // goes before them
+};
+
+class CornerCommand
+{
+public:
+    explicit CornerCommand(bool isRound) : m_isRound(isRound) {}
+
+    void run()
+    {
+        saySettings();
+        while (step()) {
+        }
+    }
+
+private:
+    // The first ones are options of both commands.
+    enum Option { Undo = 1, Polyline, Trim, Multiple, RadiusOrDistance, Angle, Method };
+
+    void saySettings() const
+    {
+        if (!muttering())
+            return;
+        const CornerStyle style = currentStyle(m_isRound);
+        const wchar_t* const mode = rcCoreMsg(trims() ? Message::WordTrim : Message::WordNoTrim);
+        if (m_isRound)
+            aprintf(rcCoreMsg(Message::FilletSettings), mode, style.radius);
+        else
+            aprintf(rcCoreMsg(style.cut.isAngle ? Message::ChamferAngleSettings
+                                                : Message::ChamferDistanceSettings),
+                    mode, style.cut.first, style.cut.second);
+    }
+
+    // False: the command ends.
+    bool step()
+    {
+        EntityPick picks[2];
+        const int status = ZrEntitySelector().pickEntity(
+            picks[0], rcCoreMsg(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer),
+            rcCoreMsg(m_isRound ? Message::FilletKeywords : Message::ChamferKeywords));
+        if (status > 0)
+            return takeOption(status);
+        if (status != UDStatus::Value)
+            return false;
+        if (!ZrDbObjectPointer<ZrDbCurve>(picks[0].entry.entity)) {
+            say(Message::NoCurveThere);
+            return true;
+        }
+        highlightEntry(picks[0].entry, true);
+        bool isSharp = false;
+        const bool hasSecond = askSecond(picks, isSharp);
+        highlightEntry(picks[0].entry, false);
+        if (!hasSecond)
+            return false;
+        return finish([&] {
+            const AsLight firstLight(picks[0].entry.entity), secondLight(picks[1].entry.entity);
+            return apply(makeCorner(picks, styleFor(m_isRound, isSharp), isSharp || trims()));
+        });
+    }
+
+    bool askSecond(EntityPick (&picks)[2], bool& isSharp) const
+    {
+        EntityPick& pick = picks[1];
+        for (;;) {
+            const CornerPreview preview(picks[0], m_isRound);
+            const int status = ZrEntitySelector().pickEntity(
+                pick, rcCoreMsg(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer),
+                rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords));
+            isSharp = isShiftHeld();
+            if (status > 0) {
+                if (!askSize(RadiusOrDistance + status - 1))
+                    return false;
+            } else if (status != UDStatus::Value && status != UDStatus::Null) {
+                return false;
+            } else if (status == UDStatus::Value && ZrDbObjectPointer<ZrDbCurve>(pick.entry.entity)) {
+                return true;
+            }
+        }
+    }
+
+    template <class Work> bool finish(const Work& work)
+    {
+        curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
+        if (const unsigned refusal = work())
+            say(refusal);
+        else
+            ++m_steps;
+        return m_isMultiple;
+    }
+
+    bool takeOption(int option)
+    {
+        constexpr int staysWithOptions = 2; // older forms end when a size is set
+        switch (option) {
+        case Undo:
+            if (m_steps == 0) {
+                say(Message::NothingToTakeBack);
+                return true;
+            }
+            undoSubCommand();
+            --m_steps;
+            return true;
+        case Polyline: return askPolyline();
+        case Trim: return askChoice(trimming);
+        case Multiple: return m_isMultiple = true;
+        default: return askSize(option) && (option == Method || zredGetCommandVersion() >= staysWithOptions);
+        }
+    }
+
+    bool askPolyline()
+    {
+        for (;;) {
+            EntityPick pick;
+            const int status = ZrEntitySelector().pickEntity(
+                pick, rcCoreMsg(m_isRound ? Message::AskPolylineToRound : Message::AskPolylineToCut),
+                rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords));
+            if (status > 0) {
+                if (!askSize(RadiusOrDistance + status - 1))
+                    return false;
+                continue;
+            }
+            if (status != UDStatus::Value)
+                return false;
+            const auto work = [&] {
+                return WholePolyline(pick.entry.entity, currentStyle(m_isRound), trims()).run()
+                           ? 0U
+                           : static_cast<unsigned>(Message::OnlyPolylines);
+            };
+            return finish(work);
+        }
+    }
+
+    // False: cancelled.
+    bool askSize(int option) const
+    {
+        if (m_isRound)
+            return askLength(Message::AskFilletRadius, L"FILLETRAD");
+        switch (option) {
+        case Method: return askChoice(method);
+        case Angle:
+            if (!askLength(Message::AskCutLength, L"CHAMFERC") || !askCutAngle())
+                return false;
+            return setSysVarInt(L"CHAMMODE", 1);
+        default: return askDistances();
+        }
+    }
+
+    // The second one is like the first until it is typed.
+    static bool askDistances()
+    {
+        double first = getSysVarReal(L"CHAMFERA", 0), second = getSysVarReal(L"CHAMFERB", 0);
+        const int status = readLength(Message::AskFirstDistance, first);
+        if (status == UDStatus::Value)
+            second = first;
+        if (status == UDStatus::Cancelled ||
+            readLength(Message::AskSecondDistance, second) == UDStatus::Cancelled)
+            return false;
+        setSysVarReal(L"CHAMFERA", first);
+        setSysVarReal(L"CHAMFERB", second);
+        return setSysVarInt(L"CHAMMODE", 0);
+    }
+
+    static int readLength(unsigned question, double& value)
+    {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+        input.prompt(ZrString::format(rcCoreMsg(question), value));
+        return input.GetDistance(&value);
+    }
+
+    static bool askLength(unsigned question, const wchar_t* variable)
+    {
+        double value = getSysVarReal(variable, 0);
+        const int status = readLength(question, value);
+        if (status == UDStatus::Value)
+            setSysVarReal(variable, value);
+        return status != UDStatus::Cancelled;
+    }
+
+    static bool askCutAngle()
+    {
+        double angle = getSysVarReal(L"CHAMFERD", 0);
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(ZrString::format(rcCoreMsg(Message::AskCutAngle), angle));
+        const int status = input.GetAngle(&angle);
+        if (status == UDStatus::Value)
+            setSysVarReal(L"CHAMFERD", std::abs(std::remainder(angle, 2 * M_PI)));
+        return status != UDStatus::Cancelled;
+    }
+
+    struct Choice {
+        const wchar_t* variable;
+        unsigned question, keywords, words[2]; // in the order of the values
+    };
+    static constexpr Choice trimming{
+        L"TRIMMODE", Message::AskTrim, Message::TrimKeywords, {Message::WordNoTrim, Message::WordTrim}};
+    static constexpr Choice method{L"CHAMMODE",
+                                   Message::AskMethod,
+                                   Message::MethodKeywords,
+                                   {Message::WordDistance, Message::WordAngle}};
+
+    static bool askChoice(const Choice& choice)
+    {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(choice.keywords));
+        const int now = getSysVarInt(choice.variable, 0) != 0;
+        input.prompt(ZrString::format(rcCoreMsg(choice.question), rcCoreMsg(choice.words[now])));
+        const int status = input.GetKeyword();
+        if (status > 0)
+            setSysVarInt(choice.variable, status - 1);
+        return status != UDStatus::Cancelled;
+    }
+
+    const CUndoForcer m_recording; // for the option Undo
+    const bool m_isRound;
+    bool m_isMultiple = false;
+    int m_steps = 0;
+};
+} // namespace
+
+void filletCmd()
+{
+    CornerCommand(true).run();
+}
+
+void chamferCmd()
+{
+    CornerCommand(false).run();
+}

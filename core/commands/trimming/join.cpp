@@ -1,0 +1,273 @@
+// JOIN: curves that meet, or lie on one line, circle or ellipse, become one.
+#include <algorithm>
+#include <cmath>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/curve_joining.h"
+#include "database/open_objects.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "regeneration/append.h"
+#include "selection/ZrEidSelHandler.h"
+#include "trimming/joining.h"
+#include "trimming/message_names.h"
+#include "trimming/private/curve_edits.h"
+#include "trimming/trim_commands.h"
+
+namespace
+{
+// The objects while they are changed. The first one is what the others are joined to.
+class OpenObjects
+{
+public:
+    explicit OpenObjects(const ZrDbObjectIdArray& ids)
+    {
+        for (const ZrDbObjectId id : ids)
+            if (ZrDbEntity* entity = nullptr; zrdbOpenObject(entity, id, ZrDb::kForWrite) == Zorv::eOk)
+                all.append(entity);
+    }
+    ~OpenObjects()
+    {
+        for (ZrDbEntity* const entity : all)
+            entity->close();
+    }
+    OpenObjects(const OpenObjects&) = delete;
+    OpenObjects& operator=(const OpenObjects&) = delete;
+
+    template <class Kind> bool areAll() const
+    {
+        return std::ranges::all_of(all, [](const ZrDbEntity* each) { return Kind::cast(each) != nullptr; });
+    }
+
+    ZrArray<ZrDbEntity*> all;
+};
+
+// Into the first one, which stays what it is. How many went into it.
+int joinToFirst(const OpenObjects& objects, const ZrGeTol& tol = ZrGeContext::gTol)
+{
+    ZrDbEntity* const first = objects.all.first();
+    const auto* const protocol = ZrDbJoinEntityPE::cast(first->queryX(ZrDbJoinEntityPE::desc()));
+    ZrArray<ZrDbEntity*> others;
+    ZrArray<int> joined;
+    for (int i = 1; i < objects.all.length(); ++i)
+        others.append(objects.all[i]);
+    if (!protocol || protocol->joinEntities(first, others, joined, tol) != Zorv::eOk)
+        return 0;
+    for (const int index : joined)
+        others[index]->erase();
+    return joined.length();
+}
+
+// --- Arcs of one circle or ellipse
+
+struct Range {
+    double start, end;
+    bool isWhole() const { return end - start > 2 * M_PI - 1e-6; }
+};
+
+Range rangeOf(const ZrDbEntity& curve)
+{
+    const auto* const arc = ZrDbArc::cast(&curve);
+    const auto* const ellipse = ZrDbEllipse::cast(&curve);
+    Range range =
+        arc ? Range{arc->startAngle(), arc->endAngle()} : Range{ellipse->startParam(), ellipse->endParam()};
+    zrdbiJoinNormalizeArc(range.start, range.end);
+    return range;
+}
+
+bool isOnSameCurve(const ZrDbEntity& first, const ZrDbEntity& other)
+{
+    if (const auto* const arc = ZrDbArc::cast(&first))
+        return zrdbiJoinOnCircle(&other, arc->center(), arc->normal(), arc->radius());
+    const auto* const ellipse = ZrDbEllipse::cast(&first);
+    return ellipse && zrdbiJoinOnEllipse(&other, ellipse->center(), ellipse->normal(), ellipse->majorAxis(),
+                                         ellipse->axisRatio());
+}
+
+bool areArcsOfOne(const OpenObjects& objects)
+{
+    return (objects.areAll<ZrDbArc>() || objects.areAll<ZrDbEllipse>()) &&
+           std::ranges::all_of(objects.all, [&](const ZrDbEntity* each) {
+               return isOnSameCurve(*objects.all.first(), *each);
+           });
+}
+
+void makeCircle(ZrDbArc& arc)
+{
+    auto circle = std::make_unique<ZrDbCircle>(arc.center(), arc.normal(), arc.radius());
+    circle->setPropertiesFrom(&arc);
+    circle->setThickness(arc.thickness());
+    if (apndrZrDbEntity(circle.release()) == Zorv::eOk)
+        arc.erase();
+}
+
+void widen(ZrDbEntity& curve, const Range& range)
+{
+    if (auto* const arc = ZrDbArc::cast(&curve)) {
+        if (range.isWhole())
+            return makeCircle(*arc);
+        arc->setStartAngle(std::fmod(range.start, 2 * M_PI));
+        arc->setEndAngle(std::fmod(range.end, 2 * M_PI));
+    } else if (auto* const ellipse = ZrDbEllipse::cast(&curve)) {
+        ellipse->set(ellipse->center(), ellipse->normal(), ellipse->majorAxis(), ellipse->axisRatio(),
+                     range.start, range.end);
+    }
+}
+
+// How many went into the first one. 0 also when the user doesn't want a circle.
+int joinArcs(const OpenObjects& objects)
+{
+    Range range = rangeOf(*objects.all.first());
+    for (int i = 1; i < objects.all.length(); ++i) {
+        const Range other = rangeOf(*objects.all[i]);
+        zrdbiJoinExpandArc(range.start, range.end, other.start, other.end);
+    }
+    if (range.isWhole() && ZrDbArc::cast(objects.all.first()) && !yorn(rcCoreMsg(Message::AskWholeCircle), 1))
+        return 0;
+    for (int i = 1; i < objects.all.length(); ++i)
+        objects.all[i]->erase();
+    widen(*objects.all.first(), range);
+    return objects.all.length() - 1;
+}
+
+// --- Chains of curves that touch
+
+// Curves that don't lie in one plane. Null: not all of them are straight.
+ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves)
+{
+    ZrDbEntity* made = nullptr;
+    if (zrdbConvertEntityTo3dPolyline(curves.first(), made) != Zorv::eOk)
+        return nullptr;
+    std::unique_ptr<ZrDbEntity> owned(made);
+    const auto* const protocol = ZrDbJoinEntityPE::cast(made->queryX(ZrDbJoinEntityPE::desc()));
+    ZrArray<ZrDbEntity*> others = curves;
+    ZrArray<int> joined;
+    others.removeAt(0);
+    const bool isWhole = protocol && protocol->joinEntities(made, others, joined) == Zorv::eOk &&
+                         joined.length() == others.length();
+    return isWhole ? owned.release() : nullptr;
+}
+
+// A spline among them goes on over the others, or a polyline; else they become a new one.
+int joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol)
+{
+    const auto isSpline = [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        return ZrDbSpline::cast(entity) != nullptr;
+    };
+    const auto isPolyline = [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        return ZrDbPolyline::cast(entity) || ZrDb3dPolyline::cast(entity);
+    };
+    auto source = std::ranges::find_if(chain, isSpline);
+    if (source == chain.end())
+        source = std::ranges::find_if(chain, isPolyline);
+    if (source != chain.end())
+        std::iter_swap(chain.begin(), source);
+    const OpenObjects objects(chain);
+    if (objects.all.length() < 2)
+        return 0;
+    if (source != chain.end())
+        if (const int count = joinToFirst(objects, tol); count > 0)
+            return count + 1;
+
+    ZrDbEntity* joined = nullptr;
+    if (zrdbJoinEntities(objects.all, joined, tol) != Zorv::eOk)
+        joined = joinedInSpace(objects.all);
+    if (!joined)
+        return 0;
+    for (ZrDbEntity* const entity : objects.all)
+        entity->erase();
+    apndrZrDbEntity(joined);
+    return objects.all.length();
+}
+
+struct Joined {
+    int objects = 0, curves = 0; // so many have become so many
+};
+
+Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol)
+{
+    Joined result;
+    ZrArray<ZrDbObjectIdArray> chains;
+    ZrDbObjectIdArray alone, others;
+    if (zrdbGetCurveChains(ids, tol, chains, alone, others) == Zorv::eOk)
+        for (const ZrDbObjectIdArray& chain : chains)
+            if (const int count = joinChain(chain, tol); count > 0) {
+                result.objects += count;
+                ++result.curves;
+            }
+    return result;
+}
+
+Joined joinTogether(const ZrDbObjectIdArray& ids)
+{
+    if (const OpenObjects objects(ids); objects.all.length() > 1) {
+        if (areArcsOfOne(objects)) {
+            const int count = joinArcs(objects);
+            return count > 0 ? Joined{count + 1, 1} : Joined();
+        }
+        if (objects.areAll<ZrDbLine>())
+            if (const int count = joinToFirst(objects); count > 0)
+                return {count + 1, 1};
+    }
+    return joinChains(ids, ZrGeContext::gTol);
+}
+
+// Appends what is selected and isn't there yet. False: nothing.
+bool addSelected(ZrDbObjectIdArray& ids, unsigned question)
+{
+    ZrEntitySelectorPrompts prompts;
+    prompts.firstPrompt = rcCoreMsg(question);
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
+        return false;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        if (!ids.contains(each.entity))
+            ids.append(each.entity);
+    return true;
+}
+
+void report(const Joined& joined, int selected)
+{
+    if (!muttering())
+        return;
+    if (joined.objects == 0)
+        aprint(rcCoreMsg(Message::NothingJoined));
+    else
+        aprintf(rcCoreMsg(Message::ObjectsJoined), joined.objects, joined.curves);
+    if (const int left = selected - joined.objects; joined.objects > 0 && left > 0)
+        aprintf(rcCoreMsg(Message::ObjectsLeft), left);
+}
+} // namespace
+
+int joinToFirst(const ZrDbObjectIdArray& ids)
+{
+    const OpenObjects objects(ids);
+    return objects.all.length() > 1 ? joinToFirst(objects) : 0;
+}
+
+int joinWithin(const ZrDbObjectIdArray& ids, double gap)
+{
+    ZrGeTol tol;
+    tol.setEqualPoint(std::max(gap, tol.equalPoint()));
+    return joinChains(ids, tol).objects;
+}
+
+// One object alone is what the next ones are joined to.
+void joinCmd()
+{
+    ZrDbObjectIdArray ids;
+    if (!addSelected(ids, Message::AskToJoin) ||
+        (ids.length() == 1 && !addSelected(ids, Message::AskToJoinToIt)))
+        return;
+    report(joinTogether(ids), ids.length());
+}

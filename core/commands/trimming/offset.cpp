@@ -1,0 +1,355 @@
+// OFFSET: curves beside other curves, at a distance or through a point, on the side that the user shows.
+#include <array>
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimData.h"
+#include "database/ZrDbSortentsTable.h"
+#include "dragging/entity_drag.h"
+#include "dragging/ShownTogether.h"
+#include "dragging/ZrPointDDJig.h"
+#include "hostui/gestures.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "input/prompts.h"
+#include "input/ZrEdCompletable.h"
+#include "regeneration/append.h"
+#include "regeneration/draw_order.h"
+#include "trimming/message_names.h"
+#include "trimming/private/curve_edits.h"
+#include "trimming/private/OffsetOrientation.h"
+#include "trimming/trim_commands.h"
+#include "undo/undo_scope.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// What the user has chosen holds until the program ends.
+bool erasesSource = false;
+bool usesCurrentLayer = false;
+
+constexpr double kThrough = -1; // as OFFSETDIST
+
+// The curve that is offset, and how far it has come on each side.
+class OffsetSource
+{
+public:
+    OffsetSource(ZrDbObjectId id, const ZrDbCurve& curve) : m_id(id), m_curve(curve), m_orientation(curve) {}
+
+    OffsetOrientation::Fit fit() const { return m_orientation.fit(); }
+
+    // World coordinates. A distance of 0: the point lies on the curve.
+    double distanceFor(const ZrGePoint3d& point, double step) const
+    {
+        const double shown = m_orientation.signedDistanceTo(m_orientation.inPlane(point));
+        if (step < 0)
+            return std::abs(shown) < smallestSeen() ? 0 : shown;
+        return shown < 0 ? m_reached[0] - step : m_reached[1] + step;
+    }
+
+    // From the curve to the offset one, on the pointer's side.
+    std::pair<ZrGePoint3d, ZrGePoint3d> span(const ZrGePoint3d& point, double step) const
+    {
+        const ZrGePoint3d seen = m_orientation.inPlane(point), closest = m_orientation.closestTo(seen);
+        const ZrGeVector3d way = seen - closest;
+        return {closest,
+                way.isZeroLength() ? closest : closest + way.normal() * std::abs(distanceFor(point, step))};
+    }
+
+    std::vector<std::unique_ptr<ZrDbEntity>> offsetTo(double distance) const
+    {
+        auto curves =
+            distance == 0 ? std::vector<std::unique_ptr<ZrDbEntity>>() : m_orientation.offsetBy(distance);
+        for (const auto& each : curves) {
+            each->setPropertiesFrom(&m_curve);
+            if (usesCurrentLayer)
+                each->setLayer(curDwg->clayer());
+        }
+        return curves;
+    }
+
+    bool draw(double distance)
+    {
+        auto curves = offsetTo(distance);
+        ZrDbObjectIdArray made;
+        for (auto& each : curves) {
+            ZrDbEntity* const entity = each.release();
+            entity->copyXData(&m_curve);
+            if (apndrZrDbEntity(entity) == Zorv::eOk)
+                made.append(entity->objectId());
+        }
+        if (made.isEmpty())
+            return false;
+        drawAboveSource(made);
+        m_reached[distance > 0] = distance;
+        return true;
+    }
+
+    void erase() const { delent(m_id); }
+
+private:
+    static double smallestSeen()
+    {
+        constexpr double share = 1e-6;
+        return share * GetCurVP()->settings().view.height;
+    }
+
+    void drawAboveSource(const ZrDbObjectIdArray& made) const
+    {
+        if (auto table = openSortentsTable(static_cast<ZrDbStub*>(m_id)->owner);
+            table && table->upgradeOpen() == Zorv::eOk)
+            table->moveAbove(made, m_id);
+    }
+
+    const ZrDbObjectId m_id;
+    const ZrDbCurve& m_curve;
+    const OffsetOrientation m_orientation;
+    std::array<double, 2> m_reached{}; // on the negative side, on the positive one
+};
+
+// The distance stands beside the offset curve and can be typed there.
+class OffsetJig : public ZrPointDDJig
+{
+public:
+    OffsetJig(const OffsetSource& source, double& step, bool takesDistance)
+        : ZrPointDDJig(ZrGePoint3d(), Line, true), m_source(source), m_step(step),
+          m_takesDistance(takesDistance)
+    {
+        setShownSizes(true, false);
+        hideBand();
+        showLengthOf([this](const ZrGePoint3d& point) { return m_source.span(point, m_step); });
+    }
+
+    Zorv::ErrorStatus setDimValue(const ZrDbDimData* dimData, double value) override
+    {
+        if (!dimData || !m_takesDistance || !(value > 0))
+            return Zorv::eBadArgument;
+        const auto [from, to] = m_source.span(result(), m_step);
+        if (from == to)
+            return Zorv::eBadArgument;
+        const double before = m_step;
+        if (m_step > 0)
+            m_step = value;
+        if (goTo(from + (to - from).normal() * value))
+            return Zorv::eOk;
+        m_step = before;
+        return Zorv::eBadArgument;
+    }
+
+private:
+    const OffsetSource& m_source;
+    double& m_step;
+    const bool m_takesDistance;
+};
+
+class OffsetCommand
+{
+public:
+    void run()
+    {
+        saySettings();
+        if (!askDistance())
+            return;
+        while (offsetOne()) {
+        }
+    }
+
+private:
+    static void saySettings()
+    {
+        if (muttering())
+            aprintf(rcCoreMsg(Message::OffsetSettings), rcCoreMsg(wordFor(erasesSource)), layerWord(),
+                    getSysVarInt(L"OFFSETGAPTYPE", 0));
+    }
+    static unsigned wordFor(bool yes) { return yes ? Message::WordYes : Message::WordNo; }
+    static const wchar_t* layerWord()
+    {
+        return rcCoreMsg(usesCurrentLayer ? Message::WordCurrent : Message::WordSource);
+    }
+
+    bool askDistance()
+    {
+        enum Option { Through = 1, Erase, Layer };
+        for (;;) {
+            double distance = getSysVarReal(L"OFFSETDIST", 1);
+            CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
+                                      InputControl::NotZero | InputControl::NotNegative,
+                                  rcCoreMsg(Message::OffsetKeywords));
+            input.prompt(distance < 0 ? rcCoreMsg(Message::AskOffsetOrThrough)
+                                      : ZrString::format(rcCoreMsg(Message::AskOffset), distance));
+            const int status = input.GetDistance(&distance);
+            switch (status) {
+            case Through: distance = kThrough; [[fallthrough]];
+            case UDStatus::Value: setSysVarReal(L"OFFSETDIST", distance); [[fallthrough]];
+            case UDStatus::Null: m_step = distance; return true;
+            case Erase:
+                if (!askSetting(erasesSource,
+                                ZrString::format(rcCoreMsg(Message::AskEraseSource),
+                                                 rcCoreMsg(wordFor(erasesSource))),
+                                Message::YesNoKeywords))
+                    return false;
+                break;
+            case Layer:
+                if (!askSetting(usesCurrentLayer, ZrString::format(rcCoreMsg(Message::AskLayer), layerWord()),
+                                Message::LayerKeywords))
+                    return false;
+                break;
+            default: return false;
+            }
+        }
+    }
+
+    // The first keyword turns it on. False: cancelled.
+    static bool askSetting(bool& setting, const ZrString& question, unsigned keywords)
+    {
+        const int status = askKeyword(question, keywords);
+        if (status > 0)
+            setting = status == 1;
+        return status > 0 || status == UDStatus::Null;
+    }
+
+    // False: the command ends.
+    bool offsetOne()
+    {
+        enum Option { Exit = 1, Undo };
+        EntityPick pick;
+        std::unique_ptr<ZrDbCurve> curve;
+        int keyword = 0;
+        if (!pickCurve(Message::AskToOffset, pick, curve, &keyword, rcCoreMsg(Message::ExitUndoKeywords)) ||
+            keyword == Exit)
+            return false;
+        if (keyword == Undo) {
+            undo();
+            return true;
+        }
+        if (!curve) {
+            say(Message::NoCurveThere);
+            return true;
+        }
+        OffsetSource source(pick.entry.entity, *curve);
+        if (const unsigned refusal = refusalOf(source.fit())) {
+            say(refusal);
+            return true;
+        }
+        const Highlighted shown(pick.entry);
+        return offset(source);
+    }
+
+    static unsigned refusalOf(OffsetOrientation::Fit fit)
+    {
+        using Fit = OffsetOrientation::Fit;
+        return fit == Fit::NotPlanar      ? Message::NotInAPlane
+               : fit == Fit::SeenFromEdge ? Message::SeenFromEdge
+               : fit == Fit::NoDirection  ? Message::CantBeOffset
+                                          : 0;
+    }
+
+    class Highlighted
+    {
+    public:
+        explicit Highlighted(const ent_id& entry) : m_entry(entry) { highlightEntry(m_entry, true); }
+        ~Highlighted()
+        {
+            if (!m_entry.entity.isErased())
+                highlightEntry(m_entry, false);
+        }
+        Highlighted(const Highlighted&) = delete;
+        Highlighted& operator=(const Highlighted&) = delete;
+
+    private:
+        const ent_id m_entry;
+    };
+
+    // Once, or with Multiple again and again, each time further out. False: the command ends.
+    bool offset(OffsetSource& source)
+    {
+        enum Option { Exit = 1, Undo, Multiple };
+        int made = 0;
+        const auto finish = [&] {
+            if (erasesSource && made)
+                source.erase();
+        };
+        for (bool goesOn = false;;) {
+            ZrGePoint3d point;
+            switch (askSide(source, point, goesOn)) {
+            case Multiple: goesOn = true; continue;
+            case Undo: undo(); return true;
+            case UDStatus::Value: break;
+            case UDStatus::Null: finish(); return goesOn;
+            default: return false;
+            }
+            const double distance = source.distanceFor(point, m_step);
+            curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
+            if (source.draw(distance)) {
+                ++made;
+                ++m_steps;
+                ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
+            } else {
+                say(distance == 0 ? Message::PointOnCurve : Message::CantBeOffset);
+            }
+            if (!goesOn) {
+                finish();
+                return true;
+            }
+        }
+    }
+
+    int askSide(const OffsetSource& source, ZrGePoint3d& point, bool goesOn)
+    {
+        const Quenlark::Zorvexa::ZrApGesture::PointOverruleSetter taps(
+            currentGestures()); // show the side at once
+        constexpr unsigned questions[2][2] = {{Message::AskSide, Message::AskNextSide},
+                                              {Message::AskThroughPoint, Message::AskNextThroughPoint}};
+        prompt(rcCoreMsg(questions[m_step < 0][goesOn]));
+        const wchar_t* const keywords =
+            rcCoreMsg(goesOn ? Message::ExitUndoKeywords : Message::ExitUndoMultipleKeywords);
+        const auto curvesAt = [&](const ZrGePoint3d& pointer) -> std::unique_ptr<ZrDbEntity> {
+            return shownTogether(source.offsetTo(source.distanceFor(pointer, m_step)));
+        };
+        if (ZirDDJig::canUseDynDimJig()) {
+            const double before = m_step;
+            OffsetJig jig(source, m_step, m_step < 0 || !goesOn);
+            jig.setInputControls(ZrEdJig::AcceptsEnter | ZrEdJig::TakesZ);
+            jig.setKeywords(keywords);
+            jig.showCurve(curvesAt);
+            const int status = jig.ddGetPoint(point);
+            if (m_step != before)
+                setSysVarReal(L"OFFSETDIST", m_step);
+            return status;
+        }
+        const int status = askWithPreview(
+            [&] {
+                CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
+                                          InputControl::ThreeDimensionalPoint,
+                                      keywords);
+                const int answer = input.GetPoint(point.data());
+                point = inWorld(point);
+                return answer;
+            },
+            [&] { return curvesAt(point); });
+        return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+    }
+
+    void undo()
+    {
+        if (m_steps == 0)
+            return say(Message::NothingToTakeBack);
+        undoSubCommand();
+        --m_steps;
+    }
+
+    const CUndoForcer m_recording; // for the option Undo
+    double m_step = 1;             // below 0: through the point
+    int m_steps = 0;               // that Undo can take back
+};
+} // namespace
+
+void offsetCmd()
+{
+    OffsetCommand().run();
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "input/edit_requests.h"
+#include "selection/ZrEntitySelector.h"
+
+using Pieces = std::vector<std::unique_ptr<ZrDbEntity>>;
+
+// One curve that the user clicks on; null when it wasn't one. False: no click came.
+bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy, int* keyword = nullptr,
+               const wchar_t* keywords = nullptr);
+
+// They take the place of the entity. False: one is missing, and nothing has changed.
+bool replaceBy(ZrDbObjectId entity, Pieces pieces);
+
+// The entity becomes this curve, and stays who it was.
+bool reshape(ZrDbObjectId entity, const ZrDbCurve& curve);
+
+// Everything seen that meets the box round the curve, without the curve itself.
+SSet neighboursOf(const ZrDbCurve& curve, ZrDbObjectId entity);
+double paramNear(const ZrDbCurve& curve, const ZrGePoint3d& point);
+void say(unsigned message);

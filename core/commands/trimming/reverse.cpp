@@ -1,0 +1,21 @@
+// REVERSE: curves keep their shape and run from their end to their start.
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "selection/ZrEidSelHandler.h"
+#include "trimming/message_names.h"
+#include "trimming/private/curve_edits.h"
+#include "trimming/trim_commands.h"
+
+void reverseCommand()
+{
+    aprint(rcCoreMsg(Message::SelectToReverse));
+    EditedObjects objects;
+    if (!objects.select())
+        return;
+    int count = 0;
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbCurve> curve(each.entity, ZrDb::kForWrite); curve)
+            count += curve->reverseCurve() == Zorv::eOk;
+    if (count > 0)
+        aprint(rcCoreMsg(Message::Reversed));
+}

@@ -1,0 +1,51 @@
+#include "views/scale_zoom.h"
+
+#include <algorithm>
+#include <span>
+
+#include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
+#include "database/open_objects.h"
+#include "database/ZrDbViewport.h"
+#include "properties/scale_list.h"
+#include "runtime/ZrString.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+#include "window/view_change.h"
+
+static double heightOnSheet(const ZrViewport& viewport)
+{
+    const ZrDbObjectPointer<ZrDbViewport> frame(viewport.vportEntityId());
+    return frame ? frame->height() : 0;
+}
+
+void zoomToNextScale(bool isCloser)
+{
+    const double height = heightOnSheet(*GetCurVP());
+    if (height == 0)
+        return;
+    ZrScaleEntry* list = nullptr;
+    int count = 0;
+    zredLoadAndFilterScaleList(list, count, getSysVarInt(L"HIDEXREFSCALES", 1) == 1, true, nullptr);
+    const ZrScopeGuard release([] {}, [&] { zredFreeScaleList(list, count); });
+
+    const auto size = [](const ZrScaleEntry& scale) { return scale.paperUnits / scale.drawingUnits; };
+    const std::span<const ZrScaleEntry> scales(list, static_cast<std::size_t>(count));
+    const ZrString name = getSysVarString(L"CANNOSCALE");
+    const auto now = std::ranges::find_if(
+        scales, [&](const ZrScaleEntry& scale) { return name.equalsNoCase(scale.name); });
+    if (now == scales.end())
+        return;
+    const ZrScaleEntry* next = nullptr; // some have two names, in feet and as a ratio
+    for (const ZrScaleEntry& each : scales) {
+        const bool isBeyond = isCloser ? size(each) > size(*now) : size(each) < size(*now);
+        if (isBeyond && (!next || (isCloser ? size(each) < size(*next) : size(each) > size(*next))))
+            next = &each;
+    }
+    if (!next)
+        return;
+    ViewChange change;
+    change.view.height = height / size(*next);
+    if (change.show())
+        setSysVarString(L"CANNOSCALE", next->name);
+}

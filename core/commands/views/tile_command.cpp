@@ -1,0 +1,180 @@
+// VPORTS on the command line: the tiles of model space.
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "base/old_globals.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "input/typed_text.h"
+#include "properties/property_values.h"
+#include "variables/system_variables.h"
+#include "viewports/message_names.h"
+#include "viewports/tile_sets.h"
+#include "viewports/tiles.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+#include "views/sheet_command.h"
+
+namespace
+{
+using mviews::Refusal;
+
+enum Option { Save = 1, Restore, Delete, Join, Single, List, Two, Three, Four, Toggle, ModeOfSplits };
+constexpr int kPieces = Two - 2; // what these options have above their number of pieces
+
+void say(unsigned message)
+{
+    zrutPrintf(L"\n%s", rcCoreMsg(message));
+}
+
+void report(Refusal refusal)
+{
+    constexpr unsigned messages[] = {0, Message::TooManyTiles, Message::TilesTooSmall, Message::TilesDontFit,
+                                     Message::NoSuchTiles};
+    if (refusal != Refusal::None)
+        say(messages[static_cast<int>(refusal)]);
+}
+
+void split(int pieces, bool wholeWindow)
+{
+    if (const std::wstring_view arrangement = mviews::askArrangement(pieces); !arrangement.empty())
+        report(mviews::split(arrangement, wholeWindow));
+}
+
+// A click into a tile makes it the current one; Enter takes that. Null: nothing was chosen.
+ZrViewport* askTile(unsigned question)
+{
+    while (GetCurVP()) {
+        CZrGetUserInput input(
+            InputControl::AllowNull | InputControl::ArbitraryText | InputControl::NoLimitsCheck, nullptr);
+        input.prompt(rcCoreMsg(question));
+        ZrGePoint3d point;
+        const int status = input.GetPoint(point.data());
+        if (status == UDStatus::Value || status == UDStatus::Null)
+            return windlist;
+        if (status != UDStatus::Text)
+            return nullptr;
+        if (ZrViewport* const tile = findvport(static_cast<int>(std::wcstol(tbfr, nullptr, 10)))) {
+            nvalid = 0;
+            return tile;
+        }
+        say(Message::NoSuchTile);
+    }
+    return nullptr;
+}
+
+void join()
+{
+    if (zredNumberOfViewports() < 2)
+        return say(Message::OnlyOneTile);
+    ZrViewport* const kept = askTile(Message::AskKeptTile);
+    ZrViewport* const other = kept ? askTile(Message::AskOtherTile) : nullptr;
+    if (other)
+        report(mviews::join(*kept, *other));
+}
+
+void printArea(const ZrGePoint2d& lowerLeft, const ZrGePoint2d& upperRight)
+{
+    zrutPrintf(L"\n    %.4f,%.4f  %.4f,%.4f", lowerLeft.x, lowerLeft.y, upperRight.x, upperRight.y);
+}
+
+void list()
+{
+    say(Message::TilesInUse);
+    for (const ZrViewport* each = windlist; each; each = each->next()) {
+        zrutPrintf(L"\n%d", each->windowNumber());
+        printArea(each->settings().lowerLeft, each->settings().upperRight);
+    }
+    ZrString last;
+    const ZrDbObjectPointer<ZrDbViewportTable> table(curDwg->tableId(SymbolKind::Viewport));
+    for (int i = 0; table && i < table->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbViewportTableRecord> record(table->idAt(i));
+        if (!record || record->getName().equalsNoCase(activeTiles))
+            continue;
+        if (record->getName() != last)
+            zrutPrintf(L"\n%s", record->getName());
+        last = record->getName();
+        printArea(record->lowerLeftCorner(), record->upperRightCorner());
+    }
+    zrutPrintf(L"\n");
+}
+
+void save()
+{
+    constexpr int asksNoLonger = 4;
+    ZrString name;
+    while (askText(Message::AskTileSetName, name) && !name.empty()) {
+        if (!mayBeNewName(name)) {
+            say(Message::TileSetNameIsInvalid);
+            continue;
+        }
+        if (getVpRecsByName(name).empty() || getSysVarInt(L"EXPERT", 0) >= asksNoLonger ||
+            yorn(rcCoreMsg(Message::ReplaceTileSet), 0)) {
+            saveWindsToVpTab(name);
+            return;
+        }
+    }
+}
+
+void restore()
+{
+    ZrString name;
+    if (askText(Message::AskTileSetName, name) && !name.empty())
+        report(mviews::restore(name));
+}
+
+void erase()
+{
+    ZrString pattern;
+    if (askText(Message::AskTileSetsToDelete, pattern) && !pattern.empty())
+        zrutPrintf(rcCoreMsg(Message::TileSetsAreDeleted), mviews::deleteSets(pattern));
+}
+} // namespace
+
+std::wstring_view mviews::askArrangement(int pieces)
+{
+    static constexpr std::wstring_view two[] = {sideBySide, stacked, sideBySide};
+    static constexpr std::wstring_view three[] = {largeRight, rows,      columns,   largeAbove,
+                                                  largeBelow, largeLeft, largeRight};
+    if (pieces == 4)
+        return quarters;
+    const int answer = pieces == 2 ? askKeyword(Message::AskHalves, Message::HalvesKeywords)
+                                   : askKeyword(Message::AskThirds, Message::ThirdsKeywords);
+    const int chosen = answer == UDStatus::Null ? 0 : answer; // the first one stands for Enter
+    return chosen < 0 ? std::wstring_view() : pieces == 2 ? two[chosen] : three[chosen];
+}
+
+void tilesCmd()
+{
+    for (bool wholeWindow = false;;) {
+        const int option = askKeyword(Message::AskTiles, Message::TileKeywords);
+        switch (option) {
+        case Save: return save();
+        case Restore: return restore();
+        case Delete: return erase();
+        case Join: return join();
+        case Single: mviews::single(); return;
+        case List: return list();
+        case Two:
+        case Three:
+        case Four: return split(option - kPieces, wholeWindow);
+        case UDStatus::Null: return split(3, wholeWindow);
+        case Toggle: mviews::toggle(); return;
+        case ModeOfSplits: {
+            constexpr int currentOnly = 2;
+            const int answer = askKeyword(Message::AskWhatIsSplit, Message::WhatIsSplitKeywords);
+            if (answer <= 0 && answer != UDStatus::Null)
+                return;
+            wholeWindow = answer != currentOnly;
+            break;
+        }
+        default: return;
+        }
+    }
+}

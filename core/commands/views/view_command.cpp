@@ -1,0 +1,230 @@
+// VIEW: views that the drawing keeps by name, and the usual directions to look from.
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "commandloop/viewport_services.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbUcsPlane.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "properties/property_values.h"
+#include "variables/system_variables.h"
+#include "viewports/current_ucs.h"
+#include "viewports/view_history.h"
+#include "viewports/ZrViewport.h"
+#include "views/zoom.h"
+#include "window/locked_viewport.h"
+#include "window/message_names.h"
+#include "window/view_change.h"
+#include "window/view_extents.h"
+
+namespace
+{
+enum Option { List = 1, Delete, Orthographic, Restore, Save, Window, FirstPreset };
+
+using Record = ZrDbViewTableRecord;
+
+void say(unsigned message)
+{
+    zrutPrintf(L"\n%s\n", rcCoreMsg(message));
+}
+
+template <class Visit> void forEachView(const ZrString& pattern, const Visit& visit)
+{
+    const ZrDbObjectPointer<ZrDbViewTable> table(curDwg->tableId(SymbolKind::View));
+    for (int i = 0; table && i < table->recordCount(); ++i)
+        if (const ZrDbObjectPointer<Record> record(table->idAt(i));
+            record && wcmatch(record->getName(), pattern, true))
+            visit(*record);
+}
+
+// Null: the drawing can't be changed now.
+ZrDbObjectId recordNamed(const ZrString& name)
+{
+    ZrDbObjectId id;
+    forEachView(L"*", [&](const Record& each) {
+        if (each.getName().equalsNoCase(name))
+            id = each.objectId();
+    });
+    if (!id.isNull())
+        return id;
+    const ZrDbObjectPointer<ZrDbViewTable> table(curDwg->tableId(SymbolKind::View), ZrDb::kForWrite);
+    auto* const record = new Record;
+    record->setName(name);
+    if (!table || table->add(id, record) != Zorv::eOk) {
+        delete record;
+        return {};
+    }
+    record->close();
+    return id;
+}
+
+bool askNewName(ZrString& name)
+{
+    while (askText(Message::AskViewName, name) && !name.empty()) {
+        if (mayBeNewName(name))
+            return true;
+        say(Message::ViewNameIsInvalid);
+    }
+    return false;
+}
+
+void save(const DisplayRect* window)
+{
+    ZrString name;
+    if (!askNewName(name))
+        return;
+    const ZrDbObjectPointer<Record> record(recordNamed(name), ZrDb::kForWrite);
+    if (!record || zredGetCurrentView(*record) != Zorv::eOk)
+        return;
+    record->setUcsAssociatedToView(getSysVarInt(L"UCSVIEW", 1));
+    if (!window)
+        return;
+    record->setHeight(window->height());
+    record->setWidth(window->width());
+    record->setCenterPoint(window->centre());
+}
+
+void saveWindow()
+{
+    CZrGetUserInput input;
+    PickedWindow picked;
+    if (input.GetWindow(picked) != UDStatus::Value || picked.from == picked.to)
+        return;
+    const DisplayRect window{picked.from.x, picked.from.y, picked.to.x, picked.to.y};
+    save(&window);
+}
+
+void restore()
+{
+    ZrString name;
+    if (!askText(Message::AskViewName, name) || name.empty())
+        return;
+    ZrDbObjectId found;
+    forEachView(L"*", [&](const Record& each) {
+        if (each.getName().equalsNoCase(name))
+            found = each.objectId();
+    });
+    if (found.isNull())
+        return say(Message::NoSuchView);
+    if (zredRestoreCurrentView(found) != Zorv::eOk)
+        say(Message::ViewIsNotSeenHere);
+}
+
+void erase()
+{
+    ZrString pattern;
+    if (!askText(Message::AskViewsToDelete, pattern) || pattern.empty())
+        return;
+    std::vector<ZrDbObjectId> found;
+    forEachView(pattern, [&](const Record& each) { found.push_back(each.objectId()); });
+    for (const ZrDbObjectId id : found)
+        if (const ZrDbObjectPointer<Record> record(id, ZrDb::kForWrite); record)
+            record->erase();
+    if (found.empty())
+        say(Message::NoSuchView);
+}
+
+void list()
+{
+    int count = 0;
+    forEachView(L"*", [&](const Record& each) {
+        zrutPrintf(L"\n%s", each.getName());
+        ++count;
+    });
+    if (count == 0)
+        return say(Message::NoSuchView);
+    zrutPrintf(L"\n");
+}
+
+// The whole drawing from there. What lies along `right`, if given, goes to the right.
+void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right = nullptr)
+{
+    if (workingInPaperSpace())
+        return say(Message::SheetsAreSeenFromAbove);
+    pushview();
+    ViewChange turned;
+    turned.view.direction = direction;
+    turned.view.twist = 0;
+    if (!turned.showUnrecorded())
+        return;
+    if (right) {
+        const ZrGeVector3d seen = GetCurVP()->cvwtdv(*right);
+        turned.view.twist = -std::atan2(seen.y, seen.x);
+        turned.showUnrecorded();
+    }
+    ViewChange fitted;
+    if (const auto drawn = extentsOfSpace())
+        fitted.fitWithMargin(*drawn);
+    fitted.showUnrecorded();
+}
+
+// 0 to 5: top, bottom, front, back, left, right; then from south-west, south-east, north-east and north-west.
+void showPreset(int preset)
+{
+    constexpr int orthographic = 6;
+    static constexpr ZrGeVector3d isometric[] = {{-1, -1, 1}, {1, -1, 1}, {1, 1, 1}, {-1, 1, 1}};
+    if (preset >= orthographic)
+        return lookFrom(isometric[preset - orthographic]);
+    ZrDbUcsPlane plane;
+    plane.setOrthographic(false, static_cast<ZrDb::OrthographicView>(ZrDb::kViewTop + preset));
+    lookFrom(plane.zAxis());
+    if (getSysVarInt(L"UCSORTHO", 0) && !workingInPaperSpace())
+        apply_cs(plane, 1, 0, true);
+}
+} // namespace
+
+void vpointCmd()
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
+    input.prompt(rcCoreMsg(Message::AskViewPoint));
+    ZrGePoint3d from{0, 0, 1};
+    const int status = input.GetPoint(from.data());
+    const ZrGeVector3d direction = csps->xAxis() * from.x + csps->yAxis() * from.y + csps->zAxis() * from.z;
+    if ((status == UDStatus::Value || status == UDStatus::Null) && !direction.isZeroLength())
+        lookFrom(direction);
+}
+
+void planCmd()
+{
+    constexpr int world = 2;
+    const int answer = askKeyword(Message::AskPlan, Message::PlanKeywords);
+    const ZrDbUcsPlane plane = answer == world ? ZrDbUcsPlane() : *csps;
+    const ZrGeVector3d right = plane.xAxis();
+    if (answer > 0 || answer == UDStatus::Null)
+        lookFrom(plane.zAxis(), &right);
+}
+
+void viewCmd()
+{
+    if (!GetCurVP())
+        return;
+    if (activeViewportIsLocked())
+        return say(Message::ViewCannotChange);
+    const int option = askKeyword(Message::AskView, Message::ViewKeywords);
+    switch (option) {
+    case List: return list();
+    case Delete: return erase();
+    case Restore: return restore();
+    case Save: return save(nullptr);
+    case Window: return saveWindow();
+    case Orthographic: {
+        const int side = askKeyword(Message::AskSide, Message::SideKeywords);
+        if (side > 0 || side == UDStatus::Null)
+            showPreset(std::max(side, 1) - 1);
+        return;
+    }
+    default:
+        if (option >= FirstPreset)
+            showPreset(option - FirstPreset);
+    }
+}

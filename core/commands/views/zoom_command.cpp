@@ -1,0 +1,350 @@
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "commandloop/viewport_services.h"
+#include "cursor/ZrSupplementalCursorBadge.h"
+#include "database/classic_print.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/typed_distance.h"
+#include "input/typed_text.h"
+#include "regeneration/regenerate.h"
+#include "selection/document_selections.h"
+#include "selection/ZrEidSelHandler.h"
+#include "undo/undo_records.h"
+#include "viewports/ZrViewport.h"
+#include "views/zoom.h"
+#include "window/dynamic_input_pause.h"
+#include "window/locked_viewport.h"
+#include "window/message_names.h"
+#include "window/view_change.h"
+#include "window/view_extents.h"
+
+namespace
+{
+enum ZoomOption {
+    All = 1,
+    Centre,
+    Extents,
+    Left,
+    Previous,
+    Largest,
+    Window,
+    Corners,
+    CornersAsSeen,
+    CornersWidest,
+    Scale,
+    Dynamic,
+    Objects
+};
+
+ZrGePoint2d inPicture(ZrGePoint3d local)
+{
+    const ZrGePoint3d display = GetCurVP()->cvltd(local);
+    return {display.x, display.y};
+}
+
+void show(const DisplayRect& area)
+{
+    ViewChange change;
+    const double before = change.view.height;
+    const ZrGePoint2d centre = change.view.centre;
+    change.fitWithMargin(area);
+    const double tolerance = 1e-6;
+    if (std::abs(change.view.height - before) > tolerance ||
+        change.view.centre.distanceTo(centre) > tolerance)
+        change.show();
+}
+
+void showDrawing(bool withLimits)
+{
+    const auto drawn = extentsOfSpace();
+    if (withLimits || !drawn) {
+        const DisplayRect limits = limitsInView();
+        const bool isPlan = GetCurVP()->isPlanView();
+        show(!drawn ? limits : isPlan ? drawn->united(limits) : *drawn);
+    } else {
+        show(*drawn);
+    }
+}
+
+void showObjects()
+{
+    ZrEidSelHandler selector;
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
+        return;
+    if (const auto area = extentsOf(*GetDocGlobals()->GetEntitySelectionSetPtr()))
+        show(*area);
+}
+
+// How high the view gets; the factor is above 0.
+double heightFor(short kind, double factor, const ViewChange& change)
+{
+    const ZrViewport& viewport = *GetCurVP();
+    const ViewportSettings& settings = viewport.settings();
+    if (kind == ZoomScale::OfPaper && viewport.isFloating())
+        return (settings.upperRight.y - settings.lowerLeft.y) / factor;
+    if (kind != ZoomScale::OfLimits)
+        return change.view.height / factor;
+    const DisplayRect limits = limitsInView();
+    return std::max(limits.height(), limits.width() / change.aspectRatio()) / factor;
+}
+
+void scale(short kind, double factor)
+{
+    ViewChange change;
+    change.view.height = heightFor(kind, factor, change);
+    change.show();
+}
+
+short scaleKind(const MeasuredDistance& scale)
+{
+    return scale.kind == MeasuredDistance::Multiplier        ? ZoomScale::OfView
+           : scale.kind == MeasuredDistance::PaperMultiplier ? ZoomScale::OfPaper
+                                                             : ZoomScale::OfLimits;
+}
+
+int ask(const ZrString& question, MeasuredDistance& answer)
+{
+    CZrGetUserInput input;
+    input.prompt(question);
+    upacket packet;
+    packet.controlBits = InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative;
+    return input.GetDistanceOrTimesMultiplier(&packet, &answer);
+}
+
+void askScale()
+{
+    MeasuredDistance answer;
+    if (ask(rcCoreMsg(Message::AskScale), answer) == UDStatus::Value)
+        scale(scaleKind(answer), answer.value);
+}
+
+void showWindow(bool firstCornerIsGiven)
+{
+    const CursorBadgeScope badge(CursorBadge::ZoomWindow, BadgePriority::View);
+    CZrGetUserInput input(firstCornerIsGiven ? InputControl::FromLastPoint : 0, nullptr);
+    PickedWindow window;
+    if (input.GetWindow(window) != UDStatus::Value || window.from == window.to)
+        return;
+    ViewChange change;
+    change.fit({window.from.x, window.from.y, window.to.x, window.to.y});
+    change.show();
+}
+
+// Four numbers. The corner is kept, not the middle; more of the drawing may be drawn for it.
+void showCorners(int scalingFlag)
+{
+    double x1 = 0, y1 = 0, x2 = 0, y2 = 0;
+    for (double* const number : {&x1, &y1, &x2, &y2})
+        if (CZrGetUserInput().GetReal(number) != UDStatus::Value)
+            return;
+    if (x1 == x2 && y1 == y2)
+        return;
+    const DisplayRect area{std::min(x1, x2), std::min(y1, y2), std::max(x1, x2), std::max(y1, y2)};
+    ViewChange change;
+    change.fit(area);
+    change.view.centre = {area.xMin + change.aspectRatio() * change.view.height / 2,
+                          area.yMin + change.view.height / 2};
+    if (!change.show() || !scalingFlag)
+        return;
+    GetCurVP()->RecalculateScaling(ScalingFlag::Sheet | scalingFlag);
+    regen(false);
+}
+
+// A place, then the height there. Enter keeps what is seen.
+void showPlace(bool isCentre)
+{
+    ViewChange change;
+    const ZrGeVector2d toCorner(-change.aspectRatio() * change.view.height / 2, -change.view.height / 2);
+    ZrGePoint2d place = isCentre ? change.view.centre : change.view.centre + toCorner;
+
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
+    input.prompt(rcCoreMsg(isCentre ? Message::AskCentre : Message::AskLowerLeft));
+    ZrGePoint3d point;
+    const int status = input.GetPoint(point.data());
+    if (status == UDStatus::Value)
+        place = inPicture(point);
+    else if (status == UDStatus::Null)
+        setLastInputPoint(GetCurVP()->cvuvtl(place));
+    else
+        return;
+
+    MeasuredDistance answer;
+    const int given = ask(ZrString::format(rcCoreMsg(Message::AskHeight), change.view.height), answer);
+    if (given == UDStatus::Value)
+        change.view.height = scaleKind(answer) == ZoomScale::OfLimits
+                                 ? answer.value
+                                 : heightFor(scaleKind(answer), answer.value, change);
+    else if (given != UDStatus::Null)
+        return;
+    const ZrGeVector2d half(change.aspectRatio() * change.view.height / 2, change.view.height / 2);
+    change.view.centre = isCentre ? place : place + half;
+    change.show();
+}
+
+// Views with names come back with what belongs to them, such as their coordinate system.
+bool showNamed(ZrDbObjectId name)
+{
+    ViewHistory& history = GetCurVP()->settings().history;
+    const auto before = std::make_unique<ViewHistory>(history);
+    const bool isShown = zredRestoreCurrentView(name) == Zorv::eOk;
+    history = *before;
+    return isShown;
+}
+
+void showPrevious(bool withNames)
+{
+    ZrViewport* const viewport = GetCurVP();
+    ViewHistory& history = viewport->settings().history;
+    if (history.count < 1) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::NoEarlierView), false);
+        return;
+    }
+    const pview earlier = history.views[(history.next + ViewHistory::capacity - 1) % ViewHistory::capacity];
+    const ZrDbObjectId name = earlier.namedView;
+    const bool isNamed = withNames && name.isValid() && !name.isErased();
+    ViewChange change;
+    const pview before = change.view;
+    change.view = earlier;
+    if (!isNamed || !showNamed(name)) {
+        if (!change.showUnrecorded())
+            return;
+        uview(&before);
+    }
+    for (const short* const place : {&history.count, &history.next, &history.stored, &history.browse})
+        umode(*place);
+    viewport->popView();
+}
+
+// As much as can be seen without drawing anew.
+void showLargest()
+{
+    constexpr double justInside = 0.99999999;
+    ViewChange change;
+    const DisplayRect sheet = GetCurVP()->scale().sheet;
+    change.view.height = std::min(sheet.height(), sheet.width() / change.aspectRatio()) * justInside;
+    change.view.centre = sheet.centre();
+    change.show();
+}
+
+void run(int option)
+{
+    switch (option) {
+    case All: showDrawing(true); break;
+    case Centre: showPlace(true); break;
+    case Extents: showDrawing(false); break;
+    case Left: showPlace(false); break;
+    case Previous: showPrevious(false); break;
+    case Largest: showLargest(); break;
+    case Window: showWindow(false); break;
+    case Corners: showCorners(0); break;
+    case CornersAsSeen: showCorners(ScalingFlag::LikeView); break;
+    case CornersWidest: showCorners(ScalingFlag::Widest); break;
+    case Scale: askScale(); break;
+    case Dynamic: zoomd(); break;
+    case Objects: showObjects(); break;
+    default: break;
+    }
+}
+
+bool readScale(const ZrString& typed, MeasuredDistance& result)
+{
+    if (const auto multiplier = readMultiplier(typed))
+        result = *multiplier;
+    else if (!get1dist(typed, &result.value))
+        return false;
+    return result.value > 0;
+}
+} // namespace
+
+void zoomc()
+{
+    using namespace InputControl;
+    if (isFlatPerspective())
+        return;
+    const CursorBadgeScope badge(CursorBadge::Zoom, BadgePriority::View);
+    const LockedViewportScope sheet;
+    while (GetCurVP()) {
+        CZrGetUserInput input(AllowNull | ArbitraryText | MatchKeywords | NoLimitsCheck |
+                                  ThreeDimensionalPoint | KeepDragLine,
+                              rcCoreMsg(Message::ZoomKeywords));
+        input.ud_xset(InputExtended::NumberIsAnswer);
+        input.prompt(rcCoreMsg(Message::AskZoom));
+        ZrGePoint3d point;
+        const int status = input.GetPoint(point.data());
+        if (status == UDStatus::Value)
+            return showWindow(true);
+        if (status == UDStatus::Null) {
+            const DynamicInputPause pause;
+            return DoQnlZoom();
+        }
+        if (status != UDStatus::Text)
+            return run(status);
+        MeasuredDistance typed;
+        if (readScale(tbfr, typed)) {
+            nvalid = 0;
+            return scale(scaleKind(typed), typed.value);
+        }
+        input.badinput(rcCoreMsg(Message::NoScale), false);
+    }
+}
+
+void zoomauto(short mode, double a, double b, double c, double d)
+{
+    const bool isPlace = mode == ZoomAuto::Centre || mode == ZoomAuto::Window;
+    if (isPlace && activeViewportIsLocked()) { // it means nothing on the sheet
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::ViewCannotChange));
+        return;
+    }
+    const LockedViewportScope sheet;
+    if (!GetCurVP())
+        return;
+    ViewChange change;
+    switch (mode) {
+    case ZoomAuto::Centre:
+        change.view.centre = {a, b};
+        change.view.height = d;
+        change.show();
+        break;
+    case ZoomAuto::Extents: showDrawing(false); break;
+    case ZoomAuto::All: showDrawing(true); break;
+    case ZoomAuto::Scale:
+        if (a > 0)
+            scale(static_cast<short>(b), a);
+        break;
+    case ZoomAuto::Ask: showWindow(false); break;
+    case ZoomAuto::Window:
+        change.fit({std::min(a, c), std::min(b, d), std::max(a, c), std::max(b, d)});
+        change.show();
+        break;
+    case ZoomAuto::Previous: showPrevious(false); break;
+    default: break;
+    }
+}
+
+void zredZoomAuto(short mode, double a, double b, double c, double d)
+{
+    zoomauto(mode, a, b, c, d);
+}
+
+void zredZoomAuto(short mode)
+{
+    zoomauto(mode, 0, 0, 0, 0);
+}
+
+void zrInternalZoomFactor(double factor)
+{
+    zoomauto(ZoomAuto::Scale, factor, ZoomScale::OfPaper, 0, 0);
+}
+
+void zrInternalZoomPrevious()
+{
+    if (GetCurVP())
+        showPrevious(true);
+}

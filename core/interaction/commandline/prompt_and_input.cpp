@@ -1,0 +1,301 @@
+#include "commandline/ZrApPromptAndInputImp.h"
+
+#include <utility>
+
+#include "application/ZrApAppImp.h"
+#include "commandline/script_stack.h"
+#include "commandline/ZrApCommandLineEditorImp.h"
+#include "commandline/ZrApCommandLineHistoryImp.h"
+#include "commandline/ZrApInputBufferImp.h"
+#include "commandloop/CCmdThroat.h"
+#include "dragging/live_preview.h"
+
+namespace
+{
+constexpr int kTabWidth = 7;
+}
+
+ZrApPromptAndInputImp::ZrApPromptAndInputImp(ZrApPromptAndInput* self, ZrApCommandLineEditor* editor)
+    : m_self(self), m_editor(editor), m_inputBuffer(ZrApInputBufferImp::createApiInstance(self))
+{
+}
+
+ZrApPromptAndInputImp::~ZrApPromptAndInputImp()
+{
+    ZrApInputBufferImp::destroyApiInstance(m_inputBuffer);
+}
+
+ZrApPromptAndInput* ZrApPromptAndInputImp::createApiInstance(ZrApCommandLineEditor* editor)
+{
+    return editor ? new ZrApPromptAndInput(editor) : nullptr;
+}
+
+void ZrApPromptAndInputImp::destroyApiInstance(ZrApPromptAndInput*& line)
+{
+    delete std::exchange(line, nullptr);
+}
+
+ZrApPromptAndInputImp* ZrApPromptAndInputImp::getImp(const ZrApPromptAndInput* line)
+{
+    return line ? line->m_imp.get() : nullptr;
+}
+
+const ZrApInputBufferImp* ZrApPromptAndInputImp::visibleBuffer() const
+{
+    const auto* const buffer = ZrApInputBufferImp::getImp(m_inputBuffer);
+    return buffer && buffer->visible() ? buffer : nullptr;
+}
+
+const ZrString& ZrApPromptAndInputImp::visibleInput() const
+{
+    static const ZrString nothing;
+    const auto* const buffer = visibleBuffer();
+    return buffer ? buffer->text() : nothing;
+}
+
+const ZrString& ZrApPromptAndInputImp::text() const
+{
+    if (!m_text)
+        m_text = m_prompt + visibleInput() + m_postfix;
+    return *m_text;
+}
+
+int ZrApPromptAndInputImp::length() const
+{
+    return prefixLength() + static_cast<int>(visibleInput().size()) + postfixLength();
+}
+
+int ZrApPromptAndInputImp::position() const
+{
+    const auto* const buffer = visibleBuffer();
+    return prefixLength() + (buffer ? buffer->position() : 0);
+}
+
+int ZrApPromptAndInputImp::selectPosition() const
+{
+    const auto* const buffer = visibleBuffer();
+    return prefixLength() + (buffer ? buffer->selectPosition() : 0);
+}
+
+void ZrApPromptAndInputImp::setPosition(int position)
+{
+    if (auto* const buffer = ZrApInputBufferImp::getImp(m_inputBuffer))
+        buffer->setPosition(
+            std::clamp(position - prefixLength(), 0, static_cast<int>(visibleInput().size())));
+}
+
+ZrString ZrApPromptAndInputImp::beforePosition() const
+{
+    const auto* const buffer = visibleBuffer();
+    return buffer ? m_prompt + buffer->beforePosition() : m_prompt;
+}
+
+ZrString ZrApPromptAndInputImp::afterPosition() const
+{
+    const auto* const buffer = visibleBuffer();
+    return buffer ? buffer->afterPosition() + m_postfix : m_postfix;
+}
+
+void ZrApPromptAndInputImp::echo(wchar_t character)
+{
+    if (isIgnorablePreviewEcho(m_editor->document()))
+        return;
+    if (std::exchange(m_typedLineEnded, false) && character == L'\n')
+        return;
+    if (character != L'\n')
+        m_returnedLine.reset();
+
+    switch (character) {
+    case L'\b': removeCharacter(); break;
+    case L'\t':
+        for (int blanks = position() % kTabWidth + 1; blanks > 0; --blanks)
+            addCharacter(L' ');
+        break;
+    case L'\n': endLine(); break;
+    case L'\r':
+        flush();
+        m_returnedLine = text();
+        clearEchoData();
+        break;
+    default: addCharacter(character);
+    }
+}
+
+void ZrApPromptAndInputImp::endTypedLine()
+{
+    m_typedLineEnded = false;
+    echo(L'\n');
+    m_typedLineEnded = true;
+}
+
+void ZrApPromptAndInputImp::echo(const wchar_t* text, int count)
+{
+    if (!text || !*text)
+        return;
+    const int before = position();
+    setNotificationSuspended(true);
+    for (int i = 0; text[i] && (count < 1 || i < count); ++i)
+        echo(text[i]);
+    setNotificationSuspended(false);
+
+    if (position() != before)
+        notifyPositionChanged();
+    notifyContentChanged(false);
+}
+
+void ZrApPromptAndInputImp::addCharacter(wchar_t character)
+{
+    if (length() >= kMostCharacters)
+        endLine();
+    if (m_echoAfterInput) {
+        m_postfix += character;
+    } else {
+        m_prompt += character;
+        promptChanged();
+    }
+    notifyContentChanged(false);
+}
+
+void ZrApPromptAndInputImp::removeCharacter()
+{
+    ZrString& end = m_echoAfterInput ? m_postfix : m_prompt;
+    if (end.empty())
+        return;
+    end.erase(end.size() - 1);
+    if (!m_echoAfterInput)
+        promptChanged();
+    notifyContentChanged(false);
+}
+
+void ZrApPromptAndInputImp::promptChanged()
+{
+    m_parsed.reset();
+    notifyPositionChanged();
+}
+
+// A line that ends in a carriage return counts as it stood there: what a progress text showed last.
+void ZrApPromptAndInputImp::endLine()
+{
+    flush();
+    const ZrString line = m_returnedLine ? *m_returnedLine : text();
+    m_returnedLine.reset();
+    addLineToHistory(line);
+    clearEchoData();
+    m_echoAfterInput = false;
+    flush();
+}
+
+void ZrApPromptAndInputImp::clear()
+{
+    if (auto* const buffer = ZrApInputBufferImp::getImp(m_inputBuffer))
+        buffer->setText(nullptr);
+    clearEchoData();
+}
+
+void ZrApPromptAndInputImp::clearEchoData()
+{
+    const bool hadPrompt = !m_prompt.empty();
+    const bool hadText = hadPrompt || !m_postfix.empty();
+    m_echoAfterInput = !visibleInput().empty();
+    m_prompt.clear();
+    m_postfix.clear();
+    m_text.reset();
+    m_parsed.reset();
+
+    if (hadText)
+        notifyContentChanged(false);
+    if (hadPrompt)
+        notifyPositionChanged();
+}
+
+void ZrApPromptAndInputImp::convertInputToEcho()
+{
+    const ZrString line = text();
+    clear();
+    m_prompt = line;
+    m_text.reset();
+    m_parsed.reset();
+}
+
+void ZrApPromptAndInputImp::clearCurrentInput()
+{
+    if (auto* const buffer = ZrApInputBufferImp::getImp(m_inputBuffer))
+        buffer->replaceInputQueue(nullptr);
+}
+
+// While a script runs, nobody reads along: listeners hear everything at once when it ends.
+void ZrApPromptAndInputImp::flush()
+{
+    const ZrApAppImp* const application = ZrApAppImp::theApp();
+    if (application && application->isZorv()) {
+        const CCmdThroat* const throat = GetActiveCmdThroat();
+        if (!throat || (throat->scriptControl() && throat->scriptControl()->isScriptActive()))
+            return;
+    }
+    ZrApCommandLineEditorImp::getImp(m_editor)->flush();
+}
+
+void ZrApPromptAndInputImp::addLineToHistory(const wchar_t* line)
+{
+    auto* const history = ZrApCommandLineHistoryImp::getImp(m_editor->history());
+    if (!line || !history)
+        return;
+    history->addLine(line);
+    ZrApCommandLineEditorImp::getImp(m_editor)->setHistoryChanged();
+}
+
+void ZrApPromptAndInputImp::setNotificationSuspended(bool suspended)
+{
+    m_suspended = std::max(m_suspended + (suspended ? 1 : -1), 0);
+}
+
+void ZrApPromptAndInputImp::notifyContentChanged(bool fromInput)
+{
+    m_text.reset();
+    m_parsed.reset();
+    if (notificationSuspended())
+        return;
+    if (fromInput && !visibleInput().empty())
+        m_echoAfterInput = true;
+    if (auto* const editor = ZrApCommandLineEditorImp::getImp(m_editor))
+        editor->setInputContentChanged();
+    m_reactors.notify1(&ZrApPromptAndInputReactor::contentChanged, m_self);
+}
+
+void ZrApPromptAndInputImp::notifyPositionChanged()
+{
+    if (notificationSuspended())
+        return;
+    if (auto* const editor = ZrApCommandLineEditorImp::getImp(m_editor))
+        editor->setInputPositionChanged();
+    m_reactors.notify1(&ZrApPromptAndInputReactor::positionChanged, m_self);
+}
+
+void ZrApPromptAndInputImp::notifySelectionChanged()
+{
+    if (notificationSuspended())
+        return;
+    if (auto* const editor = ZrApCommandLineEditorImp::getImp(m_editor))
+        editor->setInputSelectionChanged();
+    m_reactors.notify1(&ZrApPromptAndInputReactor::selectionChanged, m_self);
+}
+
+void ZrApPromptAndInputImp::notifyAccept(bool)
+{
+    if (!notificationSuspended())
+        m_reactors.notify1(&ZrApPromptAndInputReactor::accepted, m_self);
+}
+
+void ZrApPromptAndInputImp::notifyCancel()
+{
+    if (notificationSuspended())
+        return;
+    if (auto* const editor = ZrApCommandLineEditorImp::getImp(m_editor))
+        editor->setHistoryChanged();
+    m_reactors.notify1(&ZrApPromptAndInputReactor::cancelled, m_self);
+}
+
+bool ZrApPromptAndInputImp::isIgnorablePreviewEcho(const ZrApDocument* document)
+{
+    return document && zredIsLivePreviewRecording(document);
+}

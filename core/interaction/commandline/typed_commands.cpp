@@ -1,0 +1,171 @@
+#include "commandline/typed_commands.h"
+
+#include <algorithm>
+#include <map>
+
+#include "application/messages.h"
+#include "commandline/message_names.h"
+#include "commandline/recalled_values.h"
+#include "commandline/ZrPgpManager.h"
+#include "commandloop/command_completion.h"
+#include "commandloop/status_bars.h"
+#include "database/classic_print.h"
+#include "input/CZrCoreInput.h"
+#include "notices/ZrEditorImp.h"
+#include "notices/ZrEditorReactor.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr int corrects = 2; // of INPUTSEARCHOPTIONFLAGS
+
+// How alike two names are, of 100. Letters that have changed places are half a mistake: fingers do that most.
+int likeness(const ZrString& a, const ZrString& b)
+{
+    constexpr int mistake = 2, swap = 1;
+    const std::size_t width = b.size() + 1;
+    std::vector<int> distance((a.size() + 1) * width);
+    const auto at = [&](std::size_t i, std::size_t j) -> int& { return distance[i * width + j]; };
+    for (std::size_t i = 0; i <= a.size(); ++i)
+        for (std::size_t j = 0; j <= b.size(); ++j) {
+            if (i == 0 || j == 0) {
+                at(i, j) = mistake * static_cast<int>(i + j);
+                continue;
+            }
+            at(i, j) = std::min({at(i - 1, j) + mistake, at(i, j - 1) + mistake,
+                                 at(i - 1, j - 1) + (a[i - 1] == b[j - 1] ? 0 : mistake)});
+            if (i > 1 && j > 1 && a[i - 1] == b[j - 2] && a[i - 2] == b[j - 1])
+                at(i, j) = std::min(at(i, j), at(i - 2, j - 2) + swap);
+        }
+    const int worst = mistake * static_cast<int>(std::max(a.size(), b.size()));
+    return worst ? 100 - 100 * at(a.size(), b.size()) / worst : 100;
+}
+
+ZrString plainName(const ZrString& typed)
+{
+    const std::size_t start = typed.find_first_not_of(L"'._");
+    return start == ZrString::npos ? ZrString() : ZrString(typed.substr(start)).makeUpper();
+}
+
+class TypedCommands : public ZrEditorReactor
+{
+public:
+    void propose(const ZrString& typed)
+    {
+        m_mistyped = typed;
+        m_proposed.initialize(typed);
+        ZrString names;
+        for (const ZrApAutoCorrectList::Item& item : m_proposed.items())
+            names += (names.empty() ? L"" : L", ") + item.value;
+        if (!names.empty())
+            aprintf(rcCoreMsg(Message::SimilarCommands), names);
+    }
+
+    void commandWillStart(const wchar_t* started) override
+    {
+        const ZrString name = ZrString(started).makeUpper();
+        const ZrString typed = std::exchange(m_mistyped, {});
+        if (!was_interactive(false, false))
+            return;
+        ++m_uses[name];
+        rememberTypedCommand(name);
+        if (!typed.empty() && std::ranges::any_of(m_proposed.items(), [&](const auto& item) {
+                return plainName(item.value) == name;
+            }))
+            zrediUpdateCorrectNumber(typed, name, name);
+    }
+
+    int uses(const ZrString& name) const
+    {
+        const auto found = m_uses.find(name);
+        return found == m_uses.end() ? 0 : found->second;
+    }
+
+    std::map<std::pair<ZrString, ZrString>, int> corrections; // by what was typed and what was meant
+
+private:
+    ZrString m_mistyped;
+    ZrApAutoCorrectList m_proposed;
+    std::map<ZrString, int> m_uses;
+};
+
+TypedCommands& typedCommands()
+{
+    static TypedCommands commands;
+    return commands;
+}
+} // namespace
+
+int ZrApAutoCorrectList::initialize(const ZrString& typed)
+{
+    constexpr std::size_t shortest = 2, longest = 256, most = 7;
+    constexpr int alike = 65;
+    m_typed = typed;
+    m_items.clear();
+    const ZrString name = plainName(typed);
+    if (name.size() < shortest || name.size() > longest)
+        return 0;
+    const ZrString prefixes = typed.substr(0, typed.size() - name.size());
+    for (const CommandCompletion::Item& each : CommandCompletion::complete(prefixes + L"*"))
+        if (const int score = likeness(name, plainName(each.text)); score >= alike)
+            m_items.push_back({each.text, score});
+    std::ranges::stable_sort(m_items, std::greater(), &Item::score);
+    m_items.resize(std::min(m_items.size(), most));
+    return static_cast<int>(m_items.size());
+}
+
+bool ZrApAutoCorrectList::hasClearWinner() const
+{
+    constexpr int sure = 83, close = 4, apart = 8;
+    constexpr std::size_t tooShort = 2;
+    if (m_items.empty() || m_typed.size() == tooShort || m_items[0].score < sure)
+        return false;
+    const int ahead = m_items.size() > 1 ? m_items[0].score - m_items[1].score : apart;
+    return ahead >= apart || (ahead >= close && m_items[0].value.size() >= m_typed.size());
+}
+
+void proposeCommands(const ZrString& typed)
+{
+    if (zredGetInputSearchOptions() & corrects)
+        typedCommands().propose(typed);
+}
+
+Zorv::ErrorStatus zrediUpdateCorrectNumber(const ZrString& typed, const ZrString& globalName,
+                                           const ZrString& localName)
+{
+    const int times = getSysVarInt(L"MISTYPETIMES");
+    ZrString meant = plainName(localName.empty() ? globalName : localName);
+    if (meant.starts_with(L"C:"))
+        meant = meant.substr(2);
+    const ZrString alias = plainName(typed);
+    if (meant.empty() || alias.empty() || times < 0)
+        return Zorv::eBadArgument;
+    if (getSysVarInt(L"REMEMBERMISTYPE", 0) == 0 || typed.find_first_of(L",*;.") != ZrString::npos)
+        return Zorv::eOk;
+    auto& corrections = typedCommands().corrections;
+    if (++corrections[{alias, meant}] < times)
+        return Zorv::eOk;
+    corrections.erase({alias, meant});
+    const ZrPgpManager& files = *ZrPgpManager::instance();
+    if (const ZrPgpCommandAlias* const known = files.findCommandAlias(meant))
+        meant = known->command;
+    if (IZrPgpDoc* const own = files.getDoc(ZrPgpManager::kCorrections))
+        own->addCommandAlias({alias, meant});
+    return Zorv::eOk;
+}
+
+int commandWeight(const ZrString& name)
+{
+    return typedCommands().uses(ZrString(name).makeUpper());
+}
+
+void RegCommandExcutionReactor()
+{
+    ZrEditorImp::zrEditorObj()->addReactor(&typedCommands());
+}
+
+void unRegCommandExcutionReactor()
+{
+    if (ZrEditorImp* const editor = ZrEditorImp::zrEditorObj())
+        editor->removeReactor(&typedCommands());
+}

@@ -1,0 +1,249 @@
+#include "commandloop/application_services.h"
+#include "application/ZrDocGlobals.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "documents/ZrDocImpLock.h"
+#include "scripting/application_files.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
+#include "settings/product_texts.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
+
+// ---- The current document
+
+Zorv::ErrorStatus zredSetUndoMark(bool begin)
+{
+    const ZrApDocImpDocument* document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    if (!document)
+        return Zorv::eNoDocument;
+    if (!document->database())
+        return Zorv::eNoDatabase;
+    if (!document->database()->undoRecording())
+        return Zorv::eNotApplicable;
+    ZrDocUndoController* undo = document->documentUndoController();
+    if (!undo)
+        return Zorv::eNull;
+    return begin ? undo->beginGroup() : undo->endGroup();
+}
+
+bool zredIsUndoAvailable()
+{
+    const ZrDocUndoController* undo = curDocUndoController();
+    return undo && undo->isUndoAvailable();
+}
+
+bool zredIsMultiRedoAvaliable()
+{
+    const ZrDocUndoController* undo = curDocUndoController();
+    return undo && undo->isMultiRedoAvailable();
+}
+
+bool zredUndoOrRedoInProgress()
+{
+    const ZrDocUndoController* undo = curDocUndoController();
+    return undo && undo->undoOrRedoInProgress();
+}
+
+void zredSetDrawingUnnamed()
+{
+    if (ZrApDocImpDocument* document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp())
+        document->setNamed(false);
+}
+
+bool zredIsNamedDrawing(const ZrApDocument* document)
+{
+    return document && document->isNamedDrawing();
+}
+
+void zredSendDocumentBecomingNonCurrent()
+{
+    ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    if (ZrApDocument* document = manager->curDocument())
+        manager->sendDocumentBecomingNonCurrent(document);
+}
+
+bool zredCurDocIsLockingChangeInProgress()
+{
+    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    return document && document->lock()->isChanging();
+}
+
+void zredSetVpMaximizeReactor(ZrApVpMaximizeReactor* reactor)
+{
+    if (ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj())
+        manager->setVpMaximizeReactor(reactor);
+}
+
+bool zrediIsDocumentOpening()
+{
+    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
+    return manager && manager->isOpenGuardHeld();
+}
+
+bool zredIsSDI()
+{
+    return ZrApAppImp::theApp()->GetSDIMode() != 0;
+}
+
+// ---- Formats
+
+namespace
+{
+
+std::vector<int> disabledFormats;
+
+// The formats of earlier releases, each kind by the number of its release.
+constexpr int olderDrawingFormats[] = {60, 48, 36, 24, 12, 8};
+constexpr int olderExchangeFormats[] = {61, 49, 37, 25, 13, 1};
+
+} // namespace
+
+Zorv::ErrorStatus zredDisableSaveFormat(ZrApDocument::SaveFormat format)
+{
+    // Something must be left to save in.
+    if (format == ZrApDocument::kNoFormat || format == ZrApDocument::kDrawing)
+        return Zorv::eBadArgument;
+    if (zredIsSaveFormatDisabled(format))
+        return Zorv::eKeyExists;
+    disabledFormats.push_back(format);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus zredEnableSaveFormat(ZrApDocument::SaveFormat format)
+{
+    if (format == ZrApDocument::kNoFormat)
+        return Zorv::eBadArgument;
+    return std::erase(disabledFormats, format) ? Zorv::eOk : Zorv::eKeyNotFound;
+}
+
+bool zredIsSaveFormatDisabled(ZrApDocument::SaveFormat format)
+{
+    return std::find(disabledFormats.begin(), disabledFormats.end(), format) != disabledFormats.end();
+}
+
+Zorv::ErrorStatus zredDisableSaveAsFormats(bool exchange, bool templates, bool standards, bool olderDrawings,
+                                           bool olderExchange)
+{
+    std::vector<int> formats;
+    if (exchange)
+        formats.push_back(ZrApDocument::kExchange);
+    if (templates)
+        formats.push_back(ZrApDocument::kTemplate);
+    if (standards)
+        formats.push_back(ZrApDocument::kStandards);
+    if (olderDrawings)
+        formats.insert(formats.end(), std::begin(olderDrawingFormats), std::end(olderDrawingFormats));
+    if (olderExchange)
+        formats.insert(formats.end(), std::begin(olderExchangeFormats), std::end(olderExchangeFormats));
+    for (const int format : formats)
+        if (const auto status = zredDisableSaveFormat(static_cast<ZrApDocument::SaveFormat>(format));
+            status != Zorv::eOk)
+            return status;
+    return Zorv::eOk;
+}
+
+// ---- The host's messages
+
+bool zredRegisterWatchWinMsg(MessageObserver function)
+{
+    return RegisterPreTranslateApp(function);
+}
+bool zredRemoveWatchWinMsg(MessageObserver function)
+{
+    return RemovePreTranslateApp(function);
+}
+bool zredRegisterFilterWinMsg(MessageFilter function)
+{
+    return RegisterPreTranslateApp(function);
+}
+bool zredRemoveFilterWinMsg(MessageFilter function)
+{
+    return RemovePreTranslateApp(function);
+}
+bool zredRegisterOnIdleWinMsg(IdleFunction function)
+{
+    return RegisterPreTranslateApp(function);
+}
+bool zredRemoveOnIdleWinMsg(IdleFunction function)
+{
+    return RemovePreTranslateApp(function);
+}
+bool zredRegisterOnModal(ModalFunction function)
+{
+    return RegisterPreTranslateApp(function);
+}
+bool zredRemoveOnModal(ModalFunction function)
+{
+    return RemovePreTranslateApp(function);
+}
+
+const wchar_t* zredGetRegistryCompany()
+{
+    return getCompanyName();
+}
+
+bool zredFindContextHelpFullPath(const wchar_t* file, ZrString& path)
+{
+    return zredFindFile(file, path) == ListStatus::Normal;
+}
+
+// Settings
+
+const wchar_t* zrediIconPath()
+{
+    return prefs().IconFilePath;
+}
+
+namespace
+{
+constexpr const wchar_t* layerDialog = L"Dialogs\\LayerDialog";
+constexpr const wchar_t* filterOption = L"NOMOptFilter";
+constexpr unsigned toolbarToo = 2;
+
+struct FieldUpdates {
+    bool areOn = true;
+};
+
+FieldUpdates* fieldUpdates(const ZrApDocument* document)
+{
+    ZrDocGlobals* const globals =
+        document ? static_cast<const ZrApDocImpDocument*>(document)->globals() : nullptr;
+    return globals ? &globals->part<FieldUpdates>() : nullptr;
+}
+} // namespace
+
+bool zredGetApplyFilterToToolbarFlag()
+{
+    return GetRegistryProfileInt(layerDialog, filterOption, toolbarToo, false) == toolbarToo;
+}
+
+void zredSetApplyFilterToToolbarFlag(bool apply)
+{
+    WriteRegistryProfileInt(layerDialog, filterOption, apply ? toolbarToo : 0, false);
+}
+
+bool zredIsFieldUpdateEnabled(const ZrApDocument* document)
+{
+    const FieldUpdates* const updates = fieldUpdates(document);
+    return !updates || updates->areOn;
+}
+
+void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled)
+{
+    if (FieldUpdates* const updates = fieldUpdates(document))
+        updates->areOn = enabled;
+}
+
+void updateFields(ZrDbDatabase* drawing, int context)
+{
+    if (zredIsFieldUpdateEnabled(zrDocManagerPtr() ? zrDocManagerPtr()->document(drawing) : nullptr))
+        zrdbEvaluateFields(drawing, context);
+}
+
+int zredGetTraceMode()
+{
+    return getSysVarInt(L"TRACEMODE", 0);
+}

@@ -1,0 +1,116 @@
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/codes.h"
+#include "base/old_globals.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/Command.h"
+#include "commandloop/command_loop.h"
+#include "commandloop/CommandProcessor.h"
+#include "coordinates/status_line.h"
+#include "display/display_queue.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpManager.h"
+#include "dragging/dragger.h"
+#include "files/save_drawing.h"
+#include "pal/clock.h"
+#include "selection/pick_first.h"
+#include "settings/preferences.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
+
+int initCmdThroat()
+{
+    DocumentCommands* commands = documentCommands();
+    if (!commands)
+        return -1;
+    if (commands->previousName.empty())
+        commands->previousName = L"_HELP"; // Enter at the first prompt
+    setDbMod(0);
+    GetDocGlobals()->ResetLastAutoSaveMSecs();
+    return 0;
+}
+
+namespace
+{
+
+short minutesBetweenSaves()
+{
+    short minutes = 0;
+    getprefImp(L"AutomaticSaveMinutes", kRegInt16, nullptr, &minutes);
+    return minutes;
+}
+
+long long minutesSince(long long start)
+{
+    return (static_cast<long long>(zr::clockNow()) - start) / 60'000;
+}
+
+} // namespace
+
+void Command::auto_save()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    if (throat && !throat->IsCmdThroatQuiescent())
+        return;
+    const short interval = minutesBetweenSaves();
+    ZrDocUndoController* undo = curDocUndoController();
+    const bool changed = undo && undo->changedSinceAutosave();
+    if (interval <= 0 || !changed || minutesSince(GetDocGlobals()->lastAutoSave()) < interval)
+        return;
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    if (documents->lockCurDocument(L"AUTO_SAVE", ZrAp::kWrite, false, false) != Zorv::eOk)
+        return;
+    if (SaveDrawingCommands(kAutoSave, SaveCaller::Command))
+        undo->wasAutosaved(); // the next change counts from here
+    documents->unlockCurDocument();
+}
+
+// ---- An embedding application works in the editor as if it were a command
+
+bool saveZORVState(int flags)
+{
+    constexpr const wchar_t* Name = L"OLEAPPLICATION";
+    ZrRegenGlobals* regen = GetRegenGlobals();
+    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    if (!processor || !CommandProcessor::verifyCommandFlags(Name, 0, static_cast<unsigned>(flags)))
+        return false;
+    GetDocGlobals()->setCommandInProgress(1);
+    documentCommands()->repeated = false;
+    processor->setQuitPending(false);
+
+    const bool keepsPicked = flags & CommandFlag::KeepsPickFirst;
+    processor->setAutoDraw(keepsPicked);
+    if (!keepsPicked && !(flags & CommandFlag::UsesPickFirst)) {
+        pickfirst(L'P', nullptr, nullptr);
+    } else if (!keepsPicked && pickFirstOn()) {
+        pickfirst(L'D', nullptr, nullptr);
+        pickfirst(L'w', nullptr, nullptr);
+    } else if (!keepsPicked) {
+        pickfirst(L'Z', nullptr, nullptr);
+    }
+    show_menu(Name);
+    if (!documentCommands()->pendingName.empty())
+        Command::savecmd();
+    return true;
+}
+
+void restoreZORVState()
+{
+    ZrRegenGlobals* regen = GetRegenGlobals();
+    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    if (!processor)
+        return;
+    synchZorvDisplay(false);
+    processor->setLastCommandInError(nvalid);
+    scriptbrk();
+    dragoff(true);
+    if (!processor->autoDraw())
+        pickfirst(L'H', nullptr, nullptr);
+    generateQueuedGraphics(true);
+    uscan(false, nullptr, nullptr);
+    GetDocGlobals()->setCommandInProgress(0);
+    modelupd(0);
+    fireAutoSave();
+    doRegenIfNeeded();
+}

@@ -1,0 +1,313 @@
+#include "application/messages.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/codes.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_state.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/CommandStack.h"
+#include "commandloop/exported_lookup.h"
+#include "commandloop/message_names.h"
+#include "commandloop/ZrEdCommand.h"
+#include "commandtable/core_table.h"
+#include "database/classic_print.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/CZrGetUserInput.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "scripting/lisp_requests.h"
+
+namespace
+{
+
+// A command that is removed must not stay on any stack, in whichever document.
+std::vector<CommandStack*>& allStacks()
+{
+    static std::vector<CommandStack*> stacks;
+    return stacks;
+}
+
+} // namespace
+
+CommandStack::CommandStack()
+{
+    for (auto& item : m_items)
+        item = std::make_unique<CommandStackItem>();
+    m_items[0]->setInUse(true);
+    allStacks().push_back(this);
+}
+
+CommandStack::~CommandStack()
+{
+    std::erase(allStacks(), this);
+}
+
+CommandStackItem* CommandStack::item(int level) const
+{
+    return level >= 0 && level < Levels ? m_items[level].get() : nullptr;
+}
+
+CommandStackItem* CommandStack::prepared() const
+{
+    CommandStackItem* next = item(m_depth + 1);
+    return next && next->isInUse() ? next : nullptr;
+}
+
+void CommandStack::clear()
+{
+    for (int level = Levels - 1; level > 0; --level)
+        m_items[level]->clear();
+    m_transition = SubroutineTransitionState::None;
+}
+
+void CommandStack::forgetEverywhere(const ZrEdCommand* command)
+{
+    for (CommandStack* stack : allStacks())
+        for (auto& item : stack->m_items)
+            if (item->command() == command)
+                item->setZrxCmd(nullptr);
+}
+
+// ---- Searching
+
+int CommandStack::startLevel(int level) const
+{
+    return level >= 0 ? level : std::min(m_depth + 1, Levels - 1);
+}
+
+int CommandStack::findCommandFlags(unsigned mask, int level) const
+{
+    level = startLevel(level);
+    while (level > 0 && level < Levels && !(m_items[level]->isInUse() && m_items[level]->flags() & mask))
+        --level;
+    return level > 0 && level < Levels ? level : -1;
+}
+
+int CommandStack::findCommandName(const wchar_t* name, bool global, int level) const
+{
+    for (level = startLevel(level); level > 0 && level < Levels; --level) {
+        const CommandStackItem& item = *m_items[level];
+        if (item.isInUse() && (global ? item.globalName() : item.shownName()).compareNoCase(name) == 0)
+            return level;
+    }
+    return -1;
+}
+
+int CommandStack::findZrEdCommand(const ZrEdCommand* command, int level) const
+{
+    for (level = startLevel(level); level > 0 && level < Levels; --level)
+        if (m_items[level]->isInUse() && m_items[level]->command() == command)
+            return level;
+    return -1;
+}
+
+int CommandStack::findCommandStackItem(const CommandStackItem* item, int level) const
+{
+    level = findPosition(item, level);
+    return level >= 0 && item->isInUse() ? level : -1;
+}
+
+int CommandStack::findPosition(const CommandStackItem* item, int level) const
+{
+    for (level = startLevel(level); level >= 0 && level < Levels; --level)
+        if (m_items[level].get() == item)
+            return level;
+    return -1;
+}
+
+void CommandStack::moveItemToEnd(int level)
+{
+    std::rotate(m_items.begin() + level, m_items.begin() + level + 1, m_items.end());
+}
+
+CommandStackItem* CommandStack::cretinAssociate(const CretinInfo* record) const
+{
+    for (int level = std::min(m_depth, Levels - 1); level >= 0; --level)
+        if (m_items[level]->associatedCretin() == record)
+            return m_items[level].get();
+    return nullptr;
+}
+
+bool CommandStack::hasActiveEffectivelyNativeCommand() const
+{
+    return findCommandFlags(CommandFlag::BuiltIn, m_depth) > 0;
+}
+
+// ---- How deep commands may nest
+
+bool CommandStack::isAtMaxCommandNestedDepth() const
+{
+    const bool actionMacro = findCommandFlags(CommandFlag::ActionMacro) > 0;
+    return m_depth >= (actionMacro ? MostNested + 1 : MostNested);
+}
+
+bool CommandStack::verifyCommandNestedDepth() const
+{
+    if (!isAtMaxCommandNestedDepth())
+        return true;
+    aprintf(L"\n%s", ZrString::format(rcCoreMsg(Message::NestedTooDeep, L""), MostNested));
+    return false;
+}
+
+bool CommandStack::isCommandStartAllowed() const
+{
+    const CommandStackItem* running = current();
+    return !running || running->isCommandStartAllowed();
+}
+
+// ---- Preparing a command
+
+namespace
+{
+
+struct StartedBy {
+    bool user, menu;
+};
+
+unsigned char chooseVersion(const ZrEdCommand* command, DocumentCommands& commands, StartedBy by, bool repeat)
+{
+    constexpr unsigned char OwnDefault = 255;
+    const unsigned char wanted = std::exchange(commands.nextVersion, 0);
+    if (repeat)
+        return commands.lastVersion;
+    if (wanted == OwnDefault || (wanted == 0 && (by.user || by.menu)))
+        return command->defaultCommandVersion();
+    return wanted;
+}
+
+// Programs and menus that must run in every language use global names; GLOBCHECK finds those that don't.
+bool hasPortableName(const CommandStackItem& item, bool repeat, const CommandStack& stack)
+{
+    if (!globcheck || item.prefix() & CommandPrefix::Global || item.startedInteractively() || repeat ||
+        item.command()->functionAddr() == ccSETVAR)
+        return true;
+    if (zredIsScriptActive() && iswdigit(item.shownName().front()))
+        return true;
+    if (stack.findCommandFlags(CommandFlag::ActionMacro) > 0)
+        return true;
+    aprintf(rcCoreMsg(Message::NotGlobal, L""));
+    aprintf(rcCoreMsg(Message::NotGlobalName, L""), item.shownName());
+    return false;
+}
+
+} // namespace
+
+Zorv::ErrorStatus CommandStack::initWillStartItem(ZrEdCommand* command, ZrEdCommandPrefixFlags prefix,
+                                                  const wchar_t* group, bool repeat)
+{
+    if (!command || command->commandFlags() & CommandFlag::LispDefined)
+        return Zorv::eBadArgument;
+    DocumentCommands* commands = documentCommands();
+    if (!commands || !GetActiveCmdThroat())
+        return Zorv::eNoDocument;
+    if (!verifyCommandNestedDepth())
+        return Zorv::eNestedTooDeep;
+    CommandStackItem* next = item(m_depth + 1);
+    if (!next)
+        return Zorv::eNull;
+
+    next->initZrxCommand(command);
+    next->setPrefix(prefix);
+    next->setGroupName(group);
+    const bool byUser = was_interactive(false, false);
+    const StartedBy by{byUser, !byUser && was_interactive(true, false)};
+    next->setStarted(by.user, by.menu);
+    next->setVersion(chooseVersion(command, *commands, by, repeat));
+    if (m_depth == 0)
+        commands->lastVersion = next->version();
+    next->setUsesCommandLine(next->version() < 2 && !zredIsDialogUsedInLisp());
+
+    if (!hasPortableName(*next, repeat, *this) ||
+        !CommandProcessor::verifyCommandFlags(next->shownName(), prefix, next->flags()) ||
+        !CommandProcessor::verifyCommandRejected(next->globalName(), next->shownName())) {
+        next->clear();
+        return Zorv::eNotApplicable;
+    }
+    next->setEndsSubroutine(m_transition == SubroutineTransitionState::Starts);
+    m_transition = SubroutineTransitionState::None;
+    return Zorv::eOk;
+}
+
+// ---- Start and end
+
+CommandStackItem* CommandStack::start()
+{
+    CommandStackItem* next = prepared();
+    if (!next)
+        return nullptr;
+    next->start();
+    ++m_depth;
+    UpdateSubObjFilter();
+    return next;
+}
+
+void CommandStack::end()
+{
+    if (m_depth < 1)
+        return;
+    CommandStackItem* ending = std::exchange(m_ending, nullptr);
+    const int top = m_depth;
+    const int place = ending ? findPosition(ending, top) : top;
+    if (!ending)
+        ending = item(top);
+    if (ending->endsSubroutine())
+        m_transition = SubroutineTransitionState::Ended;
+    --m_depth;
+    UpdateSubObjFilter();
+    if (place < 1)
+        return;
+
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (ending->currentZrxCmdListItem() && throat && throat->bag() && throat->bag()->depth() > 0)
+        if (CommandStackItem* heir = throat->getNextCommandStackItemToRun(ending))
+            heir->takeZrxCmdList(*ending);
+    const bool isInside = ending->isRunningTransparently();
+    ending->end();
+    if (place != top) // it ended below a command that still runs
+        moveItemToEnd(place);
+
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    if (regen && regen->getRestoreUCS() && !isInside)
+        ZrApDocImpManager::resetDUCS();
+}
+
+// ---- Programs
+
+void CommandStack::clearAllNestedPaused()
+{
+    for (int level = 0; level <= m_depth && level < Levels; ++level)
+        m_items[level]->setPaused(false);
+}
+
+bool CommandStack::hasNonPaused() const
+{
+    return m_depth == 0 || !m_items[0]->paused();
+}
+
+resbuf* CommandStack::getNextZrxCmdListItem(bool advance)
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    CommandStackItem* next = throat ? throat->getNextCommandStackItemToRun() : nullptr;
+    resbuf* token = next ? next->currentZrxCmdListItem() : nullptr;
+    if (!token || !advance)
+        return token;
+    const bool waitsForUser = token->restype == RTSTR && ZrString(token->value.stringValue) == L"\\";
+    if (waitsForUser)
+        next->setPaused(true);
+    next->setCurrentZrxCmdListItem(token->next);
+    return token->next;
+}
+
+// ---- What the user may pick of a solid while the command runs
+
+void CommandStack::UpdateSubObjFilter()
+{
+    constexpr int Vertex = 3, Edge = 2, Face = 1, HistoryNode = 5;
+    CommandStackItem* running = current();
+    if (!running)
+        return;
+    running->subentTypes().clear();
+    const int kinds[] = {0, Vertex, Edge, Face, HistoryNode};
+    const int mode = ZrRxVariablesDictionary::getInt16(L"SUBOBJSELECTIONMODE", 0);
+    if (mode > 0 && mode < static_cast<int>(std::size(kinds)))
+        running->subentTypes().push_back(kinds[mode]);
+}

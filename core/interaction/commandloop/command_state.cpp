@@ -1,0 +1,404 @@
+#include "commandloop/command_state.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "application/ZrApAppImp.h"
+#include "application/ZrApInitParamsImp.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/codes.h"
+#include "commandline/command_line.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_lookup.h"
+#include "commandloop/command_registry.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/help.h"
+#include "database/classic_lists.h"
+#include "database/ZorvAppInfo.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/CZrCoreInput.h"
+#include "input/CZrMenuData.h"
+#include "input/DocumentInput.h"
+#include "input/prompts.h"
+#include "input/upacket.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "pal/Operation.h"
+#include "scripting/lisp_requests.h"
+#include "scripting/module_functions.h"
+#include "selection/document_selections.h"
+#include "selection/pick_first.h"
+
+namespace
+{
+
+constexpr unsigned FromLispFunction = 0x1000;
+
+const CommandStack* currentStack()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen ? regen->GetCommandStack() : nullptr;
+}
+
+bool hasName(const CommandStackItem& item, const wchar_t* name)
+{
+    return item.isInUse() && (item.globalName().equalsNoCase(name) || item.localName().equalsNoCase(name));
+}
+
+} // namespace
+
+int zredCommandActive()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen ? regen->commandActive() : 0;
+}
+
+int zredGetCommandNestedDepth()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen ? regen->GetCommandNestedDepth() : 0;
+}
+
+unsigned zredGetActiveCommandFlags(int level)
+{
+    const CommandStack* stack = currentStack();
+    if (!stack)
+        return 0;
+    const CommandStackItem* item = level >= 0 ? stack->item(level) : stack->prepared();
+    if (level < 0 && !item)
+        item = stack->current();
+    return item && item->isInUse() ? item->flags() : 0;
+}
+
+bool zredIsInCommandStack(int flagMask)
+{
+    const CommandStack* stack = currentStack();
+    return stack && stack->findCommandFlags(static_cast<unsigned>(flagMask)) > 0;
+}
+
+bool zredIsCommandActive(const wchar_t* name)
+{
+    const CommandStack* stack = currentStack();
+    for (int level = stack && name && *name ? stack->depth() : 0; level > 0; --level)
+        if (hasName(*stack->item(level), name))
+            return true;
+    return false;
+}
+
+bool zredIsCommandReEntered(const wchar_t* name)
+{
+    const CommandStack* stack = currentStack();
+    int found = 0;
+    for (int level = stack && name && *name ? stack->depth() : 0; level > 0; --level)
+        found += stack->item(level)->globalName().equalsNoCase(name);
+    return found > 1;
+}
+
+bool zredIsActionMacroDrivingTheCurrentCommand()
+{
+    const CommandStack* stack = currentStack();
+    return stack && stack->depth() >= 2 &&
+           stack->item(stack->depth() - 1)->flags() & CommandFlag::ActionMacro;
+}
+
+bool zredIsActionMacroRunningLisp()
+{
+    const CommandStack* stack = currentStack();
+    const int program = stack && stack->depth() >= 2 ? stack->findCommandFlags(FromLispFunction) : -1;
+    return program > 1 && stack->findCommandFlags(CommandFlag::ActionMacro, program - 1) > 0;
+}
+
+bool zredMacroPlayback()
+{
+    return zredIsInCommandStack(CommandFlag::ActionMacro);
+}
+
+bool zredGetHistoryStatus()
+{
+    const DocumentCommands* const commands = documentCommands();
+    return commands && !commands->recordsNames;
+}
+
+void zredSetNotDefaultCommand(bool isNot)
+{
+    DocumentCommands* const commands = documentCommands();
+    if (commands && std::exchange(commands->isNotDefault, isNot) != isNot)
+        std::swap(commands->previousName, commands->nameBefore);
+}
+
+bool zredIsCoreCommand(const wchar_t* name)
+{
+    return isCoreCommand(name);
+}
+
+const wchar_t* zredGetLocalCommandName(const wchar_t* name)
+{
+    return cmdname(name, false, false);
+}
+
+// Of list programs. Kind 0: any value.
+static bool hasSymbol(const wchar_t* name, short kind = 0)
+{
+    resbuf* value = nullptr;
+    const bool isKnown =
+        zredGetSym(name, &value) == ListStatus::Normal && value && (!kind || value->restype == kind);
+    zrutRelRb(value);
+    return isKnown;
+}
+
+int zredIsCommandNameInUse(const wchar_t* name)
+{
+    constexpr int Free = 0, IsCommand = 2, IsListFunction = 3, IsActionMacro = 4;
+    ZrEdImpCommandStack* registry = commandRegistry();
+    if (!registry || !name || !*name)
+        return Free;
+    const ZrEdCommand* command = registry->lookupCmd2(name, true, true, CommandFlag::LispDefined, false);
+    if (!command && hasSymbol(ZrString::format(L"C:%s", name)))
+        return IsListFunction;
+    if (!command)
+        return std::ranges::any_of(ZorvAppRegistry::applications(),
+                                   [=](const ZorvAppInfo& each) { return each.appImplements(name); })
+                   ? IsCommand
+                   : Free;
+    return command->commandFlags() & CommandFlag::ActionMacro ? IsActionMacro : IsCommand;
+}
+
+Zorv::ErrorStatus zredFindCommandInAllGroups(ZrArray<ZrEdCommand*>& found, const wchar_t* name, bool global,
+                                             int requiredFlags)
+{
+    ZrEdImpCommandStack* registry = commandRegistry();
+    std::vector<ZrEdCommand*> commands;
+    const auto status = registry ? registry->findCommandInAllGroups(commands, name, global,
+                                                                    static_cast<unsigned>(requiredFlags), 0)
+                                 : Zorv::eNull;
+    found.clear();
+    for (ZrEdCommand* command : commands)
+        found.append(command);
+    return status;
+}
+
+ZrString zrediGetLocalizedCurrentCommand()
+{
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    const CommandStackItem* const running = regen ? regen->GetCurrentCommand() : nullptr;
+    if (!running || !running->isInUse())
+        return {};
+    const ZrString& name = running->globalName();
+    return zredGetLocalCommandName(name.starts_with(L".") ? name.substr(1) : name);
+}
+
+void zredDoHelpForCommand(const wchar_t* name)
+{
+    doHelpForCommand(name);
+}
+
+// The evaluator keeps such commands.
+Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_t* lispFunction)
+{
+    constexpr int flags = FromLispFunction | CommandFlag::Transparent | CommandFlag::KeepsPickFirst;
+    if (!command || !*command)
+        return Zorv::eBadArgument;
+    if (lispFunction && !hasSymbol(lispFunction, RTVOID))
+        return Zorv::eKeyNotFound;
+    resbuf* const call = lispFunction ? zrutBuildList(RTSTR, L"zrmr-add-cmd", RTSTR, command, RTSTR,
+                                                      lispFunction, RTLONG, flags, 0)
+                                      : zrutBuildList(RTSTR, L"zrmr-remove-cmd", RTSTR, command, 0);
+    resbuf* result = nullptr;
+    const int status = zredInvoke(call, &result);
+    zrutRelRb(call);
+    zrutRelRb(result);
+    return status == ListStatus::Normal ? Zorv::eOk : Zorv::eNotApplicable;
+}
+
+bool zredSetIUnknownForCurrentCommand(IUnknown* object)
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen && regen->GetCommandProcessor()->SetIUnkProperty(object);
+}
+
+bool zredGetIUnknownForCurrentCommand(IUnknown*& object)
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    object = regen ? regen->GetCommandProcessor()->GetIUnkProperty() : nullptr;
+    return object;
+}
+
+// ---- Input
+
+bool zredIsScriptActive()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    const CZrScriptControlStack* scripts = throat ? throat->scriptControl() : nullptr;
+    return scripts && scripts->isScriptActive();
+}
+
+bool zredGetIsStartupScript()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    const CZrScriptControlStack* const scripts = throat ? throat->scriptControl() : nullptr;
+    return scripts && scripts->isStartupScript();
+}
+
+bool zredIsInputPending()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    if (!throat)
+        return false;
+    return throat->bufferSize() > 0 || zredIsScriptActive() || throat->menuData().isRunning() ||
+           throat->bag()->depth() > 0 || GetDocGlobals()->programInput() || zredIsDragging();
+}
+
+int zredIsDragging()
+{
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->GetIsDragging() : 0;
+}
+
+bool zredManualInputProvided(const ZrApDocument*, bool orByMenu)
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    const bool byProgram =
+        !throat || throat->bag()->hasCommands() || throat->bag()->echo() == BCEcho::Expression;
+    return !byProgram && !GetDocGlobals()->GetDragReturn() && was_interactive(orByMenu, false);
+}
+
+bool zredMenuInputProvided()
+{
+    const DocumentInput* input = documentInput();
+    return input && input->sources & InputSource::Menu;
+}
+
+bool zredIsPausedForManualInput()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return throat && throat->inputRequest();
+}
+
+bool zredIsPromptingForCommandName()
+{
+    const ZrApDocument* document = zrDocManagerPtr()->curDocument();
+    return document && document->isCommandInputInactive();
+}
+
+bool zredSSPickfirstIsActive()
+{
+    return hasPickedFirst();
+}
+
+int zredGetLastNotifiedSSLength()
+{
+    const ZrEdImpInputPointManager* const manager = currentInputPointManager();
+    const SSet* const set = manager ? manager->currentSelectionSet() : nullptr;
+    return set ? set->count() : 0;
+}
+
+bool zredIsAutomatedSelectionActive()
+{
+    const DocumentSelections* const selections = documentSelections();
+    return selections && selections->madeByPrograms > 0;
+}
+
+bool zredIsModalUiAllowed()
+{
+    const DocumentInput* input = documentInput();
+    if (!input || !GetActiveCmdThroat() || input->sources & InputSource::Program || zredIsScriptActive())
+        return false;
+    ZrApAppImp* application = ZrApAppImp::theApp();
+    return application->isModalUiAllowed() && ZrString(application->initParamsImp()->startupScript).empty();
+}
+
+int zredCurrentInputControlFlags()
+{
+    return RSGBitsFromUDBits::UDBits();
+}
+
+int zredCurrentUDStatus()
+{
+    return PromptStatusFromUDStatus::UDStatus();
+}
+
+int zredGetCancelState()
+{
+    if (!GetDocGlobals())
+        return NotCancelled;
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    const bool requested = throat && throat->bag()->abortPending();
+    return (cancel() ? InputCancelled : 0) | (requested ? CancelRequested : 0);
+}
+
+void zredSetCancelState(int state)
+{
+    DocumentInput* input = documentInput();
+    if (!input)
+        return;
+    input->end = state & InputCancelled ? InputEnd::Cancelled : InputEnd::Neutral;
+    if (const CCmdThroat* throat = GetActiveCmdThroat())
+        throat->bag()->setAbortPending(state & CancelRequested);
+}
+
+int zredHandleLispErrorInActionMacro(bool active)
+{
+    static std::optional<int> stateBefore;
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!throat)
+        return ListStatus::Normal;
+    throat->setIsLispErrorHandlerActive(active);
+    const std::optional<int> saved = std::exchange(stateBefore, std::nullopt);
+    if (active && zredIsActionMacroRunningLisp()) {
+        stateBefore = zredGetCancelState();
+        zredSetCancelState(NotCancelled);
+    } else if (!active && saved && zredGetCancelState() == NotCancelled) {
+        zredSetCancelState(*saved);
+    }
+    return ListStatus::Normal;
+}
+
+// ---- What waits to be read
+
+void zredClearActiveMenuMacro()
+{
+    if (CCmdThroat* throat = GetActiveCmdThroat())
+        throat->menuData().flush(throat->commandStack()->depth());
+}
+
+void zredClearPendingKeystrokes()
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (!throat)
+        return;
+    throat->flush_all_keys();
+    throat->forgetTypedKeys();
+    Quenlark::Zorvexa::PAL::Operation::drainKeyQueue();
+}
+
+bool zrediSendMouseMsgToCmdThroat(unsigned message, unsigned buttons, int x, int y, unsigned flags)
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (throat)
+        throat->stuff_mouse(message, buttons, x, y, flags);
+    return throat;
+}
+
+bool zredReplaceCommandLineString(const wchar_t* text)
+{
+    ZrApCommandLineEditor* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    if (editor)
+        editor->promptAndInput()->inputBuffer()->replaceInputQueue(text);
+    return editor;
+}
+
+void zredGetLastCommandLines(ZrArray<ZrString>& lines, int count, bool ignoreBlank)
+{
+    lines.clear();
+    const ZrApCommandLineEditor* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    const ZrApCommandLineHistory* history = editor ? editor->history() : nullptr;
+    const int last = history ? history->lineCount() - 1 : -1;
+    for (int i = last; i >= 0 && last - i < count; --i) {
+        ZrString line = history->line(i);
+        if (!ignoreBlank || !line.empty())
+            lines.append(line);
+    }
+}

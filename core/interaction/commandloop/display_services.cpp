@@ -1,0 +1,297 @@
+#include "commandloop/display_services.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApColorSettings.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "commandline/command_line.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/display_segments.h"
+#include "cursor/ZrCursor.h"
+#include "display/ZrDisplay.h"
+#include "gi/colour.h"
+#include "graphics/window.h"
+#include "grips/grips.h"
+#include "input/CZrUserInputDocumentData.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/space_segments.h"
+#include "runtime/ZrPoint.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "selection/pick_first.h"
+#include "settings/application_defaults.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
+#include "winemu/messages.h"
+
+namespace
+{
+CZrAppDefaults& defaults()
+{
+    return *ZrApAppImp::theApp()->getDefaults();
+}
+
+// As the settings keep colours.
+ZrString textOf(const ZrCmColor& colour)
+{
+    return colour.isByRGB() ? ZrString::format(L"%d,%d,%d", colour.red(), colour.green(), colour.blue())
+                            : ZrString::format(L"%d", colour.colorIndex());
+}
+
+void showTextWindow(bool shown)
+{
+    constexpr int hide = 0, show = 5; // as ShowWindow has them
+    const ZrApCommandLineManager* const manager = ZrApCommandLineManager::current();
+    if (auto* const window = manager ? manager->textWindow() : nullptr)
+        window->show(shown ? show : hide);
+}
+} // namespace
+
+ZrDisplay* getCurDisplay()
+{
+    return ZrDisplay::curDisplay();
+}
+
+void zredUpdateDisplay()
+{
+    if (ZrDisplay* display = ZrDisplay::curDisplay())
+        display->ForceUpdateDisplay(false);
+}
+
+void zredImmediateUpdateDisplay()
+{
+    if (ZrDisplay* display = ZrDisplay::curDisplay())
+        display->immediateUpdateDisplay();
+}
+
+void zrediDimDisplayAll(bool dim)
+{
+    constexpr int usual = 50;
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    display->DimDisplay(dim ? 1 - getSysVarInt(L"XFADECTL", usual) / 100.0 : 1);
+    display->UpdateDisplay();
+}
+
+void zredUpdateDisplayNoForce()
+{
+    if (ZrDisplay* display = ZrDisplay::curDisplay())
+        display->UpdateDisplay();
+}
+
+bool zredUpdateDisplayPause(bool pause)
+{
+    ZrDisplay* display = ZrDisplay::curDisplay();
+    return display && display->suppressUpdateDisplay(pause);
+}
+
+bool zredIsUpdateDisplayPaused()
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    return display && display->isSuppressUpdateDisplay();
+}
+
+void ZrEdUpdateDisplayPauseScope::SaveAndSet(bool pause)
+{
+    if (!m_before)
+        m_before = zredUpdateDisplayPause(pause);
+}
+
+ZrEdUpdateDisplayPauseScope::~ZrEdUpdateDisplayPauseScope()
+{
+    if (m_before)
+        zredUpdateDisplayPause(*m_before);
+}
+
+// Viewports and segments
+
+void zredHideViewport(int number)
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->HideViewport(number);
+}
+
+void zredShowViewport(int number)
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->ShowViewport(number);
+}
+
+void zredHideSegment(Vrel::Segment segment)
+{
+    if (ZrDisplay* const display = segment ? ZrDisplay::curDisplay() : nullptr)
+        display->HideSegment(segment);
+}
+
+void zredShowSegment(Vrel::Segment segment)
+{
+    if (ZrDisplay* const display = segment ? ZrDisplay::curDisplay() : nullptr)
+        display->ShowSegment(segment);
+}
+
+void zredRemoveSegment(Vrel::Segment segment)
+{
+    zredHideSegment(segment);
+}
+
+Vrel::Segment zredInsertVrelOwnerDraw(int viewport, Vrel::OwnerDraw* object, const int* corner,
+                                      const int* opposite)
+{
+    constexpr std::int64_t noObject = 0;
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return 0;
+    display->OpenSegment(noObject, kMainMode, 0, 1, SegmentHints::Entity);
+    display->AddOwnerDraw(display->getIndexFromVpNumber(viewport), corner[0], corner[1], opposite[0],
+                          opposite[1], object, kMainMode, {});
+    return display->CloseSegment(kMainMode);
+}
+
+void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible)
+{
+    if (!ZrDisplay::curDisplay() || layer.isNull())
+        return;
+    const int index = layerCache().indexOf(layer);
+    LayerChanges changes;
+    changes.set(index, visible ? LayerChanges::Visible : LayerChanges::Hidden,
+                layerCache()[index].weightIndex);
+    SegmentChangeLayers(changes, kMainMode);
+}
+
+bool zredGetCurrentEntityColor(ZrCmEntityColor& colour)
+{
+    if (!GetDocGlobals())
+        return false;
+    colour.setRGBM(color.word);
+    return true;
+}
+
+bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour)
+{
+    if (!GetDocGlobals())
+        return false;
+    color = ComplexColor(colour.getRGBM());
+    return true;
+}
+
+void gotext()
+{
+    showTextWindow(true);
+}
+
+void gograph()
+{
+    showTextWindow(false);
+}
+
+void zredSwitchToCleanScreen()
+{
+    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 1);
+}
+
+void zredRestoreFromCleanScreen()
+{
+    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 0);
+}
+
+void zredUpdateCursor()
+{
+    constexpr unsigned mouseMove = 512;
+    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    POINT place;
+    if (!view || !throat || !GetCursorPos(&place))
+        return;
+    const ZrPoint<int> inView = view->screenToClient({place.x, place.y});
+    throat->stuff_mouse(mouseMove, 0, inView.x, inView.y, 0);
+}
+
+void zredClearCursor()
+{
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->clear();
+}
+
+void zredRefreshOsnapCursor()
+{
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->refresh();
+}
+
+int zredOsnapMarkerColor()
+{
+    const ZrApColorSettings& colours = *ZrApAppImp::theApp()->getColorSettings();
+    const unsigned value = colours.getDwordProperty(colours.getPropIdForSnapMarkerColor()); // 0x00BBGGRR
+    const auto part = [value](int shift) { return static_cast<std::uint8_t>(value >> shift); };
+    return ZrCmEntityColor::nearestIndex(part(0), part(8), part(16));
+}
+
+bool zredIsOsnapOverride()
+{
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    return throat && calldepth < CZrUserInputDocumentData::Levels &&
+           throat->inputData().levels[calldepth].snapOverride >= 0;
+}
+
+void zrediUpdateSelectedEntityGrips()
+{
+    pickfirst(PickFirst::Mark, nullptr, nullptr);
+    renewGrips();
+    zredUpdateDisplay();
+}
+
+// Colours
+
+unsigned zredGetCurrentVPBackgroundColor()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? viewport->backgroundColor() : 0;
+}
+
+ZrViewportContextColors* zrInternalGetCurrentViewportContextColors()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? &viewport->contextColors() : nullptr;
+}
+
+unsigned zredGetVpOvrBackgColorValue()
+{
+    return defaults().GetVpOvrBackgColorValue();
+}
+
+unsigned zredGetXrefOvrBackgColorValue()
+{
+    return defaults().GetXrefOvrBackgColorValue();
+}
+
+ZrCmColor zredGetVpOvrBackgColor()
+{
+    return defaults().GetVpOvrBackgColor();
+}
+
+ZrCmColor zredGetXrefOvrBackgColor()
+{
+    return defaults().GetXrefOvrBackgColor();
+}
+
+void zredSetVpOvrBackgColor(const ZrCmColor& colour)
+{
+    defaults().SetVpOvrBackgColorAsString(textOf(colour));
+}
+
+void zredSetXrefOvrBackgColor(const ZrCmColor& colour)
+{
+    defaults().SetXrefOvrBackgColorAsString(textOf(colour));
+}
+
+bool zrediHwAccelerationAvailable()
+{
+    return false; // pictures are made in memory
+}
+
+float zredGetDpiScalingValue()
+{
+    return 1; // the host's window has one pixel for each that the user sees
+}

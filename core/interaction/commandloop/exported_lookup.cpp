@@ -1,0 +1,126 @@
+#include "commandloop/exported_lookup.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrRegenGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
+#include "commandloop/command_registry.h"
+#include "commandloop/CommandStack.h"
+#include "commandloop/ZrEdCommand.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/drawing_open.h"
+#include "scripting/application_entry.h"
+#include "undo/ZrDocUndoController.h"
+
+namespace
+{
+
+bool programsUseDialogs = false;
+
+} // namespace
+
+bool zredCmdLookup2(const wchar_t* name, bool global, ZrEdCommandStruc* record, int excludedFlags)
+{
+    ZrEdImpCommandStack* registry = commandRegistry();
+    ZrEdCommand* command =
+        registry ? registry->lookupCmd2(name, global, true, static_cast<unsigned>(excludedFlags), false)
+                 : nullptr;
+    if (record)
+        *record = {};
+    if (record && command)
+        *record = {command->functionAddr(), command->commandFlags(),
+                   command->commandApp() ? command->commandApp()->module : nullptr, command};
+    return command;
+}
+
+bool zredCmdUndefine(const wchar_t* name, int undefine)
+{
+    ZrEdImpCommandStack* registry = commandRegistry();
+    ZrEdCommand* command = registry ? registry->lookupGlobalCmd(name) : nullptr;
+    if (registry && !command)
+        command = registry->lookupLocalCmd(name);
+    if (command)
+        command->commandUndef(undefine != 0);
+    return command;
+}
+
+bool zredPopCommandDirectory(const wchar_t* groupName)
+{
+    ZrEdImpCommandStack* registry = commandRegistry();
+    return registry && registry->popGroupToTop(groupName) == Zorv::eOk;
+}
+
+void zredPostCommandPrompt()
+{
+    post_cmd_prompt();
+}
+
+Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document, int level, ZrString& name,
+                                                   bool localName)
+{
+    name.clear();
+    if (!document || level == 0 || level >= CommandStack::Levels)
+        return Zorv::eBadArgument;
+    const ZrRegenGlobals* regen = static_cast<const ZrApDocImpDocument*>(document)->zorvRegenGlobals();
+    const CommandStack* stack = regen ? regen->GetCommandStack() : nullptr;
+    const CommandStackItem* item = stack ? stack->item(level < 0 ? stack->depth() : level) : nullptr;
+    if (!item)
+        return Zorv::eNull;
+    name = localName ? item->shownName() : item->globalName();
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus zredGetCommandForDocument(const ZrApDocument* document, ZrString& name, bool localName)
+{
+    return zredGetCommandAtLevelForDocument(document, -1, name, localName);
+}
+
+int zredGetCommandVersion()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    const CommandStack* stack = regen ? regen->GetCommandStack() : nullptr;
+    if (!stack)
+        return 0;
+    const CommandStackItem* item = stack->prepared() ? stack->prepared() : stack->current();
+    return item ? item->version() : 0;
+}
+
+int zredInitCommandVersion(unsigned char version)
+{
+    DocumentCommands* commands = documentCommands();
+    return commands ? std::exchange(commands->nextVersion, version) : 0;
+}
+
+bool zredInitDialog(bool useDialogs)
+{
+    return std::exchange(programsUseDialogs, useDialogs);
+}
+
+bool zredIsDialogUsedInLisp()
+{
+    return programsUseDialogs;
+}
+
+Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* password)
+{
+    ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    if (!ZrApAppImp::theApp()->GetSDIMode() || !documents || !documents->curDocumentImp())
+        return Zorv::eNotApplicable;
+    wchar_t fetched[1024];
+    const ZrDbHostApplicationServices& services = *zrdbHostApplicationServices();
+    if (services.isURL(fileName)) {
+        if (const auto status = services.getRemoteFile(fileName, fetched, std::size(fetched), false);
+            status != Zorv::eOk)
+            return status;
+        fileName = fetched;
+    }
+    ZrDwgOpen opening(documents->curDocumentImp(), false, false, false, false);
+    if (!hasDrawing(opening.openDwgFile(fileName, nullptr, false, false, false, password)))
+        return Zorv::eNotFound;
+    if (ZrDocUndoController* const undo = curDocUndoController())
+        undo->startWrite(true);
+    CCmdThroat::CompleteAPIStartup(false);
+    return Zorv::eOk;
+}

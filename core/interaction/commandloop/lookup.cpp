@@ -1,0 +1,382 @@
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/codes.h"
+#include "commandline/ZrPgpManager.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/Command.h"
+#include "commandloop/command_iterators.h"
+#include "commandloop/command_registry.h"
+#include "commandloop/command_state.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/private/completion.h"
+#include "database/classic_print.h"
+#include "database/ZorvAppInfo.h"
+#include "documents/DocumentCommands.h"
+#include "input/CZrCoreInput.h"
+#include "input/DocumentInput.h"
+#include "input/prompts.h"
+#include "scripting/lisp_requests.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+constexpr int MostDemandLoads = 99; // in one search
+
+bool isExpression(const ZrString& text)
+{
+    return text.empty() || text[0] == L'!' || text[0] == L'(';
+}
+
+// The groups as they are, then with an alias, a loaded module, a completed name.
+class CommandSearch
+{
+public:
+    CommandSearch(const FindCommandParams& params, FindCommandResults& results)
+        : m_params(params), m_typed(params.name),
+          m_aliasesAllowed(params.options & CommandSearchOption::Aliases), m_results(results)
+    {
+        // Whoever names a group, or speaks of undefined commands, knows what it wants.
+        m_takesUndefined =
+            !params.group.empty() || (params.requiredFlags | params.excludedFlags) & CommandFlag::Undefined;
+    }
+
+    ZrEdCommand* run()
+    {
+        do {
+            if (const NamedCommand found = bestMatch(); found.command)
+                return accept(found);
+        } while (resolveAlias() || loadOnDemand() || complete());
+        return m_undefined.command ? accept(m_undefined) : nullptr;
+    }
+
+private:
+    FindCommandParams m_params;
+    const ZrString m_typed;
+    const bool m_aliasesAllowed;
+    FindCommandResults& m_results;
+    bool m_takesUndefined;
+    int m_loads = 0;
+    NamedCommand m_undefined; // the first one met, when there is nothing better
+
+    NamedCommand bestMatch()
+    {
+        for (const NamedCommand& candidate : commandsNamed(m_params)) {
+            const bool undefined = candidate.command->commandFlags() & CommandFlag::Undefined;
+            if (!undefined || m_takesUndefined || candidate.group->name().compare(CommandGroups::Main) == 0)
+                return candidate;
+            if (!m_undefined.command)
+                m_undefined = candidate;
+        }
+        return {};
+    }
+
+    ZrEdCommand* accept(const NamedCommand& found)
+    {
+        if (!(m_params.options & CommandSearchOption::KeepGroupOrder))
+            commandRegistry()->popGroupToTop(found.group);
+        m_results.group = found.group;
+        return found.command;
+    }
+
+    bool take(unsigned option)
+    {
+        const bool has = m_params.options & option;
+        m_params.options &= ~option;
+        return has;
+    }
+
+    bool resolveAlias()
+    {
+        if (!take(CommandSearchOption::Aliases) || !Command::pgpalias(m_params.name))
+            return false;
+        m_results.resolved |= CommandResolved::ByAlias;
+        return true;
+    }
+
+    bool loadOnDemand()
+    {
+        if (!(m_params.options & CommandSearchOption::DemandLoad) || m_loads == MostDemandLoads)
+            return false;
+        CCmdThroat* throat = GetActiveCmdThroat();
+        if (!throat || Command::demandLoadedCmd(m_params.name, *throat, false) != ZorvAppInfo::kLoaded)
+            return false;
+        ++m_loads;
+        m_results.resolved |= CommandResolved::ByDemandLoad;
+        return true;
+    }
+
+    bool complete()
+    {
+        if (!take(CommandSearchOption::Complete))
+            return false;
+        m_params.name = m_typed;
+        m_results.resolved &= ~CommandResolved::ByAlias;
+        if (namesACommand())
+            return false;
+
+        ZrEdCommandPrefixFlags prefix;
+        const ZrString completed = onlyCompletion(m_params);
+        if (parseCommandName(completed.c_str(), prefix, m_params.group, m_params.name) != Zorv::eOk)
+            return false;
+        m_results.resolved |= CommandResolved::ByCompletion;
+        if (m_aliasesAllowed)
+            m_params.options |= CommandSearchOption::Aliases;
+        return true;
+    }
+
+    // A whole name isn't the beginning of another: LINE that is undefined, or can't run here, is not
+    // LINETYPE.
+    bool namesACommand() const
+    {
+        FindCommandParams any = m_params;
+        any.requiredFlags = any.excludedFlags = 0;
+        return !commandsNamed(any).empty();
+    }
+};
+
+} // namespace
+
+std::vector<NamedCommand> commandsNamed(const FindCommandParams& params)
+{
+    std::vector<NamedCommand> found;
+    const bool global = params.options & CommandSearchOption::GlobalFirst;
+    const ZrString lispName = L"C:" + params.name;
+
+    for (const bool otherKind : {false, true}) {
+        ZrEdCommandGroupIteratorImp groups(params.group.c_str(), params.requiredFlags, params.excludedFlags);
+        for (CommandGroup* group; groups.moveNext(group);) {
+            const bool globalOnly = groups.currentItemIsGlobalOnly();
+            if (otherKind && (globalOnly || group->name().compare(CommandGroups::Main) == 0))
+                continue;
+            const bool lisp = groups.currentItemIsLispGroup();
+            const unsigned required =
+                lisp ? params.requiredFlags & ~CommandFlag::Transparent : params.requiredFlags;
+            ZrEdCommand* command = commandRegistry()->findCommandInGroup(
+                lisp ? lispName.c_str() : params.name.c_str(), group, globalOnly || global != otherKind,
+                false, required, params.excludedFlags);
+            if (command)
+                found.push_back({command, group});
+        }
+    }
+    return found;
+}
+
+ZrEdCommand* findCommand(const FindCommandParams& params, FindCommandResults& results)
+{
+    results = {};
+    if (isExpression(params.name) || params.name.size() > MaxCommandName ||
+        params.requiredFlags & params.excludedFlags || !commandRegistry())
+        return nullptr;
+    return CommandSearch(params, results).run();
+}
+
+ZrEdCommand* findCommand(const FindCommandParams& params)
+{
+    FindCommandResults results;
+    return findCommand(params, results);
+}
+
+// ---- What to search
+
+Zorv::ErrorStatus FindCommandParams::init(const wchar_t* text, bool useCurrentState)
+{
+    ZrEdCommandPrefixFlags prefix;
+    ZrString groupName, commandName;
+    if (const auto status = parseCommandName(text, prefix, groupName, commandName); status != Zorv::eOk) {
+        clear();
+        return status;
+    }
+    return init(prefix, groupName.c_str(), commandName.c_str(), useCurrentState);
+}
+
+Zorv::ErrorStatus FindCommandParams::init(ZrEdCommandPrefixFlags prefix, const wchar_t* groupName,
+                                          const wchar_t* commandName, bool useCurrentState)
+{
+    return useCurrentState ? initUsingCurrentZorvexaState(prefix, groupName, commandName)
+                           : initUsingDefaults(prefix, groupName, commandName);
+}
+
+Zorv::ErrorStatus FindCommandParams::initUsingDefaults(ZrEdCommandPrefixFlags prefix,
+                                                       const wchar_t* groupName, const wchar_t* commandName)
+{
+    clear();
+    name = commandName;
+    group = groupName;
+    if (isExpression(name))
+        return Zorv::eBadArgument;
+    if (prefix & CommandPrefix::Global)
+        options |= CommandSearchOption::GlobalFirst;
+    if (!(prefix & CommandPrefix::BuiltIn))
+        excludedFlags |= CommandFlag::Undefined;
+    if (prefix & CommandPrefix::Transparent)
+        requiredFlags |= CommandFlag::Transparent;
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus FindCommandParams::initUsingCurrentZorvexaState(ZrEdCommandPrefixFlags prefix,
+                                                                  const wchar_t* groupName,
+                                                                  const wchar_t* commandName)
+{
+    constexpr int OnInvocation = 0x2;
+    ZrRegenGlobals* regen = GetRegenGlobals();
+    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    const DocumentInput* input = documentInput();
+    if (!processor || !input) {
+        clear();
+        return Zorv::eNoDocument;
+    }
+    if (processor->fromKeyboard() & FromKeyboard::Program)
+        prefix &= ~CommandPrefix::BuiltIn;
+    if (const auto status = initUsingDefaults(prefix, groupName, commandName); status != Zorv::eOk)
+        return status;
+
+    if (getSysVarInt(L"DEMANDLOAD", 3) & OnInvocation && !(processor->fromKeyboard() & FromKeyboard::Quiet))
+        options |= CommandSearchOption::DemandLoad;
+    const bool byProgram =
+        (input->sources & (InputSource::Program | InputSource::ProgramSuspended)) == InputSource::Program;
+    if (!zredIsScriptActive() && !byProgram) {
+        options |= CommandSearchOption::Aliases;
+        if (was_interactive(false, false))
+            options |= CommandSearchOption::Complete;
+    }
+    if (regen->commandActive() & 0x20)
+        excludedFlags |= CommandFlag::LispDefined;
+    return Zorv::eOk;
+}
+
+bool Command::pgpalias(ZrString& name)
+{
+    const ZrPgpManager* aliases = ZrPgpManager::instance();
+    const ZrPgpCommandAlias* alias = aliases ? aliases->findCommandAlias(name) : nullptr;
+    if (alias)
+        name = alias->command;
+    return alias;
+}
+
+// ---- The name that the loop has read
+
+namespace
+{
+
+// A command that can't run inside another is found all the same, and refused with its own message.
+ZrEdCommand* findTyped(FindCommandParams params, FindCommandResults& results)
+{
+    ZrEdCommand* command = findCommand(params, results);
+    if (!command && params.requiredFlags & CommandFlag::Transparent) {
+        params.requiredFlags &= ~CommandFlag::Transparent;
+        command = findCommand(params, results);
+    }
+    return command;
+}
+
+bool queueLispCommand(ZrEdCommand* command, const ZrString& name, DocumentCommands& names)
+{
+    Command::savecmd();
+    names.pendingName = name;
+    return GetActiveCmdThroat()->QueueBagCmd(command, L"C:", BCEcho::Shown, true);
+}
+
+} // namespace
+
+int getCmdIndexFromCommandNameInTbfr(ZrString& text, ZrEdCommand*& command, ZrString& groupFound,
+                                     ZrString& name, bool& handled, bool aliasRetry, bool repeat)
+{
+    handled = false;
+    command = nullptr;
+    DocumentCommands* names = documentCommands();
+    ZrRegenGlobals* regen = GetRegenGlobals();
+    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    if (!names || !processor || !GetActiveCmdThroat())
+        return LookupResult::Nothing;
+
+    text.makeUpper();
+    name = text;
+    names->pendingName = text.substr(0, MaxCommandName);
+    processor->setPreviousCommand(names->previousName);
+    processor->setNextCommand(names->pendingName);
+
+    ZrEdCommandPrefixFlags prefix;
+    ZrString group, bareName;
+    if (parseCommandName(text.c_str(), prefix, group, bareName) != Zorv::eOk)
+        return LookupResult::Nothing;
+    FindCommandParams params(prefix, group.c_str(), bareName.c_str(), true);
+    if (aliasRetry)
+        params.options &= ~CommandSearchOption::Aliases;
+    FindCommandResults results;
+    command = findTyped(params, results);
+    if (!command)
+        return LookupResult::Nothing;
+    groupFound = results.group->name();
+
+    const bool isLisp = command->commandFlags() & CommandFlag::LispDefined;
+    const bool otherName = results.resolved & (CommandResolved::ByAlias | CommandResolved::ByCompletion);
+    if (otherName && prefix & CommandPrefix::Transparent)
+        processor->setFromKeyboard(processor->fromKeyboard() | FromKeyboard::Program);
+    if (!isLisp) {
+        Command::record_cmd(command, prefix);
+        name = command->localName();
+    }
+    if (otherName && muttering())
+        aprintf(L"%s ", names->pendingName);
+    if (isLisp) {
+        queueLispCommand(command, stripLispCmdPrefix(command->globalName()), *names);
+        return LookupResult::LispQueued;
+    }
+
+    const auto status = processor->commandStack().initWillStartItem(command, prefix, group.c_str(), repeat);
+    if (status == Zorv::eOk)
+        return LookupResult::Prepared;
+    command = nullptr;
+    handled = status == Zorv::eNotApplicable;
+    return LookupResult::Nothing;
+}
+
+// ---- Questions
+
+const wchar_t* cmdname(const wchar_t* text, bool local, bool complete)
+{
+    FindCommandParams params(text, false);
+    if (!local)
+        params.options |= CommandSearchOption::GlobalFirst;
+    if (complete)
+        params.options |= CommandSearchOption::Complete;
+    params.excludedFlags = CommandFlag::LispDefined;
+    const ZrEdCommand* command = findCommand(params);
+    return !command ? nullptr : local ? command->globalName() : command->localName();
+}
+
+bool isCoreCommand(const wchar_t* name)
+{
+    const ZrEdCommand* command = findCommand(FindCommandParams(name, false));
+    return command && command->commandFlags() & CommandFlag::CoreTable;
+}
+
+unsigned getCmdFlags(const wchar_t* name)
+{
+    if (!name)
+        return zrxCurrentCmdFlags();
+    const ZrEdCommand* command = findCommand(FindCommandParams(name, false));
+    return command ? command->commandFlags() : 0;
+}
+
+unsigned zrxCurrentCmdFlags()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    const CommandStackItem* running = regen ? regen->GetCurrentCommand() : nullptr;
+    return running && running->isInUse() ? running->flags() : 0;
+}
+
+bool zrxModalCmdInProgress()
+{
+    return (zrxCurrentCmdFlags() & (CommandFlag::ModalModule | CommandFlag::Transparent)) ==
+           CommandFlag::ModalModule;
+}
+
+ZrAp::DocLockMode Command::getLockModeFromCommandFlags(unsigned flags)
+{
+    const bool exclusive = flags & CommandFlag::DocumentExclusiveLock;
+    if (flags & (CommandFlag::DocumentReadLock | CommandFlag::ApplicationContext))
+        return exclusive ? ZrAp::kRead : ZrAp::kNotLocked;
+    return exclusive ? ZrAp::kExclusiveWrite : ZrAp::kWrite;
+}

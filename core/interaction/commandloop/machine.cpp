@@ -1,0 +1,171 @@
+#include "commandloop/machine.h"
+
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/message_names.h"
+#include "documents/document_services.h"
+#include "dynamicinput/CZrDynInput.h"
+#include "input/CZrGetUserInput.h"
+#include "pal/clock.h"
+#include "pal/Process.h"
+#include "pal/queue.h"
+#include "pal/Thread.h"
+#include "runtime/ZrPoint.h"
+#include "window/ZrApViewImp.h"
+#include "winemu/messages.h"
+
+int MouseMoveElapsedThreshold = 1;
+
+namespace
+{
+
+#ifdef __aarch64__
+constexpr const wchar_t* processor = L"arm64";
+#else
+constexpr const wchar_t* processor = L"x86_64";
+#endif
+
+ZrString versionText;
+tagPOINT lastSeen; // where the pointer was when it had moved last
+
+// Looks for a move that waits in the queue. One limit for all views.
+bool hasMoved(void* window)
+{
+    static std::uint64_t lastLook = 0;
+    const std::uint64_t now = zr::clockNow();
+    if (now <= lastLook + static_cast<unsigned>(MouseMoveElapsedThreshold))
+        return false;
+    lastLook = now;
+
+    MSG message;
+    constexpr auto move = zr::WindowMessage::MouseMove;
+    if (!zr::peekMessage(message, window, move, move, zr::Take::Look))
+        return false;
+    const tagPOINT point{static_cast<short>(message.lParam & 0xFFFF),
+                         static_cast<short>(message.lParam >> 16)};
+    if (point == lastSeen)
+        return false;
+    lastSeen = point;
+    const CZrDynInput* input = zredGetCurDynInputManager();
+    return !input || !input->isVisible() || input->hasMouseReallyMoved(window, point.x, point.y);
+}
+
+void* currentWindow()
+{
+    const ZrApViewImp* view = ZrApViewImp::getImp(curView());
+    return view ? view->windowHandle() : nullptr;
+}
+
+} // namespace
+
+unsigned conin()
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    return throat ? throat->conin() : 0;
+}
+
+bool usrbrk()
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (throat && throat->usrbrk())
+        return true;
+    bool outOfMemory = false;
+    ZrLowMemCheckHelper().lmcForUsrbrk(outOfMemory);
+    return outOfMemory;
+}
+
+bool qusrbrk()
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    return throat && throat->qusrbrk();
+}
+
+bool mouseHasMoved()
+{
+    return hasMoved(nullptr);
+}
+
+bool mouseHasMovedInCurrentView()
+{
+    return hasMoved(currentWindow());
+}
+
+bool mouseHasMovedInCurrentView(ZrPoint<int>& point)
+{
+    const tagPOINT before = lastSeen;
+    lastSeen = {point.x, point.y};
+    const bool moved = hasMoved(currentWindow());
+    point.x = lastSeen.x;
+    point.y = lastSeen.y;
+    lastSeen = before;
+    return moved;
+}
+
+int beep()
+{
+    return MessageBeep(0);
+}
+
+// Hosts make no sounds yet.
+BOOL MessageBeep(int)
+{
+    return 1;
+}
+
+const wchar_t* cfgmachine()
+{
+    return L"Linux";
+}
+
+const wchar_t* machine()
+{
+    return versionText;
+}
+
+int machinit()
+{
+    int major = 0, minor = 0;
+    Quenlark::Zorvexa::PAL::Platform::getOsVersion(major, minor);
+    versionText = ZrString::format(L"%s Version %d.%d (%s)", cfgmachine(), major, minor, processor);
+    Quenlark::Zorvexa::PAL::Thread::initFPU();
+    Quenlark::Zorvexa::PAL::Process::adjustWorkingSet();
+    return 0;
+}
+
+int win_event()
+{
+    ZrApAppImp* app = ZrApAppImp::theApp();
+    if (!app)
+        return 0;
+    CCmdThroatReactor::sendPollForInputNotification(GetActiveCmdThroat());
+    if (!app->runMessageLoop())
+        app->requestQuit();
+    return 1;
+}
+
+void machterm(int)
+{
+    if (CCmdThroat* throat = GetActiveCmdThroat()) {
+        throat->flush_all_keys();
+        throat->forgetTypedKeys();
+    }
+}
+
+int zredDelObjPrompt(bool& del)
+{
+    static bool deletesByDefault = false;
+    constexpr int cancelled = 180;
+    enum { Yes = 1, No = 2 };
+
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::YesNoKeywords));
+    input.prompt(rcCoreMsg(deletesByDefault ? Message::DeleteObjectsYes : Message::DeleteObjectsNo));
+    switch (input.GetKeyword()) {
+    case UDStatus::Cancelled: return cancelled;
+    case UDStatus::Null: del = deletesByDefault; break;
+    case Yes: del = deletesByDefault = true; break;
+    case No: del = deletesByDefault = false; break;
+    }
+    return 0;
+}

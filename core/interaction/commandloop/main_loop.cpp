@@ -1,0 +1,522 @@
+#include "application/document_region.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/codes.h"
+#include "base/old_globals.h"
+#include "commandline/command_line.h"
+#include "commandline/script_stack.h"
+#include "commandline/typed_commands.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/Command.h"
+#include "commandloop/command_loop.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/machine.h"
+#include "commandloop/message_names.h"
+#include "commandloop/private/undo_limit.h"
+#include "commandloop/private/wizard.h"
+#include "commandloop/say.h"
+#include "commandloop/ZrEdCommand.h"
+#include "coordinates/status_line.h"
+#include "display/display_queue.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "dragging/dragger.h"
+#include "files/save_drawing.h"
+#include "grips/grip_edit.h"
+#include "grips/grips.h"
+#include "input/CZrCoreInput.h"
+#include "input/CZrMenuData.h"
+#include "input/DocumentInput.h"
+#include "input/InputState.h"
+#include "input/prompts.h"
+#include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "regeneration/regenerate.h"
+#include "scripting/lisp_requests.h"
+#include "selection/pick_first.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
+#include "window/wheel_zoom.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+
+ZrApDocImpManager* manager()
+{
+    return ZrApDocImpManager::zrDocMgrObj();
+}
+
+bool isRepeatRequest(const wchar_t* text)
+{
+    const ZrString typed(text);
+    return typed.empty() || typed == L"_" || typed == L".";
+}
+
+bool isUndoCommand(const ZrEdCommand* command)
+{
+    const ZrString name(command->globalName());
+    return name == L"UNDO" || name == L"U" || name == L"REDO" || name == L"MREDO";
+}
+
+} // namespace
+
+// One loop of a document. It never waits for another document: it returns, and its caller enters it again
+// with the mode that it left.
+class MainLoop
+{
+public:
+    MainLoop(CommandProcessor& processor, bool returnWhenQuiescent, MainCmdLoopMode& mode)
+        : m_processor(processor), m_pass(processor.m_pass), m_returnWhenQuiescent(returnWhenQuiescent),
+          m_mode(mode), m_document(manager()->curDocumentImp()), m_commands(*documentCommands())
+    {
+        m_watcher.setDocToWatch(m_document, true);
+    }
+
+    void run()
+    {
+        for (Step step = resume(); step != Step::Leave;)
+            step = take(step);
+    }
+
+private:
+    enum class Step { BeginPass, Prompt, Read, TakeInput, TakeNoInput, RunName, EndCommand, Leave };
+
+    CommandProcessor& m_processor;
+    LoopPass& m_pass;
+    const bool m_returnWhenQuiescent;
+    MainCmdLoopMode& m_mode;
+    ZrApDocImpDocument* const m_document;
+    DocumentCommands& m_commands;
+    DestroyedDocWatcher m_watcher;
+
+    Step resume()
+    {
+        switch (std::exchange(m_mode, LoopStarts)) {
+        case LoopStarts: beginLoop(); return Step::BeginPass;
+        case LoopHasInput: return Step::TakeInput;
+        case LoopHasNoInput: return Step::TakeNoInput;
+        case LoopSessionEnded: m_processor.setRunSessionWhenQuiescent(false); return Step::Read;
+        case LoopCommandRan: return Step::EndCommand;
+        case LoopReadsNext: return Step::Read;
+        default: return Step::Leave;
+        }
+    }
+
+    Step take(Step step)
+    {
+        switch (step) {
+        case Step::BeginPass: return beginPass();
+        case Step::Prompt: return prompt();
+        case Step::Read: return read();
+        case Step::TakeInput: return takeInput();
+        case Step::TakeNoInput: return takeNoInput();
+        case Step::RunName: return runName();
+        case Step::EndCommand: return endCommand();
+        case Step::Leave: break;
+        }
+        return Step::Leave;
+    }
+
+    CCmdThroat& throat() const { return *m_processor.cmdThroat(); }
+    CommandStack& stack() const { return m_processor.commandStack(); }
+
+    Step leaveWith(MainCmdLoopMode mode)
+    {
+        m_mode = mode;
+        return Step::Leave;
+    }
+
+    bool hasToUnwind() { return fiberlessUnwind(m_watcher, m_document); }
+
+    void beginLoop()
+    {
+        const bool nested = m_processor.nextCommandProcessor();
+        m_pass = {};
+        m_processor.setRunSessionWhenQuiescent(false);
+        m_processor.setHasStuff(1);
+        m_processor.setAutodrw(nested || throat().IsCmdThroatRecursing());
+    }
+
+    // The step of the last command ends here, not with the command: what it left to be drawn belongs to it.
+    Step beginPass()
+    {
+        CZrScriptControlStack* scripts = throat().scriptControl();
+        scripts->prescript();
+        scriptbrk();
+        dragoff(true);
+        if (!m_processor.autodrw())
+            pickfirst(PickFirst::Show, nullptr, nullptr);
+        if (!(m_pass.flags & CommandFlag::NoUndoGroup))
+            curDocUndoController()->commandScanEnd(true);
+
+        m_pass = {};
+        m_processor.setFromKeyboard(0);
+        curDocUndoController()->setUndoOrRedoInProgress(false);
+        const bool goesOnByItself =
+            m_commands.multiple == MultipleCommand::Repeats || scripts->isScriptActive();
+        if (goesOnByItself && !m_processor.runSessionWhenQuiescent())
+            throat().qusrbrkWithMsgPump();
+        return Step::Prompt;
+    }
+
+    Step prompt()
+    {
+        if (std::exchange(m_commands.restoreNames, false)) {
+            m_commands.previousName = m_processor.previousCommand();
+            m_commands.pendingName = m_processor.nextCommand();
+        }
+        throat().tellMenuMacroEnded(false); // it may go on behind its last command
+        if (!throat().bag()->pending())
+            commonResetCommandInProgress(GetDocGlobals(), GetRegenGlobals(), &throat());
+
+        if (m_commands.multiple == MultipleCommand::WaitsForName) {
+            m_processor.coreInput()->getdat(0, nullptr);
+            return hasToUnwind() ? Step::Leave : Step::RunName;
+        }
+        if (m_commands.multiple == MultipleCommand::Repeats && m_pass.lookup != LookupResult::LispQueued) {
+            set_tbfr_empty();
+            nvalid = 0;
+            return Step::RunName;
+        }
+        modelupd(0);
+        if (m_pass.lookup == LookupResult::LispQueued)
+            return Step::Read;
+
+        fireAutoSave();
+        doRegenIfNeeded();
+        if (throat().bag()->hasCommands() && throat().bag()->echo() == BCEcho::None) {
+            aprint(L"\n");
+            m_commands.promptShown = false;
+        }
+        post_cmd_prompt();
+        return m_processor.runSessionWhenQuiescent() ? runSession() : Step::Read;
+    }
+
+    // Something waits to be done outside all documents.
+    Step runSession()
+    {
+        if (!manager()->isApplicationContext())
+            return leaveWith(LoopWantsSession);
+        ZrApAppImp::theApp()->runMessageLoop();
+        if (hasToUnwind())
+            return Step::Leave;
+        m_processor.setRunSessionWhenQuiescent(false);
+        return Step::Read;
+    }
+
+    Step read()
+    {
+        m_pass = {};
+        m_pass.scriptWasActive = throat().scriptControl()->isScriptActive();
+        m_processor.setFromKeyboard(0);
+        const resbuf* const answer = stack().currentZrxCmdListItem();
+        if (stack().subroutineTransitionState() == SubroutineTransitionState::Ended &&
+            (!answer || answer->restype == ItemType::Callback))
+            return Step::Leave; // a program's command is done, and its answers are used up
+        if (HasWizardAction() && prepareWizard())
+            return Step::TakeInput;
+        if (returnForDocSwitchPending())
+            return Step::Leave;
+        if (m_returnWhenQuiescent && !manager()->isApplicationContext() && throat().IsCmdThroatQuiescent())
+            return leaveWith(LoopWaits);
+
+        const bool read = getCommandNameOrGripSelectionInput(m_returnWhenQuiescent);
+        if (m_watcher.isDestroyed())
+            return Step::Leave;
+        return read ? Step::TakeInput : Step::TakeNoInput;
+    }
+
+    static bool prepareWizard()
+    {
+        const WizardAction action = takeWizardAction();
+        const FindCommandParams wanted(action.command, false);
+        if (!findCommand(wanted) && !Command::LoadApp(action.module)) {
+            alert(ZrString::format(rcCoreMsg(Message::NoWizardModule), action.module));
+            return false;
+        }
+        CZrCoreInput::setLegacyGlobalInput(action.command);
+        nvalid = 0;
+        return true;
+    }
+
+    Step takeInput()
+    {
+        if (m_pass.scriptWasActive && !throat().scriptControl()->isScriptActive())
+            uscan(false, nullptr, nullptr);
+        if (cancel()) {
+            forgetPicked();
+            nvalid = 1;
+        } else if (tbfr[0] == L'\n' && was_interactive(false, false)) {
+            const bool handled = takePick();
+            if (hasToUnwind())
+                return Step::Leave;
+            if (handled)
+                return Step::BeginPass;
+            nvalid = tbfr[0] == L'\n'; // else a name was typed in place of the window's corner
+        }
+        return Step::RunName;
+    }
+
+    void forgetPicked()
+    {
+        if (!was_interactive(false, false) || !hasPickedFirst())
+            return;
+        cancel_msg();
+        pickfirst(PickFirst::Cancel, nullptr, nullptr);
+    }
+
+    bool takePick()
+    {
+        const upacket& packet = m_processor.coreInput()->packet();
+        if (const GripClick click = clickGrip(packet); click != GripClick::Beside)
+            return click == GripClick::Toggled;
+        const bool picksObjects = pickFirstOn() || getSysVarInt(L"GRIPS", 0);
+        return picksObjects && pickfirst(PickFirst::Pick, &m_processor.coreInput()->packet(), nullptr);
+    }
+
+    Step takeNoInput()
+    {
+        const bool ended = stack().subroutineTransitionState() == SubroutineTransitionState::Ended;
+        if (ended || nonInteractiveAndEmptyTbfrOrFiberlessDocSwitchPending(&throat(), m_returnWhenQuiescent))
+            return Step::Leave;
+        return Step::RunName;
+    }
+
+    // ---- The name in tbfr
+
+    Step runName()
+    {
+        if (ZrEdImpInputPointManager* points = m_document->inputPointManagerImp())
+            points->endQuiescentState();
+        hideGrips();
+        GetDocGlobals()->setCommandInProgress(1);
+        m_pass.lookup = LookupResult::Nothing;
+        const bool isEmpty = tbfr_eq_tbfnd();
+        if (!nvalid && isEmpty && !mayRepeat())
+            nvalid = 1;
+        if (nvalid) {
+            nvalid = 0;
+            return Step::Prompt;
+        }
+        const bool repeats = isRepeatRequest(tbfr);
+        const ZrString text = repeats ? takeRepeatedName() : ZrString(tbfr);
+        return resolve(text, repeats);
+    }
+
+    bool mayRepeat() const
+    {
+        if (was_interactive(false, false))
+            return getSysVarInt(L"NOCOMMANDREPEAT", 0) == 0;
+        const DocumentInput* input = documentInput();
+        const bool byProgram = input && input->sources & InputSource::Program;
+        return !byProgram || stack().findCommandName(m_commands.previousName, false) < 0;
+    }
+
+    ZrString takeRepeatedName()
+    {
+        m_processor.setFromKeyboard(0);
+        const bool multiple = m_commands.multiple == MultipleCommand::Repeats;
+        if (muttering())
+            aprintf(multiple ? L"\n%s\n" : L"%s\n", m_commands.previousName);
+        m_commands.repeated = !multiple && m_processor.lastCommandInError() == 0;
+        return m_commands.previousName;
+    }
+
+    Step resolve(ZrString text, bool repeats)
+    {
+        ZrString group, name;
+        bool handled = false;
+        m_commands.repeated = repeats && m_commands.repeated;
+        m_pass.lookup =
+            getCmdIndexFromCommandNameInTbfr(text, m_pass.command, group, name, handled, false, repeats);
+        m_processor.coreInput()->setInput(name);
+        if (m_pass.lookup == LookupResult::LispQueued)
+            return Step::Prompt;
+
+        m_pass.item = stack().prepared();
+        m_processor.setQuitPending(false);
+        if (!m_pass.item) {
+            const bool quiet = m_processor.fromKeyboard() & FromKeyboard::Quiet;
+            return refuse(handled || quiet ? ZrString() : name);
+        }
+        m_pass.item->setGroupName(group);
+        return runPrepared();
+    }
+
+    // Nothing runs. With a name the user hears that nobody knows it.
+    Step refuse(const ZrString& unknownName)
+    {
+        m_pass.failureReported = unknownName.empty();
+        m_processor.setAutodrw(1);
+        if (!unknownName.empty()) {
+            say(Message::UnknownCommand, unknownName);
+            proposeCommands(unknownName);
+        }
+        if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
+            beep();
+        throat().scriptControl()->stopAtMistake();
+        m_commands.multiple = MultipleCommand::Off;
+        checkUndoFileSize();
+        return Step::BeginPass;
+    }
+
+    Step runPrepared()
+    {
+        CommandStackItem& item = *m_pass.item;
+        const auto mode = Command::getLockModeFromCommandFlags(item.flags());
+        if (manager()->lockCurDocument(item.shownName(), mode, true, false) != Zorv::eOk) {
+            item.clear();
+            return refuse(ZrString());
+        }
+        curDocUndoController()->setUndoOrRedoInProgress(isUndoCommand(item.command()));
+        m_pass.flags = item.flags();
+        if (!(m_pass.flags & CommandFlag::NoUndoGroup))
+            killIntelliTimer(); // or U would take the zooms before it too
+        uscan(true, m_commands.pendingName, item.command());
+        if (!(m_pass.flags & CommandFlag::NotRemembered))
+            Command::savecmd();
+
+        if (!stack().verifyCommandNestedDepth()) {
+            item.clear();
+            return Step::EndCommand;
+        }
+        if (m_pass.flags & CommandFlag::ApplicationContext && !manager()->isApplicationContext())
+            return leaveWith(LoopWantsApplicationRun);
+
+        const unsigned reads = m_commands.reads;
+        const int result = runTheCommand(false);
+        if (m_watcher.isDestroyed())
+            return Step::Leave;
+        if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
+            m_commands.multiple = MultipleCommand::Off; // it asks nothing: nobody could end the repetition
+        m_pass.result = result;
+        return result == RunResult::Quit ? Step::Leave : Step::EndCommand;
+    }
+
+    Step endCommand()
+    {
+        constexpr unsigned PickFirstFlags = CommandFlag::UsesPickFirst | CommandFlag::KeepsPickFirst;
+        if ((m_pass.flags & PickFirstFlags) == CommandFlag::UsesPickFirst)
+            pickfirst(PickFirst::Clear, nullptr, nullptr);
+        if (ZrRegenGlobals* regen = GetRegenGlobals(); regen->keepPickfirstSelectionSet()) {
+            regen->restorePickfirstSelectionSet(false);
+            regen->setKeepPickfirstSelectionSet(false);
+        }
+        synchZorvDisplay(true);
+        m_processor.setLastCommandInError(nvalid);
+        nvalid = 0;
+        manager()->unlockCurDocument();
+        checkUndoFileSize();
+        return Step::BeginPass;
+    }
+};
+
+void CommandProcessor::mainCmdLoop(bool returnWhenQuiescent, MainCmdLoopMode& mode)
+{
+    if (documentCommands() && m_throat)
+        MainLoop(*this, returnWhenQuiescent, mode).run();
+}
+
+// ---- Steps that others need too
+
+bool fiberlessUnwind(DestroyedDocWatcher& watcher, ZrApDocument* document)
+{
+    return watcher.isDestroyed() || manager()->curDocument() != document || returnForDocSwitchPending();
+}
+
+bool nonInteractiveAndEmptyTbfrOrFiberlessDocSwitchPending(CCmdThroat* throat, bool returnWhenQuiescent)
+{
+    if (returnForDocSwitchPending() || manager()->curDocument() != throat->GetZrDocument())
+        return true;
+    if (returnWhenQuiescent && throat->editorReady())
+        return false;
+    return !throat->menuData().isRunning() && (tbfr_eq_tbfnd() || ZrString(tbfr) == L"\n");
+}
+
+bool getCommandNameOrGripSelectionInput(bool returnWhenQuiescent)
+{
+    constexpr unsigned AtCommandPrompt = InputControl::HasExtended | InputControl::PickIsInput |
+                                         InputControl::Field | InputControl::QuietCancel;
+    ZrRegenGlobals* regen = GetRegenGlobals();
+    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    CZrCoreInput* input = processor ? processor->coreInput() : nullptr;
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (!input || !throat)
+        return false;
+
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(throat->GetZrDocument(), true);
+    upacket& packet = input->packet();
+    const unsigned control = std::exchange(packet.controlBits, AtCommandPrompt);
+    const unsigned extended = std::exchange(packet.extendedBits, 0);
+    int result = 0;
+    {
+        const CalledFromMainCmdLoopSetter readsName(1);
+        showHandles();
+        result = input->egetdat(&packet);
+    }
+    if (watcher.isDestroyed())
+        return false;
+    processor->setHasStuff(result);
+    if (result >= 0)
+        input->ResumeSuspendedMenuItem(result > 0);
+    packet.controlBits = control;
+    packet.extendedBits = extended;
+    return !nonInteractiveAndEmptyTbfrOrFiberlessDocSwitchPending(throat, returnWhenQuiescent) &&
+           result != UDStatus::Text;
+}
+
+void commonResetCommandInProgress(ZrDocGlobals* document, ZrRegenGlobals*, CCmdThroat*)
+{
+    document->setCommandInProgress(0);
+    Command::testForQuiescence();
+}
+
+void Command::testForQuiescence()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    if (!throat || !throat->IsCmdThroatQuiescent())
+        return;
+    if (ZrEdImpInputPointManager* points = throat->GetZrDocument()->inputPointManagerImp())
+        points->beginQuiescentState();
+}
+
+bool doRegenIfNeeded()
+{
+    const bool regenerated = doQueuedRegen();
+    doDelayedRegens();
+    return regenerated;
+}
+
+bool pickFirstOn()
+{
+    return getSysVarInt(L"PICKFIRST", 1) != 0;
+}
+
+namespace
+{
+// Opening a drawing comes by here several times; one prompt is enough.
+bool standsOnTheLine(const ZrString& prompt)
+{
+    ZrApCommandLineEditor* line = ZrApViewImp::commandLineEditor();
+    if (!line)
+        return false;
+    const ZrString shown = line->promptAndInput()->text();
+    return !shown.empty() && std::wstring_view(prompt.c_str()).ends_with(shown.c_str());
+}
+} // namespace
+
+void post_cmd_prompt()
+{
+    DocumentCommands* commands = documentCommands();
+    if (!commands || !commands->mayPrompt)
+        return;
+    commands->promptShown = true;
+    const ZrString text = rcCoreMsg(Message::CommandPrompt);
+    if (!standsOnTheLine(text))
+        prompt(text);
+}

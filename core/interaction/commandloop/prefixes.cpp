@@ -1,0 +1,52 @@
+#include "commandloop/command_lookup.h"
+#include "commandloop/command_registry.h"
+
+namespace
+{
+
+bool beginsWith(const wchar_t* text, const wchar_t* beginning)
+{
+    const ZrString wanted(beginning);
+    return ZrString(ZrString(text).substr(0, wanted.size())).compareNoCase(wanted) == 0;
+}
+
+} // namespace
+
+const wchar_t* eat_prefix(bool& global, bool& transparent, bool& builtin, const wchar_t* text)
+{
+    global = transparent = builtin = false;
+    for (;; ++text) {
+        if (*text == L'\'')
+            transparent = true;
+        else if (*text == L'.' && !beginsWith(text, L".ZORVSTATUS"))
+            builtin = true;
+        else if (*text == L'_' && !beginsWith(text, L"_VERNUM"))
+            global = true;
+        else
+            return text;
+    }
+}
+
+Zorv::ErrorStatus parseCommandName(const wchar_t* text, ZrEdCommandPrefixFlags& prefix, ZrString& group,
+                                   ZrString& name)
+{
+    if (!text || !*text || *text == L'!' || *text == L'(')
+        return Zorv::eBadArgument;
+    bool global, transparent, builtIn;
+    ZrString rest(eat_prefix(global, transparent, builtIn, text));
+    if (rest.empty())
+        return Zorv::eBadArgument;
+
+    rest.makeUpper();
+    const auto point = rest.find(L'.', 1);
+    const ZrString groupPart(point == ZrString::npos ? ZrString() : ZrString(rest.substr(0, point)));
+    const ZrString namePart(point == ZrString::npos ? rest : ZrString(rest.substr(point + 1)));
+    if (namePart.empty() || namePart.size() > MaxCommandName)
+        return Zorv::eBadArgument;
+
+    group = groupPart;
+    name = namePart;
+    prefix = (global ? CommandPrefix::Global : 0) | (transparent ? CommandPrefix::Transparent : 0) |
+             (builtIn ? CommandPrefix::BuiltIn : 0);
+    return Zorv::eOk;
+}

@@ -1,0 +1,171 @@
+#include "commandloop/program_input.h"
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandline/command_line.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
+#include "commandloop/CommandStack.h"
+#include "documents/CContextSwitch.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/CZrCoreInput.h"
+#include "input/DocumentInput.h"
+#include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "notices/editor_notices.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "selection/pick_first.h"
+#include "undo/undo_records.h"
+#include "undo/undo_scope.h"
+
+namespace
+{
+
+constexpr unsigned RunsWithoutLock = 0x20000; // the command serves other programs itself
+
+int locks = 0;
+bool savedState = false;
+bool filtersMessages = true;
+
+const CommandStackItem* runningCommand()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen ? regen->GetCurrentCommand() : nullptr;
+}
+
+ZrEdImpInputPointManager* inputPoints()
+{
+    const ZrApDocImpDocument* document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    return document ? document->inputPointManagerImp() : nullptr;
+}
+
+// Programs need no boxes at the pointer. Nobody hears of it, and UNDO doesn't know.
+class WithoutPointerInput
+{
+public:
+    WithoutPointerInput() { set(off); }
+    ~WithoutPointerInput() { set(m_before); }
+    WithoutPointerInput(const WithoutPointerInput&) = delete;
+    WithoutPointerInput& operator=(const WithoutPointerInput&) = delete;
+
+private:
+    static constexpr short off = -1;
+
+    void set(short mode)
+    {
+        const WithoutUndo unrecorded;
+        if (m_isOn)
+            ZrRxVariablesDictionary::setInt16(m_variable, mode);
+    }
+
+    ZrRxVariable* const m_variable = ZrRxVariablesDictionary::get()->getVariable(L"DYNMODE");
+    const ZrRxVariableDisableReactorEvents m_quietly{m_variable};
+    const short m_before = ZrRxVariablesDictionary::getInt16(m_variable);
+    const bool m_isOn = m_before == 1 || m_before == 3;
+};
+
+} // namespace
+
+bool zredSetOLELock(int, int flags)
+{
+    constexpr int ByOtherProgram = 0x10000;
+    const CommandStackItem* running = runningCommand();
+    if (!running)
+        return false;
+    if (running->flags() & RunsWithoutLock)
+        return true;
+    if (!curDwg)
+        return false;
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    const bool isBusy = throat && !throat->IsCmdThroatQuiescent();
+    if (!isBusy && locks == 0) {
+        if (!saveZORVState(flags | ByOtherProgram))
+            return false;
+        savedState = true;
+        uscan(true, L"OLEAPPLICATION", nullptr); // all that the program changes is one step
+        if (ZrEdImpInputPointManager* points = inputPoints())
+            points->endQuiescentState();
+    }
+    ++locks;
+    return true;
+}
+
+bool zredClearOLELock(int)
+{
+    const CommandStackItem* running = runningCommand();
+    if ((running && running->flags() & RunsWithoutLock) || locks == 0)
+        return true;
+    if (--locks > 0 || !std::exchange(savedState, false))
+        return true;
+    set_tbfr_empty();
+    restoreZORVState(); // which ends the step of UNDO
+    if (ZrEdImpInputPointManager* points = inputPoints())
+        points->beginQuiescentState();
+    return true;
+}
+
+bool zredEnableOleMessageFilter(bool enable)
+{
+    return std::exchange(filtersMessages, enable);
+}
+
+bool zredIsOleMessageFilterEnabled()
+{
+    return filtersMessages;
+}
+
+bool zredZorvInQuiescentState()
+{
+    return zorvInQuiescentState();
+}
+
+bool zredPostCommand(const wchar_t* text)
+{
+    return postCommandString(text, true);
+}
+
+Zorv::ErrorStatus zredSendMenuStringToExecute(ZrApDocument* document, const wchar_t* macro, bool echo)
+{
+    if (!document || !macro)
+        return Zorv::eBadArgument;
+    const CContextSwitch current(document);
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    return throat && throat->sendMenuStringToExecute(macro, echo, false) ? Zorv::eOk : Zorv::eBadArgument;
+}
+
+int do_cmd(const wchar_t* text, bool keepPicked, bool isMenuMacro, bool echo, bool atOnce)
+{
+    constexpr wchar_t CancelKey = 3;
+    CCmdThroat* throat = GetActiveCmdThroat();
+    ZrApCommandLineEditor* editor = throat ? throat->commandLineEditor() : nullptr;
+    DocumentCommands* commands = documentCommands();
+    DocumentInput* input = documentInput();
+    if (!editor || !commands || !input)
+        return Zorv::eNoDocument;
+
+    const bool echoOff = std::exchange(input->echoOff, !echo);
+    const bool records = std::exchange(commands->recordsNames, echo);
+    const MultipleCommand multiple = std::exchange(commands->multiple, MultipleCommand::Off);
+    ZrScopeGuard restore([=] {
+        input->echoOff = echoOff;
+        commands->recordsNames = records;
+        commands->multiple = multiple;
+    });
+
+    const ZrString typed(text);
+    const bool hasTyped = !editor->promptAndInput()->inputBuffer()->isEmpty();
+    const bool continuesInput =
+        isMenuMacro && !typed.empty() && typed[0] != CancelKey && typed.ends_with(L"\\");
+    const bool hadPicked = hasPickedFirst();
+    const WithoutPointerInput noBoxes;
+    const int result =
+        CCmdThroat::stuff(text, isMenuMacro, !isMenuMacro || atOnce, !echo, hasTyped && !continuesInput);
+    if (keepPicked && hadPicked) {
+        pickfirst(L'S', GetDocGlobals()->GetEntitySelectionSetPtr(), nullptr);
+        zredSendPickfirstModified();
+    }
+    return result;
+}

@@ -1,0 +1,331 @@
+#include <tuple>
+
+#include "application/document_region.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/codes.h"
+#include "base/old_globals.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/Command.h"
+#include "commandloop/command_loop.h"
+#include "commandloop/command_registry.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/machine.h"
+#include "commandloop/message_names.h"
+#include "commandloop/program_input.h"
+#include "commandloop/say.h"
+#include "commandloop/ZrEdCommand.h"
+#include "commandtable/core_table.h"
+#include "database/ZrDbTransactionManager.h"
+#include "display/display_queue.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "hostui/context_menu.h"
+#include "input/CZrCoreInput.h"
+#include "input/DocumentInput.h"
+#include "input/prompts.h"
+#include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "reporting/fatal_error.h"
+#include "scripting/lisp_requests.h"
+#include "selection/pick_first.h"
+#include "undo/ZrDocUndoController.h"
+
+namespace
+{
+
+constexpr short TransparentRuns = 0x2;
+
+CommandProcessor* currentProcessor()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen ? regen->GetCommandProcessor() : nullptr;
+}
+
+// Commands run inside a read of another one. What that one had read stands again when this ends.
+class SavedInput
+{
+public:
+    SavedInput() : m_text(tbfr), m_invalid(nvalid), m_input(documentInput())
+    {
+        if (m_input)
+            m_prompts = {m_input->mainPrompt, m_input->secondaryPrompt};
+    }
+    ~SavedInput()
+    {
+        CZrCoreInput::setLegacyGlobalInput(m_text);
+        nvalid = m_invalid;
+        if (m_input && m_input == documentInput()) // else the document is gone
+            std::tie(m_input->mainPrompt, m_input->secondaryPrompt) = m_prompts;
+    }
+    SavedInput(const SavedInput&) = delete;
+    SavedInput& operator=(const SavedInput&) = delete;
+
+private:
+    ZrString m_text;
+    short m_invalid;
+    DocumentInput* m_input;
+    std::pair<ZrString, ZrString> m_prompts;
+};
+
+// Objects that were picked before the command: it takes them, leaves them, or they are let go.
+void treatPicked(unsigned flags)
+{
+    if (flags & CommandFlag::KeepsPickFirst)
+        return;
+    const SavedInput input;
+    const wchar_t letGo = L'P', hide = L'D', drop = L'Z';
+    const wchar_t how = !(flags & CommandFlag::UsesPickFirst) ? letGo : pickFirstOn() ? hide : drop;
+    pickfirst(how, nullptr, nullptr);
+}
+
+} // namespace
+
+int runTheCommand(bool)
+{
+    CommandProcessor* processor = currentProcessor();
+    if (!processor || !processor->commandStack().prepared())
+        return RunResult::Normal;
+    show_menu(processor->commandStack().prepared()->globalName());
+
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+    const bool allowed = cmd_start();
+    generateQueuedGraphics(true);
+    const int result = allowed ? Command::doCommand() : RunResult::Normal;
+    if (watcher.isDestroyed())
+        return result;
+    cmd_end(false);
+    if (result == RunResult::Quit)
+        ZrApDocImpManager::zrDocMgrObj()->unlockCurDocument();
+    return result;
+}
+
+bool cmd_start()
+{
+    CommandProcessor* processor = currentProcessor();
+    if (!processor || !processor->commandStack().prepared())
+        return true;
+    const CommandStackItem* item = processor->commandStack().start();
+    if (!(GetDocGlobals()->commandInProgress() & TransparentRuns)) {
+        if (ZrRegenGlobals* regen = GetRegenGlobals(); regen->keepPickfirstSelectionSet())
+            regen->storePickfirstSelectionSet();
+        treatPicked(item->flags());
+    }
+    return item->isCommandStartAllowed();
+}
+
+void cmd_end(bool redraw)
+{
+    CommandProcessor* processor = currentProcessor();
+    if (!processor)
+        return;
+    ZrDocUndoController* undo = curDocUndoController();
+    undo->cmd_end_Begin();
+    processor->commandStack().end();
+
+    ZrDbTransactionManager* transactions = zrDocManagerPtr()->curDocument()->transactionManager();
+    if (processor->commandStack().depth() == 0 && transactions && transactions->numActiveTransactions() > 0)
+        erabt(L"A command ended and left transactions open."); // its changes could neither be kept nor taken
+                                                               // back
+    zredEnableOleMessageFilter(true);
+    undo->cmd_end_End();
+    if (redraw)
+        synchZorvDisplay(true);
+}
+
+// ---- "'ZOOM" while another command asks
+
+namespace
+{
+
+bool isClipboardCommand(const ZrEdCommand* command)
+{
+    const ZrString name(command->globalName());
+    return name == L"COPYCLIP" || name == L"CUTCLIP" || name == L"PASTECLIP";
+}
+
+// DVIEW turns the view while it asks: only what leaves view and drawing alone may run inside.
+bool mayRunInDview(const ZrEdCommand* command)
+{
+    const ZrString name(command->globalName());
+    return name == L"?" || name == L"HELP" || name == L"GRAPHSCR" || name == L"TEXTSCR" ||
+           command->functionAddr() == ccSETVAR;
+}
+
+void runInside(CommandStackItem& item)
+{
+    ZrDocGlobals* document = GetDocGlobals();
+    const short running = document->commandInProgress();
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+
+    item.setIsRunningTransparently();
+    document->setCommandInProgress(running | TransparentRuns);
+    if (cmd_start())
+        Command::doCommand();
+    if (watcher.isDestroyed())
+        return;
+    cmd_end(false);
+    if (nvalid && !cancel()) {
+        invalid_msg();
+        beep();
+    }
+    nvalid = 0;
+    document->setCommandInProgress(running);
+}
+
+// The outer command still waits: tell which one it is, and what it wants.
+void resumeOuter(const CommandStack& stack)
+{
+    const CommandStackItem* outer = stack.depth() > 0 ? stack.current() : nullptr;
+    if (outer && muttering())
+        say(Message::Resuming, outer->shownName());
+    prompt(nullptr);
+}
+
+} // namespace
+
+bool verifyTransparentCommandCanStart(ZrEdCommand* command, ZrEdCommand* outer, int& reported)
+{
+    const CommandProcessor* processor = currentProcessor();
+    if (!command || !processor)
+        return false;
+    const CommandStack& stack = const_cast<CommandProcessor*>(processor)->commandStack();
+    if (command->commandFlags() & CommandFlag::CoreTable && stack.findZrEdCommand(command, stack.depth()) > 0)
+        return false;
+    if (outer && ZrString(outer->globalName()) == L"DVIEW" && !mayRunInDview(command))
+        return false;
+    if (isClipboardCommand(command)) {
+        say(Message::NotInsideCommand);
+        reported = 1;
+        return false;
+    }
+    return true;
+}
+
+bool xparent(const wchar_t* text, bool keyboardInput)
+{
+    CommandProcessor* processor = currentProcessor();
+    if (!processor || !processor->commandStack().verifyCommandNestedDepth())
+        return false;
+    CommandStack& stack = processor->commandStack();
+
+    ZrString typed(text), group, name;
+    ZrEdCommand* command = nullptr;
+    bool handled = false;
+    const unsigned char fromKeyboard = processor->fromKeyboard();
+    processor->setFromKeyboard(keyboardInput ? 0 : FromKeyboard::Program);
+    const int found = getCmdIndexFromCommandNameInTbfr(typed, command, group, name, handled, false, false);
+    processor->setFromKeyboard(fromKeyboard);
+    if (found == LookupResult::LispQueued)
+        return true;
+
+    CommandStackItem* item = stack.prepared();
+    if (!item) {
+        if (handled) // a message stands below the prompt now
+            prompt(nullptr);
+        return handled;
+    }
+    item->setGroupName(group);
+    int reported = 0;
+    const ZrEdCommand* outer = stack.current()->command();
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    const bool runs =
+        item->prefix() & CommandPrefix::Transparent &&
+        verifyTransparentCommandCanStart(item->command(), const_cast<ZrEdCommand*>(outer), reported) &&
+        documents->lockCurDocument(item->shownName(), Command::getLockModeFromCommandFlags(item->flags()),
+                                   true, false) == Zorv::eOk;
+    if (!runs) {
+        item->clear();
+        if (reported)
+            prompt(nullptr);
+        return reported != 0;
+    }
+    ZrApDocument* document = documents->curDocument();
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(document, true);
+    {
+        const SavedInput input;
+        runInside(*item);
+    }
+    if (watcher.isDestroyed())
+        return true;
+    documents->unlockCurDocument();
+    resumeOuter(stack);
+    return true;
+}
+
+// ---- Names
+
+void Command::astrncpy(wchar_t* to, const wchar_t* from, unsigned max)
+{
+    while (max-- > 0 && *from)
+        *to++ = *from++;
+    *to = 0;
+}
+
+void Command::record_cmd(ZrEdCommand* command, ZrEdCommandPrefixFlags prefix)
+{
+    ZrString name;
+    if (prefix & CommandPrefix::Transparent)
+        name += L'\'';
+    if (prefix & CommandPrefix::BuiltIn)
+        name += L'.';
+    documentCommands()->pendingName = ZrString(name + command->localName()).substr(0, MaxCommandName);
+}
+
+void Command::savecmd()
+{
+    DocumentCommands* commands = documentCommands();
+    if (GetDocGlobals()->programInput() || !commands->recordsNames)
+        return;
+    const ZrString& pending = commands->pendingName;
+    commands->isNotDefault = false;
+    commands->nameBefore = commands->previousName;
+    if (!std::exchange(commands->keepPreviousName, false))
+        commands->previousName = pending.starts_with(L"+") ? pending.substr(1) : pending;
+    if (commands->multiple == MultipleCommand::WaitsForName)
+        commands->multiple = MultipleCommand::Repeats;
+    GetDocGlobals()->part<ZrApContextMenuController>().AddCommandToMRU(commands->previousName);
+}
+
+bool Command::UseCommandLineUI()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    const CommandStackItem* running = regen ? regen->GetCurrentCommand() : nullptr;
+    return running && running->usesCommandLine();
+}
+
+// ---- Small things around commands
+
+void show_menu(const wchar_t*) {}
+
+void scriptbrk()
+{
+    constexpr unsigned Backspace = 8, ControlC = 3;
+    CCmdThroat* throat = GetActiveCmdThroat();
+    CZrScriptControlStack* script = throat ? throat->scriptControl() : nullptr;
+    bool told = false;
+    while (script && script->isScriptActive() && throat->conrdy()) {
+        const unsigned key = throat->conin();
+        if (key == Backspace || key == ControlC) {
+            script->suspend();
+        } else if (!std::exchange(told, true)) {
+            say(Message::StopScriptHow);
+            beep();
+        }
+    }
+}
+
+void cancel_msg()
+{
+    say(Message::Cancelled);
+}
+
+void invalid_msg()
+{
+    say(Message::Invalid);
+}

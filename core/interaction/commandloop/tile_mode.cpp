@@ -1,0 +1,191 @@
+#include "commandloop/tile_mode.h"
+
+#include <map>
+
+#include "application/current_drawing.h"
+#include "application/host_hooks.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/display_services.h"
+#include "coordinates/status_line.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayoutManager.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpManager.h"
+#include "layouts/CZrLayoutManager.h"
+#include "notices/editor_notices.h"
+#include "regeneration/regenerate.h"
+#include "selection/pick_first.h"
+#include "undo/undo_records.h"
+#include "viewports/current_ucs.h"
+#include "viewports/generation_list.h"
+#include "viewports/kept_viewports.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/regen_marks.h"
+#include "viewports/space_switch.h"
+#include "viewports/tiles.h"
+#include "viewports/view_history.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+bool isChanging = false;
+
+// Undo finds one on either side of the change, so that the viewports follow in both directions.
+void recordChange()
+{
+    CZrLayoutManager::instance()->setUndoCode(CZrLayoutManager::kSpaceChanged);
+    umode(UndoMode::LayoutCode, CZrLayoutManager::kSpaceChanged, 0, 1);
+}
+
+bool mayLeave()
+{
+    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    return !documents || !zredIsDocumentInBlockEditor(documents->curDocument());
+}
+
+// What no record keeps of the viewports of a space, for when the user comes back. A sheet has no record; its
+// block stands for it.
+struct LeftViewports {
+    std::map<ZrDbObjectId, ViewHistory> histories;
+    std::map<ZrDbObjectId, ZrDbObjectId>
+        worked; // the space's block, and the viewport that the user worked in
+};
+
+ZrDbObjectId keyOf(const ZrViewport& viewport)
+{
+    return viewport.isPaperspace() ? curDwg->currentSpaceId() : viewport.recordId();
+}
+
+void keepViewports()
+{
+    keepvports();
+    LeftViewports& left = GetDocGlobals()->part<LeftViewports>();
+    if (const ZrViewport* const current = GetCurVP())
+        left.worked[curDwg->currentSpaceId()] = keyOf(*current);
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        left.histories[keyOf(*each)] = each->settings().history;
+}
+
+void takeUpViewports()
+{
+    LeftViewports& left = GetDocGlobals()->part<LeftViewports>();
+    const auto before = left.worked.find(curDwg->currentSpaceId());
+    // The drawing itself knows where users worked on the last sheet that they left, and on no other one.
+    const bool hasLeftSheet = left.worked.size() > left.worked.count(curDwg->modelSpaceId());
+    const bool isNewSheet = before == left.worked.end() && !isTileModeOn() && hasLeftSheet;
+    short worked = isNewSheet ? swinddata->windowNumber() : 0;
+    for (ZrViewport* each = windlist; each; each = each->next()) {
+        if (const auto known = left.histories.extract(keyOf(*each)))
+            each->settings().history = known.mapped();
+        if (before != left.worked.end() && keyOf(*each) == before->second)
+            worked = each->windowNumber();
+    }
+    if (worked)
+        orderViewports({worked});
+    tellViewStatus();
+}
+
+// The block whose objects lie in the window.
+struct ShownSpace {
+    ZrDbObjectId block;
+};
+
+// Only what isn't there yet.
+void drawSpace(const std::vector<ZrViewport*>& undrawn)
+{
+    if (static_cast<int>(undrawn.size()) == zredNumberOfViewports())
+        return regenall();
+    vportsynch();
+    for (ZrViewport* const each : undrawn) {
+        const OverrideCurrentVp current(each);
+        each->RecalculateScaling();
+        each->regenMarks().needsRefresh = true;
+    }
+    doDelayedRegens();
+}
+
+template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, const Change& change)
+{
+    const ZrScopeGuard end([] { isChanging = true; }, [] { isChanging = false; });
+    CZrLayoutManager& layouts = *CZrLayoutManager::instance();
+    const ZrString before = layouts.getActiveTab();
+    if (!next.empty())
+        zredSendLayoutToBeSwitched(before, next);
+    pickfirst(PickFirst::LetGo, nullptr, nullptr);
+    gograph();
+    GetDocGlobals()->part<ShownSpace>().block = curDwg->currentSpaceId();
+    keepViewports();
+    recordChange();
+    const Zorv::ErrorStatus status = change();
+    if (!isTileModeOn()) {
+        layouts.prepareCurrentPaper();
+        makeFirstViewport();
+    }
+    recordChange();
+    const std::vector<ZrViewport*> undrawn = showCurrentSpace();
+    if (!isTileModeOn())
+        writeUcsOfSheet();
+    drawSpace(undrawn);
+    if (!layouts.getActiveTab().equalsNoCase(before))
+        layouts.sendLayoutSwitched();
+    return status;
+}
+} // namespace
+
+bool tilemodeIsChanging()
+{
+    return isChanging;
+}
+
+std::vector<ZrViewport*> showCurrentSpace()
+{
+    if (!curDwg || !swinddata || !GetDocGlobals())
+        return {};
+    ZrDbObjectId& shown = GetDocGlobals()->part<ShownSpace>().block;
+    if (shown == curDwg->currentSpaceId())
+        return allViewports();
+    const ZrDbObjectId before = std::exchange(shown, curDwg->currentSpaceId());
+    const std::vector<ZrViewport*> undrawn = changeDrawnSpace(before, [] { reloadViewports(activeTiles); });
+    takeUpViewports();
+    return undrawn;
+}
+
+void reloadViewports(const wchar_t* tiles)
+{
+    mwterm();
+    windlist = swinddata;
+    swinddata->setNext(nullptr);
+    swinddata->setVpRecId({});
+    swinddata->setVportEntityId({});
+    setCurrentViewport(swinddata);
+    setgenlist();
+    CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
+    if (!isTileModeOn() || !getwinds(tiles, true))
+        loadvports();
+    chg_space();
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->updateLineWeightSettings();
+    modeline();
+}
+
+bool zredSetTilemode(bool tilemode, bool withoutLayoutCache)
+{
+    if (!curDwg || isTileModeOn() == tilemode || (!withoutLayoutCache && !mayLeave()))
+        return false;
+    const ZrString next = tilemode ? L"Model" : zrdbLayoutManager()->getActiveLayoutName(false, curDwg);
+    changeSpace(next, [&] { return curDwg->setTilemode(tilemode); });
+    return true;
+}
+
+Zorv::ErrorStatus showLayout(const wchar_t* name)
+{
+    return changeSpace(name, [&] { return zrdbLayoutManager()->setCurrentLayout(name, curDwg); });
+}
+
+Zorv::ErrorStatus changeLayouts(const ZrString& next, const std::function<Zorv::ErrorStatus()>& change)
+{
+    return changeSpace(next, change);
+}

@@ -1,0 +1,73 @@
+#include "coordinates/readout.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "application/ZrDocGlobals.h"
+#include "coordinates/CDig.h"
+#include "database/coordinates.h"
+#include "display/ZrDisplay.h"
+#include "input/DocumentInput.h"
+#include "input/upacket.h"
+#include "runtime/ZrString.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// Columns only grow, so that the text doesn't jump about under the user's eyes.
+struct Readout {
+    std::optional<ZrGePoint3d> shown;
+    std::size_t firstColumn = 0;
+    std::size_t secondColumn = 0;
+};
+
+void fill(ZrString& text, std::size_t& column)
+{
+    column = std::max(column, text.size());
+    text += ZrString(column - text.size(), L' ');
+}
+
+// The point goes on from the last one: with a line to the pointer, or with an object that the command draws.
+bool showsDistance(const upacket* packet)
+{
+    constexpr int polarWhileDrawing = 2;
+    constexpr short rubberBand = 2;
+    return getSysVarInt(L"COORDS", 1) == polarWhileDrawing && packet &&
+           (packet->dragKind == rubberBand || documentInput()->orthoApplies);
+}
+} // namespace
+
+bool blcart(ZrString& text, upacket* packet)
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals || !ZrDisplay::curDisplay())
+        return false;
+    auto& readout = globals->part<Readout>();
+    const ZrGePoint3d point = getTentativePointInUcs(packet);
+    if (readout.shown == point)
+        return false;
+    readout.shown = point;
+
+    if (showsDistance(packet)) {
+        ZrGePoint3d last;
+        cvltu(csps->lastPoint, last.data());
+        const ZrGeVector3d way = point - last;
+        text = ZrString::format(L"%.12q0<", way.length());
+        fill(text, readout.firstColumn);
+        text += ZrString::format(L"%.12q2", std::atan2(way.y, way.x));
+    } else {
+        text = ZrString::format(L"%.12q0, ", point.x);
+        fill(text, readout.firstColumn);
+        text += ZrString::format(L"%.12q0", point.y);
+    }
+    fill(text, readout.secondColumn);
+    text += ZrString::format(L", %.12q0", point.z);
+    return true;
+}
+
+void forgetReadout()
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals())
+        globals->part<Readout>() = {};
+}

@@ -1,0 +1,274 @@
+#include "dragging/ZrPointDDJig.h"
+
+#include <cmath>
+
+#include "base/old_globals.h"
+#include "base/snap_records.h"
+#include "database/coordinates.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbDimData.h"
+#include "database/ZrDbPolyline.h"
+#include "dragging/dragger.h"
+#include "dragging/line_jig.h"
+#include "dragging/ZrDragger.h"
+#include "dynamicinput/ZrDynamicDimManager.h"
+
+using ZirDDJig::DimOptions;
+
+namespace
+{
+ZrGeVector3d unitOr(const ZrGeVector3d& vector, const ZrGeVector3d& whenZero)
+{
+    return vector.isZeroLength() ? whenZero : vector.normal();
+}
+
+// At the height of the other point, in the user's plane.
+ZrGePoint3d levelWith(const ZrGePoint3d& point, const ZrGePoint3d& other)
+{
+    ZrGePoint3d local, otherLocal;
+    cvwtl(point.data(), local.data());
+    cvwtl(other.data(), otherLocal.data());
+    local.z = otherLocal.z;
+    return inWorld(local);
+}
+} // namespace
+
+ZrPointDDJig::ZrPointDDJig(const ZrGePoint3d& basePoint, Mode mode, bool drawsLine)
+    : m_plane(ZirDDJig::getUcsPlane()), m_mode(mode), m_segment(makeRubberSegment(basePoint, drawsLine)),
+      m_base(basePoint), m_current(basePoint), m_result(basePoint)
+{
+}
+
+ZrPointDDJig::~ZrPointDDJig()
+{
+    ZirDDJig::cleanDimData(m_sizes);
+}
+
+ZrEdJig::DragStatus ZrPointDDJig::ddGetPoint(ZrGePoint3d& point)
+{
+    DragStatus status = Normal;
+    const DynDimGetpointNotifyHelper watchersHear(status, point);
+    addDimData();
+    status = ZirDDJig::dragUntilAnswered(*this);
+    if (status == Enter && (m_heldLength || m_heldAngle)) {
+        status = Normal;
+        osnpoint.typed = true;
+    }
+    point = m_result;
+    return status;
+}
+
+void ZrPointDDJig::setStartEndwidth(double start, double end)
+{
+    if (auto* const polyline = ZrDbPolyline::cast(m_segment.get()))
+        polyline->setWidthsAt(0, start, end);
+}
+
+// Before the drag begins there is no curve yet, but something has to be dragged.
+void ZrPointDDJig::showCurve(CurveTo curveTo)
+{
+    m_curveTo = std::move(curveTo);
+    m_segment->setVisibility(ZrDb::kInvisible);
+}
+
+void ZrPointDDJig::setShownSizes(bool length, bool angle)
+{
+    m_showsLength = length;
+    m_showsAngle = angle;
+}
+
+// The drag
+
+ZrEdJig::DragStatus ZrPointDDJig::sampler()
+{
+    constexpr int usual = OrthoApplies | AcceptsEnter | NotZero | NotNegative | TakesZ;
+    if (m_inputControls <= 0)
+        m_inputControls = usual;
+    if (m_heldLength)
+        m_inputControls |= AcceptsEnter;
+
+    ZrGePoint3d point;
+    if (const DragStatus status = sample(point); status != Normal)
+        return status;
+    if (ZrDynamicDimManager* const manager = curDynDimMgr())
+        manager->setAtBasePoint(point == m_base);
+    if (point == m_current)
+        return Unchanged;
+    m_current = point;
+    return Normal;
+}
+
+ZrEdJig::DragStatus ZrPointDDJig::sample(ZrGePoint3d& point)
+{
+    setUserInputControls(m_inputControls);
+    if (!m_keywords.empty())
+        setKeywordList(m_keywords);
+    const bool showsItself = m_segment->visibility() == ZrDb::kVisible && (m_mode == Line || m_mode == Other);
+    const bool showsBand = !m_hidesBand && !m_heldLength && !m_heldAngle && !showsItself;
+    return showsBand ? acquirePoint(point, m_base) : acquirePoint(point);
+}
+
+bool ZrPointDDJig::update()
+{
+    m_result = constrained(m_mode == Line ? m_current : levelWith(m_current, m_base));
+    moveEnd();
+    updateDimData();
+    return true;
+}
+
+void ZrPointDDJig::moveEnd()
+{
+    if (!m_curveTo)
+        return moveRubberEnd(*m_segment, m_result);
+    std::unique_ptr<ZrDbEntity> curve = m_curveTo(m_result);
+    if (ZrDragger* const engine = curDragger())
+        engine->setDragEntity(curve ? curve.get() : m_segment.get());
+    m_curve = std::move(curve);
+}
+
+bool ZrPointDDJig::goTo(const ZrGePoint3d& point)
+{
+    const ZrGePoint3d before = std::exchange(m_result, point);
+    moveEnd();
+    if (m_curveTo && !m_curve) {
+        m_result = before;
+        moveEnd();
+        return false;
+    }
+    m_current = point;
+    return true;
+}
+
+ZrGePoint3d ZrPointDDJig::constrained(const ZrGePoint3d& pointer) const
+{
+    const ZrGeVector3d way = pointer - m_base;
+    const double length = m_heldLength.value_or(way.length());
+    if (m_heldAngle)
+        return pointAtAngle(*m_heldAngle, length);
+    return m_heldLength ? m_base + unitOr(way, m_plane.xAxis) * length : pointer;
+}
+
+ZrGePoint3d ZrPointDDJig::pointAtAngle(double angle, double length) const
+{
+    return m_base + (m_plane.xAxis * std::cos(angle) + m_plane.yAxis * std::sin(angle)) * length;
+}
+
+ZrDbEntity* ZrPointDDJig::entity() const
+{
+    return m_curve ? m_curve.get() : m_segment.get();
+}
+
+// Sizes
+
+ZrArray<ZrDbDimData*>* ZrPointDDJig::dimData(double)
+{
+    return &m_sizes;
+}
+
+ZrDbDimData* ZrPointDDJig::size(long long which) const
+{
+    for (ZrDbDimData* const each : m_sizes)
+        if (each->appData == which)
+            return each;
+    return nullptr;
+}
+
+// False: the segment doesn't begin in the user's plane, so its sizes would mislead.
+bool ZrPointDDJig::addDimData()
+{
+    ZirDDJig::cleanDimData(m_sizes);
+    if (!m_plane.contains(m_base))
+        return false;
+    if (m_showsLength)
+        m_sizes.append(
+            ZirDDJig::makeAlnDimData(Length, m_base, m_current, m_current, m_plane, {.isFocal = true}));
+    const ZrGePoint3d level = m_base + m_plane.xAxis * m_base.distanceTo(m_current);
+    if (m_showsAngle)
+        m_sizes.append(ZirDDJig::makeAngDimData(
+            Angle, m_base, m_current, level, level, m_plane,
+            {.isFocal = !m_showsLength, .suppressesExtension1 = true, .suppressesExtension2 = true}));
+    return true;
+}
+
+ZrGeVector3d ZrPointDDJig::direction() const
+{
+    return unitOr(m_result - m_base, m_plane.xAxis);
+}
+
+void ZrPointDDJig::updateDimData()
+{
+    const double scale = ZrDynamicDimManager::calcDimScale();
+    if (const ZrDbDimData* const length = size(Length))
+        updateLength(static_cast<ZrDbAlignedDimension&>(*length->dimension), scale);
+    if (const ZrDbDimData* const angle = size(Angle))
+        updateAngle(static_cast<ZrDb3PointAngularDimension&>(*angle->dimension), scale);
+}
+
+// Beside the segment, on the side away from the X axis, where the angle isn't. A segment that leaves the
+// plane takes its dimension along.
+void ZrPointDDJig::updateLength(ZrDbAlignedDimension& dimension, double scale)
+{
+    constexpr double distance = 0.5;
+    const auto [from, to] = m_span ? m_span(m_result) : std::pair(m_base, m_result);
+    const ZrGeVector3d along = unitOr(to - from, m_plane.xAxis);
+    ZrGeVector3d aside = unitOr(m_plane.normal.crossProduct(along), -m_plane.xAxis);
+    if (aside.dotProduct(m_plane.xAxis) > 0)
+        aside.negate();
+    ZrGeVector3d normal = along.crossProduct(aside).normal();
+    if (normal.dotProduct(m_plane.normal) < 0)
+        normal.negate(); // else its text is seen from behind
+    dimension.setNormal(normal);
+    dimension.setElevation(normal.dotProduct(m_result.asVector()));
+    dimension.setXLine1Point(from);
+    dimension.setXLine2Point(to);
+    dimension.setDimLinePoint(from + (to - from) / 2 + aside * (scale * distance));
+    ZirDDJig::followUnits(dimension);
+}
+
+// From the X axis to the segment, whichever way is shorter.
+void ZrPointDDJig::updateAngle(ZrDb3PointAngularDimension& dimension, double scale)
+{
+    constexpr double gap = 0.00625; // of the extension lines
+    const ZrGeVector3d along = direction();
+    const double length = m_base.distanceTo(m_result);
+    const ZrGePoint3d arcPoint = m_base + unitOr(m_plane.xAxis + along, m_plane.yAxis) * length;
+    dimension.setCenterPoint(m_base);
+    dimension.setXLine1Point(m_base + m_plane.xAxis * (gap * scale));
+    dimension.setXLine2Point(along == m_plane.xAxis ? arcPoint : m_base + along * (length * (1 - gap)));
+    dimension.setArcPoint(arcPoint);
+    dimension.setDimse1(false);
+    dimension.setDimse2(false);
+    ZirDDJig::followUnits(dimension);
+}
+
+// With both sizes shown a typed one holds while the pointer goes on to decide the other one.
+Zorv::ErrorStatus ZrPointDDJig::setDimValue(const ZrDbDimData* dimData, double value)
+{
+    if (!dimData)
+        return Zorv::eBadArgument;
+    const bool isAngle = dimData->appData == Angle;
+    if (dimData->has(DimDataFlag::Withdrawn)) {
+        (isAngle ? m_heldAngle : m_heldLength).reset();
+        markHeld(*dimData, false);
+        return Zorv::eOk;
+    }
+    const ZrGeVector3d way = m_result - m_base;
+    const bool isBelow = m_showsLength && way.dotProduct(m_plane.yAxis) < 0; // alone, it is a direction
+    const double angle = isBelow ? -value : value;
+    if (!goTo(isAngle ? pointAtAngle(angle, m_heldLength.value_or(way.length()))
+                      : m_base + direction() * value))
+        return Zorv::eBadArgument;
+    if (isAngle && m_showsLength)
+        m_heldAngle = angle;
+    if (!isAngle && m_showsAngle)
+        m_heldLength = value;
+    (isAngle ? m_isAngleNegative : m_isLengthNegative) |= value < 0;
+    markHeld(*dimData, true);
+    return Zorv::eOk;
+}
+
+void ZrPointDDJig::markHeld(const ZrDbDimData& dimData, bool isHeld)
+{
+    if (ZrDbDimData* const own = size(dimData.appData))
+        own->set(DimDataFlag::Held, isHeld);
+}

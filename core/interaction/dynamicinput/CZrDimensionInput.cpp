@@ -1,0 +1,140 @@
+#include "dynamicinput/CZrDimensionInput.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/snap_records.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/classic_numbers.h"
+#include "database/ZrDbDimData.h"
+#include "dynamicinput/CZrPointerInput.h"
+#include "dynamicinput/private/box_picture.h"
+#include "dynamicinput/ZrDynamicDimManager.h"
+#include "input/typed_distance.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "variables/system_variables.h"
+#include "viewaids/OverlayPicture.h"
+#include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+bool isAngle(const ZrDbDimension& dimension)
+{
+    return dynamic_cast<const ZrDb3PointAngularDimension*>(&dimension) ||
+           dynamic_cast<const ZrDb2LineAngularDimension*>(&dimension);
+}
+
+void lookAgain()
+{
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        view->fakeMouseMove();
+}
+} // namespace
+
+CZrDimensionInput::CZrDimensionInput() = default;
+CZrDimensionInput::~CZrDimensionInput() = default;
+
+CZrDimensionInput* CZrDimensionInput::current()
+{
+    const ZrDynamicDimManager* const sizes = getSysVarInt(L"DYNMODE", 0) > 1 ? curDynDimMgr() : nullptr;
+    const CZrPointerInput* const pointer = CZrPointerInput::current();
+    const bool isHere = pointer && pointer->isAskedForPoint() && !pointer->hasTakenOver();
+    return isHere && sizes && sizes->isActive() && sizes->focalData()
+               ? &GetDocGlobals()->part<CZrDimensionInput>()
+               : nullptr;
+}
+
+bool CZrDimensionInput::hide()
+{
+    m_text.clear();
+    m_picture.reset();
+    return true;
+}
+
+bool CZrDimensionInput::validateInput(double& value) const
+{
+    const ZrDbDimData* const data = curDynDimMgr()->focalData();
+    return isAngle(*data->dimension) ? getang(m_text, AngleMode::Units, &value) : get1dist(m_text, &value);
+}
+
+bool CZrDimensionInput::onExternalChar(unsigned character)
+{
+    switch (character) {
+    case zr::Key::Escape: hide(); return false; // it cancels as ever
+    case zr::Key::Enter:
+    case zr::Key::Space: return !m_text.empty() && (take(DimInputStatus::Accepted), true);
+    case zr::Key::Tab: return processTabKey();
+    default: break;
+    }
+    const auto typed = static_cast<wchar_t>(character);
+    const bool isCoordinate = ZrString(L",<@#*").find(typed) != ZrString::npos;
+    if (isCoordinate) {
+        const ZrString text = m_text;
+        hide();
+        return CZrPointerInput::current()->takeOver(text, typed);
+    }
+    if (m_text.empty() && ZrString(L"0123456789+-.").find(typed) == ZrString::npos)
+        return false; // an option
+    m_text += typed;
+    paint(false);
+    return true;
+}
+
+bool CZrDimensionInput::onExternalKeyDown(unsigned key)
+{
+    if (m_text.empty() || (key != zr::Key::Backspace && key != zr::Key::Delete))
+        return false;
+    m_text = key == zr::Key::Delete ? ZrString() : ZrString(m_text.substr(0, m_text.size() - 1));
+    if (m_text.empty())
+        hide();
+    else
+        paint(false);
+    return true;
+}
+
+// The request ends with the size, and the drag's owner gets it.
+bool CZrDimensionInput::take(int status)
+{
+    double value = 0;
+    if (!validateInput(value)) {
+        if (status == DimInputStatus::Accepted && CZrPointerInput::current()->passOn(m_text))
+            hide();
+        else
+            paint(true);
+        return false;
+    }
+    ZrDynamicDimManager& sizes = *curDynDimMgr();
+    sizes.setEditIndex();
+    sizes.setTypedValue(value);
+    sizes.setInputStatus(status);
+    osnpoint.typed = true;
+    hide();
+    GetActiveCmdThroat()->stuff_keyboard(L"\n", true, true);
+    return true;
+}
+
+bool CZrDimensionInput::processTabKey()
+{
+    if (!m_text.empty() && !take(DimInputStatus::Editing))
+        return true;
+    ZrDynamicDimManager& sizes = *curDynDimMgr();
+    Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift) ? sizes.decrementFocus()
+                                                                    : sizes.incrementFocus();
+    lookAgain();
+    return true;
+}
+
+// Over the size.
+void CZrDimensionInput::paint(bool isRefused)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    if (!m_picture)
+        m_picture = std::make_unique<OverlayPicture>();
+    const ZrGePoint3d place = viewport->cvwtd(curDynDimMgr()->dimTextPosition());
+    const InputBox box{m_text, isRefused ? InputBox::Refused : InputBox::Typing};
+    m_picture->show({}, {{}, {place.x, place.y}, paintBoxes(*viewport, {box}, {})});
+}

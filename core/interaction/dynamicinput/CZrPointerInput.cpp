@@ -1,0 +1,541 @@
+#include "dynamicinput/CZrPointerInput.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "cursor/SnapMarker.h"
+#include "database/classic_numbers.h"
+#include "database/coordinates.h"
+#include "dynamicinput/private/box_picture.h"
+#include "dynamicinput/prompt_parts.h"
+#include "dynamicinput/ZrDynamicDimManager.h"
+#include "geometry/classic_vectors.h"
+#include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
+#include "input/last_point.h"
+#include "input/scale_reference.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "settings/preference_block.h"
+#include "snapping/TrackingPoints.h"
+#include "variables/system_variables.h"
+#include "viewaids/message_names.h"
+#include "viewaids/OverlayPicture.h"
+#include "viewports/ZrViewport.h"
+
+using namespace ZrDynInput;
+
+namespace
+{
+DiFieldType computeFieldType(DiValueType value, bool isCartesian, std::size_t index)
+{
+    switch (value) {
+    case PointValue:
+        if (isCartesian)
+            return index == 1 ? Y : index == 2 ? Z : X;
+        return index == 0 ? Distance : Orientation;
+    case FactorValue:
+    case RealValue: return Real;
+    case DistanceValue: return Distance;
+    case OrientationValue: return Orientation;
+    case AngleValue: return Angle;
+    case IntegerValue:
+    case ColourValue: return ShortInteger;
+    case TextValue: return Text;
+    case LongIntegerValue: return LongInteger;
+    default: return NoNumber;
+    }
+}
+
+bool startsValue(wchar_t character)
+{
+    return ZrString(L"0123456789#*+-.@").find(character) != ZrString::npos;
+}
+
+ZrGePoint3d inUser(ZrGePoint3d local)
+{
+    cvltu(local.data(), local.data());
+    return local;
+}
+} // namespace
+
+CZrPointerInput::CZrPointerInput()
+{
+    if (ZrEdImpInputPointManager* const watched = currentInputPointManager())
+        watched->addInputContextReactor(this);
+}
+
+CZrPointerInput::~CZrPointerInput() = default;
+
+CZrPointerInput* CZrPointerInput::current()
+{
+    ZrDocGlobals* const globals = getSysVarInt(L"DYNMODE", 0) > 0 ? GetDocGlobals() : nullptr;
+    return globals ? &globals->part<CZrPointerInput>() : nullptr;
+}
+
+bool CZrPointerInput::isEnabled() const
+{
+    enum { Off = 0, Pointer = 1, Both = 3 };
+    const int mode = getSysVarInt(L"DYNMODE", Off);
+    const ZrDynamicDimManager* const sizes = curDynDimMgr();
+    return m_hasTakenOver || mode == Pointer || (mode == Both && !(sizes && sizes->isActive()));
+}
+
+const CZrDynInputData* CZrPointerInput::focal() const
+{
+    return m_focal < m_fields.size() ? &m_fields[m_focal] : nullptr;
+}
+
+void CZrPointerInput::requestHasEnded()
+{
+    reset();
+}
+
+void CZrPointerInput::reset()
+{
+    m_fields.clear();
+    m_options.clear();
+    m_error.clear();
+    m_focal = 0;
+    m_modifier = NoModifier;
+    m_separator = Separator::None;
+    m_hasThird = m_hasTakenOver = false;
+    m_request.reset();
+    hide();
+}
+
+bool CZrPointerInput::hide()
+{
+    m_picture.reset();
+    return true;
+}
+
+// --- What the boxes hold
+
+bool CZrPointerInput::isGeometric() const
+{
+    return valueType() <= AngleValue;
+}
+
+bool CZrPointerInput::isCartesian() const
+{
+    if (m_separator != Separator::None)
+        return m_separator == Separator::Comma;
+    return !m_hasBase || m_modifier == World || getSysVarInt(L"DYNPIFORMAT", 0);
+}
+
+bool CZrPointerInput::isRelative() const
+{
+    if (m_modifier != NoModifier)
+        return m_modifier == Relative;
+    return m_hasBase && !getSysVarInt(L"DYNPICOORDS", 0);
+}
+
+ZrGePoint3d CZrPointerInput::base() const
+{
+    return isRelative() || !isCartesian() ? inUser(lastInputPoint()) : ZrGePoint3d();
+}
+
+std::size_t CZrPointerInput::fieldCount() const
+{
+    switch (valueType()) {
+    case PointValue: {
+        constexpr double flat = 1e-9;
+        const bool isHigh = std::abs(m_point.z) > flat || m_modifier == World || prefs().SHOWZDYNAMIC;
+        return m_hasThird || (isCartesian() && isHigh) ? 3 : 2;
+    }
+    case SelectionValue:
+    case OnlyKeywords:
+    case TextValue:
+    case NoValue: return 0;
+    default: return 1;
+    }
+}
+
+// What the pointer says; for a single number the prompt's own offer.
+ZrString CZrPointerInput::liveText(std::size_t index) const
+{
+    const ZrGeVector3d way = m_point - base();
+    const auto distance = [&] { return ZrString::format(L"%.12q0", std::hypot(way.x, way.y)); };
+    const auto angle = [&] { return ZrString::format(L"%.12q2", fixangle(std::atan2(way.y, way.x))); };
+    if (valueType() == PointValue)
+        return isCartesian() ? ZrString::format(L"%.12q0", way[static_cast<int>(index)])
+               : index == 0  ? distance()
+                             : angle();
+    const ZrString offered = partsOf(documentInput()->mainPrompt).defaultValue;
+    if (!offered.empty() || !m_hasBase)
+        return offered;
+    switch (valueType()) {
+    case DistanceValue: return distance();
+    case FactorValue: return ZrString::format(L"%.12q0", std::hypot(way.x, way.y) / scaleReference());
+    case AngleValue: return angle();
+    default: return {};
+    }
+}
+
+void CZrPointerInput::setupDynamicInput(upacket* request, bool)
+{
+    constexpr unsigned measuresFrom = 0x3; // the last point
+    if (!request || valueType() == NoValue) {
+        hide();
+        return;
+    }
+    m_request = *request;
+    m_hasBase = documentInput()->orthoApplies || (request->controlBits & measuresFrom);
+    m_point = inUser(documentInput()->tentativePoint);
+    if (isEnabled())
+        rebuild();
+    else
+        hide();
+}
+
+// The pointer's point has gone somewhere else since.
+bool CZrPointerInput::refresh()
+{
+    if (!m_request || !isEnabled())
+        return false;
+    if (zredIsLassoSelectionActive()) { // its points mean nothing
+        hide();
+        return false;
+    }
+    m_point = inUser(documentInput()->tentativePoint);
+    rebuild();
+    return true;
+}
+
+// Boxes follow the pointer; those in which the user has typed keep their text.
+void CZrPointerInput::rebuild()
+{
+    m_fields.resize(fieldCount());
+    m_focal = std::min(m_focal, m_fields.empty() ? 0 : m_fields.size() - 1);
+    for (std::size_t i = 0; i < m_fields.size(); ++i) {
+        CZrDynInputData& field = m_fields[i];
+        field.isFirst = i == 0;
+        field.fieldType = computeFieldType(valueType(), isCartesian(), i);
+        const bool isPolarAngle = valueType() == PointValue && !isCartesian() && i == 1;
+        const bool isInDegrees = getSysVarInt(L"AUNITS", 0) == 0;
+        field.protectedTextLeft = isPolarAngle ? L"< " : L"";
+        field.protectedTextRight = isPolarAngle && isInDegrees ? rcCoreMsg(Message::DegreeSign) : L"";
+        if (field.type == Edit || field.type == Constrained)
+            continue;
+        field.type = Value;
+        field.value = liveText(i);
+    }
+    paint();
+}
+
+void CZrPointerInput::paint()
+{
+    enum { WhileTyping = 0, ForValues = 1 }; // of DYNPIVIS
+    const ZrViewport* const viewport = GetCurVP();
+    const bool isTyping =
+        std::ranges::any_of(m_fields, [](const CZrDynInputData& field) { return field.type != Value; });
+    const ZrString tip = currentSnapMarker()->words();
+    const bool hasTipInside = !tip.empty() && getSysVarInt(L"TOOLTIPMERGE", 0);
+    std::vector<InputBox> row, column;
+    if (hasTipInside) {
+        row.push_back({tip});
+    } else if (!tip.empty() && !isTyping) { // it stands where the boxes would
+        hide();
+        return;
+    } else if (getSysVarInt(L"DYNPROMPT", 0) || !m_options.empty()) {
+        const PromptParts prompt = partsOf(documentInput()->mainPrompt);
+        const bool showsError = !m_error.empty() && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
+        row.push_back({showsError ? m_error + L"  " + prompt.question : prompt.question,
+                       showsError ? InputBox::Warning : InputBox::Plain, false, !prompt.options.empty()});
+    }
+    if (m_modifier != NoModifier)
+        row.push_back({m_modifier == Relative ? L"@" : m_modifier == Absolute ? L"#" : L"*"});
+    constexpr int leastWidth = 50; // pixels
+    const bool showsValues = isTyping || getSysVarInt(L"DYNPIVIS", ForValues) != WhileTyping;
+    for (std::size_t i = 0; i < m_fields.size() && showsValues; ++i) {
+        const CZrDynInputData& field = m_fields[i];
+        const InputBox::Look look =
+            field.type == Edit
+                ? field.validity == CZrDynInputData::Invalid ? InputBox::Refused : InputBox::Typing
+            : i == m_focal ? InputBox::Focused
+                           : InputBox::Plain;
+        const int axis = field.fieldType >= ZrDynInput::X && field.fieldType <= Z && valueType() == PointValue
+                             ? field.fieldType - ZrDynInput::X
+                             : -1;
+        row.push_back(
+            {field.text(field.type != Edit), look, field.type == Constrained, false, leastWidth, axis});
+    }
+    for (std::size_t i = 0; i < m_options.size(); ++i)
+        column.push_back(
+            {m_options[i], static_cast<int>(i) == m_option ? InputBox::Focused : InputBox::Plain});
+    if (row.empty() || !viewport) {
+        hide();
+        return;
+    }
+    if (!m_picture)
+        m_picture = std::make_unique<OverlayPicture>();
+    const ZrGePoint3d place = viewport->cvltd(documentInput()->pointerPoint);
+    m_picture->show({}, {{}, {place.x, place.y}, paintBoxes(*viewport, row, column)});
+}
+
+// --- What the user types
+
+bool CZrPointerInput::onExternalChar(unsigned character)
+{
+    if (!m_request || !isEnabled())
+        return false;
+    switch (character) {
+    case zr::Key::Escape: reset(); return false; // it cancels as ever
+    case zr::Key::Enter:
+    case zr::Key::Space: return accept();
+    case zr::Key::Tab: {
+        const bool isBackwards = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
+        return !m_fields.empty() && moveFocus(isBackwards ? -1 : 1);
+    }
+    default: return character > zr::Key::Space && typeCharacter(static_cast<wchar_t>(character));
+    }
+}
+
+bool CZrPointerInput::takeOver(const ZrString& text, wchar_t character)
+{
+    if (!isAskedForPoint())
+        return false;
+    m_hasTakenOver = true;
+    rebuild();
+    if (!text.empty()) {
+        m_fields[0].type = Edit;
+        m_fields[0].value = text;
+    }
+    return typeCharacter(character);
+}
+
+bool CZrPointerInput::typeCharacter(wchar_t character)
+{
+    if (m_fields.empty())
+        return false;
+    CZrDynInputData& field = m_fields[m_focal];
+    if (field.type != Edit) {
+        const bool isUntouched =
+            std::ranges::all_of(m_fields, [](const auto& each) { return each.type == Value; });
+        const bool followsWay = valueType() == PointValue && !currentTrackingPoints()->followed().empty();
+        if (!startsValue(character) || (isUntouched && followsWay)) // a distance along the way
+            return false;
+        field.type = Edit;
+        field.value.clear();
+        if (const DiCoordModifier modifier = getCoordModifier(ZrString(1, character));
+            modifier != NoModifier && m_fields.size() > 1 && m_focal == 0) {
+            m_modifier = modifier;
+            field.type = Value;
+            rebuild();
+            return true;
+        }
+    } else if ((character == L',' || character == L'<') && valueType() == PointValue &&
+               goOnAfter(character)) {
+        return true;
+    }
+    field.value += character;
+    field.validate(&*m_request, false, false);
+    paint();
+    return true;
+}
+
+// The separator also says what the boxes mean. In the last of three it is text.
+bool CZrPointerInput::goOnAfter(wchar_t separator)
+{
+    constexpr std::size_t most = 3;
+    const bool isLast = m_focal + 1 == m_fields.size();
+    if (isLast && m_fields.size() == most)
+        return false;
+    CZrDynInputData typed = m_fields[m_focal];
+    typed.fieldType = separator == L',' ? ZrDynInput::X : ZrDynInput::Distance;
+    if (typed.validate(&*m_request, true, true) != CZrDynInputData::Valid) {
+        m_fields[m_focal].validity = CZrDynInputData::Invalid;
+        return false;
+    }
+    if (m_focal == 0)
+        m_separator = separator == L',' ? Separator::Comma : Separator::Angle;
+    m_fields[m_focal].type = Constrained;
+    m_hasThird = m_hasThird || isLast;
+    ++m_focal;
+    rebuild();
+    return true;
+}
+
+bool CZrPointerInput::hold()
+{
+    CZrDynInputData& field = m_fields[m_focal];
+    if (field.type != Edit)
+        return true;
+    const auto validity = field.validate(&*m_request, true, m_fields.size() > 1);
+    if (validity == CZrDynInputData::Invalid) {
+        paint();
+        return false;
+    }
+    field.type = validity == CZrDynInputData::Empty ? Value : Constrained;
+    return true;
+}
+
+bool CZrPointerInput::moveFocus(int step)
+{
+    if (!hold())
+        return true;
+    const std::size_t count = m_fields.size();
+    m_focal = (m_focal + (step < 0 ? count - 1 : 1)) % count;
+    rebuild();
+    return true;
+}
+
+bool CZrPointerInput::onExternalKeyDown(unsigned key)
+{
+    if (!m_request || !isEnabled())
+        return false;
+    switch (key) {
+    case zr::Key::Down: return stepThroughOptions(1);
+    case zr::Key::Up: return stepThroughOptions(-1);
+    case zr::Key::Backspace:
+    case zr::Key::Delete: return edit(key);
+    default: return false;
+    }
+}
+
+// A held value goes as a whole.
+bool CZrPointerInput::edit(unsigned key)
+{
+    const bool isTyped = m_focal < m_fields.size() && m_fields[m_focal].type != Value;
+    if (!isTyped)
+        return false;
+    CZrDynInputData& field = m_fields[m_focal];
+    if (field.type == Constrained || key == zr::Key::Delete)
+        field.value.clear();
+    else if (!field.value.empty())
+        field.value = field.value.substr(0, field.value.size() - 1);
+    field.type = Edit;
+    field.validate(&*m_request, false, false);
+    paint();
+    return true;
+}
+
+// The first press down shows them, with the prompt's own offer marked; up from the first one puts them away.
+bool CZrPointerInput::stepThroughOptions(int step)
+{
+    if (Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Control) || (m_options.empty() && step < 0))
+        return false; // earlier inputs come back instead
+    if (m_options.empty()) {
+        const PromptParts prompt = partsOf(documentInput()->mainPrompt);
+        m_options = prompt.options;
+        const auto offered = std::ranges::find(m_options, prompt.defaultValue);
+        m_option = offered == m_options.end() ? -1 : static_cast<int>(offered - m_options.begin());
+        m_hasChosen = false;
+        if (m_options.empty())
+            return false;
+    } else if (m_option + step < 0) {
+        m_options.clear();
+    } else {
+        m_option = std::min(m_option + step, static_cast<int>(m_options.size()) - 1);
+        m_hasChosen = true;
+    }
+    paint();
+    return true;
+}
+
+// --- What the command gets
+
+// An option ("2P"), some coordinates of a point to come (".xy"), or what only the command can read (ZOOM's
+// "2x").
+bool CZrPointerInput::passOn(const ZrString& text)
+{
+    CZrDynInputData typed;
+    typed.value = text;
+    const auto meant = typed.validate(&*m_request, true, false);
+    const bool isOption = meant == CZrDynInputData::OneKeyword || meant == CZrDynInputData::SeveralKeywords;
+    const bool isFilter =
+        text.size() > 1 && text.front() == L'.' && text.find_first_not_of(L"xyzXYZ", 1) == ZrString::npos;
+    const bool isRead = isFilter || m_request->controlBits & InputControl::ArbitraryText;
+    if (!isOption && !(isAskedForPoint() && isRead))
+        return false;
+    send(text);
+    return true;
+}
+
+bool CZrPointerInput::accept()
+{
+    if (m_hasChosen && !m_options.empty()) {
+        send(typedFormOf(m_options[static_cast<std::size_t>(m_option)]));
+        return true;
+    }
+    ZrString text;
+    if (m_fields.empty() || !getInputWndContents(text))
+        return false;
+    if (text == m_fields[0].value && passOn(text))
+        return true;
+    if (hold())
+        send(text);
+    return true;
+}
+
+bool CZrPointerInput::getInputWndContents(ZrString& text) const
+{
+    std::size_t used = 0;
+    for (std::size_t i = 0; i < m_fields.size(); ++i)
+        if (m_fields[i].type != Value && !m_fields[i].value.empty())
+            used = i + 1;
+    if (!used)
+        return false;
+    text = m_fields[0].value;
+    if (used == 1) // a number alone goes where the pointer is
+        return true;
+    const bool hasPrefix = getCoordModifier(ZrString(1, text.front())) != NoModifier;
+    if (hasPrefix && text.front() == L'#')
+        text = text.substr(1);
+    else if (!hasPrefix)
+        text = (isRelative() ? L"@" : m_modifier == World ? L"*" : L"") + text;
+    for (std::size_t i = 1; i < used; ++i)
+        text += (isCartesian() || i > 1 ? L"," : L"<") + m_fields[i].value;
+    return true;
+}
+
+void CZrPointerInput::send(const ZrString& text)
+{
+    reset();
+    GetActiveCmdThroat()->stuff_keyboard(text + L"\n", true, false);
+}
+
+// --- What the pointer keeps to
+
+bool CZrPointerInput::hasConstraints() const
+{
+    return std::ranges::any_of(m_fields, [](const auto& each) { return each.type == Constrained; });
+}
+
+void CZrPointerInput::applyConstraints(double* point)
+{
+    const auto held = [&](std::size_t i, double& value) {
+        return i < m_fields.size() && m_fields[i].type == Constrained &&
+               m_fields[i].numericValue(value, true);
+    };
+    if (valueType() != PointValue || m_fields.size() < 2)
+        return;
+    ZrGePoint3d user = inUser({point[0], point[1], point[2]});
+    const ZrGePoint3d from = base();
+    if (isCartesian()) {
+        for (int i = 0; i < 3; ++i)
+            if (double value = 0; held(static_cast<std::size_t>(i), value))
+                user[i] = from[i] + value;
+    } else {
+        const ZrGeVector3d way = user - from;
+        double distance = std::hypot(way.x, way.y), angle = std::atan2(way.y, way.x);
+        if (distance == 0)
+            return;
+        double heldAngle = 0;
+        const bool hasAngle = held(1, heldAngle);
+        if (hasAngle) { // on the pointer's side of the way
+            if (std::cos(angle - heldAngle) < 0)
+                heldAngle += M_PI;
+            angle = heldAngle;
+        }
+        held(0, distance);
+        user = from + ZrGeVector3d(distance * std::cos(angle), distance * std::sin(angle), way.z);
+    }
+    cvutl(user.data(), point);
+}

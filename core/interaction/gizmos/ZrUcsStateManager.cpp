@@ -1,0 +1,122 @@
+#include "gizmos/ZrUcsStateManager.h"
+
+#include "application/ZrDocGlobals.h"
+#include "commandloop/display_services.h"
+#include "documents/ZrApDocImpManager.h"
+#include "documents/ZrApDocument.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "pal/messages.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "selection/pick_first.h"
+#include "variables/system_variables.h"
+#include "viewports/viewport_list.h"
+
+namespace WindowMessage = zr::WindowMessage;
+
+namespace
+{
+class ZrUcsIconInputProcessor : public ZrEdInputProcessorExtension
+{
+    bool onDeviceInput(ZrGiDrawable*, long long part, unsigned message, unsigned long long,
+                       long long) override
+    {
+        ZrUcsStateManager* const state = currentUcsStateManager();
+        return state && state->onDeviceInput(part, message);
+    }
+};
+
+void attachToIcons()
+{
+    static ZrUcsIconInputProcessor* const processor = [] {
+        auto* const made = new ZrUcsIconInputProcessor; // the class keeps it
+        ZrUcsCompoundTransient::desc()->addX(ZrEdInputProcessorExtension::desc(), made);
+        return made;
+    }();
+    (void)processor;
+}
+
+bool isSelectable()
+{
+    const bool isOnSheet = !isTileModeOn() && getSysVarInt(L"CVPORT", 2) == 1;
+    return ZrRxVariablesDictionary::getBool(L"UCSSELECTMODE", true) && !isOnSheet && !hasPickedFirst() &&
+           !getSysVarInt(L"BLOCKEDITOR", 0);
+}
+} // namespace
+
+ZrUcsStateManager::ZrUcsStateManager()
+{
+    attachToIcons();
+    if (ZrEdImpInputPointManager* const manager = currentInputPointManager())
+        manager->addInputContextReactor(this);
+}
+
+void ZrUcsStateManager::setState(State state)
+{
+    if (std::exchange(m_state, state) != state)
+        zredUpdateDisplay();
+}
+
+void ZrUcsStateManager::setHandle(long long handle)
+{
+    if (std::exchange(m_underPointer, handle) != handle)
+        zredUpdateDisplay();
+}
+
+void ZrUcsStateManager::beginQuiescentState()
+{
+    setHandle(UcsHandle::None);
+    setState(m_pending);
+}
+
+void ZrUcsStateManager::endQuiescentState()
+{
+    m_pending = Normal;
+    if (m_state == Selected)
+        setState(Busy);
+    else
+        m_state = Busy; // it looks the same, so the window need not be painted for it
+}
+
+bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
+{
+    if (m_state == Busy || !isSelectable())
+        return false;
+    switch (message) {
+    case WindowMessage::MouseMove:
+        if (m_state == Normal)
+            setState(Hover);
+        else if (m_state == Selected)
+            setHandle(part);
+        return false; // the cursor follows
+    case WindowMessage::LeftDown:
+        m_state == Selected&& part != UcsHandle::None ? startEdit(part) : setState(Selected);
+        return true;
+    case WindowMessage::LeftUp: return m_state == Selected;
+    case WindowMessage::MouseLeave:
+        setHandle(UcsHandle::None);
+        if (m_state == Hover)
+            setState(Normal);
+        return false;
+    default: return false;
+    }
+}
+
+void ZrUcsStateManager::startEdit(long long handle)
+{
+    m_edit = {handle, 0};
+    setState(Busy);
+    zredSendCommandToExecute(zrDocManagerPtr()->curDocument(), L"_.ZRUCSEDITACTION ", true, false, false);
+}
+
+void ZrUcsStateManager::endEdit(bool isDone)
+{
+    m_isEditing = false;
+    if (isDone)
+        m_pending = Selected;
+}
+
+ZrUcsStateManager* currentUcsStateManager()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals && globals->document() ? &globals->part<ZrUcsStateManager>() : nullptr;
+}

@@ -1,0 +1,46 @@
+// How the icon of the user's coordinate system answers to the pointer, for each document: it lights up under
+// it, a click gives it handles, and a click on one of them drags the system.
+#pragma once
+
+#include "commandloop/ZrEdInputProcessorExtension.h"
+#include "input/ZrEdInputPointManager.h"
+#include "viewaids/UcsIconTransient.h"
+
+// What is being dragged, and how: Ctrl goes on to the next way.
+struct UcsEdit {
+    static constexpr int ways = 3;
+    long long handle = UcsHandle::None;
+    int way = 0;
+};
+
+class ZrUcsStateManager final : public ZrEdInputContextReactor
+{
+public:
+    enum State { Busy, Normal, Hover, Selected }; // busy: commands have the pointer
+
+    ZrUcsStateManager();
+
+    State state() const { return m_state; }
+    long long handleUnderPointer() const { return m_underPointer; }
+    bool isEditing() const { return m_isEditing; } // the drag shows an icon of its own
+
+    bool onDeviceInput(long long part, unsigned message); // true: nobody else gets it
+    UcsEdit& edit() { return m_edit; }
+    void beginEdit() { m_isEditing = true; }
+    void endEdit(bool isDone); // then it is selected again
+
+    void beginQuiescentState() override;
+    void endQuiescentState() override;
+
+private:
+    void setState(State state);
+    void setHandle(long long handle);
+    void startEdit(long long handle);
+
+    State m_state = Normal, m_pending = Normal;
+    long long m_underPointer = UcsHandle::None;
+    UcsEdit m_edit;
+    bool m_isEditing = false;
+};
+
+ZrUcsStateManager* currentUcsStateManager(); // null without a document

@@ -1,0 +1,73 @@
+#include "gizmos/private/gizmo_input.h"
+
+#include <cstdlib>
+
+#include "application/current_drawing.h"
+#include "application/pointer_position.h"
+#include "commandloop/CCmdThroat.h"
+#include "documents/ZrApDocManager.h"
+#include "gizmos/ZrGzTransform.h"
+#include "pal/messages.h"
+#include "window/ZrApViewImp.h"
+
+namespace WindowMessage = zr::WindowMessage;
+
+void GizmoInput::attach()
+{
+    static GizmoInput input;
+    if (!ZrGzTransform::desc()->getX(desc()))
+        ZrGzTransform::desc()->addX(desc(), &input);
+}
+
+void GizmoInput::startDrag()
+{
+    zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"'_.ZRGZDRAGACTION ", true,
+                                           false, false);
+}
+
+void GizmoInput::answer()
+{
+    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    CCmdThroat* const throat = view ? GetActiveCmdThroat() : nullptr;
+    if (!throat)
+        return;
+    const ZrPoint<int> place = view->screenToClient(zredGetCurrentCursorPos());
+    throat->stuff_mouse(WindowMessage::LeftDown, zr::KeyFlag::Left, place.x, place.y, 0);
+}
+
+// Who moves the pointer while the button is down has answered when he lets go.
+bool GizmoInput::release(ZrPoint<int> place)
+{
+    constexpr int leastDrag = 4; // pixels; a hand isn't steady
+    if (getCapture())
+        releaseCapture();
+    if (std::abs(place.x - m_pressed.x) >= leastDrag || std::abs(place.y - m_pressed.y) >= leastDrag)
+        answer();
+    return false;
+}
+
+bool GizmoInput::onDeviceInput(ZrGiDrawable* drawable, long long part, unsigned message, unsigned long long,
+                               long long place)
+{
+    auto& gizmo = static_cast<ZrGzTransform&>(*drawable);
+    const ZrPoint<int> pixel{static_cast<short>(place & 0xFFFF), static_cast<short>(place >> 16 & 0xFFFF)};
+    switch (message) {
+    case WindowMessage::MouseMove:
+    case WindowMessage::MouseLeave: gizmo.pointerIsOn(part); return false;
+    case WindowMessage::LeftDown: {
+        const bool wasHot = gizmo.isHot(), isUsed = gizmo.press(part);
+        if (gizmo.isHot() && !wasHot) {
+            m_pressed = pixel;
+            setCapture(&gizmo);
+        }
+        return isUsed;
+    }
+    case WindowMessage::LeftUp: return getCapture() == drawable && release(pixel);
+    case WindowMessage::RightDown: return part && gizmo.isContextMenuEnabled();
+    case WindowMessage::RightUp:
+        if (part && gizmo.isContextMenuEnabled())
+            showGizmoMenu(gizmo);
+        return part && gizmo.isContextMenuEnabled();
+    default: return false;
+    }
+}

@@ -1,0 +1,432 @@
+#include "grips/grip_edit.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "cursor/ZrSupplementalCursorBadge.h"
+#include "database/classic_print.h"
+#include "database/ZrDbEntity.h"
+#include "dragging/TransformDrag.h"
+#include "grips/application_grips.h"
+#include "grips/grips.h"
+#include "grips/message_names.h"
+#include "grips/private/GripEditor.h"
+#include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
+#include "input/edit_requests.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "selection/document_selections.h"
+#include "selection/selection_update.h"
+#include "selection/ViewportRotationWorker.h"
+#include "snapping/CAuxsnap.h"
+#include "snapping/ZrEdOsnapHelper.h"
+#include "transform/MirrorTransform.h"
+#include "undo/undo_records.h"
+#include "undo/undo_scope.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr unsigned shiftHeld = 0x8, controlHeld = 0x8000; // in upacket::resultBits
+
+// Where the user has clicked a grip.
+struct ClickedGrip {
+    std::optional<ZrGePoint3d> place; // until the command takes it
+    std::optional<ZrGePoint3d> held;  // until it ends
+};
+
+// Of copies, `original` has the grips.
+void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
+{
+    ZrArray<int> indices, indicesInParts;
+    ZrArray<ZrDbFullSubentPath> parts;
+    std::vector<std::shared_ptr<void>> appData;
+    for (const gripee& claim : hotGripees(original)) {
+        if (claim.index == gripee::wholeObject) {
+            object.transformBy(ZrGeMatrix3d::translation(way));
+            return;
+        }
+        if (claim.data) {
+            appData.push_back(claim.data->appData);
+            continue;
+        }
+        if (claim.part.isNull()) {
+            indices.append(claim.index);
+            continue;
+        }
+        indicesInParts.append(claim.index);
+        parts.append(ZrDbFullSubentPath(original, claim.part));
+    }
+    if (!appData.empty())
+        moveGripData(object, original, appData, way);
+    if (!indices.isEmpty())
+        moveGripPoints(object, original, indices, way);
+    if (!parts.isEmpty())
+        movePartGripPoints(object, original, parts, indicesInParts, way);
+}
+
+void stretch(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
+{
+    moveHotGrips(object, entry.entity, matrix.translation());
+}
+
+class Stretching : public ZrSSUpdCallback
+{
+public:
+    explicit Stretching(const ZrGeVector3d& way) : m_way(way) {}
+    int docallback(ZrDbObjectId original, ZrDbEntity* entity) const override
+    {
+        moveHotGrips(*entity, original, m_way);
+        return Done;
+    }
+
+private:
+    const ZrGeVector3d m_way;
+};
+
+} // namespace
+
+const GripEditor::Mode GripEditor::modes[kinds] = {{Message::StretchHeading,
+                                                    Message::StretchCopies,
+                                                    Message::AskStretchPoint,
+                                                    0,
+                                                    {kDragMoveCopy, 0x48},
+                                                    &GripEditor::samplePoint,
+                                                    &GripEditor::applyStretch,
+                                                    nullptr},
+                                                   {Message::MoveHeading,
+                                                    Message::MoveCopies,
+                                                    Message::AskMovePoint,
+                                                    0,
+                                                    {kDragMoveCopy, 10},
+                                                    &GripEditor::samplePoint,
+                                                    &GripEditor::applyMove,
+                                                    nullptr},
+                                                   {Message::RotateHeading,
+                                                    Message::RotateCopies,
+                                                    Message::AskGripAngle,
+                                                    Message::AskGripNewAngle,
+                                                    {kDragRotate, 40},
+                                                    &GripEditor::sampleAngle,
+                                                    &GripEditor::applyRotation,
+                                                    &GripEditor::askReferenceAngle},
+                                                   {Message::ScaleHeading,
+                                                    Message::ScaleCopies,
+                                                    Message::AskGripFactor,
+                                                    Message::AskGripNewLength,
+                                                    {kDragScale, 12},
+                                                    &GripEditor::sampleFactor,
+                                                    &GripEditor::applyScale,
+                                                    &GripEditor::askReferenceLength},
+                                                   {Message::MirrorHeading,
+                                                    Message::MirrorCopies,
+                                                    Message::AskMirrorEnd,
+                                                    0,
+                                                    {kDragMirror, 0},
+                                                    &GripEditor::sampleMirror,
+                                                    &GripEditor::applyMove,
+                                                    nullptr}};
+
+void GripEditor::run()
+{
+    ZrEdOsnapHelper::current(); // it must be there before the first drag, which it watches
+    for (const Mode* mode = &modes[0]; mode;)
+        mode = run(*mode);
+    cool_grips();
+}
+
+const GripEditor::Mode* GripEditor::run(const Mode& mode)
+{
+    m_copies = m_hasCopied = false;
+    m_reference.reset();
+    m_shown.reset();
+    const ZrScopeGuard endRaster([] {
+        if (GetDocGlobals()) // the drawing may have been closed
+            CAuxsnap::current().auxsnap_none();
+    });
+    for (;;) {
+        const int status = drag(mode);
+        if (status == UDStatus::Value) {
+            place(mode);
+            if (!m_copies)
+                return nullptr;
+        } else if (status >= 1 && status <= static_cast<int>(std::size(modes))) {
+            return changeTo(modes[status - 1]);
+        } else if (status == Base) {
+            if (askBase() == UDStatus::Cancelled && furtherKeywords())
+                return nullptr; // he has done something else there
+        } else if (status == Copy) {
+            m_copies = true;
+        } else if (status == Undo) {
+            if (m_hasCopied)
+                undoSubCommand();
+        } else if (status == Reference && mode.askReference) {
+            if ((this->*mode.askReference)() == UDStatus::Cancelled)
+                return nullptr;
+        } else if (status == UDStatus::Null && !m_copies) {
+            return after(mode);
+        } else {
+            return nullptr;
+        }
+    }
+}
+
+const GripEditor::Mode* GripEditor::after(const Mode& mode)
+{
+    const bool goesOn = !getSysVarInt(L"NOGRIPEDITCYCLE", 0) && &mode != std::end(modes) - 1;
+    return goesOn ? &mode + 1 : &modes[0];
+}
+
+std::optional<CursorBadge> GripEditor::badgeOf(const Mode& mode) const
+{
+    if (m_copies)
+        return CursorBadge::Copy;
+    switch (mode.purpose.context) {
+    case kDragRotate: return badgeOfTurning();
+    case kDragScale: return CursorBadge::ScaleEvenly;
+    case kDragMoveCopy:
+        return mode.apply == &GripEditor::applyMove ? std::optional(CursorBadge::Move) : std::nullopt;
+    default: return {};
+    }
+}
+
+// The objects follow until there is an answer.
+int GripEditor::drag(const Mode& mode)
+{
+    std::optional<CursorBadgeScope> badge;
+    if (const auto wanted = badgeOf(mode))
+        badge.emplace(*wanted, BadgePriority::Editing);
+    beforeDrag();
+    const MoveWords words = moveWords();
+    aprintf(L"%s", ZrString::format(rcCoreMsg(m_copies ? mode.copiesHeading : mode.heading), words.action));
+    prompt(ZrString::format(rcCoreMsg(m_reference ? mode.againstReference : mode.question), words.option));
+    setLastInputPoint(inLocal(m_base));
+    m_matrix = {};
+    const bool stretches = mode.apply == &GripEditor::applyStretch;
+    constexpr unsigned long copiesFollow = 1;
+    TransformDrag follower(
+        {mode.purpose.context, mode.purpose.flags | (m_copies ? copiesFollow : 0)},
+        [&](ZrGeMatrix3d& matrix) {
+            const int status = (this->*mode.sample)(matrix);
+            m_matrix = matrix;
+            return status;
+        },
+        stretches ? stretch : takeWhole);
+    SSet objects = stretches ? stretched() : m_objects;
+    const bool scales = mode.purpose.context == kDragScale;
+    const ZrString keywords = rcCoreMsg(Message::GripValueKeywords);
+    if (scales)
+        ScaleHelper::sendBeginGetScaleFactor(inLocal(m_base), keywords);
+    const int status = follower.run(objects, m_copies);
+    if (scales)
+        ScaleHelper::sendEndGetScaleFactor(status == ZrEdJig::Unchanged ? UDStatus::Value : status, keywords,
+                                           m_value);
+    return status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status;
+}
+
+void GripEditor::beforeDrag()
+{
+    add_sset_grips(); // where the objects are now
+}
+
+GripEditor::MoveWords GripEditor::moveWords() const
+{
+    return {rcCoreMsg(Message::MoveAction), rcCoreMsg(Message::MoveOption)};
+}
+
+unsigned GripEditor::optionsControl() const
+{
+    return furtherKeywords() ? InputControl::MatchKeywords : 0;
+}
+
+int GripEditor::askBase()
+{
+    ZrGePoint3d point;
+    const int status =
+        followKeyword(askPoint(Message::AskGripBase, point, optionsControl(), furtherKeywords()));
+    if (status == UDStatus::Value)
+        m_base = inWorld(point);
+    return status;
+}
+
+void GripEditor::place(const Mode& mode)
+{
+    m_copies = m_copies || m_copiesThisOne;
+    if (m_copies)
+        curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
+    (this->*mode.apply)(m_copies ? UpdateFlag::Copies : 0);
+    m_hasCopied = m_copies;
+    if (m_copies)
+        keepRaster(mode);
+}
+
+void GripEditor::keepRaster(const Mode& mode) const
+{
+    CAuxsnap& raster = CAuxsnap::current();
+    switch (mode.purpose.context) {
+    case kDragMoveCopy: raster.auxsnap_offset(m_base, m_base + m_matrix.translation()); break;
+    case kDragScale: raster.auxsnap_scale(m_base, m_value); break;
+    default: raster.auxsnap_rotate(m_base, m_value);
+    }
+}
+
+// --- What the user answers
+
+int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
+{
+    CZrGetUserInput input(static_cast<int>(kPoint | kOptions), rcCoreMsg(Message::GripKeywords));
+    ZrGePoint3d point;
+    const int status = input.GetPointApplyOrtho(point.data());
+    m_copiesThisOne = input.packet().resultBits & controlHeld;
+    if (status == UDStatus::Value)
+        matrix = ZrGeMatrix3d::translation(inWorld(point) - m_base);
+    return status;
+}
+
+int GripEditor::sampleAngle(ZrGeMatrix3d& matrix)
+{
+    CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | kOptions),
+                          rcCoreMsg(Message::GripValueKeywords));
+    double angle = 0;
+    const int status = m_reference ? input.GetOrientationAngle(&angle) : input.GetAngle(&angle);
+    m_copiesThisOne = input.packet().resultBits & controlHeld;
+    if (input.packet().resultBits & InputResult::Typed)
+        angle = typedAngle(angle);
+    if (status == UDStatus::Value) {
+        m_value = angle - m_reference.value_or(0);
+        matrix = ZrGeMatrix3d::rotation(m_value, inWorld(ZrGeVector3d::kZAxis), m_base);
+    }
+    return status;
+}
+
+int GripEditor::sampleFactor(ZrGeMatrix3d& matrix)
+{
+    CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | InputControl::NotZero |
+                                           InputControl::NotNegative | kOptions),
+                          rcCoreMsg(Message::GripValueKeywords));
+    if (!m_reference && !m_shown)
+        m_shown.emplace(m_objects);
+    double length = 1;
+    short kind = MeasuredDistance::Typed;
+    const int status = input.GetDistanceAndInputType(&length, &kind);
+    m_copiesThisOne = input.packet().resultBits & controlHeld;
+    if (status == UDStatus::Value && length > 0) {
+        m_value = m_reference
+                      ? length / *m_reference
+                      : m_shown->convertToRelativeScaleFactor(length, kind == MeasuredDistance::Typed);
+        matrix = ZrGeMatrix3d::scaling(m_value, m_base);
+    }
+    return status;
+}
+
+int GripEditor::sampleMirror(ZrGeMatrix3d& matrix)
+{
+    CZrGetUserInput input(static_cast<int>(kPoint | kOptions), rcCoreMsg(Message::GripKeywords));
+    ZrGePoint3d end;
+    const int status = input.GetPointApplyOrtho(end.data());
+    m_copiesThisOne = input.packet().resultBits & controlHeld;
+    MirrorTransform mirror;
+    if (status == UDStatus::Value)
+        mirror.set_mirror_xform(inLocal(m_base), end);
+    m_value = std::atan2(end.y - inLocal(m_base).y, end.x - inLocal(m_base).x);
+    matrix = mirror.matrix();
+    return status;
+}
+
+int GripEditor::askReferenceAngle()
+{
+    CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | optionsControl()), furtherKeywords());
+    input.prompt(rcCoreMsg(Message::AskGripReference));
+    double angle = 0;
+    const int status = followKeyword(input.GetOrientationAngle(&angle));
+    if (status == UDStatus::Value || status == UDStatus::Null)
+        m_reference = angle;
+    return status;
+}
+
+int GripEditor::askReferenceLength()
+{
+    CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::NotZero |
+                                           InputControl::NotNegative | optionsControl()),
+                          furtherKeywords());
+    input.prompt(rcCoreMsg(Message::AskGripLength));
+    m_shown.reset();
+    double length = 1;
+    const int status = followKeyword(input.GetDistance(&length));
+    if (status == UDStatus::Value || status == UDStatus::Null)
+        m_reference = length;
+    return status;
+}
+
+// --- What happens to the objects
+
+SSet GripEditor::stretched() const
+{
+    SSet held;
+    for (const ent_id& each : m_objects)
+        if (!hotGripees(each.entity).empty())
+            held.apnd(each, each.selector, false);
+    return held;
+}
+
+void GripEditor::applyStretch(int flags)
+{
+    const Stretching change(m_matrix.translation());
+    const SSet objects = stretched();
+    sset_upd(objects, m_matrix, flags, &change);
+    for (const ent_id& each : objects)
+        tellGripStatus(each.entity, ZrDb::kGripsDone);
+}
+
+void GripEditor::applyRotation(int flags)
+{
+    ViewportRotationWorker viewports(m_objects);
+    sset_upd(viewports.objects(), m_matrix, flags, &viewports);
+    viewports.rotateViewports(m_value);
+}
+GripClick clickGrip(const upacket& packet)
+{
+    grip* const clicked = get_a_grip(inWorld(documentInput()->drawingPoint));
+    if (!clicked)
+        return GripClick::Beside;
+    if (packet.resultBits & shiftHeld) {
+        if (clicked->mode == grip::kHot)
+            clicked->mode = grip::kCold;
+        else
+            heatGrip(*clicked);
+        return GripClick::Toggled;
+    }
+    if (!hot_grips_exist())
+        heatGrip(*clicked);
+    GetDocGlobals()->part<ClickedGrip>().place = clicked->pt;
+    CZrCoreInput::setLegacyGlobalInput(L"GRIP_STRETCH");
+    return GripClick::BeginsEdit;
+}
+
+void ccGripEdit()
+{
+    ClickedGrip& clicked = GetDocGlobals()->part<ClickedGrip>();
+    clicked.held = std::exchange(clicked.place, {});
+    if (!clicked.held)
+        return;
+    GripEditor(*clicked.held, documentSelections()->picked).run();
+    if (ZrDocGlobals* const globals = GetDocGlobals()) // the drawing may have been closed
+        globals->part<ClickedGrip>().held.reset();
+}
+
+grip* heldGrip()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    const auto held = globals ? globals->part<ClickedGrip>().held : std::nullopt;
+    if (held)
+        for (grip* const each : get_all_grips())
+            if (each->pt == *held)
+                return each;
+    return nullptr;
+}

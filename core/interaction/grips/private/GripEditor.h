@@ -1,0 +1,86 @@
+// One edit of picked objects: they are stretched, moved, turned, scaled or mirrored while they follow the
+// pointer, and the user changes from one to the other as he likes.
+#pragma once
+
+#include <optional>
+
+#include "cursor/cursor_badges.h"
+#include "dragging/TransformDrag.h"
+#include "geometry/matrices.h"
+#include "input/ScaleHelper.h"
+#include "runtime/ZrString.h"
+#include "selection/selection_update.h"
+#include "selection/SSet.h"
+#include "undo/undo_scope.h"
+
+class GripEditor
+{
+public:
+    GripEditor(const ZrGePoint3d& base, const SSet& objects) : m_base(base), m_objects(objects) {}
+    virtual ~GripEditor() = default;
+    GripEditor(const GripEditor&) = delete;
+    GripEditor& operator=(const GripEditor&) = delete;
+
+    void run();
+
+protected:
+    enum Answer { Base = 6, Copy, Undo, Reference = 11 }; // below: the mode with that number
+
+    struct Mode {
+        unsigned heading, copiesHeading, question, againstReference;
+        DragPurpose purpose;
+        int (GripEditor::*sample)(ZrGeMatrix3d& matrix); // UDStatus, or an answer
+        void (GripEditor::*apply)(int flags);
+        int (GripEditor::*askReference)(); // null: it takes none
+    };
+    enum Kind { Stretch, Move, Rotate, Scale, Mirror, kinds };
+    static const Mode modes[kinds];
+
+    struct MoveWords {
+        ZrString action, option;
+    };
+
+    // The next one; null: the edit is over.
+    const Mode* run(const Mode& mode);
+    virtual const Mode* changeTo(const Mode& mode) { return &mode; } // the user has named it
+    virtual const Mode* after(const Mode& mode);                     // he has pressed Enter
+    virtual void beforeDrag();
+    virtual MoveWords moveWords() const;
+    virtual int drag(const Mode& mode);
+    int askBase();
+    // When the user is asked for a base point or a reference: further options, and what they do.
+    virtual const wchar_t* furtherKeywords() const { return nullptr; }
+    virtual int followKeyword(int status) { return status; }
+
+    virtual int samplePoint(ZrGeMatrix3d& matrix);
+    virtual int sampleAngle(ZrGeMatrix3d& matrix);
+    virtual int sampleFactor(ZrGeMatrix3d& matrix);
+    virtual double typedAngle(double angle) const { return angle; }
+
+    ZrGePoint3d m_base; // in the world
+    SSet m_objects;
+    std::optional<double> m_reference;
+    double m_value = 0; // angle or factor
+
+private:
+    unsigned optionsControl() const;
+    std::optional<CursorBadge> badgeOf(const Mode& mode) const; // beside the pointer
+    void place(const Mode& mode);
+    void keepRaster(const Mode& mode) const; // for the next copies
+    int sampleMirror(ZrGeMatrix3d& matrix);
+    int askReferenceAngle();
+    int askReferenceLength();
+    void applyStretch(int flags);
+    void applyMove(int flags) { sset_upd(m_objects, m_matrix, flags); }
+    void applyRotation(int flags);
+    void applyScale(int flags) { sset_upd(m_objects, m_matrix, flags | UpdateFlag::KeepsScale); }
+    SSet stretched() const; // the objects that have hot grips
+
+    const CUndoForcer m_recording;      // for the option Undo
+    std::optional<ScaleHelper> m_shown; // what a distance means, until there is a reference
+    ZrGeMatrix3d m_matrix;
+    bool m_copies = false, m_hasCopied = false;
+
+protected:
+    bool m_copiesThisOne = false; // Ctrl was held at the pick
+};

@@ -1,0 +1,29 @@
+// All grips of a document, as one drawable.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "transients/ZrTransient.h"
+
+struct grip;
+
+int gripSize(); // half a square, in pixels; also how near the pointer has to come
+
+class GripSquares : public ZrTransient
+{
+public:
+    explicit GripSquares(const std::vector<std::unique_ptr<grip>>& grips) : m_grips(grips) {}
+
+    void show();
+    void refresh(); // they look different
+    void hide();
+    bool areShown() const { return m_isShown; }
+
+protected:
+    void subViewportDraw(ZrGiViewportDraw* draw) override;
+
+private:
+    const std::vector<std::unique_ptr<grip>>& m_grips;
+    bool m_isShown = false;
+};

@@ -1,0 +1,153 @@
+#include "hostui/double_click.h"
+
+#include <algorithm>
+#include <string_view>
+#include <utility>
+
+#include "application/current_drawing.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrRegenGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/coordinates.h"
+#include "database/dynamic_blocks.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "documents/ZrApDocManager.h"
+#include "notices/ZrEditor.h"
+#include "notices/ZrEditorReactor.h"
+#include "runtime/registry.h"
+#include "selection/pick_first.h"
+#include "selection/ZrQueryEntity.h"
+#include "variables/system_variables.h"
+
+ZR_RX_QUEUED_CLASS(ZrDbDoubleClickEdit, L"ZrRxObject", nullptr)
+
+namespace
+{
+void send(const wchar_t* command)
+{
+    if (command && *command)
+        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), command);
+}
+
+// As hosts know the kinds of objects.
+ZrString kindOf(const ZrDbEntity& entity)
+{
+    const wchar_t* const name = entity.isA()->dxfName();
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    if (!reference || ZrString(L"INSERT") != name)
+        return ZrString(name ? name : L"");
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference->blockTableRecord());
+    if (block && (block->isFromExternalReference() || block->isFromOverlayReference()))
+        return L"XREF";
+    const bool isDynamic = !ZrDbEvalGraph::ofBlock(reference->blockTableRecord()).isNull();
+    const ZrString withTexts = reference->numAttributes() > 0 ? L"ATT" : L"";
+    return withTexts + (isDynamic ? L"DYNBLOCKREF" : L"BLOCKREF");
+}
+
+const wchar_t* ownCommandFor(const ZrString& kind)
+{
+    const bool isText = kind == L"TEXT" || kind == L"MTEXT";
+    return isText ? L"_.TEXTEDIT\n" : L"";
+}
+
+ZrDbDoubleClickEdit* editorOf(const ZrDbEntity& entity)
+{
+    return ZrDbDoubleClickEdit::cast(entity.isA()->queryX(ZrDbDoubleClickEdit::desc()));
+}
+
+class EdHook : public ZrEditorReactor
+{
+public:
+    void beginDoubleClick(const ZrGePoint3d& place) override
+    {
+        if (GetRegenGlobals()->commandActive() || !getSysVarInt(L"DBLCLKEDIT", 1))
+            return;
+        if (ZrQueryEntity().DoPick(inLocal(place), QueryFlag::TopLevel, 0).is_empty())
+            return;
+        const ZrDbObjectIdArray picked = pickedForPrograms().ids();
+        if (picked.length() == 1)
+            edit(picked[0], place);
+        else if (!picked.isEmpty())
+            send(ZrApAppImp::theApp()->defaultMultipleEntityEditCommand());
+    }
+    void commandWillStart(const wchar_t* name) override
+    {
+        constexpr std::wstring_view besideAnEdit[] = {L"QSELECT", L"OPEN", L"NEW"};
+        const std::wstring_view command(name);
+        if (!command.starts_with(L"PROPERTIES") && !std::ranges::count(besideAnEdit, command))
+            finish();
+    }
+    void lispWillStart(const wchar_t*) override { finish(); }
+    void pickfirstModified() override
+    {
+        if (CCmdThroat::IsQuiescent() && !hasPickedFirst())
+            finish();
+    }
+
+private:
+    void edit(ZrDbObjectId object, ZrGePoint3d place)
+    {
+        finish();
+        const ZrDbObjectPointer<ZrDbEntity> entity(object);
+        if (!entity)
+            return;
+        zrdbWcs2Ucs(place);
+        if (zredDoubleClickAction(entity, place, false))
+            return;
+        if (ZrDbDoubleClickEdit* const editor = editorOf(*entity)) {
+            m_edited = object;
+            editor->startEdit(entity, place);
+        } else {
+            send(ZrApAppImp::theApp()->defaultSingleEntityEditCommand());
+        }
+    }
+    void finish()
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(std::exchange(m_edited, {}));
+        if (ZrDbDoubleClickEdit* const editor = entity ? editorOf(*entity) : nullptr)
+            editor->finishEdit();
+    }
+
+    ZrDbObjectId m_edited; // by a module's editor
+};
+
+EdHook& hook()
+{
+    static EdHook only;
+    return only;
+}
+} // namespace
+
+bool zredDoubleClickAction(ZrDbEntity* entity, ZrGePoint3d& point, bool setCursor)
+{
+    if (!entity)
+        return false;
+    ZrString kind = kindOf(*entity);
+    if (kind == L"ARC_DIMENSION" || kind == L"LARGE_RADIAL_DIMENSION")
+        kind = L"DIMENSION";
+    ZrApAppImp& application = *ZrApAppImp::theApp();
+    if (application.doubleClickEdit(entity->objectId(), kind.c_str(), point))
+        return true;
+    const wchar_t* command = application.entityEditCommand(kind.c_str(), &point);
+    if (!command || !*command)
+        command = ownCommandFor(kind);
+    constexpr int ordinaryPointer = 1;
+    if (CCmdThroat* const throat = setCursor && *command ? GetActiveCmdThroat() : nullptr)
+        throat->set_sys_cursor_type(ordinaryPointer);
+    send(command);
+    return *command != 0;
+}
+
+void InitDoubleClickEditPE()
+{
+    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
+        editor->addReactor(&hook());
+}
+
+void UnInitDoubleClickEditPE()
+{
+    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
+        editor->removeReactor(&hook());
+}

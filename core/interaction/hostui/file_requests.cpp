@@ -1,0 +1,216 @@
+#include "hostui/file_requests.h"
+
+#include "application/CZrUiPathname.h"
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "commandloop/command_state.h"
+#include "commandloop/exported_lookup.h"
+#include "database/classic_print.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "hostui/file_types.h"
+#include "hostui/message_names.h"
+#include "hostui/private/CZrGetFileName.h"
+#include "input/CZrCoreInput.h"
+#include "input/prompts.h"
+#include "settings/program_folders.h"
+#include "variables/system_variables.h"
+
+using namespace FileRequest;
+
+namespace
+{
+
+int suppressed = 0; // requests that go without a dialog
+
+constexpr int fromProgram = 0x1, fromMenu = 0x4;
+
+int inputSource()
+{
+    const ZrDocGlobals* globals = GetDocGlobals();
+    return globals ? globals->programInput() : 0;
+}
+
+bool dialogsAllowed()
+{
+    return getSysVarInt(L"FILEDIA", 1) != 0;
+}
+
+} // namespace
+
+bool dlfn_ok(int flags)
+{
+    if (flags & DialogWanted || zredIsDialogUsedInLisp())
+        return true;
+    return dialogsAllowed() && !zredIsScriptActive() && !(inputSource() & (fromProgram | fromMenu));
+}
+
+int EnableFileDialog(bool enable)
+{
+    if (!dialogsAllowed())
+        return 0;
+    return suppressed = std::max(suppressed + (enable ? -1 : 1), 0);
+}
+
+bool CZrGetFileName::takeSuppression()
+{
+    if (suppressed == 0)
+        return false;
+    if (dialogsAllowed())
+        --suppressed;
+    return true;
+}
+
+bool isDialogRequest(const wchar_t* typed)
+{
+    return rcCoreMsg(Message::DialogRequest) == typed;
+}
+
+int CZrGetFileName::getFileNameLoop()
+{
+    for (;;) {
+        int status = Given;
+        if (useCLI()) {
+            const Typed typed = getFileNameCLI(status);
+            if (typed == Typed::Cancel)
+                return Cancelled;
+            if (typed == Typed::Again)
+                continue;
+            if (isDialogRequest(result)) {
+                flags = (flags & ~OnCommandLine) | DialogWanted;
+                continue;
+            }
+            usedCommandLine = true;
+        } else {
+            status = getFileNameGUI();
+            if (status == AskOnCommandLine) { // nobody shows one
+                flags |= OnCommandLine;
+                continue;
+            }
+            usedCommandLine = false;
+        }
+        if (status == Cancelled)
+            return status;
+        if (!(flags & TakesDevices) && is_device_name(result)) {
+            alert(rcCoreMsg(Message::IsADeviceName));
+            continue;
+        }
+        if (status == Default && !defaultName.empty())
+            result = defaultName;
+        const ZrString given = result;
+        setExtension();
+        if (!usedCommandLine) // the dialog asked about the name that it had
+            m_checkExisting = flags & ForSaving && result != given;
+        return m_checkExisting && !(flags & ReplacesUnasked) && !mayReplace() ? Cancelled : status;
+    }
+}
+
+bool CZrGetFileName::mayReplace() const
+{
+    const bool interactive = !zredIsScriptActive() && !(inputSource() & fromProgram) &&
+                             !zredIsActionMacroDrivingTheCurrentCommand();
+    if (!interactive && !(flags & AsksPrograms))
+        return true;
+    return astat(result) == 0 || yorn1(result + rcCoreMsg(Message::FileExists), 0);
+}
+
+bool CZrGetFileName::useCLI() const
+{
+    return flags & OnCommandLine || suppressed > 0 || !dlfn_ok(flags);
+}
+
+CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
+{
+    const ZrString shown = flags & DefaultIsFolder ? ZrString() : defaultName;
+    if (WasLastCharEchoed())
+        promptdf(prompt, shown);
+    // Who types may use spaces; scripts and menus end each answer with one.
+    const bool byUser = !zredIsScriptActive() && !(inputSource() & fromMenu);
+    CZrCoreInput input;
+    status = input.getdats(byUser ? StringMode::Line : StringMode::Field);
+    if (status == UDStatus::Cancelled)
+        return Typed::Cancel;
+    if (status == UDStatus::Null) {
+        if (!shown.empty())
+            return Typed::Answer;
+        aprintf(L"\n%s\n", rcCoreMsg(Message::NameIsNeeded));
+        return Typed::Again;
+    }
+    status = Given;
+    result = input.inputBuf();
+    m_checkExisting = flags & ForSaving;
+    if ((flags & (ForSaving | ForOpening)) == ForOpening)
+        parseInputForViewName();
+    return Typed::Answer;
+}
+
+// "house /v North" opens house and shows its view North.
+void CZrGetFileName::parseInputForViewName()
+{
+    std::size_t place = result.find(L" /v");
+    if (place == ZrString::npos)
+        place = result.find(L" /V");
+    if (place == ZrString::npos ||
+        std::count(result.begin(), result.begin() + static_cast<long>(place), L'"') % 2)
+        return;
+    if (ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp())
+        document->SetInitialView(result.substr(place + 3).c_str());
+    result = result.substr(0, place);
+}
+
+void CZrGetFileName::setExtension()
+{
+    CZrUiPathname path;
+    if (extensions.empty() || path.Parse(result) != 0)
+        return;
+    std::vector<ZrString> known = splitTypes(extensions, L';');
+    if (known.empty())
+        known.push_back(extensions);
+    if (fileTypeIndex < 0 || fileTypeIndex >= static_cast<int>(known.size()))
+        fileTypeIndex = 0;
+    const ZrString extension = path.GetExtension();
+    const bool isKnown = std::any_of(known.begin(), known.end(), [&](const ZrString& one) {
+        return one == L"*" || one.equalsNoCase(extension);
+    });
+    if (extension.empty() ? known[static_cast<std::size_t>(fileTypeIndex)] == L"*" : isKnown)
+        return;
+    result += L"." + known[static_cast<std::size_t>(fileTypeIndex)];
+}
+
+int dlfnloop(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
+             const wchar_t* prompt, ZrApFileSelectExtraData* extraData, ZrString& result,
+             int* usedCommandLine, bool* readOnly, int* fileTypeIndex, const wchar_t* descriptions,
+             const wchar_t* dialogName)
+{
+    CZrGetFileName request(title, defaultName, extensions, flags, prompt, descriptions, nullptr, dialogName,
+                           extraData);
+    if (fileTypeIndex)
+        request.fileTypeIndex = *fileTypeIndex;
+    const int status = request.getFileNameLoop();
+    result = request.result;
+    if (usedCommandLine)
+        *usedCommandLine = request.usedCommandLine;
+    if (readOnly)
+        *readOnly = request.readOnly;
+    if (fileTypeIndex)
+        *fileTypeIndex = request.fileTypeIndex;
+    return status;
+}
+
+int dlfname(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
+            ZrArray<ZrString>& files, bool* readOnly, int* fileTypeIndex, const wchar_t* descriptions,
+            const wchar_t* dialogName)
+{
+    CZrGetFileName request(title, defaultName, extensions, flags, nullptr, descriptions, &files, dialogName,
+                           nullptr);
+    if (fileTypeIndex)
+        request.fileTypeIndex = *fileTypeIndex;
+    const int status = request.getFileNameGUI();
+    if (readOnly)
+        *readOnly = request.readOnly;
+    if (fileTypeIndex)
+        *fileTypeIndex = request.fileTypeIndex;
+    return status;
+}

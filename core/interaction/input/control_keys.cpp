@@ -1,0 +1,177 @@
+// Function keys and control characters that switch drafting aids while a command waits.
+#include "application/messages.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
+#include "coordinates/status_line.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/CZrCoreInput.h"
+#include "input/message_names.h"
+#include "input/private/RawInput.h"
+#include "input/prompts.h"
+#include "snapping/mode_queries.h"
+#include "snapping/snap_modes.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+constexpr int polarTracking = 0x8;
+constexpr int snapTracking = 0x10;
+constexpr int anyUserSnap = 0x3FFF;
+
+struct Aid {
+    wchar_t key;
+    const wchar_t* lock; // the name under which the document is locked; null: not needed
+    const wchar_t* variable;
+    int bit;
+    bool onWhenClear;
+    unsigned name;
+};
+constexpr Aid aids[] = {
+    {1, L"GROUP_PICKSTYLE", L"PICKSTYLE", 1, false, Message::GroupSelection},
+    {2, L"SNAP", L"SNAPMODE", 1, false, Message::Snap},
+    {4, nullptr, L"UCSDETECT", 1, false, Message::DynamicUcs},
+    {6, nullptr, L"OSMODE", SnapMode::SwitchedOff, true, Message::ObjectSnap},
+    {7, L"GRID", L"GRIDMODE", 1, false, Message::Grid},
+    {15, L"ORTHO", L"ORTHOMODE", 1, false, Message::Ortho},
+    {20, L"TABLET", L"TABMODE", 1, false, Message::Tablet},
+    {21, nullptr, L"DIZUDIVE", polarTracking, false, Message::Polar},
+    {23, nullptr, L"SELECTIONCYCLING", 1, false, Message::SelectionCycling},
+    {25, nullptr, L"3DOSMODE", 1, true, Message::ObjectSnap3d},
+    {151, nullptr, L"DIZUDIVE", snapTracking, false, Message::SnapTracking},
+};
+
+class DocumentLock
+{
+public:
+    explicit DocumentLock(const wchar_t* name)
+        : m_manager(*ZrApDocImpManager::zrDocMgrObj()),
+          m_locked(name && m_manager.lockCurDocument(name, ZrAp::kWrite, false, true) == Zorv::eOk)
+    {
+    }
+    ~DocumentLock()
+    {
+        if (m_locked)
+            m_manager.unlockCurDocument();
+    }
+    DocumentLock(const DocumentLock&) = delete;
+    DocumentLock& operator=(const DocumentLock&) = delete;
+    bool isLocked() const { return m_locked; }
+
+private:
+    ZrApDocImpManager& m_manager;
+    const bool m_locked;
+};
+
+void clearBit(const wchar_t* variable, int bit)
+{
+    const int value = getSysVarInt(variable, 0);
+    if (value & bit)
+        setSysVarInt(variable, value & ~bit);
+}
+
+// Switching on a snap of which no kind is chosen opens the choice instead.
+bool opensSnapSettings(const Aid& aid)
+{
+    const bool isSnap = aid.key == 6 || aid.key == 151;
+    if (!isSnap || (getSysVarInt(L"OSMODE", 0) & anyUserSnap))
+        return false;
+    if (aid.key == 6)
+        clearBit(L"OSMODE", SnapMode::SwitchedOff);
+    GetActiveCmdThroat()->stuff_keyboard(L"'_+dsettings 2 ", false, false);
+    return true;
+}
+
+void switchAid(const Aid& aid)
+{
+    const DocumentLock lock(aid.lock);
+    if (aid.lock && !lock.isLocked())
+        return;
+    const int value = getSysVarInt(aid.variable, 0) ^ aid.bit;
+    const bool isOn = ((value & aid.bit) != 0) != aid.onWhenClear;
+    if (isOn && opensSnapSettings(aid))
+        return;
+    if (!setSysVarInt(aid.variable, value))
+        return;
+    // These two contradict each other.
+    if (isOn && aid.name == Message::Ortho)
+        clearBit(L"DIZUDIVE", polarTracking);
+    if (isOn && aid.name == Message::Polar)
+        clearBit(L"ORTHOMODE", 1);
+    PrintToggledVariableOnCommandLine(isOn, rcCoreMsg(aid.name));
+}
+
+void switchDynamicInput()
+{
+    setSysVarInt(L"DYNMODE", -getSysVarInt(L"DYNMODE", 0));
+}
+
+} // namespace
+
+void PrintToggledVariableOnCommandLine(short on, const wchar_t* name)
+{
+    const ZrString state = rcCoreMsg(on ? Message::On : Message::Off);
+    const ZrString text = ZrString::format(L" <%s %s> ", name, state);
+    CCmdThroat* throat = GetActiveCmdThroat();
+    throat->osstring(text, static_cast<int>(text.size()));
+    modelupd(0);
+    if (throat->IsCmdThroatQuiescent() && CZrCoreInput::commandLineInputBufferIsEmpty())
+        post_cmd_prompt();
+}
+
+int zredChangeSnapPair(int pair)
+{
+    static constexpr unsigned names[] = {Message::LeftPlane, Message::TopPlane, Message::RightPlane};
+    if (pair < 0 || pair > 2)
+        return 3;
+    const DocumentLock lock(L"ISO");
+    if (!lock.isLocked() || !setSysVarInt(L"SNAPISOPAIR", pair))
+        return 0;
+    const ZrString text = rcCoreMsg(names[pair]);
+    GetActiveCmdThroat()->osstring(text, static_cast<int>(text.size()));
+    if (CCmdThroat::IsQuiescent() && CZrCoreInput::commandLineInputBufferIsEmpty())
+        post_cmd_prompt();
+    return 0;
+}
+
+bool switchDraftingAid(wchar_t key, upacket& packet)
+{
+    constexpr wchar_t nextIsoPlane = 5, dynamicInput = 31;
+    packet.resultBits &= ~0x200u;
+    if (key == nextIsoPlane) {
+        zredChangeSnapPair((getSysVarInt(L"SNAPISOPAIR", 0) + 1) % 3);
+        return true;
+    }
+    if (key == dynamicInput) {
+        switchDynamicInput();
+        return true;
+    }
+    for (const Aid& aid : aids) {
+        if (aid.key == key) {
+            switchAid(aid);
+            return true;
+        }
+    }
+    return false;
+}
+
+namespace
+{
+void press(wchar_t key)
+{
+    upacket packet;
+    if (GetActiveCmdThroat())
+        switchDraftingAid(key, packet);
+}
+} // namespace
+
+void toggleOsnapMode()
+{
+    constexpr wchar_t controlF = 6;
+    press(controlF);
+}
+void toggle3DOsnapMode()
+{
+    constexpr wchar_t controlY = 25;
+    press(controlY);
+}

@@ -1,0 +1,259 @@
+// Lengths, displacements and scale factors.
+#include <cmath>
+#include <optional>
+
+#include "application/messages.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/classic_numbers.h"
+#include "database/coordinates.h"
+#include "input/last_point.h"
+#include "input/message_names.h"
+#include "input/private/ValueRequest.h"
+#include "input/prompts.h"
+#include "input/typed_distance.h"
+#include "input/typed_text.h"
+
+std::optional<MeasuredDistance> readMultiplier(const ZrString& text)
+{
+    const std::size_t mark = text.find_first_of(L"Xx");
+    MeasuredDistance result;
+    if (mark == ZrString::npos || !scanrval(text.substr(0, mark), &result.value, false))
+        return {};
+    const ZrString paper = text.substr(mark + 1);
+    const bool isPaper = paper.equalsNoCase(L"_P") || paper.equalsNoCase(rcCoreMsg(Message::LetterPaper));
+    if (!paper.empty() && !isPaper)
+        return {};
+    result.kind = isPaper ? MeasuredDistance::PaperMultiplier : MeasuredDistance::Multiplier;
+    return result;
+}
+
+int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
+{
+    using namespace InputControl;
+    constexpr unsigned always = NoLimitsCheck | ArbitraryText;
+    constexpr unsigned forBoth = HasExtended | NoDynamicInput | NoRunningSnap | ThreeDimensionalPoint;
+    constexpr unsigned wishes =
+        InputExtended::NumberIsAnswer | InputExtended::AngleIsAnswer | InputExtended::NoZAngles;
+    const unsigned control = packet->controlBits;
+    const ZrGePoint3d lastPoint = lastInputPoint();
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    const ZrScopeGuard restore([] {},
+                               [&] {
+                                   if (GetActiveCmdThroat() == throat)
+                                       setLastInputPoint(lastPoint);
+                               });
+
+    upacket ask;
+    ask.keywordList = packet->keywordList;
+    ask.extendedBits = packet->extendedBits & wishes;
+    const auto pass = [&](int status) {
+        packet->resultBits = ask.resultBits;
+        packet->extendedBits |= ask.extendedBits & InputExtended::DeviceEvent;
+        return status == UDStatus::Value;
+    };
+    if (control & FromLastPoint) {
+        std::copy_n(lastPoint.data(), 3, first);
+    } else {
+        ask.controlBits = (control & forBoth) | always;
+        packet->controlBits &= ~AlreadyRead;
+        if (!pass(GetPoint(&ask, first)))
+            return 0;
+        prompt(rcCoreMsg(Message::SecondPoint));
+        ask.extendedBits &= ~InputExtended::NumberIsAnswer;
+    }
+    ask.controlBits = (control & (forBoth | AtUcsElevation | RubberBand)) | always | KeepLastPoint;
+    ask.dragKind = packet->dragKind;
+    if (pass(GetPointApplyOrtho(&ask, second)))
+        return 2;
+    return control & FromLastPoint ? 0 : 1;
+}
+
+int CZrGetUserInput::GetDistance(double* distance)
+{
+    return GetDistance(&m_packet, distance);
+}
+
+int CZrGetUserInput::GetDistance(upacket* packet, double* distance)
+{
+    MeasuredDistance measured;
+    measured.value = *distance;
+    const int status = GetDistanceAndOrientation(packet, &measured);
+    *distance = measured.value;
+    return status;
+}
+
+int CZrGetUserInput::GetDistanceAndInputType(double* distance, short* kind)
+{
+    MeasuredDistance measured;
+    measured.value = *distance;
+    const int status = GetDistanceAndOrientation(&m_packet, &measured);
+    *distance = measured.value;
+    if (kind && status == UDStatus::Value)
+        *kind = measured.kind;
+    return status;
+}
+
+int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance* measured)
+{
+    if (!m_pRequestRecord || !currentInputPointManager())
+        return UDStatus::Value;
+    ValueRequest request(*this, *packet, *m_pRequestRecord, endingWithPoints(*packet));
+    const bool isFlat = request.has(InputControl::TwoDimensional);
+    packet->controlBits &= ~InputControl::ThreeDimensionalPoint;
+    packet->controlBits |= isFlat ? 0 : InputControl::ThreeDimensionalPoint;
+    request.begin(&ZrEdInputContextReactor::beginGetDistance, request.basePoint());
+
+    int status = UDStatus::Invalid;
+    while (status == UDStatus::Invalid) {
+        ud_xset(packet, InputExtended::NumberIsAnswer);
+        ZrGePoint3d first, second;
+        const int points = Get2Points(packet, first.data(), second.data());
+        if (request.isGone())
+            return UDStatus::Cancelled;
+        MeasuredDistance answer;
+        if (points == 2) {
+            answer.kind = MeasuredDistance::BetweenPoints;
+            answer.vector = second - first;
+            answer.value = isFlat ? std::hypot(answer.vector.x, answer.vector.y) : answer.vector.length();
+        } else if (!points && nvalid && !cancel() && get1dist(tbfr, &answer.value)) {
+            nvalid = 0;
+            if (request.rejects(answer.value))
+                continue;
+        }
+        if (!nvalid)
+            *measured = answer;
+        status = request.status(rcCoreMsg(Message::DistanceExpected));
+        if (status == UDStatus::Invalid && points == 1) { // the first point stands
+            packet->controlBits |= InputControl::FromLastPoint;
+            setLastInputPoint(first);
+        }
+    }
+    return request.end(&ZrEdInputContextReactor::endGetDistance, status, measured->value);
+}
+
+int CZrGetUserInput::GetDistanceOrTimesMultiplier(upacket* packet, MeasuredDistance* measured)
+{
+    constexpr short ending = 10, endingWithOptions = 11;
+    if (!m_pRequestRecord || !currentInputPointManager())
+        return UDStatus::Value;
+    ValueRequest request(*this, *packet, *m_pRequestRecord, endingFor(*packet, ending, endingWithOptions));
+    for (;;) {
+        upacket ask;
+        ask.controlBits = (packet->controlBits & (InputControl::NoDynamicInput | InputControl::NoRunningSnap |
+                                                  InputControl::FromLastPoint)) |
+                          InputControl::ArbitraryText;
+        MeasuredDistance answer;
+        const int read = GetDistanceAndOrientation(&ask, &answer);
+        if (read != UDStatus::Value && read != UDStatus::Text)
+            return read;
+        if (read == UDStatus::Text) {
+            if (const auto multiplier = readMultiplier(tbfr)) {
+                answer = *multiplier;
+                nvalid = 0;
+            }
+        }
+        if (!nvalid && answer.kind != MeasuredDistance::BetweenPoints && request.rejects(answer.value))
+            continue;
+        if (!nvalid)
+            *measured = answer;
+        if (const int status = request.status(rcCoreMsg(Message::DistanceOrMultiplierExpected));
+            status != UDStatus::Invalid)
+            return status;
+    }
+}
+
+int CZrGetUserInput::GetDisplacement(double* vector)
+{
+    return GetDisplacement(&m_packet, vector);
+}
+
+int CZrGetUserInput::GetDisplacement(upacket* packet, double* vector)
+{
+    constexpr short ending = 14;
+    if (!m_pRequestRecord || !currentInputPointManager())
+        return UDStatus::Value;
+    ValueRequest request(*this, *packet, *m_pRequestRecord, ending);
+    packet->controlBits |= InputControl::ThreeDimensionalPoint;
+    for (;;) {
+        ZrGePoint3d first, second;
+        const int points = Get2Points(packet, first.data(), second.data());
+        if (request.isGone())
+            return UDStatus::Cancelled;
+        if (points == 2) {
+            const ZrGeVector3d way = second - first;
+            std::copy_n(way.data(), 3, vector);
+        } else if (points == 1 && nultrm()) {
+            cvltu(first.data(), first.data());
+            cvutlv(first.data(), vector);
+        }
+        const int status = request.status({});
+        if (status != UDStatus::Invalid)
+            return status;
+        if (points == 1) {
+            packet->controlBits |= InputControl::FromLastPoint;
+            setLastInputPoint(first);
+        }
+    }
+}
+
+int CZrGetUserInput::GetScaleFactor(double* x, double* y)
+{
+    return GetScaleFactor(&m_packet, x, y);
+}
+
+int CZrGetUserInput::GetScaleFactor(upacket* packet, double* x, double* y)
+{
+    constexpr short ending = 15, endingWithOptions = 17, rectangle = 12;
+    enum { CornerOption = 1 };
+    if (!m_pRequestRecord || !currentInputPointManager())
+        return UDStatus::Value;
+    ValueRequest request(*this, *packet, *m_pRequestRecord, endingFor(*packet, ending, endingWithOptions));
+    request.begin(&ZrEdInputContextReactorExtended::beginGetScaleFactor2, &ZrGePoint2d::kOrigin);
+    const auto end = [&](int status, bool isOne) {
+        const ZrGePoint2d factors(*x, isOne ? 0 : *y);
+        request.tellEnd(&ZrEdInputContextReactorExtended::endGetScaleFactor2, status, &factors);
+        return status == UDStatus::Value && isOne ? static_cast<int>(UDStatus::OneFactor) : status;
+    };
+    for (;;) {
+        upacket ask;
+        ask.controlBits = (packet->controlBits & InputControl::NoDynamicInput) | InputControl::MatchKeywords |
+                          InputControl::KeepLastPoint | InputControl::ArbitraryText;
+        ask.keywordList = rcCoreMsg(Message::CornerKeywords);
+        ud_xset(&ask, InputExtended::NumberIsAnswer);
+        ZrGePoint3d corner;
+        int read = GetPoint(&ask, corner.data());
+        if (read == CornerOption) {
+            prompt2(rcCoreMsg(Message::OtherCorner));
+            ask.controlBits =
+                InputControl::KeepLastPoint | InputControl::ArbitraryText | InputControl::RubberBand;
+            ask.dragKind = rectangle;
+            read = GetPoint(&ask, corner.data());
+        }
+        if (request.isGone())
+            return UDStatus::Cancelled;
+        double factors[2] = {*x, *y};
+        bool isOne = false;
+        if (read == UDStatus::Value) {
+            ZrGeVector3d way = corner - lastInputPoint();
+            way.z = 0;
+            cvltuv(way.data(), way.data());
+            factors[0] = way.x;
+            factors[1] = way.y;
+        } else if (read == UDStatus::Text && scanrval(tbfr, &factors[0], false)) {
+            isOne = true;
+            nvalid = 0;
+        }
+        if (!nvalid && ((!isOne && request.rejects(factors[1])) || request.rejects(factors[0])))
+            continue;
+        const int status = request.status(rcCoreMsg(Message::FactorExpected));
+        if (status == UDStatus::Invalid)
+            continue;
+        if (status == UDStatus::Value) {
+            *x = factors[0];
+            *y = factors[1];
+        }
+        return end(status, isOne);
+    }
+}

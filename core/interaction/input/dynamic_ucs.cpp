@@ -1,0 +1,153 @@
+// The user's coordinate system lies down on the face under the pointer while a point is asked for, and stays
+// there until the command ends. UCSDETECT.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "cursor/ZrCursor.h"
+#include "database/coordinates.h"
+#include "dynamicinput/CZrPointerInput.h"
+#include "geometry/plane.h"
+#include "input/CZrGetUserInput.h"
+#include "input/drawing_face.h"
+#include "notices/ZrEdUcsReactor.h"
+#include "settings/preference_block.h"
+#include "variables/system_variables.h"
+#include "viewaids/OverlayPicture.h"
+#include "viewports/view_setup.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+// In a document.
+struct FollowedFace {
+    std::optional<DrawingFace> face;
+    std::unique_ptr<OverlayPicture> highlight;
+    double reach = 0;                 // also after the point was given
+    std::optional<bool> labelsBefore; // of the crosshair, which has its own setting on faces
+};
+
+FollowedFace& followed()
+{
+    return GetDocGlobals()->part<FollowedFace>();
+}
+
+void highlight(FollowedFace& followed)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    followed.highlight.reset();
+    if (!followed.face || !viewport)
+        return;
+    OverlayPicture::Area area;
+    area.colour = ComplexColor::rgb(255, 255, 255);
+    area.fill = 40;
+    area.isDashed = true;
+    for (const ZrGePoint3d& corner : followed.face->outline) {
+        const ZrGePoint3d seen = viewport->cvwtd(corner);
+        area.corners.emplace_back(seen.x, seen.y);
+    }
+    followed.highlight = std::make_unique<OverlayPicture>();
+    followed.highlight->show({area});
+}
+
+ZrGePlane planeOf(const ZrDbUcsPlane& system)
+{
+    return {system.origin(), system.xAxis(), system.yAxis()};
+}
+
+// On a face in the plane where he draws anyway the user keeps his axes.
+bool isDrawnOnAnyway(const DrawingFace& face)
+{
+    return planeOf(face.plane).isCoplanarTo(planeOf(*csps));
+}
+
+} // namespace
+
+double reachOfDynamicUcs()
+{
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    return regen && regen->getRestoreUCS() ? followed().reach : 0;
+}
+
+bool CZrGetUserInput::GetDUCSMode()
+{
+    const bool isOn = getSysVarInt(L"UCSDETECT", 0) == 1;
+    if (!isOn && followed().face)
+        restoreOrigUCS();
+    return isOn;
+}
+
+bool CZrGetUserInput::SetTrackedUCS(const double* point)
+{
+    ZrString typed;
+    if (const CZrPointerInput* const boxes = CZrPointerInput::current();
+        boxes && boxes->getInputWndContents(typed))
+        return false; // coordinates are meant in the system in which they were begun
+    ZrRegenGlobals& regen = *GetRegenGlobals();
+    FollowedFace& now = followed();
+    std::optional<DrawingFace> face = faceUnder({point[0], point[1], point[2]});
+    if (face && !regen.getRestoreUCS() && isDrawnOnAnyway(*face))
+        face.reset();
+    if (!face) {
+        if (!now.face)
+            return false;
+        restoreOrigUCS();
+        return true;
+    }
+    if (now.face && now.face->entity == face->entity && now.face->id == face->id)
+        return false;
+    ZrEdUcsReactorManager& listeners = ZrEdUcsReactorManager::instance();
+    if (!listeners.notifyDynamicUcsDetected(face->entity, face->id, planeOf(face->plane)))
+        return false;
+    if (!regen.getRestoreUCS()) {
+        regen.setOrigUCSPlane(*csps);
+        regen.setRestoreUCS(true);
+    }
+    turncs(face->plane, true);
+    now.reach = std::max(face->halfWidth, face->halfHeight);
+    now.face = std::move(face);
+    if (!now.labelsBefore)
+        now.labelsBefore = prefs().CROSSHAIRLABEL;
+    zredSetCrosshairLabelDisplay(prefs().CROSSHAIRLABELUCS);
+    highlight(now);
+    return true;
+}
+
+void CZrGetUserInput::UnsetTrackedUCS(bool notify)
+{
+    FollowedFace& now = followed();
+    now.highlight.reset();
+    if (const std::optional<bool> labels = std::exchange(now.labelsBefore, std::nullopt))
+        zredSetCrosshairLabelDisplay(*labels);
+    const std::optional<DrawingFace> face = std::exchange(now.face, std::nullopt);
+    if (face && notify)
+        ZrEdUcsReactorManager::instance().notifyDynamicUcsSet(face->entity, face->id, *csps, face->halfWidth,
+                                                              face->halfHeight);
+}
+
+void CZrGetUserInput::restoreOrigUCS()
+{
+    ZrRegenGlobals& regen = *GetRegenGlobals();
+    UnsetTrackedUCS(false);
+    if (!regen.getRestoreUCS())
+        return;
+    turncs(regen.getOrigUCSPlane(), true);
+    regen.setRestoreUCS(false);
+    ZrEdUcsReactorManager::instance().notifyDynamicUcsRestored();
+}
+
+void CZrGetUserInput::beginPlaneAt(const double* point)
+{
+    ZrRegenGlobals* const regen = GetRegenGlobals();
+    if (dragret || !regen || !regen->getRestoreUCS() ||
+        ud_xtest(static_cast<int>(InputExtended::KeepDynamicUcsOrigin)))
+        return;
+    ZrDbUcsPlane plane = *csps;
+    plane.moveOrigin(inWorld(ZrGePoint3d(point[0], point[1], point[2])), csps == &psps);
+    turncs(plane, true);
+    ZrEdUcsReactorManager::instance().notifyUcsChangeWasDynamicOriginUpdate();
+    regen->setInitialDUCSPick(true);
+}

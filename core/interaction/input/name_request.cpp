@@ -1,0 +1,163 @@
+// Names of layers, blocks and the like.
+#include <functional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/open_objects.h"
+#include "database/reserved_names.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "input/CZrMenuData.h"
+#include "input/DocumentInput.h"
+#include "input/message_names.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "input/typed_text.h"
+#include "scripting/ZrEdSymbolUtilities.h"
+
+namespace
+{
+using Find = std::function<bool(const ZrString& name, ZrDbObjectId& id)>;
+
+unsigned kindInWords(SymUtil::symEnumType kind)
+{
+    switch (kind) {
+    case SymUtil::kBlock: return Message::KindBlock;
+    case SymUtil::kLayer: return Message::KindLayer;
+    case SymUtil::kLinetype: return Message::KindLinetype;
+    case SymUtil::kTextStyle: return Message::KindTextStyle;
+    case SymUtil::kUcs: return Message::KindUcs;
+    case SymUtil::kView: return Message::KindView;
+    case SymUtil::kViewport: return Message::KindViewport;
+    default: return Message::KindDimStyle;
+    }
+}
+
+// A script or macro can't tell where a line is to end.
+bool readsFromProgram()
+{
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    return throat && (throat->scriptControl()->isScriptActive() || throat->menuData().isRunning());
+}
+
+// Asks until the answer is a name that `find` knows, or that may be new.
+class NameRequest
+{
+public:
+    NameRequest(CZrGetUserInput& input, const ZrDbDatabase* database, unsigned wanted, unsigned kind,
+                Find find)
+        : m_input(input), m_database(database), m_wanted(wanted), m_kind(rcCoreMsg(kind)),
+          m_isLinetype(kind == Message::KindLinetype), m_control(input.packet().controlBits),
+          m_keywords(input.packet().keywordList), m_find(std::move(find))
+    {
+        input.packet().controlBits &= ~InputControl::AlreadyRead;
+    }
+
+    int run(ZrString& name, ZrDbObjectId& id)
+    {
+        for (bool isRead = m_control & InputControl::AlreadyRead;; isRead = false) {
+            name.clear();
+            id = {};
+            ZrString typed; // what was read before can only be an option
+            const int status = isRead ? static_cast<int>(UDStatus::Value)
+                                      : m_input.GetSymbolString(typed, m_database && m_database->extnames());
+            if (!documentInput() || status == UDStatus::Cancelled)
+                return UDStatus::Cancelled;
+            if (status == UDStatus::Null && (m_control & InputControl::AllowNull))
+                return status;
+            const bool isName = mayBeName(typed);
+            if (isName && (m_find(typed, id) || m_wanted & (SymbolWanted::New | SymbolWanted::Any))) {
+                name = typed;
+                return UDStatus::Value;
+            }
+            if (const int option = optionMeant())
+                return option;
+            if (m_control & InputControl::ArbitraryText)
+                return UDStatus::Text;
+            m_input.badinput(isName ? ZrString::format(rcCoreMsg(Message::NoSuchSymbol), m_kind, typed)
+                                    : ZrString::format(rcCoreMsg(Message::NotASymbolName), m_kind),
+                             true);
+        }
+    }
+
+private:
+    bool mayBeName(const ZrString& name) const
+    {
+        if (m_isLinetype && (zrdbIsReservedString(name, ZrDb::kByLayerName) ||
+                             zrdbIsReservedString(name, ZrDb::kByBlockName)))
+            return false; // commands offer these two as options
+        const bool isOwn = m_wanted & (SymbolWanted::New | SymbolWanted::OwnOnly);
+        return ZrEdSymbolUtilities::validateCompatibleSymbolName(name, isOwn, m_database) == Zorv::eOk;
+    }
+
+    int optionMeant()
+    {
+        short count = 0;
+        ZrString candidates;
+        return m_control & InputControl::MatchKeywords
+                   ? m_input.CheckStringAgainstKeywords(tbfr, m_keywords, true, count, candidates)
+                   : 0;
+    }
+
+    CZrGetUserInput& m_input;
+    const ZrDbDatabase* const m_database;
+    const unsigned m_wanted;
+    const ZrString m_kind;
+    const bool m_isLinetype;
+    const unsigned m_control;
+    const ZrString m_keywords;
+    const Find m_find;
+};
+} // namespace
+
+int CZrGetUserInput::GetSymbolString(ZrString& name, bool allowSpaces)
+{
+    const bool isLine = allowSpaces && !readsFromProgram();
+    const int status = getdats(isLine ? StringMode::Line : StringMode::Field);
+    name = inputBuf();
+    if (name.size() > 1 && name.front() == L'"' && name.back() == L'"')
+        name = name.substr(1, name.size() - 2);
+    name.trim();
+    setInput(name);
+    return status;
+}
+
+int getSymbol(CZrGetUserInput& input, SymUtil::symEnumType kind, ZrString& name, ZrDbObjectId& id,
+              const ZrDbDatabase* database, unsigned wanted)
+{
+    const auto find = [=](const ZrString& typed, ZrDbObjectId& found) {
+        return SymUtil::getSymbolId(kind, typed, found, database) == Zorv::eOk;
+    };
+    return NameRequest(input, database, wanted, kindInWords(kind), find).run(name, id);
+}
+
+int getMaterial(CZrGetUserInput& input, ZrString& name, ZrDbObjectId& id, const ZrDbDatabase* database,
+                unsigned wanted)
+{
+    name.clear();
+    id = {};
+    if (!database)
+        return UDStatus::NoDocument;
+    const auto find = [=](ZrString typed, ZrDbObjectId& found) {
+        for (const auto reserved : {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kGlobalName})
+            if (zrdbIsReservedString(typed, reserved))
+                typed = zrdbGetReservedString(reserved, false);
+        const ZrDbObjectPointer<ZrDbDictionary> materials(database->materialDictionaryId());
+        return materials && materials->getAt(typed, found) == Zorv::eOk;
+    };
+    return NameRequest(input, database, wanted, Message::KindMaterial, find).run(name, id);
+}
+
+bool mayBeNewName(const wchar_t* name)
+{
+    return ZrEdSymbolUtilities::validateCompatibleSymbolName(name, true, curDwg) == Zorv::eOk;
+}
+
+int zredGetSymbolBlock(ZrString& name, ZrDbObjectId& id, const ZrDbDatabase* database, unsigned wanted)
+{
+    CZrGetUserInput input;
+    return getSymbol(input, SymUtil::kBlock, name, id, database, wanted);
+}

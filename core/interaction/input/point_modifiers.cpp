@@ -1,0 +1,230 @@
+// Words and marks that stand for a point, or change how the next one is found.
+#include <optional>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/snap_records.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/classic_numbers.h"
+#include "database/coordinates.h"
+#include "dragging/DragPause.h"
+#include "input/last_point.h"
+#include "input/message_names.h"
+#include "input/private/PointRequest.h"
+#include "input/prompts.h"
+#include "input/typed_distance.h"
+#include "input/typed_text.h"
+#include "snapping/DizuDive.h"
+#include "snapping/grid_and_ortho.h"
+#include "snapping/TrackingPoints.h"
+
+using namespace PointFilter;
+
+namespace
+{
+
+// The one coordinate that is missing: 0 X, 1 Y, 2 Z; −1: more or none.
+int onlyMissing(short filter)
+{
+    switch (filter) {
+    case 0x61: return 0;
+    case 0x52: return 1;
+    case 0x34: return 2;
+    default: return -1;
+    }
+}
+
+} // namespace
+
+// True: the text has led to a point after all.
+bool PointRequest::modify()
+{
+    if (isKeyword(tbfr))
+        return false;
+    if (takeMissingCoordinate() || track() || takeMiddle() || takeOffset() || takeReference())
+        return true;
+    return (holdAngle() || startFilter() || overrideSnap()) && read();
+}
+
+bool PointRequest::isModifier(unsigned keywords)
+{
+    short count = 0;
+    ZrString candidates;
+    return !(m_packet.extendedBits & InputExtended::KeepSnapState) &&
+           m_input.CheckStringAgainstKeywords(tbfr, rcCoreMsg(keywords), false, count, candidates);
+}
+
+// A point that isn't the answer itself.
+std::optional<ZrGePoint3d> PointRequest::askFor(unsigned text, unsigned control)
+{
+    upacket ask;
+    ask.controlBits = control | InputControl::KeepLastPoint | InputControl::NoLimitsCheck |
+                      (m_packet.controlBits & InputControl::ThreeDimensionalPoint);
+    CZrGetUserInput::ud_xset(&ask, InputExtended::KeepSnapState);
+    prompt2(rcCoreMsg(text));
+    ZrGePoint3d point;
+    if (m_input.GetPoint(&ask, point.data()) != UDStatus::Value || GetActiveCmdThroat() != &m_throat)
+        return {};
+    return point;
+}
+
+// From point to point, straight across each time. Enter takes the last one.
+bool PointRequest::track()
+{
+    using namespace InputControl;
+    const int inner = calldepth + 1;
+    if (inner >= CZrUserInputDocumentData::Levels || !isModifier(Message::TrackingKeywords))
+        return false;
+    if (has(NoFilters)) {
+        prompt(rcCoreMsg(Message::NoTrackingHere));
+        return false;
+    }
+    const DragPause pause;
+    const ZrGePoint3d last = lastInputPoint();
+    auto point = askFor(Message::FirstTrackingPoint);
+    if (!point)
+        return false;
+    short& word = m_data.trackFlags[inner];
+    word = TrackingFlag::Runs;
+    while (point) {
+        m_point = *point;
+        setLastInputPoint(m_point);
+        point = askFor(Message::NextTrackingPoint, AllowNull | ApplyOrtho);
+        if (point)
+            newtkbase(point->data(), m_point.data(), point->data(), word & TrackingFlag::SecondAxis);
+        if (GetActiveCmdThroat() != &m_throat)
+            return false;
+        word = static_cast<short>(TrackingFlag::Runs | (~word & TrackingFlag::SecondAxis));
+    }
+    word = 0;
+    setLastInputPoint(last);
+    return !cancel() && becomeTypedPoint();
+}
+
+// Nothing near it may draw it away.
+bool PointRequest::becomeTypedPoint()
+{
+    m_expression = pacqOpVec(m_point.data());
+    osnpoint.flags |= PointEntry::New;
+    m_isTyped = true;
+    nvalid = 0;
+    return true;
+}
+
+// The middle between two points.
+bool PointRequest::takeMiddle()
+{
+    if (!isModifier(Message::MiddleKeywords))
+        return false;
+    const DragPause pause;
+    const auto first = askFor(Message::FirstPointOfMiddle);
+    const auto second = first ? askFor(Message::SecondPointOfMiddle) : std::nullopt;
+    if (!second)
+        return false;
+    m_point = *first + (*second - *first) / 2;
+    return becomeTypedPoint();
+}
+
+// "@" counts from another point, this once, and the pointer may follow ways from there.
+bool PointRequest::takeOffset()
+{
+    if (!isModifier(Message::OffsetKeywords))
+        return false;
+    std::optional<ZrGePoint3d> base;
+    {
+        const DragPause pause;
+        base = askFor(Message::BasePointOfOffset);
+    }
+    if (!base)
+        return false;
+    currentTrackingPoints()->addBase(inWorld(*base));
+    const ZrGePoint3d last = lastInputPoint();
+    setLastInputPoint(*base);
+    prompt2(nullptr);
+    const bool isPoint = read();
+    if (GetActiveCmdThroat() == &m_throat)
+        setLastInputPoint(last);
+    return isPoint;
+}
+
+// The point is measured from another one, with a band from there.
+bool PointRequest::takeReference()
+{
+    constexpr short line = 2;
+    if (!isModifier(Message::ReferenceKeywords))
+        return false;
+    std::optional<ZrGePoint3d> reference;
+    {
+        const DragPause pause;
+        reference = askFor(Message::ReferencePoint);
+    }
+    if (!reference)
+        return false;
+    setLastInputPoint(*reference);
+    m_packet.controlBits |= InputControl::RubberBand;
+    m_packet.dragKind = line;
+    prompt2(rcCoreMsg(Message::PointFromReference));
+    return read();
+}
+
+// "<30" holds the pointer to that direction until a point is given.
+bool PointRequest::holdAngle()
+{
+    double angle = 0;
+    const bool isAnswer =
+        has(InputControl::HasExtended) && (m_packet.extendedBits & InputExtended::AngleIsAnswer);
+    DizuDive& snaps = *GetDocGlobals()->dizuDive();
+    if (*tbfr != L'<' || isAnswer || !has(InputControl::ApplyOrtho) || snaps.isAngleOverRide() ||
+        !getang(tbfr + 1, AngleMode::Drawing, &angle))
+        return false;
+    snaps.SetAngleOverRide(true);
+    snaps.SetOverRideAng(angle);
+    prompt2(ZrString::format(rcCoreMsg(Message::AngleIsHeld), tbfr + 1));
+    return true;
+}
+
+// ".xy" takes these coordinates from the next point, and the others from one after it.
+bool PointRequest::startFilter()
+{
+    const ZrString text = ZrString(tbfr).makeUpper();
+    if (text.size() < 2 || text.size() > 4 || text.front() != L'.')
+        return false;
+    short filter = m_level.filterWord & ~allAsked;
+    for (const wchar_t letter : text.substr(1)) {
+        const int coordinate = letter - L'X';
+        if (coordinate < 0 || coordinate > 2)
+            return false;
+        if (coordinate == 2 && !is3d()) {
+            prompt(rcCoreMsg(Message::NoZFilter));
+            return false;
+        }
+        filter |= 1 << coordinate;
+        filter &= ~(1 << (coordinate + givenShift));
+    }
+    if (has(InputControl::NoFilters)) {
+        prompt(rcCoreMsg(Message::NoFiltersHere));
+        return false;
+    }
+    m_level.filterWord = filter;
+    prompt2(rcCoreMsg(Message::Of));
+    return true;
+}
+
+// A single number is enough when one coordinate is missing.
+bool PointRequest::takeMissingCoordinate()
+{
+    const int coordinate = onlyMissing(m_level.filterWord);
+    double value = 0;
+    if (coordinate < 0 || !get1dist(tbfr, &value))
+        return false;
+    m_point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
+    cvltu(m_point.data(), m_point.data());
+    m_point[coordinate] = value;
+    cvutl(m_point.data(), m_point.data());
+    m_expression = pacqOpDouble(value);
+    osnpoint.flags |= PointEntry::New;
+    m_isTyped = true;
+    nvalid = 0;
+    return true;
+}

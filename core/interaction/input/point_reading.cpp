@@ -1,0 +1,272 @@
+// How an answer becomes a point: typed, picked, or put together from the coordinates of several.
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/snap_records.h"
+#include "commandloop/CCmdThroat.h"
+#include "coordinates/CDig.h"
+#include "cursor/SnapMarker.h"
+#include "cursor/ZrCursor.h"
+#include "database/coordinates.h"
+#include "input/DocumentInput.h"
+#include "input/last_point.h"
+#include "input/message_names.h"
+#include "input/private/PointRequest.h"
+#include "input/private/PointText.h"
+#include "input/prompts.h"
+#include "input/snap_data.h"
+#include "input/typed_distance.h"
+#include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "runtime/resbuf.h"
+#include "selection/ZrQueryEntity.h"
+#include "snapping/DizuDive.h"
+#include "snapping/TrackingPoints.h"
+#include "variables/system_variables.h"
+#include "viewaids/blips.h"
+#include "viewports/ZrViewport.h"
+
+using namespace PointFilter;
+
+namespace
+{
+
+ZrGePoint3d pointVariable(const wchar_t* name)
+{
+    resbuf value{};
+    if (zredGetVar(name, &value) != ListStatus::Normal)
+        return {};
+    return {value.value.pointValue[0], value.value.pointValue[1], 0};
+}
+
+} // namespace
+
+bool IsPointWithinLimits(const double* local)
+{
+    if (!getSysVarInt(L"LIMCHECK", 0))
+        return true;
+    double point[3];
+    cvltw(local, point);
+    const ZrGePoint3d min = pointVariable(L"LIMMIN"), max = pointVariable(L"LIMMAX");
+    const double tolerance = std::abs(max.x - min.x + max.y - min.y) * 1e-7;
+    return point[0] >= min.x - tolerance && point[0] <= max.x + tolerance && point[1] >= min.y - tolerance &&
+           point[1] <= max.y + tolerance;
+}
+
+bool PointRequest::read()
+{
+    m_document.end = InputEnd::Neutral;
+    m_lastPoint = lastInputPoint();
+    m_packet.resultBits &= ~InputResult::Relative;
+    m_isTyped = false;
+    m_document.orthoApplies = has(InputControl::ApplyOrtho);
+    currentInputPointManager()->beginPoint();
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->setSnapsToObjects(snapMode() != 0);
+    m_input.egetdat(&m_packet);
+    if (GetActiveCmdThroat() != &m_throat)
+        return false;
+    if (isPreview())
+        return takePointerPoint();
+    nvalid = 1;
+    if (cancel())
+        return false;
+    if (std::wcscmp(tbfr, L"\n") == 0)
+        return takePointerPoint();
+    return *tbfr && readText(tbfr);
+}
+
+// Where the user's system turns, the same place of the picture is another point.
+void PointRequest::followFace()
+{
+    if (!followsFaces() || !m_input.GetDUCSMode() || !m_input.SetTrackedUCS(m_document.pointerPoint.data()))
+        return;
+    m_lastPoint = lastInputPoint();
+    m_document.trackingLevel = 0;
+    ptrack(&m_packet, 2);
+}
+
+bool PointRequest::takePointerPoint()
+{
+    followFace();
+    constexpr int movedByOrtho = 3;
+    m_point = m_document.tentativePoint;
+    m_expression = pacqOpVec(m_point.data());
+    if (m_document.trackingLevel == movedByOrtho) {
+        const ZrGeVector3d way = m_point - m_lastPoint;
+        m_expression = pacqOpOrtho(pacqOpVec(m_document.pointerPoint.data()), pacqOpVec(m_lastPoint.data()),
+                                   std::atan2(way.y, way.x));
+    }
+    osnpoint.flags |= PointEntry::New;
+    osnpoint.raw = osnpoint.point = m_point;
+    nvalid = 0;
+    return true;
+}
+
+bool PointRequest::readText(const wchar_t* text)
+{
+    if (!m_data.lastPointExpr)
+        m_data.lastPointExpr = pacqOpVec(m_lastPoint.data());
+    PointText typed(text, is3d(), m_lastPoint, m_data.lastPointExpr);
+    const auto point = typed.read();
+    if (!point && !readDirectDistance(text))
+        return false;
+    if (point) {
+        m_point = *point;
+        m_expression = typed.expression();
+    }
+    osnpoint.flags |= PointEntry::New;
+    if (typed.hasZ())
+        m_packet.resultBits |= InputResult::HasZ;
+    if (typed.isRelative()) {
+        m_packet.resultBits |= InputResult::Relative;
+        osnpoint.flags |= typed.isPolar() ? PointEntry::RelativePolar : PointEntry::RelativeCartesian;
+        osnpoint.relative = {typed.typed().x, typed.typed().y};
+        osnpoint.distance = typed.distance();
+        osnpoint.angle = typed.angle();
+    }
+    if (!has(InputControl::NoLimitsCheck) && !IsPointWithinLimits(m_point.data())) {
+        m_document.outsideLimits = true;
+        return false;
+    }
+    recordTyped();
+    nvalid = 0;
+    return true;
+}
+
+bool PointRequest::isKeyword(const wchar_t* text)
+{
+    short count = 0;
+    ZrString candidates;
+    return has(InputControl::MatchKeywords) &&
+           m_input.CheckStringAgainstKeywords(text, m_packet.keywordList, false, count, candidates);
+}
+
+bool PointRequest::isNumberAnswer() const
+{
+    const unsigned wishes = has(InputControl::HasExtended) ? m_packet.extendedBits : 0;
+    const bool isText = wishes & InputExtended::OfApplication && has(InputControl::ArbitraryText);
+    return !(wishes & InputExtended::NumberIsDistance) && (isText || wishes & InputExtended::NumberIsAnswer);
+}
+
+// A bare number goes from the last point to where the pointer is, or along the path that it follows.
+bool PointRequest::readDirectDistance(const wchar_t* text)
+{
+    constexpr double leastWay = 1e-6; // of the view's height
+    double distance = 0;
+    if (isNumberAnswer() || isKeyword(text) || !get1dist(text, &distance))
+        return false;
+    const ZrGeVector3d way = m_document.tentativePoint - m_lastPoint;
+    const ZrViewport* viewport = GetCurVP();
+    if (const auto place = currentTrackingPoints()->placeAlong(inWorld(m_document.tentativePoint), distance))
+        cvwtl(place->data(), m_point.data());
+    else if (viewport && way.length() > leastWay * viewport->settings().view.height)
+        m_point = m_lastPoint + way * (distance / way.length());
+    else
+        return false;
+    m_expression = pacqOpVec(m_point.data());
+    return true;
+}
+
+void PointRequest::recordTyped()
+{
+    enum { Never = 0, Always = 1, ByHand = 2 };
+    m_isTyped = true;
+    m_document.tentativePoint = m_point;
+    InputPointEvent& shown = currentInputPointManager()->pointInfo();
+    shown.history |= PointHistory::Typed;
+    cvltw(m_point.data(), shown.rawPoint.data());
+    osnpoint.point = m_point;
+    const int keepsTyped = getSysVarInt(L"OSNAPCOORD", ByHand);
+    if (keepsTyped == Always || (keepsTyped == ByHand && was_interactive(false, false)))
+        m_packet.resultBits |= InputResult::Typed;
+}
+
+void PointRequest::forgetFilter()
+{
+    m_level.filterWord = is3d() ? allAsked : planeAsked | zGiven;
+}
+
+// Who watches the pointer may move the point, or refuse it.
+bool PointRequest::passWatchers()
+{
+    constexpr int firstFilteredCoordinate = 0x10000;
+    ZrEdImpInputPointManager& watchers = *currentInputPointManager();
+    InputPointEvent& shown = watchers.pointInfo();
+    cvltw(m_point.data(), shown.computedPoint.data());
+    shown.pointComputed = true;
+    const int given = m_level.filterWord >> givenShift & (is3d() ? allAsked : planeAsked);
+    shown.history |= given * firstFilteredCoordinate;
+    if (watchers.forcedPickCount() && !m_isTyped) {
+        ZrQueryEntity query; // keeps what it finds
+        for (const ent_id& each : query.DoPick(m_point, QueryFlag::TopLevel, 0))
+            shown.pickedEntities.append(each.entity);
+    }
+    if (watchers.sendIPNotification(std::max(0, m_level.snapOverride))) {
+        nvalid = 1;
+        return false;
+    }
+    if (const ZrGePoint3d* moved = watchers.filterPoint())
+        cvwtl(moved->data(), m_point.data());
+    return true;
+}
+
+// True: the point is complete, or at least good as a preview.
+bool PointRequest::accept()
+{
+    std::optional<SnapPicture> picture;
+    if (!snap(picture) || !passWatchers())
+        return false;
+    if (picture)
+        showSnap(std::move(*picture));
+    const short asked = m_level.filterWord & allAsked;
+    ZrGePoint3d given(m_level.point[0], m_level.point[1], m_level.point[2]), point = m_point;
+    cvltu(given.data(), given.data());
+    cvltu(point.data(), point.data());
+    for (int i = 0; i < 3; ++i)
+        if (asked & 1 << i)
+            given[i] = point[i];
+    if (!is3d())
+        given.z = point.z;
+    cvutl(given.data(), given.data());
+    std::copy_n(given.data(), 3, m_level.point);
+    if (isPreview()) {
+        if (ZrCursor* const cursor = currentCursor())
+            cursor->leadBandTo({m_level.point[0], m_level.point[1], m_level.point[2]});
+        return true;
+    }
+
+    m_packet.pointExpr = pacqOpFilter(m_packet.pointExpr, asked, m_expression);
+    m_level.filterWord = static_cast<short>((m_level.filterWord & ~allAsked) | asked << givenShift);
+    GetDocGlobals()->dizuDive()->SetAngleOverRide(false);
+    if (m_level.filterWord != allGiven)
+        return askMissingCoordinates();
+    recordSnapData(m_packet.pointExpr);
+    becomeLastPoint();
+    DisplayBlip({m_level.point[0], m_level.point[1], m_level.point[2]});
+    return true;
+}
+
+bool PointRequest::askMissingCoordinates()
+{
+    const int missing = ~(m_level.filterWord >> givenShift) & allAsked;
+    m_level.filterWord |= static_cast<short>(missing);
+    ZrString names;
+    for (int i = 0; i < 3; ++i)
+        if (missing & 1 << i)
+            names += static_cast<wchar_t>(L'X' + i);
+    prompt2(ZrString::format(rcCoreMsg(Message::NeedCoordinates), names));
+    return false;
+}
+
+void PointRequest::becomeLastPoint()
+{
+    osnpoint.point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
+    if (has(InputControl::KeepLastPoint))
+        return;
+    setLastInputPoint(osnpoint.point);
+    m_data.lastPointExpr = m_packet.pointExpr;
+}

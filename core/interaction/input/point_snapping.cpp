@@ -1,0 +1,197 @@
+// Where a point of the pointer goes: to what is drawn, as the user has chosen, or has typed for one point.
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "base/snap_records.h"
+#include "cursor/SnapMarker.h"
+#include "database/coordinates.h"
+#include "database/custom_snaps.h"
+#include "dragging/dragger.h"
+#include "dragging/ZrDragger.h"
+#include "dynamicinput/CZrDynInput.h"
+#include "input/DocumentInput.h"
+#include "input/message_names.h"
+#include "input/private/PointRequest.h"
+#include "input/prompts.h"
+#include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "snapping/DizuDive.h"
+#include "snapping/mode_words.h"
+#include "snapping/object_snap.h"
+#include "snapping/SnapCycle.h"
+#include "snapping/TrackingPoints.h"
+#include "variables/system_variables.h"
+
+bool PointRequest::overrideSnap()
+{
+    const std::optional<SnapChoice> choice = snapModesIn(tbfr);
+    if (!choice)
+        return false;
+    if (has(InputControl::NoObjectSnap)) {
+        prompt(rcCoreMsg(Message::NoSnapsHere));
+        return false;
+    }
+    m_level.snapOverride = choice->modes;
+    m_level.customOverrides = choice->custom;
+    if (const wchar_t* const preposition = prepositionAfterSnap(*choice))
+        prompt2(preposition);
+    return true;
+}
+
+bool PointRequest::runsSnaps() const
+{
+    const ZrDragger* const drag = curDragger();
+    return !has(InputControl::NoObjectSnap | InputControl::NoRunningSnap) &&
+           (!drag || drag->isSnappingEnabled());
+}
+
+int PointRequest::snapMode() const
+{
+    if (has(InputControl::NoObjectSnap))
+        return 0;
+    if (getSysVarInt(L"OSNAPOVERRIDE", 0)) // a key that is held down switches them on
+        return getSysVarInt(L"OSMODE", 0) & SnapMode::All;
+    if (m_level.snapOverride >= 0)
+        return m_level.snapOverride;
+    const int chosen = getSysVarInt(L"OSMODE", 0);
+    return !runsSnaps() || (chosen & SnapMode::SwitchedOff) ? 0 : chosen & SnapMode::All;
+}
+
+// False: the user asked for a place that isn't there.
+bool PointRequest::snap(std::optional<SnapPicture>& shown)
+{
+    osnpoint.raw = m_point;
+    osnpoint.deferred = false;
+    SnapMarker& marker = *currentSnapMarker();
+    if (m_isTyped || (dragret && !GetDocGlobals()->dizuDive()->smartsnapOK(m_point.data()))) {
+        marker.clear();
+        return true;
+    }
+    const int mode = snapMode();
+    const bool isAsked = m_level.snapOverride >= 0;
+    workingOsmodes = isAsked       ? m_level.customOverrides
+                     : runsSnaps() ? zrdbCustomOsnapManager()->activeOsnapModes()
+                                   : ZrDbCustomOsnapManager::Modes();
+    if (!isPreview())
+        m_level.snapOverride = -1;
+    const bool isFound = snapToObject(mode);
+    SnapPicture picture;
+    picture.pointer = inWorld(m_document.pointerPoint);
+    if (isFound) {
+        picture.snapMode = static_cast<int>(osnpoint.type) & (SnapMode::All | SnapMode::Custom);
+        picture.custom = GetDocGlobals()->dizuDive()->CustomOsnapMode();
+        picture.isOpen = osnpoint.deferred;
+        picture.place = inWorld(m_point);
+    }
+    const bool isOnWay = followWays(mode, isFound, isAsked, picture);
+    if (!isFound && !isOnWay && isAsked && (mode || !workingOsmodes.empty()) && !isPreview()) {
+        marker.clear();
+        if (askOtherToCross(mode))
+            return false;
+        m_input.badinput(
+            ZrString::format(rcCoreMsg(Message::NothingToSnapTo), snapNamesOf({mode, workingOsmodes})),
+            false);
+        nvalid = 1;
+        return false;
+    }
+    if (isPreview()) {
+        shown = std::move(picture);
+    } else {
+        marker.clear();
+        currentSnapCycle()->end();
+    }
+    return true;
+}
+
+// Who has moved the point says whether the place that was found is still marked.
+void PointRequest::showSnap(SnapPicture picture)
+{
+    ZrEdImpInputPointManager& watchers = *currentInputPointManager();
+    picture.words = watchers.pointInfo().tooltip;
+    if (watchers.filterPoint() && !watchers.filterShowsSnap() && picture.ways.empty())
+        picture.snapMode = 0;
+    currentSnapMarker()->show(std::move(picture));
+    if (CZrDynInput* const boxes = getPointerInputManager())
+        boxes->refresh();
+}
+
+// A place on an object counts more than grid and ortho, so the search begins at the pointer itself.
+bool PointRequest::snapToObject(int mode)
+{
+    currentInputPointManager()->pointInfo().osnapMask = mode;
+    ZrGePoint3d place = m_document.pointerPoint;
+    ie_item first;
+    first.entity = m_level.firstToCross;
+    const bool isSecond = !first.entity.isNull();
+    if ((!mode && workingOsmodes.empty()) ||
+        !osnap(&m_expression, mode, place.data(), 0, nullptr, &first, isSecond, nullptr,
+               GetRegenGlobals()->getRestoreUCS(), false)) {
+        if (!isPreview())
+            m_level.firstToCross = isSecond ? ZrDbObjectId() : first.entity;
+        return false;
+    }
+    if (!isPreview())
+        m_level.firstToCross = {};
+    m_point = m_document.tentativePoint = place;
+    constexpr int polar = 0x8; // of DIZUDIVE
+    if (!isPreview() && (getSysVarInt(L"DIZUDIVE", 0) & polar))
+        GetDocGlobals()->dizuDive()->adraft_relative(static_cast<int>(osnpoint.type), place.data());
+    return true;
+}
+
+// Only one object lies where a crossing was asked for: the user shows the other one.
+bool PointRequest::askOtherToCross(int mode)
+{
+    if (m_level.firstToCross.isNull())
+        return false;
+    m_level.snapOverride = mode;
+    prompt2(rcCoreMsg(Message::And));
+    return true;
+}
+
+// A place on an object counts, unless it is away from the pointer, or two ways cross nearer to it. Where the
+// user has asked for a kind of place, only ways of that kind do.
+bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture& picture)
+{
+    TrackingPoints& tracking = *currentTrackingPoints();
+    TrackingPoints::Sample sample;
+    sample.pointer = inWorld(isFound ? m_document.pointerPoint : m_point);
+    sample.modes = mode;
+    sample.isAsked = isAsked;
+    sample.isOrtho = m_document.orthoApplies && getSysVarInt(L"ORTHOMODE", 0);
+    if (m_document.orthoApplies)
+        sample.base = inWorld(m_lastPoint);
+    if (isFound) {
+        sample.snapMode = static_cast<int>(osnpoint.type) & SnapMode::All;
+        sample.place = inWorld(m_point);
+        sample.isOpen = osnpoint.deferred;
+        sample.entity = osnpoint.entity;
+        if (osnpoint.savedKind == 1)
+            sample.edge = inWorld(osnpoint.savedEnd - osnpoint.savedStart);
+    }
+    if (dragret)
+        tracking.see(sample);
+    picture.crosses = tracking.places();
+    picture.centres = GetDocGlobals()->dizuDive()->centres();
+    if (currentSnapCycle()->isRunning() || has(InputControl::NoObjectSnap) ||
+        GetDocGlobals()->dizuDive()->isAngleOverRide())
+        return false;
+    const auto tracked = tracking.track(sample);
+    if (!tracked)
+        return false;
+    picture.ways = tracked->ways;
+    picture.snapMode = tracked->crossing;
+    picture.place = tracked->point;
+    InputPointEvent& shown = currentInputPointManager()->pointInfo();
+    for (const TrackingPoints::Way& way : tracked->ways) {
+        shown.history |= way.mode ? PointHistory::ObjectTracked : PointHistory::PolarTracked;
+        shown.alignmentPaths.append(way.curve.get());
+    }
+    if (sample.isOrtho && tracked->ways.size() == 1 && !tracked->crossing)
+        return true; // ortho has moved the point already
+    cvwtl(tracked->point.data(), m_point.data());
+    m_document.tentativePoint = m_point;
+    m_expression = pacqOpVec(m_point.data());
+    return true;
+}

@@ -1,0 +1,259 @@
+// Answers that a program has given along with the command that it runs.
+#include <optional>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
+#include "commandloop/CommandStack.h"
+#include "database/classic_lists.h"
+#include "database/classic_names.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDbEntity.h"
+#include "documents/ZrApDocImpManager.h"
+#include "dragging/DragPause.h"
+#include "input/CZrCoreInput.h"
+#include "input/CZrMenuData.h"
+#include "input/DocumentInput.h"
+#include "input/InputRequestRecord.h"
+#include "input/message_names.h"
+#include "input/prompts.h"
+#include "notices/editor_notices.h"
+#include "scripting/list_evaluator.h"
+#include "scripting/program_commands.h"
+#include "scripting/selection_sets.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// As a user would type it. Coordinates are the user's.
+ZrString asText(const resbuf& answer, bool takesZ)
+{
+    const double* const point = answer.value.pointValue;
+    switch (answer.restype) {
+    case RTREAL:
+    case RTANG:
+    case RTORINT: return ZrString::format(L"%.17g", answer.value.realValue);
+    case RTSHORT: return ZrString::format(L"%d", answer.value.shortValue);
+    case RTLONG: return ZrString::format(L"%d", answer.value.longValue);
+    case RTSTR: return answer.value.stringValue ? answer.value.stringValue : L"";
+    case RT3DPOINT:
+        if (takesZ)
+            return ZrString::format(L"%.17g,%.17g,%.17g", point[0], point[1], point[2]);
+        [[fallthrough]];
+    case RTPOINT: return ZrString::format(L"%.17g,%.17g", point[0], point[1]);
+    default: return {};
+    }
+}
+
+// A flat point lies in the user's plane.
+std::optional<ZrGePoint3d> localPoint(const resbuf* token)
+{
+    if (!token || (token->restype != RTPOINT && token->restype != RT3DPOINT))
+        return {};
+    ZrGePoint3d point;
+    std::copy_n(token->value.pointValue, 3, point.data());
+    if (token->restype == RTPOINT)
+        point.z = 0;
+    cvutl(point.data(), point.data());
+    return point;
+}
+
+// Layers, styles and the like have names too, but nobody could have picked them.
+bool isEntity(const zds_name& name)
+{
+    ZrDbObjectId id;
+    return zrdbGetObjectId(id, name) == Zorv::eOk && id.isValid() && id.objectClass() &&
+           id.objectClass()->isDerivedFrom(ZrDbEntity::desc());
+}
+} // namespace
+
+// The length of the answer. Nothing: the program leaves this prompt to the user.
+std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
+{
+    constexpr std::wstring_view askUser = L"\\";
+    CommandStack& commands = *GetRegenGlobals()->GetCommandStack();
+    DocumentInput& document = *documentInput();
+    dragret = 0;
+    document.keepsInput = false;
+    document.end = InputEnd::Enter;
+    const resbuf* token = nextProgramAnswer();
+    const bool isPick = token && token->restype == ItemType::ListBegin; // an object, and where
+    if (isPick) {
+        commands.advanceToNextZrxCmdListItem();
+        token = commands.currentZrxCmdListItem();
+    }
+    if (!token && programLeavesRestToUser()) {
+        GetDocGlobals()->setProgramInput(ProgramInput::Suspended);
+        return {};
+    }
+    if (!token) { // the command asks for more than the program knows
+        nvalid = 1;
+        setInput(L"");
+        document.end = InputEnd::Cancelled;
+        return 0;
+    }
+    const resbuf answer = *token;
+    const ZrString text = asText(answer, packet.controlBits & InputControl::ThreeDimensionalPoint);
+    commands.advanceToNextZrxCmdListItem();
+    if (answer.restype == RTSTR && text == askUser) {
+        GetDocGlobals()->setProgramInput(ProgramInput::Suspended);
+        return {};
+    }
+    nvalid = 0;
+    setInput(text);
+    if (answer.restype != RTENAME && answer.restype != RTPICKS) {
+        if (muttering())
+            echo_tbfr();
+        return static_cast<int>(text.size());
+    }
+    std::optional<ZrGePoint3d> place;
+    for (bool isInside = isPick; isInside; commands.advanceToNextZrxCmdListItem()) {
+        token = commands.currentZrxCmdListItem();
+        if (const auto point = localPoint(token))
+            place = point;
+        isInside = token && token->restype != ItemType::ListEnd;
+    }
+    handOver(answer.value.nameValue, place);
+    return 1;
+}
+
+void CZrCoreInput::handOver(const zds_name& name, const std::optional<ZrGePoint3d>& point)
+{
+    m_pRequestRecord->entityPoint = point;
+    m_pRequestRecord->hasSelectionSet = psfind(&name);
+    m_pRequestRecord->hasEntity = !m_pRequestRecord->hasSelectionSet && isEntity(name);
+    m_pRequestRecord->entity = m_pRequestRecord->selectionSet = name;
+    setInput(L" "); // no text that anybody would take
+}
+
+// Expressions that the user types for an answer.
+
+namespace
+{
+
+bool isEvaluating = false;
+
+bool isExpression(const ZrString& text)
+{
+    constexpr wchar_t marksExpression = 1; // programs queue them so
+    return text.front() == L'(' || text.front() == L'!' || text.front() == marksExpression;
+}
+
+void askAgain()
+{
+    if (GetDocGlobals()->commandInProgress())
+        prompt2(nullptr);
+    else
+        post_cmd_prompt();
+}
+
+// What the user wanted to know, as there is no question.
+bool print(const resbuf& value)
+{
+    switch (value.restype) {
+    case RTREAL: aprintf(L"%g\n", value.value.realValue); return true;
+    case RTSHORT: aprintf(L"%d\n", value.value.shortValue); return true;
+    case RTLONG: aprintf(L"%d\n", value.value.longValue); return true;
+    case RTPOINT:
+    case RT3DPOINT: aprintf(L"(%g, %g)\n", value.value.pointValue[0], value.value.pointValue[1]); return true;
+    default: return false;
+    }
+}
+
+} // namespace
+
+int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
+{
+    const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL", 0);
+    if (length < 1 || !listEvaluator() || !takesExpressions || !isExpression(m_input))
+        return length;
+    if (isEvaluating) {
+        if (!(packet.controlBits & InputControl::ArbitraryText))
+            aprintf(rcCoreMsg(Message::ExpressionInExpression));
+        return length;
+    }
+    ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
+    int used = -1;
+    if (documents.lockCurDocument(m_input, ZrAp::kWrite, true, true) == Zorv::eOk) {
+        const ZrScopeGuard unlock([&] { documents.unlockCurDocument(); });
+        const ZrScopeGuard once([] { isEvaluating = true; }, [] { isEvaluating = false; });
+        const ZrString keywords = packet.keywordList;
+        used = EvaluateExpression(packet, m_input.substr(m_input.front() == L'(' ? 0 : 1));
+        packet.keywordList = keywords; // the expression may have asked something itself
+    }
+    if (used > 0 && HandleTransparentCommandRequest(&packet)) {
+        m_pMenuData->resume(GetDocGlobals()->commandInProgress());
+        return -1;
+    }
+    if (used < 0)
+        askAgain();
+    return used;
+}
+
+// The length of the answer, or −1: there is none.
+int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text)
+{
+    using State = IZrListEvaluator::State;
+    const DragPause pause; // the expression may ask for points itself
+    IZrListEvaluator& evaluator = *listEvaluator();
+    zredSendLispWillStart(text);
+    IZrListEvaluator::Answer answer = evaluator.evaluate(text, false);
+    while (answer.state == State::NeedsMore) {
+        prompt(L"\n%d> ", answer.openParentheses);
+        m_parenDepth = static_cast<short>(answer.openParentheses);
+        m_inQuote = answer.isInText;
+        upacket line = packet;
+        line.controlBits &= ~InputControl::PickIsInput;
+        GetRawInput(&line);
+        if (::cancel()) {
+            evaluator.abandon();
+            resetCommandInputToNeutralState(); // who gave up the expression still has to answer
+            zredSendLispCancelled();
+            return -1;
+        }
+        answer = evaluator.evaluate(m_input, true);
+    }
+    m_parenDepth = 0;
+    m_inQuote = false;
+    const std::unique_ptr<resbuf, int (*)(resbuf*)> value(answer.value, zrutRelRb);
+    zredSendLispEnded();
+    return answer.state == State::Done ? takeValue(value.get(), packet) : -1;
+}
+
+int CZrCoreInput::takeValue(const resbuf* value, const upacket& packet)
+{
+    const bool isAsked = GetDocGlobals()->commandInProgress();
+    if (!value || (!isAsked && print(*value)))
+        return -1;
+    const bool isPick = value->restype == ItemType::ListBegin && value->next; // an object, and where
+    const resbuf& answer = isPick ? *value->next : *value;
+    nvalid = 0;
+    documentInput()->end = InputEnd::Enter;
+    switch (answer.restype) {
+    case ItemType::Nil:
+    case ItemType::True: setInput(L""); return isAsked ? 0 : -1;
+    case RTENAME:
+    case RTPICKS: {
+        const zds_name& name = answer.value.nameValue;
+        if (!isAsked || !(answer.restype == RTPICKS ? psfind(&name) != nullptr : isEntity(name))) {
+            aprintf(rcCoreMsg(Message::NotAnObject));
+            return -1;
+        }
+        handOver(name, isPick ? localPoint(answer.next) : std::nullopt);
+        return 1;
+    }
+    default:
+        if (isPick)
+            return -1;
+        setInput(asText(answer, packet.controlBits & InputControl::ThreeDimensionalPoint));
+        if (m_input.empty() && answer.restype != RTSTR)
+            return -1;
+        echo_tbfr();
+        return static_cast<int>(m_input.size());
+    }
+}

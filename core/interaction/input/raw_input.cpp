@@ -1,0 +1,386 @@
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "commandline/menu_strings.h"
+#include "commandline/script_stack.h"
+#include "commandline/ZrApInputBufferImp.h"
+#include "commandloop/CCmdThroat.h"
+#include "coordinates/CDig.h"
+#include "coordinates/status_line.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "hostui/context_menu.h"
+#include "hostui/menus.h"
+#include "input/CZrMenuData.h"
+#include "input/DocumentInput.h"
+#include "input/InputRequestRecord.h"
+#include "input/keyword_text.h"
+#include "input/message_names.h"
+#include "input/private/RawInput.h"
+#include "input/prompts.h"
+#include "input/typed_text.h"
+#include "scripting/lisp_requests.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+// Characters that are commands to the reader. Those of drafting aids: switchDraftingAid.
+namespace Control
+{
+inline constexpr wchar_t Cancel = 3;
+inline constexpr wchar_t Backspace = 8;
+inline constexpr wchar_t Tab = 9;
+inline constexpr wchar_t Enter = 10;
+inline constexpr wchar_t EchoSwitch = 16;
+inline constexpr wchar_t Backslash = 19;
+inline constexpr wchar_t DeleteLine = 24;
+inline constexpr wchar_t Escape = 27;
+inline constexpr wchar_t ForcedCancel = 28;
+inline constexpr wchar_t Rubout = 127;
+} // namespace Control
+
+int commandLevel()
+{
+    return GetDocGlobals()->commandInProgress();
+}
+
+// What the menus have for a cell of the tablet or a button. The right button is Enter when they have nothing.
+ZrString deviceMacro(int code, int item)
+{
+    using namespace InputEventCode;
+    constexpr int rightButton = 0;
+    ZrApCUIManagerImp& menus = *ZrApCUIManagerImp::current();
+    const unsigned number = static_cast<unsigned>(item);
+    ZrString macro;
+    if (code >= PointerButton)
+        menus.getAuxMenuCommandAt(number, code, macro, nullptr, nullptr);
+    else if (code >= TabletButton)
+        menus.getButtonMenuCommandAt(number, code, macro, nullptr, nullptr);
+    else if (code >= TabletMenu)
+        menus.getTabletMenuCommandAt(number, code, macro, nullptr, nullptr);
+    if (macro.empty() && code == PointerButton && item == rightButton)
+        macro = L";";
+    return MenuStringUtils::convertToMenuExecString(macro);
+}
+
+} // namespace
+
+ZrString macroOfMenuItem(int item, int code)
+{
+    ZrString macro, group, name;
+    ZrApCUIManagerImp::current()->getMenuCommand(code, item, &macro, &group, &name);
+    if (macro.empty())
+        macro = deviceMacro(code, item);
+    if (!name.empty())
+        menuMacroStarting(name);
+    return macro;
+}
+
+int CZrCoreInput::GetRawInput(upacket* packet)
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    DocumentInput* document = documentInput();
+    if (!throat || !document || !m_pMenuData || !m_pRequestRecord || !throat->commandLineInputBufferImp())
+        return 0;
+    throat->setCharsStuffed(false);
+    return RawInput(*this, *packet, *throat, *document).run();
+}
+
+int RawInput::run()
+{
+    if (!m_document.keepsInput) {
+        nvalid = 0;
+        m_engine.setInput(L"");
+    }
+    m_document.keepsInput = false;
+    for (;;) {
+        while (const wchar_t c = m_engine.m_item[0]) {
+            std::copy(m_engine.m_item + 1, std::end(m_engine.m_item), m_engine.m_item);
+            if (const Result result = character(c))
+                return *result;
+        }
+        if (const Result result = next())
+            return *result;
+    }
+}
+
+RawInput::Result RawInput::next()
+{
+    dragret = 0;
+    m_packet.resultBits &= ~InputResult::MotionSample;
+    if (m_document.pendingCancel) { // until the command line is reached
+        take(Control::ForcedCancel, Source::Device);
+        return {};
+    }
+    CZrScriptControlStack& scripts = *m_throat.scriptControl();
+    if (scripts.isScriptActive()) {
+        int c = 0;
+        if (scripts.getCharacter(&c))
+            scripts.close();
+        else
+            take(c == L'\r' ? L'\n' : static_cast<wchar_t>(c), Source::Script);
+        return {};
+    }
+    CZrMenuData& macro = m_throat.menuData();
+    if (!m_throat.requestRecord().backslashWait)
+        macro.resume(commandLevel());
+    if (macro.hasCharacters()) {
+        take(macro.next(), Source::Macro);
+        return {};
+    }
+    int x = 0, y = 0;
+    const int code = digin(&m_packet, &x, &y, -1, &m_engine);
+    if (GetActiveCmdThroat() != &m_throat)
+        return 0; // the wait has closed the drawing, or made another one current
+    return deviceEvent(code, x, y);
+}
+
+void RawInput::take(wchar_t c, Source source)
+{
+    m_source = source;
+    m_engine.m_item[0] = c == L'\r' ? L'\n' : c;
+    m_engine.m_item[1] = 0;
+}
+
+RawInput::Result RawInput::deviceEvent(int code, int x, int)
+{
+    using namespace InputEventCode;
+    switch (code) {
+    case Character: take(static_cast<wchar_t>(x), Source::Device); return {};
+    case Pick: return pick();
+    case ReleasePick: return m_throat.menuData().state() == CZrMenuData::Paused ? pick() : Result();
+    case Sample: return sample(false);
+    case MotionSample: return sample(true);
+    case ContextMenu:
+        GetDocGlobals()->part<ZrApContextMenuController>().OnContextMenuEvent();
+        if (has(InputControl::HasExtended) && (m_packet.extendedBits & InputExtended::ContextMenuEnds))
+            return 0;
+        return {};
+    case Flushed: return -1;
+    case Modeless:
+        m_engine.setInput(L"");
+        nvalid = 1;
+        return 0;
+    default: menuPick(code, x); return {};
+    }
+}
+
+// A pick is a line feed, which no typed text can be.
+RawInput::Result RawInput::pick()
+{
+    ptrack(&m_packet, 2);
+    coordline(&m_packet);
+    if (has(InputControl::PickIsInput) && nothingTyped()) {
+        m_source = Source::Device;
+        m_engine.m_item[0] = m_engine.m_item[1] = Control::Enter;
+        m_engine.m_item[2] = 0;
+    }
+    return {};
+}
+
+RawInput::Result RawInput::sample(bool isMotion)
+{
+    ptrack(&m_packet, 2);
+    coordline(&m_packet);
+    dragret = 1;
+    m_document.keepsInput = true;
+    if (isMotion)
+        m_packet.resultBits |= InputResult::MotionSample;
+    return 0;
+}
+
+// Buttons and menus stand for macros. One that a program sent waits in the document.
+void RawInput::menuPick(int code, int item)
+{
+    constexpr int fromProgram = 65535;
+    if (code == InputEventCode::MenuPick)
+        line()->cancel();
+    const bool isFromProgram = item == fromProgram;
+    const ZrString macro = isFromProgram ? GetDocGlobals()->GetMenuCommand() : macroOfMenuItem(item, code);
+    const bool echoes = isFromProgram ? m_document.menuEcho : !(getSysVarInt(L"MENUECHO", 0) & MenuEcho::Off);
+    m_throat.menuData().start(macro.c_str(), echoes, commandLevel());
+    m_throat.setMenuMacro(macro);
+}
+
+RawInput::Result RawInput::character(wchar_t c)
+{
+    switch (c) {
+    case Control::Cancel:
+    case Control::Escape: return cancel(false);
+    case Control::ForcedCancel: return cancel(true);
+    case Control::Backspace:
+    case Control::Rubout: return backspace();
+    case Control::Tab: return tab();
+    case Control::Enter: return enter();
+    case Control::DeleteLine:
+        nvalid = 0;
+        m_engine.setInput(L"");
+        line()->cancel();
+        return {};
+    case L' ': return space();
+    }
+    if (m_source == Source::Macro)
+        if (c == Control::EchoSwitch || c == Control::Backslash || c == L'\\' || c == L'$')
+            return macroCharacter(c);
+    if (switchDraftingAid(c, m_packet) || c < L' ')
+        return {};
+    return ordinary(c);
+}
+
+RawInput::Result RawInput::macroCharacter(wchar_t c)
+{
+    CZrMenuData& macro = m_throat.menuData();
+    if (c == Control::EchoSwitch) {
+        if (!(getSysVarInt(L"MENUECHO", 0) & MenuEcho::NoSwitch))
+            macro.setEcho(!macro.echoes());
+        return {};
+    }
+    if (c == L'$') {
+        ZrString rest = macro.rest().c_str();
+        if (!m_engine.dollarcm(rest))
+            return ordinary(c);
+        macro.replaceRest(rest.c_str());
+        return {};
+    }
+    if (c == Control::Backslash)
+        return ordinary(L'\\');
+    if (has(InputControl::ReportPause)) {
+        m_packet.resultBits |= InputResult::PauseUnanswered;
+        m_engine.setInput(L"");
+        m_document.end = InputEnd::Enter;
+        return 0;
+    }
+    macro.pause(commandLevel());
+    m_throat.requestRecord().backslashWait = true;
+    return {};
+}
+
+RawInput::Result RawInput::ordinary(wchar_t c)
+{
+    ZrApInputBufferImp& buffer = *line();
+    const bool forced = m_packet.resultBits & InputResult::ForceEcho;
+    buffer.setVisible(forced ||
+                      !(m_document.echoOff || (m_source == Source::Macro && !m_throat.menuData().echoes())));
+    buffer.onCharReceived(c, 0, 0);
+    m_engine.setInput(buffer.text());
+    return {};
+}
+
+RawInput::Result RawInput::backspace()
+{
+    if (nothingTyped())
+        m_throat.menuData().flush(commandLevel());
+    line()->onCharReceived(Control::Backspace, 0, 0);
+    m_engine.setInput(line()->text());
+    return {};
+}
+
+RawInput::Result RawInput::enter()
+{
+    m_document.end = InputEnd::Enter;
+    if (m_engine.m_item[0] == Control::Enter) {
+        m_engine.m_item[0] = 0;
+        m_engine.setInput(L"\n");
+        return 1;
+    }
+    return accept(Control::Enter);
+}
+
+RawInput::Result RawInput::space()
+{
+    if (!spaceEnds())
+        return ordinary(L' ');
+    m_document.end = L' ';
+    return accept(L' ');
+}
+
+// Between fields of dynamic dimensions and between snaps; with something typed it is a space.
+RawInput::Result RawInput::tab()
+{
+    if (!nothingTyped())
+        return space();
+    if (!has(InputControl::HasExtended) || !(m_packet.extendedBits & InputExtended::PointRequest))
+        return {};
+    ptrack(&m_packet, 2);
+    m_engine.setInput(L"");
+    m_document.end = InputEnd::Tab;
+    return 0;
+}
+
+RawInput::Result RawInput::accept(wchar_t terminator)
+{
+    ZrApInputBufferImp& buffer = *line();
+    if (terminator == L' ' || spaceEnds())
+        buffer.trimExcessSpaces();
+    m_engine.setInput(buffer.text());
+    buffer.accept(terminator == L' ');
+    return static_cast<int>(m_engine.inputBuf().size());
+}
+
+RawInput::Result RawInput::cancel(bool forced)
+{
+    constexpr int insideTransparent = 2;
+    if (forced) {
+        m_packet.controlBits &= ~InputControl::IgnoreCancelOnEmptyLine;
+        m_document.pendingCancel = true;
+    }
+    if (!(commandLevel() & insideTransparent)) {
+        m_throat.menuData().flushPaused(commandLevel()); // many macros begin with cancels of their own
+        curDocUndoController()->endCurrentGroup();
+        if (GetDocGlobals()->programInput())
+            m_throat.bag()->setAbortPending(true);
+    }
+    m_throat.menuData().stopRepeating();
+    m_document.automaticEmptyAnswer = false;
+    if (has(InputControl::IgnoreCancelOnEmptyLine) && nothingTyped() && !GetDocGlobals()->programInput())
+        return {};
+    if (!has(InputControl::QuietCancel))
+        prompt(rcCoreMsg(Message::Cancelled));
+    nvalid = 1;
+    m_engine.setInput(L"");
+    m_document.end = InputEnd::Cancelled;
+    line()->cancel();
+    return 0;
+}
+
+bool RawInput::nothingTyped() const
+{
+    return line()->isEmpty();
+}
+
+ZrApInputBufferImp* RawInput::line() const
+{
+    return m_throat.commandLineInputBufferImp();
+}
+
+bool RawInput::spaceEnds() const
+{
+    if (has(InputControl::SpaceEndsEmptyLine) && nothingTyped())
+        return true;
+    return has(InputControl::Field) && !nestingIsOpen();
+}
+
+// Inside an expression or a quoted text a space is part of it.
+bool RawInput::nestingIsOpen() const
+{
+    const ZrString text = line()->beforePosition().trimLeft();
+    int depth = m_engine.m_parenDepth;
+    bool inQuote = m_engine.m_inQuote;
+    const bool counts =
+        depth > 0 || inQuote || text.front() == L'(' || text.front() == L'!' || text.front() == L'"';
+    if (!counts)
+        return false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const wchar_t c = text[i];
+        if (inQuote && c == L'\\')
+            ++i;
+        else if (c == L'"')
+            inQuote = !inQuote;
+        else if (!inQuote)
+            depth += c == L'(' ? 1 : c == L')' ? -1 : 0;
+    }
+    return depth > 0 || inQuote;
+}

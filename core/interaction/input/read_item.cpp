@@ -1,0 +1,451 @@
+// One input for whoever waits: the reads that every request is made of.
+#include "application/document_region.h"
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "commandline/script_stack.h"
+#include "commandline/ZrApInputBufferImp.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
+#include "commandloop/CommandStack.h"
+#include "coordinates/status_line.h"
+#include "database/classic_print.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocManager.h"
+#include "dragging/DragPause.h"
+#include "dynamicinput/CZrDynInput.h"
+#include "input/CoreInputService.h"
+#include "input/CZrCoreInput.h"
+#include "input/CZrMenuData.h"
+#include "input/DocumentInput.h"
+#include "input/InputRequestRecord.h"
+#include "input/InputState.h"
+#include "input/message_names.h"
+#include "input/prompts.h"
+#include "input/typed_text.h"
+#include "input/warnings.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "runtime/resbuf.h"
+#include "scripting/lisp_requests.h"
+#include "settings/small_services.h"
+
+namespace
+{
+
+constexpr int noDocument = UDStatus::NoDocument;
+constexpr int commandIsBeingSetUp = -3;
+
+int sessionInputs = 0;
+bool wasCut = false;
+
+} // namespace
+
+CZrCoreInput::CZrCoreInput() : CZrCoreInput(0, nullptr) {}
+
+CZrCoreInput::CZrCoreInput(int flags, const wchar_t* keywords)
+    : m_packet(keywords, flags), m_countedAsSession(ZrFiber::IsSessionFiber())
+{
+    sessionInputs += m_countedAsSession;
+    if (CCmdThroat* throat = GetActiveCmdThroat()) {
+        m_pMenuData = &throat->menuData();
+        m_pRequestRecord = &throat->requestRecord();
+        m_input = tbfr;
+    }
+}
+
+CZrCoreInput::~CZrCoreInput()
+{
+    sessionInputs -= m_countedAsSession;
+}
+
+bool CZrCoreInput::IsSessionInputInProgress()
+{
+    return sessionInputs > 0;
+}
+
+bool CZrCoreInput::isNull() const
+{
+    return m_input.empty() && !isCancel();
+}
+
+bool CZrCoreInput::isCancel() const
+{
+    return m_delimiter == InputEnd::Cancelled;
+}
+
+void CZrCoreInput::setInput(const wchar_t* text)
+{
+    setInput(ZrString(text));
+}
+
+void CZrCoreInput::setInput(const ZrString& text)
+{
+    m_input = text;
+    setLegacyGlobalInput(m_input);
+}
+
+void CZrCoreInput::setLegacyGlobalInput(const ZrString& text)
+{
+    constexpr std::size_t room = std::size(tbfr) - 1;
+    wasCut = text.size() > room;
+    tbfnd = std::copy_n(text.c_str(), std::min(text.size(), room), tbfr);
+    *tbfnd = 0;
+}
+
+bool CZrCoreInput::inputWasCut()
+{
+    return wasCut;
+}
+
+void CZrCoreInput::SetGlobalsToDefault()
+{
+    nvalid = 0;
+    setInput(L"");
+}
+
+void CZrCoreInput::ClearEchoedChar()
+{
+    setInput(L"");
+    if (ZrApInputBufferImp* buffer = commandLineInputBuffer())
+        buffer->replaceInputQueue(nullptr);
+}
+
+ZrDocGlobals* CZrCoreInput::gdterm()
+{
+    return GetDocGlobals();
+}
+
+void CZrCoreInput::UseUPacket(const upacket& other)
+{
+    const ZrString keywords = other.keywordList.empty() ? m_packet.keywordList : other.keywordList;
+    static_cast<upacket&>(m_packet) = other;
+    m_packet.keywordList = keywords;
+}
+
+ZrApCommandLineEditor* CZrCoreInput::commandLineEditor()
+{
+    return ZrApAppImp::theApp()->activeCommandLineEditor();
+}
+
+ZrApInputBufferImp* CZrCoreInput::commandLineInputBuffer()
+{
+    const ZrApCommandLineEditor* editor = commandLineEditor();
+    return editor ? ZrApInputBufferImp::getImp(editor->promptAndInput()->inputBuffer()) : nullptr;
+}
+
+bool CZrCoreInput::commandLineInputBufferIsEmpty()
+{
+    const ZrApInputBufferImp* buffer = commandLineInputBuffer();
+    return !buffer || buffer->isEmpty();
+}
+
+int CZrCoreInput::getdat(int mode, upacket* packet)
+{
+    DocumentInput* document = documentInput();
+    if (!document)
+        return noDocument;
+    document->waitForEnter = false;
+    DestroyedDocWatcher watcher; // this object may go with its drawing
+    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+    upacket own;
+    const int result = getdatx(mode, packet ? packet : &own);
+    const DocumentInput* const now = watcher.isDestroyed() ? nullptr : documentInput();
+    if (now)
+        m_delimiter = now->end;
+    return result;
+}
+
+int CZrCoreInput::getdats(int mode)
+{
+    getdat(mode, nullptr);
+    return cancel() ? UDStatus::Cancelled : nultrm() ? UDStatus::Null : UDStatus::Value;
+}
+
+int CZrCoreInput::getdatx(int mode)
+{
+    return getdatx(mode, &m_packet);
+}
+
+int CZrCoreInput::getdatx(int mode, upacket* packet)
+{
+    ZrEdImpInputPointManager* manager = currentInputPointManager();
+    if (!manager || !GetActiveCmdThroat() || !m_pRequestRecord)
+        return noDocument;
+    {
+        const auto bits = static_cast<int>(packet->controlBits);
+        const RSGBitsFromUDBits scope(bits);
+        manager->sendNotification(&ZrEdInputContextReactor::beginGetString, manager->promptString(),
+                                  getRSGBitsFromUDBits(bits));
+    }
+    m_pRequestRecord->stringRead = true;
+    int result = 0;
+    do {
+        replaceModeBits(mode, *packet);
+        if (ICoreInputHost* const host = CoreInputService::getHost())
+            host->stringReadBegins(packet->controlBits);
+        result = egetdat(packet);
+        if (GetDocGlobals() == nullptr || currentInputPointManager() != manager)
+            return 0; // the document is gone, and all that the read was for
+        if (mode == StringMode::Field && m_input.size() > 1 && m_input.front() == L'"' &&
+            m_input.back() == L'"') {
+            setInput(m_input.substr(1, m_input.size() - 2));
+            result -= 2;
+        }
+    } while (!cancel() && !validate(tbfr));
+
+    m_delimiter = documentInput()->end;
+    if (m_pRequestRecord->stringRead || cancel())
+        ClearBackslashWaitFlag();
+    const PromptStatusFromUDStatus scope(result);
+    const Zorv::PromptStatus status = cancel() ? Zorv::eCancel : getPromptStatusFromUDStatus(result, nullptr);
+    manager->sendNotification(&ZrEdInputContextReactor::endGetString, status, static_cast<wchar_t*>(tbfr));
+    documentInput()->validator = nullptr;
+    return result;
+}
+
+void CZrCoreInput::replaceModeBits(int mode, upacket& packet)
+{
+    static constexpr unsigned bits[] = {InputControl::Field, 0, InputControl::SpaceEndsEmptyLine,
+                                        InputControl::Field | InputControl::IgnoreCancelOnEmptyLine};
+    if (mode >= 0 && mode < static_cast<int>(std::size(bits)))
+        packet.controlBits = bits[mode];
+}
+
+bool CZrCoreInput::validate(const wchar_t* text)
+{
+    ZrEdInputValidator* validator = documentInput()->validator;
+    if (!validator)
+        return true;
+    ZrString copy = text;
+    resbuf value{};
+    value.restype = RTSTR;
+    value.value.stringValue = const_cast<wchar_t*>(copy.c_str());
+    ZrString why;
+    if (validator->isValidInput(value, why))
+        return true;
+    if (!why.empty())
+        badinput(why, true);
+    return false;
+}
+
+int CZrCoreInput::gfield(ZrString& text)
+{
+    getdat(StringMode::Field, nullptr);
+    text = m_input;
+    return static_cast<int>(text.size());
+}
+
+int CZrCoreInput::gline(ZrString& text)
+{
+    getdat(StringMode::Line, nullptr);
+    text = m_input;
+    return static_cast<int>(text.size());
+}
+
+// A line that shall begin with a blank is typed behind a backslash.
+int CZrCoreInput::gnbline(ZrString& text)
+{
+    getdat(StringMode::NonBlankLine, nullptr);
+    text = m_input;
+    const wchar_t second = text.size() > 1 ? text[1] : L'\0';
+    if (text.front() == L'\\' && (!second || second == L' ' || second == L'\\'))
+        text.erase(0, 1);
+    return static_cast<int>(text.size());
+}
+
+int CZrCoreInput::egetdat()
+{
+    return egetdat(&m_packet);
+}
+
+int CZrCoreInput::egetdat(upacket* packet)
+{
+    nvalid = 0;
+    if (DocumentCommands* const remembered = documentCommands())
+        ++remembered->reads;
+    DocumentInput* document = documentInput();
+    CCmdThroat* throat = GetActiveCmdThroat();
+    CommandStack* commands = GetRegenGlobals() ? GetRegenGlobals()->GetCommandStack() : nullptr;
+    if (!document || !throat || !commands || !m_pRequestRecord)
+        return 0;
+    m_pRequestRecord->hasEntity = m_pRequestRecord->hasSelectionSet = false;
+    document->sources = 0;
+    if (commands->subroutineTransitionState() == SubroutineTransitionState::Ended &&
+        currentInputPointManager()->calledFromMainCmdLoop())
+        return commandIsBeingSetUp;
+    const int result = userInput(*packet, *throat, *document);
+    if (result > 0 || !*tbfr)
+        tellGotToken();
+    return result;
+}
+
+int CZrCoreInput::userInput(upacket& packet, CCmdThroat& throat, DocumentInput& document)
+{
+    const InputRequestSetter request(true);
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(throat.GetZrDocument(), true);
+    for (;;) {
+        m_parenDepth = 0;
+        if (!GetDocGlobals()->commandInProgress()) {
+            document.pendingCancel = false;
+            throat.menuData().repeat();
+        }
+        const int result = readItem(packet, throat);
+        if (watcher.isDestroyed() || GetActiveCmdThroat() != &throat)
+            return 0;
+        if (result < 0) {
+            // The prompt of a loop that runs in passing must return, though nothing was read.
+            if (currentInputPointManager()->calledFromMainCmdLoop() && !throat.waitsAtPrompt())
+                return 0;
+            continue;
+        }
+        if (!dragret && HandleTransparentCommandRequest(&packet)) {
+            throat.menuData().resume(GetDocGlobals()->commandInProgress());
+            continue;
+        }
+        const int used = dragret ? result : processLispInputIfNeeded(packet, result);
+        if (watcher.isDestroyed() || GetActiveCmdThroat() != &throat)
+            return 0;
+        if (used < 0)
+            continue;
+        return used;
+    }
+}
+
+// From a program, or from the user.
+int CZrCoreInput::readItem(upacket& packet, CCmdThroat& throat)
+{
+    if (takeQueuedCommand(throat))
+        return static_cast<int>(m_input.size());
+    if (GetDocGlobals()->programInput() == ProgramInput::Supplies)
+        if (const std::optional<int> length = lsdval(packet))
+            return *length;
+    return GetRawInput(&packet);
+}
+
+// Commands that list programs or applications have queued come before what the user types.
+bool CZrCoreInput::takeQueuedCommand(CCmdThroat& throat)
+{
+    ZrString command;
+    if (GetDocGlobals()->commandInProgress() || !throat.bag()->hasCommands() ||
+        !throat.bag()->GetBagCommand(command))
+        return false;
+    setInput(command);
+    return true;
+}
+
+bool CZrCoreInput::HandleTransparentCommandRequest(const upacket* packet)
+{
+    const CommandStack* commands = GetRegenGlobals()->GetCommandStack();
+    const bool mayRun = (packet->controlBits & InputControl::Field) && m_input.size() > 1 &&
+                        commands->depth() > 0 && !documentInput()->transparentCommandsBlocked;
+    if (!mayRun || m_input.find(L'\'') == ZrString::npos)
+        return false;
+    const InputRequestSetter request(false);
+    const DragPause pause;
+    if (!xparent(m_input, m_transparentFlag))
+        return false;
+    if (cancel())
+        resetCommandInputToNeutralState(); // it was the inner command that the user cancelled
+    return true;
+}
+
+void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
+{
+    if (dragret || !m_pMenuData)
+        return;
+    if (!cancel()) {
+        const ZrString text = message ? ZrString(message) : rcCoreMsg(Message::NotUnderstood);
+        if (!text.empty())
+            zrutErrorPrintf(L"\n%s\n", text);
+        if (CZrDynInput* const boxes = getPointerInputManager())
+            boxes->setErrorMessage(text);
+        if (CCmdThroat* throat = GetActiveCmdThroat())
+            throat->scriptControl()->stopAtMistake();
+        FlushMenuItem();
+        errbeep();
+    } else if (CCmdThroat* throat = GetActiveCmdThroat()) {
+        throat->scriptControl()->suspend();
+    }
+    if (reprompt)
+        prompt2(nullptr);
+}
+
+void CZrCoreInput::badfield()
+{
+    if (nvalid)
+        badinput(nullptr, false);
+}
+
+void CZrCoreInput::echo_tbfr()
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (throat && m_input != L"\n")
+        throat->osstring(m_input + L" ", static_cast<int>(m_input.size()) + 1);
+}
+
+void CZrCoreInput::ResumeSuspendedMenuItem(bool resumeProgram)
+{
+    ZrDocGlobals* globals = GetDocGlobals();
+    if (resumeProgram && globals->programInput() == ProgramInput::Suspended) {
+        globals->setProgramInput(ProgramInput::Supplies);
+        if (CCmdThroat* const throat = GetActiveCmdThroat())
+            throat->clearAllNestedPause();
+    }
+    if (m_pMenuData)
+        m_pMenuData->resume(globals->commandInProgress());
+}
+
+void CZrCoreInput::FlushMenuItem()
+{
+    if (m_pMenuData && GetDocGlobals())
+        m_pMenuData->flush(GetDocGlobals()->commandInProgress());
+}
+
+void CZrCoreInput::ClearBackslashWaitFlag()
+{
+    if (!m_pRequestRecord || m_pRequestRecord->keepsWaiting || dragret || !GetActiveCmdThroat())
+        return;
+    m_pRequestRecord->stringRead = false;
+    m_pRequestRecord->backslashWait = false;
+    ResumeSuspendedMenuItem(true);
+}
+
+unsigned char CZrCoreInput::GetMenuInputStatus()
+{
+    if (!m_pMenuData)
+        return 0;
+    if (m_pMenuData->hasCharacters())
+        return InputSource::Menu | InputSource::MenuWaits;
+    return m_pMenuData->isRunning() ? InputSource::MenuWaits : 0;
+}
+
+bool CZrCoreInput::interactive(int)
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return throat && !(GetMenuInputStatus() & InputSource::MenuWaits) &&
+           !throat->scriptControl()->isScriptActive() &&
+           GetDocGlobals()->programInput() != ProgramInput::Supplies;
+}
+
+bool was_interactive(bool allowMenu, bool allowAll)
+{
+    const ZrDocGlobals* globals = GetDocGlobals();
+    if (!globals || globals->programInput() == ProgramInput::Supplies)
+        return false;
+    const unsigned char sources = CZrCoreInput().GetMenuInputStatus();
+    if ((sources & InputSource::Menu) && !allowAll && (!allowMenu || (sources & InputSource::MenuWaits)))
+        return false;
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return !throat || !throat->scriptControl()->isScriptActive();
+}
+
+bool zorvInQuiescentState()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return !throat || (throat->IsCmdThroatQuiescent() && CZrCoreInput::commandLineInputBufferIsEmpty() &&
+                       !GetDocGlobals()->programInput());
+}

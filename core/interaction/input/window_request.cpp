@@ -1,0 +1,269 @@
+// Windows and rectangles: two corners, or one press, drag and release.
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/view_navigation.h"
+#include "database/coordinates.h"
+#include "input/DocumentInput.h"
+#include "input/last_point.h"
+#include "input/message_names.h"
+#include "input/private/ValueRequest.h"
+#include "input/private/WindowFollower.h"
+#include "input/prompts.h"
+#include "input/typed_distance.h"
+#include "input/typed_text.h"
+#include "pal/clock.h"
+#include "runtime/resbuf.h"
+#include "runtime/ZrPoint.h"
+#include "variables/system_variables.h"
+#include "viewaids/static_window.h"
+#include "viewports/view_transforms.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+constexpr short boxBand = 1;
+constexpr short noBand = 7;
+constexpr short rectangleBand = 12;
+
+// PICKDRAG: whether windows are drawn with the button down.
+enum { TwoClicks = 0, Drawn = 1, Either = 2 };
+int pickDrag()
+{
+    return getSysVarInt(L"PICKDRAG", Either);
+}
+
+// Tells a click from a drag: the button's release is the second corner only when the user has drawn a window.
+class SecondCorner final : public ZrEdInputValidator
+{
+public:
+    SecondCorner(upacket& packet, const ZrGePoint3d& first, bool takesClick, const WindowFollower& follower)
+        : m_packet(packet), m_first(first), m_takesClick(takesClick), m_follower(follower),
+          m_start(zr::clockNow()), m_document(documentInput()), m_previous(m_document->validator)
+    {
+        m_document->validator = this;
+    }
+    ~SecondCorner() override
+    {
+        if (documentInput() == m_document && m_document->validator == this)
+            m_document->validator = m_previous;
+    }
+
+    bool isValidInput(const resbuf& value, ZrString&) override
+    {
+        constexpr int hand = 5, far = 30;             // pixels that a hand moves by itself, or never
+        constexpr long long quick = 500, slow = 1000; // milliseconds
+        if (value.restype != RT3DPOINT || !(m_packet.resultBits & InputResult::AtRelease) ||
+            m_follower.isLasso() || (!m_takesClick && pickDrag() != Either))
+            return true;
+        const double* point = value.value.pointValue;
+        const int distance = pixelsBetween(m_first, {point[0], point[1], point[2]});
+        const auto time = static_cast<long long>(zr::clockNow() - m_start);
+        if (m_takesClick) {
+            isClick = distance <= hand || (distance <= far && time <= quick);
+            return true;
+        }
+        const bool isDrawn = (time > slow && distance > hand) || (time > quick && distance > far);
+        if (!isDrawn) {
+            setLastInputPoint(m_first);
+            m_packet.controlBits &= ~InputControl::TakesRelease;
+        }
+        return isDrawn;
+    }
+
+    bool isClick = false;
+
+private:
+    upacket& m_packet;
+    const ZrGePoint3d m_first;
+    const bool m_takesClick;
+    const WindowFollower& m_follower;
+    const std::uint64_t m_start;
+    DocumentInput* const m_document;
+    ZrEdInputValidator* const m_previous;
+};
+
+ZrGePoint2d inPicture(ZrGePoint3d point)
+{
+    cvltd(point.data());
+    return {point.x, point.y};
+}
+
+void sortCorners(PickedWindow& window)
+{
+    for (int i = 0; i < 2; ++i)
+        if (window.from[i] > window.to[i])
+            std::swap(window.from[i], window.to[i]);
+}
+
+} // namespace
+
+int CZrGetUserInput::GetWindow(PickedWindow& window)
+{
+    return GetWindow(&m_packet, window);
+}
+
+int CZrGetUserInput::GetWindow(upacket* packet, PickedWindow& window)
+{
+    constexpr short oppositeCorners = 19;
+    if (!m_pRequestRecord || !currentInputPointManager())
+        return UDStatus::Value;
+    ValueRequest request(*this, *packet, *m_pRequestRecord, oppositeCorners);
+    const ZrGePoint3d lastPoint = lastInputPoint();
+    upacket corner;
+    corner.controlBits = InputControl::RubberBand | InputControl::NoLimitsCheck |
+                         InputControl::ArbitraryText | InputControl::ThreeDimensionalPoint |
+                         InputControl::KeepDragLine |
+                         (packet->controlBits & (InputControl::NoDynamicInput | InputControl::NoRunningSnap));
+    if (packet->extendedBits)
+        CZrGetUserInput::ud_xset(&corner, static_cast<int>(packet->extendedBits));
+    for (;;) {
+        ZrGePoint3d first = lastInputPoint(), second;
+        int read = UDStatus::Value;
+        if (!request.has(InputControl::FromLastPoint)) {
+            prompt(window.firstPrompt ? ZrString(window.firstPrompt) : rcCoreMsg(Message::FirstCorner));
+            corner.dragKind = noBand;
+            read = GetPoint(&corner, first.data());
+            corner.controlBits &= ~InputControl::NoDynamicInput;
+            window.first = corner;
+        }
+        if (read == UDStatus::Value && !request.isGone()) {
+            ZrGePoint3d shown;
+            cvltw(first.data(), shown.data());
+            request.begin(&ZrEdInputContextReactor::beginGetCorner, &shown);
+            if (pickDrag() != TwoClicks || window.takesClick)
+                corner.controlBits |= packet->controlBits & InputControl::TakesRelease;
+            read = getSecondCorner(corner, first, second, window);
+            window.second = corner;
+            corner.controlBits &= ~(InputControl::TakesRelease | InputControl::MatchKeywords);
+        }
+        if (request.isGone())
+            return UDStatus::Cancelled;
+        if (read == UDStatus::Value) {
+            window.from = inPicture(first);
+            window.to = inPicture(second);
+            if (!request.has(InputControl::KeepOrder))
+                sortCorners(window);
+        }
+        const int status = read > 0 ? read : request.status({});
+        if (status == UDStatus::Invalid)
+            continue;
+        request.end(&ZrEdInputContextReactor::endGetCorner, status, second);
+        setLastInputPoint(lastPoint);
+        return status;
+    }
+}
+
+int CZrGetUserInput::getSecondCorner(upacket& corner, const ZrGePoint3d& first, ZrGePoint3d& second,
+                                     PickedWindow& window)
+{
+    prompt2(window.secondPrompt ? ZrString(window.secondPrompt) : rcCoreMsg(Message::OtherCorner));
+    if (window.secondKeywords) {
+        corner.controlBits |= InputControl::MatchKeywords;
+        corner.keywordList = window.secondKeywords;
+    }
+    corner.dragKind = boxBand;
+    WindowFollower follower(first, window, m_multipointSelecting);
+    SecondCorner validator(corner, first, window.takesClick, follower);
+    int read = GetPoint(&corner, second.data());
+    while (read != UDStatus::Value && follower.isLasso() && nultrm()) {
+        follower.changeShape();
+        read = GetPoint(&corner, second.data());
+    }
+    window.isClick = validator.isClick;
+    follower.giveTo(window);
+    return read;
+}
+
+int CZrGetUserInput::GetWindowWithTransparency(upacket* packet, PickedWindow& window)
+{
+    const ZrScopeGuard selecting([&] { m_multipointSelecting = true; },
+                                 [&] { m_multipointSelecting = false; });
+    const NavToolENOverride tools(NavigationScope::AllViewports);
+    return GetWindow(packet, window);
+}
+
+int CZrGetUserInput::GetWindowWithHighlight(upacket* packet, PickedWindow& window)
+{
+    PickedWindow picked = window;
+    OverlayPicture shade;
+    shade.show(shadeAround(window.from, window.to));
+    const int status = GetWindow(packet, picked);
+    if (status != UDStatus::Value)
+        return status;
+    if (picked.from.x == picked.to.x || picked.from.y == picked.to.y) {
+        badinput(rcCoreMsg(Message::GiveOppositeCorners), false);
+        return UDStatus::Invalid;
+    }
+    window = picked;
+    return status;
+}
+
+int CZrGetUserInput::GetWindowInLCS(ZrGePoint3d (&corners)[2])
+{
+    constexpr short oppositeCorners = 19;
+    upacket corner;
+    corner.controlBits = InputControl::ShowError | InputControl::ThreeDimensionalPoint;
+    corner.errorMessage = oppositeCorners;
+    corners[0] = corners[1] = {};
+    prompt(rcCoreMsg(Message::FirstCorner));
+    if (const int status = GetPoint(&corner, corners[0].data()); status != UDStatus::Value)
+        return status;
+    prompt(rcCoreMsg(Message::OtherCorner));
+    return GetOppositeCorner(&corner, corners[1].data());
+}
+
+int CZrGetUserInput::GetOppositeCorner(double* point)
+{
+    return GetOppositeCorner(&m_packet, point);
+}
+
+int CZrGetUserInput::GetOppositeCorner(upacket* packet, double* point)
+{
+    packet->controlBits |= InputControl::RubberBand;
+    packet->dragKind = boxBand;
+    const WindowFollower box(lastInputPoint(), {}, false);
+    return GetPoint(packet, point);
+}
+
+int CZrGetUserInput::GetRectangle(MeasuredDistance* size)
+{
+    return GetRectangle(&m_packet, size);
+}
+
+int CZrGetUserInput::GetRectangle(upacket* packet, MeasuredDistance* size)
+{
+    constexpr short ending = 16, endingWithOptions = 18;
+    if (!m_pRequestRecord || !currentInputPointManager())
+        return UDStatus::Value;
+    ValueRequest request(*this, *packet, *m_pRequestRecord, endingFor(*packet, ending, endingWithOptions));
+    for (;;) {
+        upacket corner;
+        corner.controlBits =
+            (packet->controlBits & InputControl::NoDynamicInput) | InputControl::ArbitraryText;
+        CZrGetUserInput::ud_xset(&corner, InputExtended::NumberIsAnswer);
+        ZrGePoint3d first, second;
+        MeasuredDistance answer;
+        if (GetPoint(&corner, first.data()) == UDStatus::Value) {
+            prompt2(rcCoreMsg(Message::OtherCorner));
+            corner.controlBits = InputControl::RubberBand | InputControl::ArbitraryText;
+            corner.dragKind = rectangleBand;
+            if (GetPoint(&corner, second.data()) == UDStatus::Value) {
+                answer.kind = MeasuredDistance::BetweenPoints;
+                answer.vector = second - first;
+                cvltuv(answer.vector.data(), answer.vector.data());
+                answer.value = answer.vector.length();
+            }
+        } else if (!request.isGone() && !cancel() && get1dist(tbfr, &answer.value)) {
+            nvalid = 0;
+        }
+        const int status = request.status(rcCoreMsg(Message::SizeExpected));
+        if (status == UDStatus::Value)
+            *size = answer;
+        if (status != UDStatus::Invalid)
+            return status;
+    }
+}

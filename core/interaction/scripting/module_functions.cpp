@@ -1,0 +1,484 @@
+#include "scripting/module_functions.h"
+
+#include <exception>
+#include <memory>
+
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/command_registry.h"
+#include "database/classic_lists.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "runtime/fold.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "runtime/utf8.h"
+#include "scripting/application_entry.h"
+#include "scripting/lisp_requests.h"
+#include "scripting/list_evaluator.h"
+#include "scripting/private/list_errors.h"
+#include "scripting/program_commands.h"
+#include "settings/product_texts.h"
+#include "settings/search_path.h"
+
+namespace
+{
+using List = std::unique_ptr<resbuf, int (*)(resbuf*)>;
+
+List listOf(resbuf* items)
+{
+    return {items, zrutRelRb};
+}
+
+const wchar_t* groupOfDrawing() // null: there is none
+{
+    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    const ZrApDocImpDocument* const document = documents ? documents->curDocumentImp() : nullptr;
+    return commandRegistry() && document ? document->commandGroupName() : nullptr;
+}
+
+// Null while the drawing has none.
+const CommandGroup* functionsOfDrawing()
+{
+    const wchar_t* const name = groupOfDrawing();
+    return name ? commandRegistry()->findGroup(name) : nullptr;
+}
+
+ZrEdCommand* findFunction(const wchar_t* name)
+{
+    const CommandGroup* const functions = functionsOfDrawing();
+    if (!functions || !name || !*name)
+        return nullptr;
+    const ZrString known = ZrString(name).makeUpper();
+    for (const bool global : {false, true})
+        if (ZrEdCommand* const found = commandRegistry()->findCommandInGroup(known, functions, global, false,
+                                                                             CommandFlag::LispDefined, 0))
+            return found;
+    return nullptr;
+}
+
+void forget(ZrEdCommand* function)
+{
+    if (function)
+        commandRegistry()->removeCmd(groupOfDrawing(), ZrString(function->globalName()));
+}
+
+// --- One call ---
+
+struct Failure { // of the function that runs
+    ZrString text;
+    bool isSet = false;
+};
+
+// What the module knew of the function that it ran before comes back with the end of the call.
+class Call
+{
+public:
+    Call(RxZDSAppTableEntryType& module, int code, const resbuf* arguments)
+        : m_module(module), m_before(module), m_arguments(listOf(zrutCopyRb(arguments))),
+          m_caller(setGApp(&module))
+    {
+        module.args = m_arguments.get();
+        module.result = nullptr;
+        module.resultType = RTVOID;
+        module.functionCode = code;
+        ++module.depth;
+    }
+    ~Call()
+    {
+        zrutRelRb(m_module.result);
+        setGApp(m_caller);
+        m_module = m_before;
+    }
+    Call(const Call&) = delete;
+    Call& operator=(const Call&) = delete;
+
+    resbuf* takeResult() { return std::exchange(m_module.result, nullptr); }
+
+private:
+    RxZDSAppTableEntryType& m_module;
+    const RxZDSAppTableEntryType m_before;
+    const List m_arguments;
+    RxZDSAppTableEntryType* const m_caller;
+};
+
+bool run(const ZrEdCommand& function, const RxZDSAppTableEntryType& module)
+{
+    if (!function.functionAddr())
+        return module.module && module.depth == 1 && module.module->sendAppMessage(ZrRx::CallFunction) == 0;
+    try {
+        const int answer = reinterpret_cast<int (*)()>(function.functionAddr())();
+        return answer == 0 || answer == 1 || answer == 100;
+    } catch (const std::exception& failure) {
+        zrdbHostApplicationServices()->reportUnhandledZrxException(zr::fromUtf8(failure.what()).c_str(),
+                                                                   function.globalName());
+        return false;
+    }
+}
+
+// A text within an expression: nothing in it can end it.
+ZrString quoted(const ZrString& text)
+{
+    ZrString whole = L"\"";
+    for (const wchar_t character : text) {
+        if (character == L'"' || character == L'\\')
+            whole += L'\\';
+        whole += character;
+    }
+    return whole + L"\"";
+}
+
+// Once; an error within the error function ends the call.
+void handleFailure()
+{
+    ZrDocGlobals* const document = GetDocGlobals();
+    if (!document || !document->part<Failure>().isSet || !listEvaluator())
+        return;
+    const ZrString text = std::exchange(document->part<Failure>(), {}).text;
+    const auto answer = listEvaluator()->evaluate(ZrString::format(L"(*error* %s)", quoted(text)), false);
+    zrutRelRb(answer.value);
+    document->part<Failure>() = {};
+}
+
+int invoke(const ZrEdCommand& function, const resbuf* arguments, resbuf** result, int* type)
+{
+    RxZDSAppTableEntryType& module = function.commandApp() ? *function.commandApp() : *coreApplication();
+    Call call(module, function.functionCode(), arguments);
+    const bool succeeded = run(function, module);
+    *type = module.resultType;
+    *result = call.takeResult();
+    handleFailure();
+    return listStatus(succeeded);
+}
+
+int invoke(const wchar_t* name, const resbuf* arguments, resbuf** result, int* type)
+{
+    const ZrEdCommand* const function = findFunction(name);
+    return function ? invoke(*function, arguments, result, type) : ListStatus::Error;
+}
+
+int giveBack(resbuf* value, short type)
+{
+    const List owned = listOf(value);
+    RxZDSAppTableEntryType* const module = getGApp();
+    if (!module || module->depth == 0)
+        return ListStatus::Error;
+    zrutRelRb(std::exchange(module->result, nullptr));
+    module->result = zrutCopyRb(owned.get());
+    module->resultType = type;
+    return ListStatus::Normal;
+}
+
+bool isDragging()
+{
+    const ZrDocGlobals* const document = GetDocGlobals();
+    return document && document->GetIsDragging();
+}
+} // namespace
+
+// --- Definitions ---
+
+int zredDefun(const wchar_t* name, int code)
+{
+    return zredDefunEx(name, name, code);
+}
+
+int zredDefunEx(const wchar_t* globalName, const wchar_t* localName, int code)
+{
+    if (!enableLisp())
+        return ListStatus::Normal;
+    const wchar_t* const group = groupOfDrawing();
+    if (!group || !globalName || !*globalName || !localName || !*localName || !getGApp())
+        return ListStatus::Error;
+    forget(findFunction(localName));
+    forget(findFunction(globalName));
+    ZrEdCommand* function = nullptr;
+    return listStatus(commandRegistry()->addCommand(group, globalName, localName, CommandFlag::LispDefined,
+                                                    nullptr, nullptr, code, {}, &function) == Zorv::eOk);
+}
+
+int zredUndef(const wchar_t* name, int)
+{
+    if (!enableLisp())
+        return ListStatus::Normal;
+    ZrEdCommand* const function = findFunction(name);
+    forget(function);
+    return listStatus(function);
+}
+
+int zredRegFunc(int (*address)(), int code)
+{
+    if (!enableLisp())
+        return ListStatus::Normal;
+    if (const CommandGroup* const functions = functionsOfDrawing())
+        for (const auto& [name, function] : functions->names(true))
+            if (function->commandApp() == getGApp() && function->functionCode() == code) {
+                function->functionAddr(reinterpret_cast<CommandFunction>(address));
+                return ListStatus::Normal;
+            }
+    return ListStatus::Error;
+}
+
+// --- Within a function ---
+
+const wchar_t* zredGetAppName()
+{
+    const RxZDSAppTableEntryType* const module = getGApp();
+    return module ? module->name : nullptr;
+}
+
+int zredGetFunCode()
+{
+    const RxZDSAppTableEntryType* const module = getGApp();
+    return module ? module->functionCode : -1;
+}
+
+const resbuf* zredGetArgs()
+{
+    const RxZDSAppTableEntryType* const module = getGApp();
+    return module ? module->args : nullptr;
+}
+
+int zredRetList(const resbuf* list)
+{
+    return giveBack(zrutCopyRb(list), ItemType::ListBegin);
+}
+
+int zredRetVal(const resbuf* value)
+{
+    if (!value)
+        return ListStatus::Error;
+    resbuf single = *value;
+    single.next = nullptr;
+    return giveBack(zrutCopyRb(&single), ItemType::Buffer);
+}
+
+int zredRetPoint(const double* point)
+{
+    return point ? giveBack(zrutBuildList(RT3DPOINT, point, 0), RT3DPOINT) : ListStatus::Error;
+}
+
+int zredRetStr(const wchar_t* text)
+{
+    return giveBack(zrutBuildList(RTSTR, text ? text : L"", 0), RTSTR);
+}
+
+int zredRetName(const zds_name* name, int type)
+{
+    if (!name || (type != RTENAME && type != RTPICKS))
+        return ListStatus::Error;
+    return giveBack(zrutBuildList(type, name, 0), static_cast<short>(type));
+}
+
+int zredRetInt(int value)
+{
+    return giveBack(zrutBuildList(RTLONG, value, 0), RTLONG);
+}
+
+int zredRetReal(double value)
+{
+    return giveBack(zrutBuildList(RTREAL, value, 0), RTREAL);
+}
+
+int zredRetT()
+{
+    return giveBack(zrutBuildList(ItemType::True, 0), ItemType::True);
+}
+
+int zredRetNil()
+{
+    return giveBack(nullptr, ItemType::Nil);
+}
+
+int zredRetVoid()
+{
+    return giveBack(nullptr, RTVOID);
+}
+
+int zrediSetFailString(const char* text)
+{
+    ZrDocGlobals* const document = GetDocGlobals();
+    if (!document || (text && document->part<Failure>().isSet)) // the first one is the reason
+        return 0;
+    document->part<Failure>() = {text ? zr::fromUtf8(text) : ZrString(), text != nullptr};
+    return 1;
+}
+
+// --- List programs ---
+
+int zdsi_invoke(const resbuf* call, resbuf** result, int* type)
+{
+    int unwanted = RTVOID;
+    int& kind = type ? *type : unwanted;
+    kind = RTVOID;
+    if (!result)
+        return ListStatus::Error;
+    *result = nullptr;
+    if (!enableLisp() || !call || call->restype != RTSTR)
+        return ListStatus::Error;
+    return invoke(call->value.stringValue, call->next, result, &kind);
+}
+
+int zredInvoke(const resbuf* call, resbuf** result)
+{
+    return enableLisp() ? zdsi_invoke(call, result, nullptr) : ListStatus::Failed;
+}
+
+int zredGetSym(const wchar_t* name, resbuf** value)
+{
+    if (!enableLisp())
+        return ListStatus::Failed;
+    if (!name || !*name)
+        return failed(SetError::InvalidSymbol);
+    if (!value)
+        return failed(SetError::NoValue);
+    const ManageUserBreak whole(true);
+    int type = RTVOID;
+    const int status = invoke(L"SL-GETSYM", listOf(zrutBuildList(RTSTR, name, 0)).get(), value, &type);
+    if (*value && (*value)->restype == ItemType::Nil && !(*value)->next) {
+        zrutRelRb(*value);
+        *value = nullptr;
+    } else if (type == ItemType::ListBegin) {
+        resbuf* const begin = zrutNewRb(ItemType::ListBegin);
+        begin->next = *value;
+        resbuf* last = begin;
+        while (last->next)
+            last = last->next;
+        last->next = zrutNewRb(ItemType::ListEnd);
+        *value = begin;
+    }
+    return status;
+}
+
+int zredPutSym(const wchar_t* name, resbuf* value)
+{
+    if (!enableLisp())
+        return ListStatus::Failed;
+    if (!name || !*name || ZrString(name).find_first_of(L"()\" .;'") != ZrString::npos)
+        return failed(SetError::InvalidSymbol);
+    if (!value)
+        return failed(SetError::NoValue);
+    if (value->next && value->restype != ItemType::ListBegin)
+        return failed(SetError::NotAList);
+    const ManageUserBreak whole(true);
+    const List arguments = listOf(zrutBuildList(RTSTR, name, 0));
+    arguments->next = zrutCopyRb(value);
+    resbuf* result = nullptr;
+    int type = RTVOID;
+    const int status = invoke(L"SL-PUTSYM", arguments.get(), &result, &type);
+    zrutRelRb(result);
+    return status;
+}
+
+static bool evaluatesForHost = false;
+
+bool isEvaluatingForHost()
+{
+    return evaluatesForHost;
+}
+
+bool zredEvaluateLisp(const wchar_t* expression, resbuf*& result)
+{
+    result = nullptr;
+    if (!enableLisp() || !GetDocGlobals() || !expression || evaluatesForHost)
+        return false;
+    const ZrScopeGuard alone([] { evaluatesForHost = true; }, [] { evaluatesForHost = false; });
+    const IZrListEvaluator::Answer answer = listEvaluator()->evaluate(expression, false);
+    if (answer.state == IZrListEvaluator::State::NeedsMore)
+        listEvaluator()->abandon(); // there is no more
+    if (answer.state == IZrListEvaluator::State::Done)
+        result = answer.value;
+    else
+        zrutRelRb(answer.value);
+    return true;
+}
+
+// The evaluator chooses the files behind the names: those of this release, of the program, of each drawing.
+void startListPrograms(bool hasOneDrawing)
+{
+    constexpr std::size_t longestName = 8;
+    const ZrString program = zr::fold(thisProduct()).substr(0, longestName);
+    const ZrString release = ZorvVersionInfo::releaseMarketVersion();
+    const struct {
+        ZrString name;
+        short settings[5]; // the evaluator's
+    } files[] = {{program + release, {1, 1, 1, 0, 0}},
+                 {program, {0, 1, 1, 1, 0}},
+                 {program + release + L"doc", {0, 1, 1, 0, 0}},
+                 {program + L"doc", {0, 1, 1, 0, 1}}};
+    if (!enableLisp())
+        return;
+    for (const auto& file : files) {
+        const short* const each = file.settings;
+        const List call =
+            listOf(zrutBuildList(RTSTR, L"SL-LOAD", RTSTR, file.name.c_str(), RTSHORT, each[0], RTSHORT,
+                                 each[1], RTSHORT, each[2], RTSHORT, each[3], RTSHORT, each[4], 0));
+        resbuf* result = nullptr;
+        zredInvoke(call.get(), &result);
+        zrutRelRb(result);
+    }
+    const wchar_t* const start = hasOneDrawing ? L"s::startup" : L"s::startup-load";
+    if (findFunction(start))
+        zds_queueexpr(ZrString::format(L"(%s)", start));
+}
+
+void reclaimSelectionSets()
+{
+    resbuf* result = nullptr;
+    zredInvoke(listOf(zrutBuildList(RTSTR, L"SL-GC", 0)).get(), &result);
+    zrutRelRb(result);
+}
+
+// --- Modules ---
+
+bool findModuleFile(const wchar_t* name, ZrString& path)
+{
+    for (const wchar_t* const extension : {L"zrx", L"zdx", L"zcx"})
+        if (MainSearchPath::FindAlternateExtension(name, extension, path, 0))
+            return true;
+    return false;
+}
+
+// Normal: it may be loaded or unloaded now.
+static int checkModuleRequest(const wchar_t* file)
+{
+    if (!enableLisp())
+        return ListStatus::Failed;
+    if (isDragging())
+        return ListStatus::Rejected;
+    return file && *file ? ListStatus::Normal : failed(SetError::NoValue);
+}
+
+int zredZrxLoad(const wchar_t* file)
+{
+    if (const int refusal = checkModuleRequest(file); refusal != ListStatus::Normal)
+        return refusal;
+    ZrString path;
+    if (zr::fold(file).ends_with(L".exe") || !findModuleFile(file, path) ||
+        !zrrxLoadModule(path, false, true))
+        return failed(SetError::ModuleNotLoaded);
+    ol_errno = 0;
+    return ListStatus::Normal;
+}
+
+int zredZrxUnload(const wchar_t* file)
+{
+    if (const int refusal = checkModuleRequest(file); refusal != ListStatus::Normal)
+        return refusal;
+    return zrrxUnloadModule(file, true) ? ListStatus::Normal : failed(SetError::ModuleNotUnloaded);
+}
+
+resbuf* zredZrxLoaded()
+{
+    const auto* const linker = zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker");
+    resbuf* first = nullptr;
+    resbuf** next = &first;
+    for (const ZrRxGenHand* const module : linker->modules())
+        if (module->isLoaded()) {
+            *next = zrutBuildList(RTSTR, module->fileName().c_str(), 0);
+            next = &(*next)->next;
+        }
+    return first;
+}

@@ -1,0 +1,73 @@
+// What the user picks while no command runs, as programs get and set it.
+#include "commandloop/command_state.h"
+#include "database/classic_lists.h"
+#include "database/stub.h"
+#include "scripting/private/list_errors.h"
+#include "scripting/selection_sets.h"
+#include "selection/document_selections.h"
+#include "selection/pick_first.h"
+
+int zredSSGetFirst(resbuf** gripped, resbuf** picked)
+{
+    if (gripped)
+        *gripped = nullptr;
+    if (!picked)
+        return ListStatus::Error;
+    *picked = nullptr;
+    zds_name name{};
+    SSet* const set = documentSelections() ? psnew(name) : nullptr;
+    if (!set)
+        return ListStatus::Error;
+    *set = pickedForPrograms();
+    const bool isEmpty = set->is_empty();
+    *picked = zrutNewRb(isEmpty ? ItemType::None : short(RTPICKS));
+    if (isEmpty)
+        zredSSFree(&name);
+    else
+        (*picked)->value.nameValue = name;
+    if (gripped)
+        *gripped = zrutNewRb(ItemType::None);
+    return ListStatus::Normal;
+}
+
+// Without parts of others and what was never drawn: the user could not have picked them.
+static SSet pickable(const SSet& set)
+{
+    SSet whole;
+    for (const ent_id& entry : set)
+        if (irec record{}; !static_cast<ZrDbStub*>(entry.entity)->getIrec(record) ||
+                           !(record.flags & (IrecFlag::SubEntity | IrecFlag::NeverRegenerated)))
+            whole.grow(entry);
+    return whole;
+}
+
+// False: no such set is open, and nothing changes.
+static bool pick(const zds_name* name, wchar_t how)
+{
+    const SSet* const source = name ? psfind(name) : nullptr;
+    if (name && !source)
+        return false;
+    SSet set = source ? pickable(*source) : SSet();
+    pickfirst(how, &set, nullptr);
+    return true;
+}
+
+int zredSSSetFirst(const zds_name* picked, const zds_name* gripped)
+{
+    constexpr int cleared = 1, nothingToDo = 0;
+    if (zredGetCommandNestedDepth() >= 2) {
+        failed(SetError::CommandIsRunning);
+        return picked || gripped ? ListStatus::Error : nothingToDo;
+    }
+    if (!pick(picked, PickFirst::Drop))
+        return ListStatus::Error;
+    return picked || gripped ? ListStatus::Normal : cleared;
+}
+
+int zredSSSetFirst_noNotification(const zds_name* picked)
+{
+    constexpr int cleared = 1;
+    if (!pick(picked, PickFirst::Replace))
+        return ListStatus::Error;
+    return picked ? ListStatus::Normal : cleared;
+}

@@ -1,0 +1,285 @@
+#include "scripting/program_commands.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_lookup.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/machine.h"
+#include "database/classic_lists.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "scripting/lisp_requests.h"
+
+namespace
+{
+
+bool isPossibleAnswer(short type)
+{
+    return (type >= RTREAL && type <= RTLONG) || type == ItemType::ListBegin || type == ItemType::ListEnd;
+}
+
+bool isCommandName(const resbuf* token)
+{
+    if (token->restype != RTSTR || !token->value.stringValue)
+        return false;
+    FindCommandParams params(token->value.stringValue, false);
+    params.options |= CommandSearchOption::Aliases | CommandSearchOption::DemandLoad;
+    return findCommand(params);
+}
+
+bool arePossibleAnswers(const resbuf* tokens)
+{
+    for (; tokens; tokens = tokens->next)
+        if (!isPossibleAnswer(tokens->restype))
+            return false;
+    return true;
+}
+
+// The name of a command, then its answers.
+bool areCommandTokens(const resbuf* tokens)
+{
+    return isCommandName(tokens) && arePossibleAnswers(tokens);
+}
+
+// The program that called is silent while its command runs, and has the word again afterwards.
+class AsCommand
+{
+public:
+    AsCommand(CretinInfo& caller, CommandStackItem& item)
+        : m_caller(caller), m_item(item), m_state(item.coroutineState())
+    {
+        item.setCoroutineState(RunsAsSubroutine);
+        item.setInSubroutine(true);
+        item.setStatus(ListStatus::Normal);
+        caller.inZdsCommand = true;
+        caller.PopRunningInfo();
+    }
+    ~AsCommand()
+    {
+        m_caller.owner.PushRunningInfo(&m_caller);
+        m_caller.inZdsCommand = false;
+        m_item.setPaused(false);
+        m_item.setInSubroutine(false);
+        m_item.setCoroutineState(m_state);
+    }
+    AsCommand(const AsCommand&) = delete;
+    AsCommand& operator=(const AsCommand&) = delete;
+
+private:
+    CretinInfo& m_caller;
+    CommandStackItem& m_item;
+    CoroutineState m_state;
+};
+
+// Runs what stands in the caller's list, up to the next callback.
+int runCommands(CretinInfo& caller)
+{
+    ZrDocGlobals* document = GetDocGlobals();
+    CommandProcessor* processor = GetRegenGlobals()->GetCommandProcessor();
+    CommandStack& stack = processor->commandStack();
+    const int oldProgramInput = document->programInput();
+    const short oldInvalid = nvalid;
+
+    MainCmdLoopMode mode = LoopReadsNext;
+    {
+        const AsCommand scope(caller, *caller.item);
+        document->setProgramInput(1);
+        processor->setCommandWasCancelled(false);
+        stack.setSubroutineTransitionState(SubroutineTransitionState::Starts);
+        processor->mainCmdLoop(false, mode);
+        stack.setSubroutineTransitionState(SubroutineTransitionState::None);
+    }
+    document->setProgramInput(oldProgramInput);
+    nvalid = oldInvalid;
+    caller.owner.throat()->bag()->freeUndoLabel();
+    if (mode != LoopStarts)
+        return ListStatus::Error;
+    return processor->CommandWasCancelled() ? ListStatus::Cancelled : ListStatus::Normal;
+}
+
+CretinInfo* callingProgram()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    CretinInfo* const caller = throat ? throat->programs().GetRunningInfo() : nullptr;
+    return caller && caller->item && caller->disableCount == 0 ? caller : nullptr;
+}
+
+// A callback stands in the list behind the answers after which it is called.
+resbuf* newCallback(ProgramCallback function, void* data)
+{
+    resbuf* const item = zrutNewRb(ItemType::Callback);
+    item->value.nameValue = {reinterpret_cast<std::int64_t>(function), reinterpret_cast<std::int64_t>(data)};
+    return item;
+}
+
+bool isCallback(const resbuf* token)
+{
+    return token && token->restype == ItemType::Callback;
+}
+
+void callBack(CretinInfo& program)
+{
+    CommandStackItem& item = *program.item;
+    const zds_name callback = item.currentZrxCmdListItem()->value.nameValue;
+    item.clearZrxCmdList();
+    item.setCoroutineState(CallbackRuns);
+    item.setCallsBackOnCancel(false);
+    program.owner.PushRunningInfo(&program);
+    reinterpret_cast<ProgramCallback>(callback[0])(reinterpret_cast<void*>(callback[1]));
+    program.PopRunningInfo();
+    if (item.coroutineState() == CallbackRuns)
+        item.setCoroutineState(CallbackReturned);
+}
+
+// Of the program whose command runs, or whose callback does.
+CommandStackItem* callbackItem()
+{
+    const CretinInfo* const caller = callingProgram();
+    return caller && caller->item->coroutineState() == CallbackRuns ? caller->item : nullptr;
+}
+
+} // namespace
+
+int zredCmdS(const resbuf* tokens)
+{
+    CretinInfo* const caller = callingProgram();
+    if (!caller)
+        return ListStatus::Rejected;
+    if (!tokens || tokens->restype == ItemType::None)
+        return ListStatus::Normal;
+    if (!areCommandTokens(tokens) || caller->item->coroutineState() == HasQueuedTokens)
+        return ListStatus::Error;
+    caller->item->lendZrxCmdList(const_cast<resbuf*>(tokens));
+    const int status = runCommands(*caller);
+    caller->item->lendZrxCmdList(nullptr);
+    return status;
+}
+
+// ---- Commands that run when their program has returned
+
+int zredCmdC(ProgramCallback callback, void* data, const resbuf* tokens)
+{
+    CretinInfo* const caller = callingProgram();
+    if (!caller)
+        return ListStatus::Rejected;
+    const bool isEmpty = !tokens || tokens->restype == ItemType::None;
+    if (!callback || (!isEmpty && !arePossibleAnswers(tokens)) ||
+        caller->item->coroutineState() == HasQueuedTokens)
+        return ListStatus::Error;
+    resbuf* const queued = isEmpty ? nullptr : zrutCopyRb(tokens);
+    resbuf* last = queued;
+    while (last && last->next)
+        last = last->next;
+    resbuf* const end = newCallback(callback, data);
+    if (last)
+        last->next = end;
+    caller->item->setZrxCmdListHead(queued ? queued : end);
+    caller->item->setCoroutineState(HasQueuedTokens);
+    return ListStatus::Normal;
+}
+
+int zredCommandC(ProgramCallback callback, void* data, int type, ...)
+{
+    va_list values;
+    va_start(values, type);
+    const std::unique_ptr<resbuf, int (*)(resbuf*)> tokens(zrutBuildListV(type, values), zrutRelRb);
+    va_end(values);
+    return zredCmdC(callback, data, tokens.get());
+}
+
+void runQueuedCommands(CretinInfo& program)
+{
+    CommandStackItem& item = *program.item;
+    while (item.currentZrxCmdListItem()) {
+        if (!isCallback(item.currentZrxCmdListItem()) && runCommands(program) == ListStatus::Cancelled) {
+            item.setStatus(ListStatus::Cancelled);
+            while (item.currentZrxCmdListItem() && !isCallback(item.currentZrxCmdListItem()))
+                item.setCurrentZrxCmdListItem(item.currentZrxCmdListItem()->next);
+            if (!item.callsBackOnCancel())
+                break;
+        }
+        program.PopRunningInfo();
+        if (isCallback(item.currentZrxCmdListItem()))
+            callBack(program);
+    }
+    item.clearZrxCmdList();
+}
+
+const resbuf* nextProgramAnswer()
+{
+    CCmdThroat& throat = *GetActiveCmdThroat();
+    CommandStack& commands = *throat.commandStack();
+    while (isCallback(commands.currentZrxCmdListItem())) {
+        ZrDocGlobals* const document = GetDocGlobals();
+        const int oldProgramInput = document->programInput();
+        document->setProgramInput(0); // what the callback asks is for the user
+        callBack(*throat.getNextCommandStackItemToRun()->associatedCretin());
+        document->setProgramInput(oldProgramInput);
+    }
+    return commands.currentZrxCmdListItem();
+}
+
+bool programLeavesRestToUser()
+{
+    const CommandStack& commands = *GetActiveCmdThroat()->commandStack();
+    for (int level = commands.depth(); level >= 0; --level)
+        if (const CommandStackItem* const item = commands.item(level); item && item->inSubroutine())
+            return item->coroutineState() == CallbackReturned;
+    return false;
+}
+
+void zredCallBackOnCancel()
+{
+    if (const CretinInfo* const caller = callingProgram())
+        caller->item->setCallsBackOnCancel(true);
+}
+
+bool zredCmdCWasCancelled()
+{
+    const CommandStackItem* const item = callbackItem();
+    return item && item->status() == ListStatus::Cancelled;
+}
+
+void zredImpClearCmdCWasCancelled()
+{
+    if (zredCmdCWasCancelled())
+        callbackItem()->setStatus(ListStatus::Normal);
+}
+
+int zredCommandS(int type, ...)
+{
+    va_list values;
+    va_start(values, type);
+    const std::unique_ptr<resbuf, int (*)(resbuf*)> tokens(zrutBuildListV(type, values), zrutRelRb);
+    va_end(values);
+    return tokens ? zredCmdS(tokens.get()) : ListStatus::Error;
+}
+
+bool zredUsrBrk()
+{
+    return usrbrk();
+}
+
+bool zredUsrBrkWithMessagePump()
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    return throat && throat->usrbrkWithMsgPump();
+}
+
+void zredRegisterCommandRejector(ZrEdCommandRejector* rejector)
+{
+    DocumentCommands* commands = documentCommands();
+    if (commands && std::find(commands->rejectors.begin(), commands->rejectors.end(), rejector) ==
+                        commands->rejectors.end())
+        commands->rejectors.push_back(rejector);
+}
+
+void zredUnRegisterCommandRejector(ZrEdCommandRejector* rejector)
+{
+    if (const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj())
+        for (const ZrApDocImpDocument* document : documents->documents())
+            std::erase(document->globals()->part<DocumentCommands>().rejectors, rejector);
+}

@@ -1,0 +1,114 @@
+// Programs that follow the pointer themselves.
+#include "application/messages.h"
+#include "base/codes.h"
+#include "base/old_globals.h"
+#include "coordinates/CDig.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "dragging/TransformDrag.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "scripting/message_names.h"
+#include "scripting/private/input_requests.h"
+#include "scripting/private/list_errors.h"
+#include "scripting/program_drawing.h"
+#include "scripting/selection_sets.h"
+#include "selection/SSet.h"
+
+namespace
+{
+constexpr int cancelKey = 3, forcedCancel = 28;
+constexpr int buttonOfTablet = 6, buttonOfPointer = 11, perModifier = 1000;
+
+bool isPoint(int code)
+{
+    using namespace InputEventCode;
+    return code == Pick || code == Sample || code == ReleasePick || code == PaperPick || code == PaperSample;
+}
+
+// Buttons with different modifier keys are told apart by their numbers.
+void tellButton(int& code, int& number)
+{
+    using namespace InputEventCode;
+    for (const auto& [first, told] :
+         {std::pair(TabletButton, buttonOfTablet), {PointerButton, buttonOfPointer}})
+        if (code >= first && code < first + 4) {
+            number += (code - first) * perModifier;
+            code = told;
+            return;
+        }
+}
+
+ZrGeMatrix3d matrixOf(const double (&rows)[4][4])
+{
+    ZrGeMatrix3d matrix;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column)
+            matrix(row, column) = rows[row][column];
+    return matrix;
+}
+} // namespace
+
+int zredGrRead(int wants, int* code, resbuf* value)
+{
+    if (!mayAsk())
+        return ListStatus::Rejected;
+    if (!code || !value)
+        return ListStatus::Error;
+    CZrGetUserInput input;
+    int number = 0, unused = 0;
+    int event = digin(&input.packet(), &number, &unused, wants & ReadEvents::Movements);
+    if (event == InputEventCode::Flushed || event == InputEventCode::Modeless)
+        return ListStatus::Interrupted;
+    if (event == InputEventCode::Character && (number == cancelKey || number == forcedCancel)) {
+        if (!(wants & ReadEvents::Quiet))
+            aprintf(rcCoreMsg(Message::ReadingCancelled));
+        return ListStatus::Error;
+    }
+    if (isPoint(event)) {
+        constexpr int snapped = 1;
+        ptrack(&input.packet(), snapped);
+        const ZrGePoint3d point = getTentativePointInUcs(&input.packet());
+        value->restype = RT3DPOINT;
+        std::copy_n(point.data(), 3, value->value.pointValue);
+    } else {
+        tellButton(event, number);
+        value->restype = RTSHORT;
+        value->value.shortValue = static_cast<short>(number);
+    }
+    *code = event;
+    return ListStatus::Normal;
+}
+
+int zredDragGen(const zds_name* set, const wchar_t* text, int, DragSample sample, double* point)
+{
+    if (!sample || !point)
+        return ListStatus::Error;
+    if (!mayAsk() || dragret)
+        return ListStatus::Rejected;
+    const SSet* const members = set ? psfind(set) : nullptr;
+    if (!members || members->is_empty())
+        return failed(SetError::NoSuchSet);
+    const ZrString keywords = takeKeywords();
+    prompt(text ? ZrString(text) : rcCoreMsg(Message::DragHint));
+
+    double matrix[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+    TransformDrag drag({kDragOther, 0}, [&](ZrGeMatrix3d& place) -> int {
+        CZrGetUserInput input(
+            static_cast<int>(InputControl::AllowNull | (keywords.empty() ? 0 : InputControl::MatchKeywords)),
+            keywords);
+        ZrGePoint3d local;
+        const int status = input.GetPoint(local.data());
+        if (status != UDStatus::Value)
+            return status;
+        cvltu(local.data(), point);
+        const int answer = sample(point, matrix);
+        if (answer == ListStatus::Normal)
+            place = matrixOf(matrix);
+        return answer == ListStatus::Normal || answer == ListStatus::None ? UDStatus::Value
+                                                                          : UDStatus::Cancelled;
+    });
+    SSet dragged = *members;
+    const int status = drag.run(dragged, true);
+    return listAnswer(status == ZrEdJig::Unchanged ? UDStatus::Value : status, keywords);
+}

@@ -1,0 +1,52 @@
+#include "selection/ZrEidSelHandler.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbViewport.h"
+#include "input/ZrEdCompletable.h"
+#include "selection/erase.h"
+#include "viewports/layout_viewports.h"
+
+int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts,
+                                         ZrSelectionPreview* preview)
+{
+    SSet selected;
+    const int count = MakeSelectionSet(selected, flags, rejectMask, prompts, preview);
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (count > 0 && globals) {
+        oeidsel();
+        *globals->GetEntitySelectionSetPtr() = std::move(selected);
+    }
+    return count;
+}
+
+// A viewport and the object that is its border are one to users.
+static void completeViewports(SSet& objects)
+{
+    if (!workingInPaperSpace())
+        return;
+    for (const ZrDbObjectId id : viewportsOfLayout()) {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+        const ZrDbObjectId outline =
+            viewport && viewport->isNonRectClipOn() ? viewport->nonRectClipEntityId() : ZrDbObjectId();
+        if (outline.isErased())
+            continue;
+        if (objects.find(outline) >= 0)
+            objects.add(id);
+        else if (objects.find(id) >= 0)
+            objects.add(outline, true);
+    }
+}
+
+bool EditedObjects::select(const wchar_t* modeString)
+{
+    ZrEntitySelectorPrompts prompts;
+    prompts.modeString = modeString;
+    const ZrEdCompletable::CompletableSelectionScope canEnd;
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
+        return false;
+    SSet::operator=(*GetDocGlobals()->GetEntitySelectionSetPtr());
+    completeViewports(*this);
+    return true;
+}

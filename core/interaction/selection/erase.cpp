@@ -1,0 +1,90 @@
+#include "selection/erase.h"
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbTransactionManager.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "regeneration/append.h"
+#include "selection/document_selections.h"
+#include "selection/message_names.h"
+#include "selection/ZrEidSelHandler.h"
+
+void oeidsel()
+{
+    if (DocumentSelections* selections = documentSelections())
+        selections->previous.wipe(false);
+}
+
+bool erase_select(bool)
+{
+    return ZrEidSelHandler().MakeEntitySelection() > 0;
+}
+
+// False: the object doesn't give them up, and is what it was before.
+static bool eraseParts(const ent_id& entry)
+{
+    ZrArray<ZrDbFullSubentPath> paths;
+    for (const subent_id& part : *entry.parts)
+        paths.append(ZrDbFullSubentPath(entry.entity, part.id));
+    highlightEntry(entry, false); // while the numbers of its parts are still theirs
+    ZrDbTransactionManager& transactions = *GetDocGlobals()->document()->transactionManager();
+    transactions.startTransaction();
+    ZrDbObject* object = nullptr;
+    transactions.getObject(object, entry.entity, ZrDb::kForWrite);
+    ZrDbEntity* const entity = ZrDbEntity::cast(object);
+    const bool areGone = entity && entity->deleteSubentPaths(paths) == Zorv::eOk;
+    areGone ? transactions.endTransaction() : transactions.abortTransaction();
+    return areGone;
+}
+
+void erase_do_it()
+{
+    DocumentSelections* const selections = documentSelections();
+    if (!selections)
+        return;
+    SSet erased = std::move(selections->previous); // listeners may select anew
+    int refusals = 0;
+    for (SSet::Walk entry = erased.begin(); entry != erased.end(); ++entry) {
+        if (entry->hasParts()) {
+            refusals += !eraseParts(*entry);
+            // OOPS can't bring parts back, and the next ones may have their numbers.
+            erased.del_ind(entry.place(), false);
+        } else if (const ZrDbObjectPointer<ZrDbEntity> entity(entry->entity, ZrDb::kForWrite); entity) {
+            entity->erase();
+        }
+    }
+    selections->erased = std::move(erased);
+    if (refusals == 1)
+        aprintf(L"%s", rcCoreMsg(Message::PartsStay));
+    else if (refusals > 1)
+        aprintf(L"%s", ZrString::format(rcCoreMsg(Message::PartsStayMany), refusals));
+}
+
+bool erase_entity(bool usePreview)
+{
+    const bool isAny = erase_select(usePreview);
+    if (isAny)
+        erase_do_it();
+    return isAny;
+}
+
+void eraseCmd()
+{
+    erase_entity(true);
+}
+
+// What undo has brought back already is passed over.
+void oopsCmd()
+{
+    DocumentSelections* const selections = documentSelections();
+    if (!selections)
+        return;
+    SSet erased = std::move(selections->erased);
+    for (const ent_id& entry : erased)
+        if (entry.entity.isErased())
+            entdel(entry.entity);
+    selections->previous = std::move(erased);
+}

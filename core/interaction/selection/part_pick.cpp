@@ -1,0 +1,253 @@
+// Parts of entities: the edges and the like that a search meets, in place of the whole entity.
+#include <set>
+
+#include "application/ZrRegenGlobals.h"
+#include "commandloop/CommandProcessor.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "geometry/curves3d.h"
+#include "selection/forced_parts.h"
+#include "selection/private/filter_notices.h"
+#include "selection/private/part_filters.h"
+#include "selection/private/query_search.h"
+#include "selection/selection_context.h"
+#include "selection/sub_selection.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+// A line is its only edge, and what a block shows are entities of their own.
+bool hasParts(const ZrDbEntity& entity)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    return !entity.isKindOf(ZrDbBlockReference::desc()) && entity.getEdges(edges) == Zorv::eOk &&
+           edges.size() > 1;
+}
+
+// In the order in which they are asked for. SUBOBJSELECTIONMODE, or the running command, wants some of them.
+std::vector<ZrDb::SubentType> wantedTypes(const ZrDbEntity& entity, int flags)
+{
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    CommandProcessor* const processor = regen ? regen->GetCommandProcessor() : nullptr;
+    CommandStackItem* const running = processor ? processor->commandStack().current() : nullptr;
+    const std::vector<int> only =
+        running && !(flags & QueryFlag::AnyPart) ? running->subentTypes() : std::vector<int>();
+    const bool isBlock = entity.isKindOf(ZrDbBlockReference::desc());
+    std::vector<ZrDb::SubentType> types;
+    for (const ZrDb::SubentType type :
+         {ZrDb::kClassSubentType, ZrDb::kEdgeSubentType, ZrDb::kFaceSubentType, ZrDb::kVertexSubentType})
+        if ((only.empty() || std::ranges::count(only, static_cast<int>(type))) &&
+            (!isBlock || type == ZrDb::kClassSubentType))
+            types.push_back(type);
+    return types;
+}
+
+struct MetMarkers {
+    std::vector<long long> inside; // of the strokes that a shape takes, in the order in which they are drawn
+    std::set<long long> atBorder;  // of those that it cuts
+    bool areNumbered = false;      // else the entity is drawn as one thing
+};
+
+ent_id inParts(const ent_id& whole, std::vector<subent_id> parts)
+{
+    if (parts.empty())
+        return {};
+    ent_id entry(whole.entity, std::make_shared<Selector>(Selector::Subentities));
+    entry.leaf = whole.leaf;
+    entry.marker = parts.front().marker;
+    entry.parts = std::make_shared<const std::vector<subent_id>>(std::move(parts));
+    return entry;
+}
+
+MetMarkers metMarkers(ZorvVectorIterator& vectors, Shape& shape)
+{
+    MetMarkers met;
+    std::set<long long> known;
+    for (; !vectors.atEnd(); vectors.next()) {
+        const LogicalVector& v = vectors.segment();
+        shape.begin();
+        const Verdict verdict = shape.test({v.x1, v.y1, v.x2, v.y2});
+        met.areNumbered |= vectors.marker() != 0;
+        if (verdict == Verdict::Leave)
+            met.atBorder.insert(vectors.marker());
+        else if ((verdict == Verdict::Take || shape.takesWhatRemains()) &&
+                 known.insert(vectors.marker()).second)
+            met.inside.push_back(vectors.marker());
+    }
+    return met;
+}
+
+// The first type of which there is something with the marker.
+ZrArray<ZrDbFullSubentPath> partsAt(const PartFinder& finder, const std::vector<ZrDb::SubentType>& types,
+                                    long long marker)
+{
+    for (const ZrDb::SubentType type : types)
+        if (auto paths = finder.at(type, marker); !paths.isEmpty())
+            return paths;
+    return {};
+}
+
+std::set<const ZrRxClass*> forcedClasses;
+
+} // namespace
+
+void zredRegisterForcedSubentityClass(const ZrRxClass* aClass)
+{
+    if (aClass)
+        forcedClasses.insert(aClass);
+}
+
+void zredUnregisterForcedSubentityClass(const ZrRxClass* aClass)
+{
+    forcedClasses.erase(aClass);
+}
+
+bool ZrQueryEntity::Search::takesParts(ZrDbObjectId id) const
+{
+    if (flags & QueryFlag::Parts || forcedClasses.empty())
+        return flags & QueryFlag::Parts;
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    return entity && forcedClasses.contains(entity->isA());
+}
+
+// The part that stood out, or one that shares a stroke with it. Else the smallest: a vertex lies on its
+// edges, and an edge on its faces.
+std::vector<subent_id> ZrQueryEntity::Search::meantByPick(const ZrDbEntity& entity,
+                                                          const std::vector<subent_id>& parts) const
+{
+    std::vector<subent_id> meant = parts;
+    if (!hint.subentId().isNull() && hint.top() == entity.objectId()) {
+        const auto isHinted = [&](const subent_id& part) { return part.id == hint.subentId(); };
+        if (const auto same = std::ranges::find_if(parts, isHinted); same != parts.end())
+            return {*same};
+        ZrArray<long long> strokes;
+        entity.getGsMarkersAtSubentPath(hint, strokes);
+        std::erase_if(meant, [&](const subent_id& part) {
+            ZrArray<long long> own;
+            entity.getGsMarkersAtSubentPath(ZrDbFullSubentPath(entity.objectId(), part.id), own);
+            return std::ranges::none_of(own, [&](long long marker) { return strokes.contains(marker); });
+        });
+        if (meant.empty())
+            meant = parts;
+    }
+    for (const ZrDb::SubentType type : {ZrDb::kVertexSubentType, ZrDb::kEdgeSubentType})
+        for (const subent_id& part : meant)
+            if (part.id.type() == type)
+                return {part};
+    return {meant.front()};
+}
+
+ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& whole, Shape& shape)
+{
+    if (whole.entity.isNull() || !takesParts(whole.entity))
+        return whole;
+    const ZrDbObjectPointer<ZrDbEntity> entity(whole.entity);
+    const ent_id known = selected ? selected->at(selected->find(whole.entity)) : ent_id();
+    const ZrGePoint3d place =
+        selector && !selector->points.empty() ? selector->points[0].flat : ZrGePoint3d();
+    if (!entity)
+        return {};
+    const PartFinder finder(*entity, place, known, adds);
+    if (!finder.isServed() && !hasParts(*entity))
+        return meets(view, whole.entity, shape) ? whole : ent_id();
+
+    vectors.start(*ZrDisplay::curDisplay(), segmentOf(whole.entity), view.viewport().index());
+    const MetMarkers met = metMarkers(vectors, shape);
+    if (!met.areNumbered && !finder.isServed())
+        return meets(view, whole.entity, shape) ? whole : ent_id();
+    const std::vector<ZrDb::SubentType> types = wantedTypes(*entity, flags);
+    std::vector<subent_id> parts;
+    std::set<std::pair<int, long long>> decided;
+    const auto isWhole = [&](const ZrDbFullSubentPath& path) {
+        ZrArray<long long> markers;
+        return entity->getGsMarkersAtSubentPath(path, markers) == Zorv::eOk &&
+               std::ranges::none_of(markers, [&](long long own) { return met.atBorder.contains(own); });
+    };
+    for (const long long marker : met.inside)
+        for (const ZrDbFullSubentPath& path : partsAt(finder, types, marker))
+            if (const ZrDbSubentId& id = path.subentId();
+                decided.emplace(id.type(), id.index()).second && isWhole(path))
+                parts.push_back({id, whole.selector, marker, false});
+    if (!parts.empty() && selector && selector->type() == Selector::PickPoint)
+        parts = meantByPick(*entity, parts);
+    return inParts(whole, std::move(parts));
+}
+
+namespace
+{
+
+ZrGePoint3d inWorld(const SelectionView& view, int x, int y)
+{
+    const ZrGePoint2d at = view.viewport().cvsctd({x, y});
+    return view.viewport().cvdtw({at.x, at.y, 0});
+}
+
+// Users see these as filled, others as their strokes alone.
+bool looksFilled(ZrDbObjectId entity)
+{
+    const ZrRxClass* const kind = entity.objectClass();
+    return kind &&
+           (kind->isDerivedFrom(ZrDbHatch::desc()) || kind->isDerivedFrom(ZrDbText::desc()) ||
+            kind->isDerivedFrom(ZrDbMText::desc()) || kind->isDerivedFrom(ZrDbBlockReference::desc()));
+}
+
+// Solid hatches and gradients, whose borders a click in the middle doesn't meet.
+bool isPaintedArea(ZrDbObjectId entity)
+{
+    const ZrRxClass* const kind = entity.objectClass();
+    if (!kind || !kind->isDerivedFrom(ZrDbHatch::desc()))
+        return false;
+    const ZrDbObjectPointer<ZrDbHatch> hatch(entity);
+    return hatch && (hatch->isSolidFill() || hatch->isGradient());
+}
+
+} // namespace
+
+ent_id ZrQueryEntity::Search::crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box)
+{
+    toldMarker.reset();
+    if (!(flags & QueryFlag::InSpace) ||
+        !hitTest(inWorld(view, box.xmin, box.ymin), inWorld(view, box.xmax, box.ymax), entity, 0))
+        return {};
+    return wholeInSpace(entity);
+}
+
+ent_id ZrQueryEntity::Search::wholeInSpace(ZrDbStub* entity)
+{
+    ent_id whole(entity, selector);
+    whole.leaf = entity;
+    whole.marker = toldMarker.value_or(0);
+    return whole;
+}
+
+// Between the strokes of an object, such as in a cell of a table, only its application finds something.
+ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box)
+{
+    if (!selector || selector->points.empty())
+        return {};
+    toldMarker.reset();
+    const bool wantsParts = takesParts(entity);
+    const SelectorPoint& point = selector->points[0];
+    if (!wantsParts && isPaintedArea(entity) && zrdbHatchHitTest(entity, point.flat, point.direction))
+        return wholeInSpace(entity);
+    if (!(flags & QueryFlag::InSpace))
+        return {};
+    const SubSelectHit hit = hitTest(point.flat, entity, wantsParts ? SelectionFilterFlag::Parts : 0);
+    const ent_id whole = wholeInSpace(entity);
+    const bool isPreview = isOutdated;
+    if (!hit || !wantsParts)
+        return hit && (!isPreview || looksFilled(entity)) ? whole : ent_id();
+    ZrArray<ZrDbFullSubentPath> paths;
+    subSelect(hit, inWorld(view, box.xmin, box.ymin), inWorld(view, box.xmax, box.ymax), false, paths);
+    const std::vector<ZrDb::SubentType> types = wantedTypes(*ZrDbObjectPointer<ZrDbEntity>(entity), flags);
+    for (const ZrDbFullSubentPath& path : paths)
+        if (std::ranges::count(types, path.subentId().type()))
+            return inParts(whole, {{path.subentId(), selector, 0, false}});
+    return {};
+}

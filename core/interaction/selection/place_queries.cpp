@@ -1,0 +1,173 @@
+// Searches by where objects are.
+#include "application/current_drawing.h"
+#include "commandloop/command_state.h"
+#include "documents/ZrApDocManager.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
+#include "selection/current_selection.h"
+#include "selection/document_selections.h"
+#include "selection/private/query_search.h"
+#include "selection/selection_context.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+void ZrQueryEntity::Search::everywhere(const Places& places, const SearchView& search)
+{
+    const SelectionView sheet;
+    if (!sheet)
+        return;
+    const SearchContext context(isOutdated ? SelectionContext::Preview : SelectionContext::Selection, &owner);
+    search(sheet, places);
+    if (flags & QueryFlag::ThroughViewports && sheet.viewport().isPaperspace())
+        throughViewports(sheet, places, search);
+    if (DocumentSelections* const selections = documentSelections(); selections && !isOutdated)
+        selections->lastPick = selector;
+}
+
+void ZrQueryEntity::Search::throughViewports(const SelectionView& sheet, const Places& places,
+                                             const SearchView& search)
+{
+    for (ALLVISWNDSIterHelper each; !each.done(); each.next()) {
+        const SelectionView view;
+        if (view.viewport().isPaperspace())
+            continue;
+        Places seen;
+        for (const ZrGePoint2d& place : places)
+            seen.push_back(view.viewport().pixelToDisplay(sheet.viewport().displayToPixel(place)));
+        const int firstPlace = found.node_count();
+        search(view, seen);
+        if (found.node_count() > firstPlace)
+            through.push_back({zredGetCurViewportObjectId(), firstPlace});
+    }
+}
+
+ZrDbObjectIdArray ZrQueryEntity::GetTransVpIds() const
+{
+    ZrDbObjectIdArray ids;
+    for (const Search::Through& each : m->through)
+        ids.append(each.viewport);
+    return ids;
+}
+
+ZrArray<int> ZrQueryEntity::GetTransStartInds() const
+{
+    ZrArray<int> places;
+    for (const Search::Through& each : m->through)
+        places.append(each.firstPlace);
+    return places;
+}
+
+namespace
+{
+
+using Places = std::vector<ZrGePoint2d>;
+
+SelectorPtr areaRecord(const SelectionView& view, Selector::Type type, const Places& places)
+{
+    const auto record = std::make_shared<Selector>(type);
+    record->viewport = view.viewport().windowNumber();
+    record->outline = places;
+    for (const ZrGePoint2d& place : places)
+        record->add_vertex(view.viewport().cvdtw({place.x, place.y, 0}));
+    return record;
+}
+
+Places cornersOf(const ZrGePoint2d& a, const ZrGePoint2d& b)
+{
+    const double left = std::min(a.x, b.x), right = std::max(a.x, b.x);
+    const double low = std::min(a.y, b.y), high = std::max(a.y, b.y);
+    return {{left, low}, {right, low}, {right, high}, {left, high}};
+}
+
+} // namespace
+
+SSet& ZrQueryEntity::DoPick(const ZrGePoint3d& point, int flags, int rejectMask, bool touch)
+{
+    m->begin(flags, rejectMask);
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrGePoint3d seen = viewport ? viewport->cvltd(point) : ZrGePoint3d();
+    const ZrRolloverHighlightingEngine* const rollover =
+        !m->isOutdated && zredManualInputProvided(zrDocManagerPtr()->curDocument()) ? currentRollover()
+                                                                                    : nullptr;
+    const ZrRolloverEntityChain* const hint = rollover ? rollover->hintAt(point) : nullptr;
+    m->hint = hint ? *hint : ZrRolloverEntityChain();
+    m->everywhere({{seen.x, seen.y}}, [&](const SelectionView& view, const Places& places) {
+        if (!m->found.is_empty() && !(flags & QueryFlag::AllUnderTheBox))
+            return;
+        const auto record = std::make_shared<Selector>(Selector::PickPoint);
+        const bool isHere = &view.viewport() == viewport;
+        record->set_pick(view.viewport().cvdtw(isHere ? seen : ZrGePoint3d(places[0].x, places[0].y, 0)));
+        m->selector = record;
+        if (apbox box; view.pickBox(places[0], touch, box))
+            m->pick(view, box);
+    });
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoWindow(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    m->everywhere({from, to}, [&](const SelectionView& view, const Places& corners) {
+        WindowBox shape(view.limits());
+        if (!view.area(corners[0], corners[1], shape.box))
+            return;
+        m->selector = areaRecord(view, Selector::Window, cornersOf(corners[0], corners[1]));
+        m->area(view, shape, LNSEL_WINDOW);
+    });
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoCrossing(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    m->everywhere({from, to}, [&](const SelectionView& view, const Places& corners) {
+        CrossingBox shape;
+        if (!view.area(corners[0], corners[1], shape.box))
+            return;
+        m->selector = areaRecord(view, Selector::Crossing, cornersOf(corners[0], corners[1]));
+        m->area(view, shape, LNSEL_CROSSING);
+    });
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoBox(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
+{
+    return from.x < to.x ? DoWindow(from, to, flags, rejectMask) : DoCrossing(from, to, flags, rejectMask);
+}
+
+SSet& ZrQueryEntity::DoFence(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
+{
+    if (zredGetR13FenceMode())
+        flags = (flags & ~(QueryFlag::RecordsNesting | QueryFlag::LeafOnly)) | QueryFlag::SortsFence;
+    m->begin(flags, rejectMask);
+    if (points.size() > 1)
+        m->everywhere(points, [&](const SelectionView& view, const Places& places) {
+            Fence shape(view.edges(places, false));
+            m->fence(view, shape);
+        });
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoWPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    if (points.size() > 2)
+        m->everywhere(points, [&](const SelectionView& view, const Places& places) {
+            m->selector = areaRecord(view, Selector::Window, places);
+            Polygon shape(view.edges(places, true), view.limits(), false);
+            m->area(view, shape, LNSEL_WPOLYGON);
+        });
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoCPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    if (points.size() > 2)
+        m->everywhere(points, [&](const SelectionView& view, const Places& places) {
+            m->selector = areaRecord(view, Selector::Crossing, places);
+            Polygon shape(view.edges(places, true), view.limits(), true);
+            m->area(view, shape, LNSEL_CPOLYGON);
+        });
+    return m->found;
+}

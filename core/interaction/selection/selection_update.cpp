@@ -1,0 +1,191 @@
+#include "selection/selection_update.h"
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbGroup.h"
+#include "database/ZrDbViewport.h"
+#include "geometry/curves3d.h"
+#include "regeneration/draw_order.h"
+#include "selection/SSet.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_outlines.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+ZrArray<ZrSSUpdReactor*>& watchers()
+{
+    static ZrArray<ZrSSUpdReactor*> all;
+    return all;
+}
+
+ArrayResultCallback hearsOfCopies = nullptr;
+
+// A watcher may add or remove others meanwhile.
+template <class... Values, class... Given>
+void tellWatchers(void (ZrSSUpdReactor::*notice)(Values...), Given... values)
+{
+    if (watchers().isEmpty())
+        return;
+    for (ZrSSUpdReactor* const each : ZrArray<ZrSSUpdReactor*>(watchers()))
+        if (watchers().contains(each))
+            (each->*notice)(values...);
+}
+
+// The points of the object that the selected edges end at.
+ZrArray<int> pointsOfParts(const ZrDbEntity& object, const ent_id& entry, const ZrArray<ZrGePoint3d>& points)
+{
+    ZrArray<int> indexes;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    if (object.getEdges(edges) != Zorv::eOk)
+        return indexes;
+    const auto add = [&](const ZrGePoint3d& end) {
+        for (int i = 0; i < points.length(); ++i)
+            if (points[i].isEqualTo(end) && !indexes.contains(i))
+                indexes.append(i);
+    };
+    for (const subent_id& part : *entry.parts) {
+        const auto edge = static_cast<std::size_t>(part.id.index() - 1);
+        ZrGePoint3d start, end;
+        if (part.id.type() == ZrDb::kEdgeSubentType && edge < edges.size() &&
+            edges[edge]->hasStartPoint(start) && edges[edge]->hasEndPoint(end)) {
+            add(start);
+            add(end);
+        }
+    }
+    return indexes;
+}
+
+// What users see in viewports is theirs before it is known to the drawing.
+void keepViews(const SSet& objects)
+{
+    if (!workingInPaperSpace())
+        return;
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        if (objects.find(each->vportEntityId()) >= 0)
+            keepFloatingViewport(*each);
+}
+
+// In place of the object's own transformation, as far as the callback and the flags say.
+Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const ZrGeMatrix3d& matrix, int flags,
+                            const ZrSSUpdCallback* callback)
+{
+    if (callback && callback->docallback(original.entity, &entity) == ZrSSUpdCallback::Done)
+        return Zorv::eOk;
+    if (!(flags & (UpdateFlag::WholeObjects | UpdateFlag::Copies)) && original.hasParts())
+        return transformEntry(entity, original, matrix);
+    auto* const viewport = flags & UpdateFlag::KeepsScale ? ZrDbViewport::cast(&entity) : nullptr;
+    const ZrGePoint3d centre = viewport ? viewport->centerPoint() : ZrGePoint3d();
+    const double height = viewport ? viewport->height() : 0;
+    const Zorv::ErrorStatus status = entity.transformBy(matrix);
+    if (viewport && status == Zorv::eOk)
+        keepScale(*viewport, centre, height);
+    return status;
+}
+
+int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
+{
+    int changed = 0;
+    for (const ent_id& entry : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity, ZrDb::kForWrite);
+        if (!entity)
+            continue;
+        changed += transform(*entity, entry, matrix, flags, callback) == Zorv::eOk;
+        tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
+    }
+    return changed;
+}
+
+// In their order over each other.
+ZrDbObjectIdArray originals(const SSet& objects, ZrDbObjectId space)
+{
+    std::vector<ZrDbStub*> sorted;
+    for (const ent_id& entry : objects)
+        if (!entry.entity.isErased())
+            sorted.push_back(entry.entity);
+    sortByDrawOrder(space, sorted);
+    ZrDbObjectIdArray ids(static_cast<int>(sorted.size()));
+    for (ZrDbStub* const each : sorted)
+        ids.append(each);
+    return ids;
+}
+
+int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback,
+         ZrDbObjectIdArray& copies)
+{
+    const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+    ZrDbIdMapping map;
+    if (curDwg->deepCloneObjects(originals(objects, space), space, map) != Zorv::eOk)
+        return 0;
+    int made = 0;
+    bool isAnyGrouped = false;
+    for (const ZrDbIdPair& pair : map.pairs()) {
+        if (!pair.isCloned || !pair.isPrimary)
+            continue;
+        if (hearsOfCopies)
+            copies.append(pair.value);
+        const ZrDbObjectPointer<ZrDbEntity> entity(pair.value, ZrDb::kForWrite);
+        if (!entity)
+            continue;
+        isAnyGrouped |= static_cast<ZrDbStub*>(pair.key)->has(ZrDbStubFlag::HasReactors);
+        transform(*entity, ent_id(pair.key), matrix, flags, callback);
+        tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
+        ++made;
+    }
+    if (isAnyGrouped)
+        group_copy(map);
+    return made;
+}
+
+} // namespace
+
+Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
+{
+    if (!entry.hasParts())
+        return object.transformBy(matrix);
+    ZrArray<ZrGePoint3d> points;
+    object.getStretchPoints(points);
+    const ZrArray<int> indexes = pointsOfParts(object, entry, points);
+    for (const int index : indexes)
+        if (const Zorv::ErrorStatus status =
+                object.moveStretchPointsAt({index}, matrix * points[index] - points[index]);
+            status != Zorv::eOk)
+            return status;
+    return indexes.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
+}
+
+int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
+{
+    if (!curDwg)
+        return 0;
+    tellWatchers(&ZrSSUpdReactor::beginUpdate);
+    keepViews(objects);
+    ZrDbObjectIdArray copies;
+    const int count = flags & UpdateFlag::Copies ? copy(objects, matrix, flags, callback, copies)
+                                                 : change(objects, matrix, flags, callback);
+    if (hearsOfCopies)
+        hearsOfCopies(&copies);
+    tellWatchers(&ZrSSUpdReactor::endUpdate);
+    return count;
+}
+
+void SetArrayResultCallback(ArrayResultCallback callback)
+{
+    hearsOfCopies = callback;
+}
+
+void ZrSSUpdReactorManager::addReactor(ZrSSUpdReactor* reactor)
+{
+    watchers().append(reactor);
+}
+
+void ZrSSUpdReactorManager::removeReactor(ZrSSUpdReactor* reactor)
+{
+    watchers().removeFirst(reactor);
+}

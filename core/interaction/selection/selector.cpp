@@ -1,0 +1,520 @@
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/coordinates.h"
+#include "database/ZrDbAppSystemVariables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbGroup.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "documents/ZrApDocManager.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "input/typed_text.h"
+#include "input/ZrEdCompletable.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "regeneration/highlight.h"
+#include "selection/current_selection.h"
+#include "selection/document_selections.h"
+#include "selection/message_names.h"
+#include "selection/pick_first.h"
+#include "selection/private/outline_input.h"
+#include "selection/private/part_hints.h"
+#include "selection/private/selection_run.h"
+#include "selection/private/SelectionPreview.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+int queryFlagsFor(int flags, const ZrString& letters)
+{
+    int query = QueryFlag::TopLevel;
+    if (letters.find(L'g') != ZrString::npos)
+        query |= QueryFlag::WithoutGroups;
+    if (flags & SelectionFlag::Nested)
+        query |= QueryFlag::RecordsNesting;
+    else if (zredGetLeavesByDefaultMode())
+        query |= QueryFlag::LeafOnly;
+    if (flags & SelectionFlag::AllowsDuplicates)
+        query |= QueryFlag::AllowsDuplicates;
+    if (flags & SelectionFlag::ThroughViewports)
+        query |= QueryFlag::ThroughViewports;
+    const ZrEdImpInputPointManager* const manager = currentInputPointManager();
+    if (flags & SelectionFlag::InSpace || (manager && manager->isSpacePickingEnabled()))
+        query |= QueryFlag::InSpace;
+    return query;
+}
+
+// Whoever asks meanwhile sees that groups aren't selected.
+class GroupsApart
+{
+public:
+    explicit GroupsApart(const ZrString& letters)
+        : m_variables(letters.find(L'g') == ZrString::npos
+                          ? nullptr
+                          : zrdbHostApplicationServices()->applicationVariables()),
+          m_before(m_variables ? m_variables->pickstyle() : std::int16_t(0))
+    {
+        constexpr int wholeGroups = 1;
+        if (m_variables)
+            m_variables->setPickstyle(static_cast<std::int16_t>(m_before & ~wholeGroups));
+    }
+    ~GroupsApart()
+    {
+        if (m_variables)
+            m_variables->setPickstyle(m_before);
+    }
+    GroupsApart(const GroupsApart&) = delete;
+    GroupsApart& operator=(const GroupsApart&) = delete;
+
+private:
+    ZrDbAppSystemVariables* const m_variables;
+    const std::int16_t m_before;
+};
+
+// Listeners hear when the first question comes, and what was selected. In between they may ask how far it is.
+class SelectionNotices
+{
+public:
+    SelectionNotices(const SSet& set, const ZrString& prompt, const ZrString& keywords) : m_set(set)
+    {
+        if (ZrEdImpInputPointManager* const manager = currentInputPointManager()) {
+            m_outer = manager->currentSelectionSet();
+            manager->setCurrentSelectionSet(&set);
+        }
+        send(&ZrEdInputContextReactor::beginSSGet, prompt.c_str(), 0, keywords.c_str(), L"",
+             ZrArray<ZrGePoint3d>(), nullptr);
+    }
+    ~SelectionNotices()
+    {
+        ZrEdImpInputPointManager* const manager = currentInputPointManager();
+        if (manager && manager->currentSelectionSet() == &m_set)
+            manager->setCurrentSelectionSet(m_outer);
+    }
+    SelectionNotices(const SelectionNotices&) = delete;
+    SelectionNotices& operator=(const SelectionNotices&) = delete;
+
+    void end(Zorv::PromptStatus status)
+    {
+        ZrDbObjectIdArray ids;
+        if (const auto* manager = currentInputPointManager(); manager && manager->hasContextReactors())
+            ids = m_set.ids();
+        send(&ZrEdInputContextReactor::endSSGet, status, ids);
+    }
+
+private:
+    template <class Member, class... Values> static void send(Member member, const Values&... values)
+    {
+        if (ZrEdImpInputPointManager* manager = currentInputPointManager())
+            manager->sendNotification(member, values...);
+    }
+
+    const SSet& m_set;
+    const SSet* m_outer = nullptr; // that another command asks for
+};
+
+} // namespace
+
+void preparePick(upacket& packet, unsigned controls, const ZrString& keywords)
+{
+    constexpr short pickBox = 9, line = 2;
+    packet.controlBits = controls | InputControl::AllowNull | InputControl::NoLimitsCheck |
+                         InputControl::KeepLastPoint | InputControl::ThreeDimensionalPoint |
+                         InputControl::TakeObjects | unsnapped();
+    if (!keywords.empty())
+        packet.controlBits |= InputControl::MatchKeywords;
+    packet.keywordList = keywords;
+    packet.dragKind = controls & InputControl::RubberBand ? line : pickBox;
+}
+
+// ZrEntitySelector
+
+struct ZrEntitySelector::Result {
+    Zorv::PromptStatus status = Zorv::eNormal;
+    ZrString keyword;
+};
+
+ZrEntitySelector::ZrEntitySelector() : m(std::make_unique<Result>()) {}
+ZrEntitySelector::~ZrEntitySelector() = default;
+
+Zorv::PromptStatus ZrEntitySelector::promptStatus() const
+{
+    return m->status;
+}
+const ZrString& ZrEntitySelector::keyword() const
+{
+    return m->keyword;
+}
+
+int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
+                                       const ZrEntitySelectorPrompts& prompts, ZrSelectionPreview*)
+{
+    *m = {Zorv::eError, {}};
+    if (!GetActiveCmdThroat())
+        return 0;
+    const int before = set.count();
+    SelectionRun run(set, flags, rejectMask, prompts);
+    m->status = run.run();
+    m->keyword = run.keyword();
+    if (flags & SelectionFlag::RemovesFromGroups)
+        return before - set.count();
+    return set.count() - (flags & SelectionFlag::AddsToGroups ? before : 0);
+}
+
+// SelectionRun
+
+SelectionRun::SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts)
+    : m_set(set), m_flags(flags), m_mask(rejectMask), m_queryFlags(queryFlagsFor(flags, prompts.modeString)),
+      m_prompts(prompts), m_ways(prompts.modeString + (flags & SelectionFlag::Single ? L"s" : L"") +
+                                     (flags & SelectionFlag::OffersParts ? L"" : L"v"),
+                                 prompts.keywords, prompts.addPrompt),
+      m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT", 1)), m_filters(flags),
+      m_isSingle(has(SelectionFlag::Single)),
+      m_beginsWindows(!has(SelectionFlag::NoWindowByPick) && getSysVarInt(L"PICKAUTO", 1) > 0)
+{
+    m_watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+}
+
+bool SelectionRun::ends() const
+{
+    return m_isSingle && !m_set.is_empty();
+}
+
+Zorv::PromptStatus SelectionRun::run()
+{
+    const GroupsApart groupsApart(m_prompts.modeString);
+    SelectionNotices notices(m_set, m_prompts.addPrompt, m_ways.keywords());
+    if (m_highlights)
+        m_set.draw(true);
+    int status = UDStatus::Value;
+    if (!takePickedFirst())
+        while (status == UDStatus::Value && !ends()) {
+            m_input.packet() = {};
+            status = ask();
+            if (has(SelectionFlag::Single) && status == UDStatus::Value)
+                break;
+        }
+    if (m_watcher.isDestroyed()) {
+        m_set.wipe(false); // its entities are gone
+        return Zorv::eCancel;
+    }
+    if (status == UDStatus::Cancelled)
+        m_set.wipe(m_highlights);
+    else if (m_highlights && !has(SelectionFlag::KeepsHighlight))
+        m_set.draw(false);
+    const Zorv::PromptStatus answer = status == UDStatus::Cancelled ? Zorv::eCancel
+                                      : !m_keyword.empty()          ? Zorv::eKeyword
+                                      : m_set.is_empty()            ? Zorv::eError
+                                                                    : Zorv::eNormal;
+    m_filters.atEnd(answer, m_set, describeAnswer(LNSEL_NONE, m_query, {}));
+    notices.end(answer);
+    return answer;
+}
+
+// What was picked before the command stands for the whole selection.
+bool SelectionRun::takePickedFirst()
+{
+    if (has(SelectionFlag::IgnoresPickedFirst) || !hasPickedFirst())
+        return false;
+    m_query.DoImplied(m_queryFlags, m_mask);
+    merge(PickMerge::Add, LNSEL_PICKED_FIRST);
+    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    return !m_set.is_empty();
+}
+
+// Asking
+
+int SelectionRun::ask()
+{
+    const bool isFirst = m_set.is_empty() && !m_prompts.firstPrompt.empty();
+    const ZrString& own = m_removes ? m_prompts.removePrompt
+                          : isFirst ? m_prompts.firstPrompt
+                                    : m_prompts.addPrompt;
+    const ZrString text =
+        !own.empty() ? own : rcCoreMsg(m_removes ? Message::RemoveObjects : Message::SelectObjects);
+    m_points.clear();
+    if (ZrEdCompletable::CompletableSelectionScope::isCompletableSelectionEnabled())
+        ZrEdCompletable::setState(m_set.is_empty() ? ZrEdCompletable::kNone : ZrEdCompletable::kSelection);
+    m_query.SetSelected(&m_set, !m_removes);
+    if (m_ways.demanded())
+        return choose(*m_ways.demanded());
+    ZrGePoint3d picked;
+    int status = UDStatus::Value;
+    if (m_ways.takePlaces()) {
+        status = point(picked, text, 0, m_ways.keywords());
+    } else {
+        preparePick(m_input.packet(), 0, m_ways.keywords());
+        prompt(text);
+        status = m_input.GetKeyword();
+        if (m_watcher.isDestroyed())
+            return UDStatus::Cancelled;
+    }
+    if (status > 0)
+        return choose(m_ways.at(status));
+    if (status == UDStatus::Text)
+        return tellProgram(m_prompts.onText, tbfr);
+    if (status == UDStatus::Entity || status == UDStatus::SelectionSet) {
+        m_query.DoSelection(handedOver(), m_queryFlags, m_mask);
+        mergeAnswer(status == UDStatus::Entity ? LNSEL_ENTITY : LNSEL_SSET);
+        return UDStatus::Value;
+    }
+    return status == UDStatus::Value ? pickedPoint(picked) : status;
+}
+
+int SelectionRun::tellProgram(const HearWord& hear, const ZrString& word)
+{
+    SSet given;
+    const WordAnswer answer = hear(word, given);
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    if (answer == WordAnswer::AsksAgain)
+        return UDStatus::Value;
+    if (answer == WordAnswer::Ends || given.is_empty())
+        return UDStatus::Null;
+    m_query.DoSelection(given, m_queryFlags, m_mask);
+    mergeAnswer(LNSEL_OTHER);
+    return UDStatus::Value;
+}
+
+int SelectionRun::point(ZrGePoint3d& point, const ZrString& text, unsigned controls, const ZrString& keywords)
+{
+    upacket& packet = m_input.packet();
+    preparePick(packet, controls, keywords);
+    if (&keywords == &m_ways.keywords()) {
+        packet.controlBits |= InputControl::CustomError;
+        packet.errorMessage = m_ways.expected().c_str();
+        if (m_prompts.onText)
+            packet.controlBits |= InputControl::ArbitraryText;
+    }
+    prompt(text);
+    const int status = m_input.GetPoint(point.data());
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    if (status == UDStatus::Value) {
+        m_points.push_back(point);
+        cvltw(m_points.back().data(), m_points.back().data());
+    }
+    return status;
+}
+
+int SelectionRun::choose(SelectionWay way)
+{
+    LNSEL_TYP how = LNSEL_LAST;
+    switch (way) {
+    case SelectionWay::Window:
+    case SelectionWay::Crossing:
+    case SelectionWay::QuickFence:
+    case SelectionWay::Box: return window(way);
+    case SelectionWay::Fence:
+    case SelectionWay::WindowPolygon:
+    case SelectionWay::CrossingPolygon: return shape(way, nullptr);
+    case SelectionWay::Multiple: return several();
+    case SelectionWay::Group: return group();
+    case SelectionWay::Last: m_query.DoLast(m_queryFlags, m_mask); break;
+    case SelectionWay::All:
+        m_query.DoAll(m_queryFlags, m_mask, false);
+        how = LNSEL_ALL;
+        break;
+    case SelectionWay::Previous:
+        if (m_query.DoPrevious(m_queryFlags, m_mask).is_empty()) {
+            m_input.prompt(L"%s", rcCoreMsg(Message::NoPreviousSelection));
+            return UDStatus::Value;
+        }
+        how = LNSEL_PREVIOUS;
+        break;
+    case SelectionWay::Add: m_removes = false; return UDStatus::Value;
+    case SelectionWay::Remove: m_removes = true; return UDStatus::Value;
+    case SelectionWay::Automatic: m_beginsWindows = true; return UDStatus::Value;
+    case SelectionWay::Single: m_isSingle = true; return UDStatus::Value;
+    case SelectionWay::Parts: m_takesParts = true; return UDStatus::Value;
+    case SelectionWay::Whole: m_takesParts = false; return UDStatus::Value;
+    case SelectionWay::Undo: takeBack(); return UDStatus::Value;
+    case SelectionWay::OfCommand: return commandsKeyword(currentInputPointManager()->keywordBuffer());
+    }
+    mergeAnswer(how);
+    return UDStatus::Value;
+}
+
+int SelectionRun::commandsKeyword(const ZrString& word)
+{
+    m_filters.beforeKeyword(word);
+    int status = UDStatus::CommonKeyword;
+    if (m_prompts.onKeyword)
+        status = tellProgram(m_prompts.onKeyword, word);
+    else
+        m_keyword = word;
+    if (!m_watcher.isDestroyed())
+        m_filters.afterKeyword(word);
+    return status;
+}
+
+int SelectionRun::queryFlags(unsigned resultBits) const
+{
+    const bool parts = has(SelectionFlag::TakesParts) ||
+                       (has(SelectionFlag::OffersParts) && (m_takesParts || resultBits & PickKey::Part));
+    return parts ? (m_queryFlags & ~QueryFlag::TopLevel) | QueryFlag::Parts : m_queryFlags;
+}
+
+void SelectionRun::takeBack()
+{
+    if (!m_journal.undo(m_set, m_highlights, m_filters))
+        m_input.prompt(L"%s", rcCoreMsg(Message::NothingToTakeBack));
+    m_removes = false;
+}
+
+// Picks are only collected; the search comes with Enter.
+int SelectionRun::several()
+{
+    std::vector<ZrGePoint3d> points(1);
+    int status = UDStatus::Value;
+    while ((status = point(points.back(), rcCoreMsg(Message::SelectObjects), 0, {})) == UDStatus::Value)
+        points.emplace_back();
+    points.pop_back();
+    if (status != UDStatus::Null)
+        return status;
+    SSet all;
+    for (const ZrGePoint3d& picked : points)
+        all.plus(m_query.DoPick(picked, queryFlags(), m_mask));
+    all.make_unique();
+    m_query.GetSelectionSet() = std::move(all);
+    mergeAnswer(static_cast<LNSEL_TYP>(points.size()));
+    return UDStatus::Value;
+}
+
+int SelectionRun::group()
+{
+    ZrString name;
+    prompt(rcCoreMsg(Message::AskGroupName));
+    m_input.gline(name);
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    documentSelections()->lastGroup = cancel() ? ZrString() : name;
+    if (cancel())
+        return UDStatus::Cancelled;
+    ZrDbObjectId id;
+    if (const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId()); groups)
+        groups->getAt(name, id);
+    const ZrDbObjectPointer<ZrDbGroup> group(id);
+    if (!group) {
+        m_input.prompt(L"%s", rcCoreMsg(Message::NoSuchGroup));
+        return UDStatus::Value;
+    }
+    ZrDbObjectIdArray ids;
+    group->allEntityIds(ids);
+    const auto record = std::make_shared<Selector>(Selector::Group);
+    SSet members;
+    for (const ZrDbObjectId member : ids)
+        members.apnd(member, record, false);
+    m_query.DoSelection(members, m_queryFlags, m_mask);
+    mergeAnswer(LNSEL_GROUP);
+    return UDStatus::Value;
+}
+
+int SelectionRun::window(SelectionWay way)
+{
+    upacket packet;
+    packet.controlBits = unsnapped() | InputControl::KeepOrder;
+    PickedWindow corners;
+    SelectionPreview preview(m_set, !m_removes, queryFlags(), m_mask);
+    corners.whileDrawn = preview.follower(way == SelectionWay::Window     ? PickedWindow::Inside
+                                          : way == SelectionWay::Crossing ? PickedWindow::Crossing
+                                                                          : PickedWindow::Box);
+    if (way == SelectionWay::Window)
+        corners.meaning = PickedWindow::Inside;
+    else if (way == SelectionWay::Crossing)
+        corners.meaning = PickedWindow::Crossing;
+    const int status = m_input.GetWindowWithTransparency(&packet, corners);
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    if (status != UDStatus::Value)
+        return status;
+    const int flags = queryFlags(corners.first.resultBits | corners.second.resultBits);
+    LNSEL_TYP how = LNSEL_BOX;
+    if (way == SelectionWay::Window) {
+        m_query.DoWindow(corners.from, corners.to, flags, m_mask);
+        how = LNSEL_WINDOW;
+    } else if (way == SelectionWay::Crossing) {
+        m_query.DoCrossing(corners.from, corners.to, flags, m_mask);
+        how = LNSEL_CROSSING;
+    } else if (way == SelectionWay::QuickFence) {
+        const ZrGePoint2d a = corners.from, b = corners.to;
+        m_query.DoFence({b, {b.x, a.y}, a, {a.x, b.y}, b}, flags, m_mask);
+        how = LNSEL_QUICKFENCE;
+    } else {
+        m_query.DoBox(corners.from, corners.to, flags, m_mask);
+    }
+    mergeAnswer(how);
+    return UDStatus::Value;
+}
+
+// Begun by a pick that found nothing.
+int SelectionRun::impliedWindow(const ZrGePoint3d& from)
+{
+    const PickMerge how = howToMerge();
+    const ZrGePoint3d lastPoint = lastInputPoint();
+    setLastInputPoint(from);
+    upacket packet;
+    packet.controlBits = openWindow();
+    PickedWindow corners;
+    const ZrString text = rcCoreMsg(Message::OtherCornerOrOutline);
+    corners.secondPrompt = text.c_str();
+    corners.secondKeywords = SelectionWays::outlines().keywords().c_str();
+    corners.takesLasso = true;
+    SelectionPreview preview(m_set, how != PickMerge::Remove, queryFlags(), m_mask);
+    corners.whileDrawn = preview.follower();
+    const int status = m_input.GetWindowWithTransparency(&packet, corners);
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    setLastInputPoint(lastPoint);
+    if (status > 0)
+        return shape(SelectionWays::outlines().at(status), &from);
+    if (status == UDStatus::Value) {
+        const int flags = queryFlags(m_input.packet().resultBits | corners.second.resultBits);
+        searchDrawn(m_query, corners, flags, m_mask);
+        merge(how, LNSEL_PICK);
+    }
+    return status == UDStatus::Cancelled ? status : static_cast<int>(UDStatus::Value);
+}
+
+int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
+{
+    const PickMerge how = howToMerge();
+    const bool isTouch = m_input.packet().resultBits & InputResult::Touch;
+    const int flags = queryFlags(m_input.packet().resultBits);
+    if (m_input.packet().resultBits & PickKey::Which) {
+        m_query.DoWhichPick(picked, flags, m_mask);
+        if (m_watcher.isDestroyed())
+            return UDStatus::Cancelled;
+        merge(how, LNSEL_PICK_ALL);
+        return UDStatus::Value;
+    }
+    if (m_query.DoPick(picked, flags, m_mask, isTouch).is_empty() && m_beginsWindows &&
+        !m_query.GetRejectHandler().refusals())
+        return impliedWindow(picked);
+    if (m_input.packet().resultBits & PickKey::Part)
+        noteCtrlPick(m_query.GetSelectionSet(), m_set);
+    merge(how, LNSEL_PICK);
+    return UDStatus::Value;
+}
+
+int SelectionRun::shape(SelectionWay way, const ZrGePoint3d* first)
+{
+    std::vector<ZrGePoint3d> corners;
+    if (first)
+        corners.push_back(*first);
+    SelectionPreview preview(m_set, !m_removes, queryFlags(), m_mask);
+    if (const int status = askOutline(m_input, m_watcher, way, corners, preview.follower(), &way);
+        status != UDStatus::Null)
+        return status;
+    m_points = corners;
+    for (ZrGePoint3d& corner : m_points)
+        cvltw(corner.data(), corner.data());
+    searchOutline(m_query, way, corners, queryFlags(), m_mask);
+    mergeAnswer(way == SelectionWay::Fence           ? LNSEL_FENCE
+                : way == SelectionWay::WindowPolygon ? LNSEL_WPOLYGON
+                                                     : LNSEL_CPOLYGON);
+    return UDStatus::Value;
+}

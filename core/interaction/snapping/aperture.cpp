@@ -1,0 +1,68 @@
+#include <algorithm>
+#include <cmath>
+
+#include "commandloop/display_services.h"
+#include "geometry/curves3d.h"
+#include "snapping/private/Aperture.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+
+Aperture::Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre)
+    : m_viewport(viewport), m_centre(centre)
+{
+    constexpr int usual = 10;
+    const double pixels = std::floor(getSysVarInt(L"APERTURE", usual) * zredGetDpiScalingValue());
+    m_half = (std::max(1., pixels) + 0.5) * viewport.scale().displayPerPixel;
+    const ViewProjection& projection = viewport.projection();
+    const auto at = [&](double depth) {
+        const ZrGePoint3d place(centre.x, centre.y, depth);
+        return projection.toWorld(projection.isPerspective() ? projection.unprojected(place) : place);
+    };
+    m_sight = at(0);
+    m_towards = m_sight - at(-1);
+}
+
+ZrGePoint2d Aperture::seen(const ZrGePoint3d& world) const
+{
+    const ZrGePoint3d place = m_viewport.cvwtd(world);
+    return {place.x, place.y};
+}
+
+double Aperture::distanceTo(const ZrGePoint3d& world) const
+{
+    const ZrGePoint2d place = seen(world);
+    const double dx = std::abs(place.x - m_centre.x), dy = std::abs(place.y - m_centre.y);
+    return (dx + dy + 2 * std::max(dx, dy)) / m_viewport.scale().displayPerPixel;
+}
+
+bool Aperture::contains(const ZrGePoint3d& world) const
+{
+    const ZrGePoint2d place = seen(world);
+    return std::abs(place.x - m_centre.x) <= m_half && std::abs(place.y - m_centre.y) <= m_half;
+}
+
+namespace
+{
+// Exact, and at once.
+ZrGePoint3d nearestOnLine(const ZrGeLinearEnt3d& line, const ZrGePoint3d& sight, const ZrGeVector3d& towards)
+{
+    const ZrGeVector3d& along = line.givenDirection();
+    const ZrGeVector3d way = sight - line.pointOnLine();
+    const double mixed = along.dotProduct(towards), square = towards.dotProduct(towards);
+    const double scale = along.dotProduct(along) * square - mixed * mixed;
+    const ZrGeInterval range = line.interval();
+    if (scale <= 1e-24 * square * along.dotProduct(along)) // only its end is seen
+        return line.evalPoint(std::isfinite(range.lowerBound()) ? range.lowerBound() : 0);
+    const double place = (way.dotProduct(along) * square - way.dotProduct(towards) * mixed) / scale;
+    return line.evalPoint(std::clamp(place, range.lowerBound(), range.upperBound()));
+}
+} // namespace
+
+ZrGePoint3d Aperture::nearestOn(const ZrGeCurve3d& curve) const
+{
+    if (const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(&curve))
+        return nearestOnLine(*line, m_sight, m_towards);
+    return curve.projClosestPointTo(m_sight, m_towards);
+}

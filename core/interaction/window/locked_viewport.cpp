@@ -1,0 +1,61 @@
+#include "window/locked_viewport.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbViewport.h"
+#include "input/prompts.h"
+#include "undo/undo_records.h"
+#include "viewports/space_switch.h"
+#include "viewports/ZrViewport.h"
+#include "window/message_names.h"
+
+namespace
+{
+bool isTemporary = false;
+
+void say(unsigned message)
+{
+    if (muttering())
+        zrutPrintf(L"\n%s\n", rcCoreMsg(message));
+}
+} // namespace
+
+bool activeViewportIsLocked()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrDbObjectPointer<ZrDbViewport> entity(
+        viewport && viewport->isFloating() ? viewport->vportEntityId() : ZrDbObjectId());
+    return entity && entity->isLocked();
+}
+
+bool switchToPspaceIfViewportLocked()
+{
+    if (!activeViewportIsLocked())
+        return false;
+    say(Message::ViewIsLocked);
+    uwindorder(0);
+    isTemporary = to_pspace();
+    return isTemporary;
+}
+
+void switchBackToMspace()
+{
+    say(Message::BackInViewport);
+    to_mspace();
+    isTemporary = false;
+}
+
+bool isTemporarilyInPspace()
+{
+    return isTemporary;
+}
+
+LockedViewportScope::LockedViewportScope() : m_isOnSheet(switchToPspaceIfViewportLocked()) {}
+
+LockedViewportScope::~LockedViewportScope()
+{
+    if (m_isOnSheet)
+        switchBackToMspace();
+}

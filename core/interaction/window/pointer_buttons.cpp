@@ -1,0 +1,270 @@
+// Who gets the pointer: a tool, else the running command. Presses and clicks are told to whoever follows the
+// editor.
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/platform_services.h"
+#include "display/pixel_conversions.h"
+#include "documents/ZrApDocImpManager.h"
+#include "dragging/CTool.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
+#include "hostui/context_menu.h"
+#include "input/ZrGiTransientInputRouter.h"
+#include "notices/editor_notices.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "pal/Timer.h"
+#include "settings/application_defaults.h"
+#include "viewports/space_switch.h"
+#include "window/private/view_members.h"
+#include "window/private/view_timers.h"
+#include "window/wheel_zoom.h"
+#include "winemu/messages.h"
+
+namespace PAL = Quenlark::Zorvexa::PAL;
+namespace WindowMessage = zr::WindowMessage;
+
+namespace
+{
+constexpr unsigned heldKeys = zr::KeyFlag::Shift | zr::KeyFlag::Control;
+
+// What is down counts, also where the message doesn't say so.
+unsigned withHeldKeys(unsigned keyFlags)
+{
+    using PAL::Operation::isKeyPressed;
+    return keyFlags | (isKeyPressed(zr::Key::Shift) ? zr::KeyFlag::Shift : 0) |
+           (isKeyPressed(zr::Key::Control) ? zr::KeyFlag::Control : 0);
+}
+
+void tell(void (*notice)(const ZrGePoint3d&), const ZrPoint<int>& point)
+{
+    ZrGePoint3d world;
+    if (CCvPixel::pixelToWorld(point, world, 0))
+        notice(world);
+}
+
+bool isLongPress()
+{
+    constexpr unsigned long mark = 0xFFFFFFFF;
+    return PAL::MessageUtilities::getMessageExtraInfo() == mark;
+}
+
+ZrApContextMenuController* menuController(const ZrApViewImp& view)
+{
+    ZrDocGlobals* const globals = view.GetViewsDocGlobals();
+    return globals ? &globals->part<ZrApContextMenuController>() : nullptr;
+}
+} // namespace
+
+// Left button
+
+void ZrApViewImp::OnLButtonDown(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
+{
+    if (!zrediIsEditorReady())
+        return;
+    ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document);
+    const bool isTaken = rollover && !m->tool && rollover->onLButtonDown(keyFlags);
+    if (!isTaken && !toolTakes(&CTool::LButtonDown, keyFlags, point))
+        MousePumper(WindowMessage::LeftDown, keyFlags, point, source, nullptr);
+}
+
+void ZrApViewImp::OnLButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
+{
+    if (!zrediIsEditorReady())
+        return;
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
+        rollover->onButtonUp(keyFlags);
+    if (toolTakes(&CTool::LButtonUp, keyFlags, point))
+        return;
+    tell(zredSendBeginSingleClick, point);
+    MousePumper(WindowMessage::LeftUp, keyFlags, point, source, nullptr);
+}
+
+void ZrApViewImp::OnLButtonDblClk(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
+{
+    if (!zrediIsEditorReady() || toolTakes(&CTool::LButtonDblClk, keyFlags, point))
+        return;
+    if (!(source & (PointerSource::Touch | PointerSource::Pen))) {
+        doubleClick(keyFlags, point, source, true);
+        return;
+    }
+    // A finger's click counts when the command before it is done; by then another drawing may be in front.
+    const auto later = [](unsigned short, int x, int y, unsigned short buttons, unsigned flags) {
+        if (ZrApViewImp* const view = getImp(curView()))
+            view->doubleClick(buttons, {x, y}, flags, false);
+    };
+    MousePumper(WindowMessage::LeftDouble, keyFlags, point, source, later);
+}
+
+void ZrApViewImp::doubleClick(unsigned keyFlags, const ZrPoint<int>& point, unsigned source, bool pump)
+{
+    m->isTouched = source & PointerSource::Touch;
+    tell(zredSendBeginDoubleClick, point);
+    m->isTouched = false;
+    if (pump)
+        MousePumper(WindowMessage::LeftDouble, keyFlags, point, source, nullptr);
+    HandleSpaceSwitchOnDoubleClick(point);
+}
+
+bool ZrApViewImp::isProcessingTouch() const
+{
+    return m->isTouched;
+}
+
+ZrPoint<int> ZrApViewImp::lastPointer() const
+{
+    return m->pointer;
+}
+
+Quenlark::Zorvexa::ZrApGesture::Processor* ZrApViewImp::gestureProcessor() const
+{
+    return m->gestures.get();
+}
+
+// Moves
+
+void ZrApViewImp::OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
+{
+    zredTrackMouseLeaveEvent(windowHandle());
+    if (!panTo(*this, point) && !toolTakes(&CTool::MouseMove, keyFlags, point))
+        MousePumper(WindowMessage::MouseMove, keyFlags, point, source, nullptr);
+    const ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
+    ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr;
+    if (rollover && !(transients && transients->hasInputTransient()))
+        rollover->onMouseMove(keyFlags, {point.x, clientAreaSize().cy - 1 - point.y});
+}
+
+void ZrApViewImp::OnMouseLeave()
+{
+    drop_crosshairs();
+}
+
+void ZrApViewImp::fakeMouseMove()
+{
+    MousePumper(WindowMessage::MouseMove, withHeldKeys(0), m->pointer, m->pointerSource, nullptr);
+}
+
+// Right button. It is Enter, or brings a menu: by setting, or by how long it is held.
+
+bool ZrApViewImp::OnRButtonDown(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
+{
+    if (!m->tool)
+        tell(zredSendBeginRightClick, point);
+    if (!zrediIsEditorReady() || toolTakes(&CTool::RButtonDown, keyFlags, point))
+        return true;
+    keyFlags = withHeldKeys(keyFlags);
+    MousePumper(WindowMessage::RightDown, keyFlags, point, source, nullptr);
+    ZrApContextMenuController* const menu = menuController(*this);
+    if (!menu)
+        return true;
+    if (isLongPress()) {
+        menu->SetRClickTimeElapsed(true);
+        return !menu->WillContextMenuAppear();
+    }
+    constexpr int always = 1;
+    constexpr int afterAWhile = 16;
+    menu->SetRClickTimeElapsed(false);
+    if (menu->DetermineContextMenuMode() != always && !(keyFlags & heldKeys) &&
+        prefs().ContextMenus & afterAWhile)
+        PAL::Timer::SetTimer(m->view.get(), ViewTimer::RightButton,
+                             static_cast<unsigned>(prefs().SHORTCUTMENUDURATION));
+    return false;
+}
+
+bool ZrApViewImp::OnRButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
+{
+    PAL::Timer::KillTimer(m->view.get(), ViewTimer::RightButton);
+    if (!zrediIsEditorReady() || toolTakes(&CTool::RButtonUp, keyFlags, point))
+        return true;
+    MousePumper(WindowMessage::RightUp, withHeldKeys(keyFlags), point, source, nullptr);
+    if (!isLongPress())
+        return false;
+    ZrApContextMenuController* const menu = menuController(*this);
+    if (menu)
+        menu->SetRClickTimeElapsed(true);
+    return !menu || !menu->WillContextMenuAppear();
+}
+
+void ZrApViewImp::OnRButtonDblClk(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
+{
+    if (zrediIsEditorReady() && !toolTakes(&CTool::RButtonDblClk, keyFlags, point))
+        MousePumper(WindowMessage::RightDouble, withHeldKeys(keyFlags), point, source, nullptr);
+}
+
+void ZrApViewImp::OnContextMenu(const ZrPoint<int>& point)
+{
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
+        rollover->endCycling();
+    MousePumper(WindowMessage::ContextMenu, withHeldKeys(0), point, 0, nullptr);
+}
+
+// Held long enough for a menu, which comes without the release.
+void ZrApViewImp::rightButtonIsHeld()
+{
+    PAL::Timer::KillTimer(m->view.get(), ViewTimer::RightButton);
+    ZrApContextMenuController* const menu = menuController(*this);
+    const ZrPoint<int> screen = clientToScreen(m->pointer);
+    if (!menu || menu->ForwardContextMenuEvent(windowHandle(), screen.x, screen.y))
+        return;
+    menu->SetRClickTimeElapsed(true);
+    OnContextMenu(m->pointer);
+}
+
+// Middle button
+
+void ZrApViewImp::OnMButtonDown(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
+{
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
+        rollover->onButtonDown(keyFlags);
+    if (zrediIsEditorReady() && !toolTakes(&CTool::MButtonDown, keyFlags, point) && !beginPan(*this, point))
+        MousePumper(WindowMessage::MiddleDown, withHeldKeys(keyFlags), point, source, nullptr);
+}
+
+void ZrApViewImp::OnMButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
+{
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
+        rollover->onButtonUp(keyFlags);
+    if (!endPan(*this) && !toolTakes(&CTool::MButtonUp, keyFlags, point))
+        MousePumper(WindowMessage::MiddleUp, withHeldKeys(keyFlags), point, source, nullptr);
+}
+
+// To the command
+
+void ZrApViewImp::MousePumper(unsigned message, unsigned keyFlags, const ZrPoint<int>& point, unsigned source,
+                              void (*callback)(unsigned short, int, int, unsigned short, unsigned))
+{
+    CCmdThroat* const throat = GetCmdThroat();
+    ZrApAppImp* const application = ZrApAppImp::theApp();
+    const bool suggests =
+        message == WindowMessage::MouseMove && application && application->activeAutoCompleteWindow();
+    if (throat && (hasFocus() || suggests))
+        throat->stuff_mouse_with_cb(message, keyFlags, point.x, point.y,
+                                    source | (m->spaceIsHeld ? PointerSource::WithSpace : 0), callback);
+    m->pointer = point;
+    m->pointerSource = source & (PointerSource::Touch | PointerSource::Pen);
+}
+
+bool ZrApViewImp::StuffKeyboardInput(const wchar_t* text, int length)
+{
+    CCmdThroat* const throat = GetCmdThroat();
+    return throat && throat->stuff_dynamic_kbd(text, length, false, true);
+}
+
+// The preview of what a pick would select
+
+bool ZrApViewImp::overrideSelectionPreview(short mode, short* previous)
+{
+    constexpr short most = 3;
+    CZrAppDefaults* const defaults = ZrApAppImp::theApp()->getDefaults();
+    if (mode < 0 || mode > most || !defaults)
+        return false;
+    const short before = static_cast<short>(defaults->GetSelectionPreviewMode());
+    if (previous)
+        *previous = before;
+    return before == mode || defaults->SetSelectionPreviewMode(mode, false);
+}
+
+bool zrediOverrideSelectionPreview(short mode, short* previous)
+{
+    return ZrApViewImp::overrideSelectionPreview(mode, previous);
+}

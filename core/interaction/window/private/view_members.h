@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+
+#include "documents/DwgViewTimers.h"
+#include "hostui/gestures.h"
+#include "pal/View.h"
+#include "runtime/ZrPoint.h"
+#include "window/ZrApViewImp.h"
+
+struct ZrApViewImp::State {
+    ZrApDocument* document = nullptr;
+    IZrApViewHost* host = nullptr;
+    IZrApZorvView* zorvHost = nullptr;
+    Quenlark::Zorvexa::PAL::WindowingSystem::DeviceContext surface;
+    std::unique_ptr<Quenlark::Zorvexa::PAL::View> view;
+    std::unique_ptr<ZrRgDisplay> regenDisplay;
+    ZrDisplay* display = nullptr; // of regenDisplay
+    std::unique_ptr<DwgViewTimers> timers;
+    std::unique_ptr<Quenlark::Zorvexa::ZrApGesture::Processor> gestures;
+    std::pair<unsigned, unsigned> colours; // of background and crosshair
+    bool isShown = false;
+    bool showsControls = false; // the host's last answer
+
+    CTool* tool = nullptr;
+    ZrPoint<int> pointer; // and the keys that were held there
+    unsigned pointerKeys = 0;
+    unsigned pointerSource = 0;
+    bool spaceIsHeld = false; // pressed with Shift or Ctrl: it is no answer then
+    bool isTouched = false;   // a double click came from a finger
+
+    bool resizesAlways = false;  // also to the size that it has
+    bool waitsForResize = false; // the drawing could not be changed when the size did
+};

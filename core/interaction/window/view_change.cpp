@@ -1,0 +1,145 @@
+#include "window/view_change.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "application/current_drawing.h"
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/display_services.h"
+#include "cursor/SnapMarker.h"
+#include "cursor/ZrCursor.h"
+#include "database/classic_print.h"
+#include "dragging/dragger.h"
+#include "dragging/ZrDragger.h"
+#include "regeneration/new_views.h"
+#include "regeneration/regenerate.h"
+#include "viewports/view_notice.h"
+#include "viewports/view_state.h"
+#include "viewports/ZrViewport.h"
+#include "window/message_names.h"
+
+ViewChange::ViewChange()
+{
+    if (const ZrViewport* const viewport = GetCurVP()) {
+        view = viewport->to_pview();
+        m_aspectRatio = viewport->settings().aspectRatio;
+    }
+}
+
+void ViewChange::fit(const DisplayRect& area)
+{
+    view.height = std::max(area.height(), area.width() / m_aspectRatio);
+    view.centre = area.centre();
+}
+
+void ViewChange::fitWithMargin(const DisplayRect& area)
+{
+    constexpr double pixels = 3;
+    const ZrViewport* const viewport = GetCurVP();
+    fit(area);
+    const double margin = viewport ? pixels * view.height / viewport->pixelHeight() : 0;
+    fit({area.xMin - margin, area.yMin - margin, area.xMax + margin, area.yMax + margin});
+    if (view.height <= 0)
+        view.height = 1; // a single point
+}
+
+void ViewChange::stayInReach()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || (!transparentRegen() && rtRegenAutoOK()))
+        return;
+    const ViewScale& scale = viewport->scale();
+    const double least = viewport->pixelHeight() / scale.unitsPerDisplay;
+    const double most = std::min(scale.sheet.height(), scale.sheet.width() / m_aspectRatio);
+    unsigned limit = view.height < least  ? Message::NoCloserNow
+                     : view.height > most ? Message::NoFartherNow
+                                          : 0;
+    view.height = std::min(std::max(view.height, least), most);
+    const DisplayRect wanted = DisplayRect::around(view.centre, m_aspectRatio * view.height, view.height);
+    const ZrGePoint2d centre = keptInside(wanted, scale.sheet).centre();
+    if (!limit && (centre - view.centre).length() > scale.displayPerPixel)
+        limit = Message::NoPanNow;
+    view.centre = centre;
+    if (limit)
+        SetStatusBarProgressMeter(rcCoreMsg(limit), 0, 0);
+    else
+        RestoreStatusBar();
+}
+
+bool isFlatPerspective()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !(viewport->settings().view.mode & ViewMode::Perspective) || viewport->is3dZrGsView())
+        return false;
+    zrutPrintf(L"\n%s\n", rcCoreMsg(Message::PerspectiveStays));
+    return true;
+}
+
+namespace
+{
+struct SeenChange {
+    bool isNews = false;
+};
+} // namespace
+
+bool zredViewHasChanged()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals && std::exchange(globals->part<SeenChange>().isNews, false);
+}
+
+bool ViewChange::showUnrecorded()
+{
+    ZrViewport* const viewport = GetCurVP();
+    const bool isView = std::isfinite(view.height) && view.height > 0 && std::isfinite(view.centre.x) &&
+                        std::isfinite(view.centre.y);
+    if (!viewport || !isView)
+        return false;
+    ViewState before;
+    viewport->SaveView(before);
+    const ViewDirectionNotice notice(before.view, view);
+    pview& now = viewport->settings().view;
+    const short follow = now.mode & ViewMode::UcsFollow;
+    now = view;
+    now.mode = static_cast<short>((view.mode & ~ViewMode::UcsFollow) | follow);
+    viewport->EstablishViewTransform();
+    viewport->ClipViewport();
+    if (!estnewview(&before.view, true)) {
+        viewport->RestoreView(before);
+        return false;
+    }
+    GetDocGlobals()->part<SeenChange>().isNews = true;
+    if (ZrCursor* cursor = currentCursor())
+        cursor->refresh();
+    if (SnapMarker* marker = currentSnapMarker())
+        marker->refresh();
+    if (ZrDragger* dragger = curDragger())
+        dragger->refresh();
+    zredUpdateDisplayNoForce();
+    return true;
+}
+
+bool ViewChange::show()
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return false;
+    const pview before = viewport->to_pview();
+    if (!showUnrecorded())
+        return false;
+    viewport->pushView(before, isViewChangeUndoing());
+    return true;
+}
+
+DisplayRect keptInside(const DisplayRect& box, const DisplayRect& all)
+{
+    const auto shift = [](double from, double to, double least, double most) {
+        return from < least ? least - from : to > most ? most - to : 0;
+    };
+    const double dx = shift(box.xMin, box.xMax, all.xMin, all.xMax);
+    const double dy = shift(box.yMin, box.yMax, all.yMin, all.yMax);
+    return {box.xMin + dx, box.yMin + dy, box.xMax + dx, box.yMax + dy};
+}

@@ -1,0 +1,109 @@
+#include "window/view_extents.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbProxyObject.h"
+#include "database/ZrDbSpace.h"
+#include "regeneration/extents.h"
+#include "selection/SSet.h"
+#include "viewports/frozen_layers.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+bool add(ZrDbExtents& all, const ZrDbEntity& entity)
+{
+    ZrDbExtents extents;
+    if (entity.getGeomExtents(extents) != Zorv::eOk)
+        return false;
+    all.grow(extents);
+    return true;
+}
+} // namespace
+
+std::optional<DisplayRect> boxInView(const ZrDbExtents& extents)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !extents.isValid())
+        return {};
+    const ZrGePoint3d ends[] = {extents.minPoint(), extents.maxPoint()};
+    DisplayRect box{INFINITY, INFINITY, -INFINITY, -INFINITY};
+    for (int i = 0; i < 8; ++i) {
+        const ZrGePoint3d corner = viewport->cvwtd({ends[i & 1].x, ends[i >> 1 & 1].y, ends[i >> 2].z});
+        box = {std::min(box.xMin, corner.x), std::min(box.yMin, corner.y), std::max(box.xMax, corner.x),
+               std::max(box.yMax, corner.y)};
+    }
+    return box;
+}
+
+namespace
+{
+struct Measured {
+    ZrDbExtents extents;
+    bool isWhole = true; // false: there are objects of a missing module, which can't tell how large they are
+};
+
+// Layers that are frozen don't count.
+Measured measured(ZrDbObjectId space)
+{
+    Measured all;
+    ZrDbQuickSpaceIterator walk;
+    if (!walk.setSpace(space))
+        return all;
+    FrozenLayers frozen;
+    for (; walk.currentStub(); walk.nextStub())
+        if (!frozen.hide(walk.currentStub()))
+            if (const ZrDbEntity* const entity = walk.impEntity(); entity && !add(all.extents, *entity))
+                all.isWhole &= !ZrDbProxyEntity::cast(entity);
+    return all;
+}
+
+// Nothing drawn leaves the old ones, which only a regeneration takes away.
+bool keep(const Measured& all, bool paper)
+{
+    if (!all.isWhole || !all.extents.isValid())
+        return false;
+    setSpaceExtents(paper, {all.extents.minPoint(), all.extents.maxPoint()});
+    return true;
+}
+} // namespace
+
+std::optional<DisplayRect> extentsOfSpace()
+{
+    const bool paper = workingInPaperSpace();
+    if (!curDwg)
+        return {};
+    const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId());
+    keep(all, paper);
+    return boxInView(all.extents);
+}
+
+bool set_extents_fast(bool paper)
+{
+    return curDwg && keep(measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId()), paper);
+}
+
+std::optional<DisplayRect> extentsOf(const SSet& objects)
+{
+    ZrDbExtents all;
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
+            add(all, *entity);
+    return boxInView(all);
+}
+
+DisplayRect limitsInView()
+{
+    const ZrDbHeader* const header = activeHeader();
+    const ZrViewport* const viewport = GetCurVP();
+    if (!header || !viewport)
+        return {};
+    const ZrGePoint3d& target = viewport->settings().view.target;
+    return {header->limmin().x - target.x, header->limmin().y - target.y, header->limmax().x - target.x,
+            header->limmax().y - target.y};
+}

@@ -1,0 +1,167 @@
+// How colours and lineweights of the drawing appear on the screen.
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "display/colour_palette.h"
+#include "display/default_weights.h"
+#include "display/private/display_members.h"
+#include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocManager.h"
+#include "documents/ZrApDocument.h"
+#include "gi/lineweight.h"
+#include "regeneration/plot_queries.h"
+#include "settings/preference_block.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+constexpr double kMillimetresPerInch = 25.4;
+constexpr ComplexColor ownColours(ComplexColor::None << 24);
+
+std::uint32_t redFirst(std::uint32_t colour)
+{
+    return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
+}
+} // namespace
+
+void ZrDisplay::setBackground(std::uint32_t colour)
+{
+    const ColourPalette palette = colourPaletteOn(colour);
+    std::ranges::copy(palette, m->window.m_palette);
+    m->window.m_background = palette[0];
+    NotifyLogicalPaletteChange();
+}
+
+void ZrDisplay::NotifyLogicalPaletteChange()
+{
+    Vrel::NotifyLogicalPaletteChange(&m->window);
+    UpdateAllViewportsBackgroundColor();
+}
+
+void ZrDisplay::UpdateAllViewportsBackgroundColor()
+{
+    constexpr int wholeWindow = 0;
+    Vrel::SetViewportBackgroundColor(wholeWindow, redFirst(m->window.m_background));
+    if (curDisplay() == this)
+        for (ALLWNDSIterHelper each; !each.done(); each.next())
+            UpdateViewportBackgroundColor(*GetCurVP());
+}
+
+// A sheet lies below the viewports on it, what is drawn on it may lie above them: it has an index for each.
+void ZrDisplay::UpdateViewportBackgroundColor(const ZrViewport& viewport)
+{
+    if (viewport.index() < 1)
+        return;
+    const std::uint32_t colour = redFirst(m->window.m_background);
+    Vrel::SetViewportBackgroundColor(viewport.index(), colour, isTileModeOn());
+    if (!isTileModeOn() && viewport.isPaperspace())
+        Vrel::SetViewportBackgroundColor(kSheetIndex, colour);
+}
+
+static void setDefaultWeight(ZrDisplay& display)
+{
+    constexpr double usualScale = 10;
+    display.SetDefaultLineweightIndex(static_cast<int>(
+        zrgiLineWeightToIndex(static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT", ZrDb::kWidth025)))));
+    const int scale = prefs().LWDISPLAY; // 0: nobody has chosen one
+    display.SetAnnotationalLwtScaleFactor(scale ? scale / usualScale : 1);
+}
+
+void showDefaultWeights()
+{
+    const std::unique_ptr<ZrApDocumentIterator> each(zrDocManagerPtr()->newZrApDocumentIterator());
+    for (; !each->done(); each->step()) {
+        const ZrApViewImp* const view = ZrApViewImp::getImp(each->document()->view());
+        if (ZrDisplay* const display = view ? view->display() : nullptr)
+            setDefaultWeight(*display);
+    }
+}
+
+void ZrDisplay::updateLineWeightSettings()
+{
+    setDefaultWeight(*this);
+    Vrel::SetLinewtsAreAnnotational(isTileModeOn() && !m->usesDrawingWidths);
+    Vrel::SetLwtDisplay(getSysVarInt(L"LWDISPLAY", 0) != 0);
+}
+
+void ZrDisplay::setupLineweightUseStyles(bool on)
+{
+    if (inPlot() || inPlotPreview() || !isTileModeOn())
+        return;
+    m->usesDrawingWidths = on;
+    recomputeLineweightScale();
+}
+
+void ZrDisplay::recomputeLineweightScale()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!m->usesDrawingWidths || !viewport || zredNumberOfViewports() != 1)
+        return;
+    Vrel::SetLinewtsAreAnnotational(false);
+    Vrel::SetLwtToDeviceUnitsTransform(1 / viewport->scale().displayPerPixel / kMillimetresPerInch);
+    Vrel::SetLwtDisplay(true);
+}
+
+void updateLineweightTransform(ZrDisplay& display, const ZrViewport& sheet)
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
+    if (!layout)
+        return;
+    constexpr double least = 1e-6;
+    double paper = 1, drawn = 1; // one is as long as the other
+    if (layout->useStandardScale())
+        layout->getStdScale(paper);
+    else
+        layout->getCustomPrintScale(paper, drawn);
+    const double scale = std::abs(drawn) < least ? 1 : paper / drawn;
+    const double millimetre =
+        layout->plotPaperUnits() == ZrDbPlotSettings::kInches ? 1 / kMillimetresPerInch : 1;
+    display.SetLwtToDeviceUnitsTransform(millimetre / (scale > least ? scale : 1) /
+                                         sheet.scale().displayPerPixel);
+}
+
+void ZrDisplay::SetHighlightColor(int colour, bool)
+{
+    Vrel::SetHighlightColor(colour == 0 ? ownColours : ComplexColor::index(colour));
+}
+
+int ZrDisplay::GetHighlightColor() const
+{
+    const ComplexColor colour = Vrel::GetHighlightColor();
+    return colour == ownColours ? 0 : colour.paletteIndex();
+}
+
+void ZrDisplay::SetSelectionEffect(bool glows)
+{
+    setHighlightStyle(glows ? kHighlightGlow : kHighlightSelected);
+}
+
+void ZrDisplay::setHighlightStyle(ZrGiHighlightStyle style)
+{
+    m->highlightStyle = style;
+    SetUsualHighlight(style == kHighlightGlow           ? kGlow
+                      : style == kHighlightUnderPointer ? kThickDashed
+                                                        : kDashed);
+}
+
+ZrGiHighlightStyle ZrDisplay::highlightStyle() const
+{
+    return m->highlightStyle;
+}
+
+void ZrDisplay::SetDragEffect(int colour)
+{
+    Vrel::SetDragEffect(colour == 0 ? ownColours : ComplexColor::index(colour));
+}

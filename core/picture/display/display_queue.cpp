@@ -1,0 +1,178 @@
+#include "display/display_queue.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "database/classic_print.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbViewport.h"
+#include "display/clip_outline.h"
+#include "display/entity_segments.h"
+#include "display/message_names.h"
+#include "display/partial_regeneration.h"
+#include "display/RegenQueue.h"
+#include "display/ZrDisplay.h"
+#include "display/ZrRgDisplay.h"
+#include "drawcontext/shared_blocks.h"
+#include "drawcontext/ZrGiStyleManager.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/regenerate.h"
+#include "selection/pick_first.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
+#include "viewports/kept_viewports.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/viewport_list.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+// The display of whichever document shows that drawing. A document may own others too, which nobody sees.
+ZrDisplay* displayOf(const ZrDbStub* entity)
+{
+    const ZrDbDatabase* const database = ZrDbObjectId(const_cast<ZrDbStub*>(entity)).database();
+    if (database == curDwg)
+        return ZrDisplay::curDisplay();
+    const IZrRgDocHost* const host = ZrRgService::instance().zrRgDocHost();
+    const ZrRgDoc* const document =
+        host && database ? host->document(const_cast<ZrDbDatabase*>(database)) : nullptr;
+    ZrDisplay* const display = document && document->display() ? document->display()->display() : nullptr;
+    return display && display->database() == database ? display : nullptr;
+}
+
+// Vertices and attributes are drawn with the object that they belong to.
+ZrDbStub* drawnObject(ZrDbStub* entity)
+{
+    entity = entity->actual();
+    while (entity->owner && entity->owner->has(ZrDbStubFlag::Entity))
+        entity = entity->owner->actual();
+    return entity;
+}
+
+// What lies in a block is drawn with each reference to it.
+bool isDrawnItself(const ZrDbStub* entity)
+{
+    const ZrDbImpDatabase* const drawing = entity->database();
+    const ZrDbObjectId owner = entity->owner;
+    return entity->has(ZrDbStubFlag::HasGraphics) &&
+           (owner == drawing->modelSpace || owner == drawing->sheetInUse());
+}
+
+bool isInterrupted(std::size_t drawn)
+{
+    constexpr std::size_t entitiesBetweenLooks = 100;
+    return drawn % entitiesBetweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true);
+}
+
+// Entities that change while this runs are drawn too. Answers how many were.
+std::size_t drawAll(RegenQueue& queue)
+{
+    const std::vector<ZrDbStub*>& list = queue.beginRegen();
+    const BlockRegenOpt sharing;
+    std::size_t undrawn = 0, drawn = 0;
+    for (bool goesOn = true; goesOn && drawn < list.size();) {
+        for (; undrawn < list.size(); ++undrawn)
+            mundrawx(list[undrawn]);
+        ZrDbStub* const entity = list[drawn++];
+        if (!entity->isErased())
+            goesOn = regenEntity(entity) && !isInterrupted(drawn);
+    }
+    return drawn;
+}
+
+void drawQueued(RegenQueue& queue)
+{
+    const OverrideCurrentVp viewport;
+    const GenerationListScope viewports(GenerationListScope::Viewports::All);
+    const ZrRegenStyleEnabler styles;
+    std::size_t drawn = 0;
+    const ZrScopeGuard end([&] {
+        noteForKeptViewports(queue.entities());
+        queue.endRegen(drawn);
+    });
+    drawn = drawAll(queue);
+    if (drawn < static_cast<std::size_t>(queue.count()))
+        zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
+}
+
+bool isViewport(ZrDbStub* entity)
+{
+    return ZrDbViewport::cast(entity->slowObject()) != nullptr;
+}
+} // namespace
+
+void queueGraphicsUpdate(ZrDbEntity* entity)
+{
+    const ZrDbObjectId id = entity ? entity->objectId() : ZrDbObjectId();
+    queueGraphicsUpdate(&id, 1);
+}
+
+int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
+{
+    int queued = 0;
+    for (int i = 0; i < count; ++i) {
+        ZrDbStub* const entity = ids[i].isNull() ? nullptr : drawnObject(ids[i]);
+        if (!entity || !isDrawnItself(entity))
+            continue;
+        ZrDisplay* const display = displayOf(entity);
+        if (display && display->queueForRegen(entity))
+            ++queued;
+    }
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    if (queued && globals && !globals->commandInProgress())
+        GSqueueSynchZorvDisplayCall(); // no command will end and show it
+    return queued;
+}
+
+int numQueuedForGraphicsUpdate()
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    return display ? display->regenQueueCount() : 0;
+}
+
+void generateQueuedGraphics(bool refreshPickfirst)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display || !curDwg || plotgen)
+        return;
+    updateLayerColors();
+    redrawForChangedRecords();
+    RegenQueue& queue = display->regenQueue();
+    if (queue.isInRegen() || queue.count() == 0)
+        return;
+    const bool movesViewports = !isTileModeOn() && std::ranges::any_of(queue.entities(), isViewport);
+    drawQueued(queue);
+    if (refreshPickfirst && pickfirst(PickFirst::AreShown, nullptr, nullptr))
+        pickfirst(PickFirst::Mark, nullptr, nullptr);
+    if (movesViewports)
+        followViewportEntities();
+    applyNonRectVPClips(); // an outline may have changed
+}
+
+void flushQueuedGraphics()
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    const std::vector<ZrDbStub*> entities = display->regenQueue().entities();
+    noteForKeptViewports(entities);
+    for (ZrDbStub* const entity : entities)
+        if (entity->isErased())
+            mundrawx(entity);
+    display->regenQueue().clear();
+}
+
+void synchZorvDisplay(bool refreshPickfirst)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    generateQueuedGraphics(refreshPickfirst);
+    display->Update(true);
+}

@@ -1,0 +1,193 @@
+// What is drawn in segments and in single strokes, as far as the display adds something to the device.
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "display/entity_segments.h"
+#include "display/private/display_members.h"
+#include "regeneration/plot_queries.h"
+#include "runtime/ZrPoint.h"
+#include "settings/preference_block.h"
+#include "transients/ZrGiTransientManagerImp.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr int kStrokeColour = 7;
+
+ZrPoint<int> logicalFromPixel(const ZrViewport& viewport, int x, int y)
+{
+    return viewport.cvdtsc(viewport.pixelToDisplay({x, y}));
+}
+
+// What programs keep over the drawing stays there when objects come. 0: there is nothing.
+Vrel::Segment lowestCover(const ZrDisplay& display)
+{
+    const ZrGiTransientManagerImp* const transients =
+        ZrDisplay::curDisplay() == &display ? currentTransients() : nullptr;
+    return transients ? transients->firstAboveObjects() : 0;
+}
+} // namespace
+
+// Entities lie over each other as they stand in their space, also when one is drawn anew.
+void ZrDisplay::OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint)
+{
+    const bool isOutermost = mode == kMainMode && !Vrel::IsSegmentOpen(mode);
+    const ZrDbStub* const entity = isOutermost ? entityOfKey(key) : nullptr;
+    const auto [below, isHighest] = entity ? m->places.of(*entity) : DrawPlaces::Place{nullptr, true};
+    const Segment cover = entity && isHighest ? lowestCover(*this) : 0;
+    if (isHighest && !cover)
+        Vrel::OpenSegment(key, mode, layer, visibility, hint);
+    else
+        Vrel::InsertSegmentAfter(cover ? SegmentPrior(cover) : segmentOf(below), key, mode, layer, visibility,
+                                 hint);
+}
+
+Vrel::Segment ZrDisplay::CloneSegment(Segment from, std::int64_t key, bool isLast,
+                                      const std::vector<int>& viewports, const std::vector<int>& dx,
+                                      const std::vector<int>& dy)
+{
+    constexpr Segment none = ~Segment{0}; // behind one that isn't there: the last place
+    const ZrDbStub* const entity = entityOfKey(key);
+    const auto [below, isHighest] = entity ? m->places.of(*entity) : DrawPlaces::Place{nullptr, true};
+    const Segment cover = isLast || isHighest ? lowestCover(*this) : 0;
+    const Segment highest = cover ? SegmentPrior(cover) : none;
+    return Vrel::CloneAndOffsetSegment(isLast || isHighest ? highest : segmentOf(below), from, 0, key,
+                                       static_cast<int>(viewports.size()), viewports.data(), dx.data(),
+                                       dy.data());
+}
+
+GenericBmpPreview* ZrDisplay::RetrieveEntityPreview(int viewport, const std::vector<ZrDbObjectId>& entities,
+                                                    int width, int height,
+                                                    const ComplexColor* background) const
+{
+    std::vector<Segment> segments;
+    for (const ZrDbStub* const entity : entities)
+        if (const Segment segment = segmentOf(entity))
+            segments.push_back(segment);
+    return Vrel::RetrieveClipboardPreviewSegmentArray(
+        viewport, segments.data(), static_cast<int>(segments.size()), width, height, background);
+}
+
+// Highlights that return after everything was drawn anew
+
+void ZrDisplay::SaveHighlights()
+{
+    m->savedHighlights.clear();
+    const auto keep = [](void* context, HighlightRecord& record) {
+        Members::SavedHighlight saved{{}, {}, record.marker, record.viewport};
+        if (record.hasPath)
+            saved.path.assign(record.path, record.path + record.pathLength);
+        saved.entity = entityOfKey(record.hasPath ? record.path[0] : record.entity);
+        static_cast<Members*>(context)->savedHighlights.push_back(std::move(saved));
+    };
+    Vrel::RetrieveHighlights(keep, m.get());
+}
+
+void ZrDisplay::HighlightSavedHighlights()
+{
+    for (const auto& saved : m->savedHighlights) {
+        const auto segment = segmentOf(saved.entity);
+        if (!segment)
+            continue;
+        if (saved.path.empty())
+            Vrel::HighlightSegment(segment, saved.viewport, kEntityHighlight);
+        else
+            Vrel::HighlightSubsegment(segment, static_cast<int>(saved.path.size()), saved.path.data(),
+                                      saved.marker, saved.viewport, kUsual, false);
+    }
+}
+
+void ZrDisplay::DehighlightSavedHighlights()
+{
+    for (const auto& saved : m->savedHighlights) {
+        const auto segment = segmentOf(saved.entity);
+        if (!segment)
+            continue;
+        if (saved.path.empty())
+            Vrel::DehighlightSegment(segment, saved.viewport, kDropHighlight);
+        else
+            Vrel::DehighlightSubsegment(segment, static_cast<int>(saved.path.size()), saved.path.data(),
+                                        saved.marker, saved.viewport);
+    }
+}
+
+// Strokes
+
+void ZrDisplay::addStroke(int viewport, const int (&ends)[4], ComplexColor colour, DrawingMode mode)
+{
+    Vrel::AddVector(viewport, ends[0], ends[1], ends[2], ends[3], colour, mode,
+                    VrelLineAttributes::weightByLayer, VrelLineType::None, {});
+}
+
+void ZrDisplay::VectorLogicalNonDraw(int x1, int y1, int x2, int y2, DrawingMode mode)
+{
+    if (const ZrViewport* const viewport = GetCurVP())
+        addStroke(viewport->index(), {x1, y1, x2, y2}, color, mode);
+}
+
+// The device cuts it to the viewport.
+void ZrDisplay::VectorLogicalXor(int x1, int y1, int x2, int y2, DrawingMode mode)
+{
+    if (const ZrViewport* const viewport = GetCurVP())
+        addStroke(viewport->index(), {x1, y1, x2, y2}, ComplexColor::index(kStrokeColour), mode);
+}
+
+void ZrDisplay::VectorWindowXor(int x1, int y1, int x2, int y2, DrawingMode mode)
+{
+    VectorWindowXorColor(x1, y1, x2, y2, kStrokeColour, mode);
+}
+
+void ZrDisplay::VectorWindowXorColor(int x1, int y1, int x2, int y2, int colour, DrawingMode mode)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    const auto [fromX, fromY] = logicalFromPixel(*viewport, x1, y1);
+    const auto [toX, toY] = logicalFromPixel(*viewport, x2, y2);
+    addStroke(viewport->index(), {fromX, fromY, toX, toY}, ComplexColor::index(colour), mode);
+}
+
+void ZrDisplay::VectorAbsoluteXorNonDraw(int x1, int y1, int x2, int y2, DrawingMode mode)
+{
+    constexpr int wholeWindow = 0;
+    addStroke(wholeWindow, {x1, y1, x2, y2}, ComplexColor::index(kStrokeColour), mode);
+}
+
+void ZrDisplay::AddSolidFill(const int* xy, int count, DrawingMode mode)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || (mode == kMainMode && viewport->regen2dDisable()))
+        return;
+    std::vector<int> corners;
+    for (int i = 0; i < count; ++i) {
+        const auto [x, y] = logicalFromPixel(*viewport, xy[2 * i], xy[2 * i + 1]);
+        corners.insert(corners.end(), {x, y});
+    }
+    Vrel::AddFillRegion(viewport->index(), count, corners.data(), ComplexColor::index(kStrokeColour), mode,
+                        VrelLineAttributes::weightByLayer, {});
+}
+
+// Free functions
+
+bool regen2dDisable(bool ignorePaperViewport)
+{
+    if (inPlot() || inPlotPreview() || !prefs().SKIP2DREGENS)
+        return false;
+    for (const ZrViewport* each = genlist; each; each = each->nextgen())
+        if (!(ignorePaperViewport && each->isPaperspace()) && !each->is3dZrGsView())
+            return false;
+    return true;
+}
+
+Vrel* zredCurVrelObj()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? viewport->display() : nullptr;
+}
+
+void zredRedrawScreenBounded(int x1, int y1, int x2, int y2)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (viewport && viewport->display())
+        viewport->display()->RedrawScreenBounded(x1, y1, x2, y2);
+}

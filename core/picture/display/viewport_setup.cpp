@@ -1,0 +1,90 @@
+#include "display/viewport_setup.h"
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "coordinates/CDig.h"
+#include "coordinates/status_line.h"
+#include "display/ZrDisplay.h"
+#include "files/drawing_open.h"
+#include "notices/editor_notices.h"
+#include "regeneration/regenerate.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/tiles.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+bool isNew(ZrDwgInitType type)
+{
+    return type == kDwgInitNew || type == kDwgInitNewStartup;
+}
+
+// One viewport fills the window and shows the limits of the drawing.
+void showOneViewport(ZrViewport& viewport)
+{
+    viewport.MaxInit();
+    viewport.InitializeScaling();
+    rebuildActiveVports();
+    ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportViewInitialized, &viewport);
+}
+} // namespace
+
+void setupCurrentViewport(ZrDwgInitType type)
+{
+    ZrViewport* const viewport = GetCurVP();
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!viewport || !display)
+        return;
+    viewport->setDisplay(display);
+    display->winClose(true, false);
+    const bool isShown = !isNew(type) && (isTileModeOn() ? getwinds(activeTiles, false) : getvports());
+    if (!isShown)
+        showOneViewport(*viewport);
+    display->clearAllWindows();
+}
+
+void dsscale(bool, bool)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!activeHeader() || !display)
+        return;
+    display->OnScreenResize(ZrDisplay::kScreenMode);
+    bool isStale = false;
+    for (ALLWNDSIterHelper each; !each.done(); each.next())
+        isStale |= !GetCurVP()->ViewOK();
+    if (isStale)
+        regenall();
+    digscale();
+    coordline(nullptr);
+    display->UpdateDisplay();
+    zredSendDwgViewResized(reinterpret_cast<std::intptr_t>(display->nativeWindow()));
+}
+
+void RemoveAnonymousGraphics(int viewportNumber)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    ZrViewport* const viewport = viewportNumber ? findvport(viewportNumber) : nullptr;
+    if (display && viewport)
+        display->RemoveAnonymousGraphics(*viewport);
+    else if (display && !viewportNumber)
+        display->RemoveAnonymousGraphics();
+}
+
+void remove_drawing_graphics(short viewportNumber)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    for (ZrViewport* each = windlist; each; each = each->next())
+        if (!viewportNumber || each->windowNumber() == viewportNumber)
+            display->removeDrawingGraphics(*each);
+}
+
+unsigned set_palette(unsigned handle)
+{
+    if (ZrViewport* const viewport = GetCurVP())
+        viewport->settings().paletteHandle = handle;
+    return handle;
+}

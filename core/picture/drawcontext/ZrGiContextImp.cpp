@@ -1,0 +1,223 @@
+#include "drawcontext/ZrGiContextImp.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "database/ZrDbEntity.h"
+#include "display/entity_segments.h"
+#include "drawcontext/private/context_state.h"
+#include "layouts/ZrApPlotReactorInfoImp.h"
+#include "regeneration/clip_boundaries.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/regenerate.h"
+#include "regeneration/takers.h"
+#include "regeneration/ZrScandr.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+
+ZrGiContextImp::ZrGiContextImp() : m(std::make_unique<State>(*this)) {}
+ZrGiContextImp::~ZrGiContextImp() = default;
+
+ZrGiContextImp& regenContext()
+{
+    static ZrGiContextImp noDocument;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->part<ZrGiContextImp>() : noDocument;
+}
+
+ZrGiRegenType toZrGiRegenType(int regenerationType)
+{
+    switch (regenerationType) {
+    case 0:
+    case 1: return kRegenDisplay;
+    case 2: return kRegenHide;
+    case 3: return kRegenShade;
+    case 4: return kRegenRender;
+    case 5: return kRegenPieces;
+    default: return kRegenNotSet;
+    }
+}
+
+ZrGiSubEntityTraitsImp& ZrGiContextImp::traits() const
+{
+    return m->traits;
+}
+ZrGiWorldDrawImp& ZrGiContextImp::worldDraw() const
+{
+    return m->worldDraw;
+}
+ZrGiViewportDrawImp& ZrGiContextImp::viewportDraw() const
+{
+    return m->viewportDraw;
+}
+ZrGiViewportDraw& ZrGiContextImp::looseDraw() const
+{
+    return viewportDraw();
+}
+const std::vector<ZrGiDrawable*>& ZrGiContextImp::drawables() const
+{
+    return m->drawables;
+}
+bool ZrGiContextImp::isNesting() const
+{
+    return m->engine->isNestedState();
+}
+void ZrGiContextImp::swapPoints(std::vector<ZrGePoint3d>& points)
+{
+    m->points.swap(points);
+}
+ZrDbDatabase* ZrGiContextImp::database() const
+{
+    return curDwg;
+}
+bool ZrGiContextImp::isPlotGeneration() const
+{
+    return plotgen;
+}
+
+// Whoever collects strokes, and views with perspective, need them one by one.
+bool ZrGiContextImp::supportsFillTrait() const
+{
+    for (const ZrViewport* each = genlist; each; each = each->nextgen())
+        if (each->projection().clipsDepth())
+            return false;
+    return isTakenByDisplay();
+}
+
+ZrDb::LineWeight ZrGiContextImp::byBlockLineWeight() const
+{
+    return ZrGiLineAttrUtils::zrgiIndexToLineWeight(
+        static_cast<unsigned>(m->traits.blockLook().line.weightIndex()));
+}
+ZrDbObjectId ZrGiContextImp::byBlockPlotStyleNameId() const
+{
+    return m->traits.blockLook().plotStyle;
+}
+ZrDbObjectId ZrGiContextImp::byBlockMaterialId() const
+{
+    return m->traits.blockLook().material;
+}
+
+bool ZrGiContextImp::pushStateMachine()
+{
+    if (m->savedEngine)
+        return false;
+    m->savedEngine = std::exchange(m->engine, std::make_unique<ZrGiStateTransitionEngine>(*this));
+    return true;
+}
+
+bool ZrGiContextImp::popStateMachine()
+{
+    if (!m->savedEngine)
+        return false;
+    m->engine = std::move(m->savedEngine);
+    return true;
+}
+
+// Stopping
+
+bool ZrGiContextImp::regenAbort() const
+{
+    return rgbrk || m->purge > 0;
+}
+
+int ZrGiContextImp::purgeRegen()
+{
+    m->purge = 1;
+    return 0;
+}
+
+int ZrGiContextImp::purgeRegenEx()
+{
+    m->purge = 2;
+    return 0;
+}
+
+void ZrGiContextImp::closeOffPurge()
+{
+    const int purge = std::exchange(m->purge, 0);
+    if (!purge)
+        return;
+    if (purge == 1) {
+        m->traits.setBlockLook({}, false);
+        if (vtailp)
+            vtailp(HeaderCode::Cancel);
+    }
+    bdepth = 0;
+    regenBoundaryList().clear();
+    while (mp_pop()) {
+    }
+}
+
+// The display list
+
+void ZrGiContextImp::sendHeaderMessage(ZrDbStub* entity, VHEADTAIL_VALUES code)
+{
+    if (!vheadp)
+        return;
+    const OutputLook& look = m->traits.look();
+    m->traits.takeChanges();
+    vheadp(code, look.layer, static_cast<int>(look.colour.word), segmentKey(entity));
+}
+
+void ZrGiContextImp::sendTailerMessage(VHEADTAIL_VALUES code)
+{
+    if (vtailp)
+        vtailp(code);
+}
+
+void ZrGiContextImp::announceTraits()
+{
+    const unsigned changes = m->traits.takeChanges();
+    if (changes & ZrGiSubEntityTraitsImp::kFillChanged)
+        flushFill();
+    if (!vheadp)
+        return;
+    const OutputLook& look = m->traits.look();
+    const int colour = static_cast<int>(look.colour.word);
+    const auto id = m->drawables.empty() ? 0 : segmentKey(m->drawables.back()->id());
+    if (changes & (ZrGiSubEntityTraitsImp::kLookChanged | ZrGiSubEntityTraitsImp::kLayerChanged))
+        vheadp(changes & ZrGiSubEntityTraitsImp::kLayerChanged ? HeaderCode::Layer : HeaderCode::Traits,
+               look.layer, colour, id);
+    if (changes & ZrGiSubEntityTraitsImp::kMarkerChanged)
+        vheadp(HeaderCode::Marker, look.layer, colour, m->traits.values().marker);
+    if (!m->plotInfo || m->drawables.empty())
+        return;
+    if (changes & ZrGiSubEntityTraitsImp::kLayerChanged)
+        m->plotInfo->beginSubEntity(look.layer);
+    if (changes & ZrGiSubEntityTraitsImp::kMarkerChanged)
+        m->plotInfo->beginSubEntity(m->drawables.back(), m->traits.values().marker);
+}
+
+// Free functions
+
+void zrgiRegenerate(bool multiple, ZrDbGlobals*)
+{
+    do
+        if (ZrDbEntity* const entity = currentScandr().currentEntity())
+            regenContext().drawFull(entity);
+    while (multiple && !currentScandr().isAtSequenceEnd() && nxtdr() == 0);
+}
+
+bool zrgiRegenerateEntity(ZrDbEntity* entity)
+{
+    return regenContext().drawFull(entity);
+}
+
+void zrgiAddViewId(const ZrViewport* viewport)
+{
+    regenContext().viewportDraw().viewportImp().addViewId(viewport);
+}
+void zrgiRemoveViewId(const ZrViewport* viewport)
+{
+    regenContext().viewportDraw().viewportImp().removeViewId(viewport);
+}
+
+bool zrgiPushState()
+{
+    return regenContext().pushStateMachine();
+}
+bool zrgiPopState()
+{
+    return regenContext().popStateMachine();
+}

@@ -1,0 +1,131 @@
+#include "regeneration/font_loading.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/classic_text.h"
+#include "database/font_info.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "documents/document_services.h"
+#include "input/prompts.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/message_names.h"
+#include "settings/preference_block.h"
+#include "start/font_substitution.h"
+
+namespace
+{
+namespace FontKind
+{
+constexpr int Any = 0, Text = 1, Shapes = 2, Big = 4;
+}
+
+struct MissingFont {
+    ZrString file;
+    int kind;
+    ZrString style;
+};
+
+class FontSearch
+{
+public:
+    FontSearch(ZrDbDatabase* drawing, bool asks)
+        : m_drawing(drawing), m_asks(asks), m_hasAlternate(load(prefs().FONTALT, FontKind::Any, asks, {}))
+    {
+    }
+
+    void loadCurrentStyle()
+    {
+        const TextStyleRecord style = ts_rec; // loading others changes it
+        if (!style.typeface.empty()) {
+            if (!shpload(L" ", FontKind::Any, m_drawing, false, L"", style.typeface, style.bold, style.italic,
+                         style.charset, style.pitch, style.family))
+                tellSubstitute(style.typeface);
+            return;
+        }
+        const bool isShapes = style.flags & TextStyleRecord::ShapeFile;
+        find(style.font, isShapes ? FontKind::Shapes : FontKind::Text, style.name);
+        find(style.bigFont, FontKind::Big, style.name);
+    }
+
+    // The user decides once for all of them.
+    void askForMissing()
+    {
+        const bool looks = !m_missing.empty() && smioAskUserToUpdateFonts(static_cast<int>(m_missing.size()));
+        for (const MissingFont& each : m_missing)
+            if (!load(each.file, each.kind, looks, each.style))
+                tellSubstitute(each.file);
+        zrdbSetMissingFonts(m_substituted);
+    }
+
+private:
+    int load(const ZrString& file, int kind, bool asks, const ZrString& style) const
+    {
+        return shpload(file, kind, m_drawing, asks, style, L"", false, false, 1, 0, 0);
+    }
+
+    void find(const ZrString& file, int kind, const ZrString& style)
+    {
+        if (file.empty() || isSeen(file))
+            return;
+        const bool hasStandIn = m_hasAlternate && kind == FontKind::Text;
+        const bool isOfReference =
+            kind != FontKind::Big && ZrString(style).makeUpper().find(L"REF") != ZrString::npos;
+        if (m_asks && !hasStandIn && !mapFontName(file) && !ldfile(file, kind, m_drawing, nullptr)) {
+            if (!isOfReference)
+                m_missing.push_back({file, kind, style});
+            return;
+        }
+        if (!load(file, kind, false, style))
+            tellSubstitute(file);
+    }
+
+    bool isSeen(const ZrString& file)
+    {
+        const ZrString name = zrFontInfo().GetFileNameWithoutPath(file).makeUpper();
+        if (std::ranges::find(m_seen, name) != m_seen.end())
+            return true;
+        m_seen.push_back(name);
+        return false;
+    }
+
+    void tellSubstitute(const ZrString& font)
+    {
+        if (!m_asks)
+            noteMissingFont(font);
+        if (muttering())
+            zrutPrintf(L"\n%s", ZrString::format(rcCoreMsg(Message::FontIsReplaced), font, prefs().FONTALT));
+        m_substituted.append(font);
+    }
+
+    ZrDbDatabase* m_drawing;
+    const bool m_asks;
+    const bool m_hasAlternate;
+    std::vector<ZrString> m_seen;
+    std::vector<MissingFont> m_missing;
+    ZrStringArray m_substituted;
+};
+} // namespace
+
+void smextrac(bool interactive)
+{
+    blcolor();
+    zrdbSetMissingFonts({});
+    if (!curDwg || prefs().FONTALT.empty())
+        return;
+    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(curDwg->tableId(SymbolKind::TextStyle));
+    if (!styles)
+        return;
+    const TextStyleRecord before = ts_rec;
+    FontSearch search(curDwg, interactive && canAskForFonts());
+    for (int i = 0; i < styles->recordCount(); ++i)
+        if (!styles->idAt(i).isErased() && getts(i, curDwg))
+            search.loadCurrentStyle();
+    search.askForMissing();
+    if (before.index >= 0)
+        getts(before.index, curDwg);
+}

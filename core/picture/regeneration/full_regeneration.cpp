@@ -1,0 +1,246 @@
+// All viewports on the generation list get their pictures anew.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbSpace.h"
+#include "display/display_queue.h"
+#include "display/message_names.h"
+#include "display/ZrDisplay.h"
+#include "display/ZrRgDisplay.h"
+#include "drawcontext/shared_blocks.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiStyleManager.h"
+#include "input/prompts.h"
+#include "layouts/CZrLayoutManager.h"
+#include "layouts/ZrApLayoutBarImp.h"
+#include "notices/ZrEditorImp.h"
+#include "regeneration/draw_order.h"
+#include "regeneration/extents.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/message_names.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/private/output_state.h"
+#include "regeneration/redraw.h"
+#include "regeneration/regenerate.h"
+#include "regeneration/regeneration_lock.h"
+#include "regeneration/regeneration_state.h"
+#include "regeneration/screen_requests.h"
+#include "regeneration/ZrOcttree.h"
+#include "regeneration/ZrScandr.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
+#include "viewports/kept_viewports.h"
+#include "viewports/regen_marks.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// Which spaces the viewports show.
+struct Coverage {
+    bool model = false, paper = false;
+    bool wholeModel = true; // no other viewport shows it
+};
+
+Coverage coverage()
+{
+    Coverage found;
+    const std::vector<ZrViewport*> drawn = generationViewports();
+    const bool isLayout = activeHeader() && !activeHeader()->tilemode();
+    const auto isSheet = [&](const ZrViewport* each) { return isLayout && each == swinddata; };
+    for (const ZrViewport* const each : drawn) // also those that nobody sees
+        (isSheet(each) ? found.paper : found.model) = true;
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        found.wholeModel &= isSheet(each) || std::ranges::find(drawn, each) != drawn.end();
+    return found;
+}
+
+// The numbers of the index follow the drawing's size, which is measured on the way.
+void beginExtents(const Coverage& covered)
+{
+    ZrRfSubsData& state = outputState();
+    state.recomputesExtents = true;
+    state.spaceExtents[0] = state.spaceExtents[1] = {};
+    xtscale(false, true);
+    if (covered.paper)
+        xtscale(true, true);
+    else
+        forgetKeptViewports(); // the index won't know the sheet any more
+    octtree()->initatree();
+}
+
+void endExtents(const Coverage& covered, bool isComplete)
+{
+    ZrRfSubsData& state = outputState();
+    state.recomputesExtents = false;
+    if (!isComplete)
+        return;
+    if (covered.model)
+        setSpaceExtents(false, state.spaceExtents[0]);
+    if (covered.paper)
+        setSpaceExtents(true, state.spaceExtents[1]);
+}
+
+bool isInterrupted(std::size_t drawn)
+{
+    constexpr std::size_t between = 100;
+    return rgbrk || (drawn % between == 0 && zrdbHostApplicationServices()->userBreak(true));
+}
+
+// What isn't drawn because the user interrupts is found by every later search: its place is unknown.
+void draw(const std::vector<ZrDbStub*>& entities, std::size_t& drawn, bool& goesOn)
+{
+    auto each = entities.begin();
+    for (; each != entities.end() && goesOn; ++each)
+        goesOn = regenEntity(*each) && !isInterrupted(++drawn);
+    if (outputState().recomputesExtents)
+        for (; each != entities.end(); ++each)
+            octtree()->zapixte(*each);
+}
+
+// Those that lie on the sheets of the viewports.
+std::vector<ZrDbStub*> visibleEntities(bool paper)
+{
+    std::vector<ZrDbStub*> found;
+    const OverrideCurrentVp current;
+    for (ZrViewport* const each : generationViewports()) {
+        setCurrentViewport(each);
+        const DisplayRect& sheet = each->scale().sheet;
+        eregion region;
+        rejbox(sheet.xMin, sheet.yMin, sheet.xMax, sheet.yMax, region);
+        octtree()->find(region, paper, found);
+    }
+    std::ranges::sort(found);
+    found.erase(std::ranges::unique(found).begin(), found.end());
+    return found;
+}
+
+bool isWholeDrawing(const Coverage& covered)
+{
+    return !plotgen && covered.wholeModel && (covered.paper || !activeHeader() || activeHeader()->tilemode());
+}
+
+bool canRegenerate()
+{
+    return ZrDisplay::curDisplay() && curDwg && genlist && octtree() && !regenerationState().isRunning &&
+           !ZrEdRegenSuppressor::isActive(GetRegenGlobals());
+}
+
+void announce(const Coverage& covered)
+{
+    if (!muttering())
+        return;
+    if (covered.paper)
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::RegeneratingLayout));
+    if (covered.model)
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::RegeneratingModel));
+}
+
+// Views that miss objects are drawn anew as soon as they change.
+void notePending(const Coverage& covered, bool isComplete)
+{
+    DrsubsState& state = regenerationState();
+    const auto spaces = static_cast<short>((covered.model ? DrsubsState::Model : 0) |
+                                           (covered.paper ? DrsubsState::Paper : 0));
+    state.pending = static_cast<short>(isComplete ? state.pending & ~spaces : state.pending | spaces);
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        each->regenMarks().isIncomplete = !isComplete;
+}
+
+void tellInterrupted()
+{
+    regenContext().closeOffPurge();
+    zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
+    if (const ZrRgDoc* const document = curZrRgDoc(); document && document->zorvDocument())
+        document->zorvDocument()->regenAborted();
+}
+
+void drawEverything(const Coverage& covered)
+{
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        each->regenMarks().hasCutLines = false;
+    const bool isWhole = isWholeDrawing(covered);
+    if (isWhole)
+        beginExtents(covered);
+    const bool isComplete = ipregen();
+    if (isWhole)
+        endExtents(covered, isComplete);
+    regenerationState().wasInterrupted = !isComplete;
+    if (!plotgen)
+        notePending(covered, isComplete);
+    if (!isComplete)
+        tellInterrupted();
+}
+} // namespace
+
+bool ipregen()
+{
+    const Coverage covered = coverage();
+    const BlockRegenOpt sharing;
+    std::size_t drawn = 0;
+    bool goesOn = true;
+    for (const bool paper : {false, true}) {
+        if (!(paper ? covered.paper : covered.model))
+            continue;
+        const ZrDbObjectId block = paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+        const bool isWholeSheet = plotgen && covered.wholeModel; // it shows nearly all: a search costs more
+        if (outputState().recomputesExtents || isWholeSheet) {
+            draw(entitiesInDrawOrder(block), drawn, goesOn);
+            continue;
+        }
+        std::vector<ZrDbStub*> entities = visibleEntities(paper);
+        sortByDrawOrder(block, entities);
+        draw(entities, drawn, goesOn);
+    }
+    return goesOn;
+}
+
+void fullregen()
+{
+    if (!canRegenerate())
+        return;
+    const RegenerationLock lock(L"FULLREGEN");
+    if (lock.isRefused())
+        return;
+    regenerationState().isRunning = true;
+    ZrApLayoutBarImp::current()->enable(false);
+    const ZrScopeGuard end([] {
+        ZrApLayoutBarImp::current()->enable(true);
+        regenerationState().isRunning = false;
+    });
+    CZrLayoutManager::instance()->updateLayoutTabs();
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
+    if (editor)
+        editor->sendFullRegenWillStart(curDwg);
+    currentScandr().closeCurrentEntity();
+    updateLayerColors();
+    if (!plotgen) // the window still waits for them
+        flushQueuedGraphics();
+    display.beginRegen();
+    display.SaveHighlights();
+
+    const ZrRegenStyleEnabler styles;
+    const Coverage covered = coverage();
+    const std::vector<ZrViewport*> viewports = generationViewports();
+    clearForRedraw(viewports, {});
+    announce(covered);
+    drawEverything(covered);
+
+    display.HighlightSavedHighlights();
+    display.endRegen();
+    ZrArray<int> numbers;
+    for (const ZrViewport* const each : viewports)
+        numbers.append(each->windowNumber());
+    if (editor)
+        editor->sendFullRegenEnded(curDwg, numbers);
+}

@@ -1,0 +1,355 @@
+#include "regeneration/header_tailer.h"
+
+#include <cmath>
+
+#include "application/ZrDocGlobals.h"
+#include "database/ZrDbImpDatabase.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApLongTransactionManager.h"
+#include "regeneration/fading.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/private/output_state.h"
+#include "regeneration/takers.h"
+#include "regeneration/ZrOcttree.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+ZrRfSubsData& outputState()
+{
+    static ZrRfSubsData noDocument;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->part<ZrRfSubsData>() : noDocument;
+}
+
+namespace
+{
+constexpr int noSegment = 1000;
+
+// What a header opens. Those without a hint only change what follows.
+constexpr int hintOf(VHEADTAIL_VALUES kind)
+{
+    switch (kind) {
+    case HeaderCode::Entity:
+    case HeaderCode::NestedEntity:
+    case HeaderCode::Vertex:
+    case HeaderCode::NestedVertex: return SegmentHints::Entity;
+    case HeaderCode::Polyline:
+    case HeaderCode::NestedPolyline: return SegmentHints::OldPolyline;
+    case HeaderCode::Container:
+    case HeaderCode::NestedContainer: return SegmentHints::Insert;
+    case HeaderCode::WithAttributes:
+    case HeaderCode::NestedWithAttributes: return SegmentHints::InsertWithAttributes;
+    case HeaderCode::Dimension:
+    case HeaderCode::NestedDimension: return SegmentHints::Dimension;
+    case HeaderCode::Attribute:
+    case HeaderCode::NestedAttribute: return SegmentHints::Attribute;
+    case HeaderCode::OwnStrokes: return SegmentHints::OwnStrokes;
+    default: return noSegment;
+    }
+}
+
+constexpr bool closes(VHEADTAIL_VALUES kind)
+{
+    switch (kind) {
+    case HeaderCode::Entity:
+    case HeaderCode::NestedEntity:
+    case HeaderCode::Vertex:
+    case HeaderCode::NestedVertex:
+    case HeaderCode::SequenceEnd:
+    case HeaderCode::NestedSequenceEnd:
+    case HeaderCode::ContainerEnd:
+    case HeaderCode::NestedContainerEnd:
+    case HeaderCode::Unseen:
+    case HeaderCode::NestedUnseen:
+    case HeaderCode::Attribute:
+    case HeaderCode::NestedAttribute:
+    case HeaderCode::OwnStrokes: return true;
+    default: return false;
+    }
+}
+
+void setLook(ZrRfSubsData& state, int layer, int colour)
+{
+    const LayerLook& look = layerCache()[layer];
+    state.layer = layer;
+    state.colour = ComplexColor(static_cast<std::uint32_t>(colour));
+    state.isUnseen = look.isFrozen || (plotgen && layerPlottingDisabled(layer, nullptr));
+    state.hasSeveralLayers |= layer != state.topLayer;
+    fadeColour(state, bdepth > 0 ? layerCache()[state.topLayer] : look); // a locked block is pale as a whole
+}
+
+int visibilityOf(int layer)
+{
+    return !layerCache()[layer].isHidden();
+}
+
+// One that has a segment still goes on with it: then only some viewports are drawn anew.
+void openOutermost(ZrRfSubsData& state, VHEADTAIL_VALUES kind, ZrDbStub* entity)
+{
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    const auto segment = segmentOf(entity);
+    if (segment && display.SegmentHasGraphics(segment))
+        display.ReopenSegment(segment, kMainMode, 0);
+    else if (state.recomputesExtents) // everything comes in its order
+        display.Vrel::OpenSegment(segmentKey(entity), kMainMode, state.layer, visibilityOf(state.layer),
+                                  hintOf(kind));
+    else
+        display.OpenSegment(segmentKey(entity), kMainMode, state.layer, visibilityOf(state.layer),
+                            hintOf(kind));
+    if (!segment || entity != state.previous)
+        state.extents = {};
+    state.isEndless = false;
+    state.entity = entity;
+    state.vectorCount = 0;
+}
+
+void growSpace(ZrRfSubsData& state, bool paper)
+{
+    xtstruc& all = state.spaceExtents[paper];
+    if (!state.recomputesExtents)
+        all = spaceExtents(paper);
+    if (all.contains(state.extents))
+        return;
+    all.add(state.extents.min);
+    all.add(state.extents.max);
+    if (!state.recomputesExtents)
+        setSpaceExtents(paper, all);
+}
+
+constexpr int many = 25; // vectors
+
+// What the object's record says of its graphics, for whoever looks for it without opening it.
+void closeOutermost(ZrRfSubsData& state, Vrel::Segment segment)
+{
+    ZrDbStub* const entity = std::exchange(state.entity, nullptr);
+    state.previous = entity;
+    ZrDbStubGraphics* const graphics = entity ? entity->graphics : nullptr;
+    if (!graphics)
+        return;
+    graphics->segment = static_cast<std::int64_t>(segment);
+    if (plotgen) // pages leave out what the window shows
+        return;
+    graphics->layer = state.topLayer;
+    graphics->flags = state.hasSeveralLayers ? graphics->flags | ZrDbStubGraphics::severalLayers
+                                             : graphics->flags & ~ZrDbStubGraphics::severalLayers;
+    graphics->irecFlags &= static_cast<std::uint8_t>(~(IrecFlag::ManyVectors | IrecFlag::SeveralLayers));
+    graphics->irecFlags |= static_cast<std::uint8_t>((state.vectorCount > many ? IrecFlag::ManyVectors : 0) |
+                                                     (state.hasSeveralLayers ? IrecFlag::SeveralLayers : 0));
+    const bool paper = entity->vpVis();
+    if (!state.extents.isEmpty())
+        growSpace(state, paper);
+    if (state.isEndless)
+        octtree()->zapixte(entity);
+    else if (state.extents.isEmpty())
+        octtree()->zapuge(entity);
+    else
+        octtree()->eaddent(entity, paper ? pcvextoi(state.extents) : cvextoi(state.extents));
+}
+
+// All of it lies on the viewport's sheet.
+bool isUncut(const xtstruc& extents, const ZrViewport& viewport)
+{
+    const DisplayRect& sheet = viewport.scale().sheet;
+    for (int corner = 0; corner < 8; ++corner) {
+        const ZrGePoint3d seen = viewport.cvwtd({corner & 1 ? extents.max.x : extents.min.x,
+                                                 corner & 2 ? extents.max.y : extents.min.y,
+                                                 corner & 4 ? extents.max.z : extents.min.z});
+        if (!sheet.contains({seen.x, seen.y, seen.x, seen.y}))
+            return false;
+    }
+    return true;
+}
+
+struct Offsets { // in logical units
+    std::vector<int> viewports, dx, dy;
+    xtstruc moved;
+};
+
+// Nothing: somewhere it would be cut.
+std::optional<Offsets> offsetsOf(const xtstruc& extents, const ZrGeVector3d& way)
+{
+    Offsets offsets{{}, {}, {}, {extents.min + way, extents.max + way}};
+    for (const ZrViewport* each = genlist; each; each = each->nextgen()) {
+        if (!isUncut(extents, *each) || !isUncut(offsets.moved, *each))
+            return {};
+        const ZrGeVector3d seen = each->cvwtdv(way) * each->scale().unitsPerDisplay;
+        offsets.viewports.push_back(each->index());
+        offsets.dx.push_back(static_cast<int>(std::lround(seen.x)));
+        offsets.dy.push_back(static_cast<int>(std::lround(seen.y)));
+    }
+    return offsets;
+}
+
+const bool registered = onForgetDrawing([](ZrApDocImpDocument* document) {
+    document->globals()->part<ZrRfSubsData>() = {};
+    document->globals()->part<ZrOcttree>().initatree();
+});
+} // namespace
+
+std::optional<xtstruc> extentsOfDrawn(const ZrDbStub* entity)
+{
+    const ZrRfSubsData& state = outputState();
+    if (state.previous != entity || state.isEndless || state.extents.isEmpty())
+        return {};
+    return state.extents;
+}
+
+bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, const ZrGeVector3d& way)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    ZrRfSubsData& state = outputState();
+    const auto source = segmentOf(like);
+    if (!display || !source || !entity->graphics || display->SegmentHasGraphics(segmentOf(entity)) ||
+        state.depth > 0)
+        return false;
+    const std::optional<Offsets> offsets = offsetsOf(extents, way);
+    if (!offsets)
+        return false;
+    const Vrel::Segment copy = display->CloneSegment(source, segmentKey(entity), state.recomputesExtents,
+                                                     offsets->viewports, offsets->dx, offsets->dy);
+    if (!copy)
+        return false;
+    state.entity = entity;
+    state.extents = offsets->moved;
+    state.isEndless = false;
+    state.topLayer = static_cast<int>(like->graphics->layer);
+    state.hasSeveralLayers = like->graphics->flags & ZrDbStubGraphics::severalLayers;
+    state.vectorCount = like->graphics->irecFlags & IrecFlag::ManyVectors ? many + 1 : 0;
+    closeOutermost(state, copy);
+    return true;
+}
+
+bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xtstruc& extents,
+              const ZrGeVector3d& way)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    const std::optional<Offsets> offsets = offsetsOf(extents, way);
+    if (!display || !offsets ||
+        !display->CloneAndOffsetSubsegment(0, static_cast<int>(path.size()), path.data(), segmentKey(entity),
+                                           static_cast<int>(offsets->viewports.size()),
+                                           offsets->viewports.data(), offsets->dx.data(), offsets->dy.data()))
+        return false;
+    updextents(offsets->moved.min, offsets->moved.max);
+    outputState().hasSeveralLayers = true; // perhaps: nobody has looked at its parts
+    return true;
+}
+
+void noteLayerOfPart(int layer)
+{
+    ZrRfSubsData& state = outputState();
+    state.hasSeveralLayers |= state.depth > 0 && layer != state.topLayer;
+}
+
+PartExtents::PartExtents()
+    : m_around(std::make_unique<xtstruc>(std::exchange(outputState().extents, {}))),
+      m_isEndlessAround(std::exchange(outputState().isEndless, false))
+{
+}
+
+PartExtents::~PartExtents()
+{
+    ZrRfSubsData& state = outputState();
+    if (!m_around->isEmpty()) {
+        state.extents.add(m_around->min);
+        state.extents.add(m_around->max);
+    }
+    state.isEndless |= m_isEndlessAround;
+}
+
+std::optional<xtstruc> PartExtents::soFar() const
+{
+    const ZrRfSubsData& state = outputState();
+    return state.isEndless || state.extents.isEmpty() ? std::nullopt : std::optional(state.extents);
+}
+
+void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display || kind == HeaderCode::Material || kind == HeaderCode::Mapper) // the flat picture has none
+        return;
+    if (kind == HeaderCode::Marker) {
+        display->AddSubentityMarker(kMainMode, id);
+        return;
+    }
+    ZrRfSubsData& state = outputState();
+    const int hint = hintOf(kind);
+    const bool isOutermost = state.depth == 0 && hint != noSegment;
+    ZrDbStub* const entity = isOutermost ? entityOfKey(id) : nullptr;
+    if (isOutermost) {
+        state.topLayer = layer;
+        state.hasSeveralLayers = false;
+        state.isOutsideOfEdit = !isInWorkSet(entity);
+    }
+    setLook(state, layer, colour);
+    if (kind == HeaderCode::Layer)
+        display->AddLayerChange(kMainMode, layer, visibilityOf(layer));
+    else if (kind == HeaderCode::CopyEnd)
+        display->ReinsertEntity(kMainMode);
+    if (hint == noSegment)
+        return;
+    if (state.depth++ == 0)
+        openOutermost(state, kind, entity);
+    else
+        display->OpenSegment(id, kMainMode, layer, visibilityOf(layer), hint);
+}
+
+int vtailer(VHEADTAIL_VALUES kind)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    ZrRfSubsData& state = outputState();
+    if (!display || state.depth == 0)
+        return 0;
+    if (kind == HeaderCode::Cancel) {
+        display->CancelEntityHierarchy(kMainMode);
+        state.depth = 0;
+        state.previous = std::exchange(state.entity, nullptr);
+        state.extents = {};
+    } else if (closes(kind)) {
+        const Vrel::Segment segment = display->CloseSegment(kMainMode);
+        if (--state.depth == 0)
+            closeOutermost(state, segment);
+    }
+    return 0;
+}
+
+namespace
+{
+void looseHeader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    const DrawingMode mode = outputState().mode;
+    if (kind != HeaderCode::Marker)
+        setLook(outputState(), layer, colour);
+    else if (display && display->IsSegmentOpen(mode))
+        display->AddSubentityMarker(mode, id);
+}
+
+int looseTailer(VHEADTAIL_VALUES)
+{
+    return 0;
+}
+} // namespace
+
+LooseGraphicsScope::LooseGraphicsScope(DrawingMode mode)
+    : m_before(std::make_unique<ZrRfSubsData>(outputState())), m_head(std::exchange(vheadp, looseHeader)),
+      m_tail(std::exchange(vtailp, looseTailer))
+{
+    outputState().mode = mode;
+}
+
+LooseGraphicsScope::~LooseGraphicsScope()
+{
+    outputState() = std::move(*m_before);
+    vheadp = m_head;
+    vtailp = m_tail;
+}
+
+void initVectorTakers()
+{
+    vheadp = vheader;
+    vtailp = vtailer;
+    pwseg = wseg;
+}

@@ -1,0 +1,249 @@
+#include "regeneration/linetypes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
+#include "database/stub.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "geometry/classic_transforms.h"
+#include "regeneration/linetype_figures.h"
+#include "regeneration/OneViewport.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/private/output_state.h"
+#include "regeneration/segment_output.h"
+#include "regeneration/takers.h"
+#include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr double endless = std::numeric_limits<double>::infinity();
+
+DashPattern patternOf(const ZrDbLinetypeTableRecord& linetype, double scale)
+{
+    DashPattern pattern;
+    for (int i = 0; i < std::min(linetype.dashCount(), DashPattern::mostElements); ++i) {
+        pattern.add(linetype.dashAt(i) * scale);
+        pattern.hasFigures |= linetype.figureAt(i) != nullptr;
+    }
+    return pattern;
+}
+
+glineseg toWorld(const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    glineseg piece{from, to};
+    if (mp.flags & TransformFlag::Elements) {
+        constexpr int point = 1;
+        vecxmat(piece.from.data(), from.data(), mp, point);
+        vecxmat(piece.to.data(), to.data(), mp, point);
+    }
+    return piece;
+}
+
+// Styles may give objects other dashes in a viewport. Some of them the display makes: then it gets them
+// whole.
+const ZrDbLinetypeTableRecord* linetypeIn(const ZrViewport& viewport, ZrDbStub* own)
+{
+    const ZrGiContextImp& context = regenContext();
+    ZrDbStub* const linetype =
+        context.useStyles() ? context.activeAttributesFromStyleCache(viewport).linetype : own;
+    return linetype ? ZrDbLinetypeTableRecord::cast(linetype->slowObject()) : nullptr;
+}
+
+// The part of a piece that a viewport keeps. All of it, where that can't be told from its ends.
+bool findVisiblePart(const ZrViewport& viewport, const glineseg& piece, double& from, double& to)
+{
+    const ViewProjection& projection = viewport.projection();
+    if (projection.isPerspective() || classicGeometryValues->extrusionActive || !isTakenByDisplay())
+        return true;
+    return findPartIn(viewport.scale().sheet,
+                      {projection.toDisplay(piece.from), projection.toDisplay(piece.to)}, from, to);
+}
+} // namespace
+
+bool keepsSizeOnSheet()
+{
+    const ZrDbHeader* const header = activeHeader();
+    return header && !header->tilemode() && header->psltscale();
+}
+
+double lineTypeGlobalScale(const ZrViewport& viewport)
+{
+    const ZrDbHeader* const header = activeHeader();
+    if (!header)
+        return 1;
+    if (!keepsSizeOnSheet() || viewport.isPaperspace() || !swinddata)
+        return header->ltscale();
+    return header->ltscale() * viewport.scale().displayPerPixel / swinddata->scale().displayPerPixel;
+}
+
+ZrLineTypeEngine::ZrLineTypeEngine(ZrDbStub* linetype, double scale, ZrLineTypeHandler::Fit fit)
+    : m_fit(fit), m_isSeenLength(keepsSizeOnSheet())
+{
+    bool hasPattern = false;
+    for (ZrViewport* each = linetype ? genlist : nullptr; each; each = each->nextgen()) {
+        const ZrDbLinetypeTableRecord* const record = linetypeIn(*each, linetype);
+        const bool asksProgram = record && isDrawnByProgram(*record);
+        hasPattern |= asksProgram || (record && record->dashCount() > 0);
+        m_viewports.push_back({.viewport = each,
+                               .linetype = record,
+                               .asksProgram = asksProgram,
+                               .scale = scale * lineTypeGlobalScale(*each)});
+    }
+    if (!hasPattern)
+        m_viewports.clear();
+}
+
+double ZrLineTypeEngine::lengthIn(const ZrViewport& viewport, const glineseg& piece) const
+{
+    if (!m_isSeenLength)
+        return piece.from.distanceTo(piece.to);
+    const ZrGeVector3d seen = viewport.cvwtd(piece.to) - viewport.cvwtd(piece.from);
+    return std::hypot(seen.x, seen.y);
+}
+
+void ZrLineTypeEngine::measure(const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    const glineseg piece = toWorld(from, to);
+    for (InViewport& in : m_viewports)
+        in.length += lengthIn(*in.viewport, piece);
+}
+
+void ZrLineTypeEngine::lengthen(double length)
+{
+    for (InViewport& in : m_viewports)
+        in.length += length;
+}
+
+void ZrLineTypeEngine::ltskip(double length)
+{
+    for (InViewport& in : m_viewports)
+        in.position += length;
+}
+
+// A pattern finer than the screen is a whole line to the eye.
+void ZrLineTypeEngine::begin(InViewport& in) const
+{
+    const DashPattern pattern = in.linetype ? patternOf(*in.linetype, in.scale) : DashPattern();
+    const bool isSeen = pattern.length() > in.viewport->scale().displayPerPixel;
+    const bool isFitted = in.linetype && in.linetype->fitsEnds();
+    in.walk.emplace(isSeen ? pattern : DashPattern(), in.length,
+                    isFitted ? ZrLineTypeHandler::Fit::Whole : m_fit);
+    in.isDrawn = in.asksProgram && drawLineByProgram(*in.linetype, in.length, *in.viewport);
+}
+
+bool ZrLineTypeEngine::leaveToProgram(InViewport& in, const glineseg& piece) const
+{
+    if (!in.isDrawn && !drawPieceByProgram(*in.linetype, in.length, piece, in.position, *in.viewport))
+        return false;
+    in.position += lengthIn(*in.viewport, piece);
+    return true;
+}
+
+void ZrLineTypeEngine::walk(InViewport& in, const glineseg& piece, const Painter& painter)
+{
+    if (!in.walk)
+        begin(in);
+    if (in.asksProgram && leaveToProgram(in, piece))
+        return;
+    ZrLineTypeHandler& walk = *in.walk;
+    if (!walk.hasPattern()) {
+        painter(0, 1);
+        return;
+    }
+    const double length = lengthIn(*in.viewport, piece);
+    const double start = in.position, end = start + length;
+    const bool isLast = end >= in.length * (1 - 1e-12);
+    in.position = end;
+    double from = 0, to = 1;
+    if (!(length > 0) || !findVisiblePart(*in.viewport, piece, from, to))
+        return;
+    // Figures reach into the window from outside.
+    const double reach = std::abs(in.scale) * in.linetype->patternLength();
+    const double seenEnd = to < 1 ? std::min(end, start + to * length + reach) : isLast ? endless : end;
+    if (from > 0 || (!walk.atEnd() && walk.element().to < start))
+        walk.moveTo(std::max(start, start + from * length - reach));
+    const auto share = [&](double distance) { return std::clamp((distance - start) / length, 0.0, 1.0); };
+    for (; !walk.atEnd() && walk.element().from <= seenEnd && !rgbrk; walk.next()) {
+        const ZrLineTypeHandler::Element& element = walk.element();
+        // A dot where two pieces meet belongs to the second one.
+        if (element.from == end && !isLast)
+            break;
+        if (element.isDrawn)
+            painter(share(element.from), share(element.to));
+        if (element.to > end && !isLast)
+            break;
+        drawFigure(in, element.index, piece, share(element.to));
+    }
+}
+
+void ZrLineTypeEngine::drawFigure(const InViewport& in, int element, const glineseg& piece,
+                                  double share) const
+{
+    const ZrDbLinetypeTableRecord::Figure* const figure = in.linetype->figureAt(element);
+    if (!figure)
+        return;
+    const ZrGeVector3d way = piece.to - piece.from;
+    ZrGeVector3d normal = toMatrix(mp) * ZrGeVector3d::kZAxis;
+    if (normal.crossProduct(way).isZeroLength())
+        normal = way.perpVector();
+    drawLinetypeFigure(*figure, piece.from + way * share, way, normal.normal(), in.scale);
+}
+
+void ZrLineTypeEngine::paint(const ZrGePoint3d& from, const ZrGePoint3d& to, const Painter& painter)
+{
+    if (m_viewports.empty()) {
+        painter(0, 1);
+        return;
+    }
+    const glineseg piece = toWorld(from, to);
+    bool hasGaps = false;
+    for (InViewport& in : m_viewports) {
+        const OneViewport scope(in.viewport);
+        walk(in, piece, painter);
+        hasGaps |= in.asksProgram || in.walk->hasPattern();
+    }
+    if (hasGaps)
+        drawUndashed(from, to);
+}
+
+void ZrLineTypeEngine::segment(const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    const ZrGeVector3d way = to - from;
+    paint(from, to, [&](double start, double end) { mseg(from + way * start, from + way * end); });
+}
+
+// Users pick a line where they think it is, also in its gaps.
+void ZrLineTypeEngine::drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const
+{
+    ZrRfSubsData& state = outputState();
+    if (state.mode != kMainMode || inPlot() || !isTakenByDisplay())
+        return;
+    const ZrScopeGuard putBack([&] { state.isUndashedPath = false; });
+    state.isUndashedPath = true;
+    mseg(from, to);
+}
+
+void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, double scale)
+{
+    ZrLineTypeEngine line(linetype, scale);
+    line.measure(from, to);
+    line.segment(from, to);
+}
+
+void ltendless(const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype, double scale)
+{
+    const xtstruc covered = outputState().extents;
+    const OneViewport scope(&viewport);
+    mp_set(idmat);
+    ltseg(piece.from, piece.to, linetype, scale);
+    mp_pop();
+    outputState().extents = covered;
+}

@@ -1,0 +1,75 @@
+#include "regeneration/new_views.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "display/ZrDisplay.h"
+#include "input/prompts.h"
+#include "regeneration/extents.h"
+#include "regeneration/message_names.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/regenerate.h"
+#include "viewports/generation_list.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/regen_marks.h"
+#include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+bool rdrwble(const pview& before)
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !viewport->ViewOK())
+        return false;
+    return viewport->is3dZrGsView() ||
+           (!viewport->regenMarks().isIncomplete && isSeenAlike(viewport->settings().view, before));
+}
+
+// From farther away the whole picture is there already, if all of the drawing lay on the sheet: it only gets
+// smaller.
+static bool shrinkPicture(ZrViewport& viewport, const pview& before)
+{
+    ZrDisplay* const display = viewport.display();
+    const RegenMarks& marks = viewport.regenMarks();
+    const ViewScale old = viewport.scale();
+    s_wnd drawn;
+    if (!display || viewport.isPaperspace() || marks.isIncomplete || marks.hasCutLines || plotgen ||
+        !isSeenAlike(viewport.settings().view, before) || !calcwnd(drawn, 0, viewport) ||
+        !old.sheet.contains(DisplayRect::around({drawn.centre.x, drawn.centre.y}, drawn.width, drawn.height)))
+        return false;
+    viewport.RecalculateScaling(ScalingFlag::Sheet | ScalingFlag::Quiet);
+    const ViewScale& now = viewport.scale();
+    const double factor = now.unitsPerDisplay / old.unitsPerDisplay;
+    if (factor > 1 || !display->ScaleOffset(viewport.index(), factor, factor,
+                                            (old.sheet.xMin - now.sheet.xMin) * now.unitsPerDisplay,
+                                            (old.sheet.yMin - now.sheet.yMin) * now.unitsPerDisplay))
+        return false;
+    display->winUpdate(viewport);
+    return true;
+}
+
+bool estnewview(const pview* before, bool checksTransparency)
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !before)
+        return false;
+    const bool serves = rdrwble(*before) || shrinkPicture(*viewport, *before);
+    if (!serves && checksTransparency && !noTransparentRegen())
+        return false;
+    if (!serves)
+        csregen();
+    else if (ZrDisplay* const display = viewport->display())
+        display->winPort(true);
+    if (viewport->isPaperspace()) { // its viewports move with the sheet
+        vportsynch();
+        if (!transparentRegen())
+            doDelayedRegens();
+        else if (muttering() && std::ranges::any_of(allViewports(), [](ZrViewport* each) {
+                     return each->regenMarks().needsRefresh;
+                 }))
+            zrutPrintf(L"\n%s\n", rcCoreMsg(Message::ViewportsPutOff));
+    }
+    return true;
+}

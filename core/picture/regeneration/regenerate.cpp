@@ -1,0 +1,225 @@
+// Requests to make the picture anew: now, later, or not at all.
+#include "regeneration/regenerate.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "commandloop/application_services.h"
+#include "commandloop/tile_mode.h"
+#include "database/classic_print.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbHeader.h"
+#include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocManager.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "regeneration/message_names.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/regeneration_lock.h"
+#include "regeneration/regeneration_state.h"
+#include "selection/pick_first.h"
+#include "settings/small_services.h"
+#include "variables/system_variables.h"
+#include "viewports/generation_list.h"
+#include "viewports/kept_viewports.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/regen_marks.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+DrsubsState& regenerationState()
+{
+    static DrsubsState noDocument;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->part<DrsubsState>() : noDocument;
+}
+
+bool symbolCachingIsActive()
+{
+    return regenerationState().isRunning;
+}
+
+namespace
+{
+using Viewports = GenerationListScope::Viewports;
+
+// Viewports get sheets that fit what they show now.
+void regenerate(Viewports viewports)
+{
+    if (!GetDocGlobals())
+        return;
+    if (viewports == Viewports::All && !plotgen && !tilemodeIsChanging())
+        forgetKeptViewports();
+    const DisableDocumentActivation inFront;
+    const OverrideCurrentVp current;
+    const GenerationListScope drawn(viewports);
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        each->RecalculateScaling();
+    fullregen();
+}
+} // namespace
+
+void regen(bool rebuildIndex)
+{
+    DrsubsState& state = regenerationState();
+    state.rebuildsIndex |= rebuildIndex;
+    const DisableDocumentActivation inFront;
+    const GenerationListScope drawn(Viewports::Current);
+    fullregen();
+    state.rebuildsIndex = false;
+}
+
+void csregen()
+{
+    updateFields(curDwg, FieldContext::Regenerate);
+    regenerate(Viewports::Current);
+}
+
+// Viewports that have come into a layout, or have gone, are noticed first.
+void regenall()
+{
+    updateFields(curDwg, FieldContext::Regenerate);
+    if (activeHeader() && !activeHeader()->tilemode())
+        vportsynch();
+    iregenall();
+}
+
+void iregenall()
+{
+    regenerate(Viewports::All);
+}
+
+void tregenall(bool rebuildIndex, bool bothSpaces, bool throughRegenall)
+{
+    DrsubsState& state = regenerationState();
+    setrgpend();
+    state.rebuildsIndex = rebuildIndex;
+    state.bothSpaces = bothSpaces;
+    throughRegenall ? regenall() : iregenall();
+    state.rebuildsIndex = state.bothSpaces = false;
+}
+
+// What waits
+
+void setrgpend()
+{
+    regenerationState().pending = DrsubsState::Model | DrsubsState::Paper;
+}
+
+void clrrgpend()
+{
+    regenerationState().pending = 0;
+}
+
+// In model space a sheet that waits has to be asked for again.
+bool qrgpend()
+{
+    const ZrDbHeader* const header = activeHeader();
+    if (!header || !GetDocGlobals())
+        return false;
+    DrsubsState& state = regenerationState();
+    if (header->tilemode())
+        state.pending &= DrsubsState::Model;
+    return state.pending;
+}
+
+bool qanyrgpend()
+{
+    return regenerationState().pending;
+}
+
+void cregen()
+{
+    if (!transparentRegen()) {
+        setrgpend();
+        regenall();
+    } else if (muttering())
+        queueRegenAndRgPend();
+    else
+        setrgpend();
+}
+
+void queueRegenAndRgPend()
+{
+    setrgpend();
+    zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationPutOff));
+    regenerationState().isQueued = true;
+}
+
+bool doQueuedRegen()
+{
+    DrsubsState& state = regenerationState();
+    if (!state.isQueued || !getSysVarInt(L"REGENMODE", 1) || !qrgpend())
+        return false;
+    state.isQueued = false;
+    const RegenerationLock lock(L"REGENAUTO");
+    if (lock.isRefused())
+        return false;
+    regenall();
+    return true;
+}
+
+void doDelayedRegens()
+{
+    std::vector<ZrViewport*> waiting;
+    for (ZrViewport* each = firstviswind(); each; each = each->nextVis())
+        if (std::exchange(each->regenMarks().needsRefresh, false))
+            waiting.push_back(each);
+    if (waiting.empty())
+        return;
+    const OverrideCurrentVp current;
+    const GenerationListScope drawn(waiting);
+    fullregen();
+}
+
+// Objects that are being selected may lie outside of what is seen, if the user wants it so.
+bool rtRegenAutoOK()
+{
+    return getSysVarInt(L"RTREGENAUTO", 1) &&
+           !(getSysVarInt(L"SELECTIONOFFSCREEN", 0) == 1 && isPickFirstSelecting());
+}
+
+int doAutoRegen()
+{
+    constexpr int notAllowed = 2, busy = 142;
+    constexpr int command = 1, transparent = 2; // of what runs
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    const ZrRgDoc* const document = curZrRgDoc();
+    if (!regen || !document || !rtRegenAutoOK())
+        return notAllowed;
+    const bool changesView = document->zorvDocument()->isCurrentCommandPanOrZoom();
+    if (regen->docGlobals()->commandInProgress() & (changesView ? transparent : command))
+        return busy;
+    csregen();
+    return 0;
+}
+
+bool transparentRegen()
+{
+    constexpr short transparent = 2;
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    return globals && globals->commandInProgress() & transparent;
+}
+
+bool noTransparentRegen()
+{
+    if (!transparentRegen())
+        return true;
+    zrutPrintf(L"\n%s", rcCoreMsg(Message::NoRegenerationNow));
+    errbeep();
+    return false;
+}
+
+void regenautoCmd()
+{
+    const wchar_t* const now = getSysVarInt(L"REGENMODE", 1) ? L"ON" : L"OFF";
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(Message::OnOff));
+    input.prompt(rcCoreMsg(Message::RegenerateAutomatically), now);
+    const int answer = input.GetKeyword();
+    if (answer > 0)
+        setSysVarInt(L"REGENMODE", answer == 1);
+    if (answer >= 0 && qrgpend())
+        cregen();
+}

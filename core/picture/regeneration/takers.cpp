@@ -1,0 +1,159 @@
+#include "regeneration/takers.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "graphics/fills.h"
+#include "imaging/ZrGiImageBGRA32.h"
+#include "regeneration/fading.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/private/output_state.h"
+#include "viewports/regen_marks.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// False: nobody sees it there.
+bool isSeen(const ZrRfSubsData& state, ZrViewport& viewport)
+{
+    return !state.isUnseen && viewport.index() >= 0 && !viewport.regenMarks().isSuppressed &&
+           !viewport.isLayerFrozen(state.layer) && !viewport.regen2dDisable();
+}
+
+struct Pen {
+    ComplexColor colour;
+    const OutputLook& look;
+};
+
+Pen penIn(const ZrRfSubsData& state, const ZrViewport& viewport)
+{
+    const ZrGiContextImp& context = regenContext();
+    if (!context.useStyles())
+        return {state.colour, context.traits().look()};
+    const OutputLook& look = context.activeAttributesFromStyleCache(viewport);
+    if (look.colour == context.traits().look().colour)
+        return {state.colour, look};
+    ComplexColor colour = look.colour;
+    if (!plotgen)
+        fadeLikeObject(state, colour);
+    return {colour, look};
+}
+
+VrelLineAttributes lineOf(const OutputLook& look, bool isDot)
+{
+    // A picked point shows larger.
+    if (isDot && look.pointSize > 0 && !(look.line.word & VrelLineAttributes::customWeight))
+        return (look.line.word & ~0xDFu) | (static_cast<unsigned>(look.pointSize) & 31) |
+               VrelLineAttributes::pointSize;
+    return look.line;
+}
+} // namespace
+
+void rfvtakeVec(const spoint& v, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    const auto& [colour, look] = penIn(state, viewport);
+    const bool isDot = v.x1 == v.x2 && v.y1 == v.y2;
+    VrelLineAttributes line = lineOf(look, isDot);
+    if (state.isUndashedPath)
+        line.word |= VrelLineAttributes::undashedPath;
+    ZrDisplay::curDisplay()->AddVector(viewport.index(), v.x1, v.y1, v.x2, v.y2, colour, state.mode, line,
+                                       VrelLineType::None, look.transparency);
+}
+
+void rfvtakePath(const std::vector<int>& xy, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    const int count = static_cast<int>(xy.size() / 2);
+    state.vectorCount += count - 1;
+    const auto& [colour, look] = penIn(state, viewport);
+    ZrDisplay::curDisplay()->AddPolyline(viewport.index(), count, xy.data(), colour, state.mode, look.line,
+                                         look.transparency);
+}
+
+void rfvtakeFill(const int* xy, int count, ZrViewport& viewport)
+{
+    constexpr int fewest = 3;
+    ZrRfSubsData& state = outputState();
+    if (count < fewest || !isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    const auto& [colour, look] = penIn(state, viewport);
+    ZrDisplay::curDisplay()->AddFillRegion(viewport.index(), count, xy, colour, state.mode, look.line,
+                                           look.transparency);
+}
+
+void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double rotation, bool filled,
+                ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    const auto& [colour, look] = penIn(state, viewport);
+    ZrDisplay::curDisplay()->AddEllipse(viewport.index(), cx, cy, rx, ry, start, end, rotation, filled,
+                                        colour, state.mode, look.line, look.transparency, VrelLineType::None);
+}
+
+void rfvtakeArea(std::unique_ptr<VrelFillDefinition> area, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    const auto& [colour, look] = penIn(state, viewport);
+    ZrDisplay::curDisplay()->AddHatch(viewport.index(), area.release(), 0, colour, state.mode, look.line,
+                                      look.transparency);
+}
+
+void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    ZrDisplay::curDisplay()->AddGradient(viewport.index(), count, xy, colours, state.mode,
+                                         penIn(state, viewport).look.transparency);
+}
+
+void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<double, 8>& corners,
+                             int transparencyMode, bool isSmooth, const ImageContours& contours,
+                             ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    constexpr int cornerCount = 4, wordCount = 17;
+    std::int64_t words[wordCount] = {};
+    std::transform(corners.begin(), corners.end(), words, [](double unit) { return std::llround(unit); });
+    ++state.vectorCount;
+    ZrDisplay::curDisplay()->AddLgscImage(
+        viewport.index(), words, cornerCount, static_cast<int>(image.width()),
+        static_cast<int>(image.height()), image.image(), state.mode, transparencyMode, isSmooth,
+        penIn(state, viewport).look.transparency, static_cast<int>(contours.counts.size()),
+        contours.counts.data(), contours.xy.data());
+}
+
+void rfvtakeText(const TextInfo& text, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    const auto& [colour, look] = penIn(state, viewport);
+    ZrDisplay::curDisplay()->AddText(viewport.index(), text, colour, state.mode, look.transparency);
+}
+
+bool isTakenByDisplay()
+{
+    const std::vector<VectorTaker>& takers = outputState().takers;
+    return takers.empty() || takers.back() == rfvtake;
+}

@@ -1,0 +1,120 @@
+#include "transients/transient_calls.h"
+
+#include "application/current_drawing.h"
+#include "commandloop/display_services.h"
+#include "graphics/window.h"
+#include "transients/transient_modes.h"
+#include "transients/ZrGiTransientManagerImp.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+bool AddTransient(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode, int order)
+{
+    ZrGiTransientManager* const manager = currentTransients();
+    return manager && manager->addTransient(drawable, mode, order, {ZrTransientReplacer::getCurVpInt()});
+}
+
+bool UpdateTransient(ZrGiDrawable* drawable)
+{
+    ZrGiTransientManager* const manager = currentTransients();
+    if (manager)
+        manager->updateTransient(drawable, {ZrTransientReplacer::getCurVpInt()});
+    return drawable && manager;
+}
+
+bool EraseTransient(ZrGiDrawable* drawable)
+{
+    ZrGiTransientManager* const manager = currentTransients();
+    return manager && manager->eraseTransient(drawable, {});
+}
+
+bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
+{
+    ZrGiTransientManager* const manager = currentTransients();
+    return manager && manager->addChildTransient(child, parent);
+}
+
+bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
+{
+    ZrGiTransientManager* const manager = currentTransients();
+    if (manager)
+        manager->updateChildTransient(child, parent);
+    return child && parent && manager;
+}
+
+void CvtLgToPx(int x, int y, ZrGePoint3d& point)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    const ViewScale& scale = viewport->scale();
+    const double unitsPerPixel = scale.unitsPerDisplay * scale.displayPerPixel;
+    const PixelRect view = viewport->logicalView();
+    point.x = (x - view.x1) / unitsPerPixel;
+    point.y = (y - view.y1) / unitsPerPixel;
+}
+
+bool addPolylineTransient(TransientPoints points, ZrCmEntityColor colour, int linePattern,
+                          std::unique_ptr<ZrPolylineTransient>& line)
+{
+    line = std::make_unique<ZrPolylineTransient>(std::move(points), colour, linePattern);
+    return AddTransient(line.get(), kTransientTopmost);
+}
+
+bool erasePolylineTransient(std::unique_ptr<ZrPolylineTransient> line)
+{
+    return EraseTransient(line.get());
+}
+
+void ZrTransientReplacer::setPlace(ZrGiTransientDrawingMode mode, int order)
+{
+    m_mode = mode;
+    m_order = order;
+}
+
+int ZrTransientReplacer::getCurVpInt()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? viewport->windowNumber() : -1;
+}
+
+void ZrTransientReplacer::updateEmployee(ZrGiDrawable* drawable, bool refresh)
+{
+    if (!drawable)
+        return;
+    const int viewport = getCurVpInt();
+    if (drawable != m_employee) {
+        reset();
+        m_employee = drawable;
+        m_viewport = viewport;
+        beforeFirstUpdate(viewport, drawable);
+        AddTransient(drawable, m_mode, m_order);
+    } else if (viewport != m_viewport) {
+        follow(viewport);
+    } else {
+        UpdateTransient(drawable);
+    }
+    if (refresh && GetCurVP() && GetCurVP()->is3dZrGsView())
+        zredUpdateDisplay();
+}
+
+void ZrTransientReplacer::follow(int viewport)
+{
+    ZrGiDrawable* const employee = m_employee;
+    if (m_type == kFollows) {
+        reset();
+        m_employee = employee;
+        vpSwitched(viewport, employee);
+    }
+    m_viewport = viewport;
+    AddTransient(employee, m_mode, m_order);
+}
+
+void ZrTransientReplacer::reset()
+{
+    // What the manager owns would end here, while the user still shows it.
+    if (m_employee && !isAnonymousSubDrawingMode(m_mode, m_order))
+        EraseTransient(m_employee);
+    m_employee = nullptr;
+    m_viewport = -1;
+}

@@ -1,0 +1,148 @@
+#include "viewaids/OverlayPicture.h"
+
+#include <algorithm>
+#include <span>
+
+#include "application/current_drawing.h"
+#include "application/ZrApApp.h"
+#include "application/ZrApColorSettings.h"
+#include "fonts/ZrFontHandle.h"
+#include "graphics/picture_text.h"
+#include "imaging/image.h"
+#include "runtime/ZrPoint.h"
+#include "transients/transient_kinds.h"
+#include "transients/ZrGiTransientManagerImp.h"
+#include "transients/ZrTransientManagerService.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+OverlayPicture::OverlayPicture()
+    : m_document(zrDocManagerPtr()->curDocument()), m_window(GetCurVP() ? GetCurVP()->windowNumber() : 0)
+{
+}
+
+OverlayPicture::~OverlayPicture()
+{
+    clear();
+}
+
+ZrGiTransientManagerImp* OverlayPicture::transients() const
+{
+    return ZrTransientManagerService::getTransientManagerService().getTransientManager(m_document);
+}
+
+void OverlayPicture::clear()
+{
+    if (ZrGiTransientManagerImp* const shown = transients())
+        shown->eraseTransient(this, {});
+}
+
+void OverlayPicture::show(std::vector<Area> areas, const Label& label)
+{
+    constexpr int besidePointer = 127;
+    ZrGiTransientManagerImp* const shown = transients();
+    if (!shown || !m_window)
+        return;
+    m_areas = std::move(areas);
+    setLabel(label);
+    shown->shows(this)
+        ? shown->updateTransient(this, {})
+        : static_cast<void>(shown->addTransient(this, kTransientFeedback, besidePointer, {m_window}));
+}
+
+namespace
+{
+ZrCmEntityColor inkOf(ComplexColor colour)
+{
+    ZrCmEntityColor ink;
+    ink.setRGBM(colour.word);
+    return ink;
+}
+
+void fill(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits, const TransientPoints& corners,
+          const OverlayPicture::Area& area)
+{
+    traits.setDrawFlags(ZrGiDrawFlag::AlwaysFills | ZrGiDrawFlag::AlwaysTransparent);
+    traits.setFillType(kFilled);
+    traits.setTrueColor(inkOf(area.colour));
+    traits.setTransparency(ZrCmTransparency(static_cast<std::uint8_t>(area.fill)));
+    geometry.polygonDc(static_cast<unsigned>(corners.size()), corners.data());
+}
+
+void outline(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits, TransientPoints corners,
+             const OverlayPicture::Area& area)
+{
+    constexpr int dashes = 32;
+    traits.setDrawFlags(area.pixels > 1 ? 0 : ZrGiDrawFlag::Hairline);
+    traits.setLineWeight(ZrDb::kWidthInPixels, static_cast<char>(area.pixels));
+    traits.setLinePattern(area.isDashed ? dashes : 0);
+    traits.setTrueColor(inkOf(area.outline.value_or(area.colour)));
+    traits.setTransparency({});
+    if (area.isClosed)
+        corners.push_back(corners.front());
+    geometry.polylineDc(static_cast<unsigned>(corners.size()), corners.data());
+}
+} // namespace
+
+void OverlayPicture::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    ZrGiSubEntityTraits& traits = draw->subEntityTraits();
+    for (const Area& area : m_areas) {
+        TransientPoints corners;
+        for (const ZrGePoint2d& corner : area.corners)
+            corners.emplace_back(corner.x, corner.y, 0);
+        if (area.fill)
+            fill(draw->geometry(), traits, corners, area);
+        if (area.hasOutline && !corners.empty())
+            outline(draw->geometry(), traits, std::move(corners), area);
+    }
+    m_label.viewportDraw(draw);
+}
+
+namespace
+{
+Imvel::Image wordsInBox(const ZrString& words)
+{
+    constexpr double size = 13; // of the letters, in pixels
+    constexpr int margin = 4;
+    static const ZrFontHandle* const font = ZrFontHandle::load({L"DejaVu Sans"});
+    if (words.empty() || !font)
+        return {};
+    const PixelRect ink = zr::inkBox(words.c_str(), *font, size);
+    const auto line = static_cast<int>((font->ascent() + font->descent()) * size);
+    const int width = ink.width() + 2 * margin, height = line + margin;
+    const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
+    const unsigned opaque = 0xFF000000, paper = colours.getDwordProperty(InterfaceColour::WindowBackground),
+                   text = colours.getDwordProperty(InterfaceColour::WindowText);
+    Imvel::Image image(width, height, opaque | text); // the frame
+    for (int y = 1; y < height - 1; ++y)
+        std::fill_n(image.row(y) + 1, width - 2, opaque | paper);
+    zr::paintText(image, words.c_str(), *font, size, margin - ink.x1, margin / 2. + font->descent() * size,
+                  opaque | text);
+    return image;
+}
+} // namespace
+
+void OverlayPicture::setLabel(const Label& label)
+{
+    const ZrViewport* const viewport = findvport(m_window);
+    const Imvel::Image image = label.picture.isEmpty() ? wordsInBox(label.text) : label.picture;
+    if (image.isEmpty() || !viewport)
+        return m_label.setTransparentImage(nullptr, {});
+    const int width = image.width(), height = image.height();
+    std::vector<ZrGiPixelBGRA32> pixels; // the topmost row first
+    const auto part = [](std::uint32_t pixel, int shift) {
+        return static_cast<std::uint8_t>(pixel >> shift);
+    };
+    for (int y = height - 1; y >= 0; --y)
+        for (const std::uint32_t pixel : std::span(image.row(y), static_cast<std::size_t>(width)))
+            pixels.push_back({part(pixel, 16), part(pixel, 8), part(pixel, 0), part(pixel, 24)});
+
+    const ZrPoint<int> place = viewport->displayToPixel(label.place); // in the window, as its bounds are
+    int left = 0, low = 0, right = 0, high = 0;
+    viewport->windowBounds(left, low, right, high);
+    const double x = std::max(0, std::min(place.x + label.away, right - width) - left);
+    const double top = std::max(height, place.y - label.away - low);
+    const ZrGiImageBGRA32 picture(static_cast<unsigned>(width), static_cast<unsigned>(height), pixels.data());
+    m_label.setTransparentImage(&picture, {x, top});
+}

@@ -1,0 +1,103 @@
+#include "viewaids/ucs_icon.h"
+
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "gizmos/ZrUcsStateManager.h"
+#include "graphics/window.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "transients/ZrTransientManagerService.h"
+#include "viewaids/icon_bits.h"
+#include "viewaids/UcsIconTransient.h"
+#include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_ucs.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// By window number.
+using ShownIcons = std::map<short, ZrUcsCompoundTransient>;
+
+bool isSame(const UcsData& a, const UcsData& b)
+{
+    return a.origin.isEqualTo(b.origin) && a.xAxis.isEqualTo(b.xAxis) && a.yAxis.isEqualTo(b.yAxis);
+}
+
+bool hasIcon(const ZrViewport& viewport)
+{
+    if (!(viewport.settings().ucsIcon & kIconOn) || !viewport.isOnScreen() ||
+        !isIconAllowed(viewport.context()))
+        return false;
+    const bool worksOnSheet = windlist->isPaperspace();
+    return isTileModeOn() || viewport.isPaperspace() == worksOnSheet;
+}
+
+IconFigure figureIn(const ZrViewport& viewport, const ZrUcsStateManager& state)
+{
+    if (!hasIcon(viewport) || state.isEditing())
+        return {};
+    const UcsData ucs = ucsOf(viewport);
+    IconLook look;
+    look.isSheet = viewport.isPaperspace();
+    look.isWorld = isSame(ucs, UcsData());
+    look.isPale = !isSame(ucs, ucsOf(*windlist));
+    look.isUnderPointer = !look.isPale && state.state() == ZrUcsStateManager::Hover;
+    return iconFigure(iconViewOf(viewport, ucs), look);
+}
+} // namespace
+
+IconView iconViewOf(const ZrViewport& viewport, const UcsData& ucs)
+{
+    const ViewScale& scale = viewport.scale();
+    const ZrGeVector3d towardsUser = viewport.cvdtwv({0, 0, 1}).normal();
+    const ZrGePoint3d origin = viewport.cvwtd(ucs.origin);
+    IconView view;
+    view.window = {0, 0, viewport.pixelWidth() - 1, viewport.pixelHeight() - 1};
+    view.origin = {std::floor((origin.x - scale.window.xMin) / scale.displayPerPixel),
+                   std::floor((origin.y - scale.window.yMin) / scale.displayPerPixel)};
+    const ZrGeVector3d* const axes[] = {&ucs.xAxis, &ucs.yAxis, &ucs.zAxis};
+    for (std::size_t i = 0; i < 3; ++i) {
+        const ZrGeVector3d shown = viewport.cvwtdv(*axes[i]);
+        view.axes[i] = {shown.x, shown.y};
+        view.towardsUser[i] = towardsUser.dotProduct(*axes[i]);
+    }
+    view.isPerspective = viewport.settings().view.mode & ViewMode::Perspective;
+    view.place = viewport.settings().ucsIcon & kIconAtOrigin ? IconView::AtOriginIfSeen : IconView::InCorner;
+    return view;
+}
+
+bool isIconAllowed(ZrViewport::Context context)
+{
+    switch (context) {
+    case ZrViewport::ModelSpace: return ZrRxVariablesDictionary::getBool(L"UCS2DDISPLAYSETTING", true);
+    case ZrViewport::Parallel3d: return ZrRxVariablesDictionary::getBool(L"UCS3DPARADISPLAYSETTING", true);
+    case ZrViewport::Perspective3d: return ZrRxVariablesDictionary::getBool(L"UCS3DPERPDISPLAYSETTING", true);
+    default: return true;
+    }
+}
+
+void showUcsIcons()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    ZrGiTransientManager* const transients = zrgiGetTransientManager();
+    if (!globals || !transients || !windlist)
+        return;
+    const ZrUcsStateManager& state = globals->part<ZrUcsStateManager>();
+    ShownIcons& icons = globals->part<ShownIcons>();
+    std::erase_if(icons, [](const auto& icon) { return !findvport(icon.first); });
+    for (const ZrViewport* each = windlist; each; each = each->next()) {
+        ZrUcsCompoundTransient& icon = icons[each->windowNumber()];
+        const bool isCurrent = each == windlist;
+        if (!icon.setFigure(figureIn(*each, state), isCurrent && state.state() == ZrUcsStateManager::Selected,
+                            state.handleUnderPointer()))
+            continue;
+        if (icon.isEmpty())
+            transients->eraseTransient(&icon, {});
+        else
+            transients->addTransient(&icon, kTransientFeedback, TransientOrder::Usual,
+                                     {each->windowNumber()});
+    }
+}

@@ -1,0 +1,110 @@
+#include "viewports/current_ucs.h"
+
+#include <array>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "database/coordinates.h"
+#include "database/ZrDbHeader.h"
+#include "notices/editor_notices.h"
+#include "undo/undo_records.h"
+#include "viewports/view_setup.h"
+#include "viewports/viewport_ucs.h"
+
+namespace
+{
+const UndoMemory modelSpaceMayBeUndone(msps), paperSpaceMayBeUndone(psps);
+
+struct Previous {
+    std::array<ZrDbUcsPlane, 10> model, paper; // the space's record says which is the newest
+};
+
+ZrDbUcsPlane& previous(int index)
+{
+    Previous& all = GetDocGlobals()->part<Previous>();
+    return csps == &psps ? all.paper[index] : all.model[index];
+}
+
+constexpr int kept = std::tuple_size_v<decltype(Previous::model)>;
+
+// The drawing's file keeps it.
+void writeToDrawing(const ZrDbUcsPlane& plane, bool isOfSheet)
+{
+    ZrDbHeader* const header = activeHeader();
+    const auto asPoint = [](const ZrGeVector3d& axis) { return ZrGePoint3d(axis.x, axis.y, axis.z); };
+    if (isOfSheet) {
+        header->setPucsorg(plane.origin());
+        header->setPucsxdir(asPoint(plane.xAxis()));
+        header->setPucsydir(asPoint(plane.yAxis()));
+    } else {
+        header->setUcsorg(plane.origin());
+        header->setUcsxdir(asPoint(plane.xAxis()));
+        header->setUcsydir(asPoint(plane.yAxis()));
+    }
+}
+} // namespace
+
+int apply_cs(ZrDbUcsPlane& plane, int, int, bool notify)
+{
+    if (notify) {
+        keepViewportUcs();
+        zredSendSysVarWillChange(L"UCSNAME");
+        umode(*csps, UndoMode::EstablishUcs);
+        writeToDrawing(plane, csps == &psps);
+    }
+    turncs(plane, !notify);
+    if (notify)
+        zredSendSysVarChanged(L"UCSNAME", true);
+    return 0;
+}
+
+void useSavedUcs()
+{
+    const ZrDbHeader* const header = activeHeader();
+    const auto use = [](ZrDbSpaceState& space, const ZrGePoint3d& origin, const ZrGePoint3d& x,
+                        const ZrGePoint3d& y) { space.setUcs(origin, x.asVector(), y.asVector()); };
+    use(msps, header->ucsorg(), header->ucsxdir(), header->ucsydir());
+    use(psps, header->pucsorg(), header->pucsxdir(), header->pucsydir());
+    estcs1();
+}
+
+void writeUcsOfSheet()
+{
+    writeToDrawing(psps, true);
+}
+
+void ini_newcs()
+{
+    umode(*csps);
+    previous(csps->nextPrevious) = *csps;
+    csps->previousCount = static_cast<short>(std::min(csps->previousCount + 1, kept));
+    csps->nextPrevious = static_cast<short>((csps->nextPrevious + 1) % kept);
+}
+
+void ini_prcs()
+{
+    umode(*csps);
+    --csps->previousCount;
+    csps->nextPrevious = static_cast<short>((csps->nextPrevious + kept - 1) % kept);
+}
+
+bool previousUcs(ZrDbUcsPlane& plane)
+{
+    if (csps->previousCount < 1)
+        return false;
+    plane = previous((csps->nextPrevious + kept - 1) % kept);
+    return true;
+}
+
+int applyPendingUCS()
+{
+    constexpr int nonePending = 2;
+    return nonePending;
+}
+
+void deletePendingUCS() {}
+
+bool isPendingUCS()
+{
+    return false;
+}

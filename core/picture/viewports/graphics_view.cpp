@@ -1,0 +1,291 @@
+#include "viewports/graphics_view.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "application/current_drawing.h"
+#include "application/ZrRegenGlobals.h"
+#include "database/open_objects.h"
+#include "database/stub.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "display/viewport_setup.h"
+#include "display/ZrDisplay.h"
+#include "graphics/window.h"
+#include "layouts/CZrLayoutManager.h"
+#include "regeneration/plot_queries.h"
+#include "reporting/usage_client.h"
+#include "settings/preference_block.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/private/viewport_state.h"
+#include "viewports/tiles.h"
+#include "viewports/view_parameters.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+std::vector<ZrGsGraphicsKernel*>& kernels()
+{
+    static std::vector<ZrGsGraphicsKernel*> registered;
+    return registered;
+}
+
+template <class... Parameters, class... Values>
+void tell(void (ZrViewportReactor::*notice)(Parameters...), Values... values)
+{
+    ZrViewportReactorMgr::instance().notify(notice, values...);
+}
+
+template <class Record> Status writeStyle(Record* record, Status opened, ZrDbObjectId style)
+{
+    if (opened != Zorv::eOk)
+        return opened;
+    const Status status = record->setVisualStyle(style);
+    record->close();
+    return status;
+}
+
+ZrString nameOf(ZrDbObjectId style)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> styles(style.database()->visualStyleDictionaryId());
+    ZrString name;
+    if (styles)
+        styles->nameAt(style, name);
+    return name;
+}
+
+// Which styles people use. Those made for a single viewport stay without a name.
+void recordStyle(ZrDbObjectId style)
+{
+    ZrTallyUtil& client = *zrtallyUtil();
+    if (!client.isOperational())
+        return;
+    constexpr const wchar_t* waypoint = L"WayPoint.3DVisualStyle";
+    const ZrString name = nameOf(style);
+    client.beginWaypointTransaction(waypoint, false);
+    client.beginStateTransaction(waypoint, false);
+    client.addStringAttToStateTrans(L"Attribute.VSName",
+                                    name.empty() || name[0] == L'*' ? L"" : name.c_str());
+    client.addBoolAttToStateTrans(L"Attribute.VPInPaperspace", !isTileModeOn());
+    client.endStateTransaction(false);
+    client.endWaypointTransaction(waypoint, false);
+}
+} // namespace
+
+void ZrGsManager::registerKernel(ZrGsGraphicsKernel* kernel)
+{
+    kernels().push_back(kernel);
+}
+
+void ZrGsManager::unregisterKernel(ZrGsGraphicsKernel* kernel)
+{
+    std::erase(kernels(), kernel);
+}
+
+ZrGsGraphicsKernel* ZrGsManager::kernelFor(ZrDbObjectId style)
+{
+    const auto found = std::find_if(kernels().rbegin(), kernels().rend(),
+                                    [=](const auto* each) { return each->shows(style); });
+    return found == kernels().rend() ? nullptr : *found;
+}
+
+ZrDbObjectId visualStyleNamed(const ZrDbDatabase* database, const wchar_t* name)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> styles(database ? database->visualStyleDictionaryId()
+                                                            : ZrDbObjectId());
+    ZrDbObjectId found;
+    return styles && styles->getAt(name, found) == Zorv::eOk && !found.isErased() ? found : ZrDbObjectId();
+}
+
+bool isVisualStyle(ZrDbObjectId id)
+{
+    return !id.isNull() && !id.isErased() &&
+           ZrDbObjectId(static_cast<const ZrDbStub*>(id)->owner) == id.database()->visualStyleDictionaryId();
+}
+
+bool is3dKernelSwitch(ZrDbObjectId from, ZrDbObjectId to)
+{
+    const ZrDbObjectId flat = visualStyleNamed(curDwg, flatVisualStyle);
+    return !flat.isNull() && from != flat && to != flat &&
+           ZrGsManager::kernelFor(from) != ZrGsManager::kernelFor(to);
+}
+
+// The view
+
+std::unique_ptr<ZrGsModel> ZrGsView::createModel(ZrGsModel::RenderType, int, bool)
+{
+    return nullptr;
+}
+
+ZrGsView* ZrViewport::gsView() const
+{
+    return m->gsView.get();
+}
+
+bool ZrViewport::is3dZrGsView() const
+{
+    return m->gsView != nullptr;
+}
+
+// Flat graphics would never be seen where a view in space stands.
+bool ZrViewport::regen2dDisable() const
+{
+    constexpr int sheet = 1;
+    return is3dZrGsView() && m->number != sheet && !inPlot() && !inPlotPreview() && prefs().SKIP2DREGENS;
+}
+
+ZrGsView* ZrViewport::obtainZrGsView()
+{
+    ZrGsGraphicsKernel* const kernel = ZrGsManager::kernelFor(m->settings.view.visualStyle);
+    if (!kernel || !m->display || m->isInvisible)
+        return nullptr;
+    if (m->gsView && m->kernel == kernel)
+        return m->gsView.get();
+    destroyZrGsView();
+    tell(&ZrViewportReactor::zrZrViewportViewBeginCreate, this);
+    m->gsView = kernel->createView(*this);
+    if (!m->gsView)
+        return nullptr;
+    m->kernel = kernel;
+    m->gsView->setBackground(m->settings.view.background);
+    if (const ZrDbObjectPointer<ZrDbViewport> entity(m->entity); entity)
+        for (const ZrDbObjectId layer : entity->getFrozenLayerList())
+            m->gsView->freezeLayer(layer);
+    CZrLayoutManager::instance()->syncViewportBorders(this);
+    syncGsView();
+    tell(&ZrViewportReactor::zrZrViewportViewCreated, this, m->gsView.get());
+    return m->gsView.get();
+}
+
+void ZrViewport::destroyZrGsView()
+{
+    if (!m->gsView)
+        return;
+    tell(&ZrViewportReactor::zrZrViewportViewBeginDestroy, this, m->gsView.get());
+    m->gsView.reset();
+    m->kernel = nullptr;
+    m->marks.needsRefresh = true; // the flat picture was left out meanwhile
+    if (m->display)
+        m->display->UpdateViewportBackgroundColor(*this);
+}
+
+void ZrViewport::syncGsView()
+{
+    if (!m->gsView)
+        return;
+    m->gsView->setViewport({m->left, m->bottom, m->right, m->top});
+    m->gsView->setVisualStyle(m->settings.view.visualStyle);
+    m->gsView->setCamera(ZrViewParameters::extract(*this));
+}
+
+// The style
+
+ZrDbObjectId ZrViewport::visualStyleId() const
+{
+    ZrDbObjectId& style = m->settings.view.visualStyle;
+    if (style.isNull() || style.isErased())
+        style = visualStyleNamed(curDwg, flatVisualStyle);
+    return style;
+}
+
+int ZrViewport::getVisualStyleType() const
+{
+    constexpr int flat = 4;
+    return m->gsView ? m->gsView->visualStyleType() : flat;
+}
+
+Status ZrViewport::recreateGsData()
+{
+    ZrDbObjectId& style = m->settings.view.visualStyle;
+    if (m->index < firstIndexWithStyle)
+        return Zorv::eBadIndex;
+    if (style.isNull())
+        return Zorv::eNullId;
+    if (!isVisualStyle(style)) {
+        style = {};
+        return VisualStyleStatus::NoStyle;
+    }
+    if (style == visualStyleNamed(style.database(), flatVisualStyle)) {
+        destroyZrGsView();
+    } else {
+        recordStyle(style);
+        if (!obtainZrGsView())
+            return Zorv::eNullObject;
+    }
+    syncGsView();
+    if (ZrViewport* const current = GetCurVP())
+        tell(&ZrViewportReactor::zrZrViewportContextChanged, current, static_cast<int>(current->context()));
+    return Zorv::eOk;
+}
+
+Status ZrViewport::updateDbViewportsVisualStyle(bool allowLockedLayer)
+{
+    if (const Status status = recreateGsData(); status != Zorv::eOk)
+        return status;
+    const ZrDbObjectId style = m->settings.view.visualStyle;
+    if (isTileModeOn()) {
+        if (m->record.isNull())
+            rebuildActiveVports();
+        ZrDbViewportTableRecord* record = nullptr;
+        const Status opened = zrdbOpenObject(record, m->record, ZrDb::kForWrite);
+        return writeStyle(record, opened, style);
+    }
+    ZrDbViewport* entity = nullptr;
+    const Status opened = allowLockedLayer ? zrdbForceOpenObjectOnLockedLayer(entity, m->entity)
+                                           : zrdbOpenObject(entity, m->entity, ZrDb::kForWrite);
+    return writeStyle(entity, opened, style);
+}
+
+Status ZrViewport::setVisualStyleId(const ZrDbObjectId& wanted, bool, bool allowLockedLayer,
+                                    bool invalidateView)
+{
+    if (m->index < firstIndexWithStyle)
+        return Zorv::eBadIndex;
+    pview& view = m->settings.view;
+    const ZrDbObjectId flat = visualStyleNamed(curDwg, flatVisualStyle), old = view.visualStyle;
+    const bool isShown = wanted == flat || (m->gsView && m->kernel == ZrGsManager::kernelFor(wanted));
+    if (wanted.isNull() || (wanted == old && isShown))
+        return Zorv::eOk;
+    const bool isOwn = isVisualStyle(wanted) && wanted.database() == flat.database();
+    view.visualStyle = isOwn ? wanted : flat;
+    const Status status = updateDbViewportsVisualStyle(allowLockedLayer);
+    if (status != Zorv::eOk) {
+        view.visualStyle = old;
+        recreateGsData();
+        return status;
+    }
+    if (invalidateView && m->gsView)
+        m->gsView->invalidate();
+    if (view.visualStyle == flat) {
+        view.mode = static_cast<short>(view.mode & ~ViewMode::Perspective);
+        EstablishViewTransform();
+    } else if (regen2dDisable()) {
+        remove_drawing_graphics(m->number);
+    }
+    tell(&ZrViewportReactor::zrZrViewportVisualStyleChanged, this, old, view.visualStyle);
+    return status;
+}
+
+bool VsUtil::is3DViewport(const ZrViewport* viewport, bool checkStyle)
+{
+    if (!viewport || !viewport->is3dZrGsView())
+        return false;
+    const ZrDbObjectId flat = checkStyle ? visualStyleNamed(curDwg, flatVisualStyle) : ZrDbObjectId();
+    return !checkStyle || (!flat.isNull() && viewport->visualStyleId() != flat);
+}
+
+bool VsUtil::is2DViewport(const ZrViewport* viewport, bool checkStyle)
+{
+    return !is3DViewport(viewport, checkStyle);
+}
+
+bool VsUtil::haveSameVisualStyles(const pview& view, const ZrViewport& viewport)
+{
+    return view.visualStyle == viewport.visualStyleId();
+}

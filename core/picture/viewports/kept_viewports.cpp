@@ -1,0 +1,224 @@
+#include "viewports/kept_viewports.h"
+
+#include <algorithm>
+#include <memory>
+#include <utility>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "database/stub.h"
+#include "database/ZrDbDatabase.h"
+#include "display/display_queue.h"
+#include "display/RegenQueue.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "drawcontext/ZrGiStyleManager.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/regenerate.h"
+#include "regeneration/regeneration_state.h"
+#include "settings/preference_block.h"
+#include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr int kSheet = 1; // the window number of a layout's sheet; its index on the display, too
+
+struct KeptViewport {
+    ZrDbObjectId record; // of a tile or an entity; null: the sheet
+    int index;           // under which the display has it
+    std::unique_ptr<ZrViewport> seen;
+};
+
+struct KeptSpace {
+    ZrDbObjectId block;
+    std::vector<KeptViewport> viewports;
+    std::vector<ZrDbStub*> changed; // since it was left
+};
+
+KeptSpace* keptSpace()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? &globals->part<KeptSpace>() : nullptr;
+}
+
+// Whichever the viewport has: the drawing may be in the other space by now.
+ZrDbObjectId recordOf(const ZrViewport& viewport)
+{
+    if (viewport.windowNumber() == kSheet)
+        return {};
+    return viewport.vportEntityId().isNull() ? viewport.vpRecId() : viewport.vportEntityId();
+}
+
+void drop(const KeptViewport& kept)
+{
+    const OverrideCurrentVp current(kept.seen.get());
+    kept.seen->setIndex(kept.index);
+    kept.seen->display()->winClose(true, false);
+}
+
+void drop(KeptSpace& space)
+{
+    for (const KeptViewport& each : std::exchange(space, {}).viewports)
+        drop(each);
+}
+
+// What the viewport shows of the drawing stays under its index.
+KeptViewport setAside(ZrViewport& viewport)
+{
+    ZrDisplay& display = *viewport.display();
+    KeptViewport kept{recordOf(viewport), viewport.index(), std::make_unique<ZrViewport>(viewport)};
+    kept.seen->setWindowNumber(viewport.windowNumber());
+    kept.seen->setDisplay(&display);
+    ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportBeginClose, &viewport);
+    display.RemoveAnonymousGraphics(viewport);
+    for (int mode = kMainMode + 1; mode < drawingModes; ++mode)
+        display.RemoveGraphics(kept.index, static_cast<DrawingMode>(mode));
+    viewport.Hide();
+    viewport.setIndex(-1);
+    return kept;
+}
+
+bool isWholeAndFlat(ZrViewport& viewport)
+{
+    const RegenMarks& marks = viewport.regenMarks();
+    return viewport.display() && viewport.index() >= kSheet && !viewport.gsView() && !marks.needsRefresh &&
+           !marks.isIncomplete;
+}
+
+KeptSpace setAside(ZrDbObjectId block)
+{
+    KeptSpace kept{block, {}, {}};
+    const OverrideCurrentVp current;
+    for (ZrViewport* each = windlist; each; each = each->next())
+        if (isWholeAndFlat(*each)) {
+            setCurrentViewport(each);
+            kept.viewports.push_back(setAside(*each));
+        }
+    return kept;
+}
+
+bool isSeenAsBefore(const ZrViewport& now, const ZrViewport& before)
+{
+    for (int layer = 0; layer < layerCache().count(); ++layer)
+        if (now.isLayerFrozen(layer) != before.isLayerFrozen(layer))
+            return false;
+    int a[4], b[4];
+    now.windowBounds(a[0], a[1], a[2], a[3]);
+    before.windowBounds(b[0], b[1], b[2], b[3]);
+    const ViewportSettings &own = now.settings(), &former = before.settings();
+    return std::ranges::equal(a, b) && isPviewIdentical(own.view, former.view) &&
+           own.lowerLeft == former.lowerLeft && own.upperRight == former.upperRight &&
+           own.circleZoomPercent == former.circleZoomPercent;
+}
+
+// The viewport goes on with what it showed then. False: it has to be drawn.
+bool takeBack(ZrViewport& viewport, KeptSpace& space)
+{
+    const auto kept = std::ranges::find(space.viewports, recordOf(viewport), &KeptViewport::record);
+    if (kept == space.viewports.end() || !viewport.display())
+        return false;
+    ZrDisplay& display = *viewport.display();
+    const bool isSame = isSeenAsBefore(viewport, *kept->seen);
+    if (isSame) {
+        const OverrideCurrentVp current(&viewport);
+        const bool isOpenedAnew = viewport.index() != kept->index;
+        if (isOpenedAnew) {
+            display.winClose(true, false);
+            viewport.setIndex(kept->index);
+        }
+        display.winOpen(viewport);
+        viewport.isOnScreen() ? viewport.Show() : viewport.Hide();
+        const ViewportSettings settings = viewport.settings();
+        viewport = *kept->seen; // the sheet that its picture lies on
+        viewport.settings() = settings;
+        display.winUpdate(viewport);
+        if (isOpenedAnew) // what stood over it has gone with the other window
+            ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportViewInitialized,
+                                                    &viewport);
+    } else if (kept->index == viewport.index()) {
+        display.removeDrawingGraphics(viewport);
+    } else {
+        drop(*kept);
+    }
+    space.viewports.erase(kept);
+    return isSame;
+}
+
+void drawMissed(std::vector<ZrDbStub*> changed, const std::vector<ZrViewport*>& viewports)
+{
+    std::ranges::sort(changed);
+    changed.erase(std::ranges::unique(changed).begin(), changed.end());
+    const OverrideCurrentVp current;
+    const GenerationListScope drawn(viewports);
+    const ZrRegenStyleEnabler styles;
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    for (ZrDbStub* const entity : changed) {
+        const ZrDbObjectId owner = entity->owner;
+        if (!entity->graphics || (owner != curDwg->modelSpaceId() && owner != curDwg->currentSpaceId()))
+            continue;
+        for (const ZrViewport* const each : viewports)
+            if (entity->graphics->segment)
+                entity->graphics->segment = static_cast<std::int64_t>(
+                    display.RemoveSegment(static_cast<Vrel::Segment>(entity->graphics->segment), kMainMode,
+                                          each->index(), Vrel::kDropHighlight));
+        if (!entity->isErased() && !regenEntity(entity))
+            return;
+    }
+}
+
+const bool registered =
+    onForgetDrawing([](ZrApDocImpDocument* document) { document->globals()->part<KeptSpace>() = {}; });
+} // namespace
+
+std::vector<ZrViewport*> changeDrawnSpace(ZrDbObjectId before, const std::function<void()>& open)
+{
+    KeptSpace* const kept = keptSpace();
+    const ZrDbObjectId now = curDwg->currentSpaceId(), model = curDwg->modelSpaceId();
+    KeptSpace former;
+    const short left = before == model ? DrsubsState::Model : DrsubsState::Paper;
+    if (prefs().LAYOUTREGENCTL == 0 || regenerationState().pending & left)
+        forgetKeptViewports();
+    else if (kept && !before.isNull() &&
+             (before == model || now == model)) // layouts share the sheet's window
+        former = std::exchange(*kept, setAside(before));
+    if (former.block != now)
+        drop(former);
+    open();
+    std::vector<ZrViewport*> shown, undrawn;
+    for (ZrViewport* each = windlist; each; each = each->next())
+        (takeBack(*each, former) ? shown : undrawn).push_back(each);
+    // What waits to be drawn has changed, too. Nobody else draws it in the right space now.
+    const std::vector<ZrDbStub*> waiting = ZrDisplay::curDisplay()->regenQueue().entities();
+    flushQueuedGraphics();
+    if (!shown.empty()) {
+        former.changed.insert(former.changed.end(), waiting.begin(), waiting.end());
+        drawMissed(std::exchange(former.changed, {}), shown);
+    }
+    drop(former);
+    return undrawn;
+}
+
+bool hasKeptViewports()
+{
+    const KeptSpace* const kept = keptSpace();
+    return kept && !kept->viewports.empty();
+}
+
+void forgetKeptViewports()
+{
+    if (KeptSpace* const kept = keptSpace())
+        drop(*kept);
+}
+
+void noteForKeptViewports(const std::vector<ZrDbStub*>& entities)
+{
+    if (!hasKeptViewports())
+        return;
+    std::vector<ZrDbStub*>& changed = keptSpace()->changed;
+    changed.insert(changed.end(), entities.begin(), entities.end());
+}

@@ -1,0 +1,221 @@
+#include "viewports/tile_sets.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "commandloop/tile_mode.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "display/ZrDisplay.h"
+#include "layouts/CZrLayoutManager.h"
+#include "regeneration/regenerate.h"
+#include "undo/undo_records.h"
+#include "viewports/tiles.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
+#include "viewports/viewport_ucs.h"
+#include "viewports/ZrViewport.h"
+
+using namespace mviews;
+
+namespace
+{
+const wchar_t* const lastSeveral = L"*Multiple";
+constexpr double tolerance = 1e-6;
+
+using Area = TileArea; // in shares of the drawing area
+
+Area areaOf(const ZrViewport& tile)
+{
+    const ViewportSettings& settings = tile.settings();
+    return {settings.lowerLeft.x, settings.lowerLeft.y, settings.upperRight.x, settings.upperRight.y};
+}
+
+// The tile goes on showing the same height about the same centre, however wide it is now.
+void place(ZrViewport& tile, const Area& area, bool isNew)
+{
+    const OverrideCurrentVp current(&tile);
+    const pview seen = tile.settings().view;
+    tile.settings().lowerLeft = {area.x0, area.y0};
+    tile.settings().upperRight = {area.x1, area.y1};
+    tile.InitFromViewDescriptor(isNew, !isNew);
+    tile.SetupView(seen);
+}
+
+bool isLargeEnough(const Area& area)
+{
+    constexpr double leastShare = 0.05, leastPixels = 18;
+    const ZrViewport& tile = *GetCurVP();
+    const Area now = areaOf(tile);
+    const double pixelsWide = tile.pixelWidth() / now.width(), pixelsHigh = tile.pixelHeight() / now.height();
+    return area.width() >= std::max(leastShare, leastPixels / pixelsWide) &&
+           area.height() >= std::max(leastShare, leastPixels / pixelsHigh);
+}
+
+void close(ZrViewport& tile)
+{
+    const OverrideCurrentVp current(&tile);
+    if (ZrDisplay* const display = tile.display())
+        display->winClose(true, false);
+    freewind();
+}
+
+void closeOthers()
+{
+    ZrViewport* const kept = windlist;
+    while (kept->next())
+        close(*kept->next());
+    setCurrentViewport(kept);
+    place(*kept, {0, 0, 1, 1}, false);
+}
+
+// Undo shows the tiles again that the drawing then has.
+void recordTiles()
+{
+    rebuildActiveVports();
+    CZrLayoutManager::instance()->setUndoCode(CZrLayoutManager::kTilesChanged);
+    umode(UndoMode::LayoutCode, CZrLayoutManager::kTilesChanged, 0, 1);
+}
+
+template <class Change> void changeTiles(const Change& change)
+{
+    recordTiles();
+    change();
+    recordTiles();
+    regenall();
+}
+
+bool isActive(const ZrString& name)
+{
+    return name.equalsNoCase(activeTiles);
+}
+} // namespace
+
+TileArea mviews::pieceOf(const TileArea& whole, wchar_t code)
+{
+    constexpr double third = 1. / 3;
+    const struct {
+        wchar_t code;
+        Area share;
+    } pieces[] = {{L'L', {0, 0, .5, 1}},
+                  {L'R', {.5, 0, 1, 1}},
+                  {L'B', {0, 0, 1, .5}},
+                  {L'T', {0, .5, 1, 1}},
+                  {L'1', {.5, .5, 1, 1}},
+                  {L'2', {0, .5, .5, 1}},
+                  {L'3', {0, 0, .5, .5}},
+                  {L'4', {.5, 0, 1, .5}},
+                  {L'a', {0, 0, 1, third}},
+                  {L'b', {0, third, 1, 1 - third}},
+                  {L'c', {0, 1 - third, 1, 1}},
+                  {L'x', {0, 0, third, 1}},
+                  {L'y', {third, 0, 1 - third, 1}},
+                  {L'z', {1 - third, 0, 1, 1}}};
+    const auto* const piece = std::ranges::find(pieces, code, [](const auto& each) { return each.code; });
+    const Area& share = piece->share;
+    return {whole.x0 + share.x0 * whole.width(), whole.y0 + share.y0 * whole.height(),
+            whole.x0 + share.x1 * whole.width(), whole.y0 + share.y1 * whole.height()};
+}
+
+Refusal mviews::split(std::wstring_view pieces, bool wholeWindow)
+{
+    const Area whole = wholeWindow ? Area{0, 0, 1, 1} : areaOf(*GetCurVP());
+    const int before = wholeWindow ? 1 : zredNumberOfViewports();
+    if (before + static_cast<int>(pieces.size()) - 1 > maxvports)
+        return Refusal::TooMany;
+    if (!std::ranges::all_of(pieces, [&](wchar_t code) { return isLargeEnough(pieceOf(whole, code)); }))
+        return Refusal::TooSmall;
+    changeTiles([&] {
+        if (wholeWindow)
+            closeOthers();
+        for (const wchar_t code : pieces.substr(0, pieces.size() - 1)) {
+            ZrViewport* const added = addwind();
+            added->setWindowNumber(0);
+            added->setWindowNumber(static_cast<short>(nextwid()));
+            added->setVpRecId({});
+            place(*added, pieceOf(whole, code), true);
+            auto& listeners = ZrViewportReactorMgr::instance();
+            listeners.notify(&ZrViewportReactor::zrZrViewportSplitted, GetCurVP(), added);
+            listeners.notify(&ZrViewportReactor::zrZrViewportViewInitialized, added);
+        }
+        place(*GetCurVP(), pieceOf(whole, pieces.back()), false);
+    });
+    return Refusal::None;
+}
+
+// They fill the area around both exactly.
+Refusal mviews::join(ZrViewport& kept, ZrViewport& other)
+{
+    const Area a = areaOf(kept), b = areaOf(other);
+    const Area both{std::min(a.x0, b.x0), std::min(a.y0, b.y0), std::max(a.x1, b.x1), std::max(a.y1, b.y1)};
+    const double filled = a.width() * a.height() + b.width() * b.height();
+    if (&kept == &other || std::abs(both.width() * both.height() - filled) > tolerance)
+        return Refusal::NotAdjacent;
+    changeTiles([&] {
+        if (&other == windlist)
+            topwind1(&kept);
+        close(other);
+        setCurrentViewport(windlist);
+        place(kept, both, false);
+    });
+    return Refusal::None;
+}
+
+bool mviews::single()
+{
+    if (!isTileModeOn() || zredNumberOfViewports() < 2)
+        return false;
+    changeTiles([] {
+        saveWindsToVpTab(lastSeveral);
+        closeOthers();
+    });
+    return true;
+}
+
+// The tile that is current then shows what the single one did.
+bool mviews::toggle()
+{
+    if (!isTileModeOn())
+        return false;
+    if (zredNumberOfViewports() > 1)
+        return single();
+    if (getVpRecsByName(lastSeveral).empty())
+        return split(quarters, false) == Refusal::None;
+    const pview seen = GetCurVP()->to_pview();
+    if (restore(lastSeveral) != Refusal::None)
+        return false;
+    GetCurVP()->SetupView(seen);
+    csregen();
+    return true;
+}
+
+Refusal mviews::restore(const wchar_t* name)
+{
+    if (getVpRecsByName(name).empty())
+        return Refusal::NoSuchSet;
+    changeTiles([&] {
+        reloadViewports(name);
+        applyViewportUcs();
+    });
+    return Refusal::None;
+}
+
+int mviews::deleteSets(const wchar_t* pattern)
+{
+    std::set<ZrString> names;
+    const ZrDbObjectPointer<ZrDbViewportTable> table(curDwg->tableId(SymbolKind::Viewport));
+    for (int i = 0; table && i < table->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbViewportTableRecord> record(table->idAt(i));
+        if (record && !isActive(record->getName()) && wcmatch(record->getName(), pattern, true))
+            names.insert(record->getName());
+    }
+    for (const ZrString& name : names)
+        delwinds(name);
+    return static_cast<int>(names.size());
+}

@@ -1,0 +1,207 @@
+#include "application/document_region.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "blocks/block_commands.h"
+#include "blocks/insertion.h"
+#include "clipboard/drop_and_clipboard.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/Command.h"
+#include "commandloop/command_registry.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/display_services.h"
+#include "commandloop/exported_lookup.h"
+#include "commandloop/help.h"
+#include "commandloop/message_names.h"
+#include "commandloop/say.h"
+#include "commandloop/tile_mode.h"
+#include "commandtable/core_commands.h"
+#include "commandtable/core_table.h"
+#include "commandtable/private/document_commands.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocManager.h"
+#include "draftingaids/drafting_modes.h"
+#include "drawing/eacq.h"
+#include "drawing/figures.h"
+#include "files/audit.h"
+#include "files/exchange_files.h"
+#include "files/partial_filters.h"
+#include "files/save_drawing.h"
+#include "layouts/plot_command.h"
+#include "measuring/listing_commands.h"
+#include "measuring/measure.h"
+#include "polylines/mlines.h"
+#include "polylines/polyline_edit.h"
+#include "properties/change_properties.h"
+#include "properties/viewport_layers.h"
+#include "references/reference_command.h"
+#include "regeneration/redraw.h"
+#include "regeneration/regenerate.h"
+#include "scripting/application_entry.h"
+#include "selection/erase.h"
+#include "settings/application_defaults.h"
+#include "sketching/sketch.h"
+#include "splines/splines.h"
+#include "text/text_command.h"
+#include "transform/edit_commands.h"
+#include "transform/select.h"
+#include "trimming/trim_commands.h"
+#include "undo/undo_commands.h"
+#include "variables/system_variables.h"
+#include "viewaids/ucs_icon.h"
+#include "viewports/current_ucs.h"
+#include "viewports/space_switch.h"
+#include "views/sheet_command.h"
+#include "views/zoom.h"
+
+namespace
+{
+
+// What happens around a routine.
+enum Around { ErasesDeadEnds = 1 };
+
+struct Routine {
+    int code;
+    const wchar_t* commands;
+    int around;
+    void (*run)();
+};
+
+// The next name that is typed repeats until somebody cancels.
+void waitForMultiple()
+{
+    documentCommands()->multiple = MultipleCommand::WaitsForName;
+    say(Message::AskMultiple);
+}
+
+CZrScriptControlStack& script()
+{
+    return *GetActiveCmdThroat()->scriptControl();
+}
+
+void keepLogFile(bool on)
+{
+    ZrApAppImp::theApp()->getDefaults()->SetLogFileMode(on);
+}
+
+const Routine routines[] = {
+#define ZR_ROUTINE(code, commands, around, ...) {code, commands, around, __VA_ARGS__},
+#include "commandtable/dispatch_rows.inc"
+#undef ZR_ROUTINE
+};
+
+const Routine* findRoutine(int code)
+{
+    const auto row = std::find_if(std::begin(routines), std::end(routines),
+                                  [=](const Routine& routine) { return routine.code == code; });
+    return row == std::end(routines) ? nullptr : row;
+}
+
+CommandStackItem* runningItem()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen ? regen->GetCurrentCommand() : nullptr;
+}
+
+// A module's function runs under the throat, which knows whose program asks for input.
+void callCommand(CommandStackItem& item)
+{
+    item.appHandle()->functionCode = item.command()->functionCode();
+    if (item.flags() & (CommandFlag::CoreTable | CommandFlag::BuiltIn))
+        item.command()->functionAddr()();
+    else
+        GetActiveCmdThroat()->zrxCallNativeFunction(&item);
+}
+
+} // namespace
+
+int Command::doCommand()
+{
+    CommandStackItem* item = runningItem();
+    if (!item || !item->command() || !item->command()->functionAddr() || !item->appHandle() ||
+        !GetActiveCmdThroat())
+        return RunResult::Normal;
+
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+    callCommand(*item);
+    if (watcher.isDestroyed())
+        return RunResult::Normal;
+    zredInitDialog(false);
+    return GetRegenGlobals()->GetCommandProcessor()->quitPending() ? RunResult::Quit : RunResult::Normal;
+}
+
+int Command::docmdOld(int code)
+{
+    constexpr int FirstDrawingKind = 11;
+    if (code <= 0) {
+        eacq(static_cast<short>(code + FirstDrawingKind));
+        return RunResult::Normal;
+    }
+    const Routine* routine = findRoutine(code);
+    if (!routine || !runningItem())
+        return RunResult::Normal;
+    if (!routine->run) {
+        dodo_command(L"");
+        return RunResult::Normal;
+    }
+    if (routine->around == ErasesDeadEnds)
+        GetRegenGlobals()->Hatch_erase_deadEndPoints(true, false);
+    routine->run();
+    return RunResult::Normal;
+}
+
+void Command::dodo_command(const wchar_t* text)
+{
+    say(Message::NotAvailable, text);
+}
+
+bool Command::isSetvarCommand(const ZrEdCommand* command)
+{
+    return command && command->functionAddr() == ccSETVAR && ZrString(command->globalName()) == L"SETVAR";
+}
+
+bool Command::isAutoSetvarCommand(const ZrEdCommand* command)
+{
+    return command && command->functionAddr() == ccSETVAR && !isSetvarCommand(command);
+}
+
+// ---- Commands that exist only while something is dragged in
+
+namespace
+{
+
+constexpr unsigned DragInsertNames[] = {52628, 52891};
+int dragInsertUses[] = {0, 0};
+
+bool isDragInsert(int kind)
+{
+    return kind == 0 || kind == 1;
+}
+
+} // namespace
+
+void unzap_drginsert(int kind)
+{
+    if (isDragInsert(kind) && dragInsertUses[kind]++ == 0)
+        addCoreCommand(*findCoreCommand(DragInsertNames[kind]));
+}
+
+void zredUnZapDrginsert(int kind)
+{
+    unzap_drginsert(kind);
+}
+
+int dragInsertsWaiting(int kind)
+{
+    return isDragInsert(kind) ? dragInsertUses[kind] : 0;
+}
+
+void zap_drginsert(int kind)
+{
+    if (!isDragInsert(kind) || dragInsertUses[kind] == 0 || --dragInsertUses[kind] > 0)
+        return;
+    if (ZrEdImpCommandStack* registry = commandRegistry())
+        registry->removeCmd(CommandGroups::Main, findCoreCommand(DragInsertNames[kind])->name);
+}

@@ -1,0 +1,184 @@
+// QUIT, CLOSE, CLOSEALL, OPEN, NEW: commands that change which drawings are open. None does so itself:
+// below a running command the documents stay as they are, and the manager acts once it has ended.
+#include "commandtable/private/document_commands.h"
+#include "application/host_hooks.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/Command.h"
+#include "commandloop/command_state.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/message_names.h"
+#include "commandloop/say.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/save_drawing.h"
+#include "files/save_questions.h"
+#include "input/CZrCoreInput.h"
+#include "pal/Operation.h"
+#include "scripting/lisp_requests.h"
+#include "settings/product_texts.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+using Manager = ZrApDocImpManager;
+
+// What an interrupted shutdown leaves behind on every way out.
+class ShutdownScope
+{
+public:
+    ShutdownScope() { ZrApAppImp::theApp()->enableGUI(1); }
+    ~ShutdownScope()
+    {
+        Manager::zrDocMgrObj()->setFileTabCloseInProcess(false);
+        ZrApAppImp::theApp()->enableGUI(0);
+    }
+    ShutdownScope(const ShutdownScope&) = delete;
+    ShutdownScope& operator=(const ShutdownScope&) = delete;
+};
+
+ZrSaveDlgAnswer wantedForChanges(int action, const CommandProcessor& processor, bool force)
+{
+    switch (action) {
+    case ShutdownAction::SaveAll:
+        return zredIsDocModified(-1) ? ZrSaveDlgAnswer::Save : ZrSaveDlgAnswer::DontSave;
+    case ShutdownAction::DiscardAll: return ZrSaveDlgAnswer::DontSave;
+    default:
+        return processor.fromKeyboard() & FromKeyboard::Quiet ? ZrSaveDlgAnswer::DontSave
+                                                              : AskToSaveChg(force);
+    }
+}
+
+// False: the user wants to stay.
+bool settleFormat()
+{
+    const ZrSaveDlgAnswer answer = AskToUpdateFormat();
+    return answer != ZrSaveDlgAnswer::Cancel &&
+           (answer != ZrSaveDlgAnswer::Save || SaveDrawingCommands(kSaveAs, SaveCaller::Close));
+}
+
+void closeBy(int action)
+{
+    Manager& manager = *Manager::zrDocMgrObj();
+    switch (action) {
+    case ShutdownAction::Quit: manager.closeAllDocuments(true); break;
+    case ShutdownAction::Close: manager.closeDocument(manager.curDocument()); break;
+    case ShutdownAction::CloseAll: manager.closeAllDocuments(false); break;
+    case ShutdownAction::SaveAll: manager.closeAndSaveAllDocuments(); break;
+    case ShutdownAction::DiscardAll: manager.closeAndNotSaveAllDocuments(); break;
+    }
+}
+
+CommandProcessor* processor()
+{
+    return GetRegenGlobals()->GetCommandProcessor();
+}
+
+bool programWaits(const ZrDocGlobals& document)
+{
+    return document.programInput() != 0;
+}
+} // namespace
+
+void Command::DoDocShutdown(int action, CommandProcessor* processor, bool force)
+{
+    if (!Manager::zrDocMgrObj()->curDocument())
+        return;
+    const ShutdownScope scope;
+    const ZrSaveDlgAnswer answer = wantedForChanges(action, *processor, force);
+    const bool wasSaved = answer != ZrSaveDlgAnswer::Save ||
+                          (SaveDrawingCommands(kQuickSave, SaveCaller::Close) && !zredIsDocModified(-1));
+    if (answer == ZrSaveDlgAnswer::Cancel || !wasSaved || !settleFormat()) {
+        ResetZorvexaQuitState();
+        return;
+    }
+    Quenlark::Zorvexa::PAL::Operation::drainKeyQueue();
+    closeBy(action);
+    processor->setRunSessionWhenQuiescent(true);
+}
+
+void Command::openCmd(CommandProcessor* processor, CCmdThroat* throat, ZrDocGlobals* document, int type)
+{
+    if (programWaits(*document)) {
+        throat->bag()->setPending(false);
+        return;
+    }
+    if (type == 0)
+        Manager::zrDocMgrObj()->openDocument(false);
+    throat->saveScript();
+    CCmdThroat::setHoldScriptForNewOpen(true);
+    processor->setRunSessionWhenQuiescent(true);
+}
+
+void quitCommand()
+{
+    // A script that goes on behind QUIT holds the answer to the question.
+    CZrScriptControlStack& scripts = *GetActiveCmdThroat()->scriptControl();
+    const bool continues = scripts.isScriptActive() && !scripts.atEndOfScript();
+    Command::DoDocShutdown(ShutdownAction::Quit, processor(), continues);
+}
+
+void closeCommand()
+{
+    Command::DoDocShutdown(ShutdownAction::Close, processor(), false);
+}
+
+void closeAllCommand()
+{
+    Command::DoDocShutdown(ShutdownAction::CloseAll, processor(), false);
+}
+
+void openCommand()
+{
+    Command::openCmd(processor(), GetActiveCmdThroat(), GetDocGlobals(), 0);
+}
+
+void recoverCommand()
+{
+    if (!programWaits(*GetDocGlobals()))
+        Manager::zrDocMgrObj()->recoverNextDocument();
+    openCommand();
+}
+
+void fileOpenCommand()
+{
+    ZrApAppImp& application = *ZrApAppImp::theApp();
+    if (!application.SetSDIMode(1, false)) {
+        say(Message::NeedsOneDocument);
+        return;
+    }
+    const int dialogs = getSysVarInt(L"FILEDIA", 1);
+    setSysVarInt(L"FILEDIA", 0);
+    openCommand();
+    setSysVarInt(L"FILEDIA", dialogs);
+    application.SetSDIMode(0, false);
+}
+
+void endCommand()
+{
+    if (was_interactive(false, false)) {
+        Command::dodo_command(ZrString::format(rcCoreMsg(Message::UseQuit), thisProduct()));
+        return;
+    }
+    const SaveCmdType how = GetActiveCmdThroat()->scriptControl()->isScriptActive() ? kQuickSave : kSave;
+    if (zredIsDocModified(-1) && !SaveDrawingCommands(how, SaveCaller::Quit))
+        return;
+    closeBy(ShutdownAction::Close);
+    processor()->setRunSessionWhenQuiescent(true);
+}
+
+void newCommand(bool quick)
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (programWaits(*GetDocGlobals())) {
+        throat->bag()->setPending(false);
+        return;
+    }
+    Manager& manager = *Manager::zrDocMgrObj();
+    quick ? manager.newDocumentQuickImp() : manager.newDocumentImp(false);
+    throat->saveScript();
+    CCmdThroat::setHoldScriptForNewOpen(true);
+    processor()->setRunSessionWhenQuiescent(true);
+}

@@ -1,0 +1,181 @@
+#include "start/ZrEdMain.h"
+#include "commandloop/Command.h"
+#include "commandloop/command_iterators.h"
+#include "commandloop/command_registry.h"
+#include "commandloop/context_menus.h"
+#include "commandloop/lisp_context.h"
+#include "commandloop/main_thread_tasks.h"
+#include "commandloop/ZrEdCommandReactor.h"
+#include "commandloop/ZrEdInputProcessorExtension.h"
+#include "commandloop/ZrEdServices.h"
+#include "commandloop/ZrEdUIContext.h"
+#include "commandloop/ZrImpTransactionManager.h"
+#include "coordinates/diesel.h"
+#include "database/editor_hooks.h"
+#include "display/display_queue.h"
+#include "display/partial_regeneration.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "documents/ZrApLongTransactionManager.h"
+#include "hatch/hatch_command.h"
+#include "notices/editor_notices.h"
+#include "notices/ZrEditorImp.h"
+#include "regeneration/highlight.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/plot_queries.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "runtime/start.h"
+#include "runtime/ZrRxDictionary.h"
+#include "scripting/application_entry.h"
+#include "scripting/lisp_requests.h"
+#include "settings/preference_block.h"
+
+namespace
+{
+
+constexpr const wchar_t* CommandsName = L"ZORV_REGISTERED_COMMANDS";
+constexpr const wchar_t* ServicesName = L"ZrEdServices";
+constexpr const wchar_t* LongTransactionsName = L"ZrApLongTransactionManager";
+
+std::unique_ptr<ZrApImpLongTransactionManager> longTransactions;
+
+void createClasses()
+{
+    ZrEdCommandStackReactor::rxInit();
+    ZrEdCommand::rxInit();
+    ZrEdImpCommand::rxInit();
+    ZrEdServices::rxInit();
+    ZrEdImpService::rxInit();
+    ZrEdCommandStack::rxInit();
+    ZrEdImpCommandStack::rxInit();
+    ZrEdCommandIterator::rxInit();
+    ZrEdImpCommandIterator::rxInit();
+    ZrEditorReactor::rxInit();
+    ZrEditorReactorEx::rxInit();
+    ZrEditorReactor3ForScript::rxInit();
+    ZrEditor::rxInit();
+    ZrEditorImp::rxInit();
+    ZrTransactionManager::rxInit();
+    ZrImpTransactionManager::rxInit();
+    ZrEdInputProcessorExtension::rxInit();
+    ZrEdUIContext::rxInit();
+    ZrEdUiContextAttribute::rxInit();
+    ZrApDocument::rxInit();
+    ZrApDocImpDocument::rxInit();
+    ZrApDocumentIterator::rxInit();
+    ZrApDocManager::rxInit();
+    ZrApDocImpManager::initRxClasses();
+    ZrApLongTransactionReactor::rxInit();
+    ZrApLongTransactionManager::rxInit();
+    ZrApImpLongTransactionManager::rxInit();
+    zrrxBuildClassHierarchy();
+}
+
+// Drawings know no editor; they call these when something changes.
+void listenToDrawings(bool listen)
+{
+    ZrDbEditorHooks& hooks = zrdbEditorHooks();
+    hooks.systemVariableWillChange = listen ? zredSendSysVarWillChange : nullptr;
+    hooks.systemVariableChanged = listen ? zredSendSysVarChanged : nullptr;
+    if (listen) {
+        hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) { queueGraphicsUpdate(&entity, 1); };
+        hooks.symbolChanged = [](ZrDbObjectId record) {
+            layersChanged();
+            recordChanged(record);
+        };
+        hooks.highlight = highlightEntity;
+        hooks.variableText = dieselVariable;
+        hooks.showsFields = [] { return !plotgen && prefs().FIELDDISPLAY != 0; };
+        hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
+        hooks.hatchBoundaryChanged = followBoundaryLater;
+    } else {
+        hooks.queueGraphicsUpdate = nullptr;
+        hooks.symbolChanged = nullptr;
+        hooks.highlight = nullptr;
+        hooks.variableText = nullptr;
+        hooks.showsFields = nullptr;
+        hooks.mostHatchLines = nullptr;
+        hooks.hatchBoundaryChanged = nullptr;
+    }
+}
+
+// What the runtime asks about the programs that modules bring.
+class EditorHooks : public zrrxZorvHookData
+{
+public:
+    void relGApp() override { ::relGApp(); }
+    RxZDSAppTableEntryType* getGApp() override { return ::getGApp(); }
+    void setGApp(RxZDSAppTableEntryType* entry) override { ::setGApp(entry); }
+    void releaseCmdObjects(ZrRxGenHand* module) override { ReleaseCmdObjects(module); }
+    bool pendingCmdTokens() override { return zredPendingCmdCTokens(); }
+};
+
+} // namespace
+
+void initializeZrRxDll()
+{
+    static EditorHooks hooks;
+    initializeZrRx(&hooks);
+}
+
+ZrEdMain::ZrEdMain() = default;
+
+ZrEdMain::~ZrEdMain()
+{
+    killZrEd();
+}
+
+void ZrEdMain::initZrEd()
+{
+    createClasses();
+    ZrRxDictionary* registry = zrrxSysRegistry();
+
+    m_commands = std::make_unique<ZrEdImpCommandStack>();
+    registry->atPut(CommandsName, m_commands.get());
+    Command::initPgpShellCommands(true); // the alias files have been read already
+    m_services = std::make_unique<ZrEdImpService>();
+    if (auto* services = zr::registered<ZrRxDictionary>(L"ServiceDictionary"))
+        services->atPut(ServicesName, m_services.get());
+
+    auto* editor = new ZrEditorImp;
+    editor->takeOverReactors(*ZrDbEventImp::zrDbEventObj());
+    ZrEditorImp::setZrEditorObj(editor);
+    registry->atPut(L"ZrEditor", editor);
+    registry->atPut(L"ZrRxEvent", editor);
+
+    listenToDrawings(true);
+    startMainThreadTasks();
+
+    auto* documents = new ZrApDocImpManager;
+    ZrApDocImpManager::setZrDocMgrObj(documents);
+    registry->atPut(L"ZrApDocManager", documents);
+    longTransactions = std::make_unique<ZrApImpLongTransactionManager>();
+    longTransactions->initClassFilters();
+    registry->atPut(LongTransactionsName, longTransactions.get());
+}
+
+// Nobody may find by name what is gone, so names go first. Commands end before the documents, on whose stacks
+// they stand.
+void ZrEdMain::killZrEd()
+{
+    if (!m_commands)
+        return;
+    listenToDrawings(false);
+    if (ZrRxDictionary* registry = zrrxSysRegistry())
+        for (const wchar_t* name :
+             {L"ZrEditor", L"ZrRxEvent", L"ZrApDocManager", LongTransactionsName, CommandsName})
+            registry->remove(name);
+    if (auto* services = zr::registered<ZrRxDictionary>(L"ServiceDictionary"))
+        services->remove(ServicesName);
+
+    m_commands.reset();
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    ZrApDocImpManager::setZrDocMgrObj(nullptr);
+    delete documents;
+    m_services.reset();
+    ZrEditorImp* editor = ZrEditorImp::zrEditorObj();
+    ZrEditorImp::setZrEditorObj(nullptr);
+    delete editor;
+    longTransactions.reset();
+}

@@ -1,0 +1,73 @@
+#include "start/editor_start.h"
+
+#include <utility>
+
+#include "application/application_state.h"
+#include "application/clean_up.h"
+#include "commandline/ZrPgpManager.h"
+#include "commandloop/deferred_functions.h"
+#include "coordinates/CDig.h"
+#include "display/ZrDisplay.h"
+#include "input/prompts.h"
+#include "pal/Process.h"
+#include "reporting/fatal_error.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "settings/configuration_sections.h"
+
+bool main_init()
+{
+    ZrDisplay* display = ZrDisplay::curDisplay();
+    if (!display || display->Init(0) != 0)
+        return false;
+    re_init_digitizer();
+    return true;
+}
+
+void re_init_digitizer()
+{
+    loadedcfg();
+    dginit();
+    tabload();
+}
+
+void reinit_zorv(bool, int what)
+{
+    if (what & Reinitialize::DeviceState)
+        re_init_digitizer();
+    if (what & Reinitialize::Aliases)
+        ZrPgpManager::instance()->loadPgpDocuments();
+}
+
+void gfree(int flag)
+{
+    if (!flag)
+        return;
+    cleanup();
+    if (flshellcmd)
+        fl_del(std::exchange(flshellcmd, nullptr));
+}
+
+void ZrApAppImp::killZrEd()
+{
+    if (m_state->editor)
+        m_state->editor->killZrEd();
+    m_state->editor.reset();
+}
+
+void quit()
+{
+    // Whatever an application's end throws, the system has to be left in order.
+    Quenlark::Zorvexa::PAL::SEH::callWithSEH([] {
+        gfree(1);
+        if (ZrDisplay* display = ZrDisplay::curDisplay())
+            display->End();
+        cwait();
+        if (zrrxSysRegistry()) {
+            if (auto* linker = zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker"))
+                linker->unloadAllModules(true);
+            ZrApAppImp::theApp()->killZrEd();
+        }
+    });
+    zrexit(0);
+}

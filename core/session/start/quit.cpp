@@ -1,0 +1,23 @@
+#include "start/quit.h"
+
+#include "application/clean_up.h"
+#include "commandloop/CCmdThroat.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/save_drawing.h"
+#include "scripting/lisp_requests.h"
+#include "scripting/selection_sets.h"
+
+void quitcmd()
+{
+    if (CCmdThroat* throat = GetActiveCmdThroat(); throat && enableLisp())
+        throat->bag()->olrequest(ListRequest::Quit, true);
+    psterm();
+}
+
+// Runs only when the program ends in disorder.
+void edexit()
+{
+    cleanup_remove_entry(edexit);
+    zorv_crash(true);
+}

@@ -1,0 +1,223 @@
+#include "start/startup_steps.h"
+
+#include <utility>
+
+#include "application/application_state.h"
+#include "application/class_queue.h"
+#include "application/clean_up.h"
+#include "commandline/ZrPgpManager.h"
+#include "commandloop/command_loop.h"
+#include "commandtable/undefine.h"
+#include "database/editor_hooks.h"
+#include "display/ZrRgDisplay.h"
+#include "notices/editor_notices.h"
+#include "pal/folders.h"
+#include "pal/Settings.h"
+#include "reporting/crash_handler.h"
+#include "reporting/crash_report.h"
+#include "runtime/start.h"
+#include "settings/configuration_sections.h"
+#include "settings/configuration_start.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
+#include "settings/program_folders.h"
+#include "settings/search_path.h"
+#include "settings/start_profile.h"
+#include "start/editor_start.h"
+#include "start/private/host_services.h"
+#include "start/private/module_hooks.h"
+#include "start/quit.h"
+
+struct StartupStep {
+    const wchar_t* name;
+    bool (*start)(ZrApAppImp& application); // false: the program can't start
+    void (*stop)(ZrApAppImp& application);  // null: nothing to undo
+    int place;                              // among the stops
+};
+
+// Services of subsystems that may not be there yet: a missing function is left out.
+#define ZR_SERVICE(start, stop, place)                                                                       \
+    extern void start() __attribute__((weak));                                                               \
+    extern void stop() __attribute__((weak));
+#include "start/private/later_services.inc"
+#undef ZR_SERVICE
+
+// The friend that knows what the application object holds.
+class ApplicationSteps
+{
+public:
+    static bool installServices(ZrApAppImp&)
+    {
+        zrdbSetHostApplicationServices(&hostServices());
+        zrdbEditorHooks().systemVariableWillChange = zredSendSysVarWillChange;
+        zrdbEditorHooks().systemVariableChanged = zredSendSysVarChanged;
+        lendToModules();
+        return true;
+    }
+    static void removeServices(ZrApAppImp&)
+    {
+        takeBackFromModules();
+        zrdbEditorHooks() = {};
+        zrdbSetHostApplicationServices(nullptr);
+    }
+
+    static bool setEnvironment(ZrApAppImp&)
+    {
+        auto environment = Quenlark::Zorvexa::PAL::Settings::envVars();
+        environment.setString(L"ZRUILOCALE", zrudGetProductUILanguage());
+        if (const ZrString folder = zrudGetSpecialFolder(zr::Folder::Install); !folder.empty())
+            environment.setString(L"ZRINSTALLDIR", folder);
+        if (const ZrString folder = zrudGetSpecialFolder(zr::Folder::Roaming); !folder.empty())
+            environment.setString(L"ZRROAMINGUSER", folder);
+        return true;
+    }
+
+    static bool startRuntime(ZrApAppImp&)
+    {
+        initializeZrRxDll();
+        zrrxInitializeClassObjects();
+        return true;
+    }
+    static void stopRuntime(ZrApAppImp&)
+    {
+        zrrxDeleteClassObjects();
+        terminateZrRx();
+    }
+
+    static bool startEditor(ZrApAppImp& application)
+    {
+        application.m_state->editor = std::make_unique<ZrEdMain>();
+        application.m_state->editor->initZrEd();
+        return true;
+    }
+    static void stopEditor(ZrApAppImp&) { quit(); }
+
+    static bool startDisplays(ZrApAppImp& application)
+    {
+        ZrRgService::instance().initialize(nullptr, true);
+        ZrRgService::instance().setZrRgDocHost(application.documentHost());
+        return true;
+    }
+    static void stopDisplays(ZrApAppImp&)
+    {
+        ZrRgService::instance().setZrRgDocHost(nullptr);
+        ZrRgService::instance().terminate();
+    }
+
+    static bool findFolders(ZrApAppImp& application)
+    {
+        if (!setpaths(application.m_state->parameters.get()))
+            return false;
+        MainSearchPath::Init();
+        return true;
+    }
+    static void forgetFolders(ZrApAppImp&) { MainSearchPath::Exit(); }
+
+    static bool loadProfile(ZrApAppImp& application)
+    {
+        constexpr int capacity = 1000;
+        auto& recent = application.m_state->recentDocuments;
+        recent = std::make_unique<ZrApRecentDocumentListImp>(L"Recent File List", L"File%d", capacity);
+        initializeEnvironment(application.m_state->parameters.get());
+        recent->suppress(application.initParamsImp()->suppressFileMRU);
+        return true;
+    }
+    static void saveProfile(ZrApAppImp& application)
+    {
+        application.m_state->recentDocuments->WriteList();
+        application.m_state->recentDocuments.reset();
+    }
+
+    static bool loadConfiguration(ZrApAppImp& application)
+    {
+        if (!config1(application.m_state->parameters.get()))
+            return false;
+        SetValidRegTblFlag(true);
+        ZrApColorSettings& colours = application.m_state->colours;
+        colours.setDwordProperty(InterfaceColour::ModelBackground, static_cast<unsigned>(prefs().Background));
+        colours.setDwordProperty(InterfaceColour::LayoutBackground,
+                                 static_cast<unsigned>(prefs().LayoutBackground));
+        colours.setDwordProperty(InterfaceColour::Paper, static_cast<unsigned>(prefs().PaperBackground));
+        return true;
+    }
+    static void saveConfiguration(ZrApAppImp&) { updedcfg(1); }
+
+    // Only a fatal error runs it: an orderly end asks for each drawing.
+    static bool prepareCrashSave(ZrApAppImp&)
+    {
+        cleanup_add_entry(edexit);
+        InitExceptionHandler();
+        InitializeQVD();
+        return true;
+    }
+    static void removeCrashSave(ZrApAppImp&)
+    {
+        disableQVD();
+        cleanup_remove_entry(edexit);
+    }
+
+    static bool readAliases(ZrApAppImp&) { return ZrPgpManager::init(); }
+    static void forgetAliases(ZrApAppImp&) { ZrPgpManager::destroy(); }
+
+    static bool warnOfScreen(ZrApAppImp&)
+    {
+        checkScreen();
+        return true;
+    }
+
+    static void leaveDrawings(ZrApAppImp&) { quitcmd(); }
+    static bool nothing(ZrApAppImp&) { return true; }
+};
+
+namespace
+{
+template <void (*function)()> bool startService(ZrApAppImp&)
+{
+    if (function)
+        function();
+    return true;
+}
+template <void (*function)()> void stopService(ZrApAppImp&)
+{
+    if (function)
+        function();
+}
+
+using Steps = ApplicationSteps;
+const StartupStep table[] = {
+    {L"host services", Steps::installServices, Steps::removeServices, 95},
+    {L"environment", Steps::setEnvironment, nullptr, 0},
+    {L"runtime", Steps::startRuntime, Steps::stopRuntime, 90},
+    {L"editor", Steps::startEditor, Steps::stopEditor, 80},
+    {L"displays", Steps::startDisplays, Steps::stopDisplays, 60},
+    {L"folders", Steps::findFolders, Steps::forgetFolders, 85},
+    {L"profile", Steps::loadProfile, Steps::saveProfile, 40},
+    {L"configuration", Steps::loadConfiguration, Steps::saveConfiguration, 35},
+    {L"aliases", Steps::readAliases, Steps::forgetAliases, 45},
+    {L"crash save", Steps::prepareCrashSave, Steps::removeCrashSave, 30},
+    {L"screen", Steps::warnOfScreen, nullptr, 0},
+    {L"drawings", Steps::nothing, Steps::leaveDrawings, 20},
+#define ZR_SERVICE(start, stop, place) {L"" #start, startService<start>, stopService<stop>, place},
+#include "start/private/later_services.inc"
+#undef ZR_SERVICE
+};
+} // namespace
+
+bool StartupSteps::start(ZrApAppImp& application)
+{
+    for (const StartupStep& step : table) {
+        if (!step.start(application))
+            return false;
+        m_started.push_back(&step);
+    }
+    return true;
+}
+
+void StartupSteps::stop(ZrApAppImp& application)
+{
+    std::stable_sort(m_started.begin(), m_started.end(),
+                     [](const StartupStep* a, const StartupStep* b) { return a->place < b->place; });
+    for (const StartupStep* step : std::exchange(m_started, {}))
+        if (step->stop)
+            step->stop(application);
+}

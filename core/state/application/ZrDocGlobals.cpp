@@ -1,0 +1,312 @@
+#include "application/ZrDocGlobals.h"
+
+#include "application/private/doc_globals_state.h"
+#include "application/ZrApAppImp.h"
+#include "commandloop/CCmdThroat.h"
+#include "coordinates/CDig.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "pal/clock.h"
+#include "selection/document_selections.h"
+#include "snapping/DizuDive.h"
+
+ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;
+
+ZrDocGlobals* GetDocGlobals()
+{
+    return gpDocGlobals;
+}
+bool IsDocGlobalsNull()
+{
+    return !gpDocGlobals;
+}
+void SetDocGlobals(ZrDocGlobals* globals)
+{
+    gpDocGlobals = globals;
+}
+
+ZrDocGlobals::ZrDocGlobals(ZrApDocImpDocument* document) : m(std::make_unique<State>(this, document))
+{
+    ZrViewport* sheet = m->regen.viewport();
+    m->switched.swinddata = m->switched.windlist = m->switched.genlist = m->currentViewport = sheet;
+    ResetLastAutoSaveMSecs();
+}
+
+ZrDocGlobals::~ZrDocGlobals()
+{
+    if (isCurrent()) {
+        SetDocGlobals(nullptr);
+        InitContextSwitchedDocGlobals();
+    }
+    while (!m->partsInOrder.empty()) {
+        const std::shared_ptr<void> last = std::move(m_parts[m->partsInOrder.back()]);
+        m->partsInOrder.pop_back();
+    }
+}
+
+ZrApDocImpDocument* ZrDocGlobals::document() const
+{
+    return m->document;
+}
+ZrRegenGlobals* ZrDocGlobals::regenGlobals()
+{
+    return &m->regen;
+}
+bool ZrDocGlobals::isCurrent() const
+{
+    return gpDocGlobals == this;
+}
+
+std::size_t zr::newDocumentPart()
+{
+    static std::size_t count = 0;
+    return count++;
+}
+
+void ZrDocGlobals::keepPart(std::size_t index, std::shared_ptr<void> part)
+{
+    if (index >= m_parts.size())
+        m_parts.resize(index + 1);
+    m_parts[index] = std::move(part);
+    m->partsInOrder.push_back(index);
+}
+
+// The document switch
+
+Zorv::ErrorStatus ZrDocGlobals::toGlobals()
+{
+    m->switched.load();
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDocGlobals::fromGlobals()
+{
+    m->switched.save();
+    return Zorv::eOk;
+}
+
+void ZrDocGlobals::InitContextSwitchedDocGlobals()
+{
+    static SwitchedState noDocument; // keeps its place: geometry points into it
+    noDocument = SwitchedState();
+    noDocument.load();
+}
+
+// Each switched value has one place at a time.
+namespace
+{
+template <class T> T& live(bool isCurrent, T& variable, T& own)
+{
+    return isCurrent ? variable : own;
+}
+} // namespace
+#define ZR_LIVE(name) live(isCurrent(), ::name, m->switched.name)
+
+double ZrDocGlobals::GetIntersectionX() const
+{
+    return ZR_LIVE(ix);
+}
+void ZrDocGlobals::SetIntersectionX(double x)
+{
+    ZR_LIVE(ix) = x;
+}
+double ZrDocGlobals::GetIntersectionY() const
+{
+    return ZR_LIVE(iy);
+}
+void ZrDocGlobals::SetIntersectionY(double y)
+{
+    ZR_LIVE(iy) = y;
+}
+short ZrDocGlobals::GetIsDragging() const
+{
+    return ZR_LIVE(dragging);
+}
+void ZrDocGlobals::SetIsDragging(short state)
+{
+    ZR_LIVE(dragging) = state;
+}
+signed char ZrDocGlobals::GetDragReturn() const
+{
+    return ZR_LIVE(dragret);
+}
+ZrDbStub* ZrDocGlobals::GetCurrentEntityAddress() const
+{
+    return ZR_LIVE(gCurEntAdr);
+}
+void ZrDocGlobals::SetCurrentEntityAddress(ZrDbStub* entity)
+{
+    ZR_LIVE(gCurEntAdr) = entity;
+}
+block_item& ZrDocGlobals::GetActiveBlockItem()
+{
+    return ZR_LIVE(bx_item);
+}
+short ZrDocGlobals::GetRegenInterrupt() const
+{
+    return ZR_LIVE(rgbrk);
+}
+ZrViewport* ZrDocGlobals::GetViewportWindowList() const
+{
+    return ZR_LIVE(windlist);
+}
+void ZrDocGlobals::SetViewportWindowList(ZrViewport* list)
+{
+    ZR_LIVE(windlist) = list;
+}
+ZrViewport* ZrDocGlobals::GetGenerationList() const
+{
+    return ZR_LIVE(genlist);
+}
+ZrViewport* ZrDocGlobals::GetViewportWindowDataPtr() const
+{
+    return ZR_LIVE(swinddata);
+}
+fb0data* ZrDocGlobals::GetBox0Stuff() const
+{
+    return ZR_LIVE(box0data);
+}
+#undef ZR_LIVE
+
+ZrViewport* ZrDocGlobals::currentViewport() const
+{
+    return m->currentViewport;
+}
+void ZrDocGlobals::SetCurrentViewportWorker(ZrViewport* viewport)
+{
+    m->currentViewport = viewport;
+}
+
+SSet* ZrDocGlobals::GetEntitySelectionSetPtr()
+{
+    return &part<DocumentSelections>().previous;
+}
+SSet* ZrDocGlobals::GetOopsSelectionSetPtr()
+{
+    return &part<DocumentSelections>().erased;
+}
+DizuDive* ZrDocGlobals::dizuDive()
+{
+    return &part<DizuDive>();
+}
+CDig* ZrDocGlobals::digitiser()
+{
+    return &part<CDig>();
+}
+
+// Commands
+
+CCmdThroat* ZrDocGlobals::GetCommandThroat() const
+{
+    return GetActiveCmdThroat();
+}
+short ZrDocGlobals::commandInProgress() const
+{
+    return m->commandInProgress;
+}
+void ZrDocGlobals::setCommandInProgress(short level)
+{
+    m->commandInProgress = level;
+}
+int ZrDocGlobals::programInput() const
+{
+    return m->programInput;
+}
+void ZrDocGlobals::setProgramInput(int state)
+{
+    m->programInput = state;
+}
+const ZrString& ZrDocGlobals::GetMenuCommand() const
+{
+    return m->menuCommand;
+}
+void ZrDocGlobals::SetMenuCommand(const wchar_t* command)
+{
+    m->menuCommand = command;
+}
+
+// Where the drawing came from and goes
+
+const ZrString& ZrDocGlobals::associatedUrl() const
+{
+    return m->associatedUrl;
+}
+void ZrDocGlobals::setAssociatedUrl(const wchar_t* url)
+{
+    m->associatedUrl = url;
+}
+const ZrString& ZrDocGlobals::commandUrl() const
+{
+    return m->commandUrl;
+}
+void ZrDocGlobals::setCommandUrl(const wchar_t* url)
+{
+    m->commandUrl = url;
+}
+bool ZrDocGlobals::savedToAssociatedUrl() const
+{
+    return m->savedToAssociatedUrl;
+}
+void ZrDocGlobals::setSavedToAssociatedUrl(bool saved)
+{
+    m->savedToAssociatedUrl = saved;
+}
+const ZrString& ZrDocGlobals::saveFileName() const
+{
+    return m->saveFileName;
+}
+void ZrDocGlobals::setSaveFileName(const wchar_t* name)
+{
+    m->saveFileName = name;
+}
+long long ZrDocGlobals::lastAutoSave() const
+{
+    return m->lastAutoSave;
+}
+void ZrDocGlobals::ResetLastAutoSaveMSecs()
+{
+    m->lastAutoSave = static_cast<long long>(zr::clockNow());
+}
+
+void ZrDocGlobals::resetForNextDrawing()
+{
+    m->associatedUrl.clear();
+    m->commandUrl.clear();
+    m->savedToAssociatedUrl = false;
+    m->variables.sysvarOverruleFlags = 0;
+    clearDefaultNames();
+}
+
+void ZrDocGlobals::clearDefaultNames()
+{
+    m->variables.GetLastInsertBlockName.clear();
+    m->variables.GetLastShapeName.clear();
+}
+
+bool ZrDocGlobals::messagesAreDisplayed() const
+{
+    return m->messagesAreDisplayed;
+}
+void ZrDocGlobals::enableMessageDisplay(bool enable)
+{
+    m->messagesAreDisplayed = enable;
+}
+bool ZrDocGlobals::GetSelectionRejectWarning() const
+{
+    return m->selectionRejectWarning;
+}
+void ZrDocGlobals::SetSelectionRejectWarning(bool warn)
+{
+    m->selectionRejectWarning = warn;
+}
+
+ZrString zredGetCurDocSaveFilename()
+{
+    const ZrDocGlobals* globals = GetDocGlobals();
+    return globals ? globals->saveFileName() : ZrString();
+}
+
+bool zredIs3DOrbitEnabled()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen && regen->is3dOrbitEnabled();
+}

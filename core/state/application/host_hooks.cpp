@@ -1,0 +1,338 @@
+// Questions about the running program, its current document and its view.
+#include "application/host_hooks.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApInitParamsImp.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "documents/current_document.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/CZrCoreInput.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "settings/application_defaults.h"
+#include "settings/preference_block.h"
+#include "settings/search_path.h"
+#include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+ZrApAppImp* application()
+{
+    return ZrApAppImp::theApp();
+}
+
+const ZrApDocImpDocument* orCurrent(const ZrApDocument* document)
+{
+    return document ? static_cast<const ZrApDocImpDocument*>(document) : currentDocument();
+}
+} // namespace
+
+// The application
+
+constexpr int inEditor = 2;
+
+bool IsZorvexaRunning()
+{
+    return application()->runState() != 0;
+}
+bool InDrawingEditor()
+{
+    return application()->runState() == inEditor;
+}
+void ResetZorvexaQuitState()
+{
+    application()->resetQuitState();
+}
+bool ZorvIsQuitting()
+{
+    return application()->isQuitting();
+}
+bool IsZorvInitializing()
+{
+    return application()->isInitializing();
+}
+bool IsZorvStartingMinimized()
+{
+    return application()->isStartedMinimized();
+}
+bool IsZorvStartedByOLE()
+{
+    return application()->isOleServer();
+}
+bool wasZORVStartedWithScript()
+{
+    return !application()->initParamsImp()->startupScript.empty();
+}
+bool zredNoDialogMode()
+{
+    return !application()->isModalUiAllowed();
+}
+bool zredIsGUIEnabled()
+{
+    return application()->isGUIEnabled();
+}
+bool zredIsInBackgroundMode()
+{
+    return application()->initParamsImp()->background;
+}
+bool zredIsInPlaceServer()
+{
+    return application()->initParamsImp()->inPlaceServer;
+}
+short GetStartupFlag()
+{
+    return ZrRxVariablesDictionary::getInt16(L"STARTUP");
+}
+bool GetStartInZeroDocStateFlag()
+{
+    constexpr short noDrawing = 2;
+    return zredIsInPlaceServer() || GetStartupFlag() == noDrawing;
+}
+bool GetStartInZeroDocStateFlagWithHiddenDoc()
+{
+    constexpr short hiddenDrawing = 3;
+    return GetStartupFlag() == hiddenDrawing;
+}
+void SetStartupFlag(int mode)
+{
+    ZrRxVariablesDictionary::setInt16(L"STARTUP", static_cast<short>(mode));
+}
+void SetStartInZeroDocStateFlag(int mode)
+{
+    SetStartupFlag(mode);
+}
+
+void zredAppendSearchPath(const ZrString& folder)
+{
+    MainSearchPath::AppendSearchPath(folder);
+}
+void zredRemoveSearchPath(const ZrString& folder)
+{
+    MainSearchPath::RemoveSearchPath(folder);
+}
+
+const wchar_t* GetResourceString(int id)
+{
+    static ZrString text;
+    text = rcCoreMsg(static_cast<unsigned>(id));
+    return text;
+}
+
+// A dialog would wait for somebody who isn't there.
+bool ZrApAppImp::isModalUiAllowed()
+{
+    const bool nobodyAnswers = GetDocGlobals() && !was_interactive(true, true);
+    return !nobodyAnswers && !zredIsInBackgroundMode() && hostAllowsModalUi();
+}
+
+namespace
+{
+unsigned hiddenWarnings = 0;
+unsigned moreHiddenWarnings = 0;
+short ignoredChanges = 0;
+bool disableDBMOD = false;
+
+void setBits(unsigned& bits, unsigned mask, bool on)
+{
+    bits = on ? bits | mask : bits & ~mask;
+}
+} // namespace
+
+void zredSetHideWarningDialogs(unsigned mask, bool hide)
+{
+    setBits(hiddenWarnings, mask, hide);
+}
+bool zredGetHideWarningDialogs(unsigned mask)
+{
+    return (hiddenWarnings & mask) == mask;
+}
+void zredSetMoreHideWarningDialogs(unsigned mask, bool hide)
+{
+    setBits(moreHiddenWarnings, mask, hide);
+}
+bool zredGetMoreHideWarningDialogs(unsigned mask)
+{
+    return (moreHiddenWarnings & mask) == mask;
+}
+void zredSetDbModIgnoreMask(short mask)
+{
+    ignoredChanges = mask;
+}
+short zredGetDbModIgnoreMask()
+{
+    return ignoredChanges;
+}
+bool zredDisableDbMod(bool disable, bool resetsCounter)
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals(); globals && resetsCounter)
+        globals->SetModifiedEntityCount(0, 0);
+    return disableDBMOD = disable;
+}
+bool isDbModDisabled()
+{
+    return disableDBMOD;
+}
+
+bool zredIsZrxSupported()
+{
+    return application()->isZorv();
+}
+const CZrUiPathname& getCurrentDirPrefix()
+{
+    return application()->GetCurrentDirPrefix();
+}
+bool getShowHyperlinkCursor()
+{
+    return prefs().ShowHyperlinkCursor;
+}
+void setShowHyperlinkCursor(bool show)
+{
+    application()->getDefaults()->SetShowHyperlinkCursor(show);
+}
+void DisplayLastSearchError(int mode)
+{
+    MainSearchPath::DisplayLastError(static_cast<ZrSearchPath::DisplayMode>(mode));
+}
+
+// The current document
+
+void* ZorvGetCurrentDwgView()
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    const ZrApViewImp* view = document ? document->viewImp() : nullptr;
+    return view ? view->windowHandle() : nullptr;
+}
+void* zdsw_zorvDocWnd()
+{
+    return ZorvGetCurrentDwgView();
+}
+bool IsHostNameAvailable()
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    return document && document->GetHostName();
+}
+
+bool IsCurrentDwgNamed()
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    return document && document->isNamed();
+}
+void SetIsCurrentDwgNamed(bool named)
+{
+    if (ZrApDocImpDocument* document = currentDocument())
+        document->setNamed(named);
+}
+
+bool GetCommandRepeated(const ZrApDocument* document)
+{
+    const ZrApDocImpDocument* asked = orCurrent(document);
+    return asked && asked->globals() && asked->globals()->part<DocumentCommands>().repeated;
+}
+
+bool IsUnmodifiedStartupDoc(const ZrApDocument* document)
+{
+    const ZrApDocImpDocument* asked = orCurrent(document);
+    return asked && asked->database() && asked->IsUnmodifiedStartupDoc();
+}
+
+bool IsMultiDocumentActivationEnabled()
+{
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    return documents && documents->isDocumentActivationEnabled();
+}
+bool EnableMultiDocumentActivation(bool enable)
+{
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    if (!documents)
+        return false;
+    return (enable ? documents->enableDocumentActivation() : documents->disableDocumentActivation()) ==
+           Zorv::eOk;
+}
+
+void SetAssociatedURLInDoc(const wchar_t* url)
+{
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->setAssociatedUrl(url);
+}
+void SetCommandURLInDoc(const wchar_t* url)
+{
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->setCommandUrl(url);
+}
+void SetSavedToAssociatedURLInDoc(bool saved)
+{
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->setSavedToAssociatedUrl(saved);
+}
+void SetCommandInProgressInDoc(short level)
+{
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->setCommandInProgress(level);
+}
+short GetCommandInProgressInDoc()
+{
+    const ZrDocGlobals* globals = GetDocGlobals();
+    return globals ? globals->commandInProgress() : 0;
+}
+void SetPartialOpenInDoc(bool partial)
+{
+    if (ZrApDocImpDocument* document = currentDocument())
+        document->SetPartialOpenInDoc(partial);
+}
+
+bool zredIsPlanView()
+{
+    const ZrViewport* viewport = GetCurVP();
+    return viewport && viewport->isPlanView();
+}
+
+// Input
+
+bool WasLastCharEchoed()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return throat && throat->lastCharEchoed();
+}
+bool ZorvIsInputPending()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return throat && throat->InputPending(true);
+}
+void CmdReady() {} // nobody holds the event loop back for it
+
+// Progress and pointer
+
+int SetStatusBarProgressMeter(const wchar_t* text, int low, int high)
+{
+    return application()->setupProgress(text, low, high, false);
+}
+int SetStatusBarProgressMeterPos(int position)
+{
+    return application()->progress(position);
+}
+int SetStatusBarMessage(const wchar_t* text)
+{
+    ZrApApplicationStatusBar* const bar = application()->applicationStatusBar();
+    if (!bar)
+        return -1;
+    bar->showText(text);
+    return 0;
+}
+void RestoreStatusBar()
+{
+    application()->endProgress();
+}
+void WaitCursorBegin()
+{
+    application()->beginWaitCursor();
+}
+void WaitCursorEnd()
+{
+    application()->endWaitCursor();
+}

@@ -1,0 +1,35 @@
+// The application object of this product.
+#include "application/application_state.h"
+#include "application/clean_up.h"
+#include "application/ZrApAppImp.h"
+#include "pal/folders.h"
+#include "runtime/ZrRxClass.h"
+#include "variables/variable_monitor.h"
+
+namespace
+{
+class ZrApAppZorvImp : public ZrApAppImp
+{
+    void afterInit() override { zrrxBuildClassHierarchy(); }
+    void beforeTerminate() override { ZrEdSysvarMonitorRegister::destroySysvarMonitor(); }
+};
+} // namespace
+
+ZrApAppImp* ZrApAppImp::theApp()
+{
+    // Lives until the process ends: objects of modules may still ask for it then.
+    static ZrApAppImp* const application = new ZrApAppZorvImp;
+    return application;
+}
+
+// Japanese, Chinese and Korean have dialogs and input of their own.
+int ZrApAppImp::asianLanguage() const
+{
+    static const std::pair<const wchar_t*, int> languages[] = {
+        {L"ja", 1}, {L"zh-TW", 2}, {L"ko", 3}, {L"zh-CN", 4}};
+    const ZrString current = zrudGetProductUILanguage();
+    for (const auto& [name, number] : languages)
+        if (current.starts_with(name))
+            return number;
+    return 0;
+}

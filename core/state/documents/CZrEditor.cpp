@@ -1,0 +1,287 @@
+#include "documents/CZrEditor.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/tray_items.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandline/script_stack.h"
+#include "commandloop/application_services.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/classic_print.h"
+#include "database/drawing_files.h"
+#include "database/external_references.h"
+#include "database/ZrDbAuditInfo.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDwgFileHandle.h"
+#include "display/viewport_setup.h"
+#include "documents/current_database.h"
+#include "documents/drawing_input.h"
+#include "documents/message_names.h"
+#include "documents/private/document_state.h"
+#include "documents/private/drawing_access.h"
+#include "documents/private/drawing_setup.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/open_questions.h"
+#include "files/partial_filters.h"
+#include "hatch/legacy_reactor.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+#include "notices/editor_notices.h"
+#include "regeneration/header_tailer.h"
+#include "settings/configuration_sections.h"
+#include "settings/product_texts.h"
+#include "undo/undo_records.h"
+#include "variables/system_variables.h"
+#include "viewports/current_ucs.h"
+#include "window/ZrApViewImp.h"
+
+// --- One initialisation of a document ---
+
+int ZrApDocImpDocument::InitEditor(ZrDwgInitType type, const wchar_t* password,
+                                   const ZrApDocManager::DocOpenParams* params)
+{
+    zredisetIsEditorReady(false);
+    if (!isInitialised() && viewImp())
+        viewImp()->initialShowWindow();
+    const int result = CZrEditor(this).InitializeDwgEditor(type, password, params);
+    if (result == 0) {
+        m->globals->SetModifiedEntityCount(0, 0);
+        m->undo->setDbMod(0);
+        zredisetIsEditorReady(true);
+    }
+    const bool downgrades = std::exchange(m->downgradeAfterOpen, false) && !m->readOnly;
+    ++m->initialisations;
+    if (result != 0 || (downgrades && downgradeDocOpen(false) != Zorv::eOk))
+        return -1;
+    openDocumentDone();
+    ZrApDocImpManager::zrDocMgrObj()->sendDocumentToBeActivated(this);
+    return 0;
+}
+
+void ZrApDocImpDocument::openDocumentDone()
+{
+    constexpr int inDrawingEditor = 2;
+    PerfLog_ListSysvars();
+    ZrApAppImp::theApp()->setRunState(inDrawingEditor);
+    afterOpenDocument();
+}
+
+CZrEditor::CZrEditor(ZrApDocImpDocument* document)
+    : m_document(document ? document : ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()),
+      m_globals(m_document->globals())
+{
+}
+
+int CZrEditor::InitializeDwgEditor(ZrDwgInitType type, const wchar_t* password,
+                                   const ZrApDocManager::DocOpenParams* params)
+{
+    m_openCancelled = false;
+    ZrDocUndoController& undo = *m_document->documentUndoController();
+    undo.setForcedOff(); // nobody undoes how a drawing came to be
+    const ZrScopeGuard recordsAgain([&undo] { undo.clearForcedOff(); });
+    return EditorInitializationEngine(type, password, params);
+}
+
+// --- The drawing ---
+
+namespace
+{
+
+bool isNewDrawing(ZrDwgInitType type)
+{
+    return type == kDwgInitNew || type == kDwgInitNewStartup;
+}
+
+} // namespace
+
+int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* password,
+                                          const ZrApDocManager::DocOpenParams*)
+{
+    initVectorTakers();
+    EditorSetEntryValues(type);
+    EditorTimeInit();
+    if (isNewDrawing(type))
+        m_document->onNewDrawing();
+    else
+        m_document->onOpenDrawing(m_document->fileName());
+
+    const bool hasFile = m_globals->part<DrawingInput>().isOpen();
+    if (!(hasFile ? readDrawing(password) : zrdbCreateCurDwg())) {
+        EditorInitializationFailure(1);
+        return -1;
+    }
+    EditorSetDocDbGlobals(curDwg);
+    assoc_init_doc(curDwg);
+    m_globals->SetHatchPatternName(usualPatternName(curDwg->measurement() != 0), 0);
+    if (isNewDrawing(type)) {
+        if (!hasFile)
+            EditorSetZorvDefaults(curDwg);
+        markAsNew(curDwg);
+    } else {
+        updateFields(curDwg, FieldContext::Open);
+    }
+    useSavedUcs();
+    InitializeCurrentViewport(type);
+    showDrawing(curDwg);
+    if (!isNewDrawing(type))
+        ZrApDocImpManager::zrDocMgrObj()->updateOpenedFileCount(m_document, true);
+    m_document->updateTitle();
+    return 0;
+}
+
+// A drawing that can't be read, or lost too much on the way, may still be recovered: the user decides.
+bool CZrEditor::readDrawing(const wchar_t* password)
+{
+    DrawingInput& input = m_globals->part<DrawingInput>();
+    if (input.exchanged) {
+        input.exchanged->imp()->setUndoController(m_document->documentUndoController());
+        zrdbMakeDatabaseCurrent(input.exchanged.release());
+        return true;
+    }
+    if (!input.drawing)
+        return false;
+    const ZrString path = input.drawing->fileName();
+    ZrDbDatabase* database = nullptr;
+    ZrDbAuditInfo audit(nullptr, true);
+    ZrDbImpAuditInfo::getImp(&audit)->printsToCommandLine = true;
+    Zorv::ErrorStatus status =
+        zrdbReadDrawing(database, *input.drawing, m_announce ? &audit : nullptr, password);
+    if (status == Zorv::eOk) {
+        zrdbMakeDatabaseCurrent(database);
+        status = database->closeInput(false);
+    }
+    const int lost = status == Zorv::eOk && !m_announce ? database->imp()->readErrors() : 0;
+    bool recovers = false;
+    if (status != Zorv::eOk)
+        recovers = EdInit::idldiag(path, status, m_announce);
+    else if (m_announce)
+        EdInit::tellRecovered(audit.numErrors(), audit.numFixes(), audit.numErased());
+    else if (lost && EdInit::reportReadErrors(lost)) {
+        recovers = promptForRecovery(path);
+        status = Zorv::eUnreadable;
+    } else if (const ZrString& program = zrdbSavingApplication(database);
+               !program.empty() && !isOfThisProduct(program) && !EdInit::mayOpenForeignDrawing())
+        status = Zorv::eCancelled;
+    if (recovers)
+        input.toRecover = path;
+    if (status != Zorv::eOk)
+        return false;
+    zrdbResolveCurrentXRefs(database);
+    if (const ZrString& program = zrdbSavingApplication(database); !program.empty())
+        noteWhoSavedDrawing(*m_globals, isOfThisProduct(program));
+    setUpPartialOpen(*m_document, database);
+    return true;
+}
+
+bool CZrEditor::EditorSetDocDbGlobals(ZrDbDatabase* database)
+{
+    zrdbMakeDatabaseCurrent(database);
+    m_document->SetCurDb(curDwg);
+    zrdbHostApplicationServices()->setWorkingDatabase(database);
+    return true;
+}
+
+void CZrEditor::EditorInitializationFailure(int flags)
+{
+    constexpr int drawingToo = 1;
+    closecfg();
+    stpurge();
+    m_document->CloseInputDrawingFile();
+    if (flags & drawingToo) {
+        forgetDrawing(m_document);
+        m_document->SetCurDb(nullptr);
+        zrdbReleaseCurDwg();
+    }
+}
+
+// --- What each drawing starts with ---
+
+void CZrEditor::EditorSetEntryValues(ZrDwgInitType& type)
+{
+    m_announce = type == kDwgInitRecover;
+    if (m_announce) {
+        type = kDwgInitOpen;
+        zrutPrintf(L"%s", rcCoreMsg(Message::RecoveryStarts));
+    }
+    if (CCmdThroat* throat = m_document->GetCmdThroat()) {
+        constexpr int ordinaryPointer = 2;
+        throat->set_sys_cursor_type(ordinaryPointer);
+        throat->scriptControl()->reInit();
+    }
+
+    constexpr short silently = 0;
+    m_globals->SetDefaultOffsetDistance(-1, silently);
+    m_globals->SetDonutInsideDiameter(0.5, silently);
+    m_globals->SetDonutOutsideDiameter(1, silently);
+    m_globals->SetPolygonSides(4, silently);
+    m_globals->SetDefaultCircleRadius(0, silently);
+    m_globals->SetHatchPatternAngle(0, silently);
+    m_globals->SetDoubleHatchPattern(0, silently);
+    m_globals->SetHatchPatternScale(1, silently);
+    m_globals->SetHatchPatternSpacing(1, silently);
+    m_globals->SetTspacefac(1, silently);
+    m_globals->SetBindType(0, silently);
+    m_globals->SetDistance(0, silently);
+    m_globals->SetPerimeter(0, silently);
+    m_globals->SetTextQlty(50, silently);
+    m_globals->setWmfbkgnd(0, silently);
+    m_globals->setWmfforegnd(0, silently);
+    m_globals->SetCmdecho(1, silently);
+    m_globals->clearDefaultNames();
+}
+
+void CZrEditor::EditorTimeInit()
+{
+    if (m_announce)
+        zrutPrintf(L"%s", rcCoreMsg(Message::RecoveryReads));
+    closecfg();
+}
+
+void CZrEditor::InitializeCurrentViewport(ZrDwgInitType type)
+{
+    setupCurrentViewport(type);
+    if (m_document->GetInitialView() && !m_announce)
+        EditorSetInitialView();
+}
+
+// Applies once; a view that isn't there is told and forgotten.
+void CZrEditor::EditorSetInitialView()
+{
+    zrutPrintf(rcCoreMsg(Message::ViewNotFound), m_document->GetInitialView());
+    m_document->SetInitialView(nullptr);
+}
+
+short getDefaultGridDisplay()
+{
+    return 3;
+}
+
+// --- Errors while a file is read ---
+
+static bool gbContinueOnFatalOpenError = false;
+static bool gbFatalOpenErrorFound = false;
+
+bool reportFatalOpenError(ZrDbObjectId, Zorv::ErrorStatus)
+{
+    if (gbContinueOnFatalOpenError)
+        gbFatalOpenErrorFound = true;
+    return true;
+}
+
+void EdInit::pushAllowingFatalOpenErrors()
+{
+    gbContinueOnFatalOpenError = true;
+}
+
+bool EdInit::popAllowingFatalOpenErrors()
+{
+    gbContinueOnFatalOpenError = false;
+    return std::exchange(gbFatalOpenErrorFound, false);
+}

@@ -1,0 +1,43 @@
+// Puts the editor into order for one document, and reads or makes the drawing that it shows.
+#pragma once
+
+#include "files/drawing_open.h"
+
+class CZrEditor
+{
+public:
+    explicit CZrEditor(ZrApDocImpDocument* document); // null: the current one
+
+    // 0, or -1: the document has no drawing.
+    int InitializeDwgEditor(ZrDwgInitType type, const wchar_t* password,
+                            const ZrApDocManager::DocOpenParams* params);
+    int EditorInitializationEngine(ZrDwgInitType type, const wchar_t* password,
+                                   const ZrApDocManager::DocOpenParams* params);
+    bool EditorSetDocDbGlobals(ZrDbDatabase* database);
+
+    void EditorSetEntryValues(ZrDwgInitType& type);
+    void EditorTimeInit();
+    void EditorSetZorvDefaults(ZrDbDatabase* database);
+    void InitializeCurrentViewport(ZrDwgInitType type);
+    void EditorSetInitialView();
+    void EditorInitializationFailure(int flags); // 1: the drawing goes too
+
+private:
+    bool readDrawing(const wchar_t* password);
+
+    ZrApDocImpDocument* m_document;
+    ZrDocGlobals* m_globals;
+    bool m_openCancelled = false;
+    bool m_announce = false; // recovery tells on the command line what it does
+};
+
+// Errors that would end the program are collected while a file is closed or recovered.
+bool reportFatalOpenError(ZrDbObjectId id, Zorv::ErrorStatus status);
+
+namespace EdInit
+{
+void pushAllowingFatalOpenErrors();
+bool popAllowingFatalOpenErrors(); // true: there was one
+} // namespace EdInit
+
+short getDefaultGridDisplay();

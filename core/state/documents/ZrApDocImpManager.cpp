@@ -1,0 +1,426 @@
+#include "documents/ZrApDocImpManager.h"
+
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrManageResource.h"
+#include "commandline/ZrApCommandLineEditorImp.h"
+#include "commandloop/CCmdThroat.h"
+#include "documents/private/manager_state.h"
+#include "documents/ZrAxDocLock.h"
+#include "documents/ZrDocImpLock.h"
+#include "notices/editor_notices.h"
+#include "runtime/fold.h"
+#include "runtime/ZrMemLocker.h"
+#include "scripting/lisp_requests.h"
+#include "settings/preferences.h"
+#include "window/ZrApViewImp.h"
+
+ZR_RX_CLASS(ZrApDocManager, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrApDocImpManager, L"ZrApDocManager", nullptr)
+ZR_RX_CLASS(ZrApDocumentIterator, L"ZrRxObject", nullptr)
+
+// The documents as they were when it was made: what opens or closes meanwhile changes nothing.
+class ZrApImpDocumentIterator : public ZrApDocumentIterator
+{
+    ZR_RX_MEMBERS(ZrApImpDocumentIterator)
+
+public:
+    explicit ZrApImpDocumentIterator(std::vector<ZrApDocImpDocument*> documents)
+        : m_documents(std::move(documents))
+    {
+    }
+
+    bool done() const override { return m_index >= m_documents.size(); }
+    void step() override { ++m_index; }
+    ZrApDocument* document() const override { return done() ? nullptr : m_documents[m_index]; }
+
+private:
+    std::vector<ZrApDocImpDocument*> m_documents;
+    std::size_t m_index = 0;
+};
+
+ZR_RX_CLASS(ZrApImpDocumentIterator, L"ZrApDocumentIterator", nullptr)
+
+namespace
+{
+
+ZrMemLocker::Ptr<ZrApDocImpManager*> sm_pZrDocMgrObj;
+ZrApDocImpManager::Factory documentFactory = nullptr;
+
+const void* whoeverLocks()
+{
+    const ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    if (!manager || manager->isApplicationContext())
+        return manager;
+    return manager->curDocument();
+}
+
+} // namespace
+
+bool inSingleDocumentMode()
+{
+    ZrApAppImp* application = ZrApAppImp::theApp();
+    return application && application->GetSDIMode() != 0;
+}
+
+ZrApDocManager* zrDocManagerPtr()
+{
+    return sm_pZrDocMgrObj;
+}
+
+ZrApDocImpManager* ZrApDocImpManager::zrDocMgrObj()
+{
+    return sm_pZrDocMgrObj;
+}
+
+void ZrApDocImpManager::setZrDocMgrObj(ZrApDocImpManager* manager)
+{
+    sm_pZrDocMgrObj = manager;
+}
+
+void ZrApDocImpManager::initRxClasses()
+{
+    ZrApDocumentIterator::rxInit();
+    ZrApImpDocumentIterator::rxInit();
+    ZrApDocManager::rxInit();
+    ZrApDocImpManager::rxInit();
+}
+
+void ZrApDocImpManager::setFactoryFunc(Factory factory)
+{
+    documentFactory = factory;
+}
+
+ZrApDocImpManager::ZrApDocImpManager() : m(std::make_unique<State>())
+{
+    m->databaseOwners = std::make_unique<DatabaseOwners>();
+    resetLockDisable();
+    ZrDbImpLock::setCallerSource(whoeverLocks);
+}
+
+ZrApDocImpManager::~ZrApDocImpManager()
+{
+    ZrDbImpLock::setCallerSource(nullptr);
+}
+
+// --- The documents ---
+
+ZrApDocImpDocument* ZrApDocImpManager::State::find(const ZrApDocument* document) const
+{
+    const auto found = std::find(documents.begin(), documents.end(), document);
+    return found == documents.end() ? nullptr : *found;
+}
+
+ZrApDocument* ZrApDocImpManager::curDocument() const
+{
+    return m->current;
+}
+
+ZrApDocImpDocument* ZrApDocImpManager::curDocumentImp() const
+{
+    return m->current;
+}
+
+ZrApDocument* ZrApDocImpManager::staticCurDocument()
+{
+    const ZrApDocImpManager* manager = zrDocMgrObj();
+    return manager ? manager->curDocument() : nullptr;
+}
+
+Zorv::ErrorStatus ZrApDocImpManager::staticSetCurDocument(ZrApDocument* document, ZrAp::DocLockMode mode,
+                                                          bool activate)
+{
+    ZrApDocImpManager* manager = zrDocMgrObj();
+    return manager ? manager->setCurDocument(document, mode, activate) : Zorv::eNoDocument;
+}
+
+ZrApDocument* ZrApDocImpManager::document(const ZrDbDatabase* database) const
+{
+    return database ? m->find(m->databaseOwners->ownerOf(database)) : nullptr;
+}
+
+ZrApDocumentIterator* ZrApDocImpManager::newZrApDocumentIterator()
+{
+    return new ZrApImpDocumentIterator(m->documents);
+}
+
+const std::vector<ZrApDocImpDocument*>& ZrApDocImpManager::documents() const
+{
+    return m->documents;
+}
+
+int ZrApDocImpManager::documentCount() const
+{
+    return static_cast<int>(m->documents.size());
+}
+
+int ZrApDocImpManager::oldDocCount() const
+{
+    return m->zorvHost ? m->zorvHost->oldDocCount() : documentCount();
+}
+
+bool ZrApDocImpManager::isValidDocument(const ZrApDocument* document) const
+{
+    return document && m->find(document);
+}
+
+ZrApView* ZrApDocImpManager::view(const void* windowHandle) const
+{
+    for (const ZrApDocImpDocument* document : m->documents) {
+        const ZrApViewImp* imp = document->viewImp();
+        if (imp && imp->windowHandle() == windowHandle)
+            return document->view();
+    }
+    return nullptr;
+}
+
+void ZrApDocImpManager::addDoc(ZrApDocImpDocument* document)
+{
+    m->documents.push_back(document);
+    if (!m->hadStartup)
+        m->startup = document;
+    m->hadStartup = true;
+}
+
+void ZrApDocImpManager::removeDoc(ZrApDocImpDocument* document)
+{
+    std::erase(m->documents, document);
+    for (ZrApDocImpDocument** place : {&m->closing, &m->active, &m->startup}) {
+        if (*place == document)
+            *place = nullptr;
+    }
+    if (m->pendingTarget == document)
+        ClearPendingDocSwitch();
+    forgetQuiescence(document);
+    std::erase(m->waitToClose, document);
+    activateNextDocument();
+}
+
+ZrApDocImpDocument* ZrApDocImpManager::GetStartupDoc() const
+{
+    return m->startup;
+}
+
+bool ZrApDocImpManager::isDocumentCloseInProgress() const
+{
+    return m->closing != nullptr;
+}
+
+bool isDocumentCloseInProgress()
+{
+    const ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    return manager && manager->isDocumentCloseInProgress();
+}
+
+Zorv::ErrorStatus ZrApDocImpManager::createDocView(const wchar_t* fileName)
+{
+    ZrApDocImpDocument* document = documentFactory ? documentFactory() : new ZrApDocImpDocument;
+    if (!document)
+        return Zorv::eNotMade;
+
+    ZrString fullPath;
+    if (fileName && *fileName) {
+        document->setNamed(true);
+        document->SetDocumentName(fileName);
+        fullPath = document->GetDrawingNameFullPath();
+    }
+    if (m->host)
+        return m->host->createDocView(fullPath.empty() ? nullptr : fullPath.c_str());
+    onActivateDocument(document, true);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrApDocImpManager::deleteDocView()
+{
+    ZrApDocImpDocument* document = m->current;
+    if (!document)
+        return Zorv::eBadArgument;
+
+    const CCmdThroat* throat = document->GetCmdThroat();
+    if (throat && (document->globals()->programInput() || throat->bag()->depth() > 0))
+        throat->bag()->olrequest(ListRequest::Cancel, false);
+
+    if (m->closing)
+        return Zorv::eUnfinished;
+    m->closing = document;
+    const Status closed = document->OnCloseDocument();
+    if (closed != Zorv::eOk) {
+        m->closing = nullptr;
+        return closed;
+    }
+
+    Status status = Zorv::eOk;
+    if (m->host) {
+        status = m->host->deleteDocView();
+        document->setHostImp(nullptr);
+        document->setZorvHost(nullptr);
+    }
+    delete document;
+    return status;
+}
+
+// Several documents may show one file. Each later one bears its number in the title.
+void ZrApDocImpManager::updateOpenedFileCount(ZrApDocImpDocument* document, bool opening)
+{
+    const auto key = [](const ZrString& path) { return std::wstring(ZrString(path).makeLower().c_str()); };
+    const std::wstring path = key(document->fileName());
+    if (path.empty())
+        return;
+
+    std::vector<ZrApDocImpDocument*> showing;
+    for (ZrApDocImpDocument* each : m->documents) {
+        if (each->fileName()[0] && key(each->fileName()) == path)
+            showing.push_back(each);
+    }
+
+    if (!opening) {
+        if (showing.size() == 1)
+            m->openedFiles.erase(path);
+        return;
+    }
+    if (showing.size() < 2)
+        return;
+
+    int& count = m->openedFiles[path];
+    if (!count) {
+        showing.front()->setReadOnlyOpenCount(1);
+        showing.front()->updateTitle();
+        count = 1;
+    }
+    document->setReadOnlyOpenCount(++count);
+}
+
+// --- Formats ---
+
+bool ZrApDocImpManager::isValidFormatForSave(int format)
+{
+    static constexpr int valid[] = {1, 8, 12, 13, 24, 25, 36, 37, 48, 49, 60, 61, 64, 65, 66};
+    return std::find(std::begin(valid), std::end(valid), format) != std::end(valid);
+}
+
+Zorv::ErrorStatus ZrApDocImpManager::setDefaultFormatForSave(ZrApDocument::SaveFormat format)
+{
+    if (!isValidFormatForSave(format))
+        return Zorv::eBadArgument;
+    m->defaultFormat = format;
+    WriteRegistryProfileInt(L"General", L"DefaultFormatForSave", static_cast<unsigned>(format), false);
+    return Zorv::eOk;
+}
+
+ZrApDocument::SaveFormat ZrApDocImpManager::defaultFormatForSave() const
+{
+    return m->defaultFormat;
+}
+
+// --- Hosts ---
+
+void ZrApDocManager::setHost(IZrApDocManagerHost* host)
+{
+    if (ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj())
+        manager->setHostImp(host);
+}
+
+void ZrApDocImpManager::setHostImp(IZrApDocManagerHost* host)
+{
+    m->host = host;
+}
+
+void ZrApDocImpManager::setZorvHost(IZrApZorvDocManager* host)
+{
+    m->zorvHost = host;
+}
+
+void ZrApDocImpManager::setCloseActionHostImp(IZrApDocManagerCloseActionHost* host)
+{
+    m->closeActionHost = host;
+}
+
+void ZrApDocImpManager::setVpMaximizeReactor(ZrApVpMaximizeReactor* reactor)
+{
+    m->maximizeReactor = reactor;
+}
+
+Zorv::ErrorStatus ZrApDocImpManager::newDocument(bool flag)
+{
+    return m->host ? m->host->newDocument(flag) : Zorv::eNotApplicable;
+}
+
+Zorv::ErrorStatus ZrApDocImpManager::openDocument(bool flag)
+{
+    return m->host ? m->host->openDocument(flag) : Zorv::eNotApplicable;
+}
+
+Zorv::ErrorStatus ZrApDocImpManager::newDocumentQuick()
+{
+    return m->host ? m->host->newDocumentQuick() : Zorv::eNotApplicable;
+}
+
+Zorv::ErrorStatus ZrApDocImpManager::finishedOpenFirstDocument()
+{
+    return m->host ? m->host->finishedOpenFirstDocument() : Zorv::eNotApplicable;
+}
+
+Zorv::ErrorStatus ZrApDocImpManager::setMdiActiveDocument(ZrApDocument* document)
+{
+    return m->host ? m->host->setMdiActiveDocument(document) : Zorv::eOk;
+}
+
+void ZrApDocImpManager::switchContext(ZrApDocument* document, int kind)
+{
+    if (kind != 1) {
+        if (ZrApCommandLineManagerImp* commandLine = ZrApCommandLineManagerImp::impCurrent())
+            commandLine->notifyActiveEditorChanged(document);
+    }
+    if (m->zorvHost)
+        m->zorvHost->switchContext(document, kind);
+}
+
+// --- Small things ---
+
+void ZrApDocImpManager::pushZorvResourceHandle()
+{
+    m->resources.push_back(std::make_unique<ZrManageResource>());
+}
+
+void ZrApDocImpManager::popResourceHandle()
+{
+    if (!m->resources.empty())
+        m->resources.pop_back();
+}
+
+unsigned ZrApDocImpManager::OEMcntr3() const
+{
+    return m->oemCounter;
+}
+
+void ZrApDocImpManager::incOEMcntr3()
+{
+    ++m->oemCounter;
+}
+
+Zorv::ErrorStatus ZrApDocManager::appContextPromptNewDocument()
+{
+    const ZrManageResource ownTexts;
+    ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    return manager && manager->OpenNewDocument() ? Zorv::eOk : Zorv::eNotFound;
+}
+
+Zorv::ErrorStatus ZrApDocManager::appContextPromptOpenDocument()
+{
+    const ZrManageResource ownTexts;
+    ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    const ZrApDocImpDocument* document =
+        manager ? manager->OpenExistDocument(ZrApDocImpManager::kFullOpen) : nullptr;
+    if (!document)
+        return Zorv::eNotFound;
+
+    // What listeners add to a drawing that was only opened doesn't make it a changed one.
+    ZrDocGlobals* globals = document->globals();
+    globals->pushDbmod();
+    {
+        const ZrAxDocLock lock(document->database());
+        zredSendDwgFileOpened(document->fileName());
+    }
+    globals->popDbmod();
+    return Zorv::eOk;
+}

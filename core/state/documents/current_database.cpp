@@ -1,0 +1,111 @@
+#include "documents/current_database.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/ZrImpTransactionManager.h"
+#include "database/stub.h"
+#include "display/display_queue.h"
+#include "documents/private/drawing_access.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "notices/ZrEditorImp.h"
+#include "scripting/selection_sets.h"
+#include "selection/document_selections.h"
+#include "selection/pick_first.h"
+#include "undo/undo_records.h"
+
+namespace
+{
+
+ZrDbTransactionManager* currentTransactions()
+{
+    const ZrApDocManager* manager = zrDocManagerPtr();
+    ZrApDocument* document = manager ? manager->curDocument() : nullptr;
+    return document ? document->transactionManager() : nullptr;
+}
+
+bool hasFlag(ZrDbObjectId object, std::uint32_t flag)
+{
+    const ZrDbStub* stub = object;
+    return stub && stub->has(flag);
+}
+
+} // namespace
+
+bool zrdbCreateCurDwg()
+{
+    if (curDwg) {
+        if (ZrEditorImp* editor = ZrEditorImp::zrEditorObj())
+            editor->sendDocCloseWillStart(curDwg);
+        zrdbReleaseCurDwg();
+    }
+    ZrDbDatabase* database = newDrawing();
+    zrdbMakeDatabaseCurrent(database);
+    return database != nullptr;
+}
+
+void zrdbReleaseCurDwg()
+{
+    ZrDbDatabase* database = curDwg;
+    if (!database)
+        return;
+    flushQueuedGraphics();
+    zrdbSetCurDwg(nullptr);
+    deleteDrawing(database);
+}
+
+void zrdbMakeDatabaseCurrent(ZrDbDatabase* database)
+{
+    zrdbSetCurDwg(database);
+}
+
+long long zrdbApproxObjectCount()
+{
+    return curDwg ? objectCount(curDwg) : 0;
+}
+
+ZrDbObjectId zrdbNamedObjDict()
+{
+    return curDwg ? namedObjects(curDwg) : ZrDbObjectId();
+}
+
+bool zrdbHasReactors(ZrDbObjectId object)
+{
+    return hasFlag(object, ZrDbStubFlag::HasReactors);
+}
+
+bool zrdbHasXdata(ZrDbObjectId object)
+{
+    return hasFlag(object, ZrDbStubFlag::HasXData);
+}
+
+void zrdbApplyCurDwgLayerTableChanges() {}
+
+void zrdbCreateR13OpenMeter() {}
+
+void zrdbDeleteR13OpenMeter() {}
+
+bool isTransactionSafeForSave()
+{
+    ZrDbTransactionManager* transactions = currentTransactions();
+    return !transactions || !transactions->numActiveTransactions();
+}
+
+bool zrdbIsEndingOrAbortingTransaction()
+{
+    const ZrDbImpTransactionManager* transactions =
+        ZrImpTransactionManager::ZrDbImpTransMgr(currentTransactions());
+    return transactions && transactions->isEndingOrAborting();
+}
+
+int zredCleanupDeletedObjectsInZorv(bool wipeSelections)
+{
+    psclean(wipeSelections);
+    if (DocumentSelections* const selections = documentSelections(); selections && wipeSelections) {
+        pickfirst(PickFirst::Clear, nullptr, nullptr);
+        *selections = DocumentSelections();
+    }
+    generateQueuedGraphics(true);
+    umode(UndoMode::RegenerateAll, nullptr, 0, 1);
+    return 0;
+}

@@ -1,0 +1,76 @@
+#include "documents/document_services.h"
+
+#include "files/partial_filters.h"
+#include "pal/View.h"
+#include "plotting/ZrPlDSDData.h"
+#include "ui/QnHostTaskDialog.h"
+#include "variables/system_variables.h"
+
+// Memory comes from a system that can swap: a command is never cancelled for lack of it.
+bool ZrLowMemCheckHelper::isCmdCancelled()
+{
+    return false;
+}
+
+bool ZrLowMemCheckHelper::lmcForUsrbrk(bool& cancel)
+{
+    return cancel = false;
+}
+
+int getReservedMemSize()
+{
+    return 0;
+}
+
+ZrApExportFileSelectExtraData::ZrApExportFileSelectExtraData() = default;
+ZrApExportFileSelectExtraData::~ZrApExportFileSelectExtraData() = default;
+
+ZrPlDSDData* ZrApExportFileSelectExtraData::getPlDSDData()
+{
+    if (!m_data)
+        m_data = std::make_unique<ZrPlDSDData>();
+    return m_data.get();
+}
+
+void ZrApInternalFlagsFileSelectExtraData::setIsPreviewEnabled(bool enabled)
+{
+    m_isGiven = true;
+    m_isEnabled = enabled;
+}
+
+bool ZrApInternalFlagsFileSelectExtraData::getIsPreviewEnabled(bool& enabled) const
+{
+    if (m_isGiven)
+        enabled = m_isEnabled;
+    return m_isGiven;
+}
+
+PreviewSaveMode previewGetSaveMode()
+{
+    return getSysVarInt(L"THUMBSAVE", 1) ? kSavePreview : kNoPreview;
+}
+
+PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode)
+{
+    const PreviewSaveMode before = previewGetSaveMode();
+    setSysVarInt(L"THUMBSAVE", mode);
+    return before;
+}
+
+bool smioAskUserToUpdateFonts(int missing)
+{
+    constexpr int choose = 1001, leave = 1002;
+    QnHostTaskDialog dialog;
+    const ZrString count = ZrString::format(L"%d", missing);
+    const QnHostTaskDialogKeyValue value{L"NumberOfMissing", count};
+    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Zorv.UnresolvedFontFiles", &value, 1))
+        return true;
+    dialog.setUnanswered(leave);
+    return dialog.showDialog({}) == choose;
+}
+
+Zorv::ErrorStatus EdInit::getLastSavedState(ZrDbDatabase*, ZrDbPartialOpenSavedState*& state, int)
+{
+    state = nullptr;
+    return Zorv::eKeyNotFound;
+}

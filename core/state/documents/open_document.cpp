@@ -1,0 +1,396 @@
+// Every drawing that is opened or made becomes a document here: its window, its commands, its lock, its
+// drawing, and what everybody is told about it, in this order.
+#include "application/current_drawing.h"
+#include "application/document_region.h"
+#include "application/host_hooks.h"
+#include "application/tray_items.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApInitParamsImp.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
+#include "documents/CContextSwitch.h"
+#include "documents/load_messages.h"
+#include "documents/private/manager_state.h"
+#include "files/drawing_open.h"
+#include "files/partial_filters.h"
+#include "files/unsupported_objects.h"
+#include "runtime/modules.h"
+#include "settings/search_path.h"
+#include "variables/system_variables.h"
+#include "window/ZrApViewImp.h"
+
+using Zorv::ErrorStatus;
+
+// One opening at a time. Another file that is asked for meanwhile waits its turn.
+struct ZrApDocImpManager::Guard {
+    explicit Guard(ZrApDocImpManager& manager) : manager(manager) {}
+    ~Guard()
+    {
+        if (!owns)
+            return;
+        manager.m->openGuardHeld = false;
+        manager.m->openInProgress = false;
+        ZrApAppImp::theApp()->enableGUI(0);
+    }
+    Guard(const Guard&) = delete;
+    Guard& operator=(const Guard&) = delete;
+
+    bool lock(const wchar_t* fileName, bool readOnly)
+    {
+        if (manager.m->openGuardHeld) {
+            if (fileName)
+                manager.addDropOpenFile(fileName, readOnly, false);
+            return false;
+        }
+        owns = manager.m->openGuardHeld = manager.m->openInProgress = true;
+        ZrApAppImp::theApp()->enableGUI(1);
+        return true;
+    }
+
+    ZrApDocImpManager& manager;
+    bool owns = false;
+};
+
+bool ZrApDocImpManager::isFirstOpenPending() const
+{
+    return m->firstOpenPending;
+}
+
+bool ZrApDocImpManager::isOpenGuardHeld() const
+{
+    return m->openGuardHeld;
+}
+
+bool ZrApDocImpManager::isRecoverInProgress() const
+{
+    return m->recoverInProgress;
+}
+
+// --- Ways in ---
+
+namespace
+{
+
+struct OpenRequest {
+    ZrApDocImpManager* manager;
+    const wchar_t* fileName;
+    const wchar_t* templateName;
+    bool interactive;
+    bool readOnly;
+    ZrApDocImpManager::PartialOpenType partial;
+    ZrDwgValidationStatus* validation;
+    ZrApDocImpDocument* result;
+};
+
+// A command may ask for a drawing, but documents are only opened outside of commands.
+void openRequested(void* data)
+{
+    auto& request = *static_cast<OpenRequest*>(data);
+    ZrApDocument* before = request.manager->curDocument();
+    request.result = request.manager->OpenDocumentFile(request.fileName, true, request.templateName,
+                                                       request.interactive, request.readOnly, request.partial,
+                                                       false, request.validation, nullptr, nullptr);
+    if (request.manager->isValidDocument(before))
+        request.manager->activateDocument(before, false);
+}
+
+// A script that makes or opens a drawing goes on in it, and names its file. When that can't be opened, it
+// waits in the drawing before.
+class CarriedScript
+{
+public:
+    explicit CarriedScript(const ZrApDocImpDocument& document)
+        : m_throat(*document.GetCmdThroat()), m_isThere(CCmdThroat::savedScriptIsActive())
+    {
+        if (m_isThere)
+            m_throat.restoreSavedScript();
+        CCmdThroat::setHoldScriptForNewOpen(false);
+    }
+
+    void giveBack(const std::function<void()>& closeDocument) const
+    {
+        if (m_isThere) {
+            m_throat.scriptControl()->stopAtMistake();
+            m_throat.saveScript();
+        }
+        closeDocument();
+        if (CCmdThroat* const before = GetActiveCmdThroat(); before && m_isThere)
+            before->restoreSavedScript();
+    }
+
+private:
+    CCmdThroat& m_throat;
+    const bool m_isThere;
+};
+
+} // namespace
+
+ZrApDocImpDocument* ZrApDocImpManager::OpenDocumentFile(const wchar_t* fileName, bool hostFlag,
+                                                        const wchar_t* templateName, bool interactive,
+                                                        bool readOnly, PartialOpenType partial,
+                                                        bool engineFlag, ZrDwgValidationStatus* validation,
+                                                        const wchar_t* password, const DocOpenParams* params)
+{
+    if (!isDocumentActivationEnabled())
+        return nullptr;
+    if (params) {
+        fileName = params->fileName;
+        readOnly = params->options & DocOpenParams::kReadOnly;
+    }
+    if (!m->applicationContext) {
+        OpenRequest request{this,     fileName, templateName, interactive,
+                            readOnly, partial,  validation,   nullptr};
+        executeInApplicationContext(openRequested, &request);
+        return request.result;
+    }
+
+    Guard guard(*this);
+    if (!guard.lock(fileName, readOnly))
+        return nullptr;
+    bool locked = false;
+    ZrDwgInitType type = kDwgInitFailed;
+    ZrApDocImpDocument* document = beginOpening(fileName, templateName, readOnly, locked, type, validation);
+    if (!document)
+        return nullptr;
+    if (partial == kPartial)
+        document->SetPartialOpenInDoc(true);
+
+    if (!m->firstOpenPending) {
+        const CarriedScript script(*document);
+        ZrDwgOpen engine(document, m->recoverInProgress || std::exchange(m->recoverNext, false), readOnly,
+                         interactive, partial == kPartialFromCommandLine);
+        if (fileName)
+            type = engine.openDwgFile(fileName, nullptr, false, false, engineFlag, password, params);
+        else if (m->promptForExisting)
+            type = engine.openDwgFile(nullptr);
+        else
+            type = engine.StartNewDrawing(templateName, false, !hostFlag);
+        if (validation)
+            *validation = engine.validationStatus();
+        if (!hasDrawing(type)) {
+            script.giveBack([&] { appContextCloseDocumentImp(document); });
+            return nullptr;
+        }
+        document->GetCmdThroat()->scriptControl()->blockScript(true);
+        document->GetCmdThroat()->Run(false);
+    }
+    return finishOpening(document, fileName, locked, type, interactive) ? document : nullptr;
+}
+
+ZrApDocImpDocument* ZrApDocImpManager::OpenNewDocument()
+{
+    return OpenDocumentFile(nullptr, true, nullptr, true, false, kFullOpen, false, nullptr, nullptr, nullptr);
+}
+
+ZrApDocImpDocument* ZrApDocImpManager::OpenNewDocumentQuick()
+{
+    return OpenDocumentFile(nullptr, false, nullptr, true, false, kFullOpen, false, nullptr, nullptr,
+                            nullptr);
+}
+
+ZrApDocImpDocument* ZrApDocImpManager::OpenExistDocument(PartialOpenType partial)
+{
+    const ZrScopeGuard asks([this] { m->promptForExisting = true; },
+                            [this] { m->promptForExisting = false; });
+    return OpenDocumentFile(nullptr, true, nullptr, true, false, partial, false, nullptr, nullptr, nullptr);
+}
+
+void ZrApDocImpManager::recoverNextDocument()
+{
+    m->recoverNext = true;
+}
+
+ErrorStatus ZrApDocImpManager::appContextNewDocument(const wchar_t* templateName)
+{
+    if (!m->applicationContext || inSingleDocumentMode())
+        return Zorv::eNotApplicable;
+    ZrDwgValidationStatus validation = kDwgNotChecked;
+    if (OpenDocumentFile(nullptr, true, templateName, false, false, kFullOpen, false, &validation, nullptr,
+                         nullptr))
+        return Zorv::eOk;
+    switch (validation) {
+    case kDwgBadName: return Zorv::eBadFileName;
+    case kDwgCannotOpen: return Zorv::eWrongFileType;
+    case kDwgNotFound: return Zorv::eNoFile;
+    case kDwgNotCompatible: return Zorv::eCannotOpenFile;
+    case kDwgNeedsRecovery: return Zorv::eIncompatible;
+    default: return Zorv::eNotFound;
+    }
+}
+
+ErrorStatus ZrApDocImpManager::appContextOpenDocument(const wchar_t* fileName)
+{
+    if (!m->applicationContext || inSingleDocumentMode())
+        return Zorv::eNotApplicable;
+    ZrDwgOpenFailureInfo::cleanInfo();
+    ZrDwgValidationStatus validation = kDwgNotChecked;
+    const bool opened = OpenDocumentFile(fileName, true, nullptr, false, false, kFullOpen, false, &validation,
+                                         nullptr, nullptr);
+    ZrDwgOpenFailureInfo::setErrorCode(validation);
+    return opened ? Zorv::eOk : Zorv::eNotFound;
+}
+
+ErrorStatus ZrApDocImpManager::appContextOpenDocument(const DocOpenParams* params)
+{
+    if (!m->applicationContext || inSingleDocumentMode())
+        return Zorv::eNotApplicable;
+    constexpr unsigned either = DocOpenParams::kDefaultWriteOnly | DocOpenParams::kReadOnly;
+    const bool knownKind =
+        params && (params->kind == DocOpenParams::kFileNameOnly || params->kind == DocOpenParams::kLayout ||
+                   params->kind == DocOpenParams::kLayoutHandle);
+    if (!knownKind || (params->options & either) == either || !params->fileName)
+        return Zorv::eBadArgument;
+    const bool interactive = params->options & DocOpenParams::kInteractive;
+    return OpenDocumentFile(nullptr, true, nullptr, interactive, false, kFullOpen, false, nullptr, nullptr,
+                            params)
+               ? Zorv::eOk
+               : Zorv::eNotFound;
+}
+
+ErrorStatus ZrApDocImpManager::appContextRecoverDocument(const wchar_t* fileName)
+{
+    const ZrScopeGuard recovers([this] { m->recoverInProgress = true; },
+                                [this] { m->recoverInProgress = false; });
+    return appContextOpenDocument(fileName);
+}
+
+// --- A document without a drawing yet ---
+
+namespace
+{
+
+// Modules that are named at the program's start wait for a document to work in.
+void loadStartupApps()
+{
+    for (const ZrString& name : ZrApAppImp::theApp()->initParamsImp()->startupApplications) {
+        ZrString path;
+        const bool isFile = MainSearchPath::FindExactName(name, path, 0);
+        zrrxLoadModule(isFile ? path : name, isFile); // a missing file is no fault, one that can't be used is
+    }
+}
+
+} // namespace
+
+ZrApDocImpDocument* ZrApDocImpManager::beginOpening(const wchar_t* fileName, const wchar_t* templateName,
+                                                    bool readOnly, bool& locked, ZrDwgInitType& type,
+                                                    ZrDwgValidationStatus* validation)
+{
+    sendDocumentBecomingNonCurrent(m->current);
+    if (m->current) {
+        ZrContext context;
+        if (context.SaveContext(m->current) != Zorv::eOk)
+            return nullptr;
+        context.ClearDocumentGlobals();
+    }
+    if (createDocView(fileName) != Zorv::eOk)
+        return nullptr;
+
+    ZrApDocImpDocument* document = m->current;
+    ZrApViewImp* view = document->viewImp();
+    if (m->host && (!view || view->finishInitialize() != Zorv::eOk)) {
+        appContextCloseDocumentImp(document);
+        return nullptr;
+    }
+    document->setDrawingOpened(false);
+    if (m->firstOpenPending)
+        ZrApAppImp::theApp()->setRunState(1);
+    zrdbSetCurDwg(nullptr);
+    document->CreateCmdThroat();
+    document->SetProcessInputInMainUI();
+    sendDocumentCreateStarted(document);
+    locked = lockCurDocument(L"DOCINIT", ZrAp::kWrite, true, false) == Zorv::eOk;
+    if (!m->firstOpenPending)
+        return document;
+
+    loadStartupApps();
+    ZrApInitParamsImp& parameters = *ZrApAppImp::theApp()->initParamsImp();
+    if (fileName)
+        parameters.startupFile = fileName;
+    if (templateName)
+        parameters.templateFile = templateName;
+    type = static_cast<ZrDwgInitType>(newEditStartup(readOnly, validation));
+    if (fileName)
+        parameters.startupFile.clear();
+    if (!hasDrawing(type)) {
+        appContextCloseDocumentImp(document);
+        return nullptr;
+    }
+    document->GetCmdThroat()->Run(false);
+    return document;
+}
+
+// --- A document that the user can work in ---
+
+namespace
+{
+
+void startScript(CCmdThroat& throat, ZrString name)
+{
+    if (name.empty())
+        return;
+    if (!name.ends_with(L".scr"))
+        name += L".scr";
+    throat.scriptControl()->openStartupScript(name);
+}
+
+} // namespace
+
+bool ZrApDocImpManager::finishOpening(ZrApDocImpDocument* document, const wchar_t* fileName, bool locked,
+                                      ZrDwgInitType type, bool interactive)
+{
+    tellAllAppsAboutDrawing(document);
+    CCmdThroat::CompleteAPIStartup(m->firstOpenPending);
+    if (hasDrawing(type))
+        ZrDwgOpen::checkForOldMaterialsAndLights(type);
+    sendDocumentBecameCurrent(document);
+    if (locked)
+        unlockCurDocument();
+
+    CCmdThroat* throat = document->GetCmdThroat();
+    throat->Run(false);
+    closeUntouchedStartupDocument(document, fileName || m->promptForExisting);
+    document->setDrawingOpened(true);
+    throat->scriptControl()->blockScript(false);
+    throat->RunWhenIdle();
+    DisplayTrustedOrUntrustedDWGMessage(*document->globals());
+    post_cmd_prompt();
+    disp_zombie_msg(getSysVarInt(L"PROXYNOTICE", 1) != 0);
+    if (!onDocInitialized(document, interactive, m->firstOpenPending))
+        return false;
+
+    if (m->firstOpenPending) {
+        startScript(*throat, ZrApAppImp::theApp()->initParamsImp()->startupScript);
+        finishedOpenFirstDocument();
+        m->firstOpenPending = false;
+        ZrApAppImp::theApp()->endInitializing();
+    }
+    askForPartToOpen(*document);
+    return true;
+}
+
+// The drawing that the program starts with only fills the window until the user opens a real one.
+void ZrApDocImpManager::closeUntouchedStartupDocument(const ZrApDocImpDocument* opened, bool openedFile)
+{
+    ZrApDocImpDocument* startup = GetStartupDoc();
+    if (m->firstOpenPending || !openedFile || !startup || startup == opened ||
+        !startup->IsUnmodifiedStartupDoc())
+        return;
+    if (const CCmdThroat* throat = startup->GetCmdThroat(); throat && throat->IsCmdThroatQuiescent())
+        appContextCloseDocumentImp(startup);
+}
+
+// What was asked for while the drawing opened comes now; it may close the drawing again.
+bool ZrApDocImpManager::onDocInitialized(ZrApDocument* document, bool interactive, bool firstOpen)
+{
+    if (m->host && !m->host->onDocInitialized(document, interactive, firstOpen))
+        return false;
+    if (!m->applicationContext)
+        return true;
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(document, true);
+    processSessionQueue();
+    return !watcher.isDestroyed();
+}

@@ -1,0 +1,403 @@
+#include "undo/ZrDocUndoController.h"
+
+#include "application/current_drawing.h"
+#include "application/host_hooks.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "commandloop/ZrImpTransactionManager.h"
+#include "database/classic_files.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
+#include "documents/ZrApDocImpManager.h"
+#include "notices/editor_notices.h"
+#include "selection/pick_first.h"
+#include "undo/private/undo_state.h"
+#include "undo/undo_records.h"
+#include "viewports/ZrViewport.h"
+
+ZrDocUndoController::ZrDocUndoController(ZrApDocument* document) : m(std::make_unique<State>(document)) {}
+
+ZrDocUndoController::~ZrDocUndoController() = default;
+
+ZrApDocument* ZrDocUndoController::document() const
+{
+    return m->document;
+}
+
+int ZrDocUndoController::getStartSeqNum() const
+{
+    return m->sequenceNumber;
+}
+
+ZrDbTransactionManager* ZrDocUndoController::createTransactionManager()
+{
+    return new ZrImpTransactionManager(this);
+}
+
+// --- What has changed ---
+
+namespace
+{
+
+// Both bytes hold the same bits; an automatic save clears the upper one only.
+constexpr int SinceSave = 0xFF;
+constexpr int SinceAutosave = 0xFF00;
+
+} // namespace
+
+void ZrDocUndoController::setDbMod(int bits)
+{
+    ZrDocGlobals& globals = *m->document->globals();
+    if (!bits) {
+        globals.setDbmodValue(0);
+        return;
+    }
+    if (isDbModDisabled())
+        return;
+    if (!(globals.dbmod() & SinceAutosave))
+        globals.ResetLastAutoSaveMSecs(); // minutes count from the first change
+    const int both = (globals.dbmod() & SinceSave) | bits;
+    globals.setDbmodValue(both | both << 8);
+    if (bits & DbMod::Entities)
+        globals.SetModifiedEntityCount(globals.GetModifiedEntityCount() + 1, 0);
+}
+
+int ZrDocUndoController::dbMod() const
+{
+    return m->document->globals()->dbmod() & SinceSave;
+}
+
+bool ZrDocUndoController::changedSinceAutosave() const
+{
+    return (m->document->globals()->dbmod() & SinceAutosave) != 0;
+}
+
+void ZrDocUndoController::wasAutosaved()
+{
+    m->document->globals()->setDbmodValue(dbMod());
+}
+
+// --- Marks, groups and what applications may undo ---
+
+Zorv::ErrorStatus ZrDocUndoController::setAuto(bool on)
+{
+    const Status status = ZrDbImpUndoController::setAuto(on);
+    if (status == Zorv::eOk)
+        zredSendUndoSubcommandAuto(4, m_auto);
+    return status;
+}
+
+Zorv::ErrorStatus ZrDocUndoController::setControlFlag(int value)
+{
+    const Status status = ZrDbImpUndoController::setControlFlag(value);
+    if (status == Zorv::eOk)
+        zredSendUndoSubcommandControl(4, m_control);
+    return status;
+}
+
+Zorv::ErrorStatus ZrDocUndoController::beginGroup()
+{
+    if (m_control != 2)
+        return Zorv::eNoUndo;
+    zredSendUndoSubcommandBegin(0);
+    return m->autoGroupPending ? Zorv::eOk : ZrDbImpUndoController::beginGroup();
+}
+
+Zorv::ErrorStatus ZrDocUndoController::endGroup()
+{
+    if (m_control != 2)
+        return Zorv::eNoUndo;
+    zredSendUndoSubcommandEnd(0);
+    return ZrDbImpUndoController::endGroup();
+}
+
+Zorv::ErrorStatus ZrDocUndoController::setMark()
+{
+    if (m_control != 2)
+        return Zorv::eNoUndo;
+    zredSendUndoSubcommandMark(0);
+    return ZrDbImpUndoController::setMark();
+}
+
+Zorv::ErrorStatus ZrDocUndoController::goBackToMark(int marks)
+{
+    if (m_control != 2)
+        return Zorv::eNoUndo;
+    Status status = Zorv::eOk;
+    for (; marks > 0 && status == Zorv::eOk; --marks) {
+        zredSendUndoSubcommandBack(0);
+        status = ZrDbImpUndoController::goBackToMark(1);
+    }
+    return status;
+}
+
+namespace
+{
+
+// Applications may undo while no command runs; then nobody has locked the document yet.
+class LockForApplication
+{
+public:
+    LockForApplication(ZrApDocument* document, const wchar_t* name)
+    {
+        if (document->myLockMode() != ZrAp::kNotLocked)
+            return;
+        m_status = zrDocManagerPtr()->lockDocument(document, ZrAp::kWrite, name, nullptr, false);
+        if (m_status == Zorv::eOk)
+            m_document = document;
+    }
+    ~LockForApplication()
+    {
+        if (m_document)
+            zrDocManagerPtr()->unlockDocument(m_document);
+    }
+    LockForApplication(const LockForApplication&) = delete;
+    LockForApplication& operator=(const LockForApplication&) = delete;
+
+    Zorv::ErrorStatus status() const { return m_status; }
+
+private:
+    ZrApDocument* m_document = nullptr;
+    Zorv::ErrorStatus m_status = Zorv::eOk;
+};
+
+} // namespace
+
+Zorv::ErrorStatus ZrDocUndoController::undoCommand(int steps)
+{
+    if (!m_control)
+        return Zorv::eNoUndo;
+    zredSendUndoSubcommandNumber(0, steps);
+    const LockForApplication lock(m->document, L"UNDO_API");
+    if (lock.status() != Zorv::eOk)
+        return lock.status();
+    forgetOpenStep();
+    return ZrDbImpUndoController::undoCommand(steps);
+}
+
+Zorv::ErrorStatus ZrDocUndoController::redoCommand(int steps)
+{
+    if (!m_control)
+        return Zorv::eNoUndo;
+    if (!isMultiRedoAvailable())
+        return Zorv::eNotApplicable;
+    if (m_lastUndoCount <= 0)
+        return Zorv::eNoUndo;
+    if (steps < -1)
+        return Zorv::eBadArgument;
+    zredSendRedoSubcommandNumber(0, steps);
+    const LockForApplication lock(m->document, L"MREDO_API");
+    if (lock.status() != Zorv::eOk)
+        return lock.status();
+    forgetOpenStep();
+    setUndoOrRedoInProgress(true);
+    multiRedoInternal(steps);
+    setUndoOrRedoInProgress(false);
+    m_lastUndoCount = -1;
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDocUndoController::undoSubCommand(int steps)
+{
+    undoSubCommandInternal(UndoWalk::Subcommands, steps);
+    return Zorv::eOk;
+}
+
+int ZrDocUndoController::undoSubCommandInternal(int mode, int steps)
+{
+    zredSendSubcommandsWillBeUndone(steps);
+    return ZrDbImpUndoController::undoSubCommandInternal(mode, steps);
+}
+
+Zorv::ErrorStatus ZrDocUndoController::writeBoundary(int kind, const wchar_t* name)
+{
+    if (kind == UndoBoundary::CommandStart)
+        commandScanStart(name ? name : L"", nullptr);
+    else if (kind == UndoBoundary::CommandEnd)
+        commandScanEnd(false);
+    else
+        writeControl(static_cast<unsigned short>(kind));
+    zredSendUndoWriteBoundary(kind);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDocUndoController::disable()
+{
+    ZrDbImpUndoController::disable();
+    m->name.clear();
+    m->command.release();
+    m->autoGroupPending = false;
+    m->groupClosePending = false;
+    m_auto = false;
+    return Zorv::eOk;
+}
+
+void ZrDocUndoController::forgetSteps()
+{
+    const bool isAuto = m_auto;
+    const short group = m_groupLevel ? m_groupLevel : static_cast<short>(m->autoGroupPending);
+    disable();
+    m_auto = isAuto;
+    m_groupLevel = group;
+}
+
+void disableAndClearUndo(bool enable, ZrDbDatabase* database)
+{
+    if (!database)
+        return;
+    database->imp()->keepUndo(enable);
+    ZrDocUndoController* const history = enable ? nullptr : curDocUndoController();
+    if (history)
+        history->forgetSteps();
+}
+
+// --- Records ---
+
+int ZrDocUndoController::beginRecord(int code)
+{
+    if (!isRecording() || startWrite(false) < 0)
+        return -1;
+    writeCode(static_cast<unsigned short>(code));
+    return code;
+}
+
+void ZrDocUndoController::writeMode(short flags, const void* location, short size, bool markModified)
+{
+    UndoLocation place;
+    if (location && size > 0) {
+        place = findUndoLocation(m->document, location, size);
+        if (place.kind == UndoLocation::None)
+            return; // memory that may be gone by the time of the undo
+        if (markModified)
+            setDbMod(DbMod::Variables);
+    }
+    if (beginRecord(UndoRecord::Mode | flags) < 0)
+        return;
+    writeItem(&place, sizeof place);
+    writeItem(&size, sizeof size);
+    if (place.kind != UndoLocation::None)
+        writeItem(location, static_cast<std::size_t>(size));
+    endWrite();
+}
+
+void ZrDocUndoController::writeLayoutCode(int code)
+{
+    if (beginRecord(UndoRecord::Mode | UndoMode::LayoutCode) < 0)
+        return;
+    const UndoLocation place{UndoLocation::None, 0, code};
+    const short size = 0;
+    writeItem(&place, sizeof place);
+    writeItem(&size, sizeof size);
+    endWrite();
+}
+
+void ZrDocUndoController::writeSymbol(short symbol)
+{
+    setDbMod(DbMod::Symbols);
+    if (beginRecord(UndoRecord::Symbol | symbol) >= 0)
+        endWrite();
+}
+
+void ZrDocUndoController::writeView(const pview* view, const ZrViewport* viewport)
+{
+    if (!viewport)
+        viewport = GetCurVP();
+    if (!viewport)
+        return;
+    setDbMod(DbMod::Views);
+    if (beginRecord(UndoRecord::View | (view ? ViewRecord::HasView : 0)) < 0)
+        return;
+    const short number = viewport->windowNumber();
+    writeItem(&number, sizeof number);
+    if (view)
+        writeItem(view, sizeof *view);
+    endWrite();
+    notifyUndoRedoStackChanged();
+}
+
+void ZrDocUndoController::staticWriteView(ZrApDocument* document, const pview* view,
+                                          const ZrViewport* viewport)
+{
+    if (document)
+        static_cast<ZrApDocImpDocument*>(document)->documentUndoController()->writeView(view, viewport);
+}
+
+void ZrDocUndoController::writeWindowConfiguration(short mode)
+{
+    setDbMod(DbMod::Windows);
+    if (beginRecord(UndoRecord::WindowConfiguration | mode) < 0)
+        return;
+    const ZrRegenGlobals* globals = m->document->zorvRegenGlobals();
+    for (ZrViewport* each = globals->GetViewportWindowList(); each; each = each->next()) {
+        const short number = each->windowNumber();
+        writeItem(&number, sizeof number);
+        writeItem(&each->settings(), sizeof(ViewportSettings));
+    }
+    const short end = 0;
+    writeItem(&end, sizeof end);
+    endWrite();
+}
+
+void ZrDocUndoController::writeWindowOrder(short flags)
+{
+    setDbMod(DbMod::Windows);
+    if (beginRecord(UndoRecord::WindowOrder | flags) < 0)
+        return;
+    std::vector<short> numbers;
+    const ZrRegenGlobals* globals = m->document->zorvRegenGlobals();
+    for (const ZrViewport* each = globals->GetViewportWindowList(); each; each = each->next())
+        numbers.push_back(each->windowNumber());
+    const auto count = static_cast<short>(numbers.size());
+    writeItem(&count, sizeof count);
+    writeItem(numbers.data(), numbers.size() * sizeof(short));
+    endWrite();
+}
+
+void ZrDocUndoController::writeEntityRegenCode(short kind, ZrDbObjectId entity, int typeCode)
+{
+    constexpr unsigned short partOfComplex = 0x0400;
+    const int type = std::abs(typeCode);
+    const bool isPart = type == 12 || type == 16 || type == 17 || type == 20;
+    setDbMod(DbMod::Entities);
+    if (beginRecord(UndoRecord::EntityRegeneration | kind | (isPart ? partOfComplex : 0)) < 0)
+        return;
+    writeItem(&entity, sizeof entity);
+    endWrite();
+}
+
+void ZrDocUndoController::writeEntityRegenCode(short kind, ZrDbObjectId entity)
+{
+    writeEntityRegenCode(kind, entity, 0);
+}
+
+// --- Who wants to know what is possible ---
+
+void ZrDocUndoController::addReactor(ZrUndoRedoReactor* reactor)
+{
+    m->listeners.addReactor(reactor);
+}
+
+void ZrDocUndoController::removeReactor(ZrUndoRedoReactor* reactor)
+{
+    m->listeners.removeReactor(reactor);
+}
+
+void ZrDocUndoController::notifyUndoRedoStackChanged()
+{
+    m->listeners.notifyUndoRedoStackChanged();
+}
+
+bool ZrDocUndoController::isCombinedUndoAvailable(QueryType query) const
+{
+    return m->listeners.isCombinedUndoAvailable(query);
+}
+
+bool ZrDocUndoController::isCombinedRedoAvailable() const
+{
+    return m->listeners.isCombinedRedoAvailable();
+}
+
+void ZrDocUndoController::startTrackingCommandUndoState()
+{
+    m->listeners.startTrackingCommandUndoState();
+}

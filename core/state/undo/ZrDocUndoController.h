@@ -1,0 +1,161 @@
+// What can be undone in one document. The drawing writes its own changes; modes, views and viewports are
+// written here, and so are the borders and names of the steps that UNDO takes.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "base/forward.h"
+#include "commandloop/ZrEdCommandReference.h"
+#include "database/ZrDbImpUndoController.h"
+#include "notices/ZrUndoRedoReactorManager.h"
+#include "runtime/ZrString.h"
+#include "runtime/ZrStringArray.h"
+
+class ZrSysvarMonitor;
+struct pview;
+
+// A step as lists of UNDO and REDO show it.
+struct UndoRedoSkinnyListItemData {
+    ZrString name;
+    bool isBeforeOpenGroup = false; // UNDO can only reach it together with the group that is still open
+};
+using UndoRedoSkinnyListItemDataArray = ZrArray<UndoRedoSkinnyListItemData>;
+
+class ZrDocUndoController : public ZrDbImpUndoController, public ZrUndoRedoReactorManager
+{
+public:
+    using Status = Zorv::ErrorStatus;
+
+    explicit ZrDocUndoController(ZrApDocument* document);
+    ~ZrDocUndoController() override;
+
+    ZrApDocument* document() const;
+    AFILE* undoFile() const { return m_undoFile; } // null before the first record
+    int getStartSeqNum() const;                    // grows with each record
+    bool isAuto() const { return m_auto; }         // macros are one step
+    bool isInGroup() const { return m_groupLevel != 0; }
+
+    // Steps. A step has the name of the command, macro or menu item that began it.
+    bool commandScanStart(const wchar_t* name, ZrEdCommand* command); // false: no step was opened
+    void commandScanEnd(bool keepRedo);
+    bool commandScanAbort(); // nothing was written, so nothing is kept
+    bool moreOrLessIdle() const;
+    void lispMacroStarting();
+    void menuMacroStarting(const wchar_t* itemName);
+    void bagCmdStarting(const wchar_t* commandName);
+    bool isGroupClosePending() const;
+    void endCurrentGroup();
+    void setCommandFilter(std::function<bool(const wchar_t*)> filter); // true: that command opens no step
+    void cmd_end_Begin();
+    void cmd_end_End();
+    void syncLogicalLength();
+    ZrString getTopUndoItemName() const; // as users read it; empty: nothing to undo
+    ZrString getTopRedoItemName() const;
+    bool recentSteps(UndoRedoSkinnyListItemDataArray& steps, int most, bool redo, bool withVariables) const;
+
+    static bool isZoomCommand(const ZrEdCommand* command, const ZrString& name);
+    static bool isPanCommand(const ZrEdCommand* command, const ZrString& name);
+    static bool isLayerCommand(const ZrEdCommand* command);
+
+    // The commands.
+    void UCommandHandler();
+    void undoCommandHandler();
+    void redoCommandHandler();
+    void mredoCommandHandler();
+
+    // Marks, groups and what applications may undo. eNoUndo: the user has switched it off.
+    Status setAuto(bool on) override;
+    Status beginGroup() override;
+    Status endGroup() override;
+    Status setMark() override;
+    Status goBackToMark(int marks) override;
+    Status undoCommand(int steps) override;
+    Status redoCommand(int steps) override;
+    Status undoSubCommand(int steps) override;
+    int undoSubCommandInternal(int mode, int steps) override; // 0: something was undone
+    Status writeBoundary(int kind, const wchar_t* name = nullptr) override;
+    Status setControlFlag(int value) override;
+    Status disable() override;
+    void forgetSteps(); // what the user has set stays, and an open group is still open
+    ZrDbTransactionManager* createTransactionManager() override;
+
+    // What the drawing doesn't know. Each writes the value before the change. See undo_records.h.
+    long long startWrite(bool force) override;
+    void writeMode(short flags, const void* location, short size, bool markModified);
+    void writeLayoutCode(int code);
+    void writeSymbol(short symbol);
+    void writeView(const pview* view, const ZrViewport* viewport = nullptr); // null: the current one
+    static void staticWriteView(ZrApDocument* document, const pview* view, const ZrViewport* viewport);
+    void writeWindowConfiguration(short mode);
+    void writeWindowOrder(short flags);
+    void writeSysvarMonitor(const ZrSysvarMonitor& monitor); // what it watches
+    void writeEntityRegenCode(short kind, const ZrDbEntity* entity);
+    void writeEntityRegenCode(short kind, ZrDbObjectId entity);
+    void writeEntityRegenCode(short kind, ZrDbObjectId entity, int typeCode);
+
+    // What has changed since the drawing was saved: DbMod bits.
+    void setDbMod(int bits) override;
+    int dbMod() const override;
+    bool changedSinceAutosave() const;
+    void wasAutosaved();
+
+    // Who wants to know whether UNDO and REDO are possible.
+    void addReactor(ZrUndoRedoReactor* reactor) override;
+    void removeReactor(ZrUndoRedoReactor* reactor) override;
+    void notifyUndoRedoStackChanged() override;
+    bool isCombinedUndoAvailable(QueryType query) const override;
+    bool isCombinedRedoAvailable() const override;
+    void startTrackingCommandUndoState() override;
+
+protected:
+    void undoInternal(int mode, int count, AFILE* file) override;
+    void readRecord() override;
+    void controlPassed(unsigned short flags) override;
+    void commandNamePassed(const wchar_t* name, bool tagged) override;
+
+private:
+    struct State;
+    std::unique_ptr<State> m;
+
+    int beginRecord(int code); // the code, or -1: nothing is recorded now
+    void writePendingControls();
+    void writeStepName();
+    bool isOffForCommands() const;
+    void forgetOpenStep();
+    int undoSteps(int steps);
+    void showSettings() const;
+    void askControl();
+    void askAuto();
+    void goBack();
+
+    void readMode();
+    void readSymbol();
+    void readView();
+    void readWindowConfiguration();
+    void readWindowOrder();
+    void readEntityRegenCode();
+    void readSysvarMonitor();
+    void noteEffects(unsigned short flags);
+    void refresh();
+};
+
+ZrDocUndoController* curDocUndoController(); // null without a document
+
+// The drawing records nothing until it is enabled again, and the current document forgets what it has.
+void disableAndClearUndo(bool enable, ZrDbDatabase* database);
+
+extern short gUndoZoomPanGrouping; // 1: a run of zooms and pans is one step
+extern short gUndoLayerGrouping;   // 1: a run of layer commands is one step
+
+void zredGetUndoTopItemNames(ZrString& undoName, ZrString& redoName);
+
+// The steps that UNDO or REDO would take, the newest first, behind what stands in the list: in `items`, else
+// in `names`. Settings that were changed come as "$SYSVAR$" and their name. False: there is nothing to look
+// at.
+bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo,
+                                   UndoRedoSkinnyListItemDataArray* items = nullptr,
+                                   bool withVariables = false);
+bool zredGetRecentUndoHistory(ZrStringArray& names);
+bool zredGetRecentRedoHistory(ZrStringArray& names);
+bool zredGetRecentUndoHistoryWithSysVars(ZrStringArray& names);

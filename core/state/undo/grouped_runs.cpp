@@ -1,0 +1,94 @@
+// Zooms and pans that follow each other are undone as one step, and so are changes of layers. A step's name
+// ends in a tag that says which run it may belong to.
+#include "application/messages.h"
+#include "commandloop/ZrEdCommand.h"
+#include "undo/message_names.h"
+#include "undo/private/control_records.h"
+#include "undo/private/undo_state.h"
+
+short gUndoZoomPanGrouping = 1;
+short gUndoLayerGrouping = 1;
+
+namespace
+{
+
+bool isOneOf(const ZrString& name, std::initializer_list<const wchar_t*> names)
+{
+    return std::any_of(names.begin(), names.end(),
+                       [&](const wchar_t* each) { return name.equalsNoCase(each); });
+}
+
+} // namespace
+
+bool ZrDocUndoController::isZoomCommand(const ZrEdCommand* command, const ZrString& name)
+{
+    return command ? isOneOf(command->globalName(), {L"ZOOM", L"RTZOOM", L"3DZOOM2"})
+                   : isOneOf(name, {L"VORERUZIVOZ", L"AERIAL_ZOOM"});
+}
+
+bool ZrDocUndoController::isPanCommand(const ZrEdCommand* command, const ZrString& name)
+{
+    return command ? isOneOf(command->globalName(), {L"PAN", L"RTPAN", L"3DPAN", L"3DPAN2"})
+                   : isOneOf(name, {L"INTELLIPAN", rcCoreMsg(Message::ScrollStep)});
+}
+
+bool ZrDocUndoController::isLayerCommand(const ZrEdCommand* command)
+{
+    return command && isOneOf(command->globalName(), {L"LAYER", L"-LAYER", L"VPLAYER"});
+}
+
+ZrString tagOf(const ZrEdCommand* command, const ZrString& name)
+{
+    if (ZrDocUndoController::isZoomCommand(command, name))
+        return StepTag::Zoom;
+    if (ZrDocUndoController::isPanCommand(command, name))
+        return StepTag::Pan;
+    return ZrDocUndoController::isLayerCommand(command) ? StepTag::Layer : L"";
+}
+
+StepRun takeTag(ZrString& name)
+{
+    for (const wchar_t* tag : {StepTag::Zoom, StepTag::Pan, StepTag::Layer}) {
+        const ZrString::size_type place = name.rfind(tag);
+        if (place == ZrString::npos || place == 0)
+            continue;
+        name = name.substr(0, place);
+        return tag == StepTag::Layer ? StepRun::Layer : StepRun::View;
+    }
+    const ZrString::size_type place = ZrString(name).makeLower().find(L"spacemouseaction");
+    return place != ZrString::npos && place > 0 ? StepRun::SpaceMouse : StepRun::None;
+}
+
+bool isGrouped(StepRun run)
+{
+    return (run == StepRun::View && gUndoZoomPanGrouping) || (run == StepRun::Layer && gUndoLayerGrouping) ||
+           run == StepRun::SpaceMouse; // each movement of the device is a command
+}
+
+int widenByRuns(AFILE* file, int count)
+{
+    int remaining = count;
+    int widened = count;
+    StepRun current = StepRun::None;
+    bool inGroup = false;
+
+    ControlRecords records(file);
+    while (records.previous()) {
+        const bool bordersGroup = records.has(UndoControl::GroupBegin | UndoControl::GroupEnd);
+        if (bordersGroup)
+            inGroup = !inGroup;
+        if (!(bordersGroup ? inGroup : records.has(UndoControl::CommandName) && !inGroup))
+            continue;
+
+        ZrString name = bordersGroup ? ZrString() : records.name();
+        const StepRun run = takeTag(name);
+        if (isGrouped(run) && run == current) {
+            ++widened;
+            continue;
+        }
+        if (remaining-- == 0)
+            break;
+        current = isGrouped(run) ? run : StepRun::None;
+    }
+    return widened;
+}

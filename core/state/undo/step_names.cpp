@@ -1,0 +1,207 @@
+// What the next steps of UNDO and REDO are called, in the words that a user reads.
+#include <cwchar>
+
+#include "application/messages.h"
+#include "commandloop/message_names.h"
+#include "undo/message_names.h"
+#include "undo/private/control_records.h"
+#include "undo/private/undo_state.h"
+
+namespace
+{
+
+// Menu items may hold expressions "$(…)", which only the menu can evaluate.
+ZrString withoutExpressions(ZrString name)
+{
+    for (ZrString::size_type start = 0; (start = name.find(L"$(", start)) != ZrString::npos;) {
+        int depth = 1;
+        ZrString::size_type end = start + 2;
+        for (; end < name.size() && depth; ++end)
+            depth += name[end] == L'(' ? 1 : name[end] == L')' ? -1 : 0;
+        if (depth)
+            break; // never closed: not an expression
+        name.erase(start, end - start);
+    }
+    return name;
+}
+
+ZrString readable(const ZrString& name)
+{
+    ZrString text = withoutExpressions(name);
+    if (const ZrString::size_type tab = text.find(L'\t'); tab != ZrString::npos)
+        text = tab ? text.substr(0, tab) : ZrString(L"?");
+
+    ZrString shown;
+    for (const wchar_t each : text) {
+        if (each == L'_')
+            shown += L' ';
+        else if (!shown.empty() || !std::wcschr(L"+.~^*-'", each)) // prefixes mean nothing to readers
+            shown += each;
+    }
+    shown.trim(L" ").makeLower();
+    return shown.substr(0, 1).makeUpper() + shown.substr(1);
+}
+
+// Runs of zooms and pans, and of a 3D mouse, have names of their own, one of changes of layers that of its
+// newest step.
+struct Run {
+    StepRun kind = StepRun::None;
+    int zooms = 0;
+    int pans = 0;
+
+    void count(const ZrString& name)
+    {
+        zooms += name.ends_with(StepTag::Zoom);
+        pans += name.ends_with(StepTag::Pan);
+    }
+    ZrString title(const ZrString& single) const
+    {
+        if (kind == StepRun::SpaceMouse)
+            return rcCoreMsg(Message::SpaceMouseSteps);
+        if (zooms + pans < 2)
+            return single;
+        return rcCoreMsg(zooms && pans ? Message::ZoomsAndPans : zooms ? Message::Zooms : Message::Pans);
+    }
+};
+
+// The steps of a group, from the border that is met first to the other one. What a script did bears the
+// script's name.
+ZrString groupTitle(ControlRecords& records, bool isRedo)
+{
+    ZrString oldest;
+    int count = 0;
+    while (records.previous() && !records.has(UndoControl::GroupBegin | UndoControl::GroupEnd)) {
+        if (!records.has(UndoControl::CommandName))
+            continue;
+        if (count == 0 || !isRedo) // what was undone stands the other way round
+            oldest = records.name();
+        ++count;
+    }
+    takeTag(oldest);
+    const bool isScript = oldest.equalsNoCase(rcCoreMsg(Message::ScriptName));
+    return count == 1 || isScript ? readable(oldest) : rcCoreMsg(Message::CommandGroup);
+}
+
+// The steps of one of the two files, the newest first.
+class Steps
+{
+public:
+    Steps(AFILE* file, bool isRedo, bool withVariables) : m_records(file, withVariables), m_isRedo(isRedo) {}
+
+    bool next(ZrString& title); // false: there is none before
+    bool isBeforeOpenGroup() const { return m_isBeforeOpenGroup; }
+
+private:
+    bool step() { return std::exchange(m_isMet, false) || m_records.previous(); }
+
+    ControlRecords m_records;
+    const bool m_isRedo;
+    bool m_isMet = false; // the record has begun the next step
+    bool m_isBeforeOpenGroup = false;
+};
+
+bool Steps::next(ZrString& title)
+{
+    Run run;
+    title.clear();
+    while (step()) {
+        if (m_records.has(UndoControl::CommandName)) {
+            const ZrString whole = m_records.name();
+            ZrString name = whole;
+            const StepRun kind = takeTag(name);
+            const bool belongsToRun = isGrouped(kind) && (title.empty() || kind == run.kind);
+            m_isMet = !title.empty() && !belongsToRun;
+            if (m_isMet)
+                break;
+            if (title.empty())
+                title = readable(name);
+            if (!belongsToRun)
+                return true;
+            run.kind = kind;
+            run.count(whole);
+        } else if (m_records.has(UndoControl::GroupBegin | UndoControl::GroupEnd | UndoControl::Mark) ||
+                   m_records.isVariable()) {
+            m_isMet = !title.empty();
+            if (m_isMet)
+                break;
+            const bool isOpen = m_records.has(UndoControl::GroupBegin) && !m_isRedo;
+            m_isBeforeOpenGroup |= isOpen;
+            title = m_records.isVariable()             ? L"$SYSVAR$" + m_records.variable()
+                    : m_records.has(UndoControl::Mark) ? rcCoreMsg(Message::MarkStep)
+                    : isOpen                           ? rcCoreMsg(Message::OpenGroup)
+                                                       : groupTitle(m_records, m_isRedo);
+            return true;
+        }
+    }
+    title = run.title(title);
+    return !title.empty();
+}
+
+ZrString topStep(AFILE* file, bool isRedo)
+{
+    ZrString title;
+    Steps(file, isRedo, false).next(title);
+    return title;
+}
+
+} // namespace
+
+ZrString ZrDocUndoController::getTopUndoItemName() const
+{
+    return topStep(m_undoFile, false);
+}
+
+ZrString ZrDocUndoController::getTopRedoItemName() const
+{
+    return topStep(m_redoFile, true);
+}
+
+void zredGetUndoTopItemNames(ZrString& undoName, ZrString& redoName)
+{
+    if (const ZrDocUndoController* undo = curDocUndoController()) {
+        undoName = undo->getTopUndoItemName();
+        redoName = undo->getTopRedoItemName();
+    }
+}
+
+bool ZrDocUndoController::recentSteps(UndoRedoSkinnyListItemDataArray& steps, int most, bool redo,
+                                      bool withVariables) const
+{
+    if (undoOrRedoInProgress()) {
+        steps.append({L"(undo in progress)", false});
+        return false;
+    }
+    AFILE* const file = redo ? m_redoFile : m_undoFile;
+    ZrString name;
+    for (Steps each(file, redo, withVariables); most > 0 && each.next(name); --most)
+        steps.append({name, each.isBeforeOpenGroup()});
+    return file != nullptr;
+}
+
+bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo,
+                                   UndoRedoSkinnyListItemDataArray* items, bool withVariables)
+{
+    const ZrDocUndoController* const undo = curDocUndoController();
+    if (items)
+        return undo && undo->recentSteps(*items, most, redo, withVariables);
+    UndoRedoSkinnyListItemDataArray steps;
+    const bool found = undo && undo->recentSteps(steps, most, redo, withVariables);
+    for (const UndoRedoSkinnyListItemData& step : steps)
+        names.append(step.name);
+    return found;
+}
+
+static constexpr int mostRecent = 1000;
+
+bool zredGetRecentUndoHistory(ZrStringArray& names)
+{
+    return zredGetRecentCommandsFromUndo(names, mostRecent, false);
+}
+bool zredGetRecentRedoHistory(ZrStringArray& names)
+{
+    return zredGetRecentCommandsFromUndo(names, mostRecent, true);
+}
+bool zredGetRecentUndoHistoryWithSysVars(ZrStringArray& names)
+{
+    return zredGetRecentCommandsFromUndo(names, mostRecent, false, nullptr, true);
+}

@@ -1,0 +1,228 @@
+// Where a step of UNDO begins and ends, and what it is called. Nothing is written when a command starts: its
+// first record, or its end, writes the border too.
+#include <utility>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_lookup.h"
+#include "commandloop/command_registry.h"
+#include "commandloop/command_state.h"
+#include "commandloop/ZrEdCommand.h"
+#include "database/classic_files.h"
+#include "input/DocumentInput.h"
+#include "scripting/lisp_requests.h"
+#include "undo/message_names.h"
+#include "undo/private/undo_state.h"
+
+namespace
+{
+
+// These commands always make a step of their own, whoever runs them.
+constexpr unsigned StepOfItsOwn = CommandFlag::ActionMacro | 0x1000;
+
+DocumentInput& inputOf(const ZrApDocImpDocument& document)
+{
+    return document.globals()->part<DocumentInput>();
+}
+
+// A module's command makes one step, whatever built-in commands it runs.
+bool belongsToModuleCommand(const ZrApDocImpDocument& document)
+{
+    if (zredGetActiveCommandFlags(-1) & StepOfItsOwn)
+        return false;
+    const CCmdThroat* throat = document.GetCmdThroat();
+    return zrxModalCmdInProgress() || (throat && throat->ZrxAppIsDoingZDSCommand());
+}
+
+} // namespace
+
+bool ZrDocUndoController::isOffForCommands() const
+{
+    return !m_control || !isRecording();
+}
+
+bool ZrDocUndoController::commandScanStart(const wchar_t* name, ZrEdCommand* command)
+{
+    const CCmdThroat* throat = m->document->GetCmdThroat();
+    if (throat && throat->bag() && throat->bag()->depth() > 0)
+        lispMacroStarting();
+    if (belongsToModuleCommand(*m->document) || isOffForCommands())
+        return false;
+    if (m->commandFilter && name && m->commandFilter(name))
+        return false;
+
+    const unsigned char sources = inputOf(*m->document).sources;
+    m->scanStarted = true;
+    if (m_groupLevel == -1)
+        m->groupClosePending = true;
+    constexpr unsigned char macro = InputSource::Program | InputSource::MenuWaits | InputSource::Menu;
+    m->autoGroupPending = m_auto && (m_groupLevel <= 0 || m->groupClosePending) && (sources & macro);
+
+    if (m->naming == StepNaming::None) {
+        m->naming = StepNaming::Command;
+        m->name = name;
+        const auto* registered = ZrEdImpCommand::cast(command);
+        m->command = registered ? registered->getWeakReference() : ZrEdCommandReference();
+    }
+    m->scanClosed = false;
+    if (m_redoCheckPending)
+        smartCheckAndResetRedoFile();
+    return true;
+}
+
+void ZrDocUndoController::commandScanEnd(bool keepRedo)
+{
+    if (keepRedo && undoOrRedoInProgress() && m_endOfCommand >= 0)
+        checkForUndoDataOverWrite(false, false);
+    if (belongsToModuleCommand(*m->document) || !isRecording())
+        return;
+    const bool macroGoesOn = inputOf(*m->document).sources & InputSource::MenuWaits;
+    if (!zredIsScriptActive() && ((m_groupLevel == 1 && !macroGoesOn) || m_groupLevel == -1)) {
+        m->groupClosePending = true;
+        m_groupLevel = 1;
+    }
+    if (m->scanClosed)
+        return;
+    if (keepRedo)
+        m_redoCheckPending = false;
+
+    startWrite(true);
+    if (!undoOrRedoInProgress()) {
+        dumbCheckAndResetRedoFile();
+        writeStepName();
+    }
+    m->scanClosed = true;
+    m_redoCheckPending = true;
+    m->naming = StepNaming::None;
+    notifyUndoRedoStackChanged();
+}
+
+bool ZrDocUndoController::commandScanAbort()
+{
+    forgetOpenStep();
+    m->scanClosed = true;
+    m->naming = StepNaming::None;
+    return true;
+}
+
+void ZrDocUndoController::forgetOpenStep()
+{
+    m->autoGroupPending = false;
+    m->scanStarted = false;
+    m->name.clear();
+    m->command.release();
+}
+
+void ZrDocUndoController::writeStepName()
+{
+    const ZrEdCommand* command = m->command.command();
+    ZrString name = m->naming == StepNaming::Macro ? rcCoreMsg(Message::MacroStep) : m->name;
+    if (name.empty())
+        return;
+    const ZrString tag = tagOf(command, m->name);
+    writeCommandName(name + tag, !tag.empty());
+}
+
+bool ZrDocUndoController::moreOrLessIdle() const
+{
+    return m->scanClosed;
+}
+
+// --- Records ---
+
+long long ZrDocUndoController::startWrite(bool force)
+{
+    if (!m->writesControls && isRecording() && !undoOrRedoInProgress() && !m_writesToRedo) {
+        m->writesControls = true;
+        writePendingControls();
+        m->writesControls = false;
+    }
+    ++m->sequenceNumber;
+    return ZrDbImpUndoController::startWrite(force);
+}
+
+void ZrDocUndoController::writePendingControls()
+{
+    if (std::exchange(m->groupClosePending, false)) {
+        if (m_groupLevel)
+            writeControl(UndoControl::GroupEnd);
+        m_groupLevel = 0;
+    }
+    if (std::exchange(m->autoGroupPending, false)) {
+        writeControl(UndoControl::GroupBegin);
+        writeOffset(-1);
+        m_groupLevel = 1;
+    }
+    if (std::exchange(m->scanStarted, false)) {
+        constexpr int newestOnly = 1;
+        if (m_control == newestOnly && m_undoFile)
+            m_undoFile->truncate(0);
+        writeControl(UndoControl::CommandBoundary);
+    }
+}
+
+// --- Names ---
+
+void ZrDocUndoController::lispMacroStarting()
+{
+    if (m->naming == StepNaming::None)
+        m->naming = StepNaming::Macro;
+}
+
+void ZrDocUndoController::menuMacroStarting(const wchar_t* itemName)
+{
+    if (m->naming != StepNaming::None)
+        return;
+    m->naming = StepNaming::Menu;
+    m->name = itemName ? itemName : L"<Unknown Menu Item?>";
+    m->command.release();
+}
+
+void ZrDocUndoController::bagCmdStarting(const wchar_t* commandName)
+{
+    if (!commandName || m->naming != StepNaming::None)
+        return;
+    m->naming = StepNaming::Program;
+    m->name = commandName;
+    m->command.release();
+}
+
+// --- Groups ---
+
+bool ZrDocUndoController::isGroupClosePending() const
+{
+    return m->groupClosePending || m_groupLevel < 0 || (m_groupLevel == 1 && m_auto);
+}
+
+void ZrDocUndoController::endCurrentGroup()
+{
+    if (m_groupLevel == 1 && m_auto)
+        m_groupLevel = -1;
+}
+
+void ZrDocUndoController::setCommandFilter(std::function<bool(const wchar_t*)> filter)
+{
+    m->commandFilter = std::move(filter);
+}
+
+// --- Around the end of a command ---
+
+void ZrDocUndoController::cmd_end_Begin()
+{
+    if (m_undoFile && m_redoFile && undoOrRedoInProgress())
+        m_endOfCommand = m_undoFile->tell();
+}
+
+void ZrDocUndoController::cmd_end_End()
+{
+    if (m_endOfCommand >= 0 && undoOrRedoInProgress())
+        checkForUndoDataOverWrite(true, false);
+    if (!undoOrRedoInProgress())
+        syncLogicalLength();
+}
+
+void ZrDocUndoController::syncLogicalLength()
+{
+    m_logicalLength = m_undoFile ? m_undoFile->tell() : 0;
+}

@@ -1,0 +1,245 @@
+#include "variables/annotation_scale.h"
+
+#include "application/current_drawing.h"
+#include "commandloop/editing_services.h"
+#include "database/annotative_objects.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbViewport.h"
+#include "layouts/CZrLayoutManager.h"
+#include "notices/editor_notices.h"
+#include "selection/pick_first.h"
+#include "selection/SSet.h"
+#include "settings/preference_block.h"
+#include "settings/preference_table.h"
+#include "variables/asymb.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+using Status = Zorv::ErrorStatus;
+using ScaleCopy = std::unique_ptr<ZrDbAnnotationScale>;
+
+namespace
+{
+
+short& autoScale()
+{
+    return curDwg && !isTileModeOn() ? prefs().AnnoAutoScaleLayout : prefs().AnnoAutoScale;
+}
+
+// The window that shows the model, in a layout; null on the sheet itself.
+ZrDbObjectId floatingViewport()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && !viewport->isPaperspace() ? viewport->vportEntityId() : ZrDbObjectId();
+}
+
+ScaleCopy scaleNamed(const ZrString& name)
+{
+    const ZrDbObjectContextCollection* const scales =
+        curDwg->objectContextManager()->contextCollection(zrdbAnnotationScaleCollectionName());
+    return ScaleCopy(ZrDbAnnotationScale::cast(scales->getContext(name)));
+}
+
+// As menus and scripts write it: in quotes, with backslashes before what they would read otherwise.
+ZrString plainName(const ZrString& typed)
+{
+    std::wstring text(typed.c_str());
+    if (!text.empty() && text.front() == L'"' && text.back() == L'"') {
+        text.erase(0, text.find_first_not_of(L'"'));
+        text.erase(text.find_last_not_of(L'"') + 1);
+    }
+    std::erase(text, L'\\');
+    return text.c_str();
+}
+
+Status setModelScale(const ZrDbAnnotationScale& scale)
+{
+    const ZrDbObjectId old = curDwg->cannoscaleId(), wanted = scale.uniqueIdentifier();
+    zrdbAnnoAutoScale(curDwg, old, wanted, {}, static_cast<AutoScale>(autoScale()));
+    const Status status = curDwg->setCannoscale(&scale);
+    if (status == Zorv::eOk)
+        zrdbShowAnnotationsAt(curDwg, wanted);
+    return status;
+}
+
+bool isAnnotative(const ZrDbObject* object)
+{
+    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(object);
+    return kind && kind->annotative(object);
+}
+
+bool isAnnotativeOrHasSuchAttribute(const ZrDbObject* object)
+{
+    if (isAnnotative(object))
+        return true;
+    const auto* const reference = ZrDbBlockReference::cast(object);
+    for (int i = 0; reference && i < reference->numAttributes(); ++i)
+        if (isAnnotative(reference->attributeAt(i)))
+            return true;
+    return false;
+}
+
+int scaleCount(const ZrDbObject* object)
+{
+    int count = 0;
+    for (ZrDbObjectContextDataIterNoLock each(object, zrdbAnnotationScaleCollectionName()); !each.done();
+         each.next())
+        ++count;
+    return count;
+}
+
+} // namespace
+
+bool annotationsAreAllVisible()
+{
+    if (!curDwg)
+        return true;
+    if (isTileModeOn())
+        return curDwg->annoAllVisible();
+    CZrLayoutManager* const layouts = CZrLayoutManager::instance();
+    ZrDbLayout* const layout = layouts->openLayout(layouts->getActiveLayoutBTRId(), ZrDb::kForRead);
+    const bool areVisible = layout && layout->annoAllVisible();
+    if (layout)
+        layouts->closeLayout(layout);
+    return areVisible;
+}
+
+Status updateViewportAnnotationScale(ZrDbViewport* viewport, const ZrDbAnnotationScale* scale)
+{
+    if (!viewport || !viewport->isWriteEnabled() || !scale || scale->uniqueIdentifier().isNull())
+        return Zorv::eBadArgument;
+    const ZrDbObjectId old = viewport->annotationScale(), wanted = scale->uniqueIdentifier();
+    const Status status = viewport->setAnnotationScale(wanted);
+    if (status != Zorv::eOk || old.isNull())
+        return status;
+    return zrdbAnnoAutoScale(viewport->database(), old, wanted, viewport->getFrozenLayerList(),
+                             static_cast<AutoScale>(autoScale()));
+}
+
+namespace BagVars
+{
+
+ScaleCopy getAnnoScale()
+{
+    if (!curDwg)
+        return nullptr;
+    if (isTileModeOn())
+        return curDwg->cannoscale();
+    const ZrViewport* const current = GetCurVP();
+    const ZrDbObjectPointer<ZrDbViewport> viewport(current ? current->vportEntityId() : ZrDbObjectId());
+    return viewport ? zrdbAnnotationScaleOf(viewport->annotationScale()) : nullptr;
+}
+
+bool setAnnoScale(const ZrDbAnnotationScale* scale, const wchar_t* variableName)
+{
+    if (!curDwg || !scale)
+        return false;
+    if (isTileModeOn())
+        return setModelScale(*scale) == Zorv::eOk;
+    const ZrDbObjectId id = floatingViewport();
+    if (id.isNull())
+        return false;
+    zredSendSysVarWillChange(variableName);
+    ZrDbViewport* viewport = nullptr; // its layer may be locked
+    Status status = zrdbForceOpenObjectOnLockedLayer(viewport, id);
+    if (viewport) {
+        status = updateViewportAnnotationScale(viewport, scale);
+        viewport->close();
+        zrdbQueueAnnotationEntitiesForRegen(curDwg);
+    }
+    zredSendSysVarChanged(variableName, status == Zorv::eOk);
+    return status == Zorv::eOk;
+}
+
+// Variables
+
+bool b_cannoscale(bool set, const asymb& variable, SysvarValue& value)
+{
+    if (!curDwg)
+        return false;
+    if (!set) {
+        const ScaleCopy scale = getAnnoScale();
+        value.text = L"1:1";
+        return !scale || scale->getName(value.text) == Zorv::eOk;
+    }
+    const ScaleCopy scale = scaleNamed(plainName(value.text));
+    const bool done = scale && setAnnoScale(scale.get(), variable.name);
+    if (!done)
+        ol_errno = VariableError::OutOfRange;
+    if (scale)
+        zredInvokeAnnoScaleConfirmDlg();
+    return done;
+}
+
+bool b_cannoscalevalue(bool set, const asymb&, SysvarValue& value)
+{
+    if (set)
+        return true;
+    value.real = 1;
+    if (const ScaleCopy scale = getAnnoScale())
+        scale->getScale(value.real);
+    return true;
+}
+
+bool b_annoallvisible(bool set, const asymb& variable, SysvarValue& value)
+{
+    if (!curDwg)
+        return false;
+    if (!set) {
+        value.number = annotationsAreAllVisible();
+        return true;
+    }
+    const bool areVisible = value.number != 0;
+    if (isTileModeOn()) {
+        curDwg->setAnnoAllVisible(areVisible);
+    } else {
+        zredSendSysVarWillChange(variable.name);
+        CZrLayoutManager* const layouts = CZrLayoutManager::instance();
+        ZrDbLayout* const layout = layouts->openLayout(layouts->getActiveLayoutBTRId(), ZrDb::kForWrite);
+        const bool done = layout && layout->setAnnoAllVisible(areVisible) == Zorv::eOk;
+        if (layout)
+            layouts->closeLayout(layout);
+        zredSendSysVarChanged(variable.name, done);
+    }
+    zrdbQueueAnnotationEntitiesForRegen(curDwg);
+    return true;
+}
+
+// Layouts have a value of their own.
+bool b_annoautoscale(bool set, const asymb&, SysvarValue& value)
+{
+    short& kept = autoScale();
+    if (set) {
+        kept = static_cast<short>(value.number);
+        UpdatePreferences(&kept);
+    } else {
+        value.number = kept;
+    }
+    return true;
+}
+
+// Of what is picked: 0 nothing annotative, 1 something with several scales, 2 only such with one.
+bool b_annoselected(bool set, const asymb&, SysvarValue& value)
+{
+    if (set)
+        return false;
+    enum : int { None, Several, Single };
+    value.number = None;
+    SSet picked;
+    pickfirst(PickFirst::CopyTo, &picked, nullptr);
+    for (const ZrDbObjectId id : picked.ids()) {
+        const ZrDbObjectPointer<ZrDbObject> object(id);
+        if (!object || !isAnnotativeOrHasSuchAttribute(object))
+            continue;
+        value.number = scaleCount(object) > 1 ? Several : Single;
+        if (value.number == Several)
+            break;
+    }
+    return true;
+}
+
+} // namespace BagVars

@@ -1,0 +1,352 @@
+#include "variables/private/value_rules.h"
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_numbers.h"
+#include "database/classic_print.h"
+#include "display/default_weights.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrApLongTransactionManager.h"
+#include "draftingaids/setting_reactors.h"
+#include "gi/colour.h"
+#include "gi/lineweight.h"
+#include "gizmos/gizmo_queries.h"
+#include "hatch/hatch_settings.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+#include "properties/viewport_styles.h"
+#include "references/engine_questions.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/regenerate.h"
+#include "runtime/utf8.h"
+#include "settings/projects.h"
+#include "settings/search_path.h"
+#include "variables/colour_text.h"
+#include "variables/frames.h"
+#include "variables/message_names.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+using Value = SysvarValue;
+constexpr short fine = 0;
+constexpr short outOfRange = VariableError::OutOfRange;
+
+short unless(bool isFine)
+{
+    return isFine ? fine : outOfRange;
+}
+
+// Numbers
+
+template <int... allowed> short isOneOf(Value& v)
+{
+    return unless(((v.number == allowed) || ...));
+}
+
+template <int least, int greatest> short isFromTo(Value& v)
+{
+    return unless(v.number >= least && v.number <= greatest);
+}
+
+short isPointStyle(Value& v) // a shape, and bits for a circle and a square around it
+{
+    constexpr int shapes = 7, greatestShape = 4, frames = 0x60;
+    return unless((v.number & ~(shapes | frames)) == 0 && (v.number & shapes) <= greatestShape);
+}
+
+short isLineWeight(Value& v)
+{
+    constexpr short weights[] = {-3, -2, -1, 0,  5,  9,  13,  15,  18,  20,  25,  30,  35, 40,
+                                 50, 53, 60, 70, 80, 90, 100, 106, 120, 140, 158, 200, 211};
+    return unless(std::ranges::find(weights, v.number) != std::end(weights));
+}
+short isOwnLineWeight(Value& v)
+{
+    return v.number < 0 ? outOfRange : isLineWeight(v);
+}
+
+// -1 takes the places of lengths.
+short isAnglePrecision(Value& v)
+{
+    if (v.number == -1)
+        v.number = getSysVarInt(L"DIMDEC", 0);
+    return unless(v.number >= 0 && v.number <= 8);
+}
+
+// Other variables set the limit, so the user is told it.
+short unlessBeyond(bool isFine, unsigned message, int limit)
+{
+    if (!isFine)
+        aprintf(rcCoreMsg(message), limit);
+    return unless(isFine);
+}
+
+// The grid of a surface has at least as many cells as both its sides ask for.
+short isLargestGrid(Value& v)
+{
+    const int cells = getSysVarInt(L"FACETERMINUGRID", 0) * getSysVarInt(L"FACETERMINVGRID", 0);
+    return unlessBeyond(cells <= v.number, Message::GridNeedsMore, cells);
+}
+template <bool isU> short isLeastGrid(Value& v)
+{
+    const int other = getSysVarInt(isU ? L"FACETERMINVGRID" : L"FACETERMINUGRID", 0);
+    const int most = other > 0 ? getSysVarInt(L"FACETERMAXGRID", 0) / other : v.number;
+    return unlessBeyond(v.number <= most, Message::GridHasNoMore, most);
+}
+short isSmoothness(Value& v)
+{
+    const int most = getSysVarInt(L"SMOOTHMESHMAXLEV", 0);
+    return unlessBeyond(std::abs(v.number) <= most, Message::SmoothnessIsLimited, most);
+}
+
+// Reals
+
+template <int least, int greatest, int parts> short isWithin(Value& v) // in parts, to name fractions exactly
+{
+    return unless(v.real >= static_cast<double>(least) / parts &&
+                  v.real <= static_cast<double>(greatest) / parts);
+}
+
+short isTextSize(Value& v)
+{
+    v.real = std::abs(v.real);
+    return v.real == 0 ? VariableError::Zero : fine;
+}
+
+short isJogAngle(Value& v) // 5 to 90 degrees
+{
+    return unless(v.real >= 0.08726646259971647 && v.real <= 1.5707963267948966);
+}
+
+// Texts
+
+short isFolder(Value& v)
+{
+    std::error_code none;
+    return unless(v.text.empty() || std::filesystem::is_directory(zr::toUtf8(v.text), none));
+}
+
+short asSample(Value& v) // of a text's size, beside the pointer
+{
+    constexpr std::size_t longest = 10;
+    v.text = v.text.substr(0, longest);
+    return fine;
+}
+
+short isOnSearchPath(Value& v)
+{
+    ZrString found;
+    return unless(v.text.empty() || MainSearchPath::FindExactName(v.text, found, 0));
+}
+
+short withoutQuotes(Value& v)
+{
+    for (std::size_t at; (at = v.text.find(L'"')) != ZrString::npos;)
+        v.text.erase(at, 1);
+    return fine;
+}
+
+short isDecimalSeparator(Value& v)
+{
+    if (v.text.size() > 1)
+        v.text.trim(L"\"");
+    return unless(v.text.size() == 1);
+}
+
+short isProjectName(Value& v)
+{
+    constexpr std::size_t longest = 31;
+    return unless(v.text.size() <= longest && v.text.find(L'\\') == ZrString::npos &&
+                  v.text == ZrString(v.text).trim());
+}
+
+template <int usual> short isPlainColour(Value& v)
+{
+    ZrCmColor colour = ZrCmColor::fromIndex(usual);
+    if (v.text != L"." && !BagVars::scanColor(v.text, colour))
+        return outOfRange;
+    v.text = BagVars::printColor(colour);
+    return unless(colour.isByRGB() || colour.isByIndex());
+}
+
+// The letter for islands sets HPISLANDDETECTION.
+short isPatternName(Value& v)
+{
+    if (v.text.starts_with(L"."))
+        v.text = usualPatternName(getSysVarInt(L"MEASUREMENT", 0) != 0);
+    v.text.makeUpper();
+    if (ZrHatchPatternAcquisition::valid_hpname(v.text) == PatternKind::Invalid)
+        return outOfRange;
+    v.number = ZrHatchPatternAcquisition::parse_hstyle(v.text);
+    if (v.number != ZrDbHatch::kNormal)
+        v.text = v.text.substr(0, v.text.find(L','));
+    return fine;
+}
+
+// Up to ten angles, as the user writes angles.
+short isListOfAngles(Value& v)
+{
+    constexpr int most = 10;
+    int count = 0;
+    const ZrString list = v.text == L"." ? L"" : v.text;
+    v.text.clear();
+    for (std::size_t start = 0; start < list.size();) {
+        const std::size_t end = std::min(list.find(L';', start), list.size());
+        double angle = 0;
+        if (++count > most || !getang(list.substr(start, end - start), AngleMode::Drawing, &angle))
+            return outOfRange;
+        v.text += (v.text.empty() ? L"" : L";") + ZrString::format(L"%.18g", angle);
+        start = end + 1;
+    }
+    return fine;
+}
+
+struct Rule {
+    const wchar_t* variable;
+    short (*check)(Value& value);
+};
+
+const Rule rules[] = {
+    {L"CELWEIGHT", isLineWeight},
+    {L"CONSTRAINTBARMODE", isFromTo<1, 4095>},
+    {L"DIMADEC", isAnglePrecision},
+    {L"DIMDSEP", isDecimalSeparator},
+    {L"DIMJOGANG", isJogAngle},
+    {L"DIMLWD", isLineWeight},
+    {L"DIMLWE", isLineWeight},
+    {L"FACETERMAXGRID", isLargestGrid},
+    {L"FACETERMINUGRID", isLeastGrid<true>},
+    {L"FACETERMINVGRID", isLeastGrid<false>},
+    {L"FACETERSMOOTHLEV", isSmoothness},
+    {L"FACETRES", isWithin<1, 1000, 100>},
+    {L"FONTMAP", isOnSearchPath},
+    {L"GFCLR1", isPlainColour<5>},
+    {L"GFCLR2", isPlainColour<2>},
+    {L"GFCLRLUM", isWithin<0, 1, 1>},
+    {L"HPGAPTOL", isWithin<0, 5000, 1>},
+    {L"HPMAXLINES", isFromTo<100, 10000000>},
+    {L"HPNAME", isPatternName},
+    {L"LATITUDE", isWithin<-90, 90, 1>},
+    {L"LOGFILEPATH", isFolder},
+    {L"LONGITUDE", isWithin<-180, 180, 1>},
+    {L"LWDEFAULT", isOwnLineWeight},
+    {L"MTEXTED", withoutQuotes},
+    {L"MTJIGSTRING", asSample},
+    {L"PDMODE", isPointStyle},
+    {L"POLARADDANG", isListOfAngles},
+    {L"PROJECTNAME", isProjectName},
+    {L"SAVEFILEPATH", isFolder},
+    {L"SMOOTHMESHGRID", isSmoothness},
+    {L"SMOOTHMESHMAXFACE", isFromTo<1, 16000000>},
+    {L"SPLINETYPE", isOneOf<5, 6>},
+    {L"SURFTYPE", isOneOf<5, 6, 8>},
+    {L"TEXTSIZE", isTextSize},
+    {L"TSPACEFAC", isWithin<1, 16, 4>},
+};
+
+// What follows
+
+void setOther(const wchar_t* variable, int value)
+{
+    if (getSysVarInt(variable, 0) != value)
+        setSysVarInt(variable, value);
+}
+
+void tellUnknownProject(const ZrString& name)
+{
+    if (!name.empty() && !ProjectDefined(name))
+        aprintf(rcCoreMsg(Message::UnknownProject), name);
+}
+
+void showWeights(const Value&)
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->updateLineWeightSettings();
+}
+
+struct Consequence {
+    const wchar_t* variable;
+    void (*follow)(const Value& value);
+};
+
+const Consequence consequences[] = {
+    {L"DEFAULTGIZMO", [](const Value&) { showDefaultGizmo(); }},
+    {L"DGNFRAME", [](const Value&) { frameHasChanged(); }},
+    {L"DGNOSNAP", [](const Value&) { updateUOsnap(); }},
+    {L"DIMLIM", [](const Value& v) { v.number ? setOther(L"DIMTOL", 0) : void(); }},
+    {L"DIMTOL", [](const Value& v) { v.number ? setOther(L"DIMLIM", 0) : void(); }},
+    {L"DWFFRAME", [](const Value&) { frameHasChanged(); }},
+    {L"DWFOSNAP", [](const Value&) { updateUOsnap(); }},
+    {L"FIELDDISPLAY", [](const Value&) { regenall(); }},
+    {L"HPANNOTATIVE", [](const Value& v) { v.number ? setOther(L"HPASSOC", 1) : void(); }},
+    {L"HPASSOC", [](const Value& v) { v.number ? void() : setOther(L"HPANNOTATIVE", 0); }},
+    {L"HPNAME",
+     [](const Value& v) {
+         setOther(L"HPISLANDDETECTION", v.number);
+         setHpLastPatternSysvar(v.text);
+     }},
+    {L"IMAGEHLT", [](const Value&) { showLooks(); }},
+    {L"LAYLOCKFADECTL", [](const Value&) { layersChanged(); }},
+    {L"LWDEFAULT", [](const Value&) { showDefaultWeights(); }},
+    {L"LWDISPLAY", showWeights},
+    // What has no units is taken for millimetres or for inches.
+    {L"MEASUREINIT",
+     [](const Value& v) {
+         const int units = v.number ? 4 : 1;
+         setOther(L"INSUNITSDEFSOURCE", units);
+         setOther(L"INSUNITSDEFTARGET", units);
+     }},
+    {L"MEASUREMENT", [](const Value&) { ZrHatchPatternAcquisition::VerifyAndUpdateHatchPatternName(); }},
+    // Hatches are snapped to, or ignored: the first bit of OSOPTIONS says the same.
+    {L"OSNAPHATCH",
+     [](const Value& v) {
+         const int options = getSysVarInt(L"OSOPTIONS", 0);
+         setOther(L"OSOPTIONS", v.number ? options & 2 : options | 1);
+     }},
+    {L"OSOPTIONS", [](const Value& v) { setOther(L"OSNAPHATCH", v.number & 1 ? 0 : 1); }},
+    {L"PDFFRAME", [](const Value&) { frameHasChanged(); }},
+    {L"PDMODE", [](const Value&) { regenall(); }},
+    {L"PDSIZE", [](const Value&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }},
+    {L"PERSPECTIVE", [](const Value&) { cregen(); }},
+    {L"PROJECTNAME", [](const Value& v) { tellUnknownProject(v.text); }},
+    // Regenerating less goes with selecting what was drawn last.
+    {L"SELECTLASTMODE", [](const Value& v) { v.number ? void() : setOther(L"SKIP2DREGENS", 0); }},
+    {L"SKIP2DREGENS", [](const Value& v) { v.number ? setOther(L"SELECTLASTMODE", 1) : void(); }},
+    {L"VPLAYEROVERRIDESMODE",
+     [](const Value& v) {
+         getVPStyleProvider()->setEnabled(v.number);
+         setrgpend();
+         iregenall();
+     }},
+    {L"XCLIPFRAME", [](const Value&) { frameHasChanged(); }},
+    {L"XDWGFADECTL", [](const Value&) { zorvRegenXref(); }},
+    {L"XFADECTL", [](const Value&) { anyLongTransactionActive() ? regenall() : void(); }},
+};
+
+template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count], const asymb& variable)
+{
+    const Row* found =
+        std::ranges::lower_bound(rows, std::wstring_view(variable.name), {},
+                                 [](const Row& row) { return std::wstring_view(row.variable); });
+    return found != std::end(rows) && std::wcscmp(found->variable, variable.name) == 0 ? found : nullptr;
+}
+} // namespace
+
+short checkValue(const asymb& variable, SysvarValue& value)
+{
+    const Rule* rule = rowOf(rules, variable);
+    if (variable.has(VariableFlag::DotIsEmpty) && value.text == L".")
+        value.text.clear();
+    return rule ? rule->check(value) : fine;
+}
+
+void followChange(const asymb& variable, const SysvarValue& value)
+{
+    if (const Consequence* consequence = rowOf(consequences, variable))
+        consequence->follow(value);
+}

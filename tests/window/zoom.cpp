@@ -1,0 +1,407 @@
+#include "database/coordinates.h"
+#include "host/application.h"
+#include "support/Drafting.h"
+#include "support/own_home.h"
+
+#include "application/current_drawing.h"
+#include "database/ZrDbHeader.h"
+#include "graphics/window.h"
+#include "pal/messages.h"
+#include "viewports/view_scale.h"
+#include "viewports/viewport_info.h"
+#include "viewports/ZrViewport.h"
+#include "views/view_services.h"
+#include "views/zoom.h"
+#include "window/view_change.h"
+#include "window/zoom_requests.h"
+#include "window/ZrApViewImp.h"
+
+class Zoom : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        type("LINE\n0,0\n30,20\n\n");
+    }
+    void expectView(double height, double x, double y, const std::string& after, double tolerance = 1e-6)
+    {
+        const pview view = GetCurVP()->to_pview();
+        EXPECT_NEAR(view.height, height, tolerance) << after;
+        EXPECT_NEAR(view.centre.x, x, tolerance) << after;
+        EXPECT_NEAR(view.centre.y, y, tolerance) << after;
+    }
+};
+
+TEST_F(Zoom, ShowsWhatIsAskedFor)
+{
+    const struct {
+        const char* typed;
+        double height, x, y;
+    } cases[] = {
+        {"ZOOM\nE\n", 20.15, 15, 10},   // three pixels of 800 round the drawing
+        {"ZOOM\n2x\n", 10.075, 15, 10}, // of what is seen
+        {"ZOOM\nP\n", 20.15, 15, 10},
+        {"ZOOM\n0,0\n10,5\n", 20. / 3, 5, 2.5},
+        {"ZOOM\nW\n10,10\n0,0\n", 10, 5, 5},
+        {"ZOOM\n2\n", 4.5, 5, 5}, // of the limits, which are 9 high
+        {"ZOOM\nC\n1,2\n3\n", 3, 1, 2},
+        {"ZOOM\nC\n\n0.5x\n", 6, 1, 2},
+        {"ZOOM\nL\n0,0\n2\n", 2, 1.5, 1},
+        {"ZOOM\nnonsense\n1x\n", 2, 1.5, 1},
+        {"-PAN\n10,0\n\n", 2, -8.5, 1},
+        {"ZOOM\nS\n0.5x\n", 4, -8.5, 1},
+        {"ERASE\nALL\n\nZOOM\nE\n", 9.0675, 6, 4.5}, // nothing is drawn: the limits
+    };
+    for (const auto& [typed, height, x, y] : cases) {
+        type(typed);
+        expectView(height, x, y, typed);
+    }
+}
+
+TEST_F(Zoom, FindsEarlierViewsAgain)
+{
+    type("ZOOM\nC\n1,1\n8\nZOOM\n2x\nZOOM\n2x\n");
+    for (const auto& [typed, height] : {std::pair("VIEWBACK\n", 4.),
+                                        {"VIEWBACK\n", 8.},
+                                        {"VIEWFORWARD\n", 4.},
+                                        {"VIEWFORWARD\n", 2.},
+                                        {"VIEWFORWARD\n", 2.},
+                                        {"LINE\n1,1\n'ZOOM\n2x\n2,2\n\n", 1.}}) {
+        type(typed);
+        expectView(height, 1, 1, typed);
+    }
+    for (int i = 0; i < 25; ++i)
+        type("ZOOM\n0.5x\n");
+    for (int i = 0; i < 19; ++i) {
+        said();
+        type("VIEWBACK\n");
+        EXPECT_FALSE(hasSaid("There is no earlier view.")) << i;
+    }
+    type("VIEWBACK\n");
+    EXPECT_TRUE(hasSaid("There is no earlier view."));
+}
+
+TEST_F(Zoom, WalksOnFromWhereItWasTakenBackTo)
+{
+    type("ZOOM C 1,1 8\nZOOM 2x\nCIRCLE 1,1 1\nZOOM 2x\n");
+    for (const auto& [typed, height] : {std::pair("ZOOM P\n", 4.),
+                                        {"VIEWFORWARD\n", 4.},
+                                        {"VIEWBACK\n", 8.},
+                                        {"VIEWFORWARD\n", 4.},
+                                        {"ZOOM 2x\nU\n", 4.},
+                                        {"VIEWBACK\n", 8.},
+                                        {"VIEWFORWARD\n", 4.},
+                                        {"VIEWFORWARD\n", 4.}}) {
+        type(typed);
+        expectView(height, 1, 1, typed);
+    }
+}
+
+TEST_F(Zoom, ShrinksThePictureFromFarAway)
+{
+    type("ZOOM E\nREGEN\n");
+    said();
+    type("ZOOM 0.01x\nZOOM C 18,12 5\n");
+    EXPECT_FALSE(hasSaid("Regenerating"));
+    const Imvel::Image seen = picture();
+    const auto* const middle = seen.row(400);
+    EXPECT_TRUE(std::any_of(middle + 595, middle + 605, [&](auto pixel) { return pixel != middle[650]; }));
+    click({600, 400});
+    type("ERASE\n");
+    EXPECT_TRUE(hasSaid("1 found"));
+    type("U\n");
+
+    type("XLINE 0,0 3,2 \nZOOM E\nREGEN\n"); // it is kept no farther than the picture goes
+    said();
+    type("ZOOM 0.01x\n");
+    EXPECT_TRUE(hasSaid("Regenerating"));
+}
+
+TEST_F(Zoom, MeasuresTheDrawingAnew)
+{
+    type("ERASE ALL \nLINE 1,1 3,2 \nZOOM E\n");
+    EXPECT_EQ(activeHeader()->extmax(), ZrGePoint3d(3, 2, 0));
+    EXPECT_EQ(activeHeader()->extmin(), ZrGePoint3d(1, 1, 0));
+}
+
+TEST_F(Zoom, LeavesFlatPerspectivesAndLockedViewsAlone)
+{
+    type("ZOOM C 1,1 8\nPERSPECTIVE 1\nZOOM\n-PAN\n");
+    EXPECT_TRUE(hasSaid("PERSPECTIVE 0 ends it"));
+    type("PERSPECTIVE 0\nZOOM 2x\n");
+    expectView(4, 1, 1, "PERSPECTIVE 0");
+
+    type("LAYOUT S Layout1\nMSPACE\nZOOM C 2,2 0.5xp\n");
+    const pview view = GetCurVP()->to_pview();
+    const ViewportSettings& frame = GetCurVP()->settings();
+    EXPECT_NEAR(view.height, 2 * (frame.upperRight.y - frame.lowerLeft.y), 1e-6);
+    type("PSPACE\n-VPORTS LOCK ON ALL \nMSPACE\nVIEWBACK\n");
+    inApplication([] { zredZoomAuto(ZoomAuto::Window, 0, 0, 1, 1); });
+    expectView(view.height, 2, 2, "locked");
+}
+
+// Zooms in a row are one step for U.
+TEST_F(Zoom, IsTakenBack)
+{
+    const pview before = GetCurVP()->to_pview();
+    type("ZOOM\nE\nZOOM\n2x\nU\n");
+    expectView(before.height, before.centre.x, before.centre.y, "U");
+    type("REDO\n");
+    expectView(10.075, 15, 10, "REDO");
+    type("CIRCLE 1,1 1\nZOOM 2x\n");
+    said();
+    type("U\n");
+    EXPECT_FALSE(hasSaid("Regenerating")) << "the kept picture serves again";
+}
+
+// Wheel and middle button. The window is 1200 by 800 pixels.
+TEST_F(Zoom, FollowsThePointer)
+{
+    constexpr double pixel = 0.01;
+    const std::string line = "LINE\n1,1\n2,2\n\n"; // else U takes all zooms before it too
+    type("ZOOM\nC\n0,0\n8\n" + line);
+    wheel({600, 400}, 1);
+    expectView(5, 0, 0, "closer", pixel);
+    wheel({1199, 0}, 2);
+    wheel({1199, 0}, -2);
+    expectView(5, 0, 0, "there and back", pixel);
+    wheel({900, 200}, -1);
+    expectView(8, -1.125, -0.75, "the place under the pointer stays", pixel);
+    wait(1000);
+    type("U\n");
+    expectView(8, 0, 0, "U");
+
+    drag({600, 400}, {700, 400}, MouseButton::Middle);
+    expectView(8, -1, 0, "drag", pixel);
+    type(line);
+    wheel({600, 400}, 1);
+    type(line + "U\n"); // only the line
+    EXPECT_NEAR(GetCurVP()->to_pview().height, 5, pixel);
+    type("U\n");
+    expectView(8, -1, 0, "U after U", pixel);
+}
+
+// As hosts hand over what two fingers do.
+TEST_F(Zoom, FollowsATrackpad)
+{
+    struct {
+        int x = 600, y = 400;
+        unsigned flags = 0;
+        double right = 0, down = 0;
+        int device = 4;
+    } event;
+    constexpr unsigned scroll = 10836, pinch = 10837, otherWay = 0x80000;
+    const auto send = [&](unsigned message, unsigned long long wParam, long long lParam) {
+        host().driver().then([=] {
+            long long result = 0;
+            ZrApViewImp::getImp(curView())->routeMessage(nullptr, message, wParam, lParam, result);
+        });
+        wait(0);
+    };
+    const auto sendEvent = [&] { send(scroll, 0, reinterpret_cast<long long>(&event)); };
+    constexpr double pixel = 0.01;
+    type("ZOOM\nC\n0,0\n8\n");
+    event.right = 100;
+    event.down = -50;
+    sendEvent();
+    expectView(8, 1, 0.5, "pan", pixel);
+    event.flags = otherWay;
+    event.down = 100;
+    sendEvent();
+    const double closer = GetCurVP()->to_pview().height;
+    EXPECT_NEAR(closer, 8 / 2.012, pixel);    // ZOOMFACTOR 60
+    send(pinch, 0xFFFF0000, 400 << 16 | 600); // one back: by a little only
+    EXPECT_GT(GetCurVP()->to_pview().height, closer);
+    EXPECT_LT(GetCurVP()->to_pview().height, closer * 1.2);
+}
+
+TEST_F(Zoom, GoesFromScaleToScaleOnASheet)
+{
+    addSheetViewport();
+    set(L"TILEMODE", 0);
+    type("MSPACE\nZOOM E\n");
+    const auto wheelTo = [&](int notches) {
+        wheel({600, 400}, notches);
+        return variable<double>(L"CANNOSCALEVALUE");
+    };
+    EXPECT_EQ(wheelTo(-1), 0.5);
+    EXPECT_NEAR(GetCurVP()->to_pview().height, 6, 1e-6); // 3 units high
+    EXPECT_EQ(wheelTo(1), 1);
+    EXPECT_NEAR(GetCurVP()->to_pview().height, 3, 1e-6);
+    set(L"ANNOSCALEZOOM", 0);
+    EXPECT_EQ(wheelTo(1), 1);
+    EXPECT_NEAR(GetCurVP()->to_pview().height, 3 / 1.6, 1e-6);
+    set(L"ANNOSCALEZOOM", 1);
+}
+
+TEST_F(Zoom, TakesTheBoxThatIsMovedOverAllOfTheDrawing)
+{
+    constexpr double pixel = 0.05;
+    type("ZOOM C 10,10 8\nZOOM D\n");
+    move({600, 400});
+    key(zr::Key::Enter);
+    expectView(8, 15, 10, "moved", pixel);
+    type("ZOOM P\n");
+    expectView(8, 10, 10, "P", pixel);
+
+    type("ZOOM D\n");
+    move({600, 400});
+    click({600, 400}); // from here on its left side stays, the pointer is in the middle
+    move({560, 400});
+    key(zr::Key::Enter);
+    expectView(10 / 1.5, 14, 10, "resized", pixel);
+    const pview view = GetCurVP()->to_pview();
+
+    type("ZOOM D\n");
+    move({600, 400});
+    key(zr::Key::Escape);
+    EXPECT_EQ(GetCurVP()->to_pview().height, view.height);
+}
+
+TEST_F(Zoom, ServesModules)
+{
+    type("ZOOM C 1,2 10\n");
+    inApplication([&] {
+        calc_newview(1);
+        expectView(10 + 6 * 10. / 800, 1, 2, "three pixels on each side");
+        GetCurVP()->settings().view.height = 10;
+        pview before;
+        extendCurrentView(before);
+        expectView(20.15, 15, 10, "extended");
+        EXPECT_EQ(before.height, 10);
+        restoreCurrentView(before);
+        expectView(10, 1, 2, "restored");
+        ViewChange far;
+        far.view.height = 100;
+        far.showUnrecorded();
+        extendCurrentView(before);
+        expectView(100, 1, 2, "never closer");
+    });
+    type("ERASE ALL \n");
+    inApplication([] {
+        double corner[4];
+        EXPECT_FALSE(getextfast(&corner[0], &corner[1], &corner[2], &corner[3]));
+    });
+}
+
+TEST_F(Zoom, EndsWithWhatIsKeptWhileNothingCanBeDrawnAnew)
+{
+    type("ZOOM C 15,10 8\nREGEN\nLINE 1,1 'ZOOM\n");
+    said();
+    for (int i = 0; i < 20; ++i)
+        wheel({600, 400}, -1);
+    drag({300, 400}, {900, 400}, MouseButton::Middle);
+    EXPECT_EQ(said(), "");
+    const ViewScale& scale = GetCurVP()->scale();
+    EXPECT_GT(scale.window.height(), 8);
+    EXPECT_GE(scale.window.height(), 0.99 * std::min(scale.sheet.height(), scale.sheet.width() / 1.5));
+    cancel();
+}
+
+TEST_F(Zoom, IsToldToApplications)
+{
+    type("ZOOM C 1,2 10\n");
+    inApplication([] {
+        ZREDVIEWPORTINFO info;
+        ASSERT_TRUE(zredGetCurrentViewportData(&info));
+        EXPECT_EQ(info.number, 2);
+        EXPECT_EQ(info.height, 10);
+        EXPECT_NEAR(info.xMax - info.xMin, 15, 0.1);
+        EXPECT_EQ(info.pixelHeight, 800);
+        EXPECT_NEAR(info.pixelsPerUnit[1], 80, 0.2);
+        ZrGePoint3d corners[4];
+        ASSERT_TRUE(zredGetViewportBoundsInWCS(corners[0], corners[1], corners[2], corners[3]));
+        EXPECT_LT(corners[0].distanceTo({-6.5, -3, 0}), 0.1);
+        EXPECT_LT(corners[1].distanceTo({8.5, 7, 0}), 0.1);
+        EXPECT_LT(corners[2].distanceTo({-6.5, 7, 0}), 0.1);
+        EXPECT_FALSE(zredGetViewportData(nullptr, &info));
+    });
+}
+
+TEST_F(Zoom, FollowsThePointerWhileAButtonIsHeld)
+{
+    constexpr double pixel = 0.01;
+    type("ZOOM C 15,10 20\nZOOM\n\n");
+    drag({600, 600}, {600, 200});
+    expectView(10, 15, 10, "up by half of the window", pixel);
+    drag({600, 200}, {600, 600});
+    expectView(20, 15, 10, "and down", pixel);
+    drag({600, 400}, {640, 400}, MouseButton::Middle);
+    expectView(20, 14, 10, "the middle button pans", pixel);
+    key(zr::Key::Enter);
+    drag({600, 600}, {600, 200}); // a window at the prompt
+    cancel();
+    expectView(20, 14, 10, "ended", pixel);
+
+    type("PAN\n");
+    drag({600, 400}, {600, 480});
+    key(zr::Key::Escape);
+    expectView(20, 14, 12, "PAN", pixel);
+    type("ZOOM P\n");
+    expectView(20, 14, 10, "P", pixel);
+}
+
+TEST_F(Zoom, FollowsRequestsOfPrograms)
+{
+    type("ZOOM C 6,4 8\n");
+    const auto request = [&](const std::function<void(CPkZoom&)>& ask) {
+        inApplication([&] { ask(*GetPkZoomObj(GetCurVP())); });
+        EXPECT_FALSE(check_zoom()); // the waiting command has carried it out
+    };
+    request([](CPkZoom& zoom) { zoom.ZorvZoom({300, 200, 900, 600}); }); // the middle half
+    expectView(4, 6, 4, "a window", 0.02);
+    request([](CPkZoom& zoom) { zoom.ZorvPan({-1, 0}); });
+    expectView(4, 7, 4, "to the right", 0.02);
+    request([](CPkZoom& zoom) { zoom.ZorvPanLogical(-2000000000, 0); }); // ends with the sheet
+    EXPECT_NEAR(GetCurVP()->scale().window.xMin, GetCurVP()->scale().sheet.xMin, 0.01);
+    inCommand([] { pkzoom(0, 0, 600, 400); });
+    expectView(2, GetCurVP()->to_pview().centre.x, 3, "at once", 0.02);
+}
+
+TEST_F(Zoom, EndsWithTheKeptPictureWhereTheUserWantsNoRegeneration)
+{
+    type("ZOOM C 6,4 8\nRTREGENAUTO 0\n");
+    for (int i = 0; i < 200; ++i)
+        wheel({600, 400}, -1);
+    const ViewScale& scale = GetCurVP()->scale();
+    EXPECT_NEAR(scale.window.height(), scale.sheet.height(), scale.sheet.height() / 100);
+    type("RTREGENAUTO 1\n");
+}
+
+TEST_F(Zoom, ReturnsToViewsWithNames)
+{
+    type("ZOOM C 3,4 5\n-VIEW S HERE\n-VIEW W 0,0 15,10\nPART\nZOOM E\n-VIEW R here\n");
+    expectView(5, 3, 4, "restored");
+    type("UCS 2,2 \n-VIEW S TURNED\nUCS W\n-VIEW R TURNED\n");
+    EXPECT_EQ(csps->origin().x, 2);
+    type("-VIEW R PART\n");
+    EXPECT_EQ(csps->origin().x, 0);
+    expectView(10, 7.5, 5, "the window");
+    type("-VIEW R TURNED\nZOOM 2x\nUCS W\n");
+    inApplication([] { zrInternalZoomPrevious(); });
+    EXPECT_EQ(csps->origin().x, 2) << "its coordinate system";
+    type("UCS W\n-VIEW F\n");
+    EXPECT_EQ(GetCurVP()->to_pview().direction, ZrGeVector3d(0, -1, 0));
+    expectView(20.1, 15, 0, "the line from the front", 0.01);
+    type("-VIEW O\n\n");
+    expectView(20.15, 15, 10, "from above", 0.01);
+    said();
+    type("-VIEW ?\n");
+    EXPECT_TRUE(hasSaid("PART"));
+    type("-VIEW D P*\n-VIEW R PART\n");
+    EXPECT_TRUE(hasSaid("no such"));
+}
+
+TEST_F(Zoom, LooksFromAnywhere)
+{
+    type("VPOINT 1,-1,1\n");
+    EXPECT_TRUE(GetCurVP()->to_pview().direction.isParallelTo({1, -1, 1}));
+    type("UCS Z 90\nPLAN\n\n");
+    const ZrGeVector3d up = GetCurVP()->cvwtdv({-1, 0, 0}); // the user's Y axis
+    EXPECT_NEAR(up.x, 0, 1e-9);
+    EXPECT_GT(up.y, 0);
+    type("PLAN W\n");
+    EXPECT_GT(GetCurVP()->cvwtdv({0, 1, 0}).y, 0);
+    type("UCS W\n");
+}
