@@ -61,6 +61,24 @@ TEST_F(SinglePicks, AnswerTheObjectAndTellListeners)
     currentInputPointManager()->removeInputContextReactor(&listener);
 }
 
+TEST_F(SinglePicks, AreMadeByWordsToo)
+{
+    type("LINE 0,0 10,0 \nLINE 0,3 10,3 \n");
+    const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+    const auto ask = [&](const char* answer) {
+        EntityPick pick;
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Edge: ", L"Fit _ Fit"); });
+        type(answer);
+        return pick;
+    };
+    const EntityPick last = ask("L\n"), crossed = ask("FEnce\n0,-1\n8,1\n\n"); // F alone is the command's
+    EXPECT_EQ(last.entry.entity, ZrDbObjectId(space->last()));
+    EXPECT_FALSE(last.hasPlace);
+    EXPECT_EQ(crossed.entry.entity, ZrDbObjectId(space->first()));
+    EXPECT_TRUE(crossed.hasPlace);
+    EXPECT_NEAR(crossed.point.x, 4, 0.01);
+}
+
 TEST_F(SinglePicks, MeetPaintedAreasAnywhereButNotInIslands)
 {
     type("PLINE 0,0 9,0 9,9 0,9 C\nPLINE 4,4 6,4 6,6 4,6 C\n");

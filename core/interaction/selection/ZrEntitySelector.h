@@ -13,6 +13,10 @@ class ZrSelectionPreview;
 enum class WordAnswer { AsksAgain, Ends, Gives }; // Gives: the objects that it put into the set
 using HearWord = std::function<WordAnswer(const ZrString& word, SSet& given)>;
 
+// What a click begins where nothing lies: a window that selects, one whose border is a fence, or a fence
+// between two points.
+enum class EmptyClick { Window, BorderFence, Fence };
+
 // Empty texts: the usual ones.
 struct ZrEntitySelectorPrompts {
     ZrString addPrompt;
@@ -22,13 +26,23 @@ struct ZrEntitySelectorPrompts {
     ZrString keywords;   // of the command, "Fit Window _ Fit Window"
     HearWord onKeyword;  // of those; empty: it ends the selection
     HearWord onText;     // anything else that is typed; empty: it is refused
+    EmptyClick emptyClick = EmptyClick::Window;
 };
 
-// One object that the user clicks on.
+// One object that the user clicks on, or selects in another way.
 struct EntityPick {
-    ent_id entry;      // its entity is null when nothing was there, or nothing that may be taken
-    ZrGePoint3d point; // local
+    ent_id entry;         // its entity is null when nothing was there, or nothing that may be taken
+    ZrGePoint3d point;    // local
+    bool hasPlace = true; // else it was taken by a window or a word, and the point is the origin
 };
+
+// Where an object was clicked, or where a fence crosses it.
+struct PickedPlace {
+    ZrDbObjectId entity;
+    ZrGePoint3d point; // world
+};
+// Along the fence, which may cross an object more than once. What was selected in other ways has no place.
+std::vector<PickedPlace> placesOf(const SSet& set);
 
 class ZrEntitySelector
 {
@@ -43,14 +57,16 @@ public:
     int MakeSelectionSet(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts = {},
                          ZrSelectionPreview* preview = nullptr);
 
-    // One click, also where nothing lies. Answers UDStatus: from 1 on the number of a keyword. The objects
-    // that the mask refuses are named to the user. With SelectionFlag::Nested the entry leads into blocks,
-    // with TakesText a text may be typed, which tbfr has then.
+    // One click, also where nothing lies, or a word such as Last or Fence that selects one object. Answers
+    // UDStatus: from 1 on the number of a keyword. The objects that the mask refuses are named to the user.
+    // With SelectionFlag::Nested the entry leads into blocks, with TakesText a text may be typed, which tbfr
+    // has then; both take clicks alone.
     int pickEntity(EntityPick& pick, const ZrString& prompt, const ZrString& keywords = {}, int flags = 0,
                    int rejectMask = RejectBit::ForEditing);
 
     Zorv::PromptStatus promptStatus() const; // how the last selection ended
     const ZrString& keyword() const;         // the command's own, after eKeyword
+    bool hasAnswer() const;                  // false: Enter ended it
 
 private:
     struct Result;

@@ -8,6 +8,9 @@
 
 PickMerge SelectionRun::howToMerge() const
 {
+    // Where there is one answer alone, Shift has nothing to take out; it means something to the command.
+    if (has(SelectionFlag::Single) && m_set.is_empty() && !m_removes)
+        return PickMerge::Add;
     return m_removes ? PickMerge::Remove : mergeOfPick(m_input.packet());
 }
 

@@ -4,6 +4,7 @@
 #include "database/coordinates.h"
 #include "geometry/matrices.h"
 #include "input/InputRequestRecord.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "scripting/selection_sets.h"
@@ -89,6 +90,86 @@ SSet handedOver(ZrGePoint3d* point)
     return set;
 }
 
+std::vector<PickedPlace> placesOf(const SSet& set)
+{
+    std::vector<std::pair<double, PickedPlace>> met;
+    for (const ent_id& entry : set) {
+        const Selector* pick = entry.selector.get();
+        if (pick && pick->type() == Selector::Nested)
+            pick = pick->leaf.pick.get();
+        if (pick && pick->type() == Selector::PickPoint && !pick->points.empty())
+            met.emplace_back(0, PickedPlace{entry.entity, pick->points[0].flat});
+        else if (pick && pick->type() == Selector::Fence)
+            for (const Selector::Crossed& crossing : pick->crossed)
+                met.emplace_back(crossing.along, PickedPlace{entry.entity, crossing.point.flat});
+    }
+    std::ranges::stable_sort(met, {}, &std::pair<double, PickedPlace>::first);
+    std::vector<PickedPlace> places;
+    for (const auto& [along, place] : met)
+        places.push_back(place);
+    return places;
+}
+
+namespace
+{
+
+// The ways to select one object by a word, behind the command's own words, which come first.
+class WaysToPick
+{
+public:
+    explicit WaysToPick(const ZrString& ofCommand)
+        : m_ways(kWithoutMany, L"", L""),
+          m_own(static_cast<int>(splitKeywords(ofCommand.c_str()).local.size()))
+    {
+        const KeywordHalves own = splitKeywords(ofCommand.c_str()),
+                            ways = splitKeywords(m_ways.keywords().c_str());
+        const auto line = [](const std::vector<ZrString>& first, const std::vector<ZrString>& second) {
+            ZrString text;
+            for (const auto* words : {&first, &second})
+                for (const ZrString& word : *words)
+                    text += word + L" ";
+            return text;
+        };
+        m_keywords = line(own.local, ways.local) + L"_ " + line(own.global, ways.global);
+    }
+
+    const ZrString& keywords() const { return m_keywords; }
+    std::optional<SelectionWay> chosen(int status) const
+    {
+        return status > m_own ? std::optional(m_ways.at(status - m_own)) : std::nullopt;
+    }
+
+private:
+    static constexpr const wchar_t* kWithoutMany = L"agsdmv"; // groups and all
+
+    const SelectionWays m_ways;
+    const int m_own;
+    ZrString m_keywords;
+};
+
+// The first one that it finds. UDStatus
+int pickBy(SelectionWay way, int rejectMask, EntityPick& pick)
+{
+    SSet set;
+    ZrEntitySelectorPrompts prompts;
+    prompts.modeString = L"g";
+    SelectionRun run(set, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst, rejectMask, prompts);
+    if (run.runOnce(way) == Zorv::eCancel)
+        return UDStatus::Cancelled;
+    if (set.is_empty())
+        return UDStatus::Value;
+    pick.entry = *set.begin();
+    const std::vector<PickedPlace> places = placesOf(set);
+    pick.hasPlace = !places.empty();
+    if (pick.hasPlace) {
+        pick.entry = set.at(set.find(places.front().entity));
+        cvwtl(places.front().point.data(), pick.point.data());
+    }
+    return UDStatus::Value;
+}
+
+} // namespace
+
 int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const ZrString& keywords, int flags,
                                  int rejectMask)
 {
@@ -96,13 +177,24 @@ int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const Z
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     CZrGetUserInput input;
-    preparePick(input.packet(), flags & SelectionFlag::TakesText ? InputControl::ArbitraryText : 0, keywords);
-    const bool isNested = flags & SelectionFlag::Nested;
+    const bool isNested = flags & SelectionFlag::Nested, takesText = flags & SelectionFlag::TakesText;
+    std::optional<WaysToPick> ways;
+    if (!isNested && !takesText)
+        ways.emplace(keywords);
+    preparePick(input.packet(), takesText ? InputControl::ArbitraryText : 0,
+                ways ? ways->keywords() : keywords);
     const PickNotices notices(isNested, text, input.packet());
     prompt(text);
     int status = input.GetPoint(pick.point.data());
     if (watcher.isDestroyed())
         return UDStatus::Cancelled;
+    if (const std::optional<SelectionWay> way = ways ? ways->chosen(status) : std::nullopt; way) {
+        status = pickBy(*way, rejectMask, pick);
+        if (watcher.isDestroyed())
+            return UDStatus::Cancelled;
+        notices.end(status, input.packet(), pick);
+        return status;
+    }
     const bool isGiven = status == UDStatus::Entity;
     if (isGiven)
         status = UDStatus::Value;

@@ -6,7 +6,8 @@
 #include "viewports/ZrViewport.h"
 
 int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, SelectionWay way,
-               std::vector<ZrGePoint3d>& corners, const WhileDrawn& whileDrawn, SelectionWay* changed)
+               std::vector<ZrGePoint3d>& corners, const WhileDrawn& whileDrawn, SelectionWay* changed,
+               int most)
 {
     const std::vector<ZrGePoint3d> known = corners;
     PickedShape wanted;
@@ -16,6 +17,7 @@ int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, Selec
     wanted.whileDrawn = whileDrawn;
     wanted.first = known.empty() ? nullptr : &known.front();
     wanted.mayChange = changed;
+    wanted.most = most;
     const int status = input.GetPolygonOrFence(wanted);
     corners = wanted.corners;
     if (changed)

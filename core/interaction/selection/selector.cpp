@@ -135,6 +135,7 @@ void preparePick(upacket& packet, unsigned controls, const ZrString& keywords)
 struct ZrEntitySelector::Result {
     Zorv::PromptStatus status = Zorv::eNormal;
     ZrString keyword;
+    bool hasAnswer = false;
 };
 
 ZrEntitySelector::ZrEntitySelector() : m(std::make_unique<Result>()) {}
@@ -148,17 +149,22 @@ const ZrString& ZrEntitySelector::keyword() const
 {
     return m->keyword;
 }
+bool ZrEntitySelector::hasAnswer() const
+{
+    return m->hasAnswer;
+}
 
 int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
                                        const ZrEntitySelectorPrompts& prompts, ZrSelectionPreview*)
 {
-    *m = {Zorv::eError, {}};
+    *m = {Zorv::eError, {}, false};
     if (!GetActiveCmdThroat())
         return 0;
     const int before = set.count();
     SelectionRun run(set, flags, rejectMask, prompts);
     m->status = run.run();
     m->keyword = run.keyword();
+    m->hasAnswer = run.hasAnswer();
     if (flags & SelectionFlag::RemovesFromGroups)
         return before - set.count();
     return set.count() - (flags & SelectionFlag::AddsToGroups ? before : 0);
@@ -185,18 +191,32 @@ bool SelectionRun::ends() const
 
 Zorv::PromptStatus SelectionRun::run()
 {
+    return hear([this] {
+        int status = UDStatus::Value;
+        if (takePickedFirst())
+            return status;
+        for (bool isDone = ends(); status == UDStatus::Value && !isDone;) {
+            m_input.packet() = {};
+            status = ask();
+            isDone = ends() || has(SelectionFlag::Single);
+        }
+        return status;
+    });
+}
+
+Zorv::PromptStatus SelectionRun::runOnce(SelectionWay way)
+{
+    return hear([this, way] { return choose(way); });
+}
+
+template <class Ask> Zorv::PromptStatus SelectionRun::hear(const Ask& ask)
+{
     const GroupsApart groupsApart(m_prompts.modeString);
     SelectionNotices notices(m_set, m_prompts.addPrompt, m_ways.keywords());
     if (m_highlights)
         m_set.draw(true);
-    int status = UDStatus::Value;
-    if (!takePickedFirst())
-        while (status == UDStatus::Value && !ends()) {
-            m_input.packet() = {};
-            status = ask();
-            if (has(SelectionFlag::Single) && status == UDStatus::Value)
-                break;
-        }
+    const int status = ask();
+    m_hasAnswer = status != UDStatus::Null;
     if (m_watcher.isDestroyed()) {
         m_set.wipe(false); // its entities are gone
         return Zorv::eCancel;
@@ -440,8 +460,7 @@ int SelectionRun::window(SelectionWay way)
         m_query.DoCrossing(corners.from, corners.to, flags, m_mask);
         how = LNSEL_CROSSING;
     } else if (way == SelectionWay::QuickFence) {
-        const ZrGePoint2d a = corners.from, b = corners.to;
-        m_query.DoFence({b, {b.x, a.y}, a, {a.x, b.y}, b}, flags, m_mask);
+        searchBorder(corners, flags);
         how = LNSEL_QUICKFENCE;
     } else {
         m_query.DoBox(corners.from, corners.to, flags, m_mask);
@@ -450,9 +469,25 @@ int SelectionRun::window(SelectionWay way)
     return UDStatus::Value;
 }
 
+// Who cuts objects at a window means those that cross its border.
+void SelectionRun::searchBorder(const PickedWindow& window, int flags)
+{
+    const ZrGePoint2d a = window.from, b = window.to;
+    std::vector<ZrGePoint2d> border{b, {b.x, a.y}, a, {a.x, b.y}, b};
+    if (window.shape != PickedWindow::Box) {
+        border = window.outline;
+        if (window.shape != PickedWindow::Fence && !border.empty())
+            border.push_back(ZrGePoint2d(border.front()));
+    }
+    m_query.DoFence(border, flags | QueryFlag::SortsFence, m_mask);
+}
+
 // Begun by a pick that found nothing.
 int SelectionRun::impliedWindow(const ZrGePoint3d& from)
 {
+    constexpr int twoPoints = 2;
+    if (m_prompts.emptyClick == EmptyClick::Fence)
+        return shape(SelectionWay::Fence, &from, twoPoints);
     const PickMerge how = howToMerge();
     const ZrGePoint3d lastPoint = lastInputPoint();
     setLastInputPoint(from);
@@ -473,7 +508,10 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
         return shape(SelectionWays::outlines().at(status), &from);
     if (status == UDStatus::Value) {
         const int flags = queryFlags(m_input.packet().resultBits | corners.second.resultBits);
-        searchDrawn(m_query, corners, flags, m_mask);
+        if (m_prompts.emptyClick == EmptyClick::BorderFence)
+            searchBorder(corners, flags);
+        else
+            searchDrawn(m_query, corners, flags, m_mask);
         merge(how, LNSEL_PICK);
     }
     return status == UDStatus::Cancelled ? status : static_cast<int>(UDStatus::Value);
@@ -500,13 +538,14 @@ int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
     return UDStatus::Value;
 }
 
-int SelectionRun::shape(SelectionWay way, const ZrGePoint3d* first)
+int SelectionRun::shape(SelectionWay way, const ZrGePoint3d* first, int mostCorners)
 {
     std::vector<ZrGePoint3d> corners;
     if (first)
         corners.push_back(*first);
     SelectionPreview preview(m_set, !m_removes, queryFlags(), m_mask);
-    if (const int status = askOutline(m_input, m_watcher, way, corners, preview.follower(), &way);
+    if (const int status =
+            askOutline(m_input, m_watcher, way, corners, preview.follower(), &way, mostCorners);
         status != UDStatus::Null)
         return status;
     m_points = corners;

@@ -21,9 +21,12 @@ public:
     SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts);
 
     Zorv::PromptStatus run();
+    Zorv::PromptStatus runOnce(SelectionWay way); // that the user has named already
+    bool hasAnswer() const { return m_hasAnswer; }
     const ZrString& keyword() const { return m_keyword; } // of the command
 
 private:
+    template <class Ask> Zorv::PromptStatus hear(const Ask& ask);
     bool has(int flag) const { return (m_flags & flag) != 0; }
     bool ends() const;
     bool takePickedFirst();
@@ -36,7 +39,8 @@ private:
     int group();
     int window(SelectionWay way);
     int impliedWindow(const ZrGePoint3d& from);
-    int shape(SelectionWay way, const ZrGePoint3d* first);
+    int shape(SelectionWay way, const ZrGePoint3d* first, int mostCorners = 0);
+    void searchBorder(const PickedWindow& window, int flags);
     int pickedPoint(const ZrGePoint3d& point);
     int tellProgram(const HearWord& hear, const ZrString& word);
     int commandsKeyword(const ZrString& word);
@@ -71,5 +75,6 @@ private:
     bool m_beginsWindows; // where a pick finds nothing
     bool m_takesParts = false;
     bool m_hasReported = false;
+    bool m_hasAnswer = false;
     int m_uncounted = 0; // selected objects that a filter doesn't want to be told of
 };
