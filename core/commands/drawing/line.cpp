@@ -121,8 +121,14 @@ CLineCmdHandler::Next CLineCmdHandler::askFromCurve()
     const auto ask = [&] {
         const OpenEndsAllowed allowed;
         ZrGePoint3d point;
-        const int status = CZrGetUserInput(control, rcCoreMsg(Message::Undo)).GetPoint(point.data());
-        if (status == UDStatus::Value)
+        CZrGetUserInput input(control, rcCoreMsg(Message::Undo));
+        const int status = input.GetPoint(point.data());
+        if (status != UDStatus::Value)
+            return status;
+        ends.reset();
+        if (input.packet().resultBits & InputResult::Relative)
+            ends = lineAlong(m_start, inWorld(point) - inWorld(m_points.front()));
+        if (!ends)
             ends = lineBetween(m_start, OpenEnd::ofLastPoint(inWorld(point)));
         return status;
     };

@@ -3,6 +3,7 @@
 #include "database/curves/snap_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbExtents.h"
 #include "drawing/OpenEnd.h"
 #include "geometry/matrices.h"
 #include "snapping/DizuDive.h"
@@ -57,6 +58,30 @@ std::optional<LineEnds> lineBetween(const OpenEnd& from, const OpenEnd& to)
         ends = {*start, *end};
         if (moved <= tolerance * (1 + ends.from.asVector().length() + ends.to.asVector().length()))
             return ends;
+    }
+    return {};
+}
+
+// From far away in that direction the curve is met where the line has to leave it.
+std::optional<LineEnds> lineAlong(const OpenEnd& from, const ZrGeVector3d& way)
+{
+    constexpr int mostRounds = 20;
+    constexpr double distance = 1e4, tolerance = 1e-12;
+    ZrDbExtents extents;
+    const ZrDbObjectPointer<ZrDbEntity> entity(from.curve);
+    if (!entity || way.isZeroLength() || entity->getGeomExtents(extents) != Zorv::eOk)
+        return {};
+    const double size = extents.minPoint().distanceTo(extents.maxPoint());
+    const ZrGeVector3d farAway = way.normal() * (distance * size);
+    ZrGePoint3d start = from.pick;
+    for (int round = 0; round < mostRounds; ++round) {
+        const std::optional<ZrGePoint3d> next = from.placeFrom(start + farAway);
+        if (!next)
+            return {};
+        const double moved = (*next - start).length();
+        start = *next;
+        if (moved <= tolerance * distance * size)
+            return LineEnds{start, start + way};
     }
     return {};
 }
