@@ -91,6 +91,8 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
          "faces on 6 points: 1,2,3,-4 -1,4,-5,0 -1,5,-6,0\n"},
         {"PFACE\n0,0\n2,0\n3,1\n\n1\n-2\nC\nRED\n3\n\n\n", "faces on 3 points: 1,-2,3,0\n"},
         {"RAY\n1,1\n1,5\n4,1\n\n", "endless 1,1 0,1\nendless 1,1 1,0\n"},
+        {"PLINE\n0,0\n4,0\nA\n0,0\n4,4\n\n", "open 0,0 4,0~1 4,4\n"}, // none leads straight back
+        {"-LAYER\nLO\n0\n\n3DPOLY\n0,0\n1,1\n3,3\nU\n2,1\nC\n", "polyline in space: 3 closed\n"},
     };
     for (const int sizesShown : {0, 3}) {
         set(L"DYNMODE", sizesShown);
@@ -105,6 +107,17 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
     }
     set(L"DYNMODE", 0);
     set(L"DYNPICOORDS", 0);
+}
+
+TEST_F(Curves, AreLeftAsFarAndInTheDirectionThatIsTyped)
+{
+    newDrawing();
+    type("CIRCLE\n5,5\n2\nLINE\nPER\n");
+    clickAt(7, 5);
+    type("@5<45\n\nLINE\nTAN\n");
+    clickAt(7, 5);
+    type("@0,3\n\n");
+    EXPECT_EQ(drawn(), "circle 5,5 r2\nline 6.414,6.414 9.95,9.95\nline 7,5 7,8\n");
 }
 
 TEST_F(Curves, GoOnAtTheHeightOfAnArc)

@@ -45,8 +45,19 @@ double DrawnPath::bulgeTo(const ZrGePoint3d& point, MayTurnOver turning) const
     return turning == MayTurnOver::Yes ? bulgeAsUserWants(bulge) : bulge;
 }
 
-void DrawnPath::add(const ZrGePoint3d& point, double bulge)
+// Who leaves straight away from a point never comes back to it in an arc.
+static bool leadsSomewhere(double bulge)
 {
+    constexpr double endless = 1e12;
+    return std::abs(bulge) < endless;
+}
+
+bool DrawnPath::add(const ZrGePoint3d& point, double bulge)
+{
+    if (!leadsSomewhere(bulge)) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchArc), false);
+        return false;
+    }
     Vertex& from = m_vertices.back();
     from.bulge = bulge;
     from.startWidth = m_width;
@@ -55,6 +66,7 @@ void DrawnPath::add(const ZrGePoint3d& point, double bulge)
     m_width = m_endWidth;
     m_vertices.push_back({point});
     showLastSegment();
+    return true;
 }
 
 // Polar tracking may count its angles from it.
@@ -94,7 +106,8 @@ bool DrawnPath::close()
         CZrCoreInput().badinput(rcCoreMsg(Message::NothingToClose), false);
         return false;
     }
-    add(first(), bulgeTo(first(), MayTurnOver::No));
+    if (!add(first(), bulgeTo(first(), MayTurnOver::No)))
+        return false;
     m_vertices.pop_back();
     return m_isClosed = true;
 }
@@ -102,6 +115,8 @@ bool DrawnPath::close()
 std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const ZrGePoint3d& next, double bulge) const
 {
     std::unique_ptr<ZrDbPolyline> made = polyline();
+    if (!leadsSomewhere(bulge))
+        return made;
     const auto count = static_cast<unsigned>(m_vertices.size());
     made->setBulgeAt(count - 1, bulge);
     made->setWidthsAt(count - 1, m_width, m_endWidth);

@@ -30,8 +30,9 @@ public:
     double width() const { return m_width; } // with which the next segment begins
     void setWidths(double start, double end);
 
-    void add(const ZrGePoint3d& point) { add(point, bulgeTo(point, MayTurnOver::Yes)); }
-    void add(const ZrGePoint3d& point, double bulge);
+    // False: no arc leads there, and the user is told.
+    bool add(const ZrGePoint3d& point) { return add(point, bulgeTo(point, MayTurnOver::Yes)); }
+    bool add(const ZrGePoint3d& point, double bulge);
     double direction() const; // in which an arc goes on
     enum class ArcBy { Angle, Centre, Direction, Radius, SecondPoint };
     void askArc(ArcBy given); // one that isn't told by its end alone

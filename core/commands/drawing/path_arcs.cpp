@@ -39,8 +39,8 @@ public:
 private:
     bool isArc() const
     {
-        constexpr double straight = 1e-12, closed = 1e12;
-        return std::abs(m_bulge) > straight && std::abs(m_bulge) < closed && m_end != m_start;
+        constexpr double straight = 1e-12;
+        return std::abs(m_bulge) > straight && m_end != m_start;
     }
 
     // A preview that computes the arc anew from the answer as it would be now.

@@ -14,10 +14,20 @@
 #include "input/ZrEdCompletable.h"
 #include "regeneration/append.h"
 #include "snapping/DizuDive.h"
-#include "undo/undo_scope.h"
 
 namespace
 {
+// What is being drawn may still change, also on a locked layer.
+template <class Kind, class Change> bool change(ZrDbObjectId id, const Change& change)
+{
+    Kind* object = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
+        return false;
+    change(*object);
+    object->close();
+    return true;
+}
+
 class SpacePolyline
 {
 public:
@@ -32,7 +42,7 @@ public:
             return;
         m_id = polyline->objectId();
         add(first);
-        while (step()) {
+        while (!m_points.empty() && step()) {
         }
         countAnglesFrom(nullptr);
     }
@@ -59,7 +69,7 @@ private:
         case Undo: takeBack(); return true;
         case UDStatus::Cancelled:
             if (m_points.size() == 1)
-                delent(m_id);
+                change<ZrDbEntity>(m_id, [](ZrDbEntity& polyline) { polyline.erase(); });
             return false;
         default: return false;
         }
@@ -67,9 +77,11 @@ private:
 
     void add(const ZrGePoint3d& point)
     {
-        const ZrDbObjectPointer<ZrDb3dPolyline> polyline(m_id, ZrDb::kForWrite);
         auto* const vertex = new ZrDb3dPolylineVertex(inWorld(point));
-        if (!polyline || polyline->appendVertex(vertex) != Zorv::eOk) {
+        bool isAdded = false;
+        change<ZrDb3dPolyline>(
+            m_id, [&](ZrDb3dPolyline& polyline) { isAdded = polyline.appendVertex(vertex) == Zorv::eOk; });
+        if (!isAdded) {
             delete vertex;
             return;
         }
@@ -82,8 +94,7 @@ private:
 
     bool close() const
     {
-        if (const ZrDbObjectPointer<ZrDb3dPolyline> polyline(m_id, ZrDb::kForWrite); polyline)
-            polyline->makeClosed();
+        change<ZrDb3dPolyline>(m_id, [](ZrDb3dPolyline& polyline) { polyline.makeClosed(); });
         goOnFrom(m_points.front(), m_points.back());
         return false;
     }
@@ -94,8 +105,7 @@ private:
             CZrCoreInput().badinput(rcCoreMsg(Message::NothingToUndo), false);
             return;
         }
-        if (const ZrDbObjectPointer<ZrDbEntity> vertex(m_vertices.last(), ZrDb::kForWrite); vertex)
-            vertex->erase();
+        change<ZrDbEntity>(m_vertices.last(), [](ZrDbEntity& vertex) { vertex.erase(); });
         m_vertices.removeAt(m_vertices.length() - 1);
         m_points.pop_back();
         showLastSegment();

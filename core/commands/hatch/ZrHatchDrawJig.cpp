@@ -197,6 +197,14 @@ void refuse()
     CZrCoreInput().badinput(rcCoreMsg(Message::OutlineCrosses), false);
 }
 
+void goTo(DrawnPath& path, const ZrGePoint3d& point)
+{
+    if (isSound(*outlineWith(path, &point)))
+        path.add(point);
+    else
+        refuse();
+}
+
 // True: the path goes on from there.
 bool askArc(DrawnPath& path)
 {
@@ -208,7 +216,7 @@ bool askArc(DrawnPath& path)
         rcCoreMsg(Message::AskArcOfOutline), point, rcCoreMsg(Message::ArcOfOutlineKeywords),
         [&] { return preview.of(outlineWith(path, &point)); }, &path.last());
     switch (status) {
-    case UDStatus::Value: isSound(*outlineWith(path, &point)) ? path.add(point) : refuse(); return true;
+    case UDStatus::Value: goTo(path, point); return true;
     case Close: path.close(); return true;
     case Line: path.setDrawsArcs(false); return true;
     case Angle: path.askArc(ArcBy::Angle); return true;
@@ -237,7 +245,7 @@ bool askLine(DrawnPath& path)
         rcCoreMsg(question), point, rcCoreMsg(keywords),
         [&] { return preview.of(outlineWith(path, &point)); }, &path.last());
     if (status == UDStatus::Value) {
-        isSound(*outlineWith(path, &point)) ? path.add(point) : refuse();
+        goTo(path, point);
         return true;
     }
     switch (status > 0 && !isBand ? status + ofBands : status) {
