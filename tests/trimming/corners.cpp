@@ -47,6 +47,8 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
         {"LINE\n5,5\n5,2\n\nPLINE\n7,0\n4,1\n1,1\n\n", "FILLET\nR\n0\n5,4\n2,1\n", "open 5,5 5,1 1,1\n"},
         {"PLINE\n1,1\n5,1\n\nPLINE\n8,7\n5,5\n5,2\n\n", "FILLET\nR\n1\n2,1\n5,4\n",
          "open 1,1 4,1~0.414 5,2 5,5 8,7\n"},
+        {"PLINE\n4,1\n6,1\n6,3\n\nLINE\n5,4\n3,4\n\n", "FILLET\n4.2,1\n3.5,4\n",
+         "open 5,4 4,4~1 4,1 6,1 6,3\n"}, // what lies behind the pick stays
         {"PLINE\n1,1\n5,1\n\nARC\n5,2\n7,4\n5,6\n", "FILLET\nR\n1\n2,1\n7,4\n",
          "open 1,1 5,1\narc 5,4 r2 270-90\n"},
 

@@ -125,9 +125,7 @@ std::vector<std::unique_ptr<ZrDbEntity>> OffsetOrientation::offsetBy(double sign
     const auto corner =
         isFitted ? ZrGe::kFillet : corners[std::clamp(getSysVarInt(L"OFFSETGAPTYPE", 0), 0, 2)];
     ZrArray<void*> made;
-    const Zorv::ErrorStatus status = m_isLine
-                                         ? m_curve.getOffsetCurves(signedDistance, m_normal, made, corner)
-                                         : m_curve.getOffsetCurves(signedDistance, made, corner);
+    const Zorv::ErrorStatus status = m_curve.getOffsetCurves(signedDistance, m_normal, made, corner);
     std::vector<std::unique_ptr<ZrDbEntity>> curves;
     for (void* const each : made)
         curves.emplace_back(static_cast<ZrDbEntity*>(each));

@@ -246,7 +246,8 @@ Outcome joinToPolyline(const Picked& first, const Picked& second, const CornerSt
         left.getStartPoint(start);
         left.getEndPoint(end);
         const ZrGePoint3d first = shapes[i]->placeOf(segments[i]);
-        const bool keepsStart = start.isEqualTo(first) || end.isEqualTo(first);
+        const bool keepsStart =
+            (start.isEqualTo(first) || end.isEqualTo(first)) && !corner.ends[i].isEqualTo(first);
         shapes[i]->cutAt(segments[i], corner.ends[i], keepsStart);
         if (keepsStart != (i == main)) { // the main one ends at the corner, the other one begins there
             shapes[i]->reverse();

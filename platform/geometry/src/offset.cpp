@@ -42,15 +42,43 @@ public:
 private:
     std::vector<Part> side(const std::vector<Curve>& pieces, double distance) const
     {
+        const std::size_t count = pieces.size(), corners = m_isClosed ? count : count - 1;
+        std::vector<Curve> parallels;
+        for (const Curve& piece : pieces)
+            parallels.push_back(parallelCurve(*piece, distance, m_normal, m_tol));
+        std::vector<bool> meet(count);
+        for (std::size_t i = 0; i < corners; ++i)
+            meet[i] = joinNearlyStraight(*pieces[i], parallels[i].get(), parallels[(i + 1) % count].get());
         std::vector<Part> parts;
-        for (std::size_t i = 0; i < pieces.size(); ++i) {
-            if (auto curve = parallelCurve(*pieces[i], distance, m_normal, m_tol))
-                parts.push_back({std::move(curve), false});
-            const bool isLast = i + 1 == pieces.size();
-            if (!isLast || m_isClosed)
-                addCorner(parts, *pieces[i], *pieces[isLast ? 0 : i + 1], distance);
+        for (std::size_t i = 0; i < count; ++i) {
+            if (parallels[i])
+                parts.push_back({std::move(parallels[i]), false});
+            if (i < corners && !meet[i])
+                addCorner(parts, *pieces[i], *pieces[(i + 1) % count], distance);
         }
         return parts;
+    }
+
+    // Where two lines are bent so little that their crossing can hardly be told, they meet half-way.
+    static bool joinNearlyStraight(const ZrGeCurve3d& source, ZrGeCurve3d* before, ZrGeCurve3d* after)
+    {
+        constexpr double littleBent = 0.01; // radians
+        auto* const first = dynamic_cast<ZrGeLineSeg3d*>(before);
+        auto* const second = dynamic_cast<ZrGeLineSeg3d*>(after);
+        if (!first || !second || first == second)
+            return false;
+        const ZrGeVector3d in = first->direction(), out = second->direction();
+        if (in.dotProduct(out) <= 0 || in.crossProduct(out).length() > littleBent)
+            return false;
+        const ZrGePoint3d corner = source.endPoint();
+        const ZrGeVector3d aside = (first->endPoint() - corner) + (second->startPoint() - corner);
+        const ZrGePoint3d meeting = corner + aside / (1 + in.dotProduct(out));
+        if ((meeting - first->startPoint()).dotProduct(in) <= 0 ||
+            (second->endPoint() - meeting).dotProduct(out) <= 0)
+            return false;
+        *first = ZrGeLineSeg3d(first->startPoint(), meeting);
+        *second = ZrGeLineSeg3d(meeting, second->endPoint());
+        return true;
     }
 
     // On the outer side of a corner an arc about it fills the gap; on the inner side the neighbours cross.
