@@ -13,8 +13,11 @@ TEST_F(PolylineEditing, ChangesPolylinesAsAWhole)
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nR\nU\nU\nU\n\n", "open 1,1 5,1 5,4\n"},
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nR\n\n", "open 5,4 5,1 1,1\n"},
         {"LINE\n1,1\n5,1\n\nLINE\n5,1\n5,4\n\nPEDIT\n3,1\nY\nJ\nALL\n\n\n", "open 1,1 5,1 5,4\n"},
-        {"LINE\n1,1\n5,1\n\nPEDIT\n3,1\nN\n", "line 1,1 5,1\n"},
+        {"LINE\n1,1\n5,1\n\nPEDIT\n3,1\nN\n\n", "line 1,1 5,1\n"},
         {"PLINE\n1,1\n5,1\n\nPEDIT\n3,1\nW\n0.5\n\n", "open 1,1=0.5>0.5 5,1=0.5>0.5\n"},
+        {"CIRCLE\n5,5\n2\nARC\nC\n5,1\n6,1\n5,2\nPEDIT\n7,5\n6,1\nY\n\nPEDIT\nM\nALL\n\n\n",
+         "circle 5,5 r2\nopen 6,1~0.414 5,2\n"}, // a circle has no ends
+        {"LINE\n1,1\n5,1\n\nPEDIT\nL\nY\n\n", "open 1,1 5,1\n"},
     };
     expectOfEach(cases, [this] { return drawn(); });
 }
@@ -24,7 +27,7 @@ TEST_F(PolylineEditing, LeavesJoinedSegmentsTheirWidths)
     const std::string three =
         "PLINE\n5,1\nW\n0.2\n0.2\n1,1\n\nPLINE\n9,4\nW\n0.6\n0.1\n5,4\nW\n0.3\n0.4\n5,1\n\n"
         "LINE\n9,4\n9,7\n\n";
-    for (const char* const join : {"PEDIT\n3,1\nJ\nALL\n\n\n", "JOIN\nALL\n\n"}) {
+    for (const char* const join : {"PEDIT\n3,1.1\nJ\nALL\n\n\n", "JOIN\nALL\n\n"}) {
         newDrawing();
         type(three + join);
         EXPECT_EQ(drawn(), "open 9,7 9,4=0.6>0.1 5,4=0.3>0.4 5,1=0.2>0.2 1,1\n") << join;

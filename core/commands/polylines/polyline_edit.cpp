@@ -9,7 +9,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbArc.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -295,23 +297,48 @@ bool isPolyline(const ZrDbEntity* entity)
     return ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity) || ZrDb3dPolyline::cast(entity);
 }
 
-// Of a line, an arc or a spline, which it replaces. Null: it can't be.
+// Lines, arcs and splines. A circle has no ends for vertices.
+bool mayBecomePolyline(const ZrDbEntity* entity)
+{
+    return ZrDbLine::cast(entity) || ZrDbArc::cast(entity) || ZrDbSpline::cast(entity);
+}
+
+// It takes the other one's place in the drawing. Null: it can't be made.
 ZrDbObjectId convert(ZrDbObjectId id)
 {
-    ZrDbEntity* made = nullptr;
     if (Opened<ZrDbSpline>(id))
         return makePolyline(id);
-    if (const Opened<ZrDbEntity> entity(id, ZrDb::kForWrite); entity) {
-        if (zrdbConvertEntityToPolyline(entity, made) != Zorv::eOk)
-            return {};
-        entity->erase();
+    ZrDbEntity* old = nullptr;
+    ZrDbEntity* made = nullptr;
+    if (zrdbOpenObject(old, id, ZrDb::kForWrite) != Zorv::eOk)
+        return {};
+    if (zrdbConvertEntityToPolyline(old, made) != Zorv::eOk || old->handOverTo(made) != Zorv::eDeleteOld) {
+        delete made;
+        old->close();
+        return {};
     }
-    return apndrZrDbEntity(made) == Zorv::eOk ? made->objectId() : ZrDbObjectId();
+    delete old;
+    made->close();
+    if (getSysVarInt(L"PLINETYPE", 2) == 0)
+        makeHeavy(id);
+    return id;
 }
 
 bool wantsConversion()
 {
     return getSysVarInt(L"PEDITACCEPT", 0) != 0 || yorn(rcCoreMsg(Message::AskToConvert), 1);
+}
+
+// If it can, and the user wants it.
+bool becomesPolyline(ZrDbObjectId id)
+{
+    const bool isPossible = mayBecomePolyline(Opened<ZrDbEntity>(id));
+    if (isPossible && !wantsConversion())
+        return false;
+    if (isPossible && !convert(id).isNull())
+        return true;
+    CZrCoreInput().badinput(rcCoreMsg(Message::CantBePolyline), false);
+    return false;
 }
 
 void editSeveral()
@@ -320,7 +347,10 @@ void editSeveral()
         return;
     ZrDbObjectIdArray polylines, others;
     for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
-        (isPolyline(Opened<ZrDbEntity>(each.entity)) ? polylines : others).append(each.entity);
+        if (const Opened<ZrDbEntity> entity(each.entity); isPolyline(entity))
+            polylines.append(each.entity);
+        else if (mayBecomePolyline(entity))
+            others.append(each.entity);
     if (!others.isEmpty() && wantsConversion())
         for (const ZrDbObjectId id : others)
             if (const ZrDbObjectId made = convert(id); !made.isNull())
@@ -335,27 +365,23 @@ void editSeveral()
 void peditCmd()
 {
     constexpr int several = 1;
-    EntityPick pick;
-    const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskPolyline),
-                                                     rcCoreMsg(Message::MultipleKeyword));
-    if (status == several)
-        return editSeveral();
-    if (status != UDStatus::Value || pick.entry.entity.isNull())
-        return;
-    ZrDbObjectId id = pick.entry.entity;
-    if (Opened<ZrDbPolygonMesh>(id))
-        return editMesh(id);
-    if (!isPolyline(Opened<ZrDbEntity>(id))) {
-        if (!wantsConversion())
+    for (;;) {
+        EntityPick pick;
+        const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskPolyline),
+                                                         rcCoreMsg(Message::MultipleKeyword));
+        if (status == several)
+            return editSeveral();
+        if (status != UDStatus::Value)
             return;
-        id = convert(id);
-        if (id.isNull())
-            CZrCoreInput().badinput(rcCoreMsg(Message::CantBePolyline), false);
+        const ZrDbObjectId id = pick.entry.entity;
+        if (Opened<ZrDbPolygonMesh>(id))
+            return editMesh(id);
+        const bool isOne = isPolyline(Opened<ZrDbEntity>(id));
+        if (isOne || becomesPolyline(id))
+            return PolylineEdit({id}).run();
+        if (cancel())
+            return;
     }
-    ZrDbObjectIdArray one;
-    one.append(id);
-    if (!id.isNull())
-        PolylineEdit(one).run();
 }
 
 // Between the two forms of polylines. They keep their identity; those that a curve was fitted to stay.

@@ -99,6 +99,16 @@ Status ZrDb2dPolyline::splineFit()
     return splineFit(settings.degree == 2 ? kQuadratic : kCubic, settings.segments);
 }
 
+// Of the first segment where it begins, and of the last one where it ends.
+static std::pair<double, double> outerWidths(const zr::Parts& parts, bool closed)
+{
+    std::vector<const ZrDb2dVertex*> vertices;
+    zr::forEachDrawn<ZrDb2dVertex>(parts, [&](const ZrDb2dVertex& vertex) { vertices.push_back(&vertex); });
+    const std::size_t segments = vertices.size() - (closed || vertices.size() < 2 ? 0 : 1);
+    return segments ? std::pair(vertices[0]->startWidth(), vertices[segments - 1]->endWidth())
+                    : std::pair(0.0, 0.0);
+}
+
 Status ZrDb2dPolyline::splineFit(Fit type, int segments)
 {
     if (type != kQuadratic && type != kCubic)
@@ -106,11 +116,12 @@ Status ZrDb2dPolyline::splineFit(Fit type, int segments)
     if (const Status status = straighten(); status != Zorv::eOk)
         return status;
     zr::Parts& parts = data(this).vertices;
+    const auto [from, to] = outerWidths(parts, isClosed());
     const std::vector<ZrGePoint3d> frame = makeFrame<ZrDb2dVertex>(parts);
     const auto fitted = zr::splineAlong(frame, isClosed(), type == kQuadratic ? 2 : 3,
                                         segments > 0 ? segments : zr::SplineSettings(this).segments);
     // The width goes evenly from the start to the end.
-    const double from = newStartWidth(), step = (newEndWidth() - from) / static_cast<double>(fitted.size());
+    const double step = (to - from) / static_cast<double>(fitted.size());
     for (std::size_t i = 0; i < fitted.size(); ++i) {
         const double width = from + step * static_cast<double>(i);
         appendFitted(parts, this, new ZrDb2dVertex(fitted[i], 0, width, width + step));
