@@ -54,6 +54,8 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
         {"3DMOVE\nALL\n\n0,0,1\n0,2,1\n", "0,2-10,2 "},
         {"MOVE\nALL\n\nD\n3,0\nMOVE\nALL\n\n\n\n", "6,0-16,0 "}, // the last displacement again
         {"STRETCH\nC\n9,-1\n11,1\n\n0,0\n0,5\n", "0,0-10,5 "},
+        {"STRETCH\nC\n10,3\n4,-3\n\n0,0\n0,5\n", "0,0-10,5 "}, // the border belongs to the window
+        {"SCALE\nALL\n\n0,0\n-2\n0\n2\n", "0,0-20,0 "},
         {"STRETCH\nCP\n-1,-1\n1,-1\n0,2\n\n\n0,0\n0,5\n", "0,5-10,0 "},
         {"STRETCH\n5,0\n\n0,0\n0,5\n", "0,5-10,5 "}, // a picked object moves as a whole
         {"COPY\nALL\n\n0,0\n0,1\n0,2\n\nU\n", "0,0-10,0 "},

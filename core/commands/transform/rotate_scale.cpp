@@ -143,7 +143,7 @@ public:
     static bool isPossible(double factor)
     {
         constexpr double least = 1e-10;
-        return std::isfinite(factor) && std::abs(factor) > least;
+        return std::isfinite(factor) && factor > least;
     }
     ZrGeMatrix3d matrix(double factor, const ZrGePoint3d& base) const
     {
@@ -344,7 +344,7 @@ private:
     {
         const bool answer = Kind::isPossible(value);
         if (!answer)
-            CZrCoreInput().badinput(rcCoreMsg(Message::FactorIsZero), false);
+            CZrCoreInput().badinput(rcCoreMsg(Message::FactorTooSmall), false);
         return answer;
     }
 

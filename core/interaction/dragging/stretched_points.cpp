@@ -1,9 +1,26 @@
+#include <algorithm>
+
 #include "database/ZrDbEntity.h"
 #include "dragging/TransformDrag.h"
 #include "geometry/area.h"
 #include "selection/picking_record.h"
+#include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+
+// Corners are often snapped to the very points that are to move, so the border belongs to the window.
+static bool isOnBorder(const std::vector<ZrGePoint2d>& outline, const ZrGePoint2d& point, double tolerance)
+{
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGePoint2d &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        const ZrGeVector2d way = to - from;
+        const double share =
+            way.isZeroLength() ? 0 : std::clamp((point - from).dotProduct(way) / way.lengthSqrd(), 0.0, 1.0);
+        if (point.distanceTo(from + way * share) <= tolerance)
+            return true;
+    }
+    return false;
+}
 
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
@@ -14,12 +31,15 @@ void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMa
     const ZrViewport* const viewport = isCrossing ? findvport(pick->viewport) : nullptr;
     if (!viewport)
         return takeWhole(object, entry, matrix);
+    constexpr double partOfPixel = 1e-3;
+    const double tolerance = viewport->scale().displayPerPixel * partOfPixel;
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> inside;
     object.getStretchPoints(points);
     for (int i = 0; i < points.length(); ++i) {
-        const ZrGePoint3d seen = viewport->cvwtd(points[i]);
-        if (zr::contains(pick->outline, {seen.x, seen.y}))
+        const ZrGePoint3d place = viewport->cvwtd(points[i]);
+        const ZrGePoint2d seen(place.x, place.y);
+        if (zr::contains(pick->outline, seen) || isOnBorder(pick->outline, seen, tolerance))
             inside.append(i);
     }
     if (inside.isEmpty())
