@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "database/ZrFontDescription.h"
 #include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/symbol_request.h"
@@ -101,6 +102,25 @@ ZrDbObjectId styleOf(const ZrString& name)
     return id;
 }
 
+bool isFontKnown(const ZrString& file)
+{
+    ZrDbTextStyleTableRecord style;
+    style.setFileName(file);
+    return !style.fonts().isSubstitute;
+}
+
+// Enter keeps the file. False: cancelled.
+bool askFont(ZrString& file)
+{
+    const ZrString before = file;
+    while (askText(Message::AskFontFile, file, before)) {
+        if (file == before || isFontKnown(file))
+            return true;
+        CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchFont), false);
+    }
+    return false;
+}
+
 // Enter keeps the value. False: cancelled.
 template <class Read> bool askNumber(unsigned question, double& value, int control, Read read)
 {
@@ -131,7 +151,7 @@ void cchSTYLE()
         aprintf(rcCoreMsg(Message::NameIsTaken), name);
         return;
     }
-    if (!askText(Message::AskFontFile, font, font) ||
+    if (!askFont(font) ||
         !askNumber(Message::AskStyleHeight, height, InputControl::NotNegative,
                    static_cast<Number>(&CZrGetUserInput::GetDistance)) ||
         !askNumber(Message::AskStyleWidth, width, InputControl::NotNegative | InputControl::NotZero,

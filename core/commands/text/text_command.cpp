@@ -272,6 +272,14 @@ private:
         return made;
     }
 
+    static void takeLookOf(const ZrDbTextStyleTableRecord& style, ZrDbText& text)
+    {
+        text.setWidthFactor(style.xScale());
+        text.setObliquing(style.obliquingAngle());
+        text.setBackward(style.flagBits() & ZrDbTextStyleTableRecord::Backward);
+        text.setUpsideDown(style.flagBits() & ZrDbTextStyleTableRecord::UpsideDown);
+    }
+
     void place(ZrDbText& text) const
     {
         const ZrGePoint3d at = inWorld(m_start);
@@ -280,7 +288,8 @@ private:
         text.setTextStyle(activeHeader()->textstyle());
         text.setHeight(m_height);
         text.setRotation(angleInPlane(m_angle));
-        text.setThickness(activeHeader()->thickness());
+        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(activeHeader()->textstyle()); style)
+            takeLookOf(*style, text);
         text.setHorizontalMode(m_justification.horizontal);
         text.setVerticalMode(m_justification.vertical);
         if (text.isJustified())
@@ -314,4 +323,9 @@ void textCmd()
 void ccATTDEF()
 {
     TextLines().define();
+}
+
+void cchATTDEF()
+{
+    ccATTDEF();
 }

@@ -4,4 +4,5 @@
 
 void textCmd();
 void ccATTDEF();
+void cchATTDEF();   // the same questions
 void textEditCmd(); // changes texts that the user picks
