@@ -2,6 +2,7 @@
 #include "host/application.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
+#include "support/pixels.h"
 
 #include "application/current_drawing.h"
 #include "database/ZrDbHeader.h"
@@ -257,6 +258,19 @@ TEST_F(Zoom, TakesTheBoxThatIsMovedOverAllOfTheDrawing)
     move({600, 400});
     key(zr::Key::Escape);
     EXPECT_EQ(GetCurVP()->to_pview().height, view.height);
+}
+
+TEST_F(Zoom, KeepsThePictureWhenTheWindowChangesItsSize)
+{
+    type("LINE 0,0 10,5 \nZOOM E\n");
+    for (const Pixel size : {Pixel{600, 400}, Pixel{1200, 800}}) {
+        host().driver().then([&] { host().windows().resize(size.x, size.y); });
+        wait(1);
+        const Imvel::Image kept = picture();
+        ASSERT_EQ(kept.width(), size.x);
+        type("REGEN\n");
+        EXPECT_LT(differentPixels(kept, picture()), size.x) << "not just the steps of the line differ";
+    }
 }
 
 TEST_F(Zoom, ServesModules)

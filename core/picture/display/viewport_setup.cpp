@@ -1,5 +1,7 @@
 #include "display/viewport_setup.h"
 
+#include <map>
+
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "coordinates/CDig.h"
@@ -10,6 +12,7 @@
 #include "regeneration/regenerate.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/tiles.h"
+#include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
@@ -50,10 +53,13 @@ void dsscale(bool, bool)
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!activeHeader() || !display)
         return;
+    std::map<const ZrViewport*, DisplayRect> sheets;
+    for (ALLWNDSIterHelper each; !each.done(); each.next())
+        sheets[GetCurVP()] = GetCurVP()->scale().sheet;
     display->OnScreenResize(ZrDisplay::kScreenMode);
     bool isStale = false;
     for (ALLWNDSIterHelper each; !each.done(); each.next())
-        isStale |= !GetCurVP()->ViewOK();
+        isStale |= !(sheets[GetCurVP()] == GetCurVP()->scale().sheet);
     if (isStale)
         regenall();
     digscale();

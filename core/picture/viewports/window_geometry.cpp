@@ -125,10 +125,16 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
     fillWindow();
 }
 
+// What is drawn stands on the old sheet, and stays there as long as the window lies on it.
 void ZrViewport::fillWindow()
 {
     EstablishViewTransform();
-    RecalculateScaling();
+    if (ViewOK()) {
+        RecomputeVP();
+        m->display->winUpdate(*this);
+    } else {
+        RecalculateScaling();
+    }
     m->display->UpdateViewportBackgroundColor(*this);
     // A style that nobody can show stays in the drawing, and the viewport is flat.
     if (!m->settings.view.visualStyle.isNull())
