@@ -3,6 +3,7 @@
 #include "host/drawing_window.h"
 
 #include "commandloop/display_services.h"
+#include "documents/ZrApDocImpManager.h"
 #include "notices/editor_notices.h"
 #include "pal/Seat.h"
 #include "window/ZrApView.h"
@@ -121,7 +122,16 @@ DocumentWindows::Status DocumentWindows::deleteDocView()
     std::erase_if(m_windows, [&](const auto& other) { return other.get() == window; });
     if (!m_active && !m_windows.empty())
         bringToFront(m_windows.back().get());
+    if (ZrApDocImpManager::zrDocMgrObj()->closeAllIsImminent() != ZrApDocImpManager::kNoClose)
+        closeNext();
     return Zorv::eOk;
+}
+
+// As its user would: whatever runs there is cancelled, and the drawing asks about its changes.
+void DocumentWindows::closeNext()
+{
+    if (m_active)
+        zrDocManagerPtr()->sendStringToExecute(m_active->document(), L"\x3\x3_.CLOSE\n");
 }
 
 DocumentWindows::Status DocumentWindows::newDocument(bool)
@@ -139,8 +149,8 @@ DocumentWindows::Status DocumentWindows::newDocumentQuick()
     return later([](void*) { zrDocManagerPtr()->appContextNewDocument(nullptr); });
 }
 
-// The current drawing has been asked about. Each other one that has changes asks for itself, one after
-// the other; the first "cancel" ends the quit.
+// The current drawing has been asked about. Each other one is asked once the one before it has closed; the
+// first "cancel" keeps the rest.
 DocumentWindows::Status DocumentWindows::closeAllDocuments(bool quit)
 {
     if (quit && (zredSendBeginQuit() == Zorv::eVetoed || zredSendBeginCloseAll() == Zorv::eVetoed)) {
@@ -149,11 +159,8 @@ DocumentWindows::Status DocumentWindows::closeAllDocuments(bool quit)
     }
     return later(
         [](void* self) {
-            auto& windows = *static_cast<DocumentWindows*>(self);
-            while (!windows.m_windows.empty())
-                if (ZrApDocManager::appContextCloseDocument(windows.m_windows.back()->document()) !=
-                    Zorv::eOk)
-                    return;
+            if (auto* document = static_cast<DocumentWindows*>(self)->activeDocument())
+                ZrApDocManager::appContextCloseDocument(document);
         },
         this);
 }

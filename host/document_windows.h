@@ -44,6 +44,7 @@ public:
 private:
     DrawingWindow* windowOf(const ZrApDocument* document) const;
     void bringToFront(DrawingWindow* window);
+    void closeNext();
 
     void* m_frame = nullptr;
     int m_width = 0, m_height = 0;

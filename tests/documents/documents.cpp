@@ -154,6 +154,22 @@ TEST_F(Documents, CloseAfterTheCommandThatRunsInThem)
     EXPECT_EQ(journal.front(), "nothing");
 }
 
+TEST_F(Documents, EachAskAboutTheirChangesWhenTheProgramEnds)
+{
+    type("LINE 0,0 1,1 \n");
+    newDrawing();
+    type("LINE 0,0 2,2 \n");
+    const int before = documentCount();
+    type("QUIT\nY\n");
+    EXPECT_EQ(documentCount(), before - 1);
+    EXPECT_NE(prompt().find("discard all changes"), std::string::npos) << prompt();
+    key(zr::Key::Escape);
+    EXPECT_EQ(documentCount(), before - 1) << "a cancelled question keeps the rest";
+    newDrawing();
+    close();
+    EXPECT_EQ(documentCount(), before - 1) << "the end was called off for all";
+}
+
 TEST_F(Documents, LocksCanBeRefusedUnlessTheirNameForbidsIt)
 {
     watcher.vetoed = L"x";

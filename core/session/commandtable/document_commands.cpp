@@ -92,6 +92,7 @@ void Command::DoDocShutdown(int action, CommandProcessor* processor, bool force)
                           (SaveDrawingCommands(kQuickSave, SaveCaller::Close) && !zredIsDocModified(-1));
     if (answer == ZrSaveDlgAnswer::Cancel || !wasSaved || !settleFormat()) {
         ResetZorvexaQuitState();
+        Manager::zrDocMgrObj()->setCloseAllIsImminent(Manager::kNoClose); // the others stay open, too
         return;
     }
     Quenlark::Zorvexa::PAL::Operation::drainKeyQueue();

@@ -51,6 +51,10 @@ unsigned ZrApMessageLoopParamsImp::waitFlags() const
 {
     if (returnForDocSwitchPending())
         return 0; // another document's commands have their turn
+    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    if (documents && documents->documentCount() == 0 &&
+        documents->closeAllIsImminent() == ZrApDocImpManager::kQuitting)
+        return 0; // nothing is left to wait for
     const CCmdThroat* throat = GetActiveCmdThroat();
     return throat ? static_cast<unsigned short>(throat->waitState()) : 1u; // a device
 }
