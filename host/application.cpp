@@ -114,15 +114,15 @@ void HostApplication::setVariables()
     }
 }
 
-void HostApplication::openFirst()
+bool HostApplication::openFirst()
 {
     if (const auto notice = Quenlark::Zorvexa::PAL::Settings::takeNotice(); !notice.empty())
         m_lines.print(notice.c_str());
-    if (m_options.drawings.empty() && GetStartInZeroDocStateFlag())
-        m_lines.print(L"No drawing is open: type :new, or :open and its name.");
-    else
+    const bool opens = !m_options.drawings.empty() || !GetStartInZeroDocStateFlag();
+    if (opens)
         zrDocManagerPtr()->appContextNewDocument(nullptr);
     m_isStarting = false;
+    return opens;
 }
 
 void HostApplication::run()

@@ -37,7 +37,7 @@ public:
     ~HostApplication();
 
     bool start();     // false: the core doesn't start; stop() all the same
-    void openFirst(); // drawing, or an empty sheet
+    bool openFirst(); // drawing, or an empty sheet; false when the settings want neither
     void run();       // until the user quits or the input ends
     void stop();
 

@@ -2,6 +2,8 @@
 
 #include "documents/ZrApDocument.h"
 
+#include <algorithm>
+
 void CommandLines::watch(ZrApDocument* document)
 {
     auto* editor = document->commandLineEditor();
@@ -23,6 +25,12 @@ void CommandLines::lineAdded(ZrApCommandLineHistory* history)
 {
     if (const int count = history->lineCount())
         print(history->line(count - 1).c_str());
+}
+
+std::size_t CommandLines::caret() const
+{
+    auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    return editor ? static_cast<std::size_t>(std::max(editor->promptAndInput()->position(), 0)) : 0;
 }
 
 std::wstring CommandLines::currentLine() const

@@ -60,6 +60,7 @@ void Driver::then(std::function<void()> step)
 
 bool Driver::feed()
 {
+    m_lastTurn = std::chrono::steady_clock::now();
     if (m_steps.empty())
         return false;
     const auto step = std::move(m_steps.front());
@@ -75,11 +76,6 @@ void Driver::type(std::wstring_view text)
         then([this, entry = std::wstring(text.substr(0, end + 1))] { typeEntry(entry); });
         text.remove_prefix(end + 1);
     }
-}
-
-void Driver::typeKeys(std::wstring_view text)
-{
-    then([this, keys = std::wstring(text)] { typeEntry(keys); });
 }
 
 void Driver::typeEntry(const std::wstring& entry)

@@ -3,6 +3,7 @@
 // what is meant for a new drawing waits for its prompt.
 #pragma once
 
+#include <chrono>
 #include <deque>
 #include <functional>
 #include <string>
@@ -31,7 +32,6 @@ public:
 
     // Text as at the keyboard: a space or an Enter ends an entry. \n is Enter, \x1B Escape, \t Tab.
     void type(std::wstring_view text);
-    void typeKeys(std::wstring_view text); // at once, for a person who sees what happens
     void key(int virtualKey, int modifiers = 0);
     void hold(int virtualKey);
     void release(int virtualKey);
@@ -47,6 +47,7 @@ public:
 
     // Lets the next entry go. False when nothing waits.
     bool feed();
+    std::chrono::steady_clock::time_point lastTurn() const { return m_lastTurn; } // the core waited then
     void drop() { m_steps.clear(); }
 
 private:
@@ -54,4 +55,5 @@ private:
 
     DocumentWindows& m_windows;
     std::deque<std::function<void()>> m_steps;
+    std::chrono::steady_clock::time_point m_lastTurn;
 };

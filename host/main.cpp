@@ -74,7 +74,7 @@ int runTerminal(HostApplication& host)
 {
     Terminal terminal(host);
     host.lines().onLine = [&](const std::wstring& line) { terminal.printLine(line); };
-    host.answers().person = [&](const std::wstring& prompt) { return terminal.ask(prompt); };
+    host.answers().person = [&](const std::wstring& prompt) { return terminal.ask(prompt).value_or(L""); };
     host.nextInput = [&] { return terminal.next(); };
     host.openFirst();
     host.run();
@@ -88,7 +88,8 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     Script script(host, input, name);
     host.lines().onLine = [](const std::wstring& line) { std::cout << zr::toUtf8(line) << '\n'; };
     host.nextInput = [&] { return script.next() ? Turn::Fed : Turn::End; };
-    host.openFirst();
+    if (!host.openFirst())
+        host.lines().print(L"No drawing is open: type :new, or :open and its name.");
     host.run();
     host.lines().onLine = nullptr;
     std::cout.flush();

@@ -1,29 +1,53 @@
 #include "host/terminal.h"
 
+#include "documents/ZrApDocManager.h"
+#include "pal/crash.h"
 #include "pal/messages.h"
+#include "pal/Process.h"
 #include "pal/Seat.h"
 #include "runtime/utf8.h"
 
-#include <algorithm>
+#include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/ioctl.h>
 #include <unistd.h>
-#include <utility>
 
 namespace
 {
 
-constexpr int longestNap = 50; // milliseconds; other threads and timers get their turn
+// The rest of a function key follows its Escape at once, also over a slow line.
+constexpr int millisecondsWithinKey = 30;
 
-constexpr struct {
-    std::string_view bytes;
-    int key;
-} sequences[] = {{"\x1B[A", zr::Key::Up},       {"\x1B[B", zr::Key::Down},    {"\x1B[C", zr::Key::Right},
-                 {"\x1B[D", zr::Key::Left},     {"\x1B[H", zr::Key::Home},    {"\x1B[F", zr::Key::End},
-                 {"\x1B[2~", zr::Key::Insert},  {"\x1B[3~", zr::Key::Delete}, {"\x1B[5~", zr::Key::PageUp},
-                 {"\x1B[6~", zr::Key::PageDown}};
+termios before, raw;
+int wakeUp = -1; // an event descriptor, which signals may write to
 
-constexpr char endOfInput = 4, interrupt = 3;
+void giveBack()
+{
+    tcsetattr(STDIN_FILENO, TCSANOW, &before);
+}
+
+void wakeTerminal(int = 0)
+{
+    const std::uint64_t one = 1;
+    [[maybe_unused]] const auto written = write(wakeUp, &one, sizeof one);
+}
+
+void send(const std::string& text)
+{
+    std::fwrite(text.data(), 1, text.size(), stdout);
+    std::fflush(stdout);
+}
+
+TerminalSize sizeNow()
+{
+    winsize size{};
+    if (ioctl(STDOUT_FILENO, TIOCGWINSZ, &size) != 0 || !size.ws_col || !size.ws_row)
+        return {};
+    return {size.ws_col, size.ws_row};
+}
 
 } // namespace
 
@@ -34,89 +58,135 @@ bool Terminal::isOne()
 
 Terminal::Terminal(HostApplication& host) : m_host(host)
 {
-    tcgetattr(STDIN_FILENO, &m_before);
-    auto raw = m_before;
-    raw.c_lflag &= ~static_cast<tcflag_t>(ICANON | ECHO | ISIG);
-    raw.c_iflag &= ~static_cast<tcflag_t>(IXON);
+    wakeUp = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
+    tcgetattr(STDIN_FILENO, &before);
+    zr::beforeSuddenEnd(giveBack);
+    raw = before;
+    raw.c_lflag &= ~static_cast<tcflag_t>(ICANON | ECHO | ISIG | IEXTEN);
+    raw.c_iflag &= ~static_cast<tcflag_t>(IXON | ICRNL);
     tcsetattr(STDIN_FILENO, TCSANOW, &raw);
+    zr::onShellRuns([this](bool begins) {
+        if (begins)
+            send(m_line.clear(sizeNow()));
+        tcsetattr(STDIN_FILENO, TCSANOW, begins ? &before : &raw);
+    });
+    std::signal(SIGWINCH, wakeTerminal);
+    zr::setEventSource(this);
 }
 
 Terminal::~Terminal()
 {
-    std::printf("\r\x1B[K");
-    std::fflush(stdout);
-    tcsetattr(STDIN_FILENO, TCSANOW, &m_before);
+    zr::setEventSource(nullptr);
+    zr::onShellRuns({});
+    std::signal(SIGWINCH, SIG_DFL);
+    send(m_line.clear(sizeNow()));
+    giveBack();
+    zr::beforeSuddenEnd(nullptr);
+    close(wakeUp);
 }
 
 void Terminal::printLine(const std::wstring& line)
 {
-    std::printf("\r\x1B[K%s\n", zr::toUtf8(line).c_str());
+    const std::string text = m_line.clear(sizeNow()) + zr::toUtf8(printable(line)) + "\n";
+    std::fwrite(text.data(), 1, text.size(), stdout);
 }
 
-void Terminal::redraw()
+// Without a drawing nobody reads commands.
+Turn Terminal::askForDrawing()
 {
-    std::printf("\r\x1B[K%s", zr::toUtf8(m_host.lines().currentLine()).c_str());
-    std::fflush(stdout);
+    const auto typed = ask(L"No drawing is open. File to open, Enter for a new one, or QUIT: ");
+    if (m_hasEnded || (typed && ZrString(*typed).equalsNoCase(L"QUIT")))
+        return Turn::End;
+    if (typed)
+        m_host.driver().then([this, file = *typed] {
+            if (file.empty())
+                zrDocManagerPtr()->appContextNewDocument(nullptr);
+            else if (zrDocManagerPtr()->appContextOpenDocument(file.c_str()) != Zorv::eOk)
+                printLine(L"could not be opened: " + file);
+        });
+    return Turn::Fed;
 }
 
 Turn Terminal::next()
 {
-    redraw();
-    const int due = zr::Seat::get().untilNextTimer();
-    pollfd input{STDIN_FILENO, POLLIN, 0};
-    if (poll(&input, 1, due < 0 ? longestNap : std::min(due, longestNap)) <= 0)
-        return Turn::Fed; // nothing typed; the loop looks for messages again
-    char bytes[256];
-    const auto count = read(STDIN_FILENO, bytes, sizeof bytes);
-    if (count <= 0)
-        return Turn::End;
-    typeBytes({bytes, static_cast<std::size_t>(count)});
-    return Turn::Fed;
+    if (!m_hasEnded && m_host.windows().count() == 0)
+        return askForDrawing();
+    const auto& lines = m_host.lines();
+    send(m_line.show(lines.currentLine(), lines.caret(), sizeNow()));
+    return m_hasEnded ? Turn::End : Turn::Nothing;
 }
 
-std::wstring Terminal::ask(const std::wstring& prompt)
+// Keys that have come in this time, or before wake().
+std::vector<TerminalKey> Terminal::keysWithin(int milliseconds)
 {
-    std::string typed;
-    for (;;) {
-        std::printf("\r\x1B[K%s%s", zr::toUtf8(prompt).c_str(), typed.c_str());
-        std::fflush(stdout);
-        char key = 0;
-        if (read(STDIN_FILENO, &key, 1) <= 0 || key == '\x1B' || key == endOfInput || key == interrupt)
-            return {};
-        if (key == '\r' || key == '\n')
-            return zr::fromUtf8(typed).c_str();
-        if (key != '\x7F')
-            typed += key;
-        else if (!typed.empty())
-            typed.pop_back();
-    }
+    pollfd sources[] = {{STDIN_FILENO, POLLIN, 0}, {wakeUp, POLLIN, 0}};
+    if (poll(sources, 2, m_keys.holdsEscape() ? millisecondsWithinKey : milliseconds) < 0)
+        return {}; // a signal
+    if (std::uint64_t count = 0; sources[1].revents) [[maybe_unused]]
+        const auto taken = ::read(wakeUp, &count, sizeof count);
+    if (!sources[0].revents)
+        return m_keys.endOfBurst();
+    char bytes[4096];
+    const auto count = ::read(STDIN_FILENO, bytes, sizeof bytes);
+    m_hasEnded = count <= 0;
+    return m_hasEnded ? std::vector<TerminalKey>() : m_keys.read({bytes, static_cast<std::size_t>(count)});
 }
 
-void Terminal::typeBytes(std::string_view bytes)
+void Terminal::type(const TerminalKey& key)
 {
-    for (const auto& [sequence, key] : sequences)
-        if (bytes == sequence) {
-            m_host.driver().key(key);
-            return;
+    auto& driver = m_host.driver();
+    if (key.meaning == TerminalKey::End)
+        driver.type(L"\x1B\x1BQUIT\n");
+    else if (key.key && key.text.empty())
+        driver.key(key.key, key.modifiers);
+    else
+        driver.type(key.text);
+}
+
+void Terminal::wait(int milliseconds)
+{
+    for (const TerminalKey& key : keysWithin(milliseconds))
+        type(key);
+    zr::wake(); // the loop gives what was typed to the core, and looks at the terminal's size
+}
+
+// When something is computed for long, what is typed waits until it is done. But a break goes to it at once,
+// and takes back what was typed before.
+void Terminal::read()
+{
+    constexpr std::chrono::milliseconds isLong(200);
+    if (m_hasEnded || std::chrono::steady_clock::now() < m_host.driver().lastTurn() + isLong)
+        return;
+    for (const TerminalKey& key : keysWithin(0)) {
+        if (key.meaning == TerminalKey::Break) {
+            m_host.driver().drop();
+            zr::Seat::get().typeKey(zr::Key::Escape);
+        } else {
+            type(key);
         }
-    std::string text = std::exchange(m_rest, {});
-    for (const char byte : bytes) {
-        if (byte == endOfInput)
-            text += "\x1B\x1BQUIT\n";
-        else
-            text += byte == interrupt ? '\x1B' : byte == '\r' ? '\n' : byte == '\x7F' ? '\b' : byte;
     }
-    // A character may be cut where the buffer ends.
-    std::size_t whole = text.size();
-    for (std::size_t back = 1; back <= std::min<std::size_t>(3, text.size()); ++back) {
-        const auto lead = static_cast<unsigned char>(text[text.size() - back]);
-        if (lead < 0xC0)
-            continue;
-        const std::size_t length = lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : 2;
-        if (length > back)
-            whole = text.size() - back;
-        break;
+}
+
+void Terminal::wake()
+{
+    wakeTerminal();
+}
+
+std::optional<std::wstring> Terminal::ask(const std::wstring& prompt)
+{
+    std::wstring typed;
+    while (!m_hasEnded) {
+        send(m_line.show(prompt + typed, prompt.size() + typed.size(), sizeNow()));
+        for (const TerminalKey& key : keysWithin(-1)) {
+            m_hasEnded |= key.meaning == TerminalKey::End;
+            if (key.meaning != TerminalKey::Typed)
+                return std::nullopt;
+            if (key.key == zr::Key::Enter)
+                return typed;
+            if (key.key == zr::Key::Backspace && !typed.empty())
+                typed.pop_back();
+            typed += key.key ? L"" : key.text;
+        }
     }
-    m_rest = text.substr(whole);
-    m_host.driver().typeKeys(zr::fromUtf8(text.substr(0, whole)).c_str());
+    return std::nullopt;
 }

@@ -2,11 +2,16 @@
 #pragma once
 
 #include "host/application.h"
+#include "host/terminal_keys.h"
+#include "host/terminal_line.h"
 
+#include "pal/queue.h"
+
+#include <optional>
 #include <string>
 #include <termios.h>
 
-class Terminal
+class Terminal final : public zr::EventSource
 {
 public:
     static bool isOne(); // standard input is a terminal
@@ -18,13 +23,19 @@ public:
 
     Turn next();
     void printLine(const std::wstring& line);
-    std::wstring ask(const std::wstring& prompt); // until Enter; empty after Escape
+    std::optional<std::wstring> ask(const std::wstring& prompt); // until Enter; nothing after Escape
+
+    void read() override;
+    void wait(int milliseconds) override;
+    void wake() override;
 
 private:
-    void typeBytes(std::string_view bytes);
-    void redraw();
+    std::vector<TerminalKey> keysWithin(int milliseconds);
+    void type(const TerminalKey& key);
+    Turn askForDrawing();
 
     HostApplication& m_host;
-    termios m_before{};
-    std::string m_rest; // a character whose last bytes are still to come
+    TerminalKeys m_keys;
+    TerminalLine m_line;
+    bool m_hasEnded = false; // nobody is there any more
 };

@@ -94,6 +94,11 @@ struct ProcessEnd {
 int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
                  std::function<void(ProcessEnd)> onEnd = {}, int niceValue = 0);
 
+// Runs a line of the shell and waits for its end; answers as std::system does.
+int runInShell(const wchar_t* line);
+// Told before and after: such a program may want the terminal as it was.
+void onShellRuns(std::function<void(bool begins)> listener);
+
 // Opens a file or address with the program that the desktop has for it.
 bool openWithDesktop(const wchar_t* fileOrAddress);
 } // namespace zr

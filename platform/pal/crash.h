@@ -13,6 +13,9 @@ using LastWork = void (*)(int signal);
 // the process ends with the exit code. A later call changes the work; null leaves signals to the system.
 void catchCrashes(LastWork work, int exitCode, unsigned int secondsAtMost);
 
+// Called first on all these ways, such as to give the terminal back; only what signal handlers may do.
+void beforeSuddenEnd(void (*function)());
+
 // A request to end (15); null: the system's way, which is to end.
 void catchTermination(LastWork work);
 } // namespace zr

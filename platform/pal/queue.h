@@ -27,6 +27,20 @@ long long dispatchMessage(const MSG& message);
 // Ends the sleep of takeMessage, from any thread.
 void wake();
 
+// Input that nobody posts by itself, such as a terminal or a window system. The queue sleeps in it, and reads
+// it while the program computes, so that a key can stop a long command.
+class EventSource
+{
+public:
+    virtual void read() = 0;                 // what has come, without waiting
+    virtual void wait(int milliseconds) = 0; // until something comes or wake() is called; negative: for ever
+    virtual void wake() = 0;                 // from any thread, also shortly before the wait
+
+protected:
+    ~EventSource() = default;
+};
+void setEventSource(EventSource* source); // null: nothing but posts
+
 // Sees messages as they are taken; true swallows one.
 using MessageHook = bool (*)(MSG& message, void* context);
 int addMessageHook(MessageHook hook, void* context);

@@ -1,13 +1,11 @@
 #include "hostui/shell.h"
 
-#include <cstdlib>
 #include <sys/wait.h>
 
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "hostui/message_names.h"
 #include "pal/Process.h"
-#include "runtime/utf8.h"
 
 int WShell::shell(const wchar_t* command, int mode)
 {
@@ -18,7 +16,7 @@ int WShell::shell(const wchar_t* command, int mode)
         return 0;
     }
     constexpr int unknownToTheShell = 127;
-    const int status = std::system(zr::toUtf8(command).c_str());
+    const int status = zr::runInShell(command);
     if (status != -1 && WIFSIGNALED(status))
         return Stopped;
     return WIFEXITED(status) && WEXITSTATUS(status) == unknownToTheShell ? NotFound : status;

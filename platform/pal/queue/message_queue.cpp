@@ -4,6 +4,7 @@
 #include "pal/queue/clock.h"
 #include "pal/queue/windows.h"
 #include "pal/Seat.h"
+#include "pal/Thread.h"
 
 #include <algorithm>
 #include <chrono>
@@ -63,25 +64,46 @@ MessageQueue& MessageQueue::get()
     return queue;
 }
 
+// What the main thread posts while it sleeps in its source, whose handlers run there, ends the sleep anyway.
+template <class Change> void MessageQueue::endSleep(Change change)
+{
+    bool wakesSource = false;
+    {
+        const std::lock_guard lock(m_mutex);
+        change();
+        wakesSource = m_sleepsInSource && !Quenlark::Zorvexa::PAL::Thread::isMainThread();
+    }
+    wakesSource ? m_source.load()->wake() : m_arrived.notify_one();
+}
+
 void MessageQueue::post(Posted posted)
 {
     posted.message.time = static_cast<std::uint32_t>(clockNow());
     m_keysNow.apply(posted.change);
-    {
-        const std::lock_guard lock(m_mutex);
+    endSleep([&] {
         m_breaks += isBreak(posted.message);
         m_posted.push_back(std::move(posted));
-    }
-    m_arrived.notify_one();
+    });
 }
 
 void MessageQueue::wake()
 {
-    {
-        const std::lock_guard lock(m_mutex);
-        m_woken = true;
-    }
-    m_arrived.notify_one();
+    endSleep([this] { m_woken = true; });
+}
+
+// Loops ask for every entity: the system is asked less often.
+void MessageQueue::readSource()
+{
+    constexpr std::chrono::milliseconds betweenReads(10);
+    if (!m_source || !Quenlark::Zorvexa::PAL::Thread::isMainThread() || m_isInSource)
+        return;
+    const auto now = std::chrono::steady_clock::now();
+    if (now < m_lastRead + betweenReads)
+        return;
+    m_isInSource = true;
+    m_source.load()->read();
+    m_isInSource = false;
+    m_lastRead = std::chrono::steady_clock::now();
 }
 
 bool MessageQueue::waits(std::uint32_t message) const
@@ -149,6 +171,7 @@ bool MessageQueue::isSwallowed(MSG& message)
 
 bool MessageQueue::next(MSG& message, const MessageFilter& filter, Take take)
 {
+    readSource();
     for (;;) {
         Posted posted;
         if (nextPosted(posted, filter, take)) {
@@ -166,8 +189,25 @@ bool MessageQueue::next(MSG& message, const MessageFilter& filter, Take take)
     }
 }
 
+void MessageQueue::sleepInSource(int milliseconds)
+{
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_woken || !m_posted.empty())
+            return;
+        m_sleepsInSource = true;
+    }
+    m_isInSource = true;
+    m_source.load()->wait(milliseconds);
+    m_isInSource = false;
+    const std::lock_guard lock(m_mutex);
+    m_sleepsInSource = false;
+}
+
 void MessageQueue::sleepUntilWoken(int milliseconds)
 {
+    if (m_source && !m_isInSource)
+        return sleepInSource(milliseconds);
     std::unique_lock lock(m_mutex);
     const auto isOver = [this] { return m_woken || !m_posted.empty(); };
     if (milliseconds < 0)
@@ -294,6 +334,11 @@ long long dispatchMessage(const MSG& message)
 void wake()
 {
     MessageQueue::get().wake();
+}
+
+void setEventSource(EventSource* source)
+{
+    MessageQueue::get().setSource(source);
 }
 
 int addMessageHook(MessageHook hook, void* context)

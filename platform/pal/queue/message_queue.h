@@ -6,6 +6,7 @@
 
 #include <array>
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -56,6 +57,7 @@ public:
     void wake();
     bool waits(std::uint32_t message) const; // posted ones only
     int waitingBreaks() const { return m_breaks; }
+    void readSource(); // on other threads nothing
     KeyStates& keysNow() { return m_keysNow; }
 
     // Main thread
@@ -71,6 +73,7 @@ public:
     const KeyStates& keysTaken() const { return m_keysTaken; }
     unsigned long extraInfo() const { return m_extraInfo; }
     Timers& timers() { return m_timers; }
+    void setSource(EventSource* source) { m_source = source; }
 
 private:
     struct Hook {
@@ -84,12 +87,15 @@ private:
     bool nextTimer(MSG& message, const MessageFilter& filter, Take take);
     template <class Test> void dropIf(Test test);
     bool isSwallowed(MSG& message);
+    template <class Change> void endSleep(Change change); // changes under the lock
+    void sleepInSource(int milliseconds);
     void sleepUntilWoken(int milliseconds);
 
     mutable std::mutex m_mutex;
     std::condition_variable m_arrived;
     std::deque<Posted> m_posted;
     bool m_woken = false;
+    bool m_sleepsInSource = false;
     std::atomic<int> m_breaks{0};
     KeyStates m_keysNow;
 
@@ -99,6 +105,9 @@ private:
     std::vector<Hook> m_hooks;
     int m_lastHook = 0;
     Timers m_timers;
+    std::atomic<EventSource*> m_source{nullptr};
+    bool m_isInSource = false; // its handlers may look into the queue
+    std::chrono::steady_clock::time_point m_lastRead;
 };
 
 bool isKeyMessage(std::uint32_t message);

@@ -23,6 +23,7 @@ bool Operation::isKeyPressedAsync(int key)
 // The queue counts breaks as they come, so a look costs nothing and needs no pause between looks.
 bool Operation::userBreak(bool checkKeys, unsigned int)
 {
+    MessageQueue::get().readSource();
     return checkKeys && MessageQueue::get().waitingBreaks() > 0;
 }
 

@@ -18,6 +18,7 @@ constexpr int EndsFromOutside[] = {SIGHUP, SIGINT};
 
 std::atomic<LastWork> lastWork{nullptr};
 std::atomic<LastWork> terminationWork{nullptr};
+std::atomic<void (*)()> firstWork{nullptr};
 std::atomic<int> exitCode{1};
 std::atomic<unsigned int> timeLimit{0};
 std::atomic<bool> isEnding{false};
@@ -33,6 +34,8 @@ void saveAndEnd()
     int signal = 0;
     while (read(toEnder[0], &signal, sizeof signal) != sizeof signal)
         ;
+    if (const auto first = firstWork.load())
+        first();
     becomeMainThread();
     std::signal(SIGALRM, endNow);
     alarm(timeLimit);
@@ -119,6 +122,11 @@ void catchCrashes(LastWork work, int code, unsigned int secondsAtMost)
     lastWork = work;
     startEnder();
     setHandlers(work);
+}
+
+void beforeSuddenEnd(void (*function)())
+{
+    firstWork = function;
 }
 
 void catchTermination(LastWork work)

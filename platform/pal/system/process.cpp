@@ -83,6 +83,31 @@ int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments
     return process;
 }
 
+namespace
+{
+std::function<void(bool)>& shellListener()
+{
+    static std::function<void(bool)> listener;
+    return listener;
+}
+} // namespace
+
+int runInShell(const wchar_t* line)
+{
+    const auto listener = shellListener();
+    if (listener)
+        listener(true);
+    const int status = std::system(toUtf8(line).c_str());
+    if (listener)
+        listener(false);
+    return status;
+}
+
+void onShellRuns(std::function<void(bool begins)> listener)
+{
+    shellListener() = std::move(listener);
+}
+
 bool openWithDesktop(const wchar_t* fileOrAddress)
 {
     return startProcess(L"xdg-open", {fileOrAddress}) != 0;

@@ -1,0 +1,192 @@
+// The program at a terminal: what a person types, and what stands on the screen then.
+#include <array>
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <poll.h>
+#include <pty.h>
+#include <string>
+#include <sys/ioctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <vector>
+
+namespace
+{
+
+// As much of a terminal as the program uses.
+class Screen
+{
+public:
+    explicit Screen(std::size_t columns) : m_columns(columns) {}
+
+    void take(char byte)
+    {
+        if (!m_command.empty() || byte == '\x1B')
+            return takeCommand(byte);
+        if (byte == '\r')
+            m_column = 0;
+        else if (byte == '\n')
+            newRow();
+        else
+            put(byte);
+    }
+
+    std::string text() const
+    {
+        std::string all;
+        for (const std::string& row : m_rows)
+            all += row + "\n";
+        return all;
+    }
+    std::string beforeCaret() const { return m_rows[m_row].substr(0, m_column); }
+
+private:
+    void newRow()
+    {
+        if (++m_row == m_rows.size())
+            m_rows.emplace_back();
+    }
+
+    void put(char byte)
+    {
+        if (m_column == m_columns) {
+            newRow();
+            m_column = 0;
+        }
+        std::string& row = m_rows[m_row];
+        row.resize(std::max(row.size(), m_column + 1), ' ');
+        row[m_column++] = byte;
+    }
+
+    void takeCommand(char byte)
+    {
+        m_command += byte;
+        if (m_command.size() < 3 || byte < '@')
+            return;
+        const auto count = static_cast<std::size_t>(std::max(std::atoi(m_command.c_str() + 2), 1));
+        m_command.clear();
+        if (byte == 'A')
+            m_row -= std::min(count, m_row);
+        else if (byte == 'C')
+            m_column += count;
+        else if (byte == 'J') {
+            m_rows.resize(m_row + 1);
+            m_rows[m_row].resize(std::min(m_rows[m_row].size(), m_column));
+        }
+    }
+
+    std::size_t m_columns, m_row = 0, m_column = 0;
+    std::vector<std::string> m_rows{1};
+    std::string m_command;
+};
+
+class AtTerminal : public testing::Test
+{
+protected:
+    AtTerminal()
+    {
+        const winsize size{24, columns, 0, 0};
+        m_program = forkpty(&m_terminal, nullptr, nullptr, &size);
+        if (m_program == 0) {
+            execl(ZORV, ZORV, "-p", m_folder.c_str(), nullptr);
+            _exit(127);
+        }
+        EXPECT_TRUE(waitFor("Command: "));
+    }
+
+    ~AtTerminal() override
+    {
+        if (m_program) {
+            kill(m_program, SIGKILL);
+            waitpid(m_program, nullptr, 0);
+        }
+        close(m_terminal);
+        std::filesystem::remove_all(m_folder);
+    }
+
+    void type(const std::string& keys)
+    {
+        EXPECT_EQ(write(m_terminal, keys.data(), keys.size()), std::ssize(keys));
+    }
+
+    // Bytes that came until nothing more did for so long.
+    std::size_t listen(int milliseconds)
+    {
+        std::size_t all = 0;
+        std::array<char, 4096> bytes;
+        for (pollfd output{m_terminal, POLLIN, 0}; poll(&output, 1, milliseconds) > 0;) {
+            const auto count = read(m_terminal, bytes.data(), bytes.size());
+            if (count <= 0)
+                break;
+            for (ssize_t i = 0; i < count; ++i)
+                screen.take(bytes[static_cast<std::size_t>(i)]);
+            all += static_cast<std::size_t>(count);
+        }
+        return all;
+    }
+
+    bool waitFor(const std::string& end)
+    {
+        using namespace std::chrono;
+        for (const auto last = steady_clock::now() + 20s; steady_clock::now() < last;) {
+            listen(20);
+            if (screen.beforeCaret().ends_with(end))
+                return true;
+        }
+        ADD_FAILURE() << "no \"" << end << "\" on the screen:\n" << screen.text();
+        return false;
+    }
+
+    int exitCode()
+    {
+        int status = 0;
+        waitpid(std::exchange(m_program, 0), &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+    static constexpr unsigned short columns = 40;
+    Screen screen{columns};
+
+private:
+    const std::string m_folder =
+        std::filesystem::temp_directory_path() / ("zorv-terminal-" + std::to_string(getpid()));
+    int m_terminal = -1;
+    pid_t m_program = 0;
+};
+
+} // namespace
+
+TEST_F(AtTerminal, DrawsLongPromptsOverThemselves)
+{
+    type("-LAYER\r");
+    waitFor("Delete]: ");
+    type("xyz\x7F");
+    waitFor("Delete]: xy");
+    const std::string all = screen.text();
+    EXPECT_EQ(all.find("[?/Make"), all.rfind("[?/Make")) << all;
+    EXPECT_EQ(listen(300), 0u) << "something is drawn though nothing happens";
+}
+
+TEST_F(AtTerminal, KnowsTheKeysOfTerminals)
+{
+    type("LIEN\x1B[D\x1B[D"); // left, left
+    waitFor("Command: LI");
+    type("\x1BOF\x7F\x7F\x1B[1~X\x1B[4~NE\r"); // end, home, end: XLINE
+    waitFor("/Offset]: ");
+    type("\x1B");
+    waitFor("Command: ");
+    type("LINE\r0,0\r\x1B[19~\x1BOR\x1B[57;9u\x1B[?1;2c1,1"); // F8, F3, and what no key sends
+    waitFor("> 1,1");
+    EXPECT_NE(screen.text().find("[Undo]:  <Ortho on>"), std::string::npos) << screen.text();
+}
+
+TEST_F(AtTerminal, StopsLongWorkAndEnds)
+{
+    type("DELAY 30000\r");
+    listen(500);
+    type("typed ahead\x03");
+    waitFor("Command: ");
+    type("QUIT\r");
+    EXPECT_EQ(exitCode(), 0);
+}
