@@ -20,6 +20,7 @@
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "snapping/snaps_in_space.h"
 #include "snapping/ZrEdImpliedRelationshipService.h"
+#include "variables/asymb.h"
 #include "variables/colour_text.h"
 #include "variables/frames.h"
 #include "variables/message_names.h"
@@ -322,6 +323,9 @@ void showLooks()
         display.UpdateDisplay();
     });
 }
+
+[[maybe_unused]] static const bool followsHighlight =
+    whenVariableChanges(L"IMAGEHLT", [](const SysvarValue&) { showLooks(); });
 
 void initSettingsSysVarReactors()
 {

@@ -7,10 +7,12 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/hatch_patterns.h"
+#include "hatch/hatch_settings.h"
 #include "hatch/message_names.h"
 #include "input/keyword_text.h"
 #include "pal/clock.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -134,3 +136,32 @@ const wchar_t* usualPatternName(bool isMetric)
 {
     return isMetric ? L"ANGLE" : L"ANSI31";
 }
+
+namespace
+{
+// The letter for islands sets HPISLANDDETECTION.
+short isPatternName(SysvarValue& value)
+{
+    if (value.text.starts_with(L"."))
+        value.text = usualPatternName(getSysVarInt(L"MEASUREMENT", 0) != 0);
+    value.text.makeUpper();
+    if (ZrHatchPatternAcquisition::valid_hpname(value.text) == PatternKind::Invalid)
+        return VariableError::OutOfRange;
+    value.number = ZrHatchPatternAcquisition::parse_hstyle(value.text);
+    if (value.number != ZrDbHatch::kNormal)
+        value.text = value.text.substr(0, value.text.find(L','));
+    return 0;
+}
+
+void patternIsNamed(const SysvarValue& value)
+{
+    if (getSysVarInt(L"HPISLANDDETECTION", 0) != value.number)
+        setSysVarInt(L"HPISLANDDETECTION", value.number);
+    setHpLastPatternSysvar(value.text);
+}
+
+[[maybe_unused]] const bool followsNames = whenVariableChanges(L"HPNAME", patternIsNamed, isPatternName) &&
+                                           whenVariableChanges(L"MEASUREMENT", [](const SysvarValue&) {
+                                               ZrHatchPatternAcquisition::VerifyAndUpdateHatchPatternName();
+                                           });
+} // namespace

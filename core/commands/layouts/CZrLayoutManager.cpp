@@ -10,6 +10,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrAxDocLock.h"
 #include "layouts/current_paper.h"
 #include "layouts/ZrApLayoutBarImp.h"
@@ -17,6 +18,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
+#include "variables/asymb.h"
 #include "viewaids/grid.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
@@ -247,3 +249,27 @@ void CZrLayoutManager::updateLayoutTabs()
     if (!isBackgroundTidy())
         ZrApLayoutBarImp::current()->update();
 }
+
+[[maybe_unused]] static const bool forgets =
+    onForgetDrawing([](ZrApDocImpDocument*) { CZrLayoutManager::instance()->freeAllCachedViewports(); });
+
+namespace BagVars
+{
+// The tab in front: Model, or a layout.
+bool b_ctab(bool set, const asymb&, SysvarValue& value)
+{
+    CZrLayoutManager* layouts = CZrLayoutManager::instance();
+    if (set)
+        return layouts->setCurrentLayout(value.text, nullptr) == Zorv::eOk;
+    value.text = layouts->getActiveTab();
+    return true;
+}
+
+bool b_clayout(bool set, const asymb& variable, SysvarValue& value)
+{
+    if (set)
+        return b_ctab(true, variable, value);
+    value.text = CZrLayoutManager::instance()->getActiveLayoutName(false, nullptr);
+    return true;
+}
+} // namespace BagVars

@@ -8,6 +8,8 @@
 #include "database/ZrDbHeader.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/regenerate.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 
@@ -94,6 +96,13 @@ ZrVpStyleProvider* getVPStyleProvider()
     static ZrVpStyleProvider provider;
     return &provider;
 }
+
+[[maybe_unused]] static const bool followsMode =
+    whenVariableChanges(L"VPLAYEROVERRIDESMODE", [](const SysvarValue& value) {
+        getVPStyleProvider()->setEnabled(value.number);
+        setrgpend();
+        iregenall();
+    });
 
 bool isCurrentViewportOverridden()
 {

@@ -73,3 +73,5 @@ public:
     static void fileOpenCmd(CommandProcessor* processor, CCmdThroat* throat, ZrDocGlobals* document);
     static void DoDocShutdown(int kind, CommandProcessor* processor, bool scriptContinues);
 };
+
+void ccSETVAR(); // runs SETVAR, and each command that bears the name of a variable

@@ -13,6 +13,7 @@
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_lookup.h"
+#include "commandloop/command_loop.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/help.h"
@@ -31,6 +32,7 @@
 #include "scripting/module_functions.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
+#include "variables/asymb.h"
 
 namespace
 {
@@ -402,3 +404,12 @@ void zredGetLastCommandLines(ZrArray<ZrString>& lines, int count, bool ignoreBla
             lines.append(line);
     }
 }
+
+namespace BagVars
+{
+bool b_cmdnames(bool, const asymb&, SysvarValue& value)
+{
+    get_cur_cmds(value.text);
+    return true;
+}
+} // namespace BagVars

@@ -8,25 +8,15 @@
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CZrGetUserInput.h"
 #include "pal/clock.h"
-#include "pal/Process.h"
 #include "pal/queue.h"
-#include "pal/Thread.h"
 #include "runtime/ZrPoint.h"
 #include "window/ZrApViewImp.h"
-#include "winemu/messages.h"
 
 int MouseMoveElapsedThreshold = 1;
 
 namespace
 {
 
-#ifdef __aarch64__
-constexpr const wchar_t* processor = L"arm64";
-#else
-constexpr const wchar_t* processor = L"x86_64";
-#endif
-
-ZrString versionText;
 tagPOINT lastSeen; // where the pointer was when it had moved last
 
 // Looks for a move that waits in the queue. One limit for all views.
@@ -100,37 +90,6 @@ bool mouseHasMovedInCurrentView(ZrPoint<int>& point)
     point.y = lastSeen.y;
     lastSeen = before;
     return moved;
-}
-
-int beep()
-{
-    return MessageBeep(0);
-}
-
-// Hosts make no sounds yet.
-BOOL MessageBeep(int)
-{
-    return 1;
-}
-
-const wchar_t* cfgmachine()
-{
-    return L"Linux";
-}
-
-const wchar_t* machine()
-{
-    return versionText;
-}
-
-int machinit()
-{
-    int major = 0, minor = 0;
-    Quenlark::Zorvexa::PAL::Platform::getOsVersion(major, minor);
-    versionText = ZrString::format(L"%s Version %d.%d (%s)", cfgmachine(), major, minor, processor);
-    Quenlark::Zorvexa::PAL::Thread::initFPU();
-    Quenlark::Zorvexa::PAL::Process::adjustWorkingSet();
-    return 0;
 }
 
 int win_event()

@@ -1,6 +1,7 @@
 // Keys, pointer and beep of the current document, for code that holds no throat.
 #pragma once
 
+#include "application/alerts.h"
 #include "base/forward.h"
 
 template <class T> struct ZrPoint;
@@ -12,13 +13,8 @@ bool mouseHasMoved(); // since it was last asked
 bool mouseHasMovedInCurrentView();
 bool mouseHasMovedInCurrentView(
     ZrPoint<int>& point); // since the pointer stood at the point, which is updated
-int beep();
-int win_event(); // one cycle of the host's loop: 1 when it ran
-int machinit();
+int win_event();          // one cycle of the host's loop: 1 when it ran
 void machterm(int);
-
-const wchar_t* cfgmachine();
-const wchar_t* machine(); // name, version and processor, for the start-up banner
 
 extern int MouseMoveElapsedThreshold; // least milliseconds between two looks at the pointer
 

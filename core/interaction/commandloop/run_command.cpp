@@ -16,7 +16,6 @@
 #include "commandloop/program_input.h"
 #include "commandloop/say.h"
 #include "commandloop/ZrEdCommand.h"
-#include "commandtable/core_table.h"
 #include "database/ZrDbTransactionManager.h"
 #include "display/display_queue.h"
 #include "documents/DocumentCommands.h"

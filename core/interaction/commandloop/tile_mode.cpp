@@ -18,6 +18,8 @@
 #include "regeneration/regenerate.h"
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
+#include "variables/asymb.h"
+#include "variables/change_of_document.h"
 #include "viewports/current_ucs.h"
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
@@ -189,3 +191,17 @@ Zorv::ErrorStatus changeLayouts(const ZrString& next, const std::function<Zorv::
 {
     return changeSpace(next, change);
 }
+
+namespace BagVars
+{
+bool b_tilemode(bool set, const asymb& variable, SysvarValue& value)
+{
+    if (!set) {
+        value.number = isTileModeOn();
+        return true;
+    }
+    const ChangeOfDocument change(variable.name);
+    const bool isOn = value.number != 0;
+    return change.isLocked() && (isTileModeOn() == isOn || zredSetTilemode(isOn));
+}
+} // namespace BagVars

@@ -51,3 +51,11 @@ void coordline(upacket* packet)
     application->setCoordinatesStr(text, true);
     ZrCoordinateSystemManager::instance()->coordinateChanged(text);
 }
+
+[[maybe_unused]] static const bool follows = onStatusLineChange([](StatusLinePart part) {
+    switch (part) {
+    case StatusLinePart::Coordinates: return forgetReadout();
+    case StatusLinePart::UsersLine: return modeline();
+    case StatusLinePart::UsersLineAlsoUnchanged: return modelupd(1);
+    }
+});

@@ -15,6 +15,7 @@
 #include "input/DocumentInput.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "settings/preference_block.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_settings.h"
 #include "viewports/ZrViewport.h"
@@ -319,6 +320,9 @@ void showDefaultGizmo()
     if (ZrGzManager* const gizmos = currentGizmos())
         gizmos->showDefault();
 }
+
+[[maybe_unused]] static const bool followsChoice =
+    whenVariableChanges(L"DEFAULTGIZMO", [](const SysvarValue&) { showDefaultGizmo(); });
 
 bool willShowGizmos()
 {

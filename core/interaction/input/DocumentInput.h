@@ -28,14 +28,6 @@ inline constexpr unsigned char MenuPick = 0x10;
 inline constexpr unsigned char ProgramSuspended = 0x20;
 } // namespace InputSource
 
-// Who answers prompts; ZrDocGlobals::programInput.
-namespace ProgramInput
-{
-inline constexpr int None = 0;
-inline constexpr int Supplies = 1;
-inline constexpr int Suspended = 2; // the user answers one prompt of a program
-} // namespace ProgramInput
-
 struct DocumentInput {
     int end = InputEnd::Neutral;
     unsigned char sources = 0; // InputSource

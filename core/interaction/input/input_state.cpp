@@ -1,20 +1,24 @@
 #include "input/InputState.h"
 
+#include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "commandloop/CCmdThroat.h"
 #include "coordinates/status_line.h"
+#include "database/coordinates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "input/DocumentInput.h"
 #include "input/InputRequestRecord.h"
+#include "input/last_point.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "snapping/DizuDive.h"
+#include "variables/asymb.h"
 
 namespace
 {
@@ -210,3 +214,20 @@ void zredSetHideOrginialsDuringGripDrag(bool hide)
 {
     hidesOriginals = hide;
 }
+
+namespace BagVars
+{
+bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
+{
+    if (!csps)
+        return false;
+    ZrGePoint3d local = lastInputPoint();
+    if (set) {
+        cvutl(value.point.data(), local.data());
+        setLastInputPoint(local);
+    } else {
+        cvltu(local.data(), value.point.data());
+    }
+    return true;
+}
+} // namespace BagVars

@@ -18,7 +18,6 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "settings/small_services.h"
-#include "ui/QnHostMessageBox.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -92,14 +91,6 @@ bool nultrm()
         return false;
     nvalid = 0;
     return true;
-}
-
-bool muttering()
-{
-    const ZrDocGlobals* globals = GetDocGlobals();
-    if (!globals || !globals->messagesAreDisplayed())
-        return false;
-    return globals->programInput() != ProgramInput::Supplies || getSysVarInt(L"CMDECHO", 1);
 }
 
 void showPrompt(const ZrString& text)
@@ -214,36 +205,6 @@ bool yesorno(const wchar_t* question, int def)
 bool askYesOrNo(const ZrString& question, int def)
 {
     return yorn(question, def);
-}
-
-int msg_box(int style, int kind, const wchar_t* text)
-{
-    static constexpr unsigned titles[] = {Message::TitleMessage, Message::TitleQuestion,
-                                          Message::TitleWarning};
-    constexpr int warning = 2;
-    if (kind < 0 || kind > warning)
-        kind = 0;
-    if (kind == warning)
-        beep();
-    return QnHostMessageBox::simple()->show(text, kind == warning ? style : style | MessageBoxStyle::Stop,
-                                            rcCoreMsg(titles[kind]));
-}
-
-bool msgbox(bool yesNo, const wchar_t* text)
-{
-    const int answer = msg_box(
-        yesNo ? MessageBoxStyle::YesNo | MessageBoxStyle::Stop : MessageBoxStyle::Information, yesNo, text);
-    return answer == UiButton::Ok || answer == UiButton::Yes;
-}
-
-bool diyorn(const wchar_t* text)
-{
-    return msgbox(true, text);
-}
-
-void alert(const wchar_t* text)
-{
-    msg_box(MessageBoxStyle::Information, 0, text);
 }
 
 void setwait()

@@ -1,6 +1,7 @@
 // What a command says to the user, and the short questions.
 #pragma once
 
+#include "application/alerts.h"
 #include "base/forward.h"
 
 bool cancel(); // the last read was cancelled
@@ -13,7 +14,6 @@ void rprompt(const wchar_t* text); // only printed while the text screen is show
 void promptdf(const wchar_t* text, const wchar_t* def);
 void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, double value, upacket* packet);
 bool showTouchOnlyPrompts();
-bool muttering(); // CMDECHO allows messages
 
 // True: yes. def: 0 no, 1 yes, below 0: the user has to say.
 bool yorn(const wchar_t* question, int def);
@@ -24,12 +24,6 @@ bool yesorno(const wchar_t* question, int def);
 int zrediYoun1(const wchar_t* question, int def);
 int zrediGetKeywordIndex(int control, const wchar_t* keywords); // its number, from 1; else a UDStatus
 int zrediGetNValid();                                           // not 0: the last answer was no good
-
-// Message boxes of the host.
-int msg_box(int style, int kind, const wchar_t* text);
-bool msgbox(bool yesNo, const wchar_t* text);
-bool diyorn(const wchar_t* text);
-void alert(const wchar_t* text);
 
 void setwait();             // cwait will ask for Enter
 int set_waitflag(int wait); // the old value

@@ -18,6 +18,7 @@
 #include "gi/lineweight.h"
 #include "regeneration/plot_queries.h"
 #include "settings/preference_block.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -165,3 +166,10 @@ void ZrDisplay::SetDragEffect(int colour)
 {
     Vrel::SetDragEffect(colour == 0 ? ownColours : ComplexColor::index(colour));
 }
+
+[[maybe_unused]] static const bool followsWeights =
+    whenVariableChanges(L"LWDEFAULT", [](const SysvarValue&) { showDefaultWeights(); }) &&
+    whenVariableChanges(L"LWDISPLAY", [](const SysvarValue&) {
+        if (ZrDisplay* const display = ZrDisplay::curDisplay())
+            display->updateLineWeightSettings();
+    });

@@ -1,9 +1,8 @@
 // Viewports of the drawing and their places on the device.
 #include <algorithm>
 
+#include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
-#include "coordinates/readout.h"
-#include "coordinates/status_line.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
@@ -239,9 +238,8 @@ void ZrDisplay::RemoveViewportClipRegion(int number)
 void ZrDisplay::clearCurWindow()
 {
     const DragSetAside drag;
-    constexpr int atOnce = 1;
-    forgetReadout();
-    modelupd(atOnce);
+    statusLineChanges(StatusLinePart::Coordinates);
+    statusLineChanges(StatusLinePart::UsersLineAlsoUnchanged);
     if (m->keepsAnonymousGraphics)
         return;
     ZrViewport* const viewport = GetCurVP();
@@ -254,9 +252,8 @@ void ZrDisplay::clearCurWindow()
 void ZrDisplay::clearAllWindows()
 {
     const DragSetAside drag;
-    constexpr int atOnce = 1;
-    forgetReadout();
-    modelupd(atOnce);
+    statusLineChanges(StatusLinePart::Coordinates);
+    statusLineChanges(StatusLinePart::UsersLineAlsoUnchanged);
     if (!m->keepsAnonymousGraphics)
         RemoveAnonymousGraphics();
 }

@@ -2,10 +2,10 @@
 
 #include <map>
 
+#include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "coordinates/CDig.h"
-#include "coordinates/status_line.h"
 #include "display/ZrDisplay.h"
 #include "files/drawing_open.h"
 #include "notices/editor_notices.h"
@@ -63,7 +63,7 @@ void dsscale(bool, bool)
     if (isStale)
         regenall();
     digscale();
-    coordline(nullptr);
+    statusLineChanges(StatusLinePart::Coordinates);
     display->UpdateDisplay();
     zredSendDwgViewResized(reinterpret_cast<std::intptr_t>(display->nativeWindow()));
 }

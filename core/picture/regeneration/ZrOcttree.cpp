@@ -4,12 +4,12 @@
 #include <cstdlib>
 #include <utility>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHeader.h"
-#include "input/prompts.h"
 #include "regeneration/extents.h"
 #include "regeneration/message_names.h"
 #include "settings/preference_block.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
@@ -11,7 +12,6 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/document_services.h"
-#include "input/prompts.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/message_names.h"
 #include "settings/preference_block.h"

@@ -1,6 +1,7 @@
 // All viewports on the generation list get their pictures anew.
 #include <algorithm>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrRegenGlobals.h"
@@ -19,7 +20,6 @@
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStyleManager.h"
-#include "input/prompts.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/ZrApLayoutBarImp.h"
 #include "notices/ZrEditorImp.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "display/ZrDisplay.h"
-#include "input/prompts.h"
 #include "regeneration/extents.h"
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"

@@ -1,6 +1,7 @@
 // Requests to make the picture anew: now, later, or not at all.
 #include "regeneration/regenerate.h"
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -9,18 +10,20 @@
 #include "commandloop/application_services.h"
 #include "commandloop/tile_mode.h"
 #include "database/classic_print.h"
+#include "database/external_references.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocManager.h"
+#include "documents/ZrApLongTransactionManager.h"
 #include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regeneration_lock.h"
 #include "regeneration/regeneration_state.h"
 #include "selection/pick_first.h"
 #include "settings/small_services.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
@@ -223,3 +226,18 @@ void regenautoCmd()
     if (answer >= 0 && qrgpend())
         cregen();
 }
+
+namespace
+{
+// Variables that only a regeneration shows.
+[[maybe_unused]] const bool followsVariables =
+    whenVariableChanges(L"FIELDDISPLAY", [](const SysvarValue&) { regenall(); }) &&
+    whenVariableChanges(L"PDMODE", [](const SysvarValue&) { regenall(); }) &&
+    whenVariableChanges(L"PDSIZE",
+                        [](const SysvarValue&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }) &&
+    whenVariableChanges(L"PERSPECTIVE", [](const SysvarValue&) { cregen(); }) &&
+    whenVariableChanges(L"XDWGFADECTL",
+                        [](const SysvarValue&) { curDwg ? zrdbRegenXrefs(curDwg) : void(); }) &&
+    whenVariableChanges(L"XFADECTL",
+                        [](const SysvarValue&) { anyLongTransactionActive() ? regenall() : void(); });
+} // namespace

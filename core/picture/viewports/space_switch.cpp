@@ -1,16 +1,16 @@
 #include "viewports/space_switch.h"
 
+#include "application/alerts.h"
+#include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "base/old_globals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
-#include "coordinates/status_line.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "display/pixel_conversions.h"
 #include "display/ZrDisplay.h"
-#include "input/prompts.h"
 #include "notices/editor_notices.h"
 #include "runtime/ZrPoint.h"
 #include "selection/ZrQueryEntity.h"
@@ -71,7 +71,7 @@ void chg_space()
 {
     chooseSpace();
     estcs(false);
-    modeline();
+    statusLineChanges(StatusLinePart::UsersLine);
 }
 
 void chg_spac1()

@@ -7,7 +7,6 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "coordinates/status_line.h"
 #include "database/classic_print.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"

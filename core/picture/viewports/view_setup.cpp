@@ -3,13 +3,13 @@
 #include <cmath>
 #include <numbers>
 
+#include "application/alerts.h"
+#include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "coordinates/status_line.h"
 #include "database/coordinates.h"
 #include "geometry/classic_vectors.h"
 #include "geometry/matrices.h"
-#include "input/prompts.h"
 #include "notices/ZrEdUcsReactor.h"
 #include "viewports/message_names.h"
 #include "viewports/ViewProjection.h"
@@ -24,7 +24,7 @@ void estcs(bool quiet)
     estcs1();
     if (!quiet)
         ZrEdUcsReactorManager::instance().notifyUcsChanged();
-    coordline(nullptr);
+    statusLineChanges(StatusLinePart::Coordinates);
 }
 
 void turncs(const ZrDbUcsPlane& plane, bool quiet)

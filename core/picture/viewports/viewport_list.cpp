@@ -1,10 +1,10 @@
 #include "viewports/viewport_list.h"
 
+#include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
-#include "coordinates/status_line.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "display/ZrDisplay.h"
@@ -194,7 +194,7 @@ bool topwind(ZrViewport* viewport)
     if (left && left->isFloating())
         keepFloatingViewport(*left);
     applyViewportUcs();
-    modeline();
+    statusLineChanges(StatusLinePart::UsersLine);
     tellViewStatus();
     if (ZrDocGlobals* const globals = GetDocGlobals())
         globals->dizuDive()->ResetAsnap();

@@ -101,11 +101,3 @@ bool zrediNewSetVar(const wchar_t* name)
            addVariableCommand(*registry, given.substr(start),
                               findCoreCommand(SetvarMessage)->flags | CoreTable | BuiltIn | MainModule);
 }
-
-void ccSETVAR()
-{
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    const CommandStackItem* running = regen ? regen->GetCurrentCommand() : nullptr;
-    if (running && running->command() && running->command()->functionAddr() == ccSETVAR)
-        setvarc(running->variableName(), true);
-}

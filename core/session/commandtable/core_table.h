@@ -13,5 +13,3 @@ struct CoreCommand {
 
 const CoreCommand* findCoreCommand(unsigned localNameMessage);
 Zorv::ErrorStatus addCoreCommand(const CoreCommand& row);
-
-void ccSETVAR(); // runs SETVAR, and each command that bears the name of a variable

@@ -98,39 +98,7 @@ const Routine* findRoutine(int code)
     return row == std::end(routines) ? nullptr : row;
 }
 
-CommandStackItem* runningItem()
-{
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    return regen ? regen->GetCurrentCommand() : nullptr;
-}
-
-// A module's function runs under the throat, which knows whose program asks for input.
-void callCommand(CommandStackItem& item)
-{
-    item.appHandle()->functionCode = item.command()->functionCode();
-    if (item.flags() & (CommandFlag::CoreTable | CommandFlag::BuiltIn))
-        item.command()->functionAddr()();
-    else
-        GetActiveCmdThroat()->zrxCallNativeFunction(&item);
-}
-
 } // namespace
-
-int Command::doCommand()
-{
-    CommandStackItem* item = runningItem();
-    if (!item || !item->command() || !item->command()->functionAddr() || !item->appHandle() ||
-        !GetActiveCmdThroat())
-        return RunResult::Normal;
-
-    DestroyedDocWatcher watcher;
-    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
-    callCommand(*item);
-    if (watcher.isDestroyed())
-        return RunResult::Normal;
-    zredInitDialog(false);
-    return GetRegenGlobals()->GetCommandProcessor()->quitPending() ? RunResult::Quit : RunResult::Normal;
-}
 
 int Command::docmdOld(int code)
 {
@@ -140,7 +108,7 @@ int Command::docmdOld(int code)
         return RunResult::Normal;
     }
     const Routine* routine = findRoutine(code);
-    if (!routine || !runningItem())
+    if (!routine || !GetRegenGlobals() || !GetRegenGlobals()->GetCurrentCommand())
         return RunResult::Normal;
     if (!routine->run) {
         dodo_command(L"");
@@ -150,21 +118,6 @@ int Command::docmdOld(int code)
         GetRegenGlobals()->Hatch_erase_deadEndPoints(true, false);
     routine->run();
     return RunResult::Normal;
-}
-
-void Command::dodo_command(const wchar_t* text)
-{
-    say(Message::NotAvailable, text);
-}
-
-bool Command::isSetvarCommand(const ZrEdCommand* command)
-{
-    return command && command->functionAddr() == ccSETVAR && ZrString(command->globalName()) == L"SETVAR";
-}
-
-bool Command::isAutoSetvarCommand(const ZrEdCommand* command)
-{
-    return command && command->functionAddr() == ccSETVAR && !isSetvarCommand(command);
 }
 
 // ---- Commands that exist only while something is dragged in

@@ -14,6 +14,7 @@
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "settings/configuration_sections.h"
+#include "variables/asymb.h"
 
 bool main_init()
 {
@@ -71,3 +72,16 @@ void quit()
     });
     zrexit(0);
 }
+
+namespace BagVars
+{
+// Setting it is the deed; there is nothing to keep.
+bool b_re_init(bool set, const asymb&, SysvarValue& value)
+{
+    if (set)
+        reinit_zorv(false, value.number);
+    else
+        value.number = 0;
+    return true;
+}
+} // namespace BagVars

@@ -23,6 +23,14 @@ std::size_t newDocumentPart();
 template <class T> inline const std::size_t documentPart = newDocumentPart();
 } // namespace zr
 
+// Who answers prompts; what ZrDocGlobals::programInput tells.
+namespace ProgramInput
+{
+inline constexpr int None = 0;
+inline constexpr int Supplies = 1;
+inline constexpr int Suspended = 2; // the user answers one prompt of a program
+} // namespace ProgramInput
+
 class ZrDocGlobals : public ZrDbGlobals
 {
 public:

@@ -35,3 +35,16 @@ void ZrCoordinateSystemManager::crosshairHidden(bool isHidden)
 {
     m_reactors.notify([=](ZrCoordinateSystemReactor* reactor) { reactor->crosshairHidden(isHidden); });
 }
+
+static StatusLineFollower statusLine = [](StatusLinePart) {};
+
+bool onStatusLineChange(StatusLineFollower follow)
+{
+    statusLine = follow;
+    return true;
+}
+
+void statusLineChanges(StatusLinePart part)
+{
+    statusLine(part);
+}

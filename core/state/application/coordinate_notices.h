@@ -29,3 +29,9 @@ private:
     ListenerList<ZrCoordinateSystemReactor*> m_reactors;
     bool m_isOutside = false;
 };
+
+// The status line stands on a higher floor. It hears from here when something that it shows has changed.
+enum class StatusLinePart { Coordinates, UsersLine, UsersLineAlsoUnchanged };
+using StatusLineFollower = void (*)(StatusLinePart part);
+bool onStatusLineChange(StatusLineFollower follow); // true, so that a constant can register
+void statusLineChanges(StatusLinePart part);

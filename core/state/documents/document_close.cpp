@@ -16,7 +16,6 @@
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hatch/legacy_reactor.h"
-#include "layouts/CZrLayoutManager.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "references/engine_questions.h"
@@ -53,7 +52,6 @@ void forgetDrawing(ZrApDocImpDocument* document)
     for (const ForgetDrawing forget : forgetters())
         forget(document);
     document->documentUndoController()->disable();
-    CZrLayoutManager::instance()->freeAllCachedViewports();
 }
 
 Zorv::ErrorStatus ZrApDocImpDocument::OnCloseDocument()

@@ -1,7 +1,7 @@
 #include "documents/private/drawing_setup.h"
 
+#include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
-#include "coordinates/status_line.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
@@ -17,7 +17,7 @@ void showDrawing(ZrDbDatabase* database)
     CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
     smextrac(true);
     tregenall(true, false, true);
-    modelupd(1);
+    statusLineChanges(StatusLinePart::UsersLineAlsoUnchanged);
 }
 
 // What was made of a template is a drawing of its own.

@@ -6,6 +6,7 @@
 #include <cwchar>
 #include <utility>
 
+#include "application/alerts.h"
 #include "application/clean_up.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
@@ -15,7 +16,6 @@
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "pal/Process.h"
 #include "reporting/crash_handler.h"

@@ -3,7 +3,7 @@
 #include <iterator>
 #include <type_traits>
 
-#include "commandloop/machine.h"
+#include "settings/computer.h"
 #include "settings/private/configuration_records.h"
 #include "settings/product_texts.h"
 

@@ -4,11 +4,11 @@
 #include <utility>
 
 #include "application/messages.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "input/prompts.h"
 #include "pal/Settings.h"
+#include "settings/computer.h"
 #include "settings/message_names.h"
 #include "settings/revision.h"
 #include "settings/small_services.h"

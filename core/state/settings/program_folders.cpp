@@ -4,11 +4,11 @@
 
 #include <cwctype>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "reporting/fatal_error.h"

@@ -2,11 +2,12 @@
 
 #include <cwchar>
 
+#include "application/alerts.h"
 #include "application/ZrApAppImp.h"
 #include "commandloop/CCmdThroat.h"
-#include "commandloop/machine.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "settings/computer.h"
 #include "settings/configuration_start.h"
 #include "settings/path_preferences.h"
 #include "settings/preference_block.h"

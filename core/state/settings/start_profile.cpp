@@ -3,6 +3,7 @@
 #include <cwchar>
 #include <cwctype>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
@@ -12,7 +13,6 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "hostui/menus.h"
-#include "input/prompts.h"
 #include "pal/Settings.h"
 #include "reporting/fatal_error.h"
 #include "settings/configuration_start.h"

@@ -59,6 +59,11 @@ const asymb* bagvar();                                                // the fir
 extern const int bagvarn;
 void setSysvarWriteable(const asymb* variable, bool writeable);
 
+using VariableFollower = void (*)(const SysvarValue& value);
+using VariableCheck = short (*)(SysvarValue& value); // 0 or a VariableError; may put the value right
+// `follow` hears of new values, `check` may refuse one. True, so that a constant can register.
+bool whenVariableChanges(const wchar_t* name, VariableFollower follow, VariableCheck check = nullptr);
+
 bool getSysvarValue(const asymb* variable, SysvarValue& value);
 // The value's own place, for modules that read it all the time. Null: it has none that stays.
 void* sysvarMemory(const wchar_t* name);

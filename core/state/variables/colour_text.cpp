@@ -14,8 +14,8 @@
 #include "input/CZrGetUserInput.h"
 #include "settings/path_preferences.h"
 #include "variables/asymb.h"
+#include "variables/change_of_document.h"
 #include "variables/message_names.h"
-#include "variables/private/change_of_document.h"
 #include "variables/system_variables.h"
 
 namespace

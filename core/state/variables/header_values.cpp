@@ -13,9 +13,9 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "variables/change_of_document.h"
 #include "variables/colour_text.h"
 #include "variables/message_names.h"
-#include "variables/private/change_of_document.h"
 #include "variables/private/value_places.h"
 
 namespace

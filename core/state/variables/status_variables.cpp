@@ -3,18 +3,10 @@
 
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
-#include "commandloop/command_loop.h"
-#include "commandloop/tile_mode.h"
-#include "database/coordinates.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/last_point.h"
-#include "layouts/CZrLayoutManager.h"
-#include "start/editor_start.h"
 #include "variables/asymb.h"
-#include "variables/private/change_of_document.h"
-#include "viewports/viewport_list.h"
 
 namespace BagVars
 {
@@ -52,69 +44,10 @@ bool b_cmdactive(bool, const asymb&, SysvarValue& value)
     return true;
 }
 
-bool b_cmdnames(bool, const asymb&, SysvarValue& value)
-{
-    get_cur_cmds(value.text);
-    return true;
-}
-
 bool b_dbmod(bool, const asymb&, SysvarValue& value)
 {
     const ZrDocGlobals* globals = GetDocGlobals();
     value.number = globals ? globals->dbmod() : 0;
-    return true;
-}
-
-bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
-{
-    if (!csps)
-        return false;
-    ZrGePoint3d local = lastInputPoint();
-    if (set) {
-        cvutl(value.point.data(), local.data());
-        setLastInputPoint(local);
-    } else {
-        cvltu(local.data(), value.point.data());
-    }
-    return true;
-}
-
-// Setting it is the deed; there is nothing to keep.
-bool b_re_init(bool set, const asymb&, SysvarValue& value)
-{
-    if (set)
-        reinit_zorv(false, value.number);
-    else
-        value.number = 0;
-    return true;
-}
-
-bool b_tilemode(bool set, const asymb& variable, SysvarValue& value)
-{
-    if (!set) {
-        value.number = isTileModeOn();
-        return true;
-    }
-    const ChangeOfDocument change(variable.name);
-    const bool isOn = value.number != 0;
-    return change.isLocked() && (isTileModeOn() == isOn || zredSetTilemode(isOn));
-}
-
-// The tab in front: Model, or a layout.
-bool b_ctab(bool set, const asymb&, SysvarValue& value)
-{
-    CZrLayoutManager* layouts = CZrLayoutManager::instance();
-    if (set)
-        return layouts->setCurrentLayout(value.text, nullptr) == Zorv::eOk;
-    value.text = layouts->getActiveTab();
-    return true;
-}
-
-bool b_clayout(bool set, const asymb& variable, SysvarValue& value)
-{
-    if (set)
-        return b_ctab(true, variable, value);
-    value.text = CZrLayoutManager::instance()->getActiveLayoutName(false, nullptr);
     return true;
 }
 

@@ -4,7 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbAppSystemVariables.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "variables/private/change_of_document.h"
+#include "variables/change_of_document.h"
 
 namespace
 {

@@ -3,25 +3,16 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <map>
+#include <string_view>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
-#include "display/default_weights.h"
-#include "display/ZrDisplay.h"
-#include "documents/ZrApLongTransactionManager.h"
-#include "draftingaids/setting_reactors.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
-#include "gizmos/gizmo_queries.h"
-#include "hatch/hatch_settings.h"
-#include "hatch/ZrHatchPatternAcquisition.h"
-#include "properties/viewport_styles.h"
-#include "references/engine_questions.h"
-#include "regeneration/layer_colours.h"
-#include "regeneration/regenerate.h"
 #include "runtime/utf8.h"
 #include "settings/projects.h"
 #include "settings/search_path.h"
@@ -174,20 +165,6 @@ template <int usual> short isPlainColour(Value& v)
     return unless(colour.isByRGB() || colour.isByIndex());
 }
 
-// The letter for islands sets HPISLANDDETECTION.
-short isPatternName(Value& v)
-{
-    if (v.text.starts_with(L"."))
-        v.text = usualPatternName(getSysVarInt(L"MEASUREMENT", 0) != 0);
-    v.text.makeUpper();
-    if (ZrHatchPatternAcquisition::valid_hpname(v.text) == PatternKind::Invalid)
-        return outOfRange;
-    v.number = ZrHatchPatternAcquisition::parse_hstyle(v.text);
-    if (v.number != ZrDbHatch::kNormal)
-        v.text = v.text.substr(0, v.text.find(L','));
-    return fine;
-}
-
 // Up to ten angles, as the user writes angles.
 short isListOfAngles(Value& v)
 {
@@ -230,7 +207,6 @@ const Rule rules[] = {
     {L"GFCLRLUM", isWithin<0, 1, 1>},
     {L"HPGAPTOL", isWithin<0, 5000, 1>},
     {L"HPMAXLINES", isFromTo<100, 10000000>},
-    {L"HPNAME", isPatternName},
     {L"LATITUDE", isWithin<-90, 90, 1>},
     {L"LOGFILEPATH", isFolder},
     {L"LONGITUDE", isWithin<-180, 180, 1>},
@@ -263,37 +239,20 @@ void tellUnknownProject(const ZrString& name)
         aprintf(rcCoreMsg(Message::UnknownProject), name);
 }
 
-void showWeights(const Value&)
-{
-    if (ZrDisplay* const display = ZrDisplay::curDisplay())
-        display->updateLineWeightSettings();
-}
-
 struct Consequence {
     const wchar_t* variable;
     void (*follow)(const Value& value);
 };
 
 const Consequence consequences[] = {
-    {L"DEFAULTGIZMO", [](const Value&) { showDefaultGizmo(); }},
     {L"DGNFRAME", [](const Value&) { frameHasChanged(); }},
     {L"DGNOSNAP", [](const Value&) { updateUOsnap(); }},
     {L"DIMLIM", [](const Value& v) { v.number ? setOther(L"DIMTOL", 0) : void(); }},
     {L"DIMTOL", [](const Value& v) { v.number ? setOther(L"DIMLIM", 0) : void(); }},
     {L"DWFFRAME", [](const Value&) { frameHasChanged(); }},
     {L"DWFOSNAP", [](const Value&) { updateUOsnap(); }},
-    {L"FIELDDISPLAY", [](const Value&) { regenall(); }},
     {L"HPANNOTATIVE", [](const Value& v) { v.number ? setOther(L"HPASSOC", 1) : void(); }},
     {L"HPASSOC", [](const Value& v) { v.number ? void() : setOther(L"HPANNOTATIVE", 0); }},
-    {L"HPNAME",
-     [](const Value& v) {
-         setOther(L"HPISLANDDETECTION", v.number);
-         setHpLastPatternSysvar(v.text);
-     }},
-    {L"IMAGEHLT", [](const Value&) { showLooks(); }},
-    {L"LAYLOCKFADECTL", [](const Value&) { layersChanged(); }},
-    {L"LWDEFAULT", [](const Value&) { showDefaultWeights(); }},
-    {L"LWDISPLAY", showWeights},
     // What has no units is taken for millimetres or for inches.
     {L"MEASUREINIT",
      [](const Value& v) {
@@ -301,7 +260,6 @@ const Consequence consequences[] = {
          setOther(L"INSUNITSDEFSOURCE", units);
          setOther(L"INSUNITSDEFTARGET", units);
      }},
-    {L"MEASUREMENT", [](const Value&) { ZrHatchPatternAcquisition::VerifyAndUpdateHatchPatternName(); }},
     // Hatches are snapped to, or ignored: the first bit of OSOPTIONS says the same.
     {L"OSNAPHATCH",
      [](const Value& v) {
@@ -310,22 +268,11 @@ const Consequence consequences[] = {
      }},
     {L"OSOPTIONS", [](const Value& v) { setOther(L"OSNAPHATCH", v.number & 1 ? 0 : 1); }},
     {L"PDFFRAME", [](const Value&) { frameHasChanged(); }},
-    {L"PDMODE", [](const Value&) { regenall(); }},
-    {L"PDSIZE", [](const Value&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }},
-    {L"PERSPECTIVE", [](const Value&) { cregen(); }},
     {L"PROJECTNAME", [](const Value& v) { tellUnknownProject(v.text); }},
     // Regenerating less goes with selecting what was drawn last.
     {L"SELECTLASTMODE", [](const Value& v) { v.number ? void() : setOther(L"SKIP2DREGENS", 0); }},
     {L"SKIP2DREGENS", [](const Value& v) { v.number ? setOther(L"SELECTLASTMODE", 1) : void(); }},
-    {L"VPLAYEROVERRIDESMODE",
-     [](const Value& v) {
-         getVPStyleProvider()->setEnabled(v.number);
-         setrgpend();
-         iregenall();
-     }},
     {L"XCLIPFRAME", [](const Value&) { frameHasChanged(); }},
-    {L"XDWGFADECTL", [](const Value&) { zorvRegenXref(); }},
-    {L"XFADECTL", [](const Value&) { anyLongTransactionActive() ? regenall() : void(); }},
 };
 
 template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count], const asymb& variable)
@@ -335,18 +282,42 @@ template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count
                                  [](const Row& row) { return std::wstring_view(row.variable); });
     return found != std::end(rows) && std::wcscmp(found->variable, variable.name) == 0 ? found : nullptr;
 }
+
+// What other subjects do about a variable. A function, so that it is there before their constants.
+struct Subscriber {
+    VariableFollower follow;
+    VariableCheck check;
+};
+std::multimap<std::wstring_view, Subscriber>& subscribers()
+{
+    static std::multimap<std::wstring_view, Subscriber> all;
+    return all;
+}
 } // namespace
+
+bool whenVariableChanges(const wchar_t* name, VariableFollower follow, VariableCheck check)
+{
+    subscribers().insert({name, {follow, check}});
+    return true;
+}
 
 short checkValue(const asymb& variable, SysvarValue& value)
 {
-    const Rule* rule = rowOf(rules, variable);
     if (variable.has(VariableFlag::DotIsEmpty) && value.text == L".")
         value.text.clear();
-    return rule ? rule->check(value) : fine;
+    if (const Rule* rule = rowOf(rules, variable))
+        return rule->check(value);
+    for (auto [row, end] = subscribers().equal_range(variable.name); row != end; ++row)
+        if (const short refusal = row->second.check ? row->second.check(value) : fine; refusal != fine)
+            return refusal;
+    return fine;
 }
 
 void followChange(const asymb& variable, const SysvarValue& value)
 {
     if (const Consequence* consequence = rowOf(consequences, variable))
         consequence->follow(value);
+    for (auto [row, end] = subscribers().equal_range(variable.name); row != end; ++row)
+        if (row->second.follow)
+            row->second.follow(value);
 }

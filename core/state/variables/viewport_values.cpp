@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
-#include "coordinates/status_line.h"
 #include "database/coordinates.h"
 #include "variables/private/value_places.h"
 #include "viewports/ZrViewport.h"
@@ -107,7 +107,7 @@ bool write(const asymb& variable, const SysvarValue& value)
     }
     if (const auto keep = rowOf(variable)->keep)
         keep(*GetCurVP());
-    modeline();
+    statusLineChanges(StatusLinePart::UsersLine);
     return true;
 }
 

@@ -1,0 +1,73 @@
+#include "application/document_region.h"
+#include "application/ZrRegenGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/Command.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/exported_lookup.h"
+#include "commandloop/message_names.h"
+#include "commandloop/say.h"
+#include "commandloop/ZrEdCommand.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocManager.h"
+#include "scripting/application_entry.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+CommandStackItem* runningItem()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen ? regen->GetCurrentCommand() : nullptr;
+}
+
+// A module's function runs under the throat, which knows whose program asks for input.
+void callCommand(CommandStackItem& item)
+{
+    item.appHandle()->functionCode = item.command()->functionCode();
+    if (item.flags() & (CommandFlag::CoreTable | CommandFlag::BuiltIn))
+        item.command()->functionAddr()();
+    else
+        GetActiveCmdThroat()->zrxCallNativeFunction(&item);
+}
+
+} // namespace
+
+int Command::doCommand()
+{
+    CommandStackItem* item = runningItem();
+    if (!item || !item->command() || !item->command()->functionAddr() || !item->appHandle() ||
+        !GetActiveCmdThroat())
+        return RunResult::Normal;
+
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+    callCommand(*item);
+    if (watcher.isDestroyed())
+        return RunResult::Normal;
+    zredInitDialog(false);
+    return GetRegenGlobals()->GetCommandProcessor()->quitPending() ? RunResult::Quit : RunResult::Normal;
+}
+
+void Command::dodo_command(const wchar_t* text)
+{
+    say(Message::NotAvailable, text);
+}
+
+bool Command::isSetvarCommand(const ZrEdCommand* command)
+{
+    return command && command->functionAddr() == ccSETVAR && ZrString(command->globalName()) == L"SETVAR";
+}
+
+bool Command::isAutoSetvarCommand(const ZrEdCommand* command)
+{
+    return command && command->functionAddr() == ccSETVAR && !isSetvarCommand(command);
+}
+
+void ccSETVAR()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    const CommandStackItem* running = regen ? regen->GetCurrentCommand() : nullptr;
+    if (running && running->command() && running->command()->functionAddr() == ccSETVAR)
+        setvarc(running->variableName(), true);
+}
