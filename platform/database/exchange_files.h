@@ -1,6 +1,7 @@
 // Drawings in the exchange format, which other programs read and write too: as text, or as bytes.
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "database/drawing_files.h"
@@ -11,17 +12,23 @@ struct ZrDbExchangeOptions {
     bool binary = false;
     int decimals = 16; // of text files; with 16 every number comes back as it was
     int version = zrdbCurrentDwgVersion;
+    bool hasPreview = false; // the picture that the drawing has
 };
-Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* path,
-                                        const ZrDbExchangeOptions& options = {});
+inline constexpr int zrdbRelease12 = 16; // a version that only exchange files have
 
-// Where the reader gave up.
-struct ZrDbExchangePlace {
-    long long place = -1; // the line of a text file, the byte of a binary one
+// What there is to tell of a file that was read or written.
+struct ZrDbExchangeReport {
+    // Where the reader gave up: the line of a text file, the byte of a binary one.
+    long long place = -1;
     bool isBinary = false;
+    std::map<ZrString, int> leftOut; // entities that the other side can't hold, by type
 };
+
+Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* path,
+                                        const ZrDbExchangeOptions& options = {},
+                                        ZrDbExchangeReport* report = nullptr);
 // A new drawing; null on failure.
 //   eWrongFileType  it doesn't begin like one
-//   eUnreadable     cut or damaged, at `stopped`
+//   eUnreadable     cut or damaged; the report says where
 Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, const wchar_t* path,
-                                       ZrDbExchangePlace* stopped = nullptr);
+                                       ZrDbExchangeReport* report = nullptr);

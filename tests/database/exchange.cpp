@@ -8,9 +8,11 @@
 #include <map>
 #include <numbers>
 #include <random>
+#include <ranges>
 
 #include "database/classic_lists.h"
 #include "database/file/object_filer.h"
+#include "database/group_lists.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
@@ -24,11 +26,14 @@
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMlineStyle.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
@@ -58,7 +63,7 @@ protected:
     std::unique_ptr<ZrDbDatabase> read(const std::string& name)
     {
         std::unique_ptr<ZrDbDatabase> drawing;
-        const Zorv::ErrorStatus status = zrdbReadExchangeFile(drawing, pathOf(name), &stopped);
+        const Zorv::ErrorStatus status = zrdbReadExchangeFile(drawing, pathOf(name), &report);
         EXPECT_EQ(status == Zorv::eOk, drawing != nullptr);
         lastStatus = status;
         return drawing;
@@ -101,7 +106,7 @@ protected:
     }
 
     std::string folder = "/tmp/zorv-exchange-XXXXXX";
-    ZrDbExchangePlace stopped;
+    ZrDbExchangeReport report;
     Zorv::ErrorStatus lastStatus = Zorv::eOk;
 };
 
@@ -141,6 +146,7 @@ void ExchangeFiles::addOneOfEachClass()
         chair->setComments(L"to sit on");
         auto* const tag = new ZrDbAttributeDefinition;
         tag->setTag(L"PRICE");
+        tag->setTextStyle(style);
         tag->setPrompt(L"What does it cost?");
         tag->setPreset(true);
         for (ZrDbEntity* const part :
@@ -225,6 +231,7 @@ void ExchangeFiles::addOneOfEachClass()
         reference->setRotation(quarter);
         auto* const price = new ZrDbAttribute;
         price->setTag(L"PRICE");
+        price->setTextStyle(style);
         price->setTextString(L"12.50");
         reference->appendAttribute(price);
         post(reference);
@@ -287,7 +294,7 @@ TEST_F(ExchangeFiles, EveryClassComesBack)
     for (const bool binary : {false, true}) {
         ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("all.dxf"), {.binary = binary}), Zorv::eOk);
         const auto again = read("all.dxf");
-        ASSERT_TRUE(again) << lastStatus << " at " << stopped.place;
+        ASSERT_TRUE(again) << lastStatus << " at " << report.place;
         const auto found = contentsOf(*again);
         for (const auto& [handle, data] : expected) {
             const auto same = found.find(handle);
@@ -340,7 +347,7 @@ TEST_F(ExchangeFiles, OtherProgramsUnderstandThem)
 
     ASSERT_TRUE(run("ogr2ogr -f DXF theirs.dxf ours.dxf"));
     const auto theirs = read("theirs.dxf");
-    ASSERT_TRUE(theirs) << lastStatus << " at " << stopped.place;
+    ASSERT_TRUE(theirs) << lastStatus << " at " << report.place;
     std::map<std::string, int> classes;
     ZrDbQuickSpaceIterator walk;
     ASSERT_TRUE(walk.setSpace(theirs->modelSpaceId()));
@@ -358,6 +365,121 @@ TEST_F(ExchangeFiles, OtherProgramsUnderstandThem)
     } while (walk.nextStub());
     EXPECT_EQ(classes["ZrDbPoint"], 1);
     EXPECT_GE(classes.size(), 3U);
+}
+
+// Pairs of a code and a value, separated by "|".
+static std::string groups(std::string_view pairs)
+{
+    std::string lines;
+    for (const auto& pair : std::views::split(pairs, '|')) {
+        const std::string_view text(pair.begin(), pair.end());
+        const std::size_t blank = text.find(' ');
+        lines += std::string(text.substr(0, blank)) + "\n" + std::string(text.substr(blank + 1)) + "\n";
+    }
+    return lines;
+}
+
+// Other programs name classes and dictionaries in their own way, and write things that have no class here.
+TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
+{
+    std::ofstream(folder + "/theirs.dxf") << groups(
+        "0 SECTION|2 TABLES|0 TABLE|2 BLOCK_RECORD|70 4|"
+        "0 BLOCK_RECORD|5 1F|100 XxBlockRecord|2 *Model_Space|340 22|"
+        "0 BLOCK_RECORD|5 1B|100 XxBlockRecord|2 *Paper_Space|340 1E|"
+        "0 BLOCK_RECORD|5 40|100 XxBlockRecord|2 *Paper_Space0|340 41|"
+        "0 BLOCK_RECORD|5 50|100 XxBlockRecord|2 *D1|340 0|0 ENDTAB|0 ENDSEC|"
+        "0 SECTION|2 BLOCKS|0 BLOCK|2 *D1|70 1|10 0|20 0|0 LINE|10 0|20 4|11 6|21 4|0 ENDBLK|"
+        "0 BLOCK|2 *Paper_Space0|10 0|20 0|"
+        "0 VIEWPORT|5 60|330 40|100 XxEntity|67 1|8 0|100 XxViewport|10 5|20 5|40 8|41 8|68 2|69 2|12 3|22 "
+        "1|45 10|"
+        "0 ENDBLK|0 ENDSEC|"
+        "0 SECTION|2 ENTITIES|"
+        "0 DIMENSION|5 70|330 1F|100 XxEntity|8 0|100 XxDimension|2 *D1|10 3|20 4|70 32|3 Standard|13 0|23 "
+        "0|14 6|24 1|"
+        "0 LEADER|8 0|3 Standard|71 1|72 0|76 2|10 0|20 0|10 3|20 3|0 IMAGE|8 0|10 0|20 0|"
+        "0 TEXT|8 0|10 20|20 20|11 20|21 20|40 1|1 RIGHT|72 2|"
+        "0 MLINE|8 0|2 three|340 80|40 1|70 1|71 1|72 2|73 3|10 0|20 0|11 0|21 0|12 1|22 0|13 0|23 1|"
+        "74 0|75 0|74 0|75 0|74 0|75 0|11 5|21 0|12 1|22 0|13 0|23 1|74 0|75 0|74 0|75 0|74 0|75 0|0 ENDSEC|"
+        "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_LAYOUT|350 1A|3 XX_MLINESTYLE|350 17|"
+        "0 DICTIONARY|5 1A|330 C|100 XxDictionary|3 Model|350 22|3 Ground floor|350 1E|3 Roof|350 41|"
+        "0 DICTIONARY|5 17|330 C|100 XxDictionary|3 three|350 80|"
+        "0 LAYOUT|5 22|330 1A|100 XxPlot|1 |70 1024|100 XxLayout|1 Model|70 1|71 0|330 1F|"
+        "0 LAYOUT|5 1E|330 1A|100 XxPlot|1 |44 420|45 297|72 1|100 XxLayout|1 Ground floor|71 1|330 1B|"
+        "0 LAYOUT|5 41|330 1A|100 XxPlot|1 |44 420|45 297|72 1|100 XxLayout|1 Roof|71 2|330 40|"
+        "0 MLINESTYLE|5 80|330 17|100 XxMlineStyle|2 three|70 0|62 256|51 90|52 90|71 3|49 1|62 1|6 BYLAYER|"
+        "49 0|62 3|6 BYLAYER|49 -1|62 5|6 BYLAYER|0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus << " at " << report.place;
+    EXPECT_EQ(report.leftOut, (std::map<ZrString, int>{{L"IMAGE", 1}}));
+
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing->layoutDictionaryId());
+    EXPECT_EQ(layouts->numEntries(), 3);
+    ZrDbObjectId roof;
+    ASSERT_EQ(layouts->getAt(L"Roof", roof), Zorv::eOk);
+    const ZrDbObjectPointer<ZrDbLayout> layout(roof);
+    double width = 0, height = 0;
+    layout->getPlotPaperSize(width, height);
+    EXPECT_EQ(width, 420);
+    ASSERT_EQ(layout->getViewportArray().length(), 1);
+    const ZrDbObjectPointer<ZrDbViewport> window(layout->getViewportArray()[0]);
+    EXPECT_EQ(window->viewCenterPoint(), ZrGePoint2d(3, 1));
+    EXPECT_EQ(window->customScale(), 0.8);
+
+    std::map<std::string, const ZrDbEntity*> found;
+    for (ZrDbStub* stub = zrdbSpaceOf(drawing->modelSpaceId())->first(); stub; stub = ZrDbSpace::next(stub))
+        found[zr::toUtf8(zrdbTypeName(*stub->slowObject()))] = ZrDbEntity::cast(stub->slowObject());
+    ZrDbExtents box;
+    ASSERT_TRUE(found["INSERT"]) << "the dimension";
+    EXPECT_EQ(found["INSERT"]->getGeomExtents(box), Zorv::eOk);
+    EXPECT_EQ(box.maxPoint(), ZrGePoint3d(6, 4, 0));
+    const ValueList original(found["INSERT"]->xData(L"ZORV_ORIGINAL"));
+    ASSERT_TRUE(original && original->next);
+    EXPECT_STREQ(original->next->value.stringValue, L"DIMENSION");
+    EXPECT_TRUE(found["LWPOLYLINE"]) << "the leader";
+    ASSERT_TRUE(found["TEXT"]);
+    EXPECT_EQ(found["TEXT"]->getGeomExtents(box), Zorv::eOk);
+    EXPECT_NEAR(box.maxPoint().x, 20, 0.2) << "it ends at its second point";
+    EXPECT_FALSE(ZrDbText::cast(found["TEXT"])->textStyle().isNull());
+    ASSERT_TRUE(found["MLINE"]);
+    const ZrDbObjectPointer<ZrDbMlineStyle> style(ZrDbMline::cast(found["MLINE"])->style());
+    ASSERT_TRUE(style && style->look().elements.size() == 3);
+    EXPECT_EQ(style->look().elements[2].color.colorIndex(), 5);
+}
+
+// No marks of classes, no newer entities: strict programs read them, too.
+TEST_F(ExchangeFiles, Release12SuitsEveryProgram)
+{
+    addOneOfEachClass();
+    auto* const area = new ZrDbHatch;
+    ZrArray<ZrGePoint2d> corners;
+    for (const ZrGePoint2d corner : {ZrGePoint2d(50, 0), ZrGePoint2d(60, 0), ZrGePoint2d(55, 10)})
+        corners.append(corner);
+    area->setPattern(ZrDbHatch::kPreDefined, L"SOLID");
+    area->appendLoop(ZrDbHatch::kPolyline, corners, {});
+    post(area);
+    auto* const paragraphs = new ZrDbMText;
+    paragraphs->setContents(L"one\\Ptwo");
+    post(paragraphs);
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("old.dxf"), {.version = zrdbRelease12}, &report),
+              Zorv::eOk);
+    EXPECT_TRUE(report.leftOut.empty());
+    std::ifstream file(folder + "/old.dxf");
+    const std::string written(std::istreambuf_iterator<char>(file), {});
+    for (const char* later : {"\n100\n", "\n330\n", "LWPOLYLINE", "SPLINE\n", "HATCH", "MTEXT", "OBJECTS"})
+        EXPECT_EQ(written.find(later), std::string::npos) << later;
+    EXPECT_NE(written.find("\nW\xC4NDE\n"), std::string::npos) << "a name in capitals, in the code page";
+
+    const auto again = read("old.dxf");
+    ASSERT_TRUE(again) << lastStatus << " at " << report.place;
+    ZrDbObjectId layer;
+    EXPECT_EQ(
+        ZrDbObjectPointer<ZrDbSymbolTable>(again->tableId(SymbolKind::Layer))->getAt(L"W\u00C4NDE", layer),
+        Zorv::eOk);
+    const char* const strict = "/usr/bin/python3 -c 'import ezdxf, sys; "
+                               "sys.exit(len(ezdxf.readfile(\"old.dxf\").audit().errors))' 2> errors.txt";
+    if (std::system("/usr/bin/python3 -c 'import ezdxf' 2> /dev/null") == 0) {
+        EXPECT_EQ(std::system(("cd " + folder + " && " + strict).c_str()), 0);
+    }
 }
 
 TEST_F(ExchangeFiles, DamagedOnesSayWhere)
@@ -379,9 +501,9 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
                 damaged[place] =
                     static_cast<char>(i % 4 == 2 ? random() : damaged[place] ^ 1 << random() % 8);
             std::ofstream(folder + "/damaged.dxf", std::ios::binary) << damaged;
-            stopped = {};
+            report = {};
             const auto drawing = read("damaged.dxf");
-            EXPECT_EQ(stopped.place < 0, drawing != nullptr);
+            EXPECT_EQ(report.place < 0, drawing != nullptr);
             if (drawing)
                 zrdbWriteExchangeFile(drawing.get(), pathOf("again.dxf"));
             EXPECT_FALSE(i % 4 == 0 && drawing); // cut ones are never taken for whole
@@ -392,7 +514,7 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
         << "  0\nSECTION\n  2\nENTITIES\n  0\nLINE\n 10\nten\n  0\nENDSEC\n  0\nEOF\n";
     EXPECT_FALSE(read("bad.dxf"));
     EXPECT_EQ(lastStatus, Zorv::eUnreadable);
-    EXPECT_EQ(stopped.place, 8);
+    EXPECT_EQ(report.place, 8);
     std::ofstream(folder + "/bad.dxf") << "Dear reader,\nthis is a letter.\n";
     EXPECT_FALSE(read("bad.dxf"));
     EXPECT_EQ(lastStatus, Zorv::eWrongFileType);

@@ -28,6 +28,8 @@ int getDxfOutOptsFromCmdLine(ZrApDocument::SaveFormat& format,
 ZrDbExchangeOptions exchangeOptions(); // as the user has answered
 void promptDxfSettings(int decimals, int isBinary, int hasThumbnail, ZrApDocument::SaveFormat format);
 
+// One line with what the other side can't hold; nothing when there was none.
+void tellLeftOut(const ZrDbExchangeReport& report, unsigned message);
 // A new drawing, the caller's. False: it couldn't be read, and the user was told why and where.
 bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
 // Also other files of drawings. Null: it couldn't be read; `why` stays eOk when the user was told.

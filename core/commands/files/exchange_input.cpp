@@ -6,6 +6,7 @@
 #include "database/classic_print.h"
 #include "database/exchange_files.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/audit.h"
@@ -17,23 +18,38 @@
 #include "notices/editor_notices.h"
 #include "settings/search_path.h"
 
+void tellLeftOut(const ZrDbExchangeReport& report, unsigned message)
+{
+    int count = 0;
+    ZrString kinds;
+    for (const auto& [type, ofType] : report.leftOut) {
+        count += ofType;
+        kinds += ZrString::format(kinds.empty() ? L"%d %s" : L", %d %s", ofType, type.c_str());
+    }
+    if (count)
+        aprintf(rcCoreMsg(message), count, kinds.c_str());
+}
+
 bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
 {
     database = nullptr;
     if (!fileName)
         return false;
     std::unique_ptr<ZrDbDatabase> read;
-    ZrDbExchangePlace stopped;
-    const Zorv::ErrorStatus status = zrdbReadExchangeFile(read, fileName, &stopped);
+    ZrDbExchangeReport report;
+    const Zorv::ErrorStatus status = zrdbReadExchangeFile(read, fileName, &report);
     if (status == Zorv::eOk) {
+        tellLeftOut(report, Message::ExchangeLeftOut);
+        if (const int lost = read->imp()->readErrors())
+            aprintf(rcCoreMsg(Message::ExchangeCirclesLeftOut), lost);
         database = read.release();
         return true;
     }
     if (status == Zorv::eWrongFileType)
         aprintf(rcCoreMsg(Message::NotAnExchangeFile), fileName);
-    else if (stopped.place >= 0)
-        aprintf(rcCoreMsg(stopped.isBinary ? Message::ExchangeStopsAtByte : Message::ExchangeStopsAtLine),
-                static_cast<long>(stopped.place));
+    else if (report.place >= 0)
+        aprintf(rcCoreMsg(report.isBinary ? Message::ExchangeStopsAtByte : Message::ExchangeStopsAtLine),
+                static_cast<long>(report.place));
     aprintf(rcCoreMsg(Message::ExchangeNotRead));
     return false;
 }

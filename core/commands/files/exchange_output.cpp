@@ -31,7 +31,7 @@ struct VersionName {
     int format;
     const wchar_t* name;
 };
-constexpr VersionName versions[] = {{13, L"2000"}, {25, L"2004"}, {37, L"2007"},
+constexpr VersionName versions[] = {{1, L"R12"},   {13, L"2000"}, {25, L"2004"}, {37, L"2007"},
                                     {49, L"2010"}, {61, L"2013"}, {65, L"2018"}};
 
 ExchangeSettings& settings()
@@ -190,7 +190,10 @@ int getDxfOutOptsFromCmdLine(Format& format, ExchangeContents contents)
 ZrDbExchangeOptions exchangeOptions()
 {
     const ExchangeSettings& how = settings();
-    return {.binary = how.isBinary, .decimals = how.decimals, .version = how.version};
+    return {.binary = how.isBinary,
+            .decimals = how.decimals,
+            .version = how.version,
+            .hasPreview = how.hasThumbnail};
 }
 
 int dxfout(const wchar_t* fileName, const wchar_t* extension)

@@ -12,6 +12,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/exchange_files.h"
 #include "files/message_names.h"
 #include "files/save_formats.h"
 #include "files/thumbnail.h"
@@ -136,9 +137,14 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
     if (isWriteProtected(path))
         return Zorv::eNoAccess;
     const ZrString newFile = FileSystem::getRealPath(path) + L"-new";
-    Zorv::ErrorStatus status = zrdbWriteExchangeFile(&drawing, newFile, options);
+    if (options.hasPreview)
+        keepThumbnail(&drawing);
+    ZrDbExchangeReport report;
+    Zorv::ErrorStatus status = zrdbWriteExchangeFile(&drawing, newFile, options, &report);
     if (status == Zorv::eOk && !withPatience([&] { return zr::putInPlace(newFile, path); }))
         status = Zorv::eNoAccess;
+    if (status == Zorv::eOk)
+        tellLeftOut(report, Message::ExchangeNotWritten);
     if (status != Zorv::eOk)
         FileSystem::remove(newFile);
     return status;

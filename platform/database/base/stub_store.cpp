@@ -1,6 +1,5 @@
 #include "database/base/stub_store.h"
 
-#include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <cstring>
@@ -74,45 +73,20 @@ bool StubStore::isStub(std::uintptr_t address)
            (offset - sizeof(Slab)) / sizeof(ZrDbStub) < reinterpret_cast<Slab*>(start)->used;
 }
 
-std::size_t HandleTable::place(std::uint64_t handle) const
-{
-    const std::size_t mask = m_places.size() - 1;
-    // What lies above the table's size is mixed in, or handles at equal distances would all meet.
-    std::size_t at = (handle ^ (handle >> 20) * 0x9E3779B97F4A7C15) & mask;
-    while (m_places[at] && m_places[at]->handle != handle)
-        at = (at + 1) & mask;
-    return at;
-}
-
 ZrDbStub* HandleTable::find(std::uint64_t handle) const
 {
-    return m_places.empty() ? nullptr : m_places[place(handle)];
+    const auto page = m_pages.find(handle / pageSize);
+    return page == m_pages.end() ? nullptr : page->second[handle % pageSize];
 }
 
 void HandleTable::add(ZrDbStub* stub)
 {
-    if ((m_count + 1) * 3 > m_places.size() * 2)
-        grow(std::max<std::size_t>(m_places.size() * 2, 256));
-    m_places[place(stub->handle)] = stub;
-    ++m_count;
+    m_pages[stub->handle / pageSize][stub->handle % pageSize] = stub;
 }
 
 void HandleTable::reserve(std::size_t count)
 {
-    std::size_t size = std::max<std::size_t>(m_places.size(), 256);
-    while (size * 2 < count * 3)
-        size *= 2;
-    if (size > m_places.size())
-        grow(size);
-}
-
-void HandleTable::grow(std::size_t size)
-{
-    std::vector<ZrDbStub*> old(size);
-    old.swap(m_places);
-    for (ZrDbStub* stub : old)
-        if (stub)
-            m_places[place(stub->handle)] = stub;
+    m_pages.reserve(count / pageSize);
 }
 
 } // namespace zr

@@ -1,9 +1,11 @@
 // Where the stubs and graphics records of a drawing live. They never move, and go with the drawing.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
 #include "database/stub.h"
@@ -60,8 +62,7 @@ private:
     std::size_t m_graphicsLeft = 0;
 };
 
-// Finds stubs by handle. Handles mostly follow each other, so each has a place of its own and needs no
-// search.
+// Finds stubs by handle. Handles mostly follow each other, so whole pages of them are looked up.
 class HandleTable
 {
 public:
@@ -70,11 +71,9 @@ public:
     void reserve(std::size_t count);
 
 private:
-    std::size_t place(std::uint64_t handle) const;
-    void grow(std::size_t size);
+    static constexpr std::uint64_t pageSize = 32; // small: files may scatter their handles
 
-    std::vector<ZrDbStub*> m_places; // a power of two, at most two thirds full
-    std::size_t m_count = 0;
+    std::unordered_map<std::uint64_t, std::array<ZrDbStub*, pageSize>> m_pages;
 };
 
 } // namespace zr

@@ -3,6 +3,7 @@
 
 #include "database/exchange/hatch_fields.h"
 #include "database/exchange/mline_fields.h"
+#include "database/exchange/viewport_fields.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_data.h"
 #include "database/text/text_data.h"
@@ -11,6 +12,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbHatch.h"
@@ -179,9 +181,20 @@ template <class F> void fields(F& f, ZrDbShape& shape)
     field(f, 340, shape, &ZrDbShape::styleId, &ZrDbShape::setStyleId);
 }
 
-// Texts. Their data are set directly: the file says where justified texts lie, so no font is needed for it.
+// Texts. Their data are set directly; of justified ones the second point counts, whatever the first one says.
 
-template <class F> static void textLine(F& f, ZrDbText& text)
+// Without one of its own a text has the one that is current.
+static ZrDbObjectId styleOf(const ZrDbEntity& text, ZrDbObjectId own)
+{
+    return own.isNull() && text.database() ? text.database()->textstyle() : own;
+}
+
+static bool isJustified(const TextData& text)
+{
+    return text.horizontal != ZrDbText::kLeft || text.vertical != ZrDbText::kBase;
+}
+
+template <class F> static void textLine(F& f, ZrDbText& text, int verticalCode)
 {
     auto& data = static_cast<TextData&>(*text.imp());
     plane(f, text, &ZrDbText::normal, &ZrDbText::setNormal);
@@ -190,20 +203,25 @@ template <class F> static void textLine(F& f, ZrDbText& text)
         ZrGePoint3d position, alignment;
         f.get(10, position);
         data.place.position = inWorld(f, position);
-        if (f.get(11, alignment))
-            data.alignment = inWorld(f, alignment);
+        data.alignment = f.get(11, alignment) ? inWorld(f, alignment) : data.place.position;
         text.setHeight(f.valueOr(40, 1.0));
         f.get(1, data.text);
         text.setWidthFactor(f.valueOr(41, 1.0));
         data.place.rotation = f.angle(50);
         data.place.obliquing = f.angle(51);
-        data.style = f.getName(7, SymbolKind::TextStyle);
+        data.style = f.textStyle();
         const int mirrored = f.valueOr(71, 0);
         data.place.isBackward = mirrored & 2;
         data.place.isUpsideDown = mirrored & 4;
         const int horizontal = f.valueOr(72, 0);
         data.horizontal =
             static_cast<signed char>(horizontal >= 0 && horizontal <= ZrDbText::kFit ? horizontal : 0);
+        const int vertical = f.valueOr(verticalCode, 0);
+        data.vertical = static_cast<signed char>(vertical >= 0 && vertical <= ZrDbText::kTop ? vertical : 0);
+        if (isJustified(data))
+            text.realign(f.finder.drawing());
+        else
+            data.alignment = {};
     } else {
         f.put(10, inPlane(f, data.place.position));
         f.put(40, data.place.height);
@@ -211,28 +229,19 @@ template <class F> static void textLine(F& f, ZrDbText& text)
         f.putAngle(50, data.place.rotation);
         f.put(41, data.place.widthFactor);
         f.putAngle(51, data.place.obliquing);
-        f.putName(7, data.style);
+        f.putName(7, styleOf(text, data.style));
         f.put(71, (data.place.isBackward ? 2 : 0) | (data.place.isUpsideDown ? 4 : 0));
         f.put(72, int{data.horizontal});
-        f.put(11, inPlane(f, data.alignment));
-    }
-}
-
-template <class F> static void verticalMode(F& f, int code, ZrDbText& text)
-{
-    auto& data = static_cast<TextData&>(*text.imp());
-    if constexpr (F::reads) {
-        const int vertical = f.valueOr(code, 0);
-        data.vertical = static_cast<signed char>(vertical >= 0 && vertical <= ZrDbText::kTop ? vertical : 0);
-    } else {
-        f.put(code, int{data.vertical});
+        if (isJustified(data) || f.isList())
+            f.put(11, inPlane(f, data.alignment));
+        f.put(verticalCode, int{data.vertical});
     }
 }
 
 template <class F> void fields(F& f, ZrDbText& text)
 {
-    textLine(f, text);
-    verticalMode(f, 73, text);
+    constexpr int verticalCode = 73;
+    textLine(f, text, verticalCode);
 }
 
 // Long contents stand in several groups.
@@ -270,7 +279,7 @@ template <class F> void fields(F& f, ZrDbMText& text)
     field(f, 71, text, &ZrDbMText::attachment, &ZrDbMText::setAttachment);
     if constexpr (F::reads) {
         text.setContents(readContents(f));
-        text.setTextStyle(f.getName(7, SymbolKind::TextStyle));
+        text.setTextStyle(f.textStyle());
         for (const Group& group : f.from.fields()) // the last one holds
             if (group.code == directionCode)
                 text.setDirection(f.valueOr(directionCode, ZrGeVector3d()));
@@ -278,7 +287,7 @@ template <class F> void fields(F& f, ZrDbMText& text)
                 text.setRotation(group.real * f.from.angleUnit);
     } else {
         writeContents(f, text.contents());
-        f.putName(7, text.textStyle());
+        f.putName(7, styleOf(text, text.textStyle()));
         f.put(directionCode, text.direction());
         f.putAngle(rotationCode, text.rotation());
     }
@@ -288,8 +297,8 @@ template <class F> void fields(F& f, ZrDbMText& text)
 
 template <class F> static void taggedText(F& f, ZrDbTaggedText& text)
 {
-    textLine(f, text);
-    verticalMode(f, 74, text);
+    constexpr int verticalCode = 74;
+    textLine(f, text, verticalCode);
     field(f, 2, text, &ZrDbTaggedText::tag, &ZrDbTaggedText::setTag);
     field(f, 280, text, &ZrDbTaggedText::lockPositionInBlock, &ZrDbTaggedText::setLockPositionInBlock);
     if constexpr (F::reads) {
@@ -308,6 +317,7 @@ template <class F> static void taggedText(F& f, ZrDbTaggedText& text)
 static void embeddedText(FieldWriter& f, ZrDbTaggedText& text)
 {
     if (const std::unique_ptr<ZrDbMText> paragraphs = text.getMTextAttribute(); paragraphs) {
+        paragraphs->setTextStyle(styleOf(text, text.textStyle()));
         f.put(embeddedObjectCode, ZrString(L"Embedded Object"));
         fields(f, *paragraphs);
     }
@@ -741,6 +751,7 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbSpline>("SPLINE"),
         exchangeClass<ZrDbHatch>("HATCH"),
         exchangeClass<ZrDbMline>("MLINE"),
+        exchangeClass<ZrDbViewport>("VIEWPORT"),
         exchangeClass<ZrDbMlineStyle>("MLINESTYLE"),
     };
     return classes;

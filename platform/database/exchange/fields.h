@@ -46,6 +46,8 @@ public:
     virtual ZrDbStub* byHandle(std::uint64_t handle) = 0;                // also of an object that comes later
     virtual ZrDbStub* byName(SymbolKind kind, const ZrString& name) = 0; // made when it is missing
     virtual ZrDbStub* layer(std::string_view name) { return byName(SymbolKind::Layer, decoded(name)); }
+    virtual ZrDbStub* usualTextStyle() { return byName(SymbolKind::TextStyle, L"Standard"); }
+    virtual ZrDbDatabase* drawing() = 0;
 };
 
 class FieldWriter
@@ -73,6 +75,7 @@ public:
     void put(int code, ZrDbObjectId id); // nothing for null and erased ones
     void putName(int code, ZrDbObjectId record);
     void putAngle(int code, double radians) { out.real(code, radians / angleUnit); }
+    bool isList() const { return angleUnit != degree; }
 
     GroupWriter& out;
     bool writesUsualValues = false; // also those that files leave out
@@ -118,6 +121,11 @@ public:
     {
         get(code, value);
         return value;
+    }
+    ZrDbObjectId textStyle() const // the usual one when it isn't named
+    {
+        const ZrDbObjectId named = getName(7, SymbolKind::TextStyle);
+        return named.isNull() ? ZrDbObjectId(finder.usualTextStyle()) : named;
     }
     double angle(int code) const { return valueOr(code, 0.0) * from.angleUnit; } // 0 without one
 

@@ -56,6 +56,9 @@ public:
         return addLayer(name);
     }
 
+    ZrDbStub* usualTextStyle() override { return m_drawing ? m_drawing->textstyle() : ZrDbObjectId(); }
+    ZrDbDatabase* drawing() override { return m_drawing; }
+
 private:
     ZrDbStub* addLayer(const ZrString& name) const
     {

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "runtime/code_pages.h"
 #include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
 
@@ -227,9 +228,26 @@ Zorv::ErrorStatus GroupWriter::open(const wchar_t* path)
     return Zorv::eOk;
 }
 
+// Hardly any other program knows the name of UTF-8, but all know that of the usual code page, which begins
+// with the same characters. A comment fills the place.
+static constexpr std::string_view utf8Name = "ANSI_65001\n999\n\n", usualName = "ANSI_1252\n999\n \n";
+static_assert(utf8Name.size() == usualName.size());
+
+void GroupWriter::codePage(int code)
+{
+    if (m_form == TextForm::CodePage || m_binary)
+        return text(code, m_form == TextForm::CodePage ? "ANSI_1252" : "ANSI_65001");
+    begin(code);
+    m_codePageAt = m_flushed + static_cast<long long>(m_buffer.size());
+    m_buffer += utf8Name;
+}
+
 Zorv::ErrorStatus GroupWriter::close()
 {
     flush();
+    if (m_codePageAt >= 0 && m_isAscii && m_status == Zorv::eOk &&
+        (m_file.seek(m_codePageAt) < 0 || !m_file.write(usualName.data(), usualName.size())))
+        m_status = Zorv::eNotSaved;
     m_file.close();
     return m_status;
 }
@@ -240,6 +258,7 @@ void GroupWriter::flush()
         return;
     if (m_status == Zorv::eOk && !m_file.write(m_buffer.data(), m_buffer.size()))
         m_status = Zorv::eNotSaved;
+    m_flushed += static_cast<long long>(m_buffer.size());
     m_buffer.clear();
 }
 
@@ -362,8 +381,18 @@ void GroupWriter::bytes(int code, std::span<const unsigned char> all)
     }
 }
 
+// Binary files have no code page.
+std::string GroupWriter::encodedCharacter(wchar_t c)
+{
+    m_isAscii = false;
+    if (m_form == TextForm::Utf8)
+        return toUtf8(ZrString(1, c));
+    return m_binary ? toUtf8(ZrString::format(L"\\U+%04X", static_cast<unsigned>(c)))
+                    : toCodePage(ZrString(1, c), CodePageId::Western, Unknown::Escape);
+}
+
 // Control characters can't stand in a line: a caret and a letter stand for them.
-std::string GroupWriter::encoded(const ZrString& text) const
+std::string GroupWriter::encoded(const ZrString& text)
 {
     constexpr wchar_t lastAscii = 127;
     std::string result;
@@ -376,8 +405,7 @@ std::string GroupWriter::encoded(const ZrString& text) const
         else if (c <= lastAscii)
             result += static_cast<char>(c);
         else
-            result += toUtf8(m_asciiOnly ? ZrString::format(L"\\U+%04X", static_cast<unsigned>(c))
-                                         : ZrString(1, c));
+            result += encodedCharacter(c);
     }
     return result;
 }

@@ -18,7 +18,7 @@ namespace zr
 
 namespace BlockFlag
 {
-inline constexpr int Anonymous = 1, Reference = 4, Overlay = 8;
+inline constexpr int Anonymous = 1, HasAttributes = 2, Reference = 4, Overlay = 8;
 }
 
 inline constexpr std::string_view binaryHead("Zorvexa Binary DXF\r\n\x1A\0", 22);
@@ -62,13 +62,16 @@ private:
     bool m_damaged = false;
 };
 
+inline constexpr int lastWithCodePage = 25; // later versions write UTF-8
+enum class TextForm { Utf8, CodePage };
+
 class GroupWriter
 {
 public:
     // Decimals from 0 to 15; with 16 every number comes back as it was. Binary files have no such choice.
-    // Old files know no more characters than ASCII has; others are escaped there.
-    GroupWriter(bool binary, int decimals, bool asciiOnly = false)
-        : m_buffer(binary ? binaryHead : std::string_view()), m_binary(binary), m_asciiOnly(asciiOnly),
+    // Characters that the code page lacks are escaped.
+    GroupWriter(bool binary, int decimals, TextForm form = TextForm::Utf8)
+        : m_buffer(binary ? binaryHead : std::string_view()), m_binary(binary), m_form(form),
           m_decimals(decimals)
     {
     }
@@ -77,7 +80,8 @@ public:
     Zorv::ErrorStatus close();
     std::string_view written() const { return m_buffer; }
 
-    std::string encoded(const ZrString& text) const;
+    std::string encoded(const ZrString& text);
+    void codePage(int code);                     // its name, which other programs need to read texts
     void text(int code, std::string_view value); // encoded
     void text(int code, const ZrString& value);
     void real(int code, double value);
@@ -97,6 +101,7 @@ private:
             flush();
     }
     void flush();
+    std::string encodedCharacter(wchar_t c);
     template <class T> void put(T value);
 
     static constexpr std::size_t full = 1 << 20;
@@ -104,7 +109,11 @@ private:
     Quenlark::Zorvexa::PAL::FileIO::File m_file;
     std::string m_buffer;
     bool m_hasFile = false;
-    const bool m_binary, m_asciiOnly;
+    const bool m_binary;
+    const TextForm m_form;
+    bool m_isAscii = true;       // all texts so far
+    long long m_codePageAt = -1; // in the file
+    long long m_flushed = 0;
     const int m_decimals;
     Zorv::ErrorStatus m_status = Zorv::eOk;
 };

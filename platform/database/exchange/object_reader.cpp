@@ -2,6 +2,7 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
+#include "database/exchange/foreign.h"
 #include "database/exchange/handle_filer.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -164,9 +165,17 @@ static ZrDbEntity* makeFromBytes(const ObjectGroups& from, ObjectFinder& finder)
     return nullptr;
 }
 
+// Older files of this program have bytes where there is a list of groups now.
+static const ExchangeClass* listedClass(const ObjectGroups& from)
+{
+    constexpr int sizeOfBytes = 160;
+    const ExchangeClass* const known = from.find(sizeOfBytes) ? nullptr : findExchangeClass(from);
+    return known && known->aClass->isDerivedFrom(ZrDbEntity::desc()) ? known : nullptr;
+}
+
 ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder)
 {
-    const ExchangeClass* const known = findExchangeClass(from);
+    const ExchangeClass* const known = listedClass(from);
     ZrDbEntity* const entity =
         known ? static_cast<ZrDbEntity*>(known->aClass->create()) : makeFromBytes(from, finder);
     if (entity)
@@ -174,11 +183,19 @@ ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder)
     return entity;
 }
 
+const ExchangeClass* findObjectClass(std::string_view type)
+{
+    ObjectGroups groups;
+    groups.groups.emplace_back().text = type;
+    const ExchangeClass* const known = findExchangeClass(groups);
+    return known && !known->aClass->isDerivedFrom(ZrDbEntity::desc()) ? known : findForeignObject(type);
+}
+
 void readEntity(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& finder)
 {
     readAnnotation(entity, from, finder);
     FieldReader fields(from, finder);
-    if (const ExchangeClass* const known = findExchangeClass(from))
+    if (const ExchangeClass* const known = listedClass(from))
         known->read(fields, entity);
     readProperties(fields, *entity.impEntity());
     readAttachments(entity, from, finder);
@@ -187,6 +204,12 @@ void readEntity(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& find
 bool readObject(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder)
 {
     auto* const record = ZrDbXrecord::cast(&object);
+    if (const ExchangeClass* const known = findObjectClass(from.type());
+        known && known->aClass == object.isA()) {
+        FieldReader fields(from, finder);
+        known->read(fields, object);
+        return true;
+    }
     if (!record)
         return readBytes(object, from, finder);
     auto fields = from.fields();

@@ -4,6 +4,8 @@
 #include "database/classic_lists.h"
 #include "database/entity/parts.h"
 #include "database/exchange/handle_filer.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
@@ -14,6 +16,22 @@
 
 namespace zr
 {
+
+int blockFlags(const ZrDbBlockTableRecord& block)
+{
+    const auto isAttribute = [](const ZrDbStub* entity) {
+        return ZrDbObjectId(const_cast<ZrDbStub*>(entity))
+            .objectClass()
+            ->isDerivedFrom(ZrDbAttributeDefinition::desc());
+    };
+    const ZrDbStub* entity = block.space()->first(true);
+    while (entity && !isAttribute(entity))
+        entity = ZrDbSpace::next(entity, true);
+    return (block.isAnonymous() && !block.isLayout() ? BlockFlag::Anonymous : 0) |
+           (entity ? BlockFlag::HasAttributes : 0) |
+           (block.isFromExternalReference() ? BlockFlag::Reference : 0) |
+           (block.isFromOverlayReference() ? BlockFlag::Overlay : 0);
+}
 
 // All objects begin alike.
 void ObjectWriter::writeHead(std::string_view type, const ZrDbObject& object, int handleCode)
@@ -162,6 +180,10 @@ void ObjectWriter::writeObject(const ZrDbObject& object)
         resbuf* const list = record->rbChain();
         writeList(m_out, list);
         zrutRelRb(list);
+    } else if (const ExchangeClass* const known = findExchangeClass(object.isA())) {
+        writeHead(known->type, object);
+        writeClassName(object.isA());
+        known->write(m_fields, object);
     } else {
         writeHead(toUtf8(ZrString(object.isA()->name()).makeUpper()), object);
         writeClassName(object.isA());

@@ -3,6 +3,7 @@
 
 #include "database/exchange/fields.h"
 
+class ZrDbBlockTableRecord;
 class ZrDbDictionary;
 class ZrDbEntity;
 class ZrDbImpEntity;
@@ -11,6 +12,8 @@ namespace zr
 {
 
 struct AnnotationData;
+
+int blockFlags(const ZrDbBlockTableRecord& block); // BlockFlag
 
 class ObjectWriter
 {

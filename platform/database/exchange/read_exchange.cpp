@@ -5,6 +5,7 @@
 
 #include "database/base/default_drawing.h"
 #include "database/entity/parts.h"
+#include "database/exchange/foreign.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange_files.h"
 #include "database/file/source.h"
@@ -33,8 +34,8 @@ constexpr std::uint64_t highestHandle = std::uint64_t{1} << 62;
 class ExchangeReader : private ObjectFinder
 {
 public:
-    ExchangeReader(ZrDbDatabase& database, std::string_view file)
-        : m_database(database), m_imp(*database.imp()), m_in(file), m_size(file.size())
+    ExchangeReader(ZrDbDatabase& database, std::string_view file, ZrDbExchangeReport& report)
+        : m_database(database), m_imp(*database.imp()), m_in(file), m_size(file.size()), m_report(report)
     {
         m_object.isBinary = m_in.isBinary();
     }
@@ -113,6 +114,8 @@ private:
         return nullptr;
     }
 
+    ZrDbDatabase* drawing() override { return &m_database; }
+
     ZrDbStub* addRecord(ZrDbSymbolTable& table, ZrDbSymbolTableRecord* record, const ZrString& name,
                         std::uint64_t handle)
     {
@@ -155,6 +158,8 @@ private:
         const std::string_view section = nameOfPart();
         if (section == "HEADER")
             return readHeader();
+        if (section == "THUMBNAILIMAGE")
+            return readPreview();
         m_imp.setHandseed(m_imp.handseed() > 1 ? 1 : m_size);
         if (section == "TABLES")
             forEachObject("ENDSEC", [this] { readTable(); });
@@ -188,6 +193,14 @@ private:
                 seed = static_cast<std::uint64_t>(groups[i + 1].integer);
         // What gets a new handle here must not take that of a later object.
         m_imp.setHandseed(seed > 1 && seed < highestHandle ? seed : m_size);
+        nextObject();
+    }
+
+    void readPreview()
+    {
+        for (const Group& group : m_object.groups)
+            if (group.kind == GroupKind::Bytes)
+                appendBytes(m_object, group, m_imp.thumbnail);
         nextObject();
     }
 
@@ -268,9 +281,13 @@ private:
         m_lastOwner = m_object.owner;
         if (!block)
             block = m_lastSpace;
-        ZrDbEntity* const entity = makeEntity(m_object, *this);
-        if (!entity)
+        ZrDbEntity* entity = makeEntity(m_object, *this);
+        if (!entity && (entity = makeStandIn(m_object, *this)))
+            zr::readEntity(*entity, m_object, *this);
+        if (!entity) {
+            ++m_report.leftOut[decoded(m_object.type())];
             return;
+        }
         ZrDbSpace* const space = zrdbSpaceOf(block);
         const bool isDrawn = static_cast<ZrDbBlockTableRecord*>(block->object)->isLayout();
         ZrDbStub* const stub = place(entity, block, m_object.handle);
@@ -344,6 +361,8 @@ private:
                 aClass = ZrDbDictionary::desc();
             if (m_object.type() == "XRECORD" && !aClass)
                 aClass = ZrDbXrecord::desc();
+            if (const ExchangeClass* const known = aClass ? nullptr : findObjectClass(m_object.type()))
+                aClass = known->aClass;
             ZrRxObject* const made =
                 aClass && !aClass->isDerivedFrom(ZrDbEntity::desc()) ? aClass->create() : nullptr;
             auto* const object = ZrDbObject::cast(made);
@@ -389,9 +408,11 @@ private:
             if (!(stub.flags & ZrDbStubFlag::Loaded))
                 stub.flags |= ZrDbStubFlag::Gone; // reserved for something that never came
         });
+        const ZrDbStub* const root = m_imp.namedObjectsDictionary;
         for (const Entry& entry : m_entries)
             if (entry.object && !entry.object->isErased())
-                enlist(*entry.dictionary, entry.object, entry.key);
+                enlist(*entry.dictionary, entry.object,
+                       root && entry.dictionary == root->object ? ownDictionaryKey(entry.key) : entry.key);
         setVariables();
         completeDrawing(m_database);
         breakBlockCircles(m_imp);
@@ -471,6 +492,7 @@ private:
     ZrDbStub* m_layer = nullptr;
     std::uint64_t m_lastOwner = 0;
     ZrDbStub* m_lastSpace = nullptr;
+    ZrDbExchangeReport& m_report;
 };
 
 bool readWhole(const wchar_t* path, std::string& bytes, Zorv::ErrorStatus& status)
@@ -488,18 +510,25 @@ bool readWhole(const wchar_t* path, std::string& bytes, Zorv::ErrorStatus& statu
     return status == Zorv::eOk;
 }
 
-// Other programs may write text in the code page that the header names.
+// Our own older releases write text in the code page that the header names, and so may other programs.
 std::string inUtf8(std::string file)
 {
-    if (file.starts_with(binaryHead) || IsUtf8Buffer(file.data(), static_cast<int>(file.size())))
+    if (file.starts_with(binaryHead))
         return file;
     int codePage = CodePageId::Western;
+    bool isOld = false;
+    std::string_view variable;
     GroupReader groups(file);
-    Group group;
-    for (bool isNamed = false; groups.next(group) && group.text != "ENDSEC";
-         isNamed = group.text == "$DWGCODEPAGE")
-        if (isNamed)
+    for (Group group; groups.next(group) && group.text != "ENDSEC";) {
+        if (variable == "$DWGCODEPAGE")
             CodePageIdUtilities::getCodePageIdFromName(fromUtf8(group.text), codePage);
+        if (variable == "$ZORVVER")
+            isOld = group.text <= zrdbFindDwgVersion(lastWithCodePage)->tag;
+        variable = group.code == 9 ? group.text : std::string_view();
+    }
+    const auto isAscii = [](char c) { return !(c & 0x80); };
+    if (isOld ? std::ranges::all_of(file, isAscii) : IsUtf8Buffer(file.data(), static_cast<int>(file.size())))
+        return file;
     return toUtf8(fromCodePage(file, codePage));
 }
 
@@ -507,7 +536,7 @@ std::string inUtf8(std::string file)
 } // namespace zr
 
 Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, const wchar_t* path,
-                                       ZrDbExchangePlace* stopped)
+                                       ZrDbExchangeReport* report)
 {
     database.reset();
     std::string bytes;
@@ -516,11 +545,16 @@ Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, 
         return status;
     bytes = zr::inUtf8(std::move(bytes));
     auto made = std::make_unique<ZrDbDatabase>(false, true);
-    zr::ExchangeReader reader(*made, bytes);
+    ZrDbExchangeReport unread;
+    ZrDbExchangeReport& told = report ? *report : unread;
+    told = {};
+    zr::ExchangeReader reader(*made, bytes, told);
     status = reader.run();
-    if (status == Zorv::eOk)
+    if (status == Zorv::eOk) {
         database = std::move(made);
-    else if (stopped)
-        *stopped = {reader.place(), bytes.starts_with(zr::binaryHead)};
+    } else {
+        told.place = reader.place();
+        told.isBinary = bytes.starts_with(zr::binaryHead);
+    }
     return status;
 }

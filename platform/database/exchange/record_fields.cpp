@@ -1,5 +1,5 @@
 // What the records of symbol tables put into exchange files, beside their names.
-#include "database/exchange/fields.h"
+#include "database/exchange/view_fields.h"
 
 #include <algorithm>
 
@@ -247,33 +247,73 @@ template <class F> void fields(F& f, ZrDbUCSTableRecord& ucs)
     }
 }
 
-#define ZR_FIELD(type, getter, setter, initial) field(f, codes, view, &View::getter, &View::setter);
-template <class F, class View> static void viewFields(F& f, FreeCodes& codes, View& view)
-{
-#include "database/view_fields.inc"
-}
-template <class F, class View> static void laterViewFields(F& f, FreeCodes& codes, View& view)
-{
-#include "database/later_view_fields.inc"
-}
 template <class F> void fields(F& f, ZrDbViewTableRecord& view)
 {
-    FreeCodes codes;
-    viewFields(f, codes, view);
-    laterViewFields(f, codes, view);
-    field(f, codes, view, &ZrDbViewTableRecord::isPaperspaceView, &ZrDbViewTableRecord::setIsPaperspaceView);
-    field(f, codes, view, &ZrDbViewTableRecord::layout, &ZrDbViewTableRecord::setLayout);
+    using View = ZrDbViewTableRecord;
+    field(f, 70, view, &View::isPaperspaceView, &View::setIsPaperspaceView);
+    field(f, 40, view, &View::height, &View::setHeight);
+    field(f, 10, view, &View::centerPoint, &View::setCenterPoint);
+    field(f, 41, view, &View::width, &View::setWidth);
+    viewFields(f, {.direction = 11, .target = 12, .twist = 50}, view);
+    constexpr int modeCode = 71;
+    if constexpr (F::reads)
+        setViewMode(view, f.valueOr(modeCode, 0));
+    else
+        f.put(modeCode, viewMode(view));
+    field(f, 72, view, &View::isUcsAssociatedToView, &View::setUcsAssociatedToView);
+    field(f, 281, view, &View::renderMode, &View::setRenderMode);
+    field(f, 340, view, &View::layout, &View::setLayout);
+    laterViewFields(f, view);
 }
-template <class F> void fields(F& f, ZrDbViewportTableRecord& view)
+
+// The width of a tile's view stands there as a share of its height, and two numbers are bits of others.
+template <class F> static void tileModes(F& f, ZrDbViewportTableRecord& tile)
 {
-    using View = ZrDbViewportTableRecord;
-    FreeCodes codes;
-#include "database/viewport_fields.inc"
-    viewFields(f, codes, view);
-    laterViewFields(f, codes, view);
-#include "database/later_viewport_fields.inc"
+    constexpr int ratioCode = 41, modeCode = 71, quickZoomCode = 73, iconCode = 74;
+    constexpr int iconOn = 1, iconAtOrigin = 2;
+    if constexpr (F::reads) {
+        tile.setWidth(tile.height() * f.valueOr(ratioCode, 1.0));
+        setViewMode(tile, f.valueOr(modeCode, 0));
+        const int icon = f.valueOr(iconCode, iconOn | iconAtOrigin);
+        tile.setIconEnabled(icon & iconOn);
+        tile.setIconAtOrigin(icon & iconAtOrigin);
+    } else {
+        f.put(ratioCode, tile.height() > 0 ? tile.width() / tile.height() : 1.0);
+        f.put(modeCode, viewMode(tile));
+        f.put(quickZoomCode, 1);
+        f.put(iconCode, (tile.iconEnabled() ? iconOn : 0) | (tile.iconAtOrigin() ? iconAtOrigin : 0));
+    }
 }
-#undef ZR_FIELD
+
+template <class F> void fields(F& f, ZrDbViewportTableRecord& tile)
+{
+    using Tile = ZrDbViewportTableRecord;
+    if constexpr (!F::reads)
+        f.put(70, 0);
+    field(f, 10, tile, &Tile::lowerLeftCorner, &Tile::setLowerLeftCorner);
+    field(f, 11, tile, &Tile::upperRightCorner, &Tile::setUpperRightCorner);
+    field(f, 12, tile, &Tile::centerPoint, &Tile::setCenterPoint);
+    field(f, 13, tile, &Tile::snapBase, &Tile::setSnapBase);
+    field(f, 14, tile, &Tile::snapIncrements, &Tile::setSnapIncrements);
+    field(f, 15, tile, &Tile::gridIncrements, &Tile::setGridIncrements);
+    field(f, 40, tile, &Tile::height, &Tile::setHeight);
+    viewFields(f, {.direction = 16, .target = 17, .twist = 51}, tile);
+    angle(f, 50, tile, &Tile::snapAngle, &Tile::setSnapAngle);
+    tileModes(f, tile);
+    field(f, 72, tile, &Tile::circleSides, &Tile::setCircleSides);
+    field(f, 75, tile, &Tile::snapEnabled, &Tile::setSnapEnabled);
+    field(f, 76, tile, &Tile::gridEnabled, &Tile::setGridEnabled);
+    field(f, 77, tile, &Tile::isometricSnapEnabled, &Tile::setIsometricSnapEnabled);
+    field(f, 78, tile, &Tile::snapPair, &Tile::setSnapPair);
+    field(f, 65, tile, &Tile::isUcsSavedWithViewport, &Tile::setUcsPerViewport);
+    field(f, 281, tile, &Tile::renderMode, &Tile::setRenderMode);
+    field(f, 60, tile, &Tile::gridDisplay, &Tile::setGridDisplay);
+    field(f, 61, tile, &Tile::gridMajor, &Tile::setGridMajor);
+    field(f, 66, tile, &Tile::isUcsAssociatedToView, &Tile::setUcsAssociatedToView);
+    field(f, 290, tile, &Tile::isUcsIconLockOn, &Tile::setUcsIconLock);
+    field(f, 62, tile, &Tile::orbitronDisplay, &Tile::setOrbitronDisplay);
+    laterViewFields(f, tile);
+}
 
 template <class F> void fields(F& f, ZrDbBlockTableRecord& block)
 {

@@ -1,6 +1,7 @@
 // Writes a drawing section by section: header, classes, tables, blocks, entities, other objects.
 #include "database/entity/parts.h"
 #include "database/exchange/object_writer.h"
+#include "database/exchange/release_12.h"
 #include "database/exchange_files.h"
 #include "database/header_methods.h"
 #include "database/symbol_tables.h"
@@ -20,13 +21,11 @@ namespace zr
 namespace
 {
 
-constexpr int lastWithCodePage = 25; // later versions write UTF-8
-
 class ExchangeWriter
 {
 public:
-    ExchangeWriter(ZrDbDatabase& database, GroupWriter& out, int version)
-        : m_imp(*database.imp()), m_out(out), m_objects(out), m_version(version)
+    ExchangeWriter(ZrDbDatabase& database, GroupWriter& out, const ZrDbExchangeOptions& options)
+        : m_imp(*database.imp()), m_out(out), m_objects(out), m_options(options)
     {
     }
 
@@ -41,6 +40,8 @@ public:
             writeEntities(m_imp.paperSpace);
         });
         section("OBJECTS", [&] { writeObjects(); });
+        if (m_options.hasPreview && !m_imp.thumbnail.empty())
+            section("THUMBNAILIMAGE", [&] { writePreview(); });
         m_out.text(0, "EOF");
     }
 
@@ -53,14 +54,21 @@ private:
         m_out.text(0, "ENDSEC");
     }
 
+    void writePreview()
+    {
+        const std::string& picture = m_imp.thumbnail;
+        m_out.integer(90, static_cast<std::int64_t>(picture.size()));
+        m_out.bytes(310, {reinterpret_cast<const unsigned char*>(picture.data()), picture.size()});
+    }
+
     // Header
 
     void writeHeader()
     {
         m_out.text(9, "$ZORVVER");
-        m_out.text(1, zrdbFindDwgVersion(m_version)->tag);
+        m_out.text(1, zrdbFindDwgVersion(m_options.version)->tag);
         m_out.text(9, "$DWGCODEPAGE");
-        m_out.text(3, m_version <= lastWithCodePage ? "ANSI_1252" : "ANSI_65001"); // which is UTF-8
+        m_out.codePage(3);
         m_out.text(9, "$HANDSEED");
         m_out.handle(5, m_imp.handseed());
         for (const ZrHdrMethod& variable : *zrdbName2HdrMethod()) {
@@ -153,9 +161,7 @@ private:
             m_out.text(8, "0");
             m_out.text(100, "ZrDbBlockBegin");
             m_out.text(2, block->getName());
-            m_out.integer(70, (block->isAnonymous() && !block->isLayout() ? BlockFlag::Anonymous : 0) |
-                                  (block->isFromExternalReference() ? BlockFlag::Reference : 0) |
-                                  (block->isFromOverlayReference() ? BlockFlag::Overlay : 0));
+            m_out.integer(70, blockFlags(*block));
             m_out.point(10, block->origin());
             m_out.text(3, block->getName());
             m_out.text(1, block->pathName());
@@ -226,22 +232,29 @@ private:
     GroupWriter& m_out;
     ObjectWriter m_objects;
     FieldWriter& m_fields = m_objects.fields();
-    const int m_version;
+    const ZrDbExchangeOptions& m_options;
 };
 
 } // namespace
 } // namespace zr
 
 Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* path,
-                                        const ZrDbExchangeOptions& options)
+                                        const ZrDbExchangeOptions& options, ZrDbExchangeReport* report)
 {
     if (!database)
         return Zorv::eNoDatabase;
-    if (!zrdbFindDwgVersion(options.version))
+    const bool isRelease12 = options.version == zrdbRelease12;
+    if (!isRelease12 && !zrdbFindDwgVersion(options.version))
         return Zorv::eBadArgument;
-    zr::GroupWriter out(options.binary, options.decimals, options.version <= zr::lastWithCodePage);
+    zr::GroupWriter out(options.binary, options.decimals,
+                        options.version <= zr::lastWithCodePage ? zr::TextForm::CodePage
+                                                                : zr::TextForm::Utf8);
     if (const Zorv::ErrorStatus status = out.open(path); status != Zorv::eOk)
         return status;
-    zr::ExchangeWriter(*database, out, options.version).run();
+    ZrDbExchangeReport unread;
+    if (isRelease12)
+        zr::writeRelease12(*database, out, report ? *report : unread);
+    else
+        zr::ExchangeWriter(*database, out, options).run();
     return out.close();
 }

@@ -168,7 +168,8 @@ void ZrDbIndexFilterManager::updateIndexes(ZrDbDatabase* drawing)
 {
     const ZrDbObjectId model = drawing->modelSpaceId();
     const auto isThere = [&](const Kind& kind) {
-        return !zrdbAttached(ZrDbObjectPointer<ZrDbBlockTableRecord>(model), kind.key).isErased();
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(model); // none while somebody changes it
+        return block && !zrdbAttached(block, kind.key).isErased();
     };
     const int wanted = drawing->indexctl();
     if (!wanted && std::ranges::none_of(kinds, isThere))

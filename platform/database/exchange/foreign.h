@@ -1,0 +1,23 @@
+// What other programs write and this one has no class for, or keeps in another way.
+#pragma once
+
+#include "database/exchange/fields.h"
+
+class ZrDbEntity;
+
+namespace zr
+{
+
+// Something that looks the same: of a dimension or table the block with its picture, of a leader its line. It
+// keeps the groups of the original (originalOf). Null: nothing can stand for it.
+ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder);
+
+// The program whose extended data they are, as pairs of code and value behind the type.
+inline constexpr wchar_t originalProgram[] = L"ZORV_ORIGINAL";
+
+// Layouts, groups … as others list them; only their `read` is there. Null: none of them.
+const ExchangeClass* findForeignObject(std::string_view type);
+// Others give the dictionaries that every drawing has a prefix and capitals.
+ZrString ownDictionaryKey(const ZrString& key);
+
+} // namespace zr

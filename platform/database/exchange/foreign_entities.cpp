@@ -1,0 +1,149 @@
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "database/classic_lists.h"
+#include "database/exchange/foreign.h"
+#include "database/header_methods.h"
+#include "database/symbol_records.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
+#include "runtime/resbuf.h"
+
+namespace zr
+{
+
+namespace
+{
+
+// Properties that every entity has, so the stand-in has them itself, and marks.
+bool isCommon(int code)
+{
+    static constexpr int common[] = {5,   6,   8,   48,  60,  62,  67,  92,  100, 102,
+                                     105, 160, 310, 330, 347, 360, 370, 380, 390, 410};
+    return std::ranges::binary_search(common, code) || (code >= 420 && code < 450);
+}
+
+void keepOriginal(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& finder)
+{
+    finder.byName(SymbolKind::Application, originalProgram);
+    resbuf* const list = zrutNewRb(1001);
+    list->value.stringValue = strsave(originalProgram);
+    resbuf* end = list;
+    const auto next = [&](int code) {
+        end->next = zrutNewRb(code);
+        end = end->next;
+        return &end->value;
+    };
+    next(1000)->stringValue = strsave(decoded(from.type()));
+    for (const Group& group : from.fields()) {
+        if (isCommon(group.code))
+            continue;
+        next(1070)->shortValue = static_cast<short>(group.code);
+        switch (group.kind) {
+        case GroupKind::Real: next(1040)->realValue = group.real; break;
+        case GroupKind::Handle: next(1005)->stringValue = strsave(decoded(group.text)); break;
+        case GroupKind::Text: next(1000)->stringValue = strsave(decoded(group.text)); break;
+        default: next(1071)->longValue = static_cast<std::int32_t>(group.integer);
+        }
+    }
+    entity.setXData(list);
+    zrutRelRb(list);
+}
+
+// Dimensions are drawn in the world, tables from their insertion point on.
+ZrDbEntity* makePicture(const FieldReader& f)
+{
+    const ZrString block = f.valueOr(2, ZrString());
+    if (!block.starts_with(L"*") && !f.from.type().ends_with("DIMENSION"))
+        return nullptr;
+    ZrDbStub* const picture = block.empty() ? nullptr : f.finder.byName(SymbolKind::Block, block);
+    if (!picture)
+        return nullptr;
+    auto* const reference = new ZrDbBlockReference;
+    static_cast<ZrDbImpBlockReference&>(*reference->imp()).block = picture;
+    if (f.from.type().ends_with("DIMENSION"))
+        return reference;
+    reference->setPosition(f.valueOr(10, ZrGePoint3d()));
+    const ZrGeVector3d along = f.valueOr(11, ZrGeVector3d::kXAxis);
+    reference->setRotation(std::atan2(along.y, along.x));
+    return reference;
+}
+
+double arrowSize(const FieldReader& f)
+{
+    ZrDbStub* const style = f.getName(3, SymbolKind::DimStyle);
+    const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
+    const auto valueOf = [&](const wchar_t* variable) {
+        return std::get<double>(zrdbName2HdrMethod()->lookupHdrMethod(variable)->get(record->values()));
+    };
+    if (!record)
+        return 0;
+    const double scale = valueOf(L"DIMSCALE");
+    return valueOf(L"DIMASZ") * (scale > 0 ? scale : 1);
+}
+
+// The arrow is a first piece that grows wider.
+ZrDbPolyline* makePointingLine(const FieldReader& f, const ZrArray<ZrGePoint3d>& points)
+{
+    constexpr double widthOfLength = 1 / 3.0;
+    auto* const line = new ZrDbPolyline;
+    line->setElevation(points[0].z);
+    for (const ZrGePoint3d& point : points)
+        line->addVertexAt(line->numVerts(), {point.x, point.y});
+    const ZrGeVector3d first = points[1] - points[0];
+    const double size = f.valueOr(71, 1) ? arrowSize(f) : 0;
+    if (!(size > 0) || size >= first.length())
+        return line;
+    const ZrGePoint3d end = points[0] + first * (size / first.length());
+    line->setWidthsAt(0, 0, size * widthOfLength);
+    line->addVertexAt(1, {end.x, end.y});
+    return line;
+}
+
+ZrDbEntity* makeLeader(const FieldReader& f)
+{
+    ZrArray<ZrGePoint3d> points;
+    for (const Group& group : f.from.fields()) {
+        if (group.code == 10)
+            points.append({group.real, 0, 0});
+        else if (!points.isEmpty() && group.code == 20)
+            points.last().y = group.real;
+        else if (!points.isEmpty() && group.code == 30)
+            points.last().z = group.real;
+    }
+    if (points.length() < 2)
+        return nullptr;
+    const bool isCurved = f.valueOr(72, 0) == 1 && points.length() > 2;
+    if (isCurved) {
+        constexpr int order = 4;
+        return new ZrDbSpline(points, order, 0);
+    }
+    return makePointingLine(f, points);
+}
+
+// Filled polygons have the groups of hatches.
+ZrDbEntity* makeFilled(FieldReader& f)
+{
+    auto hatch = std::make_unique<ZrDbHatch>();
+    findExchangeClass(ZrDbHatch::desc())->read(f, *hatch);
+    return hatch->numLoops() ? hatch.release() : nullptr;
+}
+
+} // namespace
+
+ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
+{
+    FieldReader f(from, finder);
+    if (from.type() == "MPOLYGON")
+        return makeFilled(f);
+    ZrDbEntity* const made = from.type() == "LEADER" ? makeLeader(f) : makePicture(f);
+    if (made)
+        keepOriginal(*made, from, finder);
+    return made;
+}
+
+} // namespace zr

@@ -1,0 +1,187 @@
+#include "database/exchange/old_forms.h"
+
+#include <algorithm>
+#include <array>
+
+#include "database/entity/parts.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbImpHatch.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbRay.h"
+#include "database/ZrDbSolid.h"
+#include "database/ZrDbXline.h"
+#include "geometry/curves3d.h"
+#include "runtime/ZrRxClass.h"
+
+namespace zr
+{
+
+namespace
+{
+
+// Chords of curves stay as near as this share of the curve's size.
+constexpr double chordTolerance = 1e-4;
+
+double sizeOf(const ZrGeCurve3d& curve)
+{
+    const ZrGeBoundBlock3d box = curve.orthoBoundBlock();
+    return box.minPoint().distanceTo(box.maxPoint());
+}
+
+ZrArray<ZrGePoint3d> pointsOn(const ZrGeCurve3d& curve)
+{
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<double> params;
+    const ZrGeInterval range = curve.interval();
+    curve.getSamplePoints(range.lowerBound(), range.upperBound(), sizeOf(curve) * chordTolerance, points,
+                          params);
+    return points;
+}
+
+ZrDbEntity* polylineAlong(const ZrDbCurve& curve)
+{
+    const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
+    if (!shape)
+        return nullptr;
+    ZrArray<ZrGePoint3d> points = pointsOn(*shape);
+    const bool isClosed = curve.isClosed() && points.length() > 2;
+    if (isClosed)
+        points.removeLast();
+    return points.length() < 2 ? nullptr : new ZrDb3dPolyline(ZrDb3dPolyline::kNoFit, points, isClosed);
+}
+
+ZrDbEntity* withVertices(const ZrDbPolyline& polyline)
+{
+    auto* const copy = static_cast<ZrDbPolyline*>(polyline.clone());
+    ZrDb2dPolyline* made = nullptr;
+    if (copy->convertTo(made, false) == Zorv::eOk)
+        return made;
+    delete copy;
+    return nullptr;
+}
+
+// As long as it takes to leave the drawing.
+ZrDbEntity* lineAlong(const ZrDbEndlessLine& endless, bool hasStart)
+{
+    const ZrDbDatabase* const drawing = endless.database();
+    const ZrGePoint3d base = endless.basePoint();
+    double length = 1;
+    if (drawing && drawing->extmin().x <= drawing->extmax().x)
+        length = base.distanceTo(drawing->extmin()) + base.distanceTo(drawing->extmax());
+    const ZrGeVector3d way = endless.direction().normal() * std::max(length, 1.0);
+    return new ZrDbLine(hasStart ? base : base - way, base + way);
+}
+
+// Filled areas are cut into bands between neighbouring corners, where all sides are straight.
+
+struct Side {
+    ZrGePoint2d low, high;
+
+    double at(double y) const { return low.x + (high.x - low.x) * (y - low.y) / (high.y - low.y); }
+};
+
+std::vector<Side> sidesOf(const ZrDbHatch& hatch)
+{
+    std::vector<Side> sides;
+    for (int loop = 0; loop < hatch.numLoops(); ++loop)
+        for (const std::unique_ptr<ZrGeCurve2d>& curve : hatch.loopCurvesAt(loop)) {
+            const ZrArray<ZrGePoint3d> points = pointsOn(curve->inSpace());
+            for (int i = 1; i < points.length(); ++i) {
+                const ZrGePoint2d a(points[i - 1].x, points[i - 1].y), b(points[i].x, points[i].y);
+                if (a.y != b.y)
+                    sides.push_back(a.y < b.y ? Side{a, b} : Side{b, a});
+            }
+        }
+    std::ranges::sort(sides, {}, [](const Side& side) { return side.low.y; });
+    return sides;
+}
+
+template <class Take> void forEachBand(const std::vector<Side>& sides, const Take& take)
+{
+    std::vector<double> corners;
+    for (const Side& side : sides)
+        corners.insert(corners.end(), {side.low.y, side.high.y});
+    std::ranges::sort(corners);
+    corners.erase(std::unique(corners.begin(), corners.end()), corners.end());
+
+    std::vector<Side> crossed;
+    auto next = sides.begin();
+    for (std::size_t i = 1; i < corners.size(); ++i) {
+        const double low = corners[i - 1], high = corners[i];
+        std::erase_if(crossed, [=](const Side& side) { return side.high.y <= low; });
+        for (; next != sides.end() && next->low.y <= low; ++next)
+            crossed.push_back(*next);
+        std::ranges::sort(crossed, {}, [=](const Side& side) { return side.at((low + high) / 2); });
+        for (std::size_t side = 1; side < crossed.size(); side += 2)
+            take(std::array{
+                ZrGePoint2d(crossed[side - 1].at(low), low), ZrGePoint2d(crossed[side].at(low), low),
+                ZrGePoint2d(crossed[side - 1].at(high), high), ZrGePoint2d(crossed[side].at(high), high)});
+    }
+}
+
+void fill(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
+{
+    const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
+    forEachBand(sidesOf(hatch), [&](const std::array<ZrGePoint2d, 4>& corners) {
+        auto* const band = new ZrDbSolid;
+        band->setNormal(hatch.normal());
+        band->setElevation(hatch.elevation());
+        for (int i = 0; i < 4; ++i)
+            band->setVertexAt(i, toWorld * ZrGePoint3d(corners[i].x, corners[i].y, 0));
+        pieces.append(static_cast<ZrDbEntity*>(band));
+    });
+}
+
+ZrArray<void*> piecesOf(const ZrDbEntity& entity)
+{
+    ZrArray<void*> pieces;
+    ZrDbEntity* whole = nullptr;
+    if (const auto* const polyline = ZrDbPolyline::cast(&entity))
+        whole = withVertices(*polyline);
+    else if (const auto* const ray = ZrDbRay::cast(&entity))
+        whole = lineAlong(*ray, true);
+    else if (const auto* const line = ZrDbXline::cast(&entity))
+        whole = lineAlong(*line, false);
+    else if (const auto* const hatch = ZrDbHatch::cast(&entity); hatch && hatch->isSolidFill())
+        fill(*hatch, pieces);
+    else if (entity.explode(pieces) != Zorv::eOk)
+        if (const auto* const curve = ZrDbCurve::cast(&entity))
+            whole = polylineAlong(*curve);
+    if (whole)
+        pieces.append(whole);
+    return pieces;
+}
+
+void takeProperties(ZrDbEntity& form, const ZrDbEntity& from)
+{
+    form.setPropertiesFrom(&from);
+    const Parts* const vertices = form.impEntity()->parts();
+    for (std::size_t i = 0; vertices && i < vertices->count(); ++i)
+        vertices->at(i)->impEntity()->layer = from.impEntity()->layer;
+}
+
+} // namespace
+
+OldForms oldFormsOf(const ZrDbEntity& entity, bool (*isOld)(const ZrRxClass* aClass))
+{
+    OldForms forms;
+    for (void* const piece : piecesOf(entity)) {
+        std::unique_ptr<ZrDbEntity> owned(static_cast<ZrDbEntity*>(piece));
+        if (ZrDbHatch::cast(&entity) || ZrDbCurve::cast(&entity))
+            takeProperties(*owned, entity);
+        if (isOld(owned->isA())) {
+            forms.push_back(std::move(owned));
+            continue;
+        }
+        OldForms inner = oldFormsOf(*owned, isOld);
+        std::ranges::move(inner, std::back_inserter(forms));
+    }
+    return forms;
+}
+
+} // namespace zr

@@ -1,0 +1,21 @@
+// What became of entities before their class came up: polylines with vertices of their own, plain texts,
+// lines.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "runtime/forward.h"
+
+class ZrRxClass;
+
+namespace zr
+{
+
+using OldForms = std::vector<std::unique_ptr<ZrDbEntity>>;
+
+// In no drawing, with the properties of the entity; none: nothing old looks like it. `isOld` tells which
+// classes need no other form.
+OldForms oldFormsOf(const ZrDbEntity& entity, bool (*isOld)(const ZrRxClass* aClass));
+
+} // namespace zr

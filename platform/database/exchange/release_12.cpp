@@ -1,0 +1,393 @@
+#include "database/exchange/release_12.h"
+
+#include <algorithm>
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "database/entity/parts.h"
+#include "database/exchange/object_writer.h"
+#include "database/exchange/old_forms.h"
+#include "database/exchange/viewport_fields.h"
+#include "database/header_methods.h"
+#include "database/symbol_search.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbViewport.h"
+#include "runtime/code_pages.h"
+#include "runtime/fold.h"
+#include "runtime/ZrRxClass.h"
+
+namespace zr
+{
+namespace
+{
+
+struct OldType {
+    std::string_view name;
+    std::initializer_list<int> codes;
+
+    bool has(int code) const { return std::ranges::find(codes, code) != codes.end(); }
+};
+
+const OldType* findOldType(std::string_view name)
+{
+    static const OldType types[] = {
+#define ZR_OLD_TYPE(type, ...) {type, {__VA_ARGS__}},
+#include "database/exchange/release_12_groups.inc"
+#undef ZR_OLD_TYPE
+    };
+    const auto* const found = std::ranges::find(types, name, &OldType::name);
+    return found == std::end(types) ? nullptr : found;
+}
+
+bool isOldClass(const ZrRxClass* aClass)
+{
+    const ExchangeClass* const known = findExchangeClass(aClass);
+    return known && findOldType(known->type);
+}
+
+// Groups of all entities: linetype, layer, elevation, thickness, colour, sheet, normal.
+bool isCommon(int code)
+{
+    static constexpr int codes[] = {6, 8, 38, 39, 62, 67, 210, 220, 230};
+    return std::ranges::binary_search(codes, code);
+}
+
+// Names had at most 31 characters, all in capitals: letters, digits, $, - and _.
+class OldNames
+{
+public:
+    ZrString of(SymbolKind kind, const ZrString& name)
+    {
+        ZrString& old = m_known[{kind, zr::fold(name)}];
+        if (old.empty() && !name.empty())
+            old = freeName(kind, name);
+        return old;
+    }
+
+private:
+    static constexpr std::size_t longest = 31;
+
+    struct Key {
+        SymbolKind kind;
+        ZrString name;
+        bool operator==(const Key&) const = default;
+    };
+    struct Hash {
+        std::size_t operator()(const Key& key) const
+        {
+            return hashFolded(key.name, key.name.size()) * 31 + static_cast<std::size_t>(key.kind);
+        }
+    };
+
+    static bool isUsual(wchar_t c)
+    {
+        constexpr wchar_t lastAscii = 127;
+        return c > lastAscii
+                   ? fitsCodePage(ZrString(1, c), CodePageId::Western)
+                   : (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '$' || c == '-' || c == '_';
+    }
+
+    ZrString freeName(SymbolKind kind, const ZrString& name)
+    {
+        ZrString capitals = name.substr(0, longest), plain;
+        capitals.makeUpper();
+        for (const wchar_t c : capitals)
+            plain += isUsual(c) || (c == '*' && plain.empty()) ? c : L'_';
+        ZrString free = plain;
+        for (int number = 1; !m_taken.insert({kind, free}).second; ++number) {
+            const ZrString end = ZrString::format(L"_%d", number);
+            free = plain.substr(0, longest - end.size()) + end;
+        }
+        return free;
+    }
+
+    std::unordered_map<Key, ZrString, Hash> m_known;
+    std::unordered_set<Key, Hash> m_taken;
+};
+
+class Release12Writer
+{
+public:
+    Release12Writer(ZrDbDatabase& database, GroupWriter& out, ZrDbExchangeReport& report)
+        : m_imp(*database.imp()), m_out(out), m_report(report)
+    {
+    }
+
+    void run()
+    {
+        section("HEADER", [&] { writeHeader(); });
+        section("TABLES", [&] { writeTables(); });
+        section("BLOCKS", [&] { forEachBlock([&](const ZrDbBlockTableRecord& block) { write(block); }); });
+        section("ENTITIES", [&] {
+            writeEntities(m_imp.modelSpace);
+            writeEntities(m_imp.paperSpace);
+        });
+        m_out.text(0, "EOF");
+    }
+
+private:
+    template <class Contents> void section(const char* name, const Contents& contents)
+    {
+        m_out.text(0, "SECTION");
+        m_out.text(2, name);
+        contents();
+        m_out.text(0, "ENDSEC");
+    }
+
+    // Header
+
+    void writeHeader()
+    {
+        static constexpr const wchar_t* variables[] = {
+#define ZR_OLD_VARIABLES(...) __VA_ARGS__
+#include "database/exchange/release_12_variables.inc"
+#undef ZR_OLD_VARIABLES
+        };
+        m_out.text(9, "$ZORVVER");
+        m_out.text(1, "ZR1009");
+        m_out.text(9, "$DWGCODEPAGE");
+        m_out.text(3, "ANSI_1252");
+        m_out.text(9, "$HANDLING");
+        m_out.integer(70, 0);
+        for (const wchar_t* const name : variables)
+            if (const ZrHdrMethod* const variable = zrdbName2HdrMethod()->lookupHdrMethod(name)) {
+                m_out.text(9, ZrString(L"$") + name);
+                std::visit([&](const auto& value) { writeValue(name, value); },
+                           variable->get(m_imp.header()));
+            }
+    }
+
+    template <class T> void writeValue(const ZrString& name, const T& value)
+    {
+        constexpr int angleCode = 50, realCode = 40;
+        if constexpr (std::is_same_v<T, ZrDbDate>)
+            m_out.real(realCode, value.julianFraction());
+        else if constexpr (std::is_same_v<T, ZrCmColor>)
+            m_out.integer(name == L"CECOLOR" ? 62 : 70, value.colorIndex());
+        else if constexpr (std::is_same_v<T, ZrDbObjectId>)
+            writeSymbol(name, value);
+        else if constexpr (std::is_integral_v<T>)
+            m_out.integer(70, value);
+        else if constexpr (std::is_same_v<T, ZrString>)
+            m_out.text(1, value);
+        else if constexpr (!std::is_same_v<T, double>)
+            m_out.point(10, value);
+        else if (name == L"ANGBASE")
+            m_out.real(angleCode, value / degree);
+        else
+            m_out.real(realCode, value);
+    }
+
+    void writeSymbol(const ZrString& variable, const ZrDbObjectId& record)
+    {
+        const auto [code, kind] = variable == L"CLAYER"      ? std::pair(8, SymbolKind::Layer)
+                                  : variable == L"CELTYPE"   ? std::pair(6, SymbolKind::Linetype)
+                                  : variable == L"TEXTSTYLE" ? std::pair(7, SymbolKind::TextStyle)
+                                                             : std::pair(2, SymbolKind::DimStyle);
+        m_out.text(code, m_names.of(kind, ZrDbSymbolUtilities::getSymbolName(record)));
+    }
+
+    // Tables
+
+    void writeTables()
+    {
+        for (const ExchangeTable& table : exchangeTables()) {
+            const ZrDbObjectPointer<ZrDbSymbolTable> records(m_imp.table(table.kind));
+            if (!records || !findOldType(table.record.type))
+                continue;
+            m_out.text(0, "TABLE");
+            m_out.text(2, table.record.type);
+            m_out.integer(70, records->recordCount());
+            for (int i = 0; i < records->recordCount(); ++i)
+                if (const ZrDbObjectId id = records->idAt(i); !id.isErased() && isOldRecord(id))
+                    writeRecord(table, id);
+            m_out.text(0, "ENDTAB");
+        }
+    }
+
+    // Linetypes for "as the layer has it" came later.
+    bool isOldRecord(ZrDbObjectId id) const
+    {
+        return id != m_imp.linetypeByLayer && id != m_imp.linetypeByBlock;
+    }
+
+    void writeRecord(const ExchangeTable& table, ZrDbStub* stub)
+    {
+        const ZrDbObject* const record = stub->slowObject();
+        if (!record || !record->isKindOf(table.record.aClass))
+            return;
+        GroupWriter written(true, 16);
+        ObjectWriter(written).writeRecord(table, *record);
+        copy(written, &table);
+    }
+
+    // Blocks
+
+    template <class Visit> void forEachBlock(const Visit& visit)
+    {
+        const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_imp.table(SymbolKind::Block));
+        for (int i = 0; blocks && i < blocks->recordCount(); ++i)
+            if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i)); block)
+                visit(*block);
+    }
+
+    void write(const ZrDbBlockTableRecord& block)
+    {
+        if (block.isLayout()) {
+            if (block.objectId() != m_imp.modelSpace && block.objectId() != m_imp.paperSpace)
+                leaveOut(block); // there was one sheet
+            return;
+        }
+        const ZrString name = m_names.of(SymbolKind::Block, block.getName());
+        m_out.text(0, "BLOCK");
+        m_out.text(8, "0");
+        m_out.text(2, name);
+        m_out.integer(70, blockFlags(block));
+        m_out.point(10, block.origin());
+        m_out.text(3, name);
+        if (!block.pathName().empty())
+            m_out.text(1, block.pathName());
+        writeEntities(block.objectId());
+        m_out.text(0, "ENDBLK");
+        m_out.text(8, "0");
+    }
+
+    void leaveOut(const ZrDbBlockTableRecord& sheet)
+    {
+        for (ZrDbStub* stub = sheet.space()->first(true); stub; stub = ZrDbSpace::next(stub, true))
+            if (const ZrDbObject* const entity = stub->slowObject())
+                ++m_report.leftOut[typeOf(*entity)];
+    }
+
+    static ZrString typeOf(const ZrDbObject& entity)
+    {
+        const ExchangeClass* const known = findExchangeClass(entity.isA());
+        return known ? decoded(known->type) : ZrString(entity.isA()->name());
+    }
+
+    // Entities
+
+    void writeEntities(ZrDbObjectId block)
+    {
+        const ZrDbSpace* const space = zrdbSpaceOf(block);
+        m_isOnSheet = block == m_imp.paperSpace;
+        for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub; stub = ZrDbSpace::next(stub, true))
+            if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
+                writeInOldForm(*entity);
+    }
+
+    void writeInOldForm(const ZrDbEntity& entity)
+    {
+        if (isOldClass(entity.isA()))
+            return writeEntity(entity);
+        const OldForms forms = oldFormsOf(entity, isOldClass);
+        for (const std::unique_ptr<ZrDbEntity>& form : forms)
+            writeEntity(*form);
+        if (forms.empty())
+            ++m_report.leftOut[typeOf(entity)];
+    }
+
+    void writeEntity(const ZrDbEntity& entity)
+    {
+        GroupWriter written(true, 16);
+        ObjectWriter writer(written);
+        writer.setIsOnSheet(m_isOnSheet);
+        writer.writeEntity(entity);
+        writer.writeXData(entity);
+        copy(written);
+        if (const auto* const viewport = ZrDbViewport::cast(&entity))
+            writeOldView(m_out, *viewport, frozenLayersOf(*viewport));
+        const Parts* const parts = entity.impEntity()->parts();
+        if (!parts || (!parts->count() && ZrDbBlockReference::cast(&entity)))
+            return;
+        for (std::size_t i = 0; i < parts->count(); ++i)
+            if (const ZrDbEntity* const part = parts->at(i))
+                writeEntity(*part);
+        m_out.text(0, "SEQEND");
+        m_out.text(8, m_names.of(SymbolKind::Layer, entity.layer()));
+    }
+
+    std::vector<ZrString> frozenLayersOf(const ZrDbViewport& viewport)
+    {
+        std::vector<ZrString> names;
+        for (const ZrDbObjectId layer : viewport.getFrozenLayerList())
+            names.push_back(m_names.of(SymbolKind::Layer, ZrDbSymbolUtilities::getSymbolName(layer)));
+        return names;
+    }
+
+    // Of what today's writers say about an object, the part that was known.
+    void copy(const GroupWriter& written, const ExchangeTable* table = nullptr)
+    {
+        constexpr int handle = 1005;
+        ObjectGroups object;
+        GroupReader reader(written.written());
+        for (Group group; reader.next(group);)
+            object.groups.push_back(group);
+        object.findParts();
+        const OldType* const type = findOldType(object.type());
+        m_out.text(0, object.type());
+        for (const Group& group : object.fields()) {
+            if (group.code == embeddedObjectCode)
+                break;
+            if (type->has(group.code) || (!table && isCommon(group.code)))
+                put(group, table, object.type());
+        }
+        for (const Group& group : std::span(object.groups).subspan(object.bodyEnd))
+            if (group.code != handle)
+                put(group, table, {});
+    }
+
+    void put(const Group& group, const ExchangeTable* table, std::string_view type)
+    {
+        switch (group.kind) {
+        case GroupKind::Real: return m_out.real(group.code, group.real);
+        case GroupKind::Text: {
+            const ZrString text = decoded(group.text);
+            const std::optional<SymbolKind> named = symbolNamedBy(group.code, table, type);
+            return m_out.text(group.code, named ? m_names.of(*named, text) : text);
+        }
+        case GroupKind::Bytes:
+            return m_out.bytes(
+                group.code, {reinterpret_cast<const unsigned char*>(group.text.data()), group.text.size()});
+        default: return m_out.integer(group.code, group.integer);
+        }
+    }
+
+    static std::optional<SymbolKind> symbolNamedBy(int code, const ExchangeTable* table,
+                                                   std::string_view type)
+    {
+        constexpr int layerOfData = 1003;
+        if (code == 8 || code == layerOfData)
+            return SymbolKind::Layer;
+        if (code == 6)
+            return SymbolKind::Linetype;
+        if (code == 7 && !table)
+            return SymbolKind::TextStyle;
+        if (code == 2 && table)
+            return table->kind;
+        if (code == 2 && type == "INSERT")
+            return SymbolKind::Block;
+        return {};
+    }
+
+    ZrDbImpDatabase& m_imp;
+    GroupWriter& m_out;
+    ZrDbExchangeReport& m_report;
+    OldNames m_names;
+    bool m_isOnSheet = false;
+};
+
+} // namespace
+
+void writeRelease12(ZrDbDatabase& database, GroupWriter& out, ZrDbExchangeReport& report)
+{
+    Release12Writer(database, out, report).run();
+}
+
+} // namespace zr

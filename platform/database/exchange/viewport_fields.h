@@ -1,0 +1,22 @@
+// What a viewport on a sheet puts into exchange files.
+#pragma once
+
+#include <vector>
+
+#include "runtime/ZrString.h"
+
+class ZrDbViewport;
+
+namespace zr
+{
+
+class FieldReader;
+class FieldWriter;
+class GroupWriter;
+
+void fields(FieldWriter& f, ZrDbViewport& viewport);
+void fields(FieldReader& f, ZrDbViewport& viewport);
+// Release 12 had the view in extended data; readers take it from there.
+void writeOldView(GroupWriter& out, const ZrDbViewport& viewport, const std::vector<ZrString>& frozenLayers);
+
+} // namespace zr
