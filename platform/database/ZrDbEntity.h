@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "database/ZrDbExtents.h"
@@ -12,9 +13,11 @@
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 
+class ZrDbGripData;
 class ZrDbImpEntity;
 class ZrGeCurve3d;
 class ZrGePlane;
+struct GripLook;
 
 namespace ZrDb
 {
@@ -117,6 +120,10 @@ public:
     Zorv::ErrorStatus getGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                     ZrArray<int>& geometryIds) const;
     Zorv::ErrorStatus moveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);
+    // Those that say more, by data of their own. eNotHandled: the object has none, and the others count.
+    Zorv::ErrorStatus getGripPoints(std::vector<ZrDbGripData>& grips, const GripLook& look) const;
+    Zorv::ErrorStatus moveGripPointsAt(std::span<const std::shared_ptr<void>> appData,
+                                       const ZrGeVector3d& offset);
     Zorv::ErrorStatus getStretchPoints(ZrArray<ZrGePoint3d>& points) const;
     Zorv::ErrorStatus moveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);
     // Object snap modes are numbered 1 end, 2 middle, 3 centre, 4 node, 5 quadrant, 7 insertion,
@@ -174,9 +181,13 @@ protected:
     virtual Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                                ZrArray<int>& geometryIds) const;
     virtual Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);
+    virtual Zorv::ErrorStatus subGetGripData(std::vector<ZrDbGripData>& grips, const GripLook& look) const;
+    virtual Zorv::ErrorStatus subMoveGripData(std::span<const std::shared_ptr<void>> appData,
+                                              const ZrGeVector3d& offset);
     virtual Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const;
     virtual Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);
-    friend class ZrDbOsnapOverrule; // calls what it doesn't change
+    friend class ZrDbGripOverrule; // these call what they don't change
+    friend class ZrDbOsnapOverrule;
     virtual Zorv::ErrorStatus subGetOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
                                                 const ZrGePoint3d& last, const ZrGeMatrix3d& view,
                                                 ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbGripData.h"
 #include "runtime/ZrRxOverrule.h"
 
 class ZrDbVisibilityOverrule : public ZrRxOverrule
@@ -23,4 +24,26 @@ public:
                                              const ZrGePoint3d& pick, const ZrGePoint3d& last,
                                              const ZrGeMatrix3d& view, ZrArray<ZrGePoint3d>& points,
                                              ZrArray<int>& geometryIds, const ZrGeMatrix3d& insertion);
+};
+
+// Gives objects other grips, and moves them and their points in another way.
+class ZrDbGripOverrule : public ZrRxOverrule
+{
+    ZR_RX_MEMBERS(ZrDbGripOverrule)
+
+public:
+    using Status = Zorv::ErrorStatus;
+    using AppData = std::span<const std::shared_ptr<void>>;
+
+    virtual Status getGripPoints(const ZrDbEntity* entity, ZrArray<ZrGePoint3d>& points,
+                                 ZrArray<int>& snapModes, ZrArray<int>& geometryIds);
+    virtual Status moveGripPointsAt(ZrDbEntity* entity, const ZrArray<int>& indices,
+                                    const ZrGeVector3d& offset);
+    virtual Status getGripPoints(const ZrDbEntity* entity, std::vector<ZrDbGripData>& grips,
+                                 const GripLook& look);
+    virtual Status moveGripPointsAt(ZrDbEntity* entity, AppData appData, const ZrGeVector3d& offset);
+    virtual Status getStretchPoints(const ZrDbEntity* entity, ZrArray<ZrGePoint3d>& points);
+    virtual Status moveStretchPointsAt(ZrDbEntity* entity, const ZrArray<int>& indices,
+                                       const ZrGeVector3d& offset);
+    virtual void gripStatus(ZrDbEntity* entity, ZrDb::GripStat status);
 };

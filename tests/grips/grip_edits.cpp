@@ -5,6 +5,7 @@
 #include "commandloop/editing_services.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_names.h"
+#include "database/entity_overrules.h"
 #include "database/open_objects.h"
 #include "documents/ZrAxDocLock.h"
 #include "geometry/matrices.h"
@@ -210,6 +211,59 @@ TEST_F(GripEdits, AreKnownToApplicationsByDataOfTheirOwn)
     clickAt(8, 2);
     type("8,5\n");
     EXPECT_EQ(drawn(), "line 2,2 8,5\n");
+}
+
+// A line whose first grip turns it over at once, and whose second one has a figure of its own.
+TEST_F(GripEdits, HaveTheirSayWhenTheyAreTaken)
+{
+    struct Turning : ZrDbGripOverrule {
+        Turning() { addOverrule(ZrDbLine::desc(), this); }
+        ~Turning() override { removeOverrule(ZrDbLine::desc(), this); }
+        bool isApplicable(const ZrRxObject*) const override { return true; }
+        Status getGripPoints(const ZrDbEntity* entity, std::vector<ZrDbGripData>& grips,
+                             const GripLook&) override
+        {
+            const ZrDbLine& line = *ZrDbLine::cast(entity);
+            ZrDbGripData turn{.point = line.startPoint(), .flags = GripFlag::Trigger};
+            turn.onHot = [](const ZrDbGripData&, ZrDbObjectId id, HotGripContext) {
+                const ZrAxDocLock lock(id.database());
+                ZrDbObjectPointer<ZrDbLine> opened(id, ZrDb::kForWrite);
+                const ZrGePoint3d start = opened->startPoint();
+                opened->setStartPoint(opened->endPoint());
+                opened->setEndPoint(start);
+                return HotGrip::Rebuilds;
+            };
+            ZrDbGripData end{.point = line.endPoint(), .appData = std::make_shared<int>()};
+            end.onStatus = [this](const ZrDbGripData&, ZrDbObjectId, ZrDbGripOperations::GripStatus status) {
+                heard += std::to_string(static_cast<int>(status));
+            };
+            end.viewportDraw = [this](const ZrDbGripData&, ZrGiViewportDraw&, ZrDbObjectId,
+                                      ZrDbGripOperations::DrawType type, const ZrGePoint3d&,
+                                      int) { drawn = type; };
+            grips = {turn, end};
+            return Zorv::eOk;
+        }
+        Status moveGripPointsAt(ZrDbEntity* entity, AppData appData, const ZrGeVector3d& way) override
+        {
+            EXPECT_EQ(appData.size(), 1U);
+            ZrDbLine* const line = ZrDbLine::cast(entity);
+            return line->setEndPoint(line->endPoint() + way);
+        }
+        std::string heard;
+        ZrDbGripOperations::DrawType drawn = ZrDbGripOperations::DrawType::AtPointer;
+    } turning;
+    cancel();
+    clickAt(4, 2);
+    EXPECT_EQ(get_all_grips().size(), 2U);
+    picture();
+    EXPECT_EQ(turning.drawn, ZrDbGripOperations::DrawType::Cold);
+    clickAt(2, 2);
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(drawn(), "line 8,2 2,2\n");
+    clickAt(2, 2); // which is its end now
+    type("2,5\n");
+    EXPECT_EQ(drawn(), "line 8,2 2,5\n");
+    EXPECT_EQ(turning.heard, "031");
 }
 
 // An edge that is picked alone has the grips of its polyline that lie on it.

@@ -273,7 +273,7 @@ private:
     {
         const upacket& packet = m_processor.coreInput()->packet();
         if (const GripClick click = clickGrip(packet); click != GripClick::Beside)
-            return click == GripClick::Toggled;
+            return click != GripClick::BeginsEdit;
         const bool picksObjects = pickFirstOn() || getSysVarInt(L"GRIPS", 0);
         return picksObjects && pickfirst(PickFirst::Pick, &m_processor.coreInput()->packet(), nullptr);
     }

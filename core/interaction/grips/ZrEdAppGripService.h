@@ -9,15 +9,6 @@
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
 
-// How grips are seen, for those that depend on it.
-struct GripLook {
-    double unitsPerPixel = 1; // display units
-    int gripSize = 0;         // pixels
-    ZrGeVector3d viewDirection;
-    bool showsDimensions = false; // while one is dragged
-    bool hasMenus = true;
-};
-
 class ZrEdAppGripService
 {
 public:

@@ -101,14 +101,17 @@ bool getGripData(const ZrDbEntity& entity, std::vector<ZrDbGripData>& grips)
     look.hasMenus = getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) != 0;
     const Status answer = askServices(
         [&](ZrEdAppGripService& service) { return service.appGetGripPoints(entity, grips, look); });
-    return answer == Zorv::eOk;
+    return (answer == Zorv::eNotApplicable ? entity.getGripPoints(grips, look) : answer) == Zorv::eOk;
 }
 
 void moveGripData(ZrDbEntity& entity, ZrDbObjectId original,
                   const std::vector<std::shared_ptr<void>>& appData, const ZrGeVector3d& way)
 {
-    askToMove(entity, original,
-              [&](ZrEdAppGripService& service) { return service.appMoveGripPointsAt(entity, appData, way); });
+    const Status answer = askToMove(entity, original, [&](ZrEdAppGripService& service) {
+        return service.appMoveGripPointsAt(entity, appData, way);
+    });
+    if (answer == Zorv::eNotApplicable)
+        entity.moveGripPointsAt(appData, way);
 }
 
 void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points)

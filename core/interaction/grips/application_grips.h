@@ -14,7 +14,7 @@ const ZrDbEntity* zredGetOriginalDragEntity();
 void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points);
 void moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
                     const ZrGeVector3d& way);
-// Those that services know by data of their own. False: there are none, and numbers count.
+// Those that services, or the entity, know by data of their own. False: there are none, and numbers count.
 bool getGripData(const ZrDbEntity& entity, std::vector<ZrDbGripData>& grips);
 void moveGripData(ZrDbEntity& entity, ZrDbObjectId original,
                   const std::vector<std::shared_ptr<void>>& appData, const ZrGeVector3d& way);

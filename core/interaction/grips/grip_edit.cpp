@@ -52,7 +52,7 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
             object.transformBy(ZrGeMatrix3d::translation(way));
             return;
         }
-        if (claim.data) {
+        if (!claim.isKnownByIndex()) {
             appData.push_back(claim.data->appData);
             continue;
         }
@@ -223,7 +223,12 @@ int GripEditor::drag(const Mode& mode)
     const ZrString keywords = rcCoreMsg(Message::GripValueKeywords);
     if (scales)
         ScaleHelper::sendBeginGetScaleFactor(inLocal(m_base), keywords);
+    using GripStatus = ZrDbGripOperations::GripStatus;
+    tellHotGrips(GripStatus::Starts);
+    tellHotGrips(static_cast<GripStatus>(static_cast<int>(GripStatus::Stretches) + (&mode - modes)));
     const int status = follower.run(objects, m_copies);
+    tellHotGrips(status == ZrEdJig::Unchanged || status == UDStatus::Value ? GripStatus::Ends
+                                                                           : GripStatus::Aborts);
     if (scales)
         ScaleHelper::sendEndGetScaleFactor(status == ZrEdJig::Unchanged ? UDStatus::Value : status, keywords,
                                            m_value);
@@ -396,14 +401,11 @@ GripClick clickGrip(const upacket& packet)
     if (!clicked)
         return GripClick::Beside;
     if (packet.resultBits & shiftHeld) {
-        if (clicked->mode == grip::kHot)
-            clicked->mode = grip::kCold;
-        else
-            heatGrip(*clicked);
+        toggleGrip(*clicked);
         return GripClick::Toggled;
     }
-    if (!hot_grips_exist())
-        heatGrip(*clicked);
+    if (!hot_grips_exist() && !heatGrip(*clicked))
+        return GripClick::Acted;
     GetDocGlobals()->part<ClickedGrip>().place = clicked->pt;
     CZrCoreInput::setLegacyGlobalInput(L"GRIP_STRETCH");
     return GripClick::BeginsEdit;

@@ -6,7 +6,7 @@
 
 struct grip;
 
-enum class GripClick { Beside, Toggled, BeginsEdit };
+enum class GripClick { Beside, Toggled, Acted, BeginsEdit }; // Acted: the grip has done something itself
 
 // A click at the prompt. With Shift it makes the grip hot or cold; else the name of the command stands in
 // tbfr that edits with it.

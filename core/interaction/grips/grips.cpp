@@ -282,12 +282,80 @@ int snap_to_grips(upacket* packet, double* point)
     return 1;
 }
 
-void heatGrip(grip& place)
+bool grip::has(unsigned flag) const
 {
-    if (place.mode == grip::kHot)
-        return;
+    return std::ranges::all_of(gripees,
+                               [flag](const gripee& claim) { return claim.data && claim.data->has(flag); });
+}
+
+// What those want who share it. One that several objects share can neither act nor change them.
+static HotGrip askOwners(const grip& place, bool isToggled)
+{
+    const std::vector<gripee> claims = place.gripees; // they may go meanwhile
+    const bool isShared = claims.size() > 1;
+    HotGrip answer = HotGrip::Stays;
+    for (const gripee& claim : claims) {
+        const bool acts = claim.data && claim.data->has(GripFlag::Trigger);
+        if (acts && isToggled && !isShared)
+            return HotGrip::Cools;
+        if (!claim.data || !claim.data->onHot || (acts && isShared))
+            continue;
+        answer = claim.data->onHot(*claim.data, claim.ent, {isShared, isToggled});
+        if (acts && answer == HotGrip::Stays)
+            answer = HotGrip::Cools;
+    }
+    return isShared && answer == HotGrip::Rebuilds ? HotGrip::Stays : answer;
+}
+
+static bool isThere(const grip* place)
+{
+    const std::vector<grip*> all = get_all_grips();
+    return std::ranges::find(all, place) != all.end();
+}
+
+static bool becomeHot(grip& place, bool isToggled)
+{
     place.mode = grip::kHot;
-    ZrGripActionManager::getZrGripActionManager()->notifyOnHot(&place);
+    const HotGrip answer = askOwners(place, isToggled);
+    if (answer == HotGrip::Rebuilds) {
+        if (isThere(&place))
+            place.mode = grip::kCold;
+        add_sset_grips();
+        return false;
+    }
+    if (!isThere(&place))
+        return false;
+    if (answer == HotGrip::Cools)
+        place.mode = grip::kCold;
+    else
+        ZrGripActionManager::getZrGripActionManager()->notifyOnHot(&place);
+    return answer == HotGrip::Stays;
+}
+
+bool heatGrip(grip& place)
+{
+    return place.mode == grip::kHot || becomeHot(place, false);
+}
+
+void toggleGrip(grip& place)
+{
+    if (place.mode != grip::kHot) {
+        becomeHot(place, true);
+        return;
+    }
+    place.mode = grip::kCold;
+    askOwners(place, true);
+}
+
+void tellHotGrips(ZrDbGripOperations::GripStatus status)
+{
+    std::vector<gripee> told; // they may go meanwhile
+    for (const grip* const each : get_all_grips())
+        if (each->mode == grip::kHot)
+            told.insert(told.end(), each->gripees.begin(), each->gripees.end());
+    for (const gripee& claim : told)
+        if (claim.data && claim.data->onStatus)
+            claim.data->onStatus(*claim.data, claim.ent, status);
 }
 
 void cool_grips()
@@ -319,7 +387,7 @@ std::vector<int> get_hot_grip_indices(ZrDbObjectId entity)
 {
     std::vector<int> indices;
     for (const gripee& claim : hotGripees(entity))
-        if (claim.part.isNull() && !claim.data)
+        if (claim.part.isNull() && claim.isKnownByIndex())
             indices.push_back(claim.index);
     return indices;
 }

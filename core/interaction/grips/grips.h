@@ -18,8 +18,9 @@ struct gripee {
     ZrDbObjectId ent;
     int index = 0;          // as the object counts its grips, or those of the part
     ZrDbSubentId part = {}; // null: the object is picked as a whole
-    std::shared_ptr<const ZrDbGripData> data = nullptr; // null: it is known by its index
+    std::shared_ptr<const ZrDbGripData> data = nullptr; // null: there is nothing more to say
 
+    bool isKnownByIndex() const { return !data || !data->appData; }
     bool operator==(const gripee& other) const
     {
         return ent == other.ent && index == other.index && part == other.part;
@@ -33,6 +34,8 @@ struct grip {
     ZrGePoint3d pt; // in the world
     std::vector<gripee> gripees;
     Mode mode = kCold;
+
+    bool has(unsigned flag) const; // GripFlag, of each of its objects
 };
 
 // Those of the current document stand while it waits for a command, and keep their modes until others are
@@ -44,10 +47,13 @@ void hideGrips();      // a command begins: they are there, but nobody sees them
 void removeGripsOf(ZrDbObjectId entity); // until it is picked again, or shown by renewGrips
 
 grip* get_a_grip(const ZrGePoint3d& at); // under the pointer, at a place in the world. Null: none
-void heatGrip(grip& place);              // modules hear of it
+// Modules hear of it, and its objects have their say. False: it isn't hot, and may be gone.
+bool heatGrip(grip& place);
+void toggleGrip(grip& place); // as one of several
 void cool_grips();
 bool hot_grips_exist();
 std::vector<gripee> hotGripees(ZrDbObjectId entity);
+void tellHotGrips(ZrDbGripOperations::GripStatus status);   // what the user does with them
 std::vector<int> get_hot_grip_indices(ZrDbObjectId entity); // as the object counts them; not of its parts
 
 std::vector<grip*> get_all_grips();

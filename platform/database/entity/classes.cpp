@@ -37,4 +37,4 @@ template <class... Classes> static bool registerClasses()
                     ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable,
                     ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbAlignedDimension, ZrDbRotatedDimension,
                     ZrDb3PointAngularDimension, ZrDb2LineAngularDimension, ZrDbHatch, ZrDbVisibilityOverrule,
-                    ZrDbOsnapOverrule, ZrDbMline, ZrDbMlineStyle>();
+                    ZrDbOsnapOverrule, ZrDbGripOverrule, ZrDbMline, ZrDbMlineStyle>();

@@ -73,29 +73,6 @@ Status ZrDbEntity::getEdges(std::vector<std::unique_ptr<ZrGeCurve3d>>& edges, bo
     return subGetEdges(prolonged, edges);
 }
 
-Status ZrDbEntity::getGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
-                                 ZrArray<int>& geometryIds) const
-{
-    return subGetGripPoints(points, snapModes, geometryIds);
-}
-
-Status ZrDbEntity::moveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    const Status status = assertWriteEnabled();
-    return status == Zorv::eOk ? subMoveGripPointsAt(indices, offset) : status;
-}
-
-Status ZrDbEntity::getStretchPoints(ZrArray<ZrGePoint3d>& points) const
-{
-    return subGetStretchPoints(points);
-}
-
-Status ZrDbEntity::moveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    const Status status = assertWriteEnabled();
-    return status == Zorv::eOk ? subMoveStretchPointsAt(indices, offset) : status;
-}
-
 bool ZrDbEntity::cloneMeForDragging()
 {
     return subCloneMeForDragging();
@@ -107,10 +84,6 @@ bool ZrDbEntity::hideMeForDragging() const
 void ZrDbEntity::dragStatus(ZrDb::DragStat status)
 {
     subDragStatus(status);
-}
-void ZrDbEntity::gripStatus(ZrDb::GripStat status)
-{
-    subGripStatus(status);
 }
 
 // Classes that can't do it

@@ -3,6 +3,7 @@
 
 ZR_RX_CLASS(ZrDbVisibilityOverrule, L"ZrRxOverrule", nullptr)
 ZR_RX_CLASS(ZrDbOsnapOverrule, L"ZrRxOverrule", nullptr)
+ZR_RX_CLASS(ZrDbGripOverrule, L"ZrRxOverrule", nullptr)
 
 static ZrDb::Visibility ownVisibility(const ZrDbEntity& entity)
 {

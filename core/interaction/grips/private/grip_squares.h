@@ -21,6 +21,7 @@ public:
     bool areShown() const { return m_isShown; }
 
 protected:
+    bool subWorldDraw(ZrGiWorldDraw* draw) override;
     void subViewportDraw(ZrGiViewportDraw* draw) override;
 
 private:
