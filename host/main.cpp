@@ -6,6 +6,7 @@
 #include "runtime/utf8.h"
 
 #include <charconv>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -86,6 +87,7 @@ int runTerminal(HostApplication& host)
 int runScript(HostApplication& host, std::istream& input, const std::string& name)
 {
     Script script(host, input, name);
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); // a crash leaves each line that led to it
     host.lines().onLine = [](const std::wstring& line) { std::cout << zr::toUtf8(line) << '\n'; };
     host.nextInput = [&] { return script.next() ? Turn::Fed : Turn::End; };
     if (!host.openFirst())

@@ -69,6 +69,9 @@ bool replaceFile(const wchar_t* path, std::string_view bytes);
 // The same for a file that stands beside its target already, written and synced.
 bool putInPlace(const wchar_t* file, const wchar_t* target);
 
+// A copy that nobody has asked for is as private as its original, and without one the user's alone.
+void takeRightsOf(const wchar_t* original, const wchar_t* copy);
+
 // The whole file; false when it can't be read.
 bool readFile(const wchar_t* path, std::string& bytes);
 

@@ -122,6 +122,35 @@ TEST(Crashes, LeaveTimeForTheLastWorkAndNoMore)
         << "a child of the program has nothing to save";
 }
 
+// Most of these are stopped while they hold the heap's lock.
+TEST(Crashes, LeaveAHeapToWorkWith)
+{
+    static std::vector<char*> blocks(100);
+    const auto changeBlocks = [](std::size_t size) {
+        for (char*& block : blocks)
+            block = static_cast<char*>(std::realloc(block, size += 5000));
+    };
+    for (int i = 0; i < 20; ++i) {
+        const pid_t child = fork();
+        if (child == 0) {
+            zr::catchCrashes(
+                [](int) {
+                    for (char* const block : blocks)
+                        std::free(block);
+                    _exit(std::string(5000, 'x').size() != 5000);
+                },
+                254, 2);
+            for (;;)
+                changeBlocks(2000);
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        kill(child, SIGINT);
+        int status = 0;
+        waitpid(child, &status, 0);
+        ASSERT_EQ(status, 0);
+    }
+}
+
 TEST(LocalServices, GetTheRequestAndAnswer)
 {
     zr::HttpReply reply;

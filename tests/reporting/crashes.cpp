@@ -5,6 +5,7 @@
 #include "reporting/crash_handler.h"
 #include "reporting/crash_report.h"
 #include "reporting/fatal_error.h"
+#include "settings/preference_block.h"
 
 #include <gtest/gtest.h>
 
@@ -65,13 +66,15 @@ TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
     Settings::Container reporter = Settings::write().roaming(L"MiniDump");
     reporter.setString(L"SendAppPath", zr::fromUtf8(program));
     reporter.setString(L"SendAppArgs", L"--quiet --to anna");
-    const auto fail = [](int signal) {
+    const auto fail = [](int signal, short reports = 1) {
+        prefs().ReportError = reports;
         std::filesystem::current_path(folder);
         InitExceptionHandler();
         InitializeQVD();
         std::raise(signal);
     };
-    EXPECT_EXIT(fail(SIGTERM), testing::ExitedWithCode(254), ""); // that is no crash
+    EXPECT_EXIT(fail(SIGTERM), testing::ExitedWithCode(254), "");    // that is no crash
+    EXPECT_EXIT(fail(SIGSEGV, 0), testing::ExitedWithCode(254), ""); // the user wants none
     EXPECT_EXIT(fail(SIGSEGV), testing::ExitedWithCode(254), "");
     for (int i = 0; i < 100 && contents("told").empty(); ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(50));

@@ -1,5 +1,7 @@
 // The last save: each changed drawing goes into a file of its own beside the one that the user knows.
-#include "application/current_drawing.h"
+#include <cstdio>
+#include <sys/stat.h>
+
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "database/classic_print.h"
@@ -11,6 +13,7 @@
 #include "files/write_drawing.h"
 #include "pal/FileSystem.h"
 #include "reporting/crash_handler.h"
+#include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "start/quit.h"
 #include "undo/ZrDocUndoController.h"
@@ -30,18 +33,43 @@ ZrString recoveryName(const ZrString& drawing)
     return name;
 }
 
+// Nobody else reads what is written meanwhile.
+class PrivateFiles
+{
+public:
+    PrivateFiles() : m_before(umask(S_IRWXG | S_IRWXO)) {}
+    ~PrivateFiles() { umask(m_before); }
+    PrivateFiles(const PrivateFiles&) = delete;
+    PrivateFiles& operator=(const PrivateFiles&) = delete;
+
+private:
+    const mode_t m_before;
+};
+
 // The drawing's own folder may be closed to this user.
 ZrString saveBeside(const ZrApDocImpDocument& document)
 {
+    const PrivateFiles whileWritten;
     const ZrString drawing = document.GetDocumentNameStrNoExt();
     const auto slash = drawing.rfind(L'/');
     const ZrString name = slash == ZrString::npos ? drawing : drawing.substr(slash + 1);
     for (const ZrString& place : {drawing, ZrApAppImp::theApp()->GetTempFilesPrefixStr() + name}) {
         const ZrString path = recoveryName(place);
-        if (zrdbWriteCurDwg(path, zrdbCurrentDwgVersion) == Zorv::eOk)
+        if (zrdbWriteCurDwg(path, zrdbCurrentDwgVersion) == Zorv::eOk) {
+            zr::takeRightsOf(document.fileName(), path);
             return path;
+        }
     }
     return {};
+}
+
+// The command line may have been cut off while it was writing, and would wait for itself.
+void tell(const ZrString& line, bool fatal)
+{
+    if (fatal)
+        std::fprintf(stderr, "%s\n", zr::toUtf8(line).c_str());
+    else
+        aprint(L"\n" + line + L"\n");
 }
 } // namespace
 
@@ -50,20 +78,21 @@ void zorv_crash(bool fatal)
 {
     constexpr unsigned saveNothing = 0x10, saveAll = 0x20;
     const auto wishes = static_cast<unsigned>(prefs().QAFlags);
-    if (!curDwg || ((wishes & saveNothing) && !(wishes & saveAll)))
+    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
+    if (!manager || ((wishes & saveNothing) && !(wishes & saveAll)))
         return;
-    for (ZrApDocImpDocument* const document : std::vector(ZrApDocImpManager::zrDocMgrObj()->documents())) {
+    for (ZrApDocImpDocument* const document : std::vector(manager->documents())) {
         if (!document->viewImp() || !document->database() || !document->hasUnsavedChanges())
             continue;
         const CContextSwitch current(document);
         const ZrCrashSaveCurDocLocker lock;
         const ZrString path = saveBeside(*document);
         if (path.empty()) {
-            aprint(ZrString::format(rcCoreMsg(Message::CantSaveAfterCrash), document->fileName()));
+            tell(ZrString::format(rcCoreMsg(Message::CantSaveAfterCrash), document->fileName()), fatal);
             continue;
         }
         associateWithOriginalFile(document->fileName(), path);
-        aprint(ZrString::format(rcCoreMsg(Message::SavedAfterCrash), document->fileName(), path));
+        tell(ZrString::format(rcCoreMsg(Message::SavedAfterCrash), document->fileName(), path), fatal);
         if (!fatal) {
             document->documentUndoController()->setDbMod(0);
             ZrApDocImpDocument::UpdateDocumentModifiedFlag();

@@ -285,6 +285,8 @@ private:
             tellWhyNot(folder);
             return false;
         }
+        if (m_type == kAutoSave)
+            zr::takeRightsOf(m_document.fileName(), newFile);
         // Automatic saves replace each other.
         if (m_type == kAutoSave ? zr::putInPlace(newFile, path) : SaveCpp::CycleFileNames(newFile, path))
             return true;

@@ -10,6 +10,7 @@
 #include "pal/Settings.h"
 #include "reporting/crash_options.h"
 #include "reporting/fatal_error.h"
+#include "settings/preference_block.h"
 #include "settings/product_texts.h"
 #include "variables/system_variables.h"
 
@@ -71,7 +72,7 @@ void InitializeQVD()
 
 void startCrashReporter()
 {
-    if (reporter.path.empty())
+    if (reporter.path.empty() || !prefs().ReportError)
         return;
     std::vector<std::wstring> arguments = reporter.arguments;
     const auto give = [&](const wchar_t* name, const ZrString& value) {

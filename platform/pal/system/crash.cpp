@@ -2,12 +2,53 @@
 
 #include "pal/Thread.h"
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <csignal>
+#include <cstdlib>
+#include <cstring>
+#include <malloc.h>
 #include <pthread.h>
 #include <thread>
 #include <unistd.h>
+
+// The main thread may have been allocating when it crashed or was stopped, and holds its heap for ever then.
+// Whoever saves the drawings has a heap of its own, and leaves what lies in the other.
+#ifdef __SANITIZE_ADDRESS__
+static std::atomic<bool> mainHeapIsLost{false};
+#else
+extern "C" {
+void __libc_free(void*);
+void* __libc_realloc(void*, std::size_t);
+}
+
+static std::atomic<bool> mainHeapIsLost{false};
+
+// The C library notes in front of each block whether it is of another heap or of none.
+static bool isLost(const void* block)
+{
+    constexpr std::size_t ofNoHeap = 2, ofOtherHeap = 4;
+    return mainHeapIsLost.load(std::memory_order_relaxed) && block &&
+           !(static_cast<const std::size_t*>(block)[-1] & (ofNoHeap | ofOtherHeap));
+}
+
+extern "C" void free(void* block) noexcept
+{
+    if (!isLost(block))
+        __libc_free(block);
+}
+
+extern "C" void* realloc(void* block, std::size_t size) noexcept
+{
+    if (!isLost(block))
+        return __libc_realloc(block, size);
+    void* const fresh = std::malloc(size);
+    if (fresh)
+        std::memcpy(fresh, block, std::min(size, malloc_usable_size(block)));
+    return fresh;
+}
+#endif
 
 namespace zr
 {
@@ -31,9 +72,12 @@ void endNow(int)
 
 void saveAndEnd()
 {
+    void* volatile first = std::malloc(1); // gives this thread its heap
+    std::free(first);
     int signal = 0;
     while (read(toEnder[0], &signal, sizeof signal) != sizeof signal)
         ;
+    mainHeapIsLost = true;
     if (const auto first = firstWork.load())
         first();
     becomeMainThread();

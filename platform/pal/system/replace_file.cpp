@@ -93,6 +93,13 @@ private:
 };
 } // namespace
 
+void takeRightsOf(const wchar_t* original, const wchar_t* copy)
+{
+    struct stat status;
+    const bool isThere = stat(toUtf8(original).c_str(), &status) == 0;
+    chmod(toUtf8(copy).c_str(), isThere ? status.st_mode & 0777 : S_IRUSR | S_IWUSR);
+}
+
 bool replaceFile(const wchar_t* path, const FileWriter& writer)
 {
     if (!path || !*path)
