@@ -190,6 +190,14 @@ TEST_F(Saving, WritesCopiesTemplatesAndOlderFormats)
     EXPECT_EQ(sheet.comments(), L"For walls");
     EXPECT_EQ(sheet.measurement(), true);
 
+    // Without a folder it goes to the user's templates. Only NEW offers it again.
+    type("SAVEAS\nTemplate\nwalls\nMetric\n\nNEW\nwalls\n");
+    EXPECT_EQ(linesOf(database()).size(), 2u);
+    close();
+    newDrawing();
+    EXPECT_EQ(linesOf(database()).size(), 0u);
+    close();
+
     type("SAVEAS\n2004\n" + pathOf("old") + "\n");
     Zorv::ErrorStatus status = Zorv::eOk;
     const auto old = ZrDwgFileHandle::open(zr::fromUtf8(pathOf("old.dwg")), 0, status);

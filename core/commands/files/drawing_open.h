@@ -116,9 +116,10 @@ private:
                          const wchar_t* reason = L"");
     int estname(const wchar_t* name); // 0, or -1: it is no name of a file
     void useTemplate(const wchar_t* name);
-    void openTemplate();
-    static ZrString GetLastUsableTemplate(); // empty: there is none
-    bool askTemplate();                      // false: cancelled
+    void openTemplate(bool remember); // offered by the next NEW
+    static ZrString quickTemplate();  // empty: the user has chosen none that is there
+    static ZrString usualTemplate();  // empty: a drawing starts empty
+    bool askTemplate();               // false: cancelled
     bool askDrawing(ZrString& name);
 };
 

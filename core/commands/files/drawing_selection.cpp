@@ -66,15 +66,16 @@ void ZrDwgOpen::SelectDwgSession(bool, const wchar_t* fileName, ZrDwgInitType& t
         type = selectFile(fileName);
         return;
     }
-    const bool asks = type == kDwgInitNew && m->interactive && !m->quickNew && !m->templateWasNamed;
+    const bool isQuick = m->quickNew && !quickTemplate().empty();
+    const bool asks = type == kDwgInitNew && m->interactive && !isQuick && !m->templateWasNamed;
     if (asks && !askTemplate()) {
         type = kDwgInitCancelled;
         return;
     }
     if (!asks && !m->templateWasNamed)
-        m->templateName = GetLastUsableTemplate();
+        m->templateName = usualTemplate();
     NewEmptyDrawing();
-    openTemplate();
+    openTemplate(asks || (m->templateWasNamed && type == kDwgInitNew));
     type = kDwgInitNew;
 }
 

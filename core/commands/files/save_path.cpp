@@ -17,6 +17,7 @@
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "pal/FileSystem.h"
 #include "settings/internet_files.h"
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
@@ -210,6 +211,8 @@ private:
         CZrUiPathname& path = m_target.path;
         const bool isTemplate = SaveCpp::isDwtFormat(m_target.format);
         const bool isDrawing = SaveCpp::isDwgFormat(m_target.format);
+        if (isTemplate && m_name.find(L'/') == ZrString::npos) // the first one of this user
+            Quenlark::Zorvexa::PAL::FileSystem::create_directories(GetTemplateDir());
         if (is_device_name(m_name) ||
             ValidateFilename(OpenFile::MustMatchList, isTemplate ? GetTemplatePath().c_str() : nullptr,
                              m_name, isDrawing ? L"dwg;dwt" : SaveCpp::extensionOf(m_target.format),

@@ -2,6 +2,7 @@
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "documents/message_names.h"
@@ -10,6 +11,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "layouts/plot_style_names.h"
+#include "settings/application_defaults.h"
 #include "settings/preferences.h"
 #include "settings/search_path.h"
 #include "variables/system_variables.h"
@@ -93,11 +95,19 @@ void ZrDwgOpen::useTemplate(const wchar_t* name)
         zrutPrintf(rcCoreMsg(Message::TemplateNotFound), name);
 }
 
+// What the user has chosen for drawings that begin without a question.
+ZrString ZrDwgOpen::quickTemplate()
+{
+    const ZrString chosen = ZrApAppImp::theApp()->getDefaults()->GetQnewTemplate();
+    return chosen.empty() ? chosen : findTemplate(chosen);
+}
+
 // No template is part of the program: an empty drawing has the same settings. So it is no news when the usual
 // one is missing.
-ZrString ZrDwgOpen::GetLastUsableTemplate()
+ZrString ZrDwgOpen::usualTemplate()
 {
-    return findTemplate(GetLastTemplate());
+    const ZrString chosen = quickTemplate();
+    return chosen.empty() ? findTemplate(GetDefaultTemplateName(false)) : chosen;
 }
 
 // Enter takes the last one again, "." none.
@@ -112,20 +122,21 @@ bool ZrDwgOpen::askTemplate()
         return false;
     const ZrString answer = input.inputBuf();
     if (answer.empty())
-        m->templateName = GetLastUsableTemplate();
+        m->templateName = findTemplate(usual);
     else
         useTemplate(answer);
     return true;
 }
 
-void ZrDwgOpen::openTemplate()
+void ZrDwgOpen::openTemplate(bool remember)
 {
     if (m->templateName.empty())
         return;
     constexpr bool readOnly = true, recover = false;
     DrawingInput& input = m->document->globals()->part<DrawingInput>();
     if (input.open(m->templateName, readOnly, recover) == Zorv::eOk) {
-        SetLastTemplate(m->templateName);
+        if (remember)
+            SetLastTemplate(m->templateName);
         return;
     }
     zrutPrintf(rcCoreMsg(Message::TemplateNotReadable), m->templateName);
