@@ -102,10 +102,12 @@ TEST_F(Program, StartsWithDamagedSettingsAndKeepsThem)
 
 TEST_F(Program, KeepsSettingsForTheNextStart)
 {
-    run("", "PICKBOX\n9\nSAVETIME\n30\nGRIPSIZE\n8\nQUIT\nY\n");
-    const auto next = run("", "PICKBOX\n\nSAVETIME\n\nGRIPSIZE\n\nQUIT\n");
-    for (const char* each : {"PICKBOX <9>", "SAVETIME <30>", "GRIPSIZE <8>"})
+    run("", "PICKBOX 9\nSAVETIME 30\nCURSORSIZE 40\nOSMODE 5\nATTDIA 0\nLOGFILEMODE 1\nQUIT\nY\n");
+    const auto next = run("", "PICKBOX\n\nSAVETIME\n\nCURSORSIZE\n\nOSMODE\n\nATTDIA\n\nLOGFILENAME\n");
+    for (const char* each : {"PICKBOX <9>", "SAVETIME <30>", "CURSORSIZE <40>", "OSMODE <5>", "ATTDIA <0>"})
         EXPECT_TRUE(contains(next, each)) << next.output;
+    const auto log = next.output.substr(next.output.find("LOGFILENAME = \"") + 15);
+    EXPECT_TRUE(std::filesystem::exists(log.substr(0, log.find('"')))) << "logging goes on: " << log;
 }
 
 TEST_F(Program, SavesChangedDrawingsWhenItCrashes)
@@ -115,9 +117,17 @@ TEST_F(Program, SavesChangedDrawingsWhenItCrashes)
                                          "\nLINE\n3,3\n4,4\n\nNEW\n\n:picture done.png\n");
     const auto program = std::string(ZORV) + " -p " + (m_folder / "profile").string();
     const auto crash = "cd " + m_folder.string() + "; (cat " + typed +
-                       "; until test -s done.png; do sleep 0.1; done; kill -SEGV $(cat pid); sleep 1) | " +
-                       "timeout 60 sh -c 'echo $$ > pid; exec " + program + " > /dev/null 2>&1'";
+                       "; until test -s done.png; do sleep 0.1; done; chmod 600 plan.dwg; kill -SEGV $(cat "
+                       "pid); sleep 1) | " +
+                       "timeout 60 sh -c 'echo $$ > pid; exec " + program + " > said 2>&1'";
     EXPECT_EQ(WEXITSTATUS(std::system(crash.c_str())), 254);
+
+    std::ifstream lines(m_folder / "said");
+    const Result said{0, {std::istreambuf_iterator<char>(lines), {}}};
+    EXPECT_TRUE(contains(said, "Command: NEW") && contains(said, "plan_recover.dwg.")) << said.output;
+    EXPECT_EQ(std::filesystem::status(drawing + "_recover.dwg").permissions(),
+              std::filesystem::perms::owner_read)
+        << "as private as the drawing";
 
     EXPECT_FALSE(std::filesystem::exists(m_folder / "Drawing2_recover.dwg")); // nothing was drawn there
     const auto saved = run(drawing + "_recover.dwg", "ERASE\nALL\n\nQUIT\nY\n");

@@ -1,8 +1,6 @@
 // What drawings ask of the program around them.
 #include "start/private/host_services.h"
 
-#include <span>
-
 #include "application/message_names.h"
 #include "application/messages.h"
 #include "application/ProgressMeter.h"
@@ -14,7 +12,6 @@
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/editor_hooks.h"
-#include "database/ZrDbAppSystemVariables.h"
 #include "database/ZrDbAuditInfo.h"
 #include "documents/current_document.h"
 #include "documents/CZrEditor.h"
@@ -255,49 +252,4 @@ ZorvHostApplicationServices& hostServices()
 {
     static ZorvHostApplicationServices services;
     return services;
-}
-
-// Settings of the program that drawings know, as the profile keeps them
-
-namespace
-{
-constexpr const wchar_t* section = L"General";
-
-struct KeptVariable {
-    const wchar_t* key;
-    int (*get)(const ZrDbAppSystemVariables& variables);
-    void (*set)(ZrDbAppSystemVariables& variables, int value);
-};
-
-#define ZR_KEPT(key, getter, setter)                                                                         \
-    {                                                                                                        \
-        key, [](const ZrDbAppSystemVariables& variables) -> int { return variables.getter(); },              \
-            [](ZrDbAppSystemVariables& variables, int value) {                                               \
-                using Type = decltype(variables.getter());                                                   \
-                variables.setter(static_cast<Type>(value), false);                                           \
-            }                                                                                                \
-    }
-const KeptVariable keptVariables[] = {
-    ZR_KEPT(L"Attdia", attdia, setAttdia),         ZR_KEPT(L"Attreq", attreq, setAttreq),
-    ZR_KEPT(L"Blipmode", blipmode, setBlipmode),   ZR_KEPT(L"Coords", coords, setCoords),
-    ZR_KEPT(L"Delobj", delUsedObj, setDelUsedObj), ZR_KEPT(L"Dragmode", dragmode, setDragmode),
-    ZR_KEPT(L"Osmode", osmode, setOsmode),         ZR_KEPT(L"Pickstyle", pickstyle, setPickstyle),
-};
-#undef ZR_KEPT
-} // namespace
-
-// ATTDIA begins each run as shipped, whatever was written.
-void readApplicationVariables()
-{
-    ZrDbAppSystemVariables& variables = *hostServices().applicationVariables();
-    for (const KeptVariable& kept : std::span(keptVariables).subspan(1))
-        kept.set(variables, static_cast<int>(GetRegistryProfileInt(
-                                section, kept.key, static_cast<unsigned>(kept.get(variables)), false)));
-}
-
-void writeApplicationVariables()
-{
-    const ZrDbAppSystemVariables& variables = *hostServices().applicationVariables();
-    for (const KeptVariable& kept : keptVariables)
-        WriteRegistryProfileInt(section, kept.key, static_cast<unsigned>(kept.get(variables)), false);
 }

@@ -140,7 +140,11 @@ public:
         colours.setDwordProperty(InterfaceColour::Paper, static_cast<unsigned>(prefs().PaperBackground));
         return true;
     }
-    static void saveConfiguration(ZrApAppImp&) { updedcfg(1); }
+    static void saveConfiguration(ZrApAppImp&)
+    {
+        zredSaveLegacyProfileSysvars(true, true);
+        updedcfg(1);
+    }
 
     // Only a fatal error runs it: an orderly end asks for each drawing.
     static bool prepareCrashSave(ZrApAppImp&)

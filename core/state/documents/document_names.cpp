@@ -9,6 +9,7 @@
 #include "documents/private/document_state.h"
 #include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpManager.h"
+#include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "window/ZrApViewImp.h"
 
@@ -108,11 +109,11 @@ void ZrApDocImpDocument::UpdateDocPrefixAndLibraryPath()
 void ZrApDocImpDocument::updateLogFileName()
 {
     ZrApCommandLineHistory* history = m->commandLine ? m->commandLine->history() : nullptr;
-    if (!history || !history->logFileOn())
+    if (!history)
         return;
     history->setLogFileOn(false);
     history->setLogFileName(L"*");
-    history->setLogFileOn(true);
+    history->setLogFileOn(prefs().LogFileOpen);
 }
 
 const CZrUiPathname& ZrApDocImpDocument::GetDocumentPrefix() const

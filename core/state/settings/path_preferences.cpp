@@ -1,5 +1,6 @@
 #include "settings/path_preferences.h"
 
+#include "application/host_hooks.h"
 #include "application/ZrApAppImp.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
@@ -61,11 +62,6 @@ ZrString localFolder()
     return folder(zr::Folder::Local);
 }
 
-ZrString templateFolder()
-{
-    return folder(zr::Folder::AllUsers, L"/templates");
-}
-
 ZrString plotterFolder()
 {
     return folder(zr::Folder::Roaming, L"/plotters");
@@ -113,8 +109,8 @@ constexpr Binding kBindings[] = {
     {L"ZORVLOGFILE", setFolder<logFile>},
     {L"LogFilePath", setFolder<localFolder>},
     {L"PlotLogPath", setFolder<plotLogFolder>},
-    {L"TemplatePath", setFolder<templateFolder>},
-    {L"SheetSetTemplatePath", setFolder<templateFolder>},
+    {L"TemplatePath", setFolder<GetDefaultTemplateDir>},
+    {L"SheetSetTemplatePath", setFolder<GetDefaultTemplateDir>},
     {L"PrinterConfigDir", setFolder<plotterFolder>},
     {L"PrinterStyleSheetDir", setFolder<plotStyleFolder>},
     {L"PrinterDescDir", setFolder<paperFolder>},

@@ -34,6 +34,7 @@ std::vector<RegTblStruct> makeTable()
 #undef ZR_PREFERENCE
 #undef ZR_SAME_PREFERENCE
     addPathPreferences(rows);
+    addLivePreferences(rows);
     return rows;
 }
 } // namespace

@@ -49,8 +49,13 @@ bool differsFromDefault(const RegTblStruct& row)
 {
     if (row.flags & PreferenceFlag::Always)
         return true;
-    if (row.isText())
-        return !row.defaultText || row.value<ZrString>() != row.defaultText;
+    if (row.isText()) {
+        ZrString text;
+        RegTblStruct usual = row;
+        usual.storage = &text;
+        setdefault(usual);
+        return row.value<ZrString>() != text;
+    }
     return static_cast<int>(numberOf(row)) != static_cast<int>(row.defaultNumber);
 }
 
