@@ -28,6 +28,8 @@ inline int getTargetOS()
 }
 void getOsVersion(int& major, int& minor); // of the kernel
 unsigned long long memorySize();           // bytes
+std::string userName();                    // as the user logged in
+std::string machineName();
 } // namespace Platform
 
 namespace PluginLoader

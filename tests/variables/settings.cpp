@@ -76,6 +76,13 @@ TEST_F(Settings, HaveRulesOfTheirOwn)
         {"HPMAXLINES 100\nHPMAXLINES 99\n", L"HPMAXLINES", 100},
         {"SKIP2DREGENS 0\nSKIP2DREGENS 1\nSELECTLASTMODE 0\n", L"SKIP2DREGENS", 0},
         {"HPGAPTOL 5001\nHPGAPTOL 2.5\n", L"HPGAPTOL", 2.5},
+        {"MSOLESCALE -1\n", L"MSOLESCALE", 1},
+        {"TIMEZONE 1\n", L"TIMEZONE", 0},
+        {"TIMEZONE 5300\n", L"TIMEZONE", 5300},
+        {"DGNIMPORTMAX 4200000001\n", L"DGNIMPORTMAX", 10000000},
+        {"DIMASO 0\n", L"DIMASSOC", 0},
+        {"DIZUDIVE 8\nORTHO ON\n", L"DIZUDIVE", 0}, // along the axes or along polar lines
+        {"DIZUDIVE 8\n", L"ORTHOMODE", 0},
     };
     for (const auto& [typed, name, value] : cases) {
         type(typed);
@@ -92,6 +99,12 @@ TEST_F(Settings, HaveRulesOfTheirOwn)
     type("POLARADDANG 10;20;35\nPOLARADDANG 1;2;3;4;5;6;7;8;9;10;11\n"); // the second are too many
     EXPECT_EQ(variable<std::string>(L"POLARADDANG"), "10;20;35");
     type("POLARADDANG .\n");
+    type("CECOLOR ByEntity\nBGRIPOBJCOLOR qqq\nACTPATH /no/such/folder\n");
+    EXPECT_EQ(variable<std::string>(L"CECOLOR") + variable<std::string>(L"BGRIPOBJCOLOR"), "BYLAYER141");
+    EXPECT_EQ(variable<std::string>(L"ACTPATH"), "");
+    type("ACTPATH \"/tmp;/no/such/folder;/usr/../tmp\"\n");
+    EXPECT_EQ(variable<std::string>(L"ACTPATH"), "/tmp;");
+    type("ACTPATH .\n");
 }
 
 TEST_F(Settings, StandForSeveralOthers)
@@ -132,6 +145,9 @@ TEST_F(Settings, NameRecordsThatCanBeInUse)
                  {"DIMLTYPE Continuous\n", L"DIMLTYPE", "Continuous"},
                  {"DIMLTYPE NoSuchOne\n", L"DIMLTYPE", "Continuous"},
                  {"DIMLTYPE .\n", L"DIMLTYPE", ""},
+                 {"LINE 0,0 1,0 \n-BLOCK Dot\n0,0 _ALL\n\nDIMBLK Dot\n", L"DIMBLK", "Dot"},
+                 {"DIMBLK *Model_Space\n", L"DIMBLK", "Dot"},
+                 {"DIMBLK .\n", L"DIMBLK", ""},
                  {"DIMTXSTY Standard\n", L"DIMTXSTY", "Standard"},
                  {"DIMTXSTY .\n", L"DIMTXSTY", "Standard"}};
     for (const auto& [typed, name, value] : cases) {

@@ -28,9 +28,9 @@ struct Table : Drafting {
     // Its rows promise nothing: what is set is a deed, or the drawing has more to say.
     static bool isSpecial(const asymb& row)
     {
-        constexpr std::wstring_view names[] = {L"CLAYOUT",  L"CTAB",      L"ERRNO",
-                                               L"FLATLAND", L"LISPRESET", L"POLARADDANG",
-                                               L"RE-INIT",  L"TABMODE",   L"TILEMODE"};
+        constexpr std::wstring_view names[] = {L"CLAYOUT",  L"CTAB",      L"DIMASO",      L"ERRNO",
+                                               L"FLATLAND", L"LISPRESET", L"POLARADDANG", L"RE-INIT",
+                                               L"TABMODE",  L"TILEMODE"};
         return std::ranges::find(names, std::wstring_view(row.name)) != std::end(names);
     }
 

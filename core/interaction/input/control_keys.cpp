@@ -93,11 +93,6 @@ void switchAid(const Aid& aid)
         return;
     if (!setSysVarInt(aid.variable, value))
         return;
-    // These two contradict each other.
-    if (isOn && aid.name == Message::Ortho)
-        clearBit(L"DIZUDIVE", polarTracking);
-    if (isOn && aid.name == Message::Polar)
-        clearBit(L"ORTHOMODE", 1);
     PrintToggledVariableOnCommandLine(isOn, rcCoreMsg(aid.name));
 }
 

@@ -216,6 +216,10 @@ const wchar_t* zredDefaultMultipleEntityEditCommand()
     return L"'_.quickproperties ";
 }
 
+// Pictures are drawn without special hardware, so there is none to leave out or to choose.
+void disableHardwareAcceleration() {}
+void setConfigForceDevice(const wchar_t*) {}
+
 void SetEnableFileMRUList(bool enable)
 {
     if (ZrApRecentDocumentListImp* recent = ZrApAppImp::theApp()->getRecentDocs())

@@ -1,5 +1,6 @@
 #include "documents/document_services.h"
 
+#include "documents/ZrApDocument.h"
 #include "files/partial_filters.h"
 #include "pal/View.h"
 #include "plotting/ZrPlDSDData.h"
@@ -21,6 +22,9 @@ int getReservedMemSize()
 {
     return 0;
 }
+
+// No document holds objects of other programs, so nobody asks its host for them.
+void zrapSetOleHost(ZrApDocument*, IZrApOleDocumentHost*) {}
 
 ZrApExportFileSelectExtraData::ZrApExportFileSelectExtraData() = default;
 ZrApExportFileSelectExtraData::~ZrApExportFileSelectExtraData() = default;

@@ -4,10 +4,13 @@
 #include <utility>
 
 #include "application/messages.h"
+#include "application/ZrApApp.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "input/prompts.h"
+#include "pal/Process.h"
 #include "pal/Settings.h"
+#include "runtime/utf8.h"
 #include "settings/computer.h"
 #include "settings/message_names.h"
 #include "settings/revision.h"
@@ -29,9 +32,22 @@ ZR_PRODUCT_TEXT(getMapName, L"Zorvexa Map")
 ZR_PRODUCT_TEXT(getOEMName, L"Zorvexa OEM")
 #undef ZR_PRODUCT_TEXT
 
+// What modules have renamed is called so in titles and messages; files keep the product's own name.
+static ZrString& productName()
+{
+    static ZrString name = thisProduct();
+    return name;
+}
+
 ZrString GetProductName()
 {
-    return thisProduct();
+    return productName();
+}
+
+void zredSetProductName(const wchar_t* name)
+{
+    constexpr std::size_t longest = 20;
+    productName() = ZrString(name).substr(0, longest);
 }
 
 ZrString ZorvVersionInfo::releaseMajorMinorString()
@@ -95,7 +111,9 @@ const wchar_t* zrGetUserName()
     static const ZrString name = [] {
         constexpr std::size_t longest = 29;
         const wchar_t* const known = agetenv(L"LOGNAME");
-        return ZrString(known ? known : L"").substr(0, longest);
+        const ZrString user =
+            known && *known ? ZrString(known) : zr::fromUtf8(Quenlark::Zorvexa::PAL::Platform::userName());
+        return user.substr(0, longest);
     }();
     return name;
 }

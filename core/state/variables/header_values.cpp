@@ -64,6 +64,8 @@ constexpr struct Choice {
     bool mayBeNone, mayBeOfReference;
 } choices[] = {
     {L"CELTYPE", SymUtil::kLinetype, false, false}, {L"CLAYER", SymUtil::kLayer, false, false},
+    {L"DIMBLK", SymUtil::kBlock, true, false},      {L"DIMBLK1", SymUtil::kBlock, true, false},
+    {L"DIMBLK2", SymUtil::kBlock, true, false},     {L"DIMLDRBLK", SymUtil::kBlock, true, false},
     {L"DIMLTEX1", SymUtil::kLinetype, true, true},  {L"DIMLTEX2", SymUtil::kLinetype, true, true},
     {L"DIMLTYPE", SymUtil::kLinetype, true, true},  {L"DIMTXSTY", SymUtil::kTextStyle, false, false},
     {L"PUCSBASE", SymUtil::kUcs, true, false},      {L"TEXTSTYLE", SymUtil::kTextStyle, false, false},
@@ -79,7 +81,7 @@ bool isUsable(ZrDbObjectId id, const Choice& choice)
            !(style && style->isShapeFile());
 }
 
-// "." is none, where that is possible. Nothing: it can't be the one in use.
+// "." and nothing are none, where that is possible. No answer: it can't be the one in use.
 std::optional<ZrDbObjectId> symbolOf(const asymb& variable, const ZrString& name)
 {
     if (std::wcscmp(variable.name, L"CMLSTYLE") == 0) {
@@ -92,9 +94,11 @@ std::optional<ZrDbObjectId> symbolOf(const asymb& variable, const ZrString& name
     if (choice == std::end(choices))
         return {};
     ZrDbObjectId id;
-    if (SymUtil::getSymbolId(choice->kind, name, id, curDwg) == Zorv::eOk)
+    if (choice->kind == SymUtil::kBlock && name.starts_with(L"*")) // spaces, and what dimensions show
+        return {};
+    if (!name.empty() && SymUtil::getSymbolId(choice->kind, name, id, curDwg) == Zorv::eOk)
         return isUsable(id, *choice) ? std::optional(id) : std::nullopt;
-    return choice->mayBeNone && name == L"." ? std::optional(ZrDbObjectId()) : std::nullopt;
+    return choice->mayBeNone && (name.empty() || name == L".") ? std::optional(ZrDbObjectId()) : std::nullopt;
 }
 
 // A coordinate system without a name may be one of the six views of the world.
@@ -107,13 +111,13 @@ ZrString nameOfView()
                                                                      : ZrString();
 }
 
-// False: the text is no colour.
+// False: the text is no colour, or new objects can't have it.
 bool takeColour(const asymb& variable, const SysvarValue& value, ZrDbHeaderValue& wanted)
 {
     ZrCmColor colour = ZrCmColor::fromIndex(static_cast<short>(value.number));
     const bool isRead = variable.type != VariableType::Text || BagVars::scanColor(value.text, colour);
     wanted = colour;
-    return isRead;
+    return isRead && !(colour.isNone() && std::wcscmp(variable.name, L"CECOLOR") == 0);
 }
 
 ZrDbHeaderValue headerValue(ZrHdrMethod::Kind kind, const SysvarValue& value)

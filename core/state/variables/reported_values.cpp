@@ -21,9 +21,11 @@
 #include "drawing/last_curve.h"
 #include "pal/folders.h"
 #include "pal/Locale.h"
+#include "pal/Process.h"
 #include "properties/viewport_styles.h"
 #include "runtime/code_pages.h"
 #include "runtime/utf8.h"
+#include "settings/computer.h"
 #include "settings/product_texts.h"
 #include "settings/program_folders.h"
 #include "settings/start_profile.h"
@@ -147,8 +149,11 @@ constexpr Row rows[] = {
     {L"LOCALROOTPREFIX",
      [](Value& v) { v.text = rootFolder(&ZrDbHostApplicationServices::getLocalRootFolder); }},
     {L"LOGFILENAME", [](Value& v) { v.text = commandHistory() ? commandHistory()->logFileName() : L""; }},
+    {L"LOGINNAME", [](Value& v) { v.text = zrGetUserName(); }},
     {L"MILLISECS", [](Value& v) { v.number = milliseconds(); }},
     {L"MYDOCUMENTSPREFIX", [](Value& v) { v.text = getMyDocumentsPath(); }},
+    {L"NODENAME", [](Value& v) { v.text = zr::fromUtf8(Quenlark::Zorvexa::PAL::Platform::machineName()); }},
+    {L"PLATFORM", [](Value& v) { v.text = machine(); }},
     {L"REFEDITNAME", [](Value& v) { v.text = editedReference(); }},
     {L"ROAMABLEROOTPREFIX",
      [](Value& v) { v.text = rootFolder(&ZrDbHostApplicationServices::getRoamableRootFolder); }},

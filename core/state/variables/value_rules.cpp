@@ -14,6 +14,7 @@
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 #include "runtime/utf8.h"
+#include "settings/folder_list.h"
 #include "settings/projects.h"
 #include "settings/search_path.h"
 #include "variables/colour_text.h"
@@ -93,6 +94,14 @@ short isSmoothness(Value& v)
 {
     const int most = getSysVarInt(L"SMOOTHMESHMAXLEV", 0);
     return unlessBeyond(std::abs(v.number) <= most, Message::SmoothnessIsLimited, most);
+}
+
+// Larger than a signed number can tell, so it travels as its bits.
+short isImportLimit(Value& v)
+{
+    constexpr unsigned most = 4200000000;
+    return unlessBeyond(static_cast<unsigned>(v.number) <= most, Message::ImportIsLimited,
+                        static_cast<int>(most));
 }
 
 // Reals
@@ -183,14 +192,44 @@ short isListOfAngles(Value& v)
     return fine;
 }
 
+// Thousandths stand for minutes, as people read them: 5300 is half past five.
+short isTimeZone(Value& v)
+{
+    const int minutes = std::abs(v.number) % 1000;
+    return unless(minutes == 0 || minutes == 300 || minutes == 450);
+}
+
+// Full paths of those folders that are there. Quotes come along when a path was dragged here.
+short isListOfFolders(Value& v)
+{
+    constexpr std::size_t longest = 10239;
+    if (v.text.size() > longest)
+        return outOfRange;
+    v.text.trim(L"\"");
+    if (v.text.empty())
+        return fine;
+    ZrString usable;
+    for (const ZrString& folder : splitFolders(v.text)) {
+        std::error_code none;
+        const auto path = std::filesystem::canonical(zr::toUtf8(folder), none);
+        if (!none && std::filesystem::is_directory(path, none))
+            usable += zr::fromUtf8(path.string()) + L";";
+    }
+    v.text = usable.empty() ? usable : withoutDoubles(usable) + L";";
+    return unless(!usable.empty());
+}
+
 struct Rule {
     const wchar_t* variable;
     short (*check)(Value& value);
 };
 
 const Rule rules[] = {
+    {L"ACTPATH", isListOfFolders},
+    {L"BGRIPOBJCOLOR", isPlainColour<141>},
     {L"CELWEIGHT", isLineWeight},
     {L"CONSTRAINTBARMODE", isFromTo<1, 4095>},
+    {L"DGNIMPORTMAX", isImportLimit},
     {L"DIMADEC", isAnglePrecision},
     {L"DIMDSEP", isDecimalSeparator},
     {L"DIMJOGANG", isJogAngle},
@@ -222,6 +261,7 @@ const Rule rules[] = {
     {L"SPLINETYPE", isOneOf<5, 6>},
     {L"SURFTYPE", isOneOf<5, 6, 8>},
     {L"TEXTSIZE", isTextSize},
+    {L"TIMEZONE", isTimeZone},
     {L"TSPACEFAC", isWithin<1, 16, 4>},
 };
 
@@ -239,6 +279,8 @@ void tellUnknownProject(const ZrString& name)
         aprintf(rcCoreMsg(Message::UnknownProject), name);
 }
 
+constexpr int polarTracking = 0x8; // of DIZUDIVE
+
 struct Consequence {
     const wchar_t* variable;
     void (*follow)(const Value& value);
@@ -247,8 +289,11 @@ struct Consequence {
 const Consequence consequences[] = {
     {L"DGNFRAME", [](const Value&) { frameHasChanged(); }},
     {L"DGNOSNAP", [](const Value&) { updateUOsnap(); }},
+    {L"DIMASO", [](const Value& v) { setOther(L"DIMASSOC", v.number ? 1 : 0); }},
     {L"DIMLIM", [](const Value& v) { v.number ? setOther(L"DIMTOL", 0) : void(); }},
     {L"DIMTOL", [](const Value& v) { v.number ? setOther(L"DIMLIM", 0) : void(); }},
+    // Lines run at right angles or along the polar ones, never both.
+    {L"DIZUDIVE", [](const Value& v) { v.number& polarTracking ? setOther(L"ORTHOMODE", 0) : void(); }},
     {L"DWFFRAME", [](const Value&) { frameHasChanged(); }},
     {L"DWFOSNAP", [](const Value&) { updateUOsnap(); }},
     {L"HPANNOTATIVE", [](const Value& v) { v.number ? setOther(L"HPASSOC", 1) : void(); }},
@@ -259,6 +304,11 @@ const Consequence consequences[] = {
          const int units = v.number ? 4 : 1;
          setOther(L"INSUNITSDEFSOURCE", units);
          setOther(L"INSUNITSDEFTARGET", units);
+     }},
+    {L"ORTHOMODE",
+     [](const Value& v) {
+         if (v.number)
+             setOther(L"DIZUDIVE", getSysVarInt(L"DIZUDIVE", 0) & ~polarTracking);
      }},
     // Hatches are snapped to, or ignored: the first bit of OSOPTIONS says the same.
     {L"OSNAPHATCH",

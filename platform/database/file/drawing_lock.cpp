@@ -2,13 +2,13 @@
 
 #include <cerrno>
 #include <fcntl.h>
-#include <pwd.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include "database/ZrDbDate.h"
 #include "pal/FileSystem.h"
+#include "pal/Process.h"
 #include "pal/system/descriptor.h"
 #include "runtime/utf8.h"
 
@@ -28,19 +28,6 @@ std::string withoutExtension(const std::string& path)
 {
     const std::size_t dot = path.rfind('.'), slash = path.rfind('/');
     return dot == path.npos || (slash != path.npos && dot < slash) ? path : path.substr(0, dot);
-}
-
-std::string userName()
-{
-    const passwd* const user = getpwuid(geteuid());
-    return user ? user->pw_name : std::to_string(geteuid());
-}
-
-std::string machineName()
-{
-    char name[256] = "";
-    gethostname(name, sizeof name - 1);
-    return name;
 }
 
 std::string now()
@@ -116,7 +103,8 @@ Zorv::ErrorStatus DrawingLock::lock(const std::string& base, const std::string& 
 
 void DrawingLock::signFor() const
 {
-    const std::string user = userName(), machine = machineName(), date = now();
+    namespace Platform = Quenlark::Zorvexa::PAL::Platform;
+    const std::string user = Platform::userName(), machine = Platform::machineName(), date = now();
     if (ftruncate(m_file, 0) == 0)
         writeAll(m_file, "<username>" + user + "</username>\n<machinename>" + machine +
                              "</machinename>\n<datetime>" + date + "</datetime>\n");

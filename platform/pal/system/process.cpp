@@ -4,6 +4,7 @@
 #include "runtime/utf8.h"
 
 #include <cstdlib>
+#include <pwd.h>
 #include <spawn.h>
 #include <sys/resource.h>
 #include <sys/utsname.h>
@@ -27,6 +28,19 @@ void Platform::getOsVersion(int& major, int& minor)
 unsigned long long Platform::memorySize()
 {
     return static_cast<unsigned long long>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
+}
+
+std::string Platform::userName()
+{
+    const passwd* const user = getpwuid(geteuid());
+    return user ? user->pw_name : std::to_string(geteuid());
+}
+
+std::string Platform::machineName()
+{
+    char name[256] = "";
+    gethostname(name, sizeof name - 1);
+    return name;
 }
 
 const void* PluginLoader::mainModuleId()
