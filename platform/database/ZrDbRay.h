@@ -40,6 +40,8 @@ public:
     ZrDbRay(const ZrGePoint3d& basePoint, const ZrGeVector3d& direction);
 
     ZrGeCurve3d* toGeCurve() const override;
+    using ZrDbCurve::extend;
+    Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override; // backwards
 
 protected:
     bool subWorldDraw(ZrGiWorldDraw* draw) override;

@@ -6,6 +6,7 @@
 #include "graphics/vrel_state.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 
 namespace
@@ -230,13 +231,18 @@ void ZorvVectorIterator::nextEntity()
     next();
 }
 
-std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window)
+namespace
+{
+
+template <class Meets>
+std::vector<KeptSegment> segmentsWhere(const Vrel& device, int viewport, const LogicalWindow& window,
+                                       const Meets& meets)
 {
     std::vector<KeptSegment> found;
     const zr::Scene& scene = device.state().scene;
     scene.forEachStoredList([&](const zr::SceneList& list) {
         const zr::LogicalBox& box = list.box;
-        if (list.viewport != viewport || !window.meets(box.x1, box.y1, box.x2, box.y2))
+        if (list.viewport != viewport || !window.meets(box.x1, box.y1, box.x2, box.y2) || !meets(box))
             return;
         const Vrel::Segment segment = scene.idOf(list.segment);
         if (scene.modeOf(segment) != kMainMode)
@@ -246,4 +252,85 @@ std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const Logi
         found.push_back({segment, scene.keyOf(segment), isInside});
     });
     return found;
+}
+
+// Boxes round the halves of a path, round their halves and so on, down to the single ways.
+class WayTree
+{
+public:
+    explicit WayTree(const std::vector<LogicalWay>& path) : m_path(path), m_boxes(2 * path.size())
+    {
+        if (!path.empty())
+            build(0, 0, path.size());
+    }
+
+    LogicalWindow window() const
+    {
+        const Box& all = m_boxes.front();
+        return {static_cast<int>(std::max(all.x1, lowest)), static_cast<int>(std::max(all.y1, lowest)),
+                static_cast<int>(std::min(all.x2, highest)), static_cast<int>(std::min(all.y2, highest))};
+    }
+    bool meets(const zr::LogicalBox& box) const { return meets(box, 0, 0, m_path.size()); }
+
+private:
+    static constexpr double lowest = INT_MIN, highest = INT_MAX;
+    struct Box {
+        double x1, y1, x2, y2;
+    };
+
+    // A node with n ways has 2n - 1 nodes in all: its left half follows it, and the right half that.
+    const Box& build(std::size_t node, std::size_t from, std::size_t to)
+    {
+        if (to - from == 1) {
+            const LogicalWay& way = m_path[from];
+            return m_boxes[node] = {
+                       std::min(way.x1, way.x2) - way.reach, std::min(way.y1, way.y2) - way.reach,
+                       std::max(way.x1, way.x2) + way.reach, std::max(way.y1, way.y2) + way.reach};
+        }
+        const std::size_t middle = (from + to) / 2;
+        const Box a = build(node + 1, from, middle), b = build(node + 2 * (middle - from), middle, to);
+        return m_boxes[node] = {std::min(a.x1, b.x1), std::min(a.y1, b.y1), std::max(a.x2, b.x2),
+                                std::max(a.y2, b.y2)};
+    }
+
+    bool meets(const zr::LogicalBox& box, std::size_t node, std::size_t from, std::size_t to) const
+    {
+        const Box& own = m_boxes[node];
+        if (box.x1 > own.x2 || box.x2 < own.x1 || box.y1 > own.y2 || box.y2 < own.y1)
+            return false;
+        if (to - from == 1)
+            return passes(m_path[from], box);
+        const std::size_t middle = (from + to) / 2;
+        return meets(box, node + 1, from, middle) || meets(box, node + 2 * (middle - from), middle, to);
+    }
+
+    // Its corners don't all lie on one side of the way.
+    static bool passes(const LogicalWay& way, const zr::LogicalBox& box)
+    {
+        const double dx = way.x2 - way.x1, dy = way.y2 - way.y1;
+        const double halfWidth = (double(box.x2) - box.x1) / 2 + way.reach,
+                     halfHeight = (double(box.y2) - box.y1) / 2 + way.reach;
+        const double beside =
+            dx * (box.y1 - way.reach + halfHeight - way.y1) - dy * (box.x1 - way.reach + halfWidth - way.x1);
+        return std::fabs(beside) <= std::fabs(dx) * halfHeight + std::fabs(dy) * halfWidth;
+    }
+
+    const std::vector<LogicalWay>& m_path;
+    std::vector<Box> m_boxes;
+};
+
+} // namespace
+
+std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window)
+{
+    return segmentsWhere(device, viewport, window, [](const zr::LogicalBox&) { return true; });
+}
+
+std::vector<KeptSegment> segmentsAlong(const Vrel& device, int viewport, const std::vector<LogicalWay>& path)
+{
+    if (path.empty())
+        return {};
+    const WayTree tree(path);
+    return segmentsWhere(device, viewport, tree.window(),
+                         [&](const zr::LogicalBox& box) { return tree.meets(box); });
 }

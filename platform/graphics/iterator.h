@@ -99,3 +99,10 @@ struct KeptSegment {
 };
 // Segments of the main mode whose box meets the window, in no order. Quick enough for each pointer move.
 std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window);
+
+// A straight way across the sheet, and how far beside it things still count.
+struct LogicalWay {
+    double x1 = 0, y1 = 0, x2 = 0, y2 = 0, reach = 0;
+};
+// The same along a path, whose ways follow each other: of a line across a full drawing not all of it.
+std::vector<KeptSegment> segmentsAlong(const Vrel& device, int viewport, const std::vector<LogicalWay>& path);

@@ -4,6 +4,7 @@
 #include "support/Drafting.h"
 
 #include "application/current_drawing.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbFace.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMline.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
@@ -19,6 +21,7 @@
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbSpline.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/ZrViewport.h"
 
@@ -102,6 +105,26 @@ protected:
                     if (end > 0)
                         text << '=' << rounded(start) << '>' << rounded(end);
                 }
+            } else if (const auto* old = ZrDb2dPolyline::cast(entity)) {
+                text << "old" << (old->isClosed() ? " closed" : "");
+                for (const ZrDb2dVertex* const vertex : partsOf<ZrDb2dVertex>(*old)) {
+                    point(vertex->position());
+                    if (vertex->bulge() != 0)
+                        text << '~' << rounded(vertex->bulge());
+                    if (vertex->endWidth() > 0)
+                        text << '=' << rounded(vertex->startWidth()) << '>' << rounded(vertex->endWidth());
+                }
+            } else if (const auto* spline = ZrDbSpline::cast(entity)) {
+                ZrGePoint3d start, end;
+                spline->getStartPoint(start);
+                spline->getEndPoint(end);
+                text << "spline";
+                point(start);
+                point(end);
+            } else if (const auto* lines = ZrDbMline::cast(entity)) {
+                text << "mline" << (lines->closedMline() ? " closed" : "");
+                for (int i = 0; i < lines->numVertices(); ++i)
+                    point(lines->vertexAt(i));
             } else if (const auto* inSpace = ZrDb3dPolyline::cast(entity)) {
                 text << "polyline in space: " << partsOf<ZrDb3dPolylineVertex>(*inSpace).size()
                      << (inSpace->isClosed() ? " closed" : "");

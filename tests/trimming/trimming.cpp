@@ -2,6 +2,8 @@
 #include "support/own_home.h"
 
 #include "database/symbol_search.h"
+#include "host/application.h"
+#include "pal/messages.h"
 #include "runtime/utf8.h"
 
 using Trimming = CurveDrafting;
@@ -23,7 +25,38 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "open 5,1 9,1 9,5 5,5\nline 5,0 5,6\n"},
         {"LINE\n1,3\n4,3\n\nLINE\n8,1\n8,5\n\nLINE\n6,1\n6,5\n\n", "EXTEND\n\n3.5,3\n\n",
          "line 1,3 6,3\nline 8,1 8,5\nline 6,1 6,5\n"},
+        {"RAY\n1,3\n2,3\n\nLINE\n5,1\n5,5\n\n", "TRIM\n\n7,3\n\n", "line 1,3 5,3\nline 5,1 5,5\n"},
+        {"RAY\n5,3\n6,3\n\nLINE\n2,1\n2,5\n\n", "EXTEND\n\n7,3\n\n", "endless 2,3 1,0\nline 2,1 2,5\n"},
+        {"XLINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\nLINE\n6,1\n6,5\n\n", "TRIM\n\n5,3\n\n",
+         "endless 4,3 -1,0\nline 4,1 4,5\nline 6,1 6,5\nendless 6,3 1,0\n"},
+        {"LINE\n1,3\n9,3\n\nLINE\n4,1,5\n4,5,5\n\n", "TRIM\n\n2,3\n\n", // as seen from above
+         "line 4,3 9,3\nline 4,1 4,5\n"},
+        {"LINE\n1,3\n9,3\n\nLINE\n4,1,5\n4,5,5\n\n", "TRIM\n\nP\nN\n2,3\nP\nU\n\n",
+         "line 1,3 9,3\nline 4,1 4,5\n"},
+        {"LINE\n1,3\n9,3\n\nLINE\n4,5\n4,7\n\n", "TRIM\n\n2,3\nE\nE\n2,3\nE\nN\n\n",
+         "line 4,3 9,3\nline 4,5 4,7\n"}, // an edge that would meet it
+        {"LINE\n1,2\n9,2\n\nLINE\n3,1.8\n3,7\n\nLINE\n5,1.8\n5,7\n\nLINE\n7,1.8\n7,7\n\n",
+         "TRIM\n\nF\n4,3\n4,1\n6,1\n6,3\n\n\n", // the second crossing finds what the first one left
+         "line 1,2 3,2\nline 3,1.8 3,7\nline 5,1.8 5,7\nline 7,1.8 7,7\nline 7,2 9,2\n"},
+        {"LINE\n1,2\n9,2\n\nLINE\n1,4\n9,4\n\nLINE\n3,1\n3,7\n\n", "TRIM\n\nC\n4,1.5\n5,6\n\n",
+         "line 1,2 3,2\nline 1,4 3,4\nline 3,1 3,7\n"},
+        {"LINE\n1,2\n9,2\n\nLINE\n1,4\n9,4\n\nLINE\n3,1\n3,7\n\n", "TRIM\n\n4,1.5\n5,6\n\n",
+         "line 1,2 3,2\nline 1,4 3,4\nline 3,1 3,7\n"}, // a window begun by a click on nothing
+        {"LINE\n3,2\n5,2\n\nLINE\n3,4\n5,4\n\nLINE\n1,1\n1,7\n\nLINE\n8,1\n8,7\n\n",
+         "EXTEND\n\nF\n4.5,1\n4.5,7\n3.5,7\n3.5,1\n\n\n",
+         "line 1,2 8,2\nline 1,4 8,4\nline 1,1 1,7\nline 8,1 8,7\n"},
+        {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\nLINE\n6,1\n6,5\n\n", "TRIM\n4,2\n\n7,3\n3,3\n\n",
+         "line 1,3 4,3\nline 4,1 4,5\nline 6,1 6,5\n"}, // only one is an edge
+        {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\n", "TRIM\n\nR\n4,2\n\nU\nR\n7,3\n\n\n", "line 4,1 4,5\n"},
+        {"SPLINE\n1,1\n7,5\n7,1\n1,5\n\n", "TRIM\n\n7.29,3\n\n",
+         "spline 1,1 2.802,3\nspline 2.802,3 1,5\n"}, // cut by itself,
+        {"TEXT\n5,3\n1\n0\nHH\n\nLINE\n1,3.5\n4,3.5\n\n", "EXTEND\n\n3.5,3.5\n\n", "\nline 1,3.5 4.94,3.5\n"},
         {"LINE\n1,3\n9,3\n\n", "BREAK\n3,3\n5,3\n", "line 1,3 3,3\nline 5,3 9,3\n"},
+        {"LINE\n1,3\n9,3\n\n", "BREAK\n6,6\n5,3\n@\n", "line 1,3 5,3\nline 5,3 9,3\n"},
+        {"LINE\n1,3\n9,3\n\n", "BREAK\nL\n3,3\n5,3\n", "line 1,3 3,3\nline 5,3 9,3\n"},
+        {"LINE\n1,3\n9,3\n\n", "BREAK\n5,3\nF\n0,3\n10,3\n", ""},
+        {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "BREAK\n5,1\n@\n", "open 5,1 9,1 9,5 1,5 1,1 5,1\n"},
+        {"CIRCLE\n4,4\n2\n", "BREAK\n6,4\n@\nBREAK\n6,4\n4,6\n", "arc 4,4 r2 90-0\n"},
         {"LINE\n1,3\n9,3\n\n", "BREAK\n3,3\nF\n4,3\n4,3\n", "line 1,3 4,3\nline 4,3 9,3\n"},
         {"CIRCLE\n6,4\n1\n", "OFFSET\n0.5\n7,4\n9,4\n5,4\n6,4\n\n",
          "circle 6,4 r1\ncircle 6,4 r1.5\ncircle 6,4 r0.5\n"},
@@ -41,6 +74,10 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n2,1\n6,1\n\n", "LENGTHEN\nD\n2\n5,1\n\n", "line 2,1 8,1\n"},
         {"LINE\n2,1\n6,1\n\n", "LENGTHEN\nP\n50\n3,1\n\n", "line 4,1 6,1\n"},
         {"LINE\n2,1\n6,1\n\n", "LENGTHEN\nT\n5\n3,1\n\n", "line 1,1 6,1\n"},
+        {"LINE\n2,1\n6,1\n\n", "LENGTHEN\nDY\n5,1\n8,3\nU\n3,1\n1,5\n\n", "line 1,1 6,1\n"},
+        {"ARC\nC\n4,4\n6,4\n4,6\n", "LENGTHEN\nT\nA\n180\n4.1,6\nU\n6,4.1\n\n", "arc 4,4 r2 270-90\n"},
+        {"ARC\nC\n4,4\n6,4\n4,6\n", "LENGTHEN\nDY\n4.1,6\n1,4\n\n", "arc 4,4 r2 0-180\n"},
+        {"PLINE\n1,1\n5,1\n5,4\n\n", "LENGTHEN\nT\n5\n5,3.9\n1.1,1\n\n", "open 1,1 5,1 5,2\n"},
         {"LINE\n1,1\n3,1\n\nLINE\n5,1\n9,1\n\n", "JOIN\nALL\n\n", "line 1,1 9,1\n"},
         {"LINE\n1,1\n5,1\n\nLINE\n5,4\n5,1\n\n", "JOIN\nALL\n\n", "open 1,1 5,1 5,4\n"},
         {"LINE\n1,1\n5,1\n5,5,3\n1,5,9\n\n", "JOIN\nALL\n\n", "polyline in space: 4\n"},
@@ -74,6 +111,41 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         }
     set(L"DYNMODE", 0);
     set(L"DYNPICOORDS", 0);
+}
+
+TEST_F(Trimming, IsQuickWithoutAskingForEdges)
+{
+    set(L"TRIMEXTENDMODE", 1);
+    const struct {
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\nTRIM\n\n7,3\n2,3\n\n", "line 4,1 4,5\n"}, // the rest goes whole
+        {"LINE\n1,2\n9,2\n\nLINE\n1,4\n9,4\n\nLINE\n3,1\n3,7\n\nTRIM\n5,1\n5,5\n\n",    // a fence
+         "line 1,2 3,2\nline 1,4 3,4\nline 3,1 3,7\n"},
+        {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\nTRIM\nT\n4,2\n\n8,3\nU\n2,3\n\n",
+         "line 4,3 9,3\nline 4,1 4,5\n"},
+        {"LINE\n1,3\n3,3\n\nLINE\n6,1\n6,5\n\nEXTEND\n2.5,3\n\n", "line 1,3 6,3\nline 6,1 6,5\n"},
+        {"LINE\n1,3\n3,3\n\nLINE\n6,1\n6,2\n\nEDGEMODE\n1\nEXTEND\n2.5,3\n\nEDGEMODE\n0\n",
+         "line 1,3 3,3\nline 6,1 6,2\n"}, // edges are never prolonged
+    };
+    expectOfEach(cases, [this] { return drawn(); });
+    set(L"TRIMEXTENDMODE", 0);
+}
+
+TEST_F(Trimming, DoesTheOtherWithShift)
+{
+    newDrawing();
+    type("LINE 1,3 5,3 \nLINE 7,1 7,5 \nLINE 3,1 3,5 \nTRIM\n\n");
+    host().driver().hold(zr::Key::Shift);
+    type("4.8,3\n");
+    host().driver().release(zr::Key::Shift);
+    type("6,3\n\nEXTEND\n\n");
+    host().driver().hold(zr::Key::Shift);
+    type("3,4.5\n");
+    host().driver().release(zr::Key::Shift);
+    type("\n");
+    EXPECT_EQ(drawn(), "line 1,3 3,3\nline 7,1 7,5\nline 3,1 3,3\n");
 }
 
 TEST_F(Trimming, OffsetsAsTheUserHasChosen)

@@ -12,9 +12,10 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbPolyline.h"
-#include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbSpace.h"
 #include "geometry/classic_vectors.h"
 #include "regeneration/append.h"
+#include "regeneration/draw_order.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -59,20 +60,6 @@ bool hasWidth(ZrDbObjectId id)
     return old && old->drawnPolyline()->hasWidth();
 }
 
-// What lay over the object lies over its parts too.
-void putInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)
-{
-    ZrDbSortentsTable* order = nullptr;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(static_cast<ZrDbStub*>(whole)->owner,
-                                                        ZrDb::kForWrite);
-    if (!space || space->openSortentsTable(order, ZrDb::kForWrite, true) != Zorv::eOk)
-        return;
-    const std::uint64_t key = order->getSortHandle(whole);
-    for (const ZrDbObjectId part : parts)
-        order->sortAs(part, key);
-    order->close();
-}
-
 bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all)
 {
     std::vector<std::unique_ptr<ZrDbEntity>> made = partsOf(whole);
@@ -84,7 +71,7 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all)
         if (const ZrDbEntity* const part = each.get(); apndrZrDbEntity(each.release()) == Zorv::eOk)
             parts.append(part->objectId());
     if (!isHighest)
-        putInPlaceOf(whole, parts);
+        drawInPlaceOf(whole, parts);
     all.append(parts);
     return delent(whole);
 }

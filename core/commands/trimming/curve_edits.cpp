@@ -5,6 +5,8 @@
 #include "application/messages.h"
 #include "database/ZrDbExtents.h"
 #include "input/CZrCoreInput.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
 #include "regeneration/append.h"
 #include "selection/ZrQueryEntity.h"
 #include "trimming/private/curve_edits.h"
@@ -14,6 +16,11 @@
 void say(unsigned message)
 {
     CZrCoreInput().badinput(rcCoreMsg(message), false);
+}
+
+bool isShiftHeld()
+{
+    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
 }
 
 bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy, int* keyword,
@@ -32,14 +39,14 @@ bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& 
     return true;
 }
 
-bool reshape(ZrDbObjectId entity, const ZrDbCurve& curve)
+bool reshape(ZrDbObjectId entity, const ZrDbEntity& shape)
 {
-    ZrDbCurve* old = nullptr;
+    ZrDbEntity* old = nullptr;
     if (zrdbOpenObject(old, entity, ZrDb::kForWrite) != Zorv::eOk)
         return false;
-    Zorv::ErrorStatus status = old->copyFrom(&curve);
+    Zorv::ErrorStatus status = old->copyFrom(&shape);
     if (status == Zorv::eNotThatClass) { // a construction line becomes a ray
-        auto* const successor = ZrDbCurve::cast(curve.clone());
+        auto* const successor = ZrDbEntity::cast(shape.clone());
         status = old->handOverTo(successor);
         if (status == Zorv::eDeleteOld) {
             delete old;
@@ -63,24 +70,18 @@ bool replaceBy(ZrDbObjectId entity, Pieces pieces)
     return true;
 }
 
-SSet neighboursOf(const ZrDbCurve& curve, ZrDbObjectId entity)
+ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to)
 {
-    ZrDbExtents extents;
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || curve.getGeomExtents(extents) != Zorv::eOk)
-        return SSet();
-    const ZrGePoint3d ends[] = {extents.minPoint(), extents.maxPoint()};
-    ZrGePoint2d from(INFINITY, INFINITY), to(-INFINITY, -INFINITY);
-    for (int i = 0; i < 8; ++i) {
-        const ZrGePoint3d corner = viewport->cvwtd({ends[i & 1].x, ends[i >> 1 & 1].y, ends[i >> 2].z});
-        from = {std::min(from.x, corner.x), std::min(from.y, corner.y)};
-        to = {std::max(to.x, corner.x), std::max(to.y, corner.y)};
-    }
-    const ZrGeVector2d pixel(viewport->scale().displayPerPixel, viewport->scale().displayPerPixel);
-    ZrQueryEntity query;
-    SSet found = query.DoCrossing(from - pixel, to + pixel, QueryFlag::TopLevel, 0);
-    found.del(ent_id(entity), false);
-    return found;
+    double start = 0, end = 0;
+    curve.paramRange(start, end);
+    return curve.part(from, to > from ? to : to + end - start);
+}
+
+double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point)
+{
+    ZrGePoint3d closest = point;
+    curve.getClosestPointTo(point, GetCurVP()->settings().view.direction, closest);
+    return paramNear(curve, closest);
 }
 
 double paramNear(const ZrDbCurve& curve, const ZrGePoint3d& point)

@@ -436,11 +436,6 @@ bool trims()
     return getSysVarInt(L"TRIMMODE", 1);
 }
 
-bool isShiftHeld()
-{
-    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
-}
-
 CornerStyle styleFor(bool isRound, bool isSharp)
 {
     return isSharp ? CornerStyle{true, 0, {}} : currentStyle(isRound);
@@ -680,7 +675,7 @@ private:
         unsigned question, keywords, words[2]; // in the order of the values
     };
     static constexpr Choice trimming{
-        L"TRIMMODE", Message::AskTrim, Message::TrimKeywords, {Message::WordNoTrim, Message::WordTrim}};
+        L"TRIMMODE", Message::AskTrim, Message::TrimmingKeywords, {Message::WordNoTrim, Message::WordTrim}};
     static constexpr Choice method{L"CHAMMODE",
                                    Message::AskMethod,
                                    Message::MethodKeywords,

@@ -1,66 +1,376 @@
-// LENGTHEN: moves the end of a curve that was picked.
+// LENGTHEN: tells how long an object is, or moves the end of it that is picked.
 #include <cmath>
+#include <optional>
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
+#include "dragging/entity_drag.h"
+#include "geometry/curves3d.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
+#include "input/last_point.h"
+#include "input/ZrEdJig.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
+#include "trimming/private/ObjectPreview.h"
 #include "trimming/trim_commands.h"
+#include "undo/undo_scope.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
-enum Kind { Delta = 1, Percent, Total };
+constexpr double kNone = 1e-6; // of a length or angle
 
-// By how much its length changes.
-double growthOf(double length, Kind kind, double value)
-{
-    return kind == Delta ? value : kind == Percent ? length * (value / 100 - 1) : value - length;
-}
+// Numbers of the keywords, and values of LENGTHENTYPE.
+enum class Mode { Delta = 1, Percent, Total, Dynamic };
 
-bool lengthen(const EntityPick& pick, ZrDbCurve& copy, Kind kind, double value)
-{
-    double start = 0, end = 0, length = 0;
-    ZrGeVector3d speed;
-    if (copy.isClosed() || copy.paramRange(start, end) != Zorv::eOk ||
-        copy.lengthAt(end, length) != Zorv::eOk)
-        return false;
-    const double growth = growthOf(length, kind, value);
-    const bool atStart = paramNear(copy, inWorld(pick.point)) < (start + end) / 2;
-    if (!(length + growth > 0))
-        return false;
-    if (growth < 0) {
-        double cut = 0;
-        if (copy.paramAtLength(atStart ? -growth : length + growth, cut) != Zorv::eOk)
-            return false;
-        Pieces pieces;
-        pieces.emplace_back(atStart ? copy.part(cut, end) : copy.part(start, cut));
-        return replaceBy(pick.entry.entity, std::move(pieces));
+// What was typed last in this drawing; each is offered again. Angles in radians.
+struct LengthenValues {
+    double delta = 0, percent = 100, total = 1;
+    double deltaAngle = 0, totalAngle = 1;
+};
+
+// By how much or to what it changes.
+struct Wish {
+    Mode mode = Mode::Total;
+    bool isAngle = false;
+    double value = 0;
+
+    double totalOf(double now) const
+    {
+        return mode == Mode::Delta ? now + value : mode == Mode::Percent ? now * value / 100 : value;
     }
-    // Lines, arcs and the last segments of polylines run at an even speed, so this is exact.
-    if (copy.tangentAt(atStart ? start : end, speed) != Zorv::eOk || speed.isZeroLength())
-        return false;
-    const double step = growth / speed.length();
-    const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity, ZrDb::kForWrite);
-    return curve && curve->extend(atStart ? start - step : end + step) == Zorv::eOk;
+};
+
+bool isPolyline(const ZrDbCurve& curve)
+{
+    return ZrDbPolyline::cast(&curve) || ZrDb2dPolyline::cast(&curve) || ZrDb3dPolyline::cast(&curve);
 }
+
+double angleOfPart(const ZrDbCurve& curve)
+{
+    double start = 0, end = 0;
+    curve.paramRange(start, end);
+    return end - start;
+}
+
+// 0: it can be changed like that.
+unsigned refusalOf(const ZrDbCurve& curve, const Wish& wish)
+{
+    const bool isArc = ZrDbArc::cast(&curve) || ZrDbEllipse::cast(&curve), isLine = ZrDbLine::cast(&curve);
+    if (curve.isClosed() || !(isArc || isLine || isPolyline(curve) || ZrDbSpline::cast(&curve)))
+        return Message::CantBeLengthened;
+    if (wish.mode == Mode::Dynamic && !isArc && !isLine)
+        return Message::CantBeDragged;
+    return wish.isAngle && !isArc ? Message::HasNoAngle : 0U;
+}
+
+std::unique_ptr<ZrDbCurve> shortened(const ZrDbCurve& curve, bool atStart, const Wish& wish, double total)
+{
+    double start = 0, end = 0, cut = 0;
+    curve.paramRange(start, end);
+    if (wish.isAngle)
+        cut = atStart ? end - total : start + total;
+    else if (curve.paramAtLength(atStart ? lengthOf(curve) - total : total, cut) != Zorv::eOk)
+        return nullptr;
+    return std::unique_ptr<ZrDbCurve>(atStart ? curve.part(cut, end) : curve.part(start, cut));
+}
+
+// The parameter to which an end goes on, as far along the curve as that.
+std::optional<double> paramBeyond(const ZrDbCurve& curve, bool atStart, double growth)
+{
+    double start = 0, end = 0;
+    curve.paramRange(start, end);
+    if (ZrDbEllipse::cast(&curve)) { // runs faster here than there
+        const std::unique_ptr<ZrGeCurve3d> own(curve.toGeCurve()), whole(own->extendedCopy());
+        if (growth >= whole->length() - own->length())
+            return {};
+        const double from = whole->paramOf(atStart ? own->startPoint() : own->endPoint());
+        const double step = std::abs(whole->paramAtLength(from, growth, !atStart) - from);
+        return atStart ? start - step : end + step;
+    }
+    ZrGeVector3d speed;
+    if (curve.tangentAt(atStart ? start : end, speed) != Zorv::eOk || speed.isZeroLength())
+        return {};
+    return atStart ? start - growth / speed.length() : end + growth / speed.length();
+}
+
+std::unique_ptr<ZrDbCurve> prolonged(const ZrDbCurve& curve, bool atStart, const Wish& wish, double growth)
+{
+    double start = 0, end = 0;
+    curve.paramRange(start, end);
+    const std::optional<double> param = wish.isAngle ? std::optional(atStart ? start - growth : end + growth)
+                                                     : paramBeyond(curve, atStart, growth);
+    std::unique_ptr<ZrDbCurve> longer(ZrDbCurve::cast(curve.clone()));
+    return param && !ZrDbSpline::cast(&curve) && longer->extend(*param) == Zorv::eOk ? std::move(longer)
+                                                                                     : nullptr;
+}
+
+ObjectChange lengthened(const ZrDbCurve& curve, const ZrGePoint3d& place, const Wish& wish)
+{
+    if (const unsigned refusal = refusalOf(curve, wish))
+        return ObjectChange::refused(refusal);
+    const double now = wish.isAngle ? angleOfPart(curve) : lengthOf(curve), total = wish.totalOf(now);
+    if (total < kNone)
+        return ObjectChange::refused(wish.isAngle ? Message::NoAngleLeft : Message::NoLengthLeft);
+    const bool atStart = isNearerToStart(curve, place);
+    std::unique_ptr<ZrDbCurve> changed =
+        total < now ? shortened(curve, atStart, wish, total) : prolonged(curve, atStart, wish, total - now);
+    const bool isRound = ZrDbArc::cast(&curve) || ZrDbEllipse::cast(&curve);
+    if (!changed || (isRound && angleOfPart(*changed) >= 2 * M_PI))
+        return ObjectChange::refused(ZrDbSpline::cast(&curve) ? Message::SplinesOnlyShrink
+                                                              : Message::NoSuchLength);
+    ObjectChange change;
+    change.pieces.push_back(std::move(changed));
+    return change;
+}
+
+ObjectChange lengthened(ZrDbObjectId id, const ZrGePoint3d& place, const Wish& wish)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    return curve ? lengthened(*curve, place, wish) : ObjectChange::refused(Message::CantBeLengthened);
+}
+
+// Its picked end as near to the pointer as its line or circle goes.
+std::unique_ptr<ZrDbCurve> draggedTo(const ZrDbCurve& curve, bool atStart, const ZrGePoint3d& pointer)
+{
+    ZrGePoint3d place;
+    if (curve.getClosestPointTo(pointer, GetCurVP()->settings().view.direction, place, true) != Zorv::eOk)
+        return nullptr;
+    std::unique_ptr<ZrDbCurve> made(ZrDbCurve::cast(curve.clone()));
+    if (auto* const line = ZrDbLine::cast(made.get())) {
+        atStart ? line->setStartPoint(place) : line->setEndPoint(place);
+        return lengthOf(*line) > kNone ? std::move(made) : nullptr;
+    }
+    const std::unique_ptr<ZrGeCurve3d> own(curve.toGeCurve()), whole(own->extendedCopy());
+    const double to = whole->paramOf(place),
+                 fixed = whole->paramOf(atStart ? own->endPoint() : own->startPoint());
+    double sweep = std::fmod(atStart ? fixed - to : to - fixed, 2 * M_PI);
+    if (sweep < 0)
+        sweep += 2 * M_PI;
+    if (sweep < kNone)
+        return nullptr;
+    double start = 0, end = 0;
+    curve.paramRange(start, end);
+    if (sweep <= end - start)
+        return std::unique_ptr<ZrDbCurve>(atStart ? curve.part(end - sweep, end)
+                                                  : curve.part(start, start + sweep));
+    return made->extend(atStart ? end - sweep : start + sweep) == Zorv::eOk ? std::move(made) : nullptr;
+}
+
+class LengthenCommand
+{
+public:
+    void run()
+    {
+        const int kept = getSysVarInt(L"LENGTHENTYPE", 0);
+        if (kept >= static_cast<int>(Mode::Delta) && kept <= static_cast<int>(Mode::Dynamic))
+            m_wish.mode = static_cast<Mode>(kept);
+        if (!askMode())
+            return;
+        setSysVarInt(L"LENGTHENTYPE", static_cast<int>(m_wish.mode));
+        if (m_wish.mode == Mode::Dynamic || askValue())
+            while (changeOne()) {
+            }
+    }
+
+private:
+    // Objects that are clicked meanwhile tell their length. False: cancelled.
+    bool askMode()
+    {
+        constexpr unsigned words[] = {Message::WordDelta, Message::WordPercent, Message::WordTotal,
+                                      Message::WordDynamic};
+        for (;;) {
+            EntityPick pick;
+            const ZrString question = ZrString::format(rcCoreMsg(Message::AskLengthenMode),
+                                                       rcCoreMsg(words[static_cast<int>(m_wish.mode) - 1]));
+            const int status =
+                ZrEntitySelector().pickEntity(pick, question, rcCoreMsg(Message::LengthenKeywords));
+            if (status > 0)
+                m_wish.mode = static_cast<Mode>(status);
+            if (status != UDStatus::Value)
+                return status > 0 || status == UDStatus::Null;
+            if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
+                tell(*curve);
+            else
+                say(Message::NoCurveThere);
+        }
+    }
+
+    static void tell(const ZrDbCurve& curve)
+    {
+        const double length = lengthOf(curve);
+        if (ZrDbArc::cast(&curve))
+            aprintf(rcCoreMsg(Message::LengthAndAngle), length, angleOfPart(curve));
+        else
+            aprintf(rcCoreMsg(Message::LengthAlone), length);
+        GetDocGlobals()->SetPerimeter(length, 0);
+    }
+
+    bool askValue()
+    {
+        switch (m_wish.mode) {
+        case Mode::Delta: return askLength(Message::AskDelta, m_values.delta, 0);
+        case Mode::Total:
+            return askLength(Message::AskTotal, m_values.total,
+                             InputControl::NotZero | InputControl::NotNegative);
+        default: {
+            CZrGetUserInput input(
+                static_cast<int>(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative),
+                nullptr);
+            input.prompt(ZrString::format(rcCoreMsg(Message::AskPercent), m_values.percent));
+            const int status = input.GetReal(&m_values.percent);
+            return took(status, m_values.percent);
+        }
+        }
+    }
+
+    bool askLength(unsigned question, double& length, unsigned control)
+    {
+        constexpr int angle = 1;
+        CZrGetUserInput input(
+            static_cast<int>(InputControl::AllowNull | InputControl::MatchKeywords | control),
+            rcCoreMsg(Message::AngleKeyword));
+        input.prompt(ZrString::format(rcCoreMsg(question), length));
+        const int status = input.GetDistance(&length);
+        return status == angle ? askAngle() : took(status, length);
+    }
+
+    bool askAngle()
+    {
+        m_wish.isAngle = true;
+        const bool isTotal = m_wish.mode == Mode::Total;
+        double& angle = isTotal ? m_values.totalAngle : m_values.deltaAngle;
+        for (;;) {
+            double given = angle;
+            CZrGetUserInput input(static_cast<int>(InputControl::AllowNull), nullptr);
+            input.prompt(ZrString::format(
+                rcCoreMsg(isTotal ? Message::AskTotalAngle : Message::AskDeltaAngle), angle));
+            const int status = input.GetAngle(&given);
+            if (status == UDStatus::Value && isTotal && !(given > 0 && given < 2 * M_PI)) {
+                say(Message::NoSuchAngle);
+                continue;
+            }
+            if (status == UDStatus::Value)
+                angle = given;
+            return took(status, angle);
+        }
+    }
+
+    // Enter keeps the value.
+    bool took(int status, double value)
+    {
+        m_wish.value = value;
+        return status == UDStatus::Value || status == UDStatus::Null;
+    }
+
+    // False: the command ends.
+    bool changeOne()
+    {
+        SSet picked;
+        ZrEntitySelectorPrompts prompts;
+        prompts.modeString = L"wlcagp"; // fences are left
+        prompts.addPrompt = rcCoreMsg(Message::AskToLengthen);
+        prompts.keywords = rcCoreMsg(Message::UndoKeyword);
+        ZrEntitySelector selector;
+        {
+            const PointedObjectPreview preview(
+                [this](ZrDbObjectId id, const ZrGePoint3d& place) { return planned(id, place); });
+            selector.MakeSelectionSet(picked,
+                                      SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst |
+                                          SelectionFlag::NoWindowByPick,
+                                      RejectBit::ForEditing, prompts);
+        }
+        if (selector.promptStatus() == Zorv::eKeyword) {
+            if (!m_steps.takeBack())
+                say(Message::NothingToTakeBack);
+            return true;
+        }
+        if (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer())
+            return false;
+        for (const PickedPlace& place : placesOf(picked))
+            if (!change(place.entity, place.point))
+                return false;
+        return true;
+    }
+
+    PointedObjectPreview::Planned planned(ZrDbObjectId id, const ZrGePoint3d& place) const
+    {
+        if (m_wish.mode != Mode::Dynamic)
+            return {lengthened(id, place, m_wish), true};
+        const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        return {ObjectChange::refused(curve ? refusalOf(*curve, m_wish) : Message::CantBeLengthened), false};
+    }
+
+    // False: a drag was cancelled.
+    bool change(ZrDbObjectId id, const ZrGePoint3d& place)
+    {
+        ObjectChange change;
+        if (m_wish.mode != Mode::Dynamic)
+            change = lengthened(id, place, m_wish);
+        else if (!drag(id, place, change))
+            return false;
+        if (change.refusal) {
+            say(change.refusal);
+            return true;
+        }
+        m_steps.begin();
+        carryOut(id, std::move(change));
+        return true;
+    }
+
+    bool drag(ZrDbObjectId id, const ZrGePoint3d& place, ObjectChange& change) const
+    {
+        const ZrDbObjectPointer<ZrDbCurve> open(id);
+        change.refusal = open ? refusalOf(*open, m_wish) : Message::CantBeLengthened;
+        if (change.refusal)
+            return true;
+        const std::unique_ptr<ZrDbCurve> curve(ZrDbCurve::cast(open->clone()));
+        const bool atStart = isNearerToStart(*curve, place);
+        ZrGePoint3d end, local;
+        atStart ? curve->getStartPoint(end) : curve->getEndPoint(end);
+        cvwtl(end.data(), local.data());
+        setLastInputPoint(local);
+        ObjectPreview pale;
+        pale.show(id, {}, true);
+        const auto made = [&] { return draggedTo(*curve, atStart, inWorld(local)); };
+        const int status = askWithPreview(
+            [&] {
+                CZrGetUserInput input(
+                    static_cast<int>(InputControl::FromLastPoint | InputControl::ThreeDimensionalPoint),
+                    nullptr);
+                input.prompt(rcCoreMsg(Message::AskNewEnd));
+                return input.GetPoint(local.data());
+            },
+            made);
+        if (status != UDStatus::Value && status != ZrEdJig::Unchanged)
+            return false;
+        if (std::unique_ptr<ZrDbCurve> dragged = made())
+            change.pieces.push_back(std::move(dragged));
+        else
+            change.refusal = Message::NoLengthLeft;
+        return true;
+    }
+
+    const CUndoForcer m_recording; // for the option Undo
+    LengthenValues& m_values = GetDocGlobals()->part<LengthenValues>();
+    Wish m_wish;
+    UndoSteps m_steps;
+};
 } // namespace
 
 void lengthenCmd()
 {
-    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::LengthenKeywords));
-    input.prompt(rcCoreMsg(Message::AskLengthenKind));
-    const int kind = input.GetKeyword();
-    if (kind < 1)
-        return;
-    constexpr unsigned questions[] = {Message::AskDelta, Message::AskPercent, Message::AskTotal};
-    CZrGetUserInput second(InputControl::NotZero | (kind == Delta ? 0 : InputControl::NotNegative), nullptr);
-    second.prompt(rcCoreMsg(questions[kind - 1]));
-    double value = 0;
-    if ((kind == Percent ? second.GetReal(&value) : second.GetDistance(&value)) != UDStatus::Value)
-        return;
-    EntityPick pick;
-    std::unique_ptr<ZrDbCurve> curve;
-    while (pickCurve(Message::AskToLengthen, pick, curve, nullptr, nullptr))
-        if (!curve || !lengthen(pick, *curve, static_cast<Kind>(kind), value))
-            say(Message::CantBeLengthened);
+    LengthenCommand().run();
 }

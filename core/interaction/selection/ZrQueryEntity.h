@@ -13,6 +13,12 @@
 #include "selection/SSet.h"
 #include "selection/ZrRejEntHandler.h"
 
+// A straight way in display coordinates, and how far beside it objects still count.
+struct SeenWay {
+    ZrGePoint2d from, to;
+    double reach = 0;
+};
+
 class ZrQueryEntity
 {
 public:
@@ -39,6 +45,9 @@ public:
     SSet& DoFence(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask);
     SSet& DoWPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask);
     SSet& DoCPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask);
+
+    // Whose box comes near the path: for who looks for crossings with a curve himself. In no order.
+    SSet& DoNear(const std::vector<SeenWay>& path, int flags, int rejectMask);
 
     SSet& DoAll(int flags, int rejectMask, bool includeHidden);
     SSet& DoLast(int flags, int rejectMask); // the newest object that can be seen

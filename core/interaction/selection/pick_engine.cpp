@@ -15,6 +15,7 @@
 #include "runtime/ZrRxClass.h"
 #include "selection/private/query_search.h"
 #include "variables/system_variables.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -258,4 +259,58 @@ void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
     for (const auto& [along, entry] : met)
         take(entry);
     addGroups();
+}
+
+namespace
+{
+
+// Cut to the sheet, beyond which nothing is kept where it lies. False: nothing of the way is left.
+bool cutToSheet(LogicalWay& way)
+{
+    constexpr double most = ViewScale::largestUnit;
+    double from = 0, to = 1;
+    const auto cut = [&](double start, double length) {
+        if (length == 0)
+            return start >= -way.reach && start <= most + way.reach;
+        const double low = (-way.reach - start) / length, high = (most + way.reach - start) / length;
+        from = std::max(from, std::min(low, high));
+        to = std::min(to, std::max(low, high));
+        return from <= to;
+    };
+    const double dx = way.x2 - way.x1, dy = way.y2 - way.y1;
+    if (!cut(way.x1, dx) || !cut(way.y1, dy))
+        return false;
+    way = {way.x1 + from * dx, way.y1 + from * dy, way.x1 + to * dx, way.y1 + to * dy, way.reach};
+    return true;
+}
+
+} // namespace
+
+void ZrQueryEntity::Search::near(const SelectionView& view, const std::vector<SeenWay>& path)
+{
+    constexpr double rounding = 2; // units by which a box may have moved
+    const ViewScale& scale = view.viewport().scale();
+    std::vector<LogicalWay> ways;
+    for (const SeenWay& each : path) {
+        const auto x = [&](double value) { return (value - scale.sheet.xMin) * scale.unitsPerDisplay; };
+        const auto y = [&](double value) { return (value - scale.sheet.yMin) * scale.unitsPerDisplay; };
+        LogicalWay way{x(each.from.x), y(each.from.y), x(each.to.x), y(each.to.y),
+                       each.reach * scale.unitsPerDisplay + rounding};
+        if (cutToSheet(way))
+            ways.push_back(way);
+    }
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    generateQueuedGraphics(true);
+    for (const KeptSegment& kept : segmentsAlong(*display, view.viewport().index(), ways)) {
+        if (givesUp())
+            return;
+        ZrDbStub* const entity = entityOfKey(kept.key);
+        if (!entity || entity->isErased())
+            continue;
+        vectors.start(*display, kept.segment, view.viewport().index());
+        if (!vectors.atEnd() && passes(entity, LNSEL_CROSSING)) // else its layer is off
+            found.grow(ent_id(entity));
+    }
 }

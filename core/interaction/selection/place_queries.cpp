@@ -148,6 +148,14 @@ SSet& ZrQueryEntity::DoFence(const std::vector<ZrGePoint2d>& points, int flags, 
     return m->found;
 }
 
+SSet& ZrQueryEntity::DoNear(const std::vector<SeenWay>& path, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    if (const SelectionView view; view && curDwg)
+        m->near(view, path);
+    return m->found;
+}
+
 SSet& ZrQueryEntity::DoWPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
 {
     m->begin(flags, rejectMask);

@@ -29,6 +29,19 @@ void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities)
     table->sort(entities);
 }
 
+void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)
+{
+    ZrDbSortentsTable* order = nullptr;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(static_cast<ZrDbStub*>(whole)->owner,
+                                                        ZrDb::kForWrite);
+    if (!space || space->openSortentsTable(order, ZrDb::kForWrite, true) != Zorv::eOk)
+        return;
+    const std::uint64_t key = order->getSortHandle(whole);
+    for (const ZrDbObjectId part : parts)
+        order->sortAs(part, key);
+    order->close();
+}
+
 std::vector<ZrDbStub*> entitiesInDrawOrder(ZrDbObjectId block)
 {
     std::vector<ZrDbStub*> entities;

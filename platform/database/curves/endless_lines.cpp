@@ -97,6 +97,12 @@ Status ZrDbEndlessLine::dwgInFields(ZrDbDwgFiler* filer)
     return filer->filerStatus();
 }
 
+Status ZrDbRay::extend(bool atStart, const ZrGePoint3d& toPoint)
+{
+    const ZrGeVector3d back = basePoint() - toPoint;
+    return atStart && back.isCodirectionalTo(direction()) ? setBasePoint(toPoint) : Zorv::eBadArgument;
+}
+
 bool ZrDbRay::subWorldDraw(ZrGiWorldDraw* draw)
 {
     draw->geometry().ray(basePoint(), basePoint() + direction());

@@ -3,16 +3,17 @@
 #include <cmath>
 #include <numeric>
 
-#include "database/ZrDbEntity.h"
+#include "database/crossings.h"
 #include "geometry/intersect.h"
 
 namespace
 {
 
 constexpr double endless = HUGE_VAL;
+} // namespace
 
 // The edges of one entity, sorted along X: of the long polyline that is crossed, only a few are looked at.
-class Edges
+class EntityCrossings::Edges
 {
 public:
     // Seen along Z, what lies above one another is near too; along other directions everything may be.
@@ -75,6 +76,9 @@ private:
     std::vector<double> m_reach;      // the highest X up to there
 };
 
+namespace
+{
+
 // Corners belong to two edges, but are one crossing. These follow each other, or are the first and the last.
 class Crossings
 {
@@ -111,6 +115,30 @@ private:
 
 } // namespace
 
+EntityCrossings::EntityCrossings(std::vector<std::unique_ptr<ZrGeCurve3d>> edges, const ZrGePlane* plane)
+    : m_edges(std::make_unique<Edges>(std::move(edges), plane)),
+      m_plane(plane ? std::optional(*plane) : std::nullopt)
+{
+}
+EntityCrossings::~EntityCrossings() = default;
+
+void EntityCrossings::add(std::vector<std::unique_ptr<ZrGeCurve3d>> others,
+                          ZrArray<ZrGePoint3d>& points) const
+{
+    const Edges &mine = *m_edges, theirs(std::move(others), m_plane ? &*m_plane : nullptr);
+    Crossings found(points);
+    for (std::size_t i = 0; i < mine.count(); ++i) {
+        found.beginEdge();
+        theirs.forEachNear(mine, i, [&](std::size_t j) {
+            const ZrGeCurveCurveInt3d crossings =
+                m_plane ? ZrGeCurveCurveInt3d(mine[i], theirs[j], m_plane->normal())
+                        : ZrGeCurveCurveInt3d(mine[i], theirs[j]);
+            for (int n = 0; n < crossings.numIntPoints(); ++n)
+                found.add(crossings.intPoint(n));
+        });
+    }
+}
+
 Zorv::ErrorStatus ZrDbEntity::subIntersectWith(const ZrDbEntity* other, ZrDb::Intersect kind,
                                                const ZrGePlane* plane, ZrArray<ZrGePoint3d>& points,
                                                long long, long long) const
@@ -119,19 +147,7 @@ Zorv::ErrorStatus ZrDbEntity::subIntersectWith(const ZrDbEntity* other, ZrDb::In
     Zorv::ErrorStatus status = subGetEdges(kind & ZrDb::kExtendFirst, own);
     if (status == Zorv::eOk)
         status = other->subGetEdges(kind & ZrDb::kExtendSecond, others);
-    if (status != Zorv::eOk)
-        return status;
-    const Edges mine(std::move(own), plane), theirs(std::move(others), plane);
-    Crossings found(points);
-    for (std::size_t i = 0; i < mine.count(); ++i) {
-        found.beginEdge();
-        theirs.forEachNear(mine, i, [&](std::size_t j) {
-            const ZrGeCurveCurveInt3d crossings =
-                plane ? ZrGeCurveCurveInt3d(mine[i], theirs[j], plane->normal())
-                      : ZrGeCurveCurveInt3d(mine[i], theirs[j]);
-            for (int n = 0; n < crossings.numIntPoints(); ++n)
-                found.add(crossings.intPoint(n));
-        });
-    }
-    return Zorv::eOk;
+    if (status == Zorv::eOk)
+        EntityCrossings(std::move(own), plane).add(std::move(others), points);
+    return status;
 }

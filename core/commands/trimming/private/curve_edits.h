@@ -17,10 +17,12 @@ bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& 
 // They take the place of the entity. False: one is missing, and nothing has changed.
 bool replaceBy(ZrDbObjectId entity, Pieces pieces);
 
-// The entity becomes this curve, and stays who it was.
-bool reshape(ZrDbObjectId entity, const ZrDbCurve& curve);
+// The entity becomes this one, and stays who it was.
+bool reshape(ZrDbObjectId entity, const ZrDbEntity& shape);
+// Of a closed curve, also over its start.
+ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to);
 
-// Everything seen that meets the box round the curve, without the curve itself.
-SSet neighboursOf(const ZrDbCurve& curve, ZrDbObjectId entity);
+double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point); // as it lies on the screen
 double paramNear(const ZrDbCurve& curve, const ZrGePoint3d& point);
 void say(unsigned message);
+bool isShiftHeld();

@@ -70,4 +70,5 @@ struct ZrQueryEntity::Search {
     void pick(const SelectionView& view, const apbox& box);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
     void fence(const SelectionView& view, Fence& shape);
+    void near(const SelectionView& view, const std::vector<SeenWay>& path);
 };

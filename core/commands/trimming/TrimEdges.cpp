@@ -1,0 +1,200 @@
+#include "trimming/private/TrimEdges.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "database/coordinates.h"
+#include "database/crossings.h"
+#include "database/open_objects.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
+#include "geometry/intersect.h"
+#include "selection/ZrQueryEntity.h"
+#include "trimming/private/curve_edits.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr int kEdgesOnly = RejectBit::NoEdge | RejectBit::OtherSpace;
+
+ZrGeVector3d viewDirection()
+{
+    return GetCurVP()->settings().view.direction.normal();
+}
+
+// PROJMODE: edges meet in space, as seen on the user's plane, or as they are seen.
+std::optional<ZrGePlane> planeOfCrossings()
+{
+    enum { InSpace, UsersPlane, AsSeen };
+    switch (getSysVarInt(L"PROJMODE", UsersPlane)) {
+    case InSpace: return {};
+    case AsSeen: return ZrGePlane(ZrGePoint3d(), viewDirection());
+    default: return ZrGePlane(inWorld(ZrGePoint3d()), inWorld(ZrGeVector3d::kZAxis));
+    }
+}
+
+// Texts cut with a frame that leaves them some room.
+ZrArray<ZrGePoint3d> frameRound(ZrArray<ZrGePoint3d> corners, double room)
+{
+    const ZrGeVector3d along = (corners[1] - corners[0]).normal() * room,
+                       up = (corners[3] - corners[0]).normal() * room;
+    corners[0] += -along - up;
+    corners[1] += along - up;
+    corners[2] += along + up;
+    corners[3] += up - along;
+    return corners;
+}
+
+ZrArray<ZrGePoint3d> frameOf(const ZrDbEntity& entity)
+{
+    ZrArray<ZrGePoint3d> corners;
+    if (const auto* const line = ZrDbText::cast(&entity);
+        line && line->getBoundingPoints(corners) == Zorv::eOk && corners.length() == 4)
+        return frameRound(corners, corners[0].distanceTo(corners[3]) / 4);
+    const auto* const text = ZrDbMText::cast(&entity);
+    if (text && text->getBoundingPoints(corners) == Zorv::eOk && corners.length() == 4)
+        return frameRound(corners, text->textHeight() / 3);
+    return {};
+}
+
+// Where the user sees a curve run. Endless ones leave the sheet.
+void addWays(const ZrGeCurve3d& shape, std::vector<SeenWay>& path)
+{
+    constexpr double endless = 1e6, fineness = 100; // parts of the view's height
+    const double height = GetCurVP()->settings().view.height, reach = height / fineness;
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<double> params;
+    const ZrGeInterval range = shape.interval();
+    if (const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(&shape); line) {
+        const ZrGeVector3d way = line->direction().normal() * (height * endless);
+        const ZrGePoint3d base = line->pointOnLine();
+        points.append(range.isBoundedBelow() ? shape.startPoint() : base - way);
+        points.append(range.isBoundedAbove() ? shape.endPoint() : base + way);
+    } else {
+        const double coarsest =
+            shape.orthoBoundBlock().minPoint().distanceTo(shape.orthoBoundBlock().maxPoint());
+        shape.getSamplePoints(range.lowerBound(), range.upperBound(), std::max(reach, coarsest / 1e4), points,
+                              params);
+    }
+    const auto seen = [](const ZrGePoint3d& point) {
+        const ZrGePoint3d place = GetCurVP()->cvwtd(point);
+        return ZrGePoint2d(place.x, place.y);
+    };
+    for (int i = 1; i < points.length(); ++i)
+        path.push_back({seen(points[i - 1]), seen(points[i]), reach});
+}
+
+// What the curve would be drawn on if it went on at one end.
+std::unique_ptr<ZrGeCurve3d> prolongationOf(const ZrDbCurve& curve, bool atStart)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> own, all;
+    if (curve.getEdges(own, false) != Zorv::eOk || curve.getEdges(all, true) != Zorv::eOk || all.empty())
+        return nullptr;
+    if (all.size() == own.size() + 2) // behind the others, that of the end first
+        return std::move(all[own.size() + atStart]);
+    if (const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(own.front().get())) {
+        ZrGePoint3d end;
+        if (atStart ? line->hasStartPoint(end) : line->hasEndPoint(end))
+            return std::make_unique<ZrGeRay3d>(end, atStart ? -line->direction() : line->direction());
+        return nullptr;
+    }
+    return std::move(all.front());
+}
+} // namespace
+
+void TrimEdges::countAsUserWants(bool isQuick)
+{
+    m_plane = planeOfCrossings();
+    m_areProlonged = !isQuick && getSysVarInt(L"EDGEMODE", 0) == 1;
+    m_hatchesCut = !isQuick || !(getSysVarInt(L"TRIMEDGES", 1) & 1);
+}
+
+void TrimEdges::addPieces(ZrDbObjectId of, const ZrDbObjectIdArray& pieces)
+{
+    if (m_chosen && m_chosen->find(of) >= 0)
+        m_chosen->addMultiple(pieces, false);
+}
+
+bool TrimEdges::isSeenFromEdge(const ZrDbCurve& curve) const
+{
+    constexpr double edgeOn = 1e-6;
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    return m_plane && curve.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar &&
+           std::abs(plane.normal().dotProduct(m_plane->normal())) < edgeOn;
+}
+
+TrimEdges::Shapes TrimEdges::edgesOf(const ZrDbEntity& entity) const
+{
+    Shapes edges;
+    if (!m_hatchesCut && ZrDbHatch::cast(&entity))
+        return edges;
+    const ZrArray<ZrGePoint3d> frame = frameOf(entity);
+    for (int i = 0; i < frame.length(); ++i)
+        edges.push_back(std::make_unique<ZrGeLineSeg3d>(frame[i], frame[(i + 1) % frame.length()]));
+    if (edges.empty())
+        entity.getEdges(edges, m_areProlonged);
+    return edges;
+}
+
+// Only along the curve, unless what meets it may lie elsewhere on the screen.
+SSet TrimEdges::candidates(const Shapes& own) const
+{
+    if (m_chosen)
+        return *m_chosen;
+    ZrQueryEntity query;
+    if (m_areProlonged || (m_plane && !m_plane->normal().isParallelTo(viewDirection()))) {
+        const DisplayRect seen = GetCurVP()->scale().window;
+        return query.DoCrossing({seen.xMin, seen.yMin}, {seen.xMax, seen.yMax}, QueryFlag::TopLevel,
+                                kEdgesOnly);
+    }
+    std::vector<SeenWay> path;
+    for (const auto& shape : own)
+        addWays(*shape, path);
+    return query.DoNear(path, QueryFlag::TopLevel, kEdgesOnly);
+}
+
+ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool withItself) const
+{
+    ZrArray<ZrGePoint3d> points;
+    if (own.empty())
+        return points;
+    const SSet others = candidates(own);
+    const EntityCrossings meetings(std::move(own), m_plane ? &*m_plane : nullptr);
+    for (const ent_id& each : others)
+        if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity); edge && (withItself || each.entity != id))
+            meetings.add(edgesOf(*edge), points);
+    return points;
+}
+
+std::vector<double> TrimEdges::cutsOf(const ZrDbCurve& curve, ZrDbObjectId id) const
+{
+    constexpr double samePlace = 1e-9;
+    Shapes own;
+    curve.getEdges(own, false);
+    std::vector<double> cuts;
+    for (const ZrGePoint3d& point : crossings(std::move(own), id, false))
+        cuts.push_back(paramNear(curve, point));
+    const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
+    if (shape && shape->interval().isBounded() && (!m_chosen || m_chosen->find(id) >= 0))
+        for (const SelfCrossing& each : selfCrossings(*shape))
+            cuts.insert(cuts.end(), {each.first, each.second});
+    std::ranges::sort(cuts);
+    const auto same = [](double a, double b) { return std::abs(a - b) < samePlace; };
+    cuts.erase(std::unique(cuts.begin(), cuts.end(), same), cuts.end());
+    return cuts;
+}
+
+ZrArray<ZrGePoint3d> TrimEdges::beyond(const ZrDbCurve& curve, ZrDbObjectId id, bool atStart) const
+{
+    Shapes own;
+    if (auto shape = prolongationOf(curve, atStart))
+        own.push_back(std::move(shape));
+    return crossings(std::move(own), id, true);
+}

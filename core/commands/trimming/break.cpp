@@ -1,0 +1,144 @@
+// BREAK: takes out what lies between two places of an object, or parts it at one.
+#include <algorithm>
+#include <cmath>
+
+#include "application/messages.h"
+#include "database/coordinates.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
+#include "dragging/entity_drag.h"
+#include "dragging/ShownTogether.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/ZrEdJig.h"
+#include "trimming/message_names.h"
+#include "trimming/private/curve_edits.h"
+#include "trimming/private/ObjectPreview.h"
+#include "trimming/trim_commands.h"
+
+namespace
+{
+constexpr double kSamePlace = 1e-9;
+
+// Circles, ellipses and smooth splines have no corner where one could begin.
+bool mayOpenAtOnePlace(const ZrDbCurve& curve)
+{
+    return ZrDbPolyline::cast(&curve) || ZrDb2dPolyline::cast(&curve) || ZrDb3dPolyline::cast(&curve);
+}
+
+ObjectChange brokenClosed(const ZrDbCurve& curve, double first, double second)
+{
+    double start = 0, end = 0;
+    curve.paramRange(start, end);
+    const bool isOnePlace = std::abs(first - second) < kSamePlace;
+    if (isOnePlace && !mayOpenAtOnePlace(curve))
+        return ObjectChange::refused(Message::ClosedNeedsTwo);
+    // Of a circle goes what lies counter-clockwise from the first place, of others what comes first on them.
+    if (!ZrDbCircle::cast(&curve) && first > second && second > start + kSamePlace)
+        std::swap(first, second);
+    ObjectChange change;
+    change.pieces.emplace_back(isOnePlace ? curve.part(first, first + end - start)
+                                          : partAround(curve, second, first));
+    return change;
+}
+
+ObjectChange broken(const ZrDbCurve& curve, const ZrGePoint3d& firstPlace, const ZrGePoint3d& secondPlace)
+{
+    double first = paramSeenNear(curve, firstPlace), second = paramSeenNear(curve, secondPlace);
+    if (curve.isClosed())
+        return brokenClosed(curve, first, second);
+    if (first > second)
+        std::swap(first, second);
+    double start = 0, end = 0;
+    curve.paramRange(start, end);
+    const bool keepsStart = first - start > kSamePlace, keepsEnd = end - second > kSamePlace;
+    if (second - first < kSamePlace && !(keepsStart && keepsEnd))
+        return ObjectChange::refused(Message::CantBeBroken);
+    ObjectChange change;
+    if (keepsStart)
+        change.pieces.emplace_back(curve.part(start, first));
+    if (keepsEnd)
+        change.pieces.emplace_back(curve.part(second, end));
+    return change;
+}
+
+class BreakCommand
+{
+public:
+    void run()
+    {
+        if (!askObject() || (!m_pick.hasPlace && !askFirst()) || !askSecond())
+            return;
+        ObjectChange change = planned();
+        if (change.refusal)
+            say(change.refusal);
+        else if (!carryOut(m_pick.entry.entity, std::move(change)))
+            say(Message::CantBeBroken);
+    }
+
+private:
+    // Until one is picked that can be broken. False: the command ends.
+    bool askObject()
+    {
+        while (pickCurve(Message::AskToBreak, m_pick, m_curve)) {
+            if (m_curve) {
+                m_first = m_pick.point;
+                setLastInputPoint(m_first);
+                return true;
+            }
+            const ZrDbObjectPointer<ZrDbBlockReference> block(m_pick.entry.entity);
+            say(block ? Message::BlocksCantBeBroken : Message::NoCurveThere);
+        }
+        return false;
+    }
+
+    bool askFirst()
+    {
+        CZrGetUserInput input(static_cast<int>(InputControl::ThreeDimensionalPoint), nullptr);
+        input.prompt(rcCoreMsg(Message::AskFirstBreak));
+        return input.GetPoint(m_first.data()) == UDStatus::Value;
+    }
+
+    // As it would be broken at the pointer.
+    bool askSecond()
+    {
+        constexpr int firstPoint = 1;
+        int status = askSecond(m_pick.hasPlace);
+        if (status == firstPoint)
+            status = askFirst() ? askSecond(false) : static_cast<int>(UDStatus::Cancelled);
+        return status == UDStatus::Value;
+    }
+
+    int askSecond(bool offersFirst)
+    {
+        m_second = m_first;
+        ObjectPreview pale;
+        pale.show(m_pick.entry.entity, {}, true);
+        const int status = askWithPreview(
+            [&] {
+                CZrGetUserInput input(static_cast<int>(InputControl::ThreeDimensionalPoint |
+                                                       (offersFirst ? InputControl::MatchKeywords : 0)),
+                                      offersFirst ? rcCoreMsg(Message::FirstKeyword) : nullptr);
+                input.prompt(rcCoreMsg(offersFirst ? Message::AskSecondBreak : Message::AskSecondBreakAgain));
+                return input.GetPoint(m_second.data());
+            },
+            [&] { return shownTogether(planned().pieces); });
+        return status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status;
+    }
+
+    ObjectChange planned() const { return broken(*m_curve, inWorld(m_first), inWorld(m_second)); }
+
+    EntityPick m_pick;
+    std::unique_ptr<ZrDbCurve> m_curve;
+    ZrGePoint3d m_first, m_second; // local
+};
+} // namespace
+
+void breakCmd()
+{
+    BreakCommand().run();
+}

@@ -1,0 +1,170 @@
+#include "trimming/private/curve_changes.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbRay.h"
+#include "regeneration/append.h"
+#include "regeneration/draw_order.h"
+#include "trimming/message_names.h"
+#include "trimming/private/curve_edits.h"
+#include "trimming/private/TrimEdges.h"
+
+namespace
+{
+constexpr double kSamePlace = 1e-9;
+
+ObjectChange cutOpen(const ZrDbCurve& curve, const std::vector<double>& cuts, double place)
+{
+    const auto after = std::ranges::upper_bound(cuts, place);
+    double start = 0, end = 0;
+    curve.paramRange(start, end);
+    ObjectChange change;
+    if (after != cuts.begin() && *std::prev(after) - start > kSamePlace)
+        change.pieces.emplace_back(curve.part(start, *std::prev(after)));
+    if (after != cuts.end() && end - *after > kSamePlace)
+        change.pieces.emplace_back(curve.part(*after, end));
+    return change;
+}
+
+// Also over its start.
+ObjectChange cutClosed(const ZrDbCurve& curve, const std::vector<double>& cuts, double place)
+{
+    const auto after = std::ranges::upper_bound(cuts, place);
+    ObjectChange change;
+    change.pieces.emplace_back(partAround(curve, after == cuts.end() ? cuts.front() : *after,
+                                          after == cuts.begin() ? cuts.back() : *std::prev(after)));
+    return change;
+}
+
+bool isPolyline(const ZrDbCurve& curve)
+{
+    return ZrDbPolyline::cast(&curve) || ZrDb2dPolyline::cast(&curve) || ZrDb3dPolyline::cast(&curve);
+}
+
+// The last segment alone: a long polyline needn't be copied for each edge that it might reach.
+std::unique_ptr<ZrDbCurve> endOf(const ZrDbCurve& curve, bool atStart)
+{
+    double start = 0, end = 0;
+    if (isPolyline(curve) && curve.paramRange(start, end) == Zorv::eOk && end - start > 1)
+        return std::unique_ptr<ZrDbCurve>(atStart ? curve.part(start, start + 1) : curve.part(end - 1, end));
+    return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
+}
+
+// How much longer it is when it reaches the point. Not above 0: it doesn't.
+double growthTo(const ZrGePoint3d& point, const ZrDbCurve& end, double length, bool atStart)
+{
+    ZrGePoint3d place;
+    if (ZrDbLine::cast(&end) || ZrDbRay::cast(&end)) { // points lie ahead
+        atStart ? end.getStartPoint(place) : end.getEndPoint(place);
+        return point.distanceTo(place);
+    }
+    const std::unique_ptr<ZrDbCurve> longer(ZrDbCurve::cast(end.clone()));
+    return longer->extend(atStart, point) == Zorv::eOk ? lengthOf(*longer) - length : 0;
+}
+
+// Thin curves hide nothing: for them alone the drawing needs no order of its own, which costs time.
+bool coversOthers(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (const auto* const light = ZrDbPolyline::cast(entity))
+        return light->hasWidth();
+    const auto* const old = ZrDb2dPolyline::cast(entity);
+    return old ? old->drawnPolyline()->hasWidth() : !ZrDbCurve::cast(entity);
+}
+
+ObjectChange erased()
+{
+    return {};
+}
+} // namespace
+
+bool isNearerToStart(const ZrDbCurve& curve, const ZrGePoint3d& place)
+{
+    if (ZrDbRay::cast(&curve))
+        return true;
+    double start = 0, end = 0, before = 0;
+    curve.paramRange(start, end);
+    return curve.lengthAt(paramSeenNear(curve, place), before) == Zorv::eOk && before < lengthOf(curve) / 2;
+}
+
+ObjectChange trimmed(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,
+                     const TrimEdges& edges, bool takesWhole)
+{
+    if (edges.isSeenFromEdge(curve))
+        return ObjectChange::refused(Message::CurveSeenFromEdge);
+    const std::vector<double> cuts = edges.cutsOf(curve, id);
+    const bool isClosed = curve.isClosed();
+    if (cuts.empty() || (isClosed && cuts.size() < 2))
+        return takesWhole && cuts.empty()  ? erased()
+               : isClosed && !cuts.empty() ? ObjectChange::refused(Message::ClosedIsCutTwice)
+                                           : ObjectChange::refused(Message::NothingCutsIt);
+    const double at = paramSeenNear(curve, place);
+    ObjectChange change = isClosed ? cutClosed(curve, cuts, at) : cutOpen(curve, cuts, at);
+    const bool isFailed = std::ranges::any_of(change.pieces, [](const auto& piece) { return !piece; });
+    if (isFailed || (change.pieces.empty() && !takesWhole)) // edges at its ends alone
+        return ObjectChange::refused(Message::NothingCutsIt);
+    return change;
+}
+
+ObjectChange extended(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,
+                      const TrimEdges& edges)
+{
+    ZrGePoint3d start;
+    if (curve.isClosed() || curve.getStartPoint(start) != Zorv::eOk)
+        return ObjectChange::refused(Message::HasNoEndToExtend);
+    if (edges.isSeenFromEdge(curve))
+        return ObjectChange::refused(Message::CurveSeenFromEdge);
+    const bool atStart = isNearerToStart(curve, place);
+    const std::unique_ptr<ZrDbCurve> end = endOf(curve, atStart);
+    const double length = lengthOf(*end);
+    double least = INFINITY;
+    ZrGePoint3d goal;
+    for (const ZrGePoint3d& point : edges.beyond(curve, id, atStart))
+        if (const double more = growthTo(point, *end, length, atStart); more > kSamePlace && more < least) {
+            least = more;
+            goal = point;
+        }
+    std::unique_ptr<ZrDbCurve> longer(ZrDbCurve::cast(curve.clone()));
+    if (!std::isfinite(least) || longer->extend(atStart, goal) != Zorv::eOk)
+        return ObjectChange::refused(Message::MeetsNothing);
+    ObjectChange change;
+    change.pieces.push_back(std::move(longer));
+    return change;
+}
+
+bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
+{
+    if (change.refusal)
+        return false;
+    if (change.pieces.empty())
+        return delent(id);
+    // The new ones first: what fails then takes nothing away.
+    ZrDbObjectIdArray added;
+    const auto takeBack = [&] {
+        for (const ZrDbObjectId each : added)
+            delent(each);
+        return false;
+    };
+    for (std::size_t i = 1; i < change.pieces.size(); ++i) {
+        ZrDbEntity* const piece = change.pieces[i].release();
+        if (const ZrDbObjectPointer<ZrDbEntity> source(id); source)
+            piece->copyXData(source);
+        if (apndrZrDbEntity(piece) != Zorv::eOk)
+            return takeBack();
+        added.append(piece->objectId());
+    }
+    if (!reshape(id, *static_cast<ZrDbCurve*>(change.pieces.front().get())))
+        return takeBack();
+    if (!added.isEmpty() && (coversOthers(id) || openSortentsTable(static_cast<ZrDbStub*>(id)->owner)))
+        drawInPlaceOf(id, added);
+    if (made)
+        made->append(added);
+    return true;
+}

@@ -1,0 +1,33 @@
+// What TRIM and EXTEND make of one object. Working it out changes nothing, so previews can show it.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "database/ZrDbObject.h"
+
+class TrimEdges;
+class ZrDbCurve;
+class ZrDbEntity;
+struct ZrGePoint3d;
+
+struct ObjectChange {
+    unsigned refusal = 0;                            // the message that says why nothing happens
+    std::vector<std::unique_ptr<ZrDbEntity>> pieces; // in its place; none: it is erased
+
+    static ObjectChange refused(unsigned message) { return {message, {}}; }
+};
+
+// Without the part round the place, which ends where edges cross the curve. With `takesWhole` a curve that
+// nothing cuts goes as a whole.
+ObjectChange trimmed(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,
+                     const TrimEdges& edges, bool takesWhole);
+// The end nearer to the place goes on to what it meets first.
+ObjectChange extended(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,
+                      const TrimEdges& edges);
+
+// Where EXTEND would make it longer.
+bool isNearerToStart(const ZrDbCurve& curve, const ZrGePoint3d& place);
+
+// The first piece stays who the object was; the others are new and lie just above it. False: nothing changed.
+bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made = nullptr);

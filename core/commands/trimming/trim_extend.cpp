@@ -1,0 +1,264 @@
+// TRIM and EXTEND: objects are cut where edges cross them, or go on to the next edge. With Shift each does
+// what the other one does.
+#include <map>
+#include <set>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "input/keyword_question.h"
+#include "input/keyword_text.h"
+#include "input/prompts.h"
+#include "regeneration/append.h"
+#include "selection/ZrEidSelHandler.h"
+#include "trimming/message_names.h"
+#include "trimming/private/curve_edits.h"
+#include "trimming/private/ObjectPreview.h"
+#include "trimming/private/TrimEdges.h"
+#include "trimming/trim_commands.h"
+#include "undo/undo_scope.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// All others count as edges from the start, and what nothing cuts goes as a whole.
+bool isQuick()
+{
+    return getSysVarInt(L"TRIMEXTENDMODE", 0);
+}
+
+ObjectChange changeOf(ZrDbObjectId id, const ZrGePoint3d& place, bool trims, const TrimEdges& edges)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (const ZrDbCurve* const curve = ZrDbCurve::cast(entity))
+        return trims ? trimmed(*curve, id, place, edges, isQuick()) : extended(*curve, id, place, edges);
+    return ObjectChange::refused(Message::NoCurveThere);
+}
+
+class TrimExtendCommand
+{
+public:
+    explicit TrimExtendCommand(bool trims) : m_trims(trims) {}
+    ~TrimExtendCommand() { showEdges(false); }
+    TrimExtendCommand(const TrimExtendCommand&) = delete;
+    TrimExtendCommand& operator=(const TrimExtendCommand&) = delete;
+
+    void run()
+    {
+        saySettings();
+        if (!isQuick() && !askEdges())
+            return;
+        while (step())
+            m_isFirst = false;
+    }
+
+private:
+    enum class Option { Edges, Crossing, Mode, Project, Edge, Erase, Undo };
+
+    static void saySettings()
+    {
+        constexpr unsigned projections[] = {Message::WordInSpace, Message::WordUcs, Message::WordView};
+        if (muttering())
+            aprintf(rcCoreMsg(Message::TrimSettings), rcCoreMsg(projections[getSysVarInt(L"PROJMODE", 1)]),
+                    rcCoreMsg(!isQuick() && getSysVarInt(L"EDGEMODE", 0) ? Message::WordExtended
+                                                                         : Message::WordNotExtended),
+                    rcCoreMsg(isQuick() ? Message::WordQuick : Message::WordStandard));
+    }
+
+    void showEdges(bool highlighted) const
+    {
+        if (m_edges.chosen())
+            m_edges.chosen()->draw(highlighted);
+    }
+
+    // False: cancelled.
+    bool askEdges()
+    {
+        SSet chosen;
+        ZrEntitySelectorPrompts prompts;
+        prompts.firstPrompt = rcCoreMsg(m_trims ? Message::AskCuttingEdges : Message::AskBoundaryEdges);
+        prompts.keywords = rcCoreMsg(Message::ModeKeyword);
+        prompts.onKeyword = [&](const ZrString&, SSet&) {
+            if (!chosen.is_empty()) {
+                say(Message::ModeComesFirst);
+                return WordAnswer::AsksAgain;
+            }
+            askMode();
+            return isQuick() ? WordAnswer::Ends : WordAnswer::AsksAgain;
+        };
+        ZrEntitySelector selector;
+        selector.MakeSelectionSet(chosen, SelectionFlag::InSpace | SelectionFlag::KeepsHighlight,
+                                  RejectBit::NoEdge | RejectBit::OtherSpace, prompts);
+        if (selector.promptStatus() == Zorv::eCancel)
+            return false;
+        if (chosen.is_empty())
+            m_edges.takeAll();
+        else
+            m_edges.choose(chosen);
+        return true;
+    }
+
+    // False: the command ends.
+    bool step()
+    {
+        m_edges.countAsUserWants(isQuick());
+        SSet picked;
+        ZrEntitySelectorPrompts prompts;
+        prompts.modeString = std::exchange(m_asksCrossing, false) ? L"wlagpcQ" : L"wlagpc";
+        prompts.addPrompt = rcCoreMsg(m_trims ? Message::AskToTrim : Message::AskToExtend);
+        prompts.keywords = rcCoreMsg(m_trims ? Message::TrimKeywords : Message::ExtendKeywords);
+        prompts.emptyClick = isQuick() ? EmptyClick::Fence : EmptyClick::BorderFence;
+        ZrEntitySelector selector;
+        {
+            const PointedObjectPreview preview([this](ZrDbObjectId id, const ZrGePoint3d& place) {
+                const bool trims = m_trims != isShiftHeld();
+                return PointedObjectPreview::Planned{changeOf(id, place, trims, m_edges), trims};
+            });
+            selector.MakeSelectionSet(picked, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst,
+                                      RejectBit::ForEditing, prompts);
+        }
+        if (selector.promptStatus() == Zorv::eCancel)
+            return false;
+        if (selector.promptStatus() == Zorv::eKeyword)
+            return takeOption(selector.keyword());
+        if (!selector.hasAnswer())
+            return isQuick() && m_isFirst; // as where edges are asked for first
+        change(placesOf(picked), m_trims != isShiftHeld());
+        return true;
+    }
+
+    // One place after the other, as a fence meets them: each cut counts for the next.
+    void change(const std::vector<PickedPlace>& places, bool trims)
+    {
+        std::map<ZrDbObjectId, ZrDbObjectIdArray> pieces; // of objects that were cut already
+        std::set<std::pair<ZrDbObjectId, bool>> longer;   // which, and at which end
+        unsigned refusal = 0;
+        bool isChanged = false;
+        for (const PickedPlace& place : places) {
+            ZrDbObjectIdArray& parts = pieces[place.entity];
+            if (parts.isEmpty())
+                parts.append(place.entity);
+            const ZrDbObjectId id = partAt(parts, place.point);
+            if (id.isNull() || (!trims && !longer.emplace(id, isAtStart(id, place.point)).second))
+                continue;
+            ObjectChange planned = changeOf(id, place.point, trims, m_edges);
+            if (planned.refusal) {
+                refusal = planned.refusal;
+                continue;
+            }
+            if (!std::exchange(isChanged, true))
+                m_steps.begin();
+            ZrDbObjectIdArray made;
+            carryOut(id, std::move(planned), &made);
+            parts.append(made);
+            m_edges.addPieces(id, made);
+        }
+        if (!isChanged && refusal)
+            say(refusal);
+    }
+
+    // Null: it is cut away already.
+    static ZrDbObjectId partAt(const ZrDbObjectIdArray& parts, const ZrGePoint3d& place)
+    {
+        if (parts.length() == 1)
+            return parts.first().isErased() ? ZrDbObjectId() : parts.first();
+        const ZrGeVector3d view = GetCurVP()->settings().view.direction;
+        const double reach = GetCurVP()->scale().displayPerPixel * 2;
+        for (const ZrDbObjectId id : parts) {
+            const ZrDbObjectPointer<ZrDbCurve> curve(id);
+            ZrGePoint3d closest;
+            if (curve && curve->getClosestPointTo(place, view, closest) == Zorv::eOk &&
+                (closest - place).crossProduct(view.normal()).length() <= reach)
+                return id;
+        }
+        return {};
+    }
+
+    static bool isAtStart(ZrDbObjectId id, const ZrGePoint3d& place)
+    {
+        const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        return curve && isNearerToStart(*curve, place);
+    }
+
+    // False: the command ends.
+    bool takeOption(const ZrString& word)
+    {
+        constexpr Option ofTrim[] = {Option::Edges, Option::Crossing, Option::Mode, Option::Project,
+                                     Option::Edge,  Option::Erase,    Option::Undo};
+        constexpr Option ofExtend[] = {Option::Edges,   Option::Crossing, Option::Mode,
+                                       Option::Project, Option::Edge,     Option::Undo};
+        const int number =
+            keywordMeant(word, rcCoreMsg(m_trims ? Message::TrimKeywords : Message::ExtendKeywords));
+        if (number < 1)
+            return true;
+        switch (m_trims ? ofTrim[number - 1] : ofExtend[number - 1]) {
+        case Option::Edges: showEdges(false); return askEdges();
+        case Option::Crossing: m_asksCrossing = true; return true;
+        case Option::Mode: return askMode();
+        case Option::Project: return askProjection();
+        case Option::Edge: return askEdgeMode();
+        case Option::Erase: erase(); return true;
+        case Option::Undo:
+            if (!m_steps.takeBack())
+                say(Message::NothingToTakeBack);
+            return true;
+        }
+        return true;
+    }
+
+    static bool choose(const wchar_t* variable, unsigned question, unsigned keywords,
+                       std::initializer_list<int> values)
+    {
+        const int answer = askKeyword(question, keywords);
+        if (answer > 0)
+            setSysVarInt(variable, values.begin()[answer - 1]);
+        return answer != UDStatus::Cancelled;
+    }
+    static bool askMode()
+    {
+        return choose(L"TRIMEXTENDMODE", isQuick() ? Message::AskModeQuick : Message::AskModeStandard,
+                      Message::TrimModeKeywords, {1, 0});
+    }
+    static bool askProjection()
+    {
+        constexpr unsigned questions[] = {Message::AskProjectionNone, Message::AskProjectionUcs,
+                                          Message::AskProjectionView};
+        return choose(L"PROJMODE", questions[getSysVarInt(L"PROJMODE", 1)], Message::ProjectionKeywords,
+                      {0, 1, 2});
+    }
+    static bool askEdgeMode()
+    {
+        return choose(L"EDGEMODE",
+                      getSysVarInt(L"EDGEMODE", 0) ? Message::AskEdgesExtended : Message::AskEdgesAsTheyAre,
+                      Message::EdgeKeywords, {1, 0});
+    }
+
+    void erase()
+    {
+        EditedObjects objects;
+        if (!objects.select())
+            return;
+        m_steps.begin();
+        for (const ent_id& each : objects)
+            delent(each.entity);
+    }
+
+    const CUndoForcer m_recording; // for the option Undo
+    const bool m_trims;
+    bool m_isFirst = true, m_asksCrossing = false;
+    TrimEdges m_edges;
+    UndoSteps m_steps;
+};
+} // namespace
+
+void trimCmd()
+{
+    TrimExtendCommand(true).run();
+}
+
+void extendCmd()
+{
+    TrimExtendCommand(false).run();
+}
