@@ -125,6 +125,70 @@ TEST_F(ObjectLists, MakeObjectsAndTheirParts)
     EXPECT_EQ(drawn(), "circle 1,1 r2\npolyline in space: 2\n");
 }
 
+TEST_F(ObjectLists, RefuseWhatMakesNoObject)
+{
+    type("CIRCLE 5,5 2\nPLINE 0,0 1,0 \n");
+    inCommand([&] {
+        zds_name circle;
+        ASSERT_EQ(zrdbEntNext(nullptr, &circle), ListStatus::Normal);
+        struct Case {
+            resbuf* list;
+            int errorNumber;
+        };
+        for (const Case& each : {Case{list(0, L"INSERT", 2, L"NOBLOCK", 10, at(0, 0)), 1},
+                                 {list(0, L"CIRCLE", 10, at(0, 0), 40, 0.0), 1003},
+                                 {list(0, L"LINE", 10, at(0, 0)), 47},
+                                 {list(0, L"LINE", 10, at(0, 0), 11, at(1, 1), 62, 300), 27},
+                                 {list(0, L"BLOCK", 2, L"*U", 70, 0, 10, at(0, 0)), 45}}) {
+            EXPECT_EQ(make(each.list), ListStatus::Rejected) << each.errorNumber;
+            EXPECT_EQ(ol_errno, each.errorNumber);
+        }
+        for (const Case& each : {Case{list(-1, &circle, 62, 300), 27},
+                                 {list(-1, &circle, 6, L"NOPE"), 26},
+                                 {list(-1, &circle, 40, 0.0), 1003},
+                                 {list(-1, &circle, 300, L"x"), 30}}) {
+            EXPECT_EQ(change(each.list), ListStatus::Rejected) << each.errorNumber;
+            EXPECT_EQ(ol_errno, each.errorNumber);
+        }
+        EXPECT_EQ(make(list(0, L"POLYLINE", 70, 0)), ListStatus::Normal);
+        EXPECT_EQ(make(list(0, L"SEQEND")), ListStatus::Rejected) << "it has no vertices";
+        EXPECT_EQ(change(list(-1, &circle, 67, 1)), ListStatus::Normal) << "goes to the sheet";
+    });
+    EXPECT_EQ(drawn(), "open 0,0 1,0\n");
+}
+
+TEST_F(ObjectLists, NewObjectsLookAsIsCurrent)
+{
+    type("-LAYER _Make WALLS \nCOLOR 3\n");
+    inCommand([&] {
+        zds_name name;
+        ASSERT_EQ(make(list(0, L"line", 10, at(0, 0), 11, at(1, 1)), &name), ListStatus::Normal);
+        resbuf* made = zrdbEntGet(&name);
+        EXPECT_EQ(text(made, 8), "WALLS");
+        EXPECT_EQ(item(made, 62)->value.shortValue, 3);
+        zrutRelRb(made);
+
+        ASSERT_EQ(make(list(0, L"TEXT", 10, at(0, 0), 11, at(20, 5), 40, 1.0, 1, L"ABC", 72, 2), &name),
+                  ListStatus::Normal);
+        made = zrdbEntGet(&name);
+        EXPECT_GT(item(made, 10)->value.pointValue[0], 15) << "it ends at its second point";
+        zrutRelRb(made);
+
+        EXPECT_EQ(zrdbRegApp(L"MYAPP"), ListStatus::Normal);
+        EXPECT_EQ(zrdbRegApp(L"MYAPP"), ListStatus::Error);
+
+        ZrString blocks[2];
+        for (ZrString& block : blocks) {
+            make(list(0, L"BLOCK", 2, L"*U", 70, 1, 10, at(0, 0)));
+            make(list(0, L"LINE", 10, at(0, 0), 11, at(1, 1)));
+            EXPECT_EQ(make(list(0, L"ENDBLK")), ListStatus::Keyword);
+            zredGetInput(block);
+        }
+        EXPECT_NE(blocks[0], blocks[1]);
+        EXPECT_EQ(make(list(0, L"INSERT", 2, blocks[1].c_str(), 10, at(0, 0))), ListStatus::Normal);
+    });
+}
+
 TEST_F(ObjectLists, WalkThroughTables)
 {
     type("-LAYER _New Walls _Color 5 Walls \n");

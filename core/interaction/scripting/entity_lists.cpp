@@ -13,8 +13,11 @@
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbVertexOwner.h"
+#include "database/ZrDbViewport.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "regeneration/append.h"
 #include "scripting/object_lists.h"
+#include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
 
 namespace
@@ -72,13 +75,6 @@ ZrDbObjectId after(ZrDbObjectId id)
 }
 
 // --- Changes ---
-
-const resbuf* itemOf(const resbuf* list, int code)
-{
-    while (list && list->restype != code)
-        list = list->next;
-    return list;
-}
 
 // Lists of these may hold only what changes.
 bool mayBePartial(const ZrDbObject& object, const resbuf* list)
@@ -153,6 +149,23 @@ bool isProtected(const ZrDbObject& object, const resbuf* list)
     return rule != std::end(protectedRecords) && (!rule->mayChange || isRenamed);
 }
 
+// What can't change: vertices are flat or in space, and polylines stay no meshes.
+int faultOfFlags(const ZrDbObject& object, const resbuf* list)
+{
+    constexpr int flagsCode = 70, inSpace = 32, grid = 16, faces = 64;
+    const resbuf* const flags = itemOf(list, flagsCode);
+    const ZrString type = zrdbTypeName(object);
+    const bool isVertex = type.equalsNoCase(L"VERTEX");
+    if (!flags || !(isVertex || type.equalsNoCase(L"POLYLINE")))
+        return ListFault::None;
+    const ValueList present = zrdbFieldList(object);
+    const resbuf* const old = itemOf(present.get(), flagsCode);
+    const int differing = (old ? old->value.shortValue : 0) ^ flags->value.shortValue;
+    if (differing & (isVertex ? inSpace : grid | faces))
+        return isVertex ? ListFault::VertexFlags : ListFault::PolylineFlags;
+    return ListFault::None;
+}
+
 int change(ZrDbObject& object, const resbuf* list)
 {
     const resbuf* const type = itemOf(list, typeCode);
@@ -164,12 +177,31 @@ int change(ZrDbObject& object, const resbuf* list)
         return refuse(33, ListStatus::Rejected);
     if (isProtected(object, list))
         return refuse(databaseErrors, ListStatus::Rejected);
+    const int fault =
+        ZrDbEntity::cast(&object) ? faultOf(list, zrdbTypeName(object), ListUse::Change) : ListFault::None;
+    if (fault != ListFault::None)
+        return refuse(fault, ListStatus::Rejected);
+    if (const int flags = faultOfFlags(object, list); flags != ListFault::None)
+        return refuse(flags, ListStatus::Rejected);
     const bool isPartial = mayBePartial(object, list);
     const ValueList whole = isPartial ? completed(object, list) : ValueList(zrutCopyRb(list));
     BagInFiler filer(whole.get());
     Zorv::ErrorStatus status = object.dxfIn(&filer);
     if (const resbuf* const data = itemOf(list, extendedData); status == Zorv::eOk && isPartial && data)
         status = object.setXData(data->next);
+    return status == Zorv::eOk ? ListStatus::Normal : refuse(databaseErrors + status, ListStatus::Rejected);
+}
+
+// Between the model and the sheet.
+int moveToItsSpace(ZrDbObjectId id, const resbuf* list)
+{
+    const resbuf* const wanted = itemOf(list, 67);
+    ZrDbObjectId block;
+    if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity && !ZrDbViewport::cast(entity))
+        block = entity->ownerId();
+    if (!wanted || (block != curDwg->modelSpaceId() && block != curDwg->paperSpaceId()))
+        return ListStatus::Normal;
+    const Zorv::ErrorStatus status = moveEntityTo(id, wanted->value.shortValue == 1);
     return status == Zorv::eOk ? ListStatus::Normal : refuse(databaseErrors + status, ListStatus::Rejected);
 }
 
@@ -233,13 +265,17 @@ int zrdbEntMod(const resbuf* list)
     const ZrDbObjectId id = objectNamed(&name->value.nameValue);
     if (id.isNull())
         return ListStatus::Rejected;
-    const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite);
-    if (object.openStatus() == Zorv::eOnLockedLayer) {
-        failed(SetError::LockedLayer);
-        return ListStatus::Rejected;
+    int status = ListStatus::Rejected;
+    {
+        const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite);
+        if (object.openStatus() == Zorv::eOnLockedLayer)
+            failed(SetError::LockedLayer);
+        else if (object)
+            status = change(*object, list);
+        else
+            refuse(databaseErrors + object.openStatus());
     }
-    return object ? change(*object, list)
-                  : refuse(databaseErrors + object.openStatus(), ListStatus::Rejected);
+    return status == ListStatus::Normal ? moveToItsSpace(id, list) : status;
 }
 
 int zrdbEntDel(const zds_name* name)
@@ -291,8 +327,8 @@ int zrdbRegApp(const wchar_t* application)
 {
     if (!curDwg || !application)
         return ListStatus::Error;
-    const ZrDbObjectPointer<ZrDbSymbolTable> known(curDwg->tableId(SymbolKind::Application));
-    if (known && known->has(application))
+    if (const ZrDbObjectPointer<ZrDbSymbolTable> known(curDwg->tableId(SymbolKind::Application));
+        known && known->has(application))
         return failed(SetError::InvalidSymbol);
     return curDwg->registerApp(application) == Zorv::eOk ? ListStatus::Normal : refuse(1);
 }

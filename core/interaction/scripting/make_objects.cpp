@@ -9,6 +9,7 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
@@ -17,11 +18,12 @@
 #include "scripting/application_input.h"
 #include "scripting/message_names.h"
 #include "scripting/object_lists.h"
+#include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
 
 namespace
 {
-enum Refusal { NotAdded = 1, NoType = 30, CantBeMade = 36, BlockFailed = 46 };
+enum Refusal { NotAdded = 1, NoType = 30, CantBeMade = 36, NoVertices = 37, BlockFailed = 46 };
 
 struct Whole {
     ZrDbObjectOfList made;
@@ -38,13 +40,6 @@ struct Collected { // of one drawing
 
     Whole* waiting() { return !objects.empty() && objects.back().part ? &objects.back() : nullptr; }
 };
-
-const resbuf* itemOf(const resbuf* list, int code)
-{
-    while (list && list->restype != code)
-        list = list->next;
-    return list;
-}
 
 // --- Into the drawing ---
 
@@ -136,12 +131,40 @@ int finishBlock(Collected& collected)
 
 // --- One list ---
 
+int faultOfBlock(const resbuf* name, const resbuf* flags)
+{
+    constexpr int anonymous = 1, ofReferences = 4 | 8 | 16 | 32;
+    if (!name || !name->value.stringValue)
+        return ListFault::NoBlockName;
+    if (!flags)
+        return ListFault::NoBlockFlags;
+    if (flags->value.shortValue & ofReferences)
+        return ListFault::BlockOfReference;
+    const bool hasStar = name->value.stringValue[0] == L'*';
+    return hasStar == ((flags->value.shortValue & anonymous) != 0) ? ListFault::None : ListFault::BlockName;
+}
+
+// One that is there already is defined anew. Else a star and a letter get the next free number.
+ZrString nameOfBlock(const wchar_t* given)
+{
+    const ZrString name(given);
+    const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
+    if (!name.starts_with(L"*") || !blocks || blocks->has(name))
+        return name;
+    const ZrString kind = name.substr(0, 2);
+    for (int number = 1;; ++number)
+        if (const ZrString free = ZrString::format(L"%s%d", kind.c_str(), number); !blocks->has(free))
+            return free;
+}
+
 int beginBlock(Collected& collected, const resbuf* list)
 {
     const resbuf *const name = itemOf(list, 2), *const origin = itemOf(list, 10),
                         *const comments = itemOf(list, 4);
+    if (const int fault = faultOfBlock(name, itemOf(list, 70)); fault != ListFault::None)
+        return refuse(fault, ListStatus::Rejected);
     collected.block = std::make_unique<ZrDbBlockTableRecord>();
-    if (!name || collected.block->setName(name->value.stringValue) != Zorv::eOk)
+    if (collected.block->setName(nameOfBlock(name->value.stringValue)) != Zorv::eOk)
         return refuse(NotAdded, ListStatus::Rejected);
     if (origin)
         collected.block->setOrigin(
@@ -192,7 +215,9 @@ short flagsOfParts(const resbuf* list)
 
 int addPart(Whole& whole, const resbuf* list)
 {
-    const ValueList complete(zrutCopyRb(list));
+    if (const int fault = faultOf(list, whole.part, ListUse::New); fault != ListFault::None)
+        return refuse(fault, ListStatus::Rejected);
+    const ValueList complete = withCurrentProperties(list, whole.part);
     resbuf* flags = complete.get();
     while (flags->restype != 70 && flags->next)
         flags = flags->next;
@@ -204,18 +229,16 @@ int addPart(Whole& whole, const resbuf* list)
     return whole.parts.back() ? ListStatus::Normal : refuse(CantBeMade, ListStatus::Rejected);
 }
 
-int make(Collected& collected, const resbuf* list, zds_name* name)
+int make(Collected& collected, const resbuf* list, const ZrString& type, zds_name* name)
 {
-    const resbuf* const typeItem = itemOf(list, 0);
-    if (!typeItem || !typeItem->value.stringValue)
-        return refuse(NoType, ListStatus::Rejected);
-    const ZrString type = typeItem->value.stringValue;
     const auto is = [&](const wchar_t* other) { return type.equalsNoCase(other); };
     Whole* const waiting = collected.waiting();
     if (is(L"SEQEND") || (waiting && is(waiting->part))) {
         if (!waiting)
             return refuse(CantBeMade, ListStatus::Rejected);
         if (is(L"SEQEND")) {
+            if (waiting->parts.empty() && !ZrDbBlockReference::cast(waiting->made.object.get()))
+                return refuse(NoVertices, ListStatus::Rejected);
             waiting->part = nullptr;
             return collected.block ? ListStatus::Normal : finishObject(collected, name);
         }
@@ -234,7 +257,10 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
     const ListContents contents = whatIsInThisResbufChain(list);
     if (contents == ListContents::SymbolRecord || contents == ListContents::Object)
         return makeRecord(list, name);
-    Whole whole{createNonDBObjectFromZadResbufChain(list, curDwg),
+    if (const int fault = faultOf(list, type, ListUse::New); fault != ListFault::None)
+        return refuse(fault, ListStatus::Rejected);
+    const ValueList complete = withCurrentProperties(list, type);
+    Whole whole{createNonDBObjectFromZadResbufChain(complete.get(), curDwg),
                 {},
                 partsThatFollow(type, list),
                 flagsOfParts(list)};
@@ -242,6 +268,16 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
         return refuse(CantBeMade, ListStatus::Rejected);
     collected.objects.push_back(std::move(whole));
     return collected.waiting() || collected.block ? ListStatus::Normal : finishObject(collected, name);
+}
+int make(Collected& collected, const resbuf* list, zds_name* name)
+{
+    const ValueList copy(zrutCopyRb(list));
+    auto* const type = const_cast<resbuf*>(itemOf(copy.get(), 0));
+    if (!type || !type->value.stringValue)
+        return refuse(NoType, ListStatus::Rejected);
+    const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
+    zrutUpdString(type->value.stringValue, capitals);
+    return make(collected, copy.get(), capitals, name);
 }
 } // namespace
 

@@ -1,0 +1,201 @@
+#include "scripting/private/list_checks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_lists.h"
+#include "database/classic_print.h"
+#include "database/symbol_names.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "scripting/message_names.h"
+
+namespace
+{
+
+constexpr int extendedData = -3, firstOfPrograms = 1000, classMark = 100;
+
+struct OldKind {
+    const wchar_t* type;
+    std::initializer_list<int> needed, others;
+};
+
+#define ZR_LIST(...)                                                                                         \
+    {                                                                                                        \
+        __VA_ARGS__                                                                                          \
+    }
+const OldKind* findOldKind(const ZrString& type)
+{
+    static const OldKind kinds[] = {
+#define ZR_OLD_KIND(type, needed, others) {type, ZR_LIST needed, ZR_LIST others},
+#include "scripting/private/old_kinds.inc"
+#undef ZR_OLD_KIND
+    };
+    const auto* const found =
+        std::ranges::find_if(kinds, [&](const OldKind& kind) { return type.equalsNoCase(kind.type); });
+    return found == std::end(kinds) ? nullptr : found;
+}
+#undef ZR_LIST
+
+bool isOneOf(std::span<const int> codes, int code)
+{
+    return std::ranges::find(codes, code) != codes.end();
+}
+
+// Groups that every entity may have.
+bool isCommon(int code)
+{
+    static constexpr int codes[] = {-1,  0,   5,   6,   8,   38,  48,  60,  62,  66,  67,  100, 102, 105,
+                                    284, 330, 347, 348, 360, 370, 380, 390, 410, 420, 430, 440, 480, 481};
+    return isOneOf(codes, code);
+}
+
+bool hasRecord(SymUtil::symEnumType kind, const wchar_t* name)
+{
+    ZrDbObjectId id;
+    return name && SymUtil::getSymbolId(kind, name, id, curDwg) == Zorv::eOk;
+}
+
+bool isSize(double value)
+{
+    return std::isfinite(value) && value > 0;
+}
+
+int faultOfCommon(const resbuf& item)
+{
+    constexpr int lastColour = 256;
+    switch (item.restype) {
+    case 6:
+        return hasRecord(SymUtil::kLinetype, item.value.stringValue) ? ListFault::None : ListFault::Linetype;
+    case 8:
+        return item.value.stringValue && zrdbIsValidSymbolName(item.value.stringValue) ? ListFault::None
+                                                                                       : ListFault::Layer;
+    case 62:
+        return item.value.shortValue >= 0 && item.value.shortValue <= lastColour ? ListFault::None
+                                                                                 : ListFault::Colour;
+    default: return ListFault::None;
+    }
+}
+
+int faultOfOwn(const resbuf& item, const ZrString& type)
+{
+    const auto is = [&](const wchar_t* other) { return type.equalsNoCase(other); };
+    const bool isText = is(L"TEXT") || is(L"ATTDEF") || is(L"ATTRIB");
+    switch (item.restype) {
+    case 2:
+        if (is(L"INSERT") && !hasRecord(SymUtil::kBlock, item.value.stringValue))
+            return ListFault::NoSuchName;
+        return ListFault::None;
+    case 7:
+        return !isText || hasRecord(SymUtil::kTextStyle, item.value.stringValue) ? ListFault::None
+                                                                                 : ListFault::TextStyle;
+    case 40:
+        return (isText || is(L"CIRCLE") || is(L"ARC")) && !isSize(item.value.realValue) ? ListFault::Size
+                                                                                        : ListFault::None;
+    case 41:
+    case 42:
+    case 43:
+        return is(L"INSERT") && !isSize(std::fabs(item.value.realValue)) ? ListFault::Size : ListFault::None;
+    default: return ListFault::None;
+    }
+}
+
+int faultOfNew(const resbuf* list, const OldKind& kind)
+{
+    constexpr double tolerance = 1e-6;
+    for (const int code : kind.needed)
+        if (!itemOf(list, code))
+            return ListFault::Missing;
+    const resbuf* const normal = itemOf(list, 210);
+    const auto* const at = normal ? normal->value.pointValue : nullptr;
+    return at && std::fabs(std::hypot(at[0], at[1], at[2]) - 1) > tolerance ? ListFault::Direction
+                                                                            : ListFault::None;
+}
+
+class NewItems
+{
+public:
+    explicit NewItems(const resbuf* list) : m_list(zrutCopyRb(list))
+    {
+        m_end = m_list.get();
+        while (m_end->next && m_end->next->restype != extendedData && m_end->next->restype < firstOfPrograms)
+            m_end = m_end->next;
+    }
+
+    void add(int code, const ZrString& text) { next(code)->stringValue = strsave(text); }
+    void add(int code, double value) { next(code)->realValue = value; }
+    void add(int code, short value) { next(code)->shortValue = value; }
+    void add(int code, std::uint32_t value) { next(code)->longValue = static_cast<std::int32_t>(value); }
+    ValueList take() { return std::move(m_list); }
+
+private:
+    zds_u_val* next(int code)
+    {
+        resbuf* const item = zrutNewRb(code);
+        item->next = m_end->next;
+        m_end->next = item;
+        m_end = item;
+        return &item->value;
+    }
+
+    ValueList m_list;
+    resbuf* m_end;
+};
+
+} // namespace
+
+const resbuf* itemOf(const resbuf* list, int code)
+{
+    while (list && list->restype != code)
+        list = list->next;
+    return list;
+}
+
+int faultOf(const resbuf* list, const ZrString& type, ListUse use)
+{
+    const OldKind* const kind = findOldKind(type);
+    const bool knowsAllGroups = kind && !itemOf(list, classMark);
+    for (const resbuf* item = list; item && item->restype != extendedData && item->restype < firstOfPrograms;
+         item = item->next) {
+        int fault = faultOfCommon(*item);
+        if (fault == ListFault::None && kind)
+            fault = faultOfOwn(*item, type);
+        if (fault != ListFault::None)
+            return fault;
+        const int code = item->restype;
+        if (knowsAllGroups && !isCommon(code) && !isOneOf(kind->needed, code) &&
+            !isOneOf(kind->others, code)) {
+            aprintf(rcCoreMsg(Message::UnknownGroup), code);
+            return ListFault::UnknownGroup;
+        }
+    }
+    return kind && use == ListUse::New ? faultOfNew(list, *kind) : ListFault::None;
+}
+
+ValueList withCurrentProperties(const resbuf* list, const ZrString& type)
+{
+    NewItems items(list);
+    const auto isFree = [&](int code) { return !itemOf(list, code); };
+    if (isFree(8))
+        items.add(8, ZrDbSymbolUtilities::getSymbolName(curDwg->clayer()));
+    if (isFree(6) && curDwg->celtype() != curDwg->byLayerLinetype())
+        items.add(6, ZrDbSymbolUtilities::getSymbolName(curDwg->celtype()));
+    if (const ZrCmColor color = curDwg->cecolor();
+        isFree(62) && isFree(420) && isFree(430) && !color.isByLayer()) {
+        items.add(62, color.colorIndex());
+        if (color.isByRGB())
+            items.add(420, color.getRGB());
+        if (color.hasNames())
+            items.add(430, color.dictionaryKey());
+    }
+    if (isFree(48))
+        items.add(48, curDwg->celtscale());
+    if (isFree(370))
+        items.add(370, static_cast<short>(curDwg->celweight()));
+    if (const OldKind* const kind = findOldKind(type); kind && isFree(39) && isOneOf(kind->others, 39))
+        items.add(39, curDwg->thickness());
+    return items.take();
+}
