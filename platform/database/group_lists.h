@@ -12,7 +12,8 @@ struct FreeList {
 };
 using ValueList = std::unique_ptr<resbuf, FreeList>;
 
-ZrString zrdbTypeName(const ZrDbObject& object);   // "LINE"
+ZrString zrdbTypeName(const ZrDbObject& object); // "LINE"
+ZrString zrdbTypeName(const ZrRxClass* aClass);
 ValueList zrdbFieldList(const ZrDbObject& object); // of its own class, also fields with their usual values
 
 // For ZrDbObject::dxfOut.

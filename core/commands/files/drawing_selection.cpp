@@ -163,6 +163,8 @@ ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
     }
     if (status == Zorv::eOk)
         return kDwgInitOpen;
+    if (status == Zorv::eRecoveryFailed)
+        EdInit::tellBackup(path);
     return refuse(isOfAnotherKind(status) ? kDwgNotCompatible : kDwgCannotOpen, Message::DrawingNotOpened,
                   path, zorvErrorStatusText(status));
 }

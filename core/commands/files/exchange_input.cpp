@@ -7,6 +7,7 @@
 #include "database/exchange_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
+#include "documents/CZrEditor.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/audit.h"
@@ -94,8 +95,14 @@ int doDxfFileOldWay(const wchar_t* fileName)
     ZrDbDatabase* read = nullptr;
     if (!readDxfFile(path, read))
         return 0;
-    const std::unique_ptr<ZrDbDatabase> source(read);
+    std::unique_ptr<ZrDbDatabase> source(read);
     zredSendBeginDxfIn();
+    if (isUntouchedNewDrawing()) {
+        zredSwapInDatabase(source.release());
+        zredSendDxfInComplete();
+        auditWhatCameIn();
+        return 1;
+    }
     ZrDbDatabase* const drawing = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->database();
     if (drawing->insert(ZrGeMatrix3d(), source.get(), false) != Zorv::eOk) {
         zredSendAbortDxfIn();

@@ -1,5 +1,6 @@
 #include "files/open_questions.h"
 
+#include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -139,15 +140,24 @@ bool EdInit::idldiag(const wchar_t* fileName, Zorv::ErrorStatus why, bool recove
 {
     if (!fileName)
         fileName = L"";
-    if (recovered)
+    if (recovered) {
+        tellBackup(fileName);
         tellAndWait(fileName, Message::CantBeRecovered);
-    else if (why == Zorv::eUnreadable)
+    } else if (why == Zorv::eUnreadable)
         tellAndWait(fileName, Message::CantBeOpened, Message::IsUnreadable);
     else if (why == Zorv::ePasswordNeeded)
         tellAndWait(fileName, Message::CantBeOpened, Message::NeedsPassword);
     else
         return promptForRecovery(fileName);
     return false;
+}
+
+void EdInit::tellBackup(const wchar_t* fileName)
+{
+    CZrUiPathname backup(fileName);
+    backup.ReplaceExtensionAlways(L"bak");
+    if (backup.Exists())
+        zrutPrintf(rcCoreMsg(Message::BackupIsThere), backup.GetFullPath().c_str());
 }
 
 void EdInit::tellRecovered(int found, int fixed, int erased)

@@ -12,7 +12,8 @@ bool reportReadErrors(int errors);
 // After a drawing that can't be read. True: recover it.
 bool idldiag(const wchar_t* fileName, Zorv::ErrorStatus why, bool recovered);
 void tellRecovered(int found, int fixed, int erased);
-bool mayOpenForeignDrawing(); // written by another program
+void tellBackup(const wchar_t* fileName); // where it is, if there is one beside the damaged file
+bool mayOpenForeignDrawing();             // written by another program
 
 // The release whose format a file has.
 void showVersionMsg(int version);

@@ -164,10 +164,16 @@ private:
     {
         if (muttering())
             aprintf(rcCoreMsg(Message::OffsetSettings), rcCoreMsg(wordFor(erasesSource)), layerWord(),
-                    getSysVarInt(L"OFFSETGAPTYPE", 0));
+                    cornerWord());
     }
     static unsigned wordFor(bool yes) { return yes ? Message::WordYes : Message::WordNo; }
-    static const wchar_t* layerWord()
+    static ZrString cornerWord()
+    {
+        constexpr unsigned words[] = {Message::OffsetExtended, Message::OffsetRounded,
+                                      Message::OffsetBevelled};
+        return rcCoreMsg(words[std::clamp(getSysVarInt(L"OFFSETGAPTYPE", 0), 0, 2)]);
+    }
+    static ZrString layerWord()
     {
         return rcCoreMsg(usesCurrentLayer ? Message::WordCurrent : Message::WordSource);
     }

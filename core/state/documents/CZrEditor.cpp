@@ -94,6 +94,11 @@ int CZrEditor::InitializeDwgEditor(ZrDwgInitType type, const wchar_t* password,
 namespace
 {
 
+// A part of the document's globals: the seed of handles tells whether objects were added. 0: it isn't new.
+struct NewDrawing {
+    std::uint64_t handseed = 0;
+};
+
 bool isNewDrawing(ZrDwgInitType type)
 {
     return type == kDwgInitNew || type == kDwgInitNewStartup;
@@ -133,7 +138,37 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
     if (!isNewDrawing(type))
         ZrApDocImpManager::zrDocMgrObj()->updateOpenedFileCount(m_document, true);
     m_document->updateTitle();
+    m_globals->part<NewDrawing>().handseed = isNewDrawing(type) ? curDwg->imp()->handseed() : 0;
     return 0;
+}
+
+bool isUntouchedNewDrawing()
+{
+    return curDwg && GetDocGlobals()->part<NewDrawing>().handseed == curDwg->imp()->handseed();
+}
+
+void CZrEditor::swapIn(std::unique_ptr<ZrDbDatabase> database)
+{
+    ZrDocUndoController& undo = *m_document->documentUndoController();
+    undo.setForcedOff();
+    m_document->letGoOfDrawing();
+    database->imp()->setUndoController(&undo);
+    EditorSetDocDbGlobals(database.release());
+    assoc_init_doc(curDwg);
+    zrdbResolveCurrentXRefs(curDwg);
+    useSavedUcs();
+    setupCurrentViewport(kDwgInitDxfIn);
+    showDrawing(curDwg);
+    undo.clearForcedOff();
+    curDwg->imp()->setModified(1); // it has no file of its own
+}
+
+bool zredSwapInDatabase(ZrDbDatabase* database)
+{
+    if (!database)
+        return false;
+    CZrEditor(nullptr).swapIn(std::unique_ptr<ZrDbDatabase>(database));
+    return true;
 }
 
 // A drawing that can't be read, or lost too much on the way, may still be recovered: the user decides.
@@ -161,9 +196,11 @@ bool CZrEditor::readDrawing(const wchar_t* password)
     bool recovers = false;
     if (status != Zorv::eOk)
         recovers = EdInit::idldiag(path, status, m_announce);
-    else if (m_announce)
+    else if (m_announce) {
+        if (audit.numErrors() > 0)
+            EdInit::tellBackup(path);
         EdInit::tellRecovered(audit.numErrors(), audit.numFixes(), audit.numErased());
-    else if (lost && EdInit::reportReadErrors(lost)) {
+    } else if (lost && EdInit::reportReadErrors(lost)) {
         recovers = promptForRecovery(path);
         status = Zorv::eUnreadable;
     } else if (const ZrString& program = zrdbSavingApplication(database);

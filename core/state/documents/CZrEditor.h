@@ -1,6 +1,8 @@
 // Puts the editor into order for one document, and reads or makes the drawing that it shows.
 #pragma once
 
+#include <memory>
+
 #include "files/drawing_open.h"
 
 class CZrEditor
@@ -14,6 +16,7 @@ public:
     int EditorInitializationEngine(ZrDwgInitType type, const wchar_t* password,
                                    const ZrApDocManager::DocOpenParams* params);
     bool EditorSetDocDbGlobals(ZrDbDatabase* database);
+    void swapIn(std::unique_ptr<ZrDbDatabase> database);
 
     void EditorSetEntryValues(ZrDwgInitType& type);
     void EditorTimeInit();
@@ -30,6 +33,12 @@ private:
     bool m_openCancelled = false;
     bool m_announce = false; // recovery tells on the command line what it does
 };
+
+// Nothing was drawn in it, and it came from no file.
+bool isUntouchedNewDrawing();
+// Becomes the drawing of the current document, which shows it from then on; the old one is deleted, and
+// nothing before can be undone. False: null.
+bool zredSwapInDatabase(ZrDbDatabase* database);
 
 // Errors that would end the program are collected while a file is closed or recovered.
 bool reportFatalOpenError(ZrDbObjectId id, Zorv::ErrorStatus status);

@@ -123,6 +123,7 @@ public:
     // The end. eVetoed: a listener keeps it open, and nothing has changed.
     Zorv::ErrorStatus OnCloseDocument();
     void ResetDocForNextDrawing();
+    void letGoOfDrawing(); // deletes it in the middle of a command; another one takes its place at once
     void CloseInputDrawingFile();
     static void closeDocumentCallback(void* document);
     static void stpurge(); // lets go of what a cancelled command left behind

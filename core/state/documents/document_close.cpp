@@ -47,11 +47,31 @@ bool onForgetDrawing(ForgetDrawing forget)
     return true;
 }
 
-void forgetDrawing(ZrApDocImpDocument* document)
+static void tellForgetters(ZrApDocImpDocument* document)
 {
     for (const ForgetDrawing forget : forgetters())
         forget(document);
+}
+
+void forgetDrawing(ZrApDocImpDocument* document)
+{
+    tellForgetters(document);
     document->documentUndoController()->disable();
+}
+
+void ZrApDocImpDocument::letGoOfDrawing()
+{
+    if (ZrEditorImp* editor = ZrEditorImp::zrEditorObj())
+        editor->sendDocCloseWillStart(curDwg);
+    stpurge();
+    assoc_term();
+    if (m->database)
+        psterm(*m->database);
+    tellForgetters(this);
+    m->undo->forgetSteps(); // a command is running, whose group is open
+    end_xscan();
+    zrdbReleaseCurDwg();
+    SetCurDb(nullptr);
 }
 
 Zorv::ErrorStatus ZrApDocImpDocument::OnCloseDocument()

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "database/file/source.h"
+#include "database/group_lists.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/ZrDbDatabase.h"
@@ -83,16 +84,29 @@ bool ZrDbAuditInfo::reportError(const ZrDbStub* object, const wchar_t* value, co
     return true;
 }
 
+// As users know it.
+static ZrString kindOf(const ZrString& className)
+{
+    const ZrRxClass* const aClass = zrrxFindZrRxClass(className);
+    return aClass ? zrdbTypeName(aClass) : className;
+}
+
 // What couldn't be read is told once, by class.
 static void reportLosses(ZrDbImpDatabase& database, ZrDbAuditInfo& audit)
 {
+    if (const int parts = std::exchange(database.source().lostParts, 0)) {
+        Imp::getImp(&audit)->coreInfo()->found += parts;
+        audit.printError(ZrString::format(zr::databaseText(Message::AuditPartsLost).c_str(), parts), L"", L"",
+                         L"");
+    }
     for (const auto& [name, count] : std::exchange(database.source().lost, {})) {
         A_Flags& flags = *Imp::getImp(&audit)->coreInfo();
         flags.found += count;
         flags.fixed += count;
         flags.erased += count;
-        audit.printError(ZrString::format(zr::databaseText(Message::AuditObjectsLost).c_str(), count, name),
-                         L"", L"", L"");
+        audit.printError(
+            ZrString::format(zr::databaseText(Message::AuditObjectsLost).c_str(), count, kindOf(name)), L"",
+            L"", L"");
     }
 }
 

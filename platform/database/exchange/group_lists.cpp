@@ -254,7 +254,11 @@ void FreeList::operator()(resbuf* list) const
 
 ZrString zrdbTypeName(const ZrDbObject& object)
 {
-    const ZrRxClass* const aClass = object.isA();
+    return zrdbTypeName(object.isA());
+}
+
+ZrString zrdbTypeName(const ZrRxClass* aClass)
+{
     if (const zr::ExchangeClass* const known = zr::findExchangeClass(aClass))
         return zr::decoded(known->type);
     return aClass->dxfName() ? aClass->dxfName() : aClass->name();

@@ -231,7 +231,8 @@ void DrawingFile::searchSections()
         start = next;
     }
     const std::optional<Bytes> list = root ? read(*root) : std::nullopt;
-    if (!list || !takeList(*list))
+    m_hasList = list && takeList(*list);
+    if (!m_hasList)
         m_sections = joinTwins(found);
 }
 

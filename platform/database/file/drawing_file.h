@@ -39,6 +39,7 @@ public:
     const FileState& state() const { return m_state; }
     const std::vector<Section>& sections() const { return m_sections; }
     bool isDamaged() const { return m_damaged; } // runs of entities aside, which nobody read yet
+    bool hasList() const { return m_hasList; }   // else nobody knows what is missing
 
     // Any thread. Nothing when the section is damaged, or the file was cut since.
     std::optional<Bytes> readPacked(const Section& section) const; // as it stands in the file
@@ -58,7 +59,7 @@ private:
     ZrString m_path;
     FileState m_state;
     std::vector<Section> m_sections;
-    bool m_damaged = false;
+    bool m_damaged = false, m_hasList = true;
 };
 
 // What the root says: where each section lies. The order is the one in which they are read.

@@ -53,6 +53,8 @@ public:
         const int missing = completeDrawing(m_database);
         if (m_recover)
             m_imp.addReadErrors(missing);
+        if (!m_source.file->hasList())
+            ++m_source.lostParts;
         linkEntities();
         for (const Waiting& object : m_objects)
             breakCircle(object.stub);
@@ -68,12 +70,18 @@ private:
                 continue;
             std::optional<Bytes> contents = m_source.file->read(section);
             if (!contents) {
-                m_damaged = true;
+                losePart();
                 continue;
             }
             m_contents.push_back(std::move(*contents)); // records point into them
             (this->*read)(m_contents.back());
         }
+    }
+
+    void losePart()
+    {
+        m_damaged = true;
+        ++m_source.lostParts;
     }
 
     void readClasses(const Bytes& contents)
@@ -130,7 +138,7 @@ private:
             m_damaged = true;
         }
         if (!contents)
-            return;
+            return losePart();
         EntityRun run;
         run.section = section;
         if (form == RecordReader::Index)

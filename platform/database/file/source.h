@@ -59,6 +59,7 @@ struct DrawingSource {
     std::vector<ForeignVariable> foreignVariables;
     std::vector<FileClass> classes; // by number
     std::map<ZrString, int> lost;   // objects that couldn't be read, by class
+    int lostParts = 0;              // whose objects nobody knows
     std::vector<ZrDbStub*> leftOut; // of a drawing that is opened in part; they pass for undone
 };
 
