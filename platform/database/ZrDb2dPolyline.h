@@ -53,11 +53,17 @@ public:
     Zorv::ErrorStatus reverseCurve() override;
     Zorv::ErrorStatus getArea(double& area) const override;
     ZrGeCurve3d* toGeCurve() const override;
-    ZrDbCurve* part(double from, double to) const override; // light ones
+    ZrDbCurve* part(double from, double to) const override; // of what is drawn, without a fit
+    // The frame of a spline gets a vertex more.
+    Zorv::ErrorStatus extend(double param) override;
+    Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override;
 
     Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+private:
+    Zorv::ErrorStatus takeEndOf(const ZrDbPolyline& longer, bool atStart);
 
 protected:
     bool subWorldDraw(ZrGiWorldDraw* draw) override;

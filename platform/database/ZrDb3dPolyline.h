@@ -28,6 +28,9 @@ public:
     Zorv::ErrorStatus reverseCurve() override;
     ZrGeCurve3d* toGeCurve() const override;
     ZrDbCurve* part(double from, double to) const override;
+    // The frame of a spline gets a vertex more.
+    Zorv::ErrorStatus extend(double param) override;
+    Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override;
 
     Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
     void dwgOutFields(ZrDbDwgFiler* filer) const override;

@@ -98,13 +98,15 @@ std::unique_ptr<ZrGeCurve3d> prolongationOf(const ZrDbCurve& curve, bool atStart
         return nullptr;
     if (all.size() == own.size() + 2) // behind the others, that of the end first
         return std::move(all[own.size() + atStart]);
-    if (const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(own.front().get())) {
-        ZrGePoint3d end;
-        if (atStart ? line->hasStartPoint(end) : line->hasEndPoint(end))
-            return std::make_unique<ZrGeRay3d>(end, atStart ? -line->direction() : line->direction());
+    const ZrGeCurve3d& shape = *own.front();
+    if (shape.isKindOf(ZrGe::kCircArc3d) || shape.isKindOf(ZrGe::kEllipArc3d))
+        return std::move(all.front());
+    ZrGePoint3d end;
+    if (!(atStart ? shape.hasStartPoint(end) : shape.hasEndPoint(end)))
         return nullptr;
-    }
-    return std::move(all.front());
+    const ZrGeInterval range = shape.interval();
+    const ZrGeVector3d way = shape.derivative(atStart ? range.lowerBound() : range.upperBound(), 1);
+    return std::make_unique<ZrGeRay3d>(end, atStart ? -way : way);
 }
 } // namespace
 

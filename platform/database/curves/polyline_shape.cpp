@@ -142,6 +142,7 @@ Status ZrDbPolyline::extend(bool atStart, const ZrGePoint3d& toPoint)
     const std::unique_ptr<ZrGeCurve3d> segment(all.segment(first)), whole(segment->extendedCopy());
     if (!whole->isOn(toPoint) || segment->isOn(toPoint))
         return Zorv::eBadArgument;
+    const double before = segment->length();
     double bulge = 0;
     if (const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(segment.get())) {
         const ZrGeVector3d still = all.worldPoint(fixed) - arc->center(), end = toPoint - arc->center();
@@ -151,8 +152,18 @@ Status ZrDbPolyline::extend(bool atStart, const ZrGePoint3d& toPoint)
                0)
         return Zorv::eBadArgument; // behind the other end
     return zr::change(this, true, [&] {
+        const Data::Widths widths = all.widthsAt(first);
         all.points[moved] = all.planePoint(toPoint);
         all.bulges.set(first, bulge, all.count());
+        if (widths.start == widths.end || !(before > 0))
+            return;
+        // The taper goes on, down to nothing.
+        const std::unique_ptr<ZrGeCurve3d> longer(all.segment(first));
+        const double growth = (widths.end - widths.start) * longer->length() / before;
+        all.widths.set(first,
+                       atStart ? Data::Widths{std::max(widths.end - growth, 0.0), widths.end}
+                               : Data::Widths{widths.start, std::max(widths.start + growth, 0.0)},
+                       all.count());
     });
 }
 

@@ -145,9 +145,74 @@ Status ZrDb2dPolyline::getArea(double& area) const
     return drawnPolyline()->getArea(area);
 }
 
+// Its vertices keep what they carry beside their place.
 ZrDbCurve* ZrDb2dPolyline::part(double from, double to) const
 {
-    return drawnPolyline()->part(from, to);
+    constexpr double sliver = 1e-12; // as the light form counts
+    const std::unique_ptr<ZrDbCurve> light(drawnPolyline()->part(from, to));
+    ZrDb2dPolyline* piece = nullptr;
+    if (!light || ZrDbPolyline::cast(light.get())->convertTo(piece, false) != Zorv::eOk)
+        return nullptr;
+    piece->setNewStartWidth(newStartWidth());
+    piece->setNewEndWidth(newEndWidth());
+    std::vector<const ZrDb2dVertex*> sources;
+    zr::forEachDrawn<ZrDb2dVertex>(data(this).vertices,
+                                   [&](const ZrDb2dVertex& vertex) { sources.push_back(&vertex); });
+    auto i = static_cast<std::size_t>(from + sliver);
+    zr::changeEach<ZrDb2dVertex>(data(piece).vertices, [&](ZrDb2dVertex& vertex) {
+        const ZrDb2dVertex& source = *sources[i++ % sources.size()];
+        vertex.setPropertiesFrom(&source);
+        vertex.copyXData(&source);
+    });
+    return piece;
+}
+
+Status ZrDb2dPolyline::extend(double param)
+{
+    const std::unique_ptr<ZrDbPolyline> longer = drawnPolyline();
+    const Status status = longer->extend(param);
+    return status == Zorv::eOk ? takeEndOf(*longer, param < 0) : status;
+}
+
+Status ZrDb2dPolyline::extend(bool atStart, const ZrGePoint3d& toPoint)
+{
+    const std::unique_ptr<ZrDbPolyline> longer = drawnPolyline();
+    const Status status = longer->extend(atStart, toPoint);
+    return status == Zorv::eOk ? takeEndOf(*longer, atStart) : status;
+}
+
+Status ZrDb2dPolyline::takeEndOf(const ZrDbPolyline& longer, bool atStart)
+{
+    const unsigned count = longer.numVerts(), end = atStart ? 0 : count - 1,
+                   segment = atStart ? 0 : count - 2;
+    ZrGePoint2d place;
+    longer.getPointAt(end, place);
+    const ZrGePoint3d position(place.x, place.y, 0);
+    if (const Fit fit = polyType(); fit == kQuadratic || fit == kCubic) {
+        if (const Status status = straighten(); status != Zorv::eOk)
+            return status;
+        zr::Parts& frame = data(this).vertices;
+        auto* const vertex = new ZrDb2dVertex(position, 0, newStartWidth(), newEndWidth());
+        frame.insert(this, atStart ? 0 : frame.count(), vertex);
+        if (vertex->database())
+            vertex->close();
+        return splineFit(fit, 0);
+    }
+    double bulge = 0, startWidth = 0, endWidth = 0;
+    longer.getBulgeAt(segment, bulge);
+    longer.getWidthsAt(segment, startWidth, endWidth);
+    unsigned number = 0;
+    return zr::changeEach<ZrDb2dVertex>(data(this).vertices, [&](ZrDb2dVertex& vertex) {
+        if (vertex.vertexType() == ZrDbVertex::kFrame)
+            return;
+        if (number == end)
+            vertex.setPosition(position);
+        if (number++ != segment)
+            return;
+        vertex.setBulge(bulge);
+        vertex.setStartWidth(startWidth);
+        vertex.setEndWidth(endWidth);
+    });
 }
 
 Status ZrDb2dPolyline::reverseCurve()

@@ -73,6 +73,43 @@ ZrGeCurve3d* ZrDb3dPolyline::toGeCurve() const
     return new ZrGePolyline3d(std::move(points));
 }
 
+Status ZrDb3dPolyline::extend(double param)
+{
+    const std::vector<ZrGePoint3d> points = drawnPoints(this);
+    const auto segments = static_cast<double>(points.size()) - 1;
+    if (isClosed() || segments < 1 || (param >= 0 && param <= segments))
+        return Zorv::eBadArgument;
+    const bool atStart = param < 0;
+    const ZrGePoint3d &end = atStart ? points.front() : points.back(),
+                      &before = atStart ? points[1] : points[points.size() - 2];
+    return extend(atStart, end + (end - before) * (atStart ? -param : param - segments));
+}
+
+Status ZrDb3dPolyline::extend(bool atStart, const ZrGePoint3d& toPoint)
+{
+    const std::vector<ZrGePoint3d> points = drawnPoints(this);
+    if (isClosed() || points.size() < 2)
+        return Zorv::eNotApplicable;
+    const ZrGePoint3d &end = atStart ? points.front() : points.back(),
+                      &before = atStart ? points[1] : points[points.size() - 2];
+    if (!(toPoint - end).isCodirectionalTo(end - before))
+        return Zorv::eBadArgument;
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    zr::Parts& vertices = data(this).vertices;
+    if (const Fit fit = polyType(); fit != kNoFit) {
+        straighten();
+        auto* const vertex = new ZrDb3dPolylineVertex(toPoint);
+        vertices.insert(this, atStart ? 0 : vertices.count(), vertex);
+        if (vertex->database())
+            vertex->close();
+        return splineFit(fit, 0);
+    }
+    ZrArray<int> moved;
+    moved.append(atStart ? 0 : static_cast<int>(points.size()) - 1);
+    return zr::moveDrawn<ZrDb3dPolylineVertex>(vertices, moved, toPoint - end);
+}
+
 ZrDbCurve* ZrDb3dPolyline::part(double from, double to) const
 {
     constexpr double sliver = 1e-12; // of a segment: rounding, not a piece
