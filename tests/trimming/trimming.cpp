@@ -2,6 +2,7 @@
 #include "support/own_home.h"
 
 #include "database/symbol_search.h"
+#include "database/ZrDbHatch.h"
 #include "host/application.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
@@ -56,6 +57,9 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "old 1,3=0>0.8 9,3\nline 9,1 9,5\n"}, // the taper goes on
         {"3DPOLY\n1,3\n5,3\n\nLINE\n9,1\n9,5\n\n", "EXTEND\n\n4.9,3\n\nBREAK\n7,3\n@\n",
          "polyline in space: 2\nline 9,1 9,5\npolyline in space: 2\n"},
+        {"MLINE\n1,3\n5,3\n9,3\n\nLINE\n3,1\n3,5\n\nLINE\n7,1\n7,5\n\n", "TRIM\n\n5,3\n\n",
+         "mline 1,3 3,3\nline 3,1 3,5\nline 7,1 7,5\nmline 7,3 9,3\n"},
+        {"MLINE\n1,3\n5,3\n\nLINE\n7,1\n7,5\n\n", "EXTEND\n\n4.8,3\n\n", "mline 1,3 7,3\nline 7,1 7,5\n"},
         {"TEXT\n5,3\n1\n0\nHH\n\nLINE\n1,3.5\n4,3.5\n\n", "EXTEND\n\n3.5,3.5\n\n", "\nline 1,3.5 4.94,3.5\n"},
         {"LINE\n1,3\n9,3\n\n", "BREAK\n3,3\n5,3\n", "line 1,3 3,3\nline 5,3 9,3\n"},
         {"LINE\n1,3\n9,3\n\n", "BREAK\n6,6\n5,3\n@\n", "line 1,3 5,3\nline 5,3 9,3\n"},
@@ -137,6 +141,34 @@ TEST_F(Trimming, IsQuickWithoutAskingForEdges)
     };
     expectOfEach(cases, [this] { return drawn(); });
     set(L"TRIMEXTENDMODE", 0);
+}
+
+TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
+{
+    const std::string hatched = "PLINE\n2,2\n8,2\n8,6\n2,6\nC\n-HATCH\nP\nS\n5.5,3\n\n";
+    const struct {
+        const char* typed;
+        double area;
+    } cases[] = {
+        {"LINE\n5,1\n5,7\n\nTRIM\n5,1.5\n\n7,4\n\n", 12},
+        {"LINE\n5,1\n5,7\n\nTRIM\n5,1.5\n\n7,4\n\nMOVE\n5,1.5\n\n0,0\n1,0\n", 16}, // follows its new edge
+        {"LINE\n5,1\n5,7\n\nLINE\n1,4\n9,4\n\nTRIM\n\n7,5\n3,3\n\n", 12},
+        {"PLINE\n4,3\n6,3\n6,5\n4,5\nC\nTRIM\n\n4.5,3.5\n\n", 20},
+        {"PLINE\n4,3\n6,3\n6,5\n4,5\nC\nTRIM\n\n3,3\n\n", 4},
+        {"TRIM\n\n3,3\n\n", 24},
+    };
+    for (const auto& [typed, area] : cases) {
+        newDrawing();
+        type(hatched + typed);
+        double left = 0;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const auto* const hatch = ZrDbHatch::cast(walk.impEntity()))
+                hatch->getArea(left);
+        EXPECT_NEAR(left, area, 1e-6) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        close();
+    }
 }
 
 TEST_F(Trimming, DoesTheOtherWithShift)

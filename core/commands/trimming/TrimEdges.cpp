@@ -200,3 +200,31 @@ ZrArray<ZrGePoint3d> TrimEdges::beyond(const ZrDbCurve& curve, ZrDbObjectId id, 
         own.push_back(std::move(shape));
     return crossings(std::move(own), id, true);
 }
+
+std::vector<TrimEdges::EdgeShapes> TrimEdges::shapesIn(const ZrDbEntity& area, ZrDbObjectId id) const
+{
+    ZrDbExtents extents;
+    if (area.getGeomExtents(extents) != Zorv::eOk)
+        return {};
+    SSet others;
+    if (m_chosen) {
+        others = *m_chosen;
+    } else {
+        ZrGePoint2d low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
+        for (int i = 0; i < 8; ++i) {
+            const ZrGePoint3d &a = extents.minPoint(), &b = extents.maxPoint();
+            const ZrGePoint3d corner =
+                GetCurVP()->cvwtd({i & 1 ? a.x : b.x, i & 2 ? a.y : b.y, i & 4 ? a.z : b.z});
+            low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
+            high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
+        }
+        ZrQueryEntity query;
+        others = query.DoCrossing(low, high, QueryFlag::TopLevel, kEdgesOnly);
+    }
+    std::vector<EdgeShapes> found;
+    for (const ent_id& each : others)
+        if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity);
+            edge && each.entity != id && !ZrDbHatch::cast(edge))
+            found.push_back({each.entity, edgesOf(*edge)});
+    return found;
+}

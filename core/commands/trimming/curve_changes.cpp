@@ -10,6 +10,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
+#include "hatch/hatch_maker.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "trimming/message_names.h"
@@ -160,8 +161,9 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
             return takeBack();
         added.append(piece->objectId());
     }
-    if (!reshape(id, *static_cast<ZrDbCurve*>(change.pieces.front().get())))
+    if (!reshape(id, *change.pieces.front()))
         return takeBack();
+    watchBoundary(id); // of a hatch that follows its edges
     if (!added.isEmpty() && (coversOthers(id) || openSortentsTable(static_cast<ZrDbStub*>(id)->owner)))
         drawInPlaceOf(id, added);
     if (made)

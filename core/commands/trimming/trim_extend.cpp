@@ -6,6 +6,8 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbMline.h"
 #include "input/keyword_question.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
@@ -34,6 +36,10 @@ ObjectChange changeOf(ZrDbObjectId id, const ZrGePoint3d& place, bool trims, con
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
     if (const ZrDbCurve* const curve = ZrDbCurve::cast(entity))
         return trims ? trimmed(*curve, id, place, edges, isQuick()) : extended(*curve, id, place, edges);
+    if (const ZrDbMline* const lines = ZrDbMline::cast(entity))
+        return trims ? trimmed(*lines, id, place, edges, isQuick()) : extended(*lines, id, place, edges);
+    if (const ZrDbHatch* const hatch = ZrDbHatch::cast(entity); hatch && trims)
+        return trimmed(*hatch, id, place, edges, isQuick());
     return ObjectChange::refused(Message::NoCurveThere);
 }
 
@@ -167,10 +173,14 @@ private:
         const ZrGeVector3d view = GetCurVP()->settings().view.direction;
         const double reach = GetCurVP()->scale().displayPerPixel * 2;
         for (const ZrDbObjectId id : parts) {
-            const ZrDbObjectPointer<ZrDbCurve> curve(id);
+            const ZrDbObjectPointer<ZrDbEntity> part(id);
+            const ZrDbCurve* const curve = ZrDbCurve::cast(part);
+            const ZrDbMline* const lines = ZrDbMline::cast(part);
             ZrGePoint3d closest;
-            if (curve && curve->getClosestPointTo(place, view, closest) == Zorv::eOk &&
-                (closest - place).crossProduct(view.normal()).length() <= reach)
+            const Zorv::ErrorStatus status = curve   ? curve->getClosestPointTo(place, view, closest)
+                                             : lines ? lines->getClosestPointTo(place, closest)
+                                                     : Zorv::eNotApplicable;
+            if (status == Zorv::eOk && (closest - place).crossProduct(view.normal()).length() <= reach)
                 return id;
         }
         return {};

@@ -25,11 +25,17 @@ public:
     // Where it would meet them if it went on at one end.
     ZrArray<ZrGePoint3d> beyond(const ZrDbCurve& curve, ZrDbObjectId id, bool atStart) const;
 
-    // From which side the curve is seen edge-on in the plane where crossings count.
+    using Shapes = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+    struct EdgeShapes {
+        ZrDbObjectId id;
+        Shapes shapes;
+    };
+    std::vector<EdgeShapes> shapesIn(const ZrDbEntity& area, ZrDbObjectId id) const; // those in and across it
+
+    // In the plane where crossings count.
     bool isSeenFromEdge(const ZrDbCurve& curve) const;
 
 private:
-    using Shapes = std::vector<std::unique_ptr<ZrGeCurve3d>>;
     ZrArray<ZrGePoint3d> crossings(Shapes own, ZrDbObjectId id, bool withItself) const;
     SSet candidates(const Shapes& own) const;
     Shapes edgesOf(const ZrDbEntity& entity) const;

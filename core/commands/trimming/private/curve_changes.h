@@ -9,6 +9,8 @@
 class TrimEdges;
 class ZrDbCurve;
 class ZrDbEntity;
+class ZrDbHatch;
+class ZrDbMline;
 struct ZrGePoint3d;
 
 struct ObjectChange {
@@ -21,6 +23,14 @@ struct ObjectChange {
 // Without the part round the place, which ends where edges cross the curve. With `takesWhole` a curve that
 // nothing cuts goes as a whole.
 ObjectChange trimmed(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,
+                     const TrimEdges& edges, bool takesWhole);
+// Multilines are cut squarely.
+ObjectChange trimmed(const ZrDbMline& lines, ZrDbObjectId id, const ZrGePoint3d& place,
+                     const TrimEdges& edges, bool takesWhole);
+ObjectChange extended(const ZrDbMline& lines, ZrDbObjectId id, const ZrGePoint3d& place,
+                      const TrimEdges& edges);
+// Without what edges enclose round the place.
+ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d& place,
                      const TrimEdges& edges, bool takesWhole);
 // The end nearer to the place goes on to what it meets first.
 ObjectChange extended(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,
