@@ -100,9 +100,10 @@ void polygonCmd()
 // Two half circles whose width fills the ring, one after another.
 void donutCmd()
 {
-    const auto askDiameter = [](unsigned message, const wchar_t* variable) {
+    const auto askDiameter = [](unsigned message, const wchar_t* variable, int control = 0) {
         double value = getSysVarReal(variable, 1);
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+        CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::NotNegative) | control,
+                              nullptr);
         input.prompt(ZrString::format(rcCoreMsg(message), value));
         const int status = input.GetDistance(&value);
         if (status == UDStatus::Value)
@@ -110,7 +111,7 @@ void donutCmd()
         return status == UDStatus::Value || status == UDStatus::Null;
     };
     if (!askDiameter(Message::AskInsideDiameter, L"DONUTID") ||
-        !askDiameter(Message::AskOutsideDiameter, L"DONUTOD"))
+        !askDiameter(Message::AskOutsideDiameter, L"DONUTOD", static_cast<int>(InputControl::NotZero)))
         return;
     const auto [inside, outside] =
         std::minmax({getSysVarReal(L"DONUTID", 0.5), getSysVarReal(L"DONUTOD", 1.0)});
@@ -119,9 +120,11 @@ void donutCmd()
     const double width = (outside - inside) / 2;
     const ZrGeVector3d radius((outside + inside) / 4, 0, 0);
     ZrGePoint3d centre;
-    while (askPoint(rcCoreMsg(Message::AskDonutCentre), centre) == UDStatus::Value) {
+    const auto ring = [&] {
         auto made = closedPolyline({centre - radius, centre + radius}, 1);
         made->setConstantWidth(width);
-        addToDrawing(std::move(made));
-    }
+        return made;
+    };
+    while (askPoint(rcCoreMsg(Message::AskDonutCentre), centre, nullptr, ring) == UDStatus::Value)
+        addToDrawing(ring());
 }

@@ -18,15 +18,15 @@ void ObjectPreview::reset()
     fade({});
 }
 
-void ObjectPreview::show(ZrDbObjectId id, ObjectChange change, bool cuts)
+void ObjectPreview::show(ZrDbObjectId id, ObjectChange change, Becomes becomes)
 {
     m_shown.reset();
     m_pieces.reset();
     m_badge.reset();
-    fade(cuts && !change.refusal ? id : ZrDbObjectId());
+    fade(becomes != Becomes::Longer && !change.refusal ? id : ZrDbObjectId());
     if (change.refusal)
         m_badge.emplace(CursorBadge::Refused, BadgePriority::Problem);
-    else if (cuts)
+    else if (becomes == Becomes::Less)
         m_badge.emplace(CursorBadge::Erase, BadgePriority::Preview);
     m_pieces = shownTogether(std::move(change.pieces));
     if (m_pieces)
@@ -72,6 +72,6 @@ Zorv::ErrorStatus PointedObjectPreview::monitorInputPoint(const ZrEdInputPoint& 
     }
     const ZrDbObjectId id = (*found.begin()).entity;
     Planned planned = m_plan(id, m_place);
-    m_preview.show(id, std::move(planned.change), planned.cuts);
+    m_preview.show(id, std::move(planned.change), planned.becomes);
     return Zorv::eOk;
 }

@@ -98,9 +98,11 @@ private:
 
     bool askFirst()
     {
-        CZrGetUserInput input(static_cast<int>(InputControl::ThreeDimensionalPoint), nullptr);
+        CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::ThreeDimensionalPoint),
+                              nullptr);
         input.prompt(rcCoreMsg(Message::AskFirstBreak));
-        return input.GetPoint(m_first.data()) == UDStatus::Value;
+        const int status = input.GetPoint(m_first.data());
+        return status == UDStatus::Value || (status == UDStatus::Null && m_pick.hasPlace);
     }
 
     // As it would be broken at the pointer.
@@ -117,10 +119,11 @@ private:
     {
         m_second = m_first;
         ObjectPreview pale;
-        pale.show(m_pick.entry.entity, {}, true);
+        pale.show(m_pick.entry.entity, {}, Becomes::Less);
         const int status = askWithPreview(
             [&] {
-                CZrGetUserInput input(static_cast<int>(InputControl::ThreeDimensionalPoint |
+                CZrGetUserInput input(static_cast<int>(InputControl::AllowNull |
+                                                       InputControl::ThreeDimensionalPoint |
                                                        (offersFirst ? InputControl::MatchKeywords : 0)),
                                       offersFirst ? rcCoreMsg(Message::FirstKeyword) : nullptr);
                 input.prompt(rcCoreMsg(offersFirst ? Message::AskSecondBreak : Message::AskSecondBreakAgain));

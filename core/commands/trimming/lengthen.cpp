@@ -308,9 +308,10 @@ private:
     PointedObjectPreview::Planned planned(ZrDbObjectId id, const ZrGePoint3d& place) const
     {
         if (m_wish.mode != Mode::Dynamic)
-            return {lengthened(id, place, m_wish), true};
+            return {lengthened(id, place, m_wish), Becomes::Different};
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
-        return {ObjectChange::refused(curve ? refusalOf(*curve, m_wish) : Message::CantBeLengthened), false};
+        return {ObjectChange::refused(curve ? refusalOf(*curve, m_wish) : Message::CantBeLengthened),
+                Becomes::Different};
     }
 
     // False: a drag was cancelled.
@@ -343,7 +344,7 @@ private:
         cvwtl(end.data(), local.data());
         setLastInputPoint(local);
         ObjectPreview pale;
-        pale.show(id, {}, true);
+        pale.show(id, {}, Becomes::Different);
         const auto made = [&] { return draggedTo(*curve, atStart, inWorld(local)); };
         const int status = askWithPreview(
             [&] {

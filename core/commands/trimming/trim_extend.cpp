@@ -120,7 +120,8 @@ private:
         {
             const PointedObjectPreview preview([this](ZrDbObjectId id, const ZrGePoint3d& place) {
                 const bool trims = m_trims != isShiftHeld();
-                return PointedObjectPreview::Planned{changeOf(id, place, trims, m_edges), trims};
+                return PointedObjectPreview::Planned{changeOf(id, place, trims, m_edges),
+                                                     trims ? Becomes::Less : Becomes::Longer};
             });
             selector.MakeSelectionSet(picked, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst,
                                       RejectBit::ForEditing, prompts);

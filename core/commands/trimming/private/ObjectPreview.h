@@ -10,6 +10,8 @@
 #include "transients/transient_calls.h"
 #include "trimming/private/curve_changes.h"
 
+enum class Becomes { Longer, Different, Less }; // the object stays as it is shown, or turns pale
+
 class ObjectPreview
 {
 public:
@@ -18,8 +20,8 @@ public:
     ObjectPreview(const ObjectPreview&) = delete;
     ObjectPreview& operator=(const ObjectPreview&) = delete;
 
-    // A change that is refused shows a sign at the pointer alone. `cuts`: parts of the object go.
-    void show(ZrDbObjectId id, ObjectChange change, bool cuts);
+    // A change that is refused shows a sign at the pointer alone.
+    void show(ZrDbObjectId id, ObjectChange change, Becomes becomes);
     void reset();
 
 private:
@@ -37,7 +39,7 @@ class PointedObjectPreview : public ZrEdInputPointMonitor
 public:
     struct Planned {
         ObjectChange change;
-        bool cuts = false;
+        Becomes becomes = Becomes::Different;
     };
     using Plan = std::function<Planned(ZrDbObjectId id, const ZrGePoint3d& place)>; // world
 
