@@ -117,6 +117,30 @@ TEST_F(History, CountsARunOfZoomsAsOneStep)
     EXPECT_EQ(curDocUndoController()->getTopUndoItemName(), ZrString(L"Draw"));
 }
 
+TEST_F(History, NamesWhatItTakesBackAsUsersDo)
+{
+    for (const int pause : {2000, 0}) {
+        wheel({300, 200}, 1);
+        wait(pause);
+        said();
+        type("U\n");
+        EXPECT_TRUE(hasSaid("ZOOM")) << pause;
+    }
+    type("_.ID 1,1\n");
+    said();
+    type("\n");
+    EXPECT_TRUE(hasSaid("\nID\n")) << "Enter repeats it";
+    cancel();
+}
+
+TEST_F(History, LetsTheExtentsShrink)
+{
+    type("LINE 0,0 3,3 \nLINE 0,0 50,50 \nU\nSETVAR EXTMAX\n");
+    EXPECT_TRUE(hasSaid("3.0000,3.0000"));
+    type("U\nU\nSTATUS\n");
+    EXPECT_TRUE(hasSaid("nothing is drawn"));
+}
+
 TEST_F(History, CountsARunOfMovementsOfA3DMouseAsOneStep)
 {
     commandRegistry()->addCommand(L"TEST", L"3DSPACEMOUSEACTION", L"3DSPACEMOUSEACTION", 0, zooms);

@@ -9,7 +9,9 @@
 #include "input/prompts.h"
 #include "measuring/measure.h"
 #include "measuring/message_names.h"
+#include "regeneration/extents.h"
 #include "variables/system_variables.h"
+#include "window/view_extents.h"
 
 namespace
 {
@@ -32,7 +34,7 @@ int objectCount()
 void statusCommand()
 {
     const ZrDbHeader& header = *activeHeader();
-    const ZrGePoint3d low = header.extmin(), high = header.extmax();
+    const auto [low, high] = extentsSinceUndo(false);
     aprintf(rcCoreMsg(Message::StatusObjects), objectCount(), getSysVarString(L"DWGNAME"));
     aprintf(rcCoreMsg(Message::StatusLimits), header.limmin().x, header.limmin().y, header.limmax().x,
             header.limmax().y);

@@ -320,8 +320,9 @@ private:
     {
         m_processor.setFromKeyboard(0);
         const bool multiple = m_commands.multiple == MultipleCommand::Repeats;
+        const ZrString shown = ZrString(m_commands.previousName).trimLeft(L"._"); // these are for the search
         if (muttering())
-            aprintf(multiple ? L"\n%s\n" : L"%s\n", m_commands.previousName);
+            aprintf(multiple ? L"\n%s\n" : L"%s\n", shown);
         m_commands.repeated = !multiple && m_processor.lastCommandInError() == 0;
         return m_commands.previousName;
     }
@@ -372,10 +373,10 @@ private:
             item.clear();
             return refuse(ZrString());
         }
-        curDocUndoController()->setUndoOrRedoInProgress(isUndoCommand(item.command()));
         m_pass.flags = item.flags();
         if (!(m_pass.flags & CommandFlag::NoUndoGroup))
             killIntelliTimer(); // or U would take the zooms before it too
+        curDocUndoController()->setUndoOrRedoInProgress(isUndoCommand(item.command()));
         uscan(true, m_commands.pendingName, item.command());
         if (!(m_pass.flags & CommandFlag::NotRemembered))
             Command::savecmd();

@@ -37,6 +37,13 @@ bool ZrDocUndoController::isLayerCommand(const ZrEdCommand* command)
     return command && isOneOf(command->globalName(), {L"LAYER", L"-LAYER", L"VPLAYER"});
 }
 
+ZrString wordOfGesture(const ZrString& name)
+{
+    return ZrDocUndoController::isZoomCommand(nullptr, name)  ? ZrString(L"ZOOM")
+           : ZrDocUndoController::isPanCommand(nullptr, name) ? ZrString(L"PAN")
+                                                              : name;
+}
+
 ZrString tagOf(const ZrEdCommand* command, const ZrString& name)
 {
     if (ZrDocUndoController::isZoomCommand(command, name))

@@ -2,6 +2,7 @@
 // so that the way back is the same.
 #include <cstring>
 
+#include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "display/display_queue.h"
@@ -36,6 +37,7 @@ void ZrDocUndoController::undoInternal(int mode, int count, AFILE* file)
     if (mode == UndoWalk::Steps && count > 0)
         count = widenByRuns(file, count);
     ZrDbImpUndoController::undoInternal(mode, count, file);
+    GetDocGlobals()->part<UndoneExtents>() = {{true, true}};
     refresh();
     notifyUndoRedoStackChanged();
 }

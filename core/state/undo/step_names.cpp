@@ -27,7 +27,7 @@ ZrString withoutExpressions(ZrString name)
 
 ZrString readable(const ZrString& name)
 {
-    ZrString text = withoutExpressions(name);
+    ZrString text = withoutExpressions(wordOfGesture(name));
     if (const ZrString::size_type tab = text.find(L'\t'); tab != ZrString::npos)
         text = tab ? text.substr(0, tab) : ZrString(L"?");
 

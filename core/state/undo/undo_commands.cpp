@@ -161,8 +161,10 @@ void ZrDocUndoController::askControl()
         break;
     case None: setControlFlag(0); break;
     case One: setControlFlag(1); break;
-    case Combine: gUndoZoomPanGrouping = yorn(rcCoreMsg(Message::AskCombineViews), -1); break;
-    case Layer: gUndoLayerGrouping = yorn(rcCoreMsg(Message::AskCombineLayers), -1); break;
+    case Combine:
+        gUndoZoomPanGrouping = yorn(rcCoreMsg(Message::AskCombineViews), gUndoZoomPanGrouping);
+        break;
+    case Layer: gUndoLayerGrouping = yorn(rcCoreMsg(Message::AskCombineLayers), gUndoLayerGrouping); break;
     }
 }
 
@@ -214,6 +216,7 @@ void ZrDocUndoController::commandNamePassed(const wchar_t* name, bool)
         return;
     ZrString shown(name);
     takeTag(shown);
+    shown = wordOfGesture(shown);
     bool global, transparent, builtIn;
     zrutPrintf(L"%s ", ZrString(eat_prefix(global, transparent, builtIn, shown.c_str())));
 }

@@ -41,6 +41,11 @@ inline constexpr short WhenUndone = 64;
 inline constexpr short WhenRedone = 128;
 } // namespace UndoRegen
 
+// A part of the document: without what was undone its drawing may cover less than its header says.
+struct UndoneExtents {
+    bool mayBeLess[2] = {}; // the model, the sheets
+};
+
 // What has changed since the drawing was saved.
 namespace DbMod
 {

@@ -69,6 +69,7 @@ inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
 } // namespace StepTag
 ZrString tagOf(const ZrEdCommand* command, const ZrString& name); // empty: none
+ZrString wordOfGesture(const ZrString& name); // of the wheel and its like: the command that does the same
 enum class StepRun { None, View, Layer, SpaceMouse };
 StepRun takeTag(ZrString& name); // off the name
 bool isGrouped(StepRun run);     // the user wants such runs as one step
