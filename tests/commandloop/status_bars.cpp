@@ -106,7 +106,7 @@ TEST_F(StatusBars, WhoHasSavedADrawingIsSaidOnce)
                 said();
                 noteWhoSavedDrawing(drawing, ownProduct);
                 DisplayTrustedOrUntrustedDWGMessage(drawing);
-                EXPECT_EQ(hasSaid("last saved by"), check == 1);
+                EXPECT_EQ(hasSaid("last saved by"), check == 1 && !ownProduct) << "our own are no news";
                 DisplayTrustedOrUntrustedDWGMessage(drawing);
                 EXPECT_FALSE(hasSaid("last saved by"));
             }

@@ -7,6 +7,7 @@
 #include "base/ZrScopeGuard.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
+#include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/message_names.h"
@@ -173,6 +174,10 @@ bool ZrDwgOpen::agreesToReadOnly(const ZrString& path, unsigned question)
 {
     if (m->tells && !asks(ZrString::format(rcCoreMsg(question), path, whoHas(path))))
         return false;
+    if (!m->tells)
+        zrutPrintf(rcCoreMsg(question == Message::AskReadOnly ? Message::IsReadOnlyForYou
+                                                              : Message::IsReadOnlyOfOthers),
+                   path, whoHas(path));
     m->document->SetPartialOpenInDoc(false); // who only looks gets all of it
     m->document->setPartialOpenFromCommandLine(false);
     return true;

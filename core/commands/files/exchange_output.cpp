@@ -196,11 +196,11 @@ ZrDbExchangeOptions exchangeOptions()
             .hasPreview = how.hasThumbnail};
 }
 
-int dxfout(const wchar_t* fileName, const wchar_t* extension)
+Zorv::ErrorStatus dxfout(const wchar_t* fileName, const wchar_t* extension)
 {
     ZrDbDatabase* const drawing = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->database();
     if (!drawing)
-        return -1;
+        return Zorv::eNoDatabase;
     CZrUiPathname path(fileName);
     if (extension && *extension && !path.VerifyExtension(extension))
         path.ReplaceExtensionAlways(extension);
@@ -209,12 +209,8 @@ int dxfout(const wchar_t* fileName, const wchar_t* extension)
         aprintf(rcCoreMsg(Message::DecimalsAreLost));
     zredSendBeginDxfOut();
     const Zorv::ErrorStatus status = write(*drawing, path.GetFullPath());
-    if (status == Zorv::eOk) {
-        zredSendDxfOutComplete();
-        return 0;
-    }
-    zredSendAbortDxfOut();
-    return -1;
+    status == Zorv::eOk ? zredSendDxfOutComplete() : zredSendAbortDxfOut();
+    return status;
 }
 
 int dxfoutCommand(const ZrString* fileName)
@@ -237,10 +233,10 @@ int dxfoutCommand(const ZrString* fileName)
     takeVersion(format);
     if (isTyped ? getDxfOutOptsFromCmdLine(format) != 0 : settings().onlySelected && !selectObjects())
         return -1;
-    const int written = dxfout(name, L"dxf");
-    if (written != 0)
-        alert(rcCoreMsg(Message::CannotWrite));
-    return written;
+    const Zorv::ErrorStatus status = dxfout(name, L"dxf");
+    if (status != Zorv::eOk)
+        alert(SaveCpp::whyNotWritten(status, name));
+    return status == Zorv::eOk ? 0 : -1;
 }
 
 void ccDXFOUT()

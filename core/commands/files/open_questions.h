@@ -15,6 +15,8 @@ void tellRecovered(int found, int fixed, int erased);
 void tellBackup(const wchar_t* fileName); // where it is, if there is one beside the damaged file
 bool mayOpenForeignDrawing();             // written by another program
 
+void tellKeptCopies(const wchar_t* fileName); // of unsaved work, when they are newer than the drawing
+
 // The release whose format a file has.
 void showVersionMsg(int version);
 void showDxfVersionMsg(int version);

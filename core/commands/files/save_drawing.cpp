@@ -36,6 +36,7 @@
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
 #include "references/save_paths.h"
+#include "reporting/crash_handler.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
@@ -52,14 +53,18 @@ using Quenlark::Zorvexa::PAL::FileSystem::getRealPath;
 namespace
 {
 
-template <class... Parts> void tell(unsigned message, const Parts&... parts)
+void say(const ZrString& text)
 {
-    zredLogNonFatalCoreErrorHelper(static_cast<int>(message));
-    const ZrString text = ZrString::format(rcCoreMsg(message).c_str(), parts...);
     if (dlfn_ok(0))
         alert(text);
     else
         aprintf(L"\n%s\n", text);
+}
+
+template <class... Parts> void tell(unsigned message, const Parts&... parts)
+{
+    zredLogNonFatalCoreErrorHelper(static_cast<int>(message));
+    say(ZrString::format(rcCoreMsg(message).c_str(), parts...));
 }
 
 // When it was saved last: no change that would have to be saved.
@@ -128,7 +133,7 @@ private:
         if (!mayReplace(path))
             return false;
         if (writesOnlySelected())
-            return dxfout(path, L"") == 0; // that is no copy of the drawing
+            return dxfout(path, L"") == Zorv::eOk; // that is no copy of the drawing
         if (!begin(path))
             return false;
         if (!write(path)) {
@@ -262,7 +267,6 @@ private:
     {
         if (m_type != kAutoSave)
             updateFields(&m_drawing, FieldContext::Save);
-        const ZrString folder = CZrUiPathname(getRealPath(path)).GetParent().GetFullPath();
         // One name a drawing, so that saves which are killed leave one file at most.
         const ZrString newFile = getRealPath(path) + L"-new";
         ZrDb::ZrDbDwgVersion version{};
@@ -270,8 +274,7 @@ private:
         ZrApDocument::getDwgVersionFromSaveFormat(m_target.format, version, maintenance);
         if (SaveCpp::isDxfFormat(m_target.format, m_type)) {
             m_document.globals()->part<ExchangeSettings>().version = version;
-            if (dxfout(newFile, L"") != 0)
-                m_status = Zorv::eNotSaved;
+            m_status = dxfout(newFile, L"");
         } else {
             if (m_type != kAutoSave)
                 keepThumbnail(&m_drawing);
@@ -282,11 +285,14 @@ private:
                 m_status = zrdbWriteCurDwg(newFile, zrdbCurrentDwgVersion);
         }
         if (m_status != Zorv::eOk) {
-            tellWhyNot(folder);
+            zredLogNonFatalCoreErrorHelper(Message::CannotWrite);
+            say(SaveCpp::whyNotWritten(m_status, path));
             return false;
         }
-        if (m_type == kAutoSave)
+        if (m_type == kAutoSave) {
             zr::takeRightsOf(m_document.fileName(), newFile);
+            noteOriginal(m_document.fileName(), newFile);
+        }
         // Automatic saves replace each other.
         if (m_type == kAutoSave ? zr::putInPlace(newFile, path) : SaveCpp::CycleFileNames(newFile, path))
             return true;
@@ -295,17 +301,6 @@ private:
             m_target.path.Exists() ? Message::KeptBesideOldFile : Message::KeptUnderOtherName;
         tell(message, path, newFile);
         return false;
-    }
-
-    void tellWhyNot(const ZrString& folder) const
-    {
-        switch (m_status) {
-        case Zorv::eDiskFull: return tell(Message::DiskIsFull);
-        case Zorv::eNoAccess: return tell(Message::NoAccessToFolder, folder);
-        case Zorv::eObjectTooLarge: return tell(Message::ObjectTooLargeForFormat);
-        case Zorv::eNotSecured: return tell(Message::CannotProtect);
-        default: tell(Message::CannotWrite);
-        }
     }
 
     void complete(const ZrString& path)

@@ -131,6 +131,19 @@ bool SaveCpp::CycleFileNames(const wchar_t* newFile, const wchar_t* target)
     return withPatience([&] { return zr::putInPlace(newFile, target); });
 }
 
+ZrString SaveCpp::whyNotWritten(Zorv::ErrorStatus status, const ZrString& path)
+{
+    switch (status) {
+    case Zorv::eDiskFull: return rcCoreMsg(Message::DiskIsFull);
+    case Zorv::eNoAccess:
+        return ZrString::format(rcCoreMsg(Message::NoAccessToFolder),
+                                CZrUiPathname(FileSystem::getRealPath(path)).GetParent().GetFullPath());
+    case Zorv::eObjectTooLarge: return rcCoreMsg(Message::ObjectTooLargeForFormat);
+    case Zorv::eNotSecured: return rcCoreMsg(Message::CannotProtect);
+    default: return rcCoreMsg(Message::CannotWrite);
+    }
+}
+
 Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
                                              const ZrDbExchangeOptions& options)
 {

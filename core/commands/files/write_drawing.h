@@ -4,6 +4,7 @@
 #include "base/forward.h"
 #include "database/exchange_files.h"
 #include "runtime/status.h"
+#include "runtime/ZrString.h"
 
 class KeepDrawingLock;
 
@@ -23,4 +24,5 @@ bool CycleFileNames(const wchar_t* newFile, const wchar_t* target);
 Zorv::ErrorStatus writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version);
 Zorv::ErrorStatus writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
                                     const ZrDbExchangeOptions& options = {});
+ZrString whyNotWritten(Zorv::ErrorStatus status, const ZrString& path); // for users
 } // namespace SaveCpp

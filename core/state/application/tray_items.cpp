@@ -21,7 +21,7 @@ namespace
 {
 struct TrayItems {
     bool cloudDrawing = false, cloudAware = false, trace = false;
-    bool tellsTrusted = false, tellsUntrusted = false;
+    bool tellsUntrusted = false;
 };
 
 IZrApStatusBar* barOf(const ZrDocGlobals& drawing)
@@ -219,7 +219,6 @@ bool zrediShowBubbleZrTraceTrayItem(int kind, const std::vector<ZrString>& names
 void noteWhoSavedDrawing(ZrDocGlobals& drawing, bool ownProduct)
 {
     AddDwgIconToStatusBar(drawing, ownProduct);
-    drawing.part<TrayItems>().tellsTrusted = ownProduct;
     drawing.part<TrayItems>().tellsUntrusted = !ownProduct;
 }
 
@@ -227,15 +226,11 @@ void DisplayTrustedOrUntrustedDWGMessage(ZrDocGlobals& drawing)
 {
     TrayItems& notices = drawing.part<TrayItems>();
     const bool tells = getSysVarInt(L"DWGCHECK", 0) > 0;
-    const auto text = [](unsigned message) {
-        return ZrCoreStringUtils::replaceProductMacroStrings(rcCoreMsg(message));
-    };
-    if (std::exchange(notices.tellsTrusted, false) && tells)
-        zrutPrintf(L"%s", text(Message::SavedByThisProduct));
     if (std::exchange(notices.tellsUntrusted, false)) {
         zredLogNonFatalCoreErrorHelper(Message::SavedByAnotherProduct);
         if (tells)
-            zrutWarning(rcCoreMsgId(Message::SavedByAnotherProduct), true, L"%s",
-                        text(Message::SavedByAnotherProduct));
+            zrutWarning(
+                rcCoreMsgId(Message::SavedByAnotherProduct), true, L"%s",
+                ZrCoreStringUtils::replaceProductMacroStrings(rcCoreMsg(Message::SavedByAnotherProduct)));
     }
 }

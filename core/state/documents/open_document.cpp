@@ -349,13 +349,13 @@ bool ZrApDocImpManager::finishOpening(ZrApDocImpDocument* document, const wchar_
     if (locked)
         unlockCurDocument();
 
+    DisplayTrustedOrUntrustedDWGMessage(*document->globals());
     CCmdThroat* throat = document->GetCmdThroat();
     throat->Run(false);
     closeUntouchedStartupDocument(document, fileName || m->promptForExisting);
     document->setDrawingOpened(true);
     throat->scriptControl()->blockScript(false);
     throat->RunWhenIdle();
-    DisplayTrustedOrUntrustedDWGMessage(*document->globals());
     post_cmd_prompt();
     disp_zombie_msg(getSysVarInt(L"PROXYNOTICE", 1) != 0);
     if (!onDocInitialized(document, interactive, m->firstOpenPending))

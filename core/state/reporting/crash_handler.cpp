@@ -52,10 +52,24 @@ void disableQVD()
     zr::catchTermination(nullptr);
 }
 
+static constexpr const char* originalLabel = "user.zorv.crash-save-original-file-key";
+
 void associateWithOriginalFile(const wchar_t* sourcePath, const wchar_t* crashSavePath)
 {
     if (!sourcePath || !crashSavePath)
         return;
-    zr::setLabels(crashSavePath, {{"user.zorv.crash-save-original-file-key", zr::toUtf8(sourcePath)}});
+    noteOriginal(sourcePath, crashSavePath);
     CocoaLockFile(crashSavePath, true);
+}
+
+void noteOriginal(const wchar_t* original, const wchar_t* copy)
+{
+    zr::setLabels(copy, {{originalLabel, zr::toUtf8(original)}});
+}
+
+ZrString originalOf(const wchar_t* copy)
+{
+    const zr::FileLabels labels = zr::labelsOf(copy);
+    const auto found = labels.find(originalLabel);
+    return found == labels.end() ? ZrString() : zr::fromUtf8(found->second);
 }

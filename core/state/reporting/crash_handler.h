@@ -2,9 +2,13 @@
 // was.
 #pragma once
 
+#include "runtime/ZrString.h"
+
 void InitExceptionHandler();                    // from now on
 [[noreturn]] void handleCrash(void* exception); // ends the process with exit code 254
 void disableQVD(); // nothing is left to save: crashes are the system's business again
 
 // Lets a drawing that was saved in a crash find the one it stands for.
 extern "C" void associateWithOriginalFile(const wchar_t* sourcePath, const wchar_t* crashSavePath);
+void noteOriginal(const wchar_t* original, const wchar_t* copy);
+ZrString originalOf(const wchar_t* copy); // empty: nobody has noted it, or the file system takes no notes
