@@ -147,7 +147,9 @@ void HostApplication::enableGUI(int instruction, const GUID*)
 
 int HostApplication::doHelp(const wchar_t*, const wchar_t* topic, int)
 {
-    m_lines.print(std::wstring(L"Help: ") + (topic && *topic ? topic : L"type a command name"));
+    m_lines.print(topic && *topic
+                      ? std::wstring(L"Help: ") + topic
+                      : L"No command runs. Type the name of one, such as LINE, and answer what it asks.");
     return 0;
 }
 

@@ -4,8 +4,10 @@
 #include "host/terminal.h"
 
 #include "runtime/utf8.h"
+#include "variables/system_variables.h"
 
 #include <charconv>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -84,24 +86,34 @@ int runTerminal(HostApplication& host)
     return Done;
 }
 
-int runScript(HostApplication& host, std::istream& input, const std::string& name)
+int runScript(HostApplication& host, std::istream& input, const std::string& name, bool wantsFile)
 {
     Script script(host, input, name);
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); // a crash leaves each line that led to it
+    std::string opening;
+    host.lines().onLine = [&](const std::wstring& line) { opening += zr::toUtf8(line) + '\n'; };
+    const bool isOpen = host.openFirst();
+    const bool runs =
+        !wantsFile || getSysVarInt(L"DWGTITLED", 0) != 0; // never on another drawing than was meant
+    (runs ? std::cout : std::cerr) << opening;
+    if (!runs)
+        std::cerr << "zorv: the drawing can't be opened, so the script doesn't run\n";
+
     host.lines().onLine = [](const std::wstring& line) { std::cout << zr::toUtf8(line) << '\n'; };
-    host.nextInput = [&] { return script.next() ? Turn::Fed : Turn::End; };
-    if (!host.openFirst())
+    host.nextInput = [&] { return runs && script.next() ? Turn::Fed : Turn::End; };
+    if (!isOpen)
         host.lines().print(L"No drawing is open: type :new, or :open and its name.");
     host.run();
     host.lines().onLine = nullptr;
     std::cout.flush();
-    return script.hasFailed() ? NotUnderstood : Done;
+    return !runs || script.hasFailed() ? NotUnderstood : Done;
 }
 
 } // namespace
 
 int main(int count, char** values)
 {
+    std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is told as any other that can't be written
     auto arguments = readArguments(count, values);
     if (!arguments) {
         std::cerr << usage;
@@ -125,6 +137,9 @@ int main(int count, char** values)
 
     const bool isTerminal = arguments->script.empty() && Terminal::isOne();
     arguments->options.clockStands = !isTerminal;
+    const auto& drawings = arguments->options.drawings;
+    const bool wantsFile =
+        !drawings.empty() && !drawings.front().ends_with(".dwt"); // those only lend a start
     HostApplication host(std::move(arguments->options));
     int code = StartFailed;
     if (!host.start())
@@ -132,9 +147,9 @@ int main(int count, char** values)
     else if (isTerminal)
         code = runTerminal(host);
     else if (file.is_open())
-        code = runScript(host, file, arguments->script);
+        code = runScript(host, file, arguments->script, wantsFile);
     else
-        code = runScript(host, std::cin, "standard input");
+        code = runScript(host, std::cin, "standard input", wantsFile);
     host.stop();
     return code;
 }

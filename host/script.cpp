@@ -9,6 +9,7 @@
 #include "runtime/utf8.h"
 
 #include <istream>
+#include <memory>
 #include <sstream>
 
 namespace
@@ -120,9 +121,9 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
                 fail(L"there is no such window");
         });
     else if (verb == L"new")
-        driver.then([] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
+        betweenCommands([] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
     else if (verb == L"open" && !rest.empty())
-        driver.then([this, rest] { open(rest); });
+        betweenCommands([this, rest] { open(rest); });
     else if (verb == L"answer")
         return readAnswer(words);
     else if (verb == L"close")
@@ -153,6 +154,22 @@ bool Script::readAnswer(std::wistringstream& words)
     words >> box;
     m_host.driver().then([this, id, button, box] { m_host.answers().add(id, button, box == L"box"); });
     return box.empty() || box == L"box";
+}
+
+// What a command has drawn stays when the user turns to another drawing.
+void Script::betweenCommands(std::function<void()> work)
+{
+    constexpr int deepest = 3;
+    m_host.driver().then([this] {
+        const auto* const document = m_host.windows().activeDocument();
+        for (int i = 0; i < deepest && document && !document->isQuiescent(); ++i)
+            zr::Seat::get().typeKey(zr::Key::Escape, L'\x1B');
+    });
+    m_host.driver().then([work = std::move(work)] {
+        using Work = std::function<void()>;
+        ZrApDocManager::beginExecuteInApplicationContext(
+            [](void* data) { (*std::unique_ptr<Work>(static_cast<Work*>(data)))(); }, new Work(work));
+    });
 }
 
 void Script::open(const std::wstring& path)

@@ -1,6 +1,7 @@
 // Scripts for the program: typed lines, and lines with a colon for everything that isn't typed.
 #pragma once
 
+#include <functional>
 #include <iosfwd>
 #include <string>
 
@@ -18,6 +19,7 @@ public:
 
 private:
     bool runVerb(const std::wstring& verb, const std::wstring& rest);
+    void betweenCommands(std::function<void()> work);
     void open(const std::wstring& path);
     bool readAnswer(std::wistringstream& words);
     void fail(const std::wstring& why);

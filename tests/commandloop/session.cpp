@@ -277,7 +277,7 @@ TEST_F(Session, HelpKnowsWhatTheUserDoes)
     EXPECT_TRUE(hasSaid("Help: LINE"));
     cancel();
     type("HELP\n");
-    EXPECT_TRUE(hasSaid("Help: type a command name"));
+    EXPECT_TRUE(hasSaid("No command runs"));
     DefineHelpForExternal(L"c:ask", L"ask.html", L"asking", 0);
     type("ASK\n'HELP\n");
     EXPECT_TRUE(hasSaid("Help: asking"));

@@ -84,6 +84,26 @@ TEST_F(Program, TellsPlainlyWhatItCantUse)
     }
 }
 
+TEST_F(Program, LeavesACommandWhenTheUserTurnsToAnotherDrawing)
+{
+    const auto result = run("", "LINE 1,1 2,1\n:new\nLINE 0,0 5,5\n:window 1\nDWGNAME\nSELECT ALL\n\n");
+    EXPECT_TRUE(contains(result, "DWGNAME = \"Drawing1.dwg\"")) << result.output;
+    EXPECT_TRUE(contains(result, "1 found")) << "what was drawn stays: " << result.output;
+}
+
+TEST_F(Program, RunsNoScriptOnAnotherDrawingThanWasMeant)
+{
+    const auto house = (m_folder / "house.dwg").string();
+    run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + house + "\n");
+    EXPECT_EQ(run(house, "DWGNAME\n").code, 0);
+    std::filesystem::resize_file(house, std::filesystem::file_size(house) / 2);
+    for (const std::string& drawing : {house, file("notes.txt", "no drawing")}) {
+        const auto result = run(drawing, "DWGNAME\n");
+        EXPECT_EQ(result.code, 2) << drawing;
+        EXPECT_FALSE(contains(result, "DWGNAME")) << result.output;
+    }
+}
+
 TEST_F(Program, StartsWithDamagedSettingsAndKeepsThem)
 {
     run("", "QUIT\n");
@@ -130,6 +150,8 @@ TEST_F(Program, SavesChangedDrawingsWhenItCrashes)
         << "as private as the drawing";
 
     EXPECT_FALSE(std::filesystem::exists(m_folder / "Drawing2_recover.dwg")); // nothing was drawn there
+    const auto next = run(drawing + ".dwg", "");
+    EXPECT_TRUE(contains(next, "are kept in ")) << next.output;
     const auto saved = run(drawing + "_recover.dwg", "ERASE\nALL\n\nQUIT\nY\n");
     EXPECT_TRUE(contains(saved, "2 found")) << saved.output;
 }

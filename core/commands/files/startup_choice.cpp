@@ -77,9 +77,7 @@ int newEditStartup(bool readOnly, ZrDwgValidationStatus* status)
             : engine.openDwgFile(drawings.files.front(), view == L"." ? nullptr : view.c_str(), true);
     if (status)
         *status = engine.validationStatus();
-    if (type == kDwgInitCancelled)
-        return type;
-    if (!hasDrawing(type)) {
+    if (!hasDrawing(type)) { // without any the user would have nowhere to type
         engine.NewEmptyDrawing();
         type = kDwgInitNew;
         if (manager->curDocumentImp()->InitEditor(type, nullptr, nullptr) != 0)

@@ -26,12 +26,14 @@ class PlotQuietSysVarReactor : public ZrRxVariableReactor
     }
 };
 
-// Users who have named no folder plot among their documents.
+// Users who have named no folder plot beside the drawing, and what has no file yet among their documents.
 class PlotToFilePathSysVarOverrule : public ZrRxVariableOverruleStr
 {
     Zorv::ErrorStatus subGetValue(wchar_t*& value) const override
     {
         ZrString folder = getSysVarString(plotFolder); // the stored one, while this answers
+        if (folder.empty() && getSysVarInt(L"DWGTITLED", 0))
+            folder = getSysVarString(L"DWGPREFIX").trimRight(L"/");
         if (folder.empty())
             folder = getMyDocumentsPath();
         value = ::wcsdup(folder.c_str());

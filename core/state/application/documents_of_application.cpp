@@ -118,8 +118,9 @@ MdiCriticalRegion::~MdiCriticalRegion()
 
     ZrApDocument* current = documents->curDocument();
     if (current == m_current) {
-        const bool activeStays = documents->mdiActiveDocument() == m_active && m_active == current;
-        if (activeStays && documents->DocSwitchPending())
+        // The user went to another drawing and came back.
+        ZrApDocument* next = nullptr;
+        if (m_active == current && documents->DocSwitchPending(&next) && next == current)
             documents->sendDocumentActivated(m_current);
         return;
     }

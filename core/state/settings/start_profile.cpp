@@ -14,7 +14,6 @@
 #include "database/ZrDbViewport.h"
 #include "hostui/menus.h"
 #include "pal/Settings.h"
-#include "reporting/fatal_error.h"
 #include "settings/configuration_start.h"
 #include "settings/folder_list.h"
 #include "settings/message_names.h"
@@ -47,8 +46,8 @@ void useProfile(const ZrString& name)
             .setString(L"", rcCoreMsg(Message::NewProfileDescription));
     }
     SetRegProfileName(name);
-    if (!SaveCurrentProfileNameToRegistry())
-        erabt(L"Problem with setting up current profile.\n");
+    // On a full disk that fails, and the settings tell it. Drawings can still be opened to make room.
+    SaveCurrentProfileNameToRegistry();
 }
 
 // True when the text, a name or an exported file, gave a profile.

@@ -54,8 +54,7 @@ bool b_dbmod(bool, const asymb&, SysvarValue& value)
 bool b_dwgname(bool, const asymb&, SysvarValue& value)
 {
     const ZrApDocImpDocument* document = currentDocument();
-    value.text = document ? document->docTitle() : L"";
-    return document != nullptr;
+    return zrediGetDocumentName(document, value.text);
 }
 
 bool b_dwgprefix(bool, const asymb&, SysvarValue& value)

@@ -157,11 +157,16 @@ void SettingsTree::beginChange()
 bool SettingsTree::endChange(bool keep)
 {
     const std::lock_guard adopted(m_mutex, std::adopt_lock);
+    const bool isWritten = !m_changeFailed;
     m_changeFailed |= !keep;
     if (--m_changes)
         return !m_changeFailed;
     if (!m_changeFailed && m_file.commit())
         return true;
+    if ((keep || !isWritten) && !m_notice) {
+        m_notice = Message::SettingsNotKept;
+        m_noticePath = m_path;
+    }
     m_file.rollback();
     load();
     return false;
