@@ -15,8 +15,12 @@
 #include "base/ZrScopeGuard.h"
 #include "database/drawing_files.h"
 #include "database/file/output.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDwgFileHandle.h"
@@ -384,10 +388,42 @@ TEST_F(Saving, AuditsMendTheDrawingInOneStep)
     EXPECT_TRUE(hasSaid("Errors found: 1, mended: 1"));
     EXPECT_EQ(layerOf(line), static_cast<ZrDbStub*>(database()->layerZero()));
     EXPECT_NE(variable<int>(L"DBMOD"), 0);
-    set(L"AUDITCTL", 0);
     std::ifstream report(pathOf("plan.adt"));
     const std::string text{std::istreambuf_iterator<char>(report), {}};
     EXPECT_NE(text.find("no layer"), text.npos);
+    EXPECT_NE(text.find("page 1"), text.npos);
+    set(L"AUDITCTL", 0);
+}
+
+TEST_F(Saving, AuditsLookAtVariablesAndBlocksInThemselves)
+{
+    type("LINE 0,0 1,0 \n");
+    set(L"PDMODE", 0);
+    {
+        const ZrDbImpDatabase::Quiet quiet(database()->imp());
+        database()->imp()->header().setPdmode(5);
+        std::array<ZrDbObjectId, 2> blocks;
+        for (ZrDbObjectId& id : blocks) {
+            auto* const block = new ZrDbBlockTableRecord;
+            block->setName(&id == &blocks[0] ? L"A" : L"B");
+            const ZrDbObjectPointer<ZrDbSymbolTable> table(database()->tableId(SymbolKind::Block),
+                                                           ZrDb::kForWrite);
+            ASSERT_EQ(table->add(id, block), Zorv::eOk);
+            block->close();
+        }
+        for (const int i : {0, 1}) { // each shows the other, as only a fault of the program could do
+            const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks[i], ZrDb::kForWrite);
+            auto* const other = new ZrDbBlockReference({1, 1, 0}, {});
+            ASSERT_EQ(block->appendZrDbEntity(other), Zorv::eOk);
+            static_cast<ZrDbImpBlockReference&>(*other->imp()).block = blocks[1 - i];
+            other->close();
+        }
+    }
+    type("AUDIT Yes\n");
+    EXPECT_TRUE(hasSaid("Errors found: 2, mended: 2"));
+    EXPECT_EQ(variable<int>(L"PDMODE"), 0);
+    type("AUDIT Yes\n");
+    EXPECT_TRUE(hasSaid("Errors found: 0"));
 }
 
 TEST_F(Saving, ExchangeFilesAreWrittenAndOpened)

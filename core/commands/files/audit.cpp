@@ -1,5 +1,10 @@
 #include "files/audit.h"
 
+#include <algorithm>
+#include <ctime>
+#include <cwchar>
+#include <utility>
+
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
@@ -11,9 +16,16 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/message_names.h"
+#include "files/private/audit_blocks.h"
+#include "files/private/audit_header.h"
 #include "input/prompts.h"
+#include "pal/Process.h"
+#include "runtime/utf8.h"
 #include "settings/preference_block.h"
+#include "settings/product_texts.h"
 #include "variables/system_variables.h"
+
+using namespace Quenlark::Zorvexa::PAL;
 
 bool ZrAuditReport::openrpt(const wchar_t* drawing)
 {
@@ -25,16 +37,37 @@ bool ZrAuditReport::openrpt(const wchar_t* drawing)
     AFILE* const file = AFILE::open(m_path, L"w");
     if (!file)
         return false;
-    cfclose(file);
-    m_text = ZrString::format(rcCoreMsg(Message::AuditReportOf).c_str(), drawing) + L"\n\n";
+    m_file = file;
+    m_drawing = drawing;
+    printpg();
     return true;
+}
+
+void ZrAuditReport::printpg()
+{
+    m_lines = linesOfPageHead;
+    const std::time_t now = std::time(nullptr);
+    char when[32] = "";
+    std::strftime(when, sizeof when, "%m/%d/%y %H:%M:%S", std::localtime(&now));
+    afputs(ZrString::format(rcCoreMsg(Message::AuditReportOf).c_str(), m_drawing.c_str(),
+                            GetProductName().c_str(), ++m_page) +
+               L"\n" +
+               ZrString::format(rcCoreMsg(Message::AuditReportMadeBy).c_str(),
+                                ZorvVersionInfo::versionString(),
+                                zr::fromUtf8(Platform::machineName()).c_str(), zr::fromUtf8(when).c_str()) +
+               L"\n\n",
+           m_file);
 }
 
 void ZrAuditReport::printrp(A_Flags* flags, const wchar_t* line, bool toCommandLine)
 {
     flags->printed = true;
-    if (!m_path.empty())
-        m_text += ZrString(line) + L"\n";
+    if (m_file) {
+        m_lines += 1 + static_cast<int>(std::count(line, line + std::wcslen(line), L'\n'));
+        if (m_lines > linesOfPage)
+            printpg();
+        afputs(ZrString(line) + L"\n", m_file);
+    }
     if (toCommandLine && m_printToCommandLine)
         aprintf(L"\n%s", line);
 }
@@ -46,15 +79,15 @@ void ZrAuditReport::printot(A_Flags* flags)
     printrp(flags, ZrString::format(rcCoreMsg(Message::AuditErased).c_str(), flags->erased), true);
 }
 
+void ZrAuditReport::auditbrk(A_Flags* flags)
+{
+    printrp(flags, rcCoreMsg(Message::AuditStopped), true);
+}
+
 void ZrAuditReport::closerpt()
 {
-    if (m_path.empty())
-        return;
-    if (AFILE* const file = AFILE::open(m_path, L"w")) {
-        afputs(m_text, file);
-        cfclose(file);
-    }
-    m_path.clear();
+    if (m_file)
+        cfclose(std::exchange(m_file, nullptr));
 }
 
 ZrAudit::ZrAudit() = default;
@@ -76,13 +109,28 @@ bool ZrAudit::setUpRecoverInfo(ZrDbDatabase* database, bool fixErrors, bool prin
     return false;
 }
 
+// What this program checks itself stands around the checks of the drawing's objects.
+void ZrAudit::examine(ZrDbDatabase& drawing, A_Flags& flags)
+{
+    if (cancel() || usrbrk())
+        return;
+    const auto beginPart = [&](unsigned title) { m_report->printrp(&flags, rcCoreMsg(title), false); };
+    beginPart(Message::AuditVariables);
+    const bool isStopped = auditVariables(drawing, *m_info);
+    beginPart(Message::AuditObjects);
+    zrdbAuditDrawing(&drawing, *m_info);
+    beginPart(Message::AuditBlocks);
+    if (isStopped || auditBlocks(drawing, *m_info))
+        m_report->auditbrk(&flags);
+}
+
 int ZrAudit::audit(bool)
 {
     constexpr int good = 0, allMended = 1, errorsRemain = 2;
     if (!m_info || !m_info->database())
         return errorsRemain;
     A_Flags& flags = *ZrDbImpAuditInfo::getImp(m_info.get())->coreInfo();
-    zrdbAuditDrawing(m_info->database(), *m_info);
+    examine(*m_info->database(), flags);
     m_report->printot(&flags);
     m_report->closerpt();
     return !flags.found && !flags.erased ? good : flags.found == flags.fixed ? allMended : errorsRemain;

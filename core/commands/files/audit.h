@@ -8,6 +8,7 @@
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
 
+class AFILE;
 class ZrDbAuditInfo;
 struct A_Flags;
 
@@ -21,13 +22,18 @@ public:
 
     bool openrpt(const wchar_t* drawing); // true also when no file is wanted
     void printrp(A_Flags* flags, const wchar_t* line, bool toCommandLine);
-    void printot(A_Flags* flags); // the totals
+    void printot(A_Flags* flags);  // the totals
+    void auditbrk(A_Flags* flags); // the user stopped it
     void closerpt();
 
 private:
+    static constexpr int linesOfPage = 60, linesOfPageHead = 6;
+    void printpg(); // the head of a new page
+
     bool m_printToCommandLine;
-    ZrString m_path;
-    ZrString m_text; // of the file, written at once when all is known
+    ZrString m_path, m_drawing;
+    AFILE* m_file = nullptr; // null: none is wanted
+    int m_lines = 0, m_page = 0;
 };
 
 class ZrAudit
@@ -44,6 +50,8 @@ public:
     ZrAuditReport* report() const { return m_report.get(); }
 
 private:
+    void examine(ZrDbDatabase& drawing, A_Flags& flags);
+
     std::unique_ptr<ZrDbAuditInfo> m_info;
     std::unique_ptr<ZrAuditReport> m_report;
 };

@@ -66,7 +66,8 @@ bool ZrDbAuditInfo::reportError(const ZrDbStub* object, const wchar_t* value, co
                                 const wchar_t* usual)
 {
     const ZrString name =
-        object ? ZrString::format(L"%s(%X)", object->database()->classAt(object->classIndex)->name(),
+        object ? ZrString::format(L"%s(%X)",
+                                  zrdbTypeName(object->database()->classAt(object->classIndex)).c_str(),
                                   object->handle)
                : ZrString();
     A_Flags& flags = *m_imp->coreInfo();

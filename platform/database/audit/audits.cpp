@@ -104,8 +104,7 @@ private:
 
     template <class Text> void examineStyle(Text* text)
     {
-        if (text && !text->textStyle().isNull() &&
-            !isRecordOf(m_database, SymbolKind::TextStyle, text->textStyle()) &&
+        if (text && !isRecordOf(m_database, SymbolKind::TextStyle, text->textStyle()) &&
             report(Message::AuditNoStyle, Message::AuditStyle, Message::AuditUsualStyle))
             mend(text, [&](Text& open) { open.setTextStyle(m_database.header().textstyle()); });
     }
