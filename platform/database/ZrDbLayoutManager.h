@@ -40,7 +40,7 @@ public:
     virtual ZrDbLayout* findLayoutNamed(const wchar_t* name, const ZrDbDatabase* database = nullptr) const;
     virtual int countLayouts(const ZrDbDatabase* database = nullptr) const;
 
-    // eKeyExists: another has that name. The model layout can't be deleted, moved or renamed.
+    // eKeyExists: another has that name. The model layout can't be deleted, moved, renamed or copied.
     virtual Status createLayout(const wchar_t* name, ZrDbObjectId& layout, ZrDbObjectId& block,
                                 ZrDbDatabase* database = nullptr);
     virtual Status copyLayout(const wchar_t* from, const wchar_t* to, ZrDbDatabase* database = nullptr);

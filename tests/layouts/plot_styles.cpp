@@ -2,13 +2,18 @@
 #include "support/Drafting.h"
 #include "support/pixels.h"
 
+#include <filesystem>
+
 #include "application/current_drawing.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
+#include "files/exchange_files.h"
 #include "hostui/picker_dialogs.h"
 #include "layouts/plot_style_lists.h"
 #include "layouts/plot_style_names.h"
@@ -66,6 +71,18 @@ TEST_F(PlotStyles, NewObjectsGetTheCurrentOne)
     addUniqueToPlotStyleNameDictionary(L"ByLayer"); // belongs to no drawing
     EXPECT_FALSE(plotStyleNameExistsInDictionary(L"ByLayer"));
     EXPECT_EQ(setCurrentPlotStyleName(L"a|b*"), Zorv::eBadArgument);
+}
+
+TEST_F(PlotStyles, AreSavedWithTheDrawing)
+{
+    const std::filesystem::path file =
+        std::filesystem::temp_directory_path() / ("styles" + std::to_string(::getpid()) + ".dwg");
+    type("-PLOTSTYLE _set normal\n\nSAVEAS\n\n" + file.string() + "\n");
+    const std::unique_ptr<ZrDbDatabase> saved = readDrawing(file.wstring().c_str());
+    ASSERT_TRUE(saved) << said();
+    const ZrDbObjectPointer<ZrDbDictionary> names(saved->plotStyleNameDictionaryId());
+    EXPECT_TRUE(names && names->has(L"Normal"));
+    std::filesystem::remove(file);
 }
 
 TEST_F(PlotStyles, ListsAreSorted)

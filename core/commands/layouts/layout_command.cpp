@@ -63,6 +63,10 @@ void copy()
 {
     const ZrString from = askLayout(Message::AskLayoutToCopy);
     ZrString to;
+    if (zrdbIsReservedString(from, ZrDb::kModelName)) {
+        succeeds(Zorv::eModelStays);
+        return;
+    }
     if (from.empty() || !askText(Message::AskNameOfCopy, to, getDefaultCopyLayoutName(from)))
         return;
     if (succeeds(manager().copyLayout(from, to)))

@@ -39,14 +39,14 @@ template <class... Classes> static bool registerClasses()
 }
 
 [[maybe_unused]] static const bool registered =
-    registerClasses<ZrRxEventReactor, ZrRxEvent, ZrDbEventImp, ZrDbLockReactor, ZrTransactionReactor,
-                    ZrDbTransactionManager, ZrDbHostApplicationServices, ZrDbDatabase, ZrDbObjectReactor,
-                    ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable,
-                    ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord, ZrDbDictionary,
-                    ZrDbDictionaryWithDefault, ZrDbGripMenuContext, ZrDbGroup, ZrDbLayerIndex,
-                    ZrDbSpatialIndex, ZrDbLongTransaction, ZrDbXrecord, ZrDbSun, ZrDbBackground,
-                    ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbSkyBackground, ZrDbScale,
-                    ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData, ZrDbEvalGraph>() &&
+    registerClasses<
+        ZrRxEventReactor, ZrRxEvent, ZrDbEventImp, ZrDbLockReactor, ZrTransactionReactor,
+        ZrDbTransactionManager, ZrDbHostApplicationServices, ZrDbDatabase, ZrDbObjectReactor,
+        ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable, ZrDbSymbolTableRecord,
+        ZrDbAbstractViewTableRecord, ZrDbDictionary, ZrDbDictionaryWithDefault, ZrDbPlaceHolder,
+        ZrDbGripMenuContext, ZrDbGroup, ZrDbLayerIndex, ZrDbSpatialIndex, ZrDbLongTransaction, ZrDbXrecord,
+        ZrDbSun, ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbSkyBackground, ZrDbScale,
+        ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData, ZrDbEvalGraph>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

@@ -294,6 +294,8 @@ Status ZrDbLayoutManager::copyLayout(const wchar_t* from, const wchar_t* to, ZrD
     ZrDbDatabase* const database = drawing(given);
     if (!database)
         return Zorv::eNoDatabase;
+    if (isModel(from))
+        return Zorv::eModelStays;
     const ZrDbObjectPointer<ZrDbLayout> source(layoutNamed(*database, from));
     return source ? cloneLayout(source, to, source->getTabOrder() + 1, database) : Zorv::eNoLayout;
 }
