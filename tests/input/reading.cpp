@@ -210,3 +210,23 @@ TEST_F(Reading, TakesObjectsOfProgramsThatRunCommands)
     EXPECT_EQ(linesOf(database()), (Lines{{{0, 2}, {2, 2}}}));
     zredSSFree(&set);
 }
+
+// Below 0 they are off, and come back as they were.
+TEST_F(Reading, KeysSwitchModesByTheirSign)
+{
+    constexpr int F12 = 123;
+    const struct {
+        const wchar_t* variable;
+        int key, modifiers;
+        int before, after;
+    } cases[] = {{L"SELECTIONCYCLING", 'W', Modifier::Control, 2, -2},
+                 {L"SELECTIONCYCLING", 'W', Modifier::Control, -2, 2},
+                 {L"SELECTIONCYCLING", 'W', Modifier::Control, 0, 2},
+                 {L"DYNMODE", F12, 0, 0, 1}};
+    for (const auto& each : cases) {
+        set(each.variable, each.before);
+        key(each.key, each.modifiers);
+        EXPECT_EQ(variable<int>(each.variable), each.after) << each.before;
+        set(each.variable, 0);
+    }
+}

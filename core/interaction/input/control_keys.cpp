@@ -36,7 +36,6 @@ constexpr Aid aids[] = {
     {15, L"ORTHO", L"ORTHOMODE", 1, false, Message::Ortho},
     {20, L"TABLET", L"TABMODE", 1, false, Message::Tablet},
     {21, nullptr, L"DIZUDIVE", polarTracking, false, Message::Polar},
-    {23, nullptr, L"SELECTIONCYCLING", 1, false, Message::SelectionCycling},
     {25, nullptr, L"3DOSMODE", 1, true, Message::ObjectSnap3d},
     {151, nullptr, L"DIZUDIVE", snapTracking, false, Message::SnapTracking},
 };
@@ -96,9 +95,12 @@ void switchAid(const Aid& aid)
     PrintToggledVariableOnCommandLine(isOn, rcCoreMsg(aid.name));
 }
 
-void switchDynamicInput()
+// Below 0 such a variable is off and keeps what it was. Answers the new value.
+int switchBySign(const wchar_t* variable, int usual)
 {
-    setSysVarInt(L"DYNMODE", -getSysVarInt(L"DYNMODE", 0));
+    const int value = getSysVarInt(variable, 0);
+    setSysVarInt(variable, value ? -value : usual);
+    return getSysVarInt(variable, 0);
 }
 
 } // namespace
@@ -131,14 +133,19 @@ int zredChangeSnapPair(int pair)
 
 bool switchDraftingAid(wchar_t key, upacket& packet)
 {
-    constexpr wchar_t nextIsoPlane = 5, dynamicInput = 31;
+    constexpr wchar_t nextIsoPlane = 5, selectionCycling = 23, dynamicInput = 31;
     packet.resultBits &= ~0x200u;
     if (key == nextIsoPlane) {
         zredChangeSnapPair((getSysVarInt(L"SNAPISOPAIR", 0) + 1) % 3);
         return true;
     }
     if (key == dynamicInput) {
-        switchDynamicInput();
+        switchBySign(L"DYNMODE", 1);
+        return true;
+    }
+    if (key == selectionCycling) {
+        const bool isOn = switchBySign(L"SELECTIONCYCLING", 2) > 0;
+        PrintToggledVariableOnCommandLine(isOn, rcCoreMsg(Message::SelectionCycling));
         return true;
     }
     for (const Aid& aid : aids) {
