@@ -11,8 +11,6 @@
 
 void panc(double (*displacement)[3])
 {
-    if (isFlatPerspective())
-        return;
     const LockedViewportScope sheet;
     ZrViewport* const viewport = GetCurVP();
     if (!viewport)

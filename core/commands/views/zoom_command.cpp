@@ -266,8 +266,6 @@ bool readScale(const ZrString& typed, MeasuredDistance& result)
 void zoomc()
 {
     using namespace InputControl;
-    if (isFlatPerspective())
-        return;
     const CursorBadgeScope badge(CursorBadge::Zoom, BadgePriority::View);
     const LockedViewportScope sheet;
     while (GetCurVP()) {

@@ -35,6 +35,7 @@
 #include "viewports/current_ucs.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/perspective.h"
 #include "viewports/space_switch.h"
 #include "viewports/stored_view.h"
 #include "viewports/view_scale.h"
@@ -325,7 +326,7 @@ void zrForceCurViewportPerspective()
     ViewChange change;
     if (!GetCurVP() || change.view.mode & ViewMode::Perspective)
         return;
-    change.view.mode |= ViewMode::Perspective;
+    change.view = intoPerspective(change.view, change.aspectRatio());
     change.show();
 }
 

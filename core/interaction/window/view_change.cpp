@@ -69,13 +69,13 @@ void ViewChange::stayInReach()
         RestoreStatusBar();
 }
 
-bool isFlatPerspective()
+// In perspective a view gets larger when the eye comes nearer.
+static void moveEye(pview& view, const pview& before)
 {
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !(viewport->settings().view.mode & ViewMode::Perspective) || viewport->is3dZrGsView())
-        return false;
-    zrutPrintf(L"\n%s\n", rcCoreMsg(Message::PerspectiveStays));
-    return true;
+    const bool isZoomed = view.mode & before.mode & ViewMode::Perspective && view.target == before.target &&
+                          view.direction == before.direction;
+    if (isZoomed)
+        view.direction *= view.height / before.height;
 }
 
 namespace
@@ -104,6 +104,7 @@ bool ViewChange::showUnrecorded()
     pview& now = viewport->settings().view;
     const short follow = now.mode & ViewMode::UcsFollow;
     now = view;
+    moveEye(now, before.view);
     now.mode = static_cast<short>((view.mode & ~ViewMode::UcsFollow) | follow);
     viewport->EstablishViewTransform();
     viewport->ClipViewport();

@@ -30,9 +30,6 @@ private:
     double m_aspectRatio = 1;
 };
 
-// In perspective only a view in space moves. True: the current viewport has none, and the user is told.
-bool isFlatPerspective();
-
 bool zredViewHasChanged(); // that of the current document, since this was asked last
 
 DisplayRect keptInside(const DisplayRect& box,

@@ -10,6 +10,12 @@ constexpr double kFilmHeight = 42; // millimetres: what a lens length refers to
 constexpr double kNearest = 0.99999999999999;
 } // namespace
 
+double eyeDistance(const pview& view, double aspectRatio)
+{
+    return std::hypot(aspectRatio, 1) * std::max(view.lensLength, kShortestDirection) * view.height /
+           kFilmHeight;
+}
+
 ViewProjection::ViewProjection(const pview& view, double aspectRatio) : m_target(view.target)
 {
     m_cameraDistance = view.direction.length();
@@ -23,8 +29,7 @@ ViewProjection::ViewProjection(const pview& view, double aspectRatio) : m_target
         m_up = right * sine + up * cosine;
     }
     m_isPerspective = view.mode & ViewMode::Perspective;
-    m_focalDistance = std::sqrt(aspectRatio * aspectRatio + 1) *
-                      std::max(view.lensLength, kShortestDirection) * view.height / kFilmHeight;
+    m_focalDistance = eyeDistance(view, aspectRatio);
     constexpr double besideEye = 1e-6; // still far enough that places there can be told apart
     if (m_isPerspective)
         m_nearest = m_cameraDistance * (1 - besideEye);

@@ -6,6 +6,9 @@
 
 #include "viewports/pview.h"
 
+// From there the target is seen in perspective as large as without it.
+double eyeDistance(const pview& view, double aspectRatio);
+
 class ViewProjection
 {
 public:

@@ -138,6 +138,7 @@ public:
     // ViewOK: true when the kept picture still serves. Otherwise RecalculateScaling, and draw everything
     // anew.
     void EstablishViewTransform();
+    void setPerspective(bool isOn); // about the same part of the drawing stays in view
     int RecalculateScaling(int flags = ScalingFlag::Sheet); // -1: the view was too small and was enlarged
     bool ViewOK() const;
     void RecomputeVP();                // the window moved on its sheet

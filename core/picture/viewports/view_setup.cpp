@@ -79,9 +79,7 @@ void perspoff()
     ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return;
-    short& mode = viewport->settings().view.mode;
-    mode = static_cast<short>(mode & ~ViewMode::Perspective);
-    viewport->EstablishViewTransform();
+    viewport->setPerspective(false);
 }
 
 // Isometric grids have three planes: left, top, right.

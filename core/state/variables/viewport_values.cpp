@@ -177,16 +177,14 @@ bool b_perspective(bool set, const asymb&, SysvarValue& value)
 {
     if (!GetCurVP())
         return false;
-    short& mode = GetCurVP()->settings().view.mode;
     if (!set) {
-        value.number = mode & ViewMode::Perspective;
+        value.number = GetCurVP()->settings().view.mode & ViewMode::Perspective;
         return true;
     }
     if (value.number != 0 && value.number != 1)
         return false;
     pushview();
-    mode = static_cast<short>((mode & ~ViewMode::Perspective) | value.number);
-    GetCurVP()->EstablishViewTransform();
+    GetCurVP()->setPerspective(value.number);
     return true;
 }
 

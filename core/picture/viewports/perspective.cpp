@@ -1,0 +1,71 @@
+#include "viewports/perspective.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "database/ZrDbHeader.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// Where along the line of sight the drawing lies, from the target. What is far off in depth is no reason to
+// leave the place that the user looks at.
+double depthOfDrawing(const ViewProjection& flat, double eyeDistance)
+{
+    const ZrDbHeader* const header = activeHeader();
+    if (!header || header->extmin().x > header->extmax().x)
+        return 0;
+    const ZrGePoint3d ends[] = {header->extmin(), header->extmax()};
+    double least = HUGE_VAL, most = -HUGE_VAL;
+    for (int i = 0; i < 8; ++i) {
+        const ZrGePoint3d corner(ends[i & 1].x, ends[i >> 1 & 1].y, ends[i >> 2].z);
+        const double depth = flat.toDisplay(corner).z;
+        least = std::min(least, depth);
+        most = std::max(most, depth);
+    }
+    return most - least < eyeDistance ? (least + most) / 2 : std::clamp(0., least, most);
+}
+} // namespace
+
+pview intoPerspective(const pview& before, double aspectRatio)
+{
+    pview view = before;
+    if (view.mode & ViewMode::Perspective || view.direction.isZeroLength())
+        return view;
+    const ViewProjection flat(view, aspectRatio);
+    const double distance = eyeDistance(view, aspectRatio);
+    const double depth = depthOfDrawing(flat, distance);
+    view.target = flat.toWorld(ZrGePoint3d(view.centre.x, view.centre.y, depth));
+    view.centre = {};
+    view.frontClip -= depth;
+    view.backClip -= depth;
+    view.direction = view.direction.normal() * distance;
+    view.mode |= ViewMode::Perspective;
+    return view;
+}
+
+pview outOfPerspective(const pview& before, double aspectRatio)
+{
+    pview view = before;
+    if (!(view.mode & ViewMode::Perspective))
+        return view;
+    const double smaller = view.direction.length() / eyeDistance(view, aspectRatio);
+    view.height *= smaller;
+    view.mode = static_cast<short>(view.mode & ~ViewMode::Perspective);
+    // Without perspective any target serves; most views have theirs at the origin.
+    view.target = {};
+    const ZrGePoint3d target = ViewProjection(view, aspectRatio).toDisplay(before.target);
+    view.centre = {target.x + view.centre.x * smaller, target.y + view.centre.y * smaller};
+    view.frontClip += target.z;
+    view.backClip += target.z;
+    return view;
+}
+
+void ZrViewport::setPerspective(bool isOn)
+{
+    pview& view = settings().view;
+    const double aspectRatio = settings().aspectRatio;
+    view = isOn ? intoPerspective(view, aspectRatio) : outOfPerspective(view, aspectRatio);
+    EstablishViewTransform();
+}
