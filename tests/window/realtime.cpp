@@ -18,6 +18,9 @@ TEST_F(Drafting, FollowsThePointerWhileTheButtonIsHeld)
     click({600, 400}, MouseButton::Right);
     EXPECT_FALSE(ZoomInProgress());
     EXPECT_NEAR(GetCurVP()->settings().view.centre.x, before.x - 100 * unit, unit);
+    const Imvel::Image after = picture();
+    move({600, 400});
+    EXPECT_EQ(picture(), after) << "the cross is where the pointer is";
     type("ZOOM Previous\n");
     EXPECT_NEAR(GetCurVP()->settings().view.centre.x, before.x, 1e-9);
 }

@@ -4,6 +4,8 @@
 #include "support/own_home.h"
 #include "support/pixels.h"
 
+#include <array>
+
 #include "application/current_drawing.h"
 #include "database/ZrDbHeader.h"
 #include "graphics/window.h"
@@ -126,12 +128,35 @@ TEST_F(Zoom, MeasuresTheDrawingAnew)
     EXPECT_EQ(activeHeader()->extmin(), ZrGePoint3d(1, 1, 0));
 }
 
-TEST_F(Zoom, LeavesFlatPerspectivesAndLockedViewsAlone)
+// From above a flat drawing lies where it does without perspective.
+TEST_F(Zoom, SeesTheSameInPerspective)
 {
-    type("ZOOM C 1,1 8\nPERSPECTIVE 1\nZOOM\n-PAN\n");
-    EXPECT_TRUE(hasSaid("PERSPECTIVE 0 ends it"));
-    type("PERSPECTIVE 0\nZOOM 2x\n");
-    expectView(4, 1, 1, "PERSPECTIVE 0");
+    type("ZOOM C 12,4 16\n");
+    const auto seen = [this](const char* typed) { // pixels
+        type(typed);
+        const ZrGePoint3d start = GetCurVP()->cvwtd({0, 0, 0}), end = GetCurVP()->cvwtd({30, 20, 0});
+        const ZrPoint<int> from = GetCurVP()->displayToPixel({start.x, start.y});
+        const ZrPoint<int> to = GetCurVP()->displayToPixel({end.x, end.y});
+        return std::array{from.x, from.y, to.x, to.y};
+    };
+    const auto whole = seen(""), near = seen("ZOOM 2x\n"), aside = seen("-PAN 1,0 \n");
+    EXPECT_EQ(seen("ZOOM P\nZOOM P\nPERSPECTIVE 1\n"), whole);
+    EXPECT_EQ(seen("ZOOM 2x\n"), near);
+    EXPECT_EQ(seen("-PAN 1,0 \n"), aside);
+    type("PERSPECTIVE 0\n");
+    expectView(8, 11, 4, "PERSPECTIVE 0");
+
+    // The eye stands outside of what it looks at.
+    type("LINE 30,0,0 30,0,20 \nVPOINT 1,-1,1\nPERSPECTIVE 1\nZOOM E\n");
+    for (const ZrGePoint3d& corner : {ZrGePoint3d(0, 0, 0), ZrGePoint3d(30, 20, 0), ZrGePoint3d(30, 0, 20)}) {
+        const ZrGePoint3d place = GetCurVP()->cvwtd(corner);
+        const DisplayRect& window = GetCurVP()->scale().window;
+        EXPECT_TRUE(window.contains({place.x, place.y, place.x, place.y})) << corner.x << ' ' << corner.z;
+    }
+}
+
+TEST_F(Zoom, LeavesLockedViewsAlone)
+{
 
     type("LAYOUT S Layout1\nMSPACE\nZOOM C 2,2 0.5xp\n");
     const pview view = GetCurVP()->to_pview();
@@ -403,6 +428,8 @@ TEST_F(Zoom, ReturnsToViewsWithNames)
     said();
     type("-VIEW ?\n");
     EXPECT_TRUE(hasSaid("PART"));
+    type("-VIEW S PART\nNo\n\n-VIEW R PART\n");
+    expectView(10, 7.5, 5, "not replaced");
     type("-VIEW D P*\n-VIEW R PART\n");
     EXPECT_TRUE(hasSaid("no such"));
 }

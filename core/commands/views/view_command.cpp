@@ -19,6 +19,7 @@
 #include "properties/property_values.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
+#include "viewports/perspective.h"
 #include "viewports/view_history.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
@@ -68,12 +69,24 @@ ZrDbObjectId recordNamed(const ZrString& name)
     return id;
 }
 
+bool mayReplace(const ZrString& name)
+{
+    constexpr int asksNoLonger = 4;
+    bool isThere = false;
+    forEachView(L"*", [&](const Record& each) { isThere |= each.getName().equalsNoCase(name); });
+    return !isThere || getSysVarInt(L"EXPERT", 0) >= asksNoLonger ||
+           yorn(rcCoreMsg(Message::AskReplaceView), 0);
+}
+
 bool askNewName(ZrString& name)
 {
     while (askText(Message::AskViewName, name) && !name.empty()) {
-        if (mayBeNewName(name))
+        if (!mayBeNewName(name))
+            say(Message::ViewNameIsInvalid);
+        else if (mayReplace(name))
             return true;
-        say(Message::ViewNameIsInvalid);
+        else if (cancel())
+            return false;
     }
     return false;
 }
@@ -153,6 +166,8 @@ void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right = nullptr
         return say(Message::SheetsAreSeenFromAbove);
     pushview();
     ViewChange turned;
+    const bool isInPerspective = turned.view.mode & ViewMode::Perspective;
+    turned.view = outOfPerspective(turned.view, turned.aspectRatio());
     turned.view.direction = direction;
     turned.view.twist = 0;
     if (!turned.showUnrecorded())
@@ -165,6 +180,8 @@ void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right = nullptr
     ViewChange fitted;
     if (const auto drawn = extentsOfSpace())
         fitted.fitWithMargin(*drawn);
+    if (isInPerspective)
+        fitted.view = intoPerspective(fitted.view, fitted.aspectRatio());
     fitted.showUnrecorded();
 }
 
@@ -185,6 +202,8 @@ void showPreset(int preset)
 
 void vpointCmd()
 {
+    if (activeViewportIsLocked())
+        return say(Message::ViewCannotChange);
     CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
     input.prompt(rcCoreMsg(Message::AskViewPoint));
     ZrGePoint3d from{0, 0, 1};
@@ -196,6 +215,8 @@ void vpointCmd()
 
 void planCmd()
 {
+    if (activeViewportIsLocked())
+        return say(Message::ViewCannotChange);
     constexpr int world = 2;
     const int answer = askKeyword(Message::AskPlan, Message::PlanKeywords);
     const ZrDbUcsPlane plane = answer == world ? ZrDbUcsPlane() : *csps;

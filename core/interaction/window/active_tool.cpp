@@ -3,6 +3,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/CCmdThroat.h"
+#include "cursor/ZrCursor.h"
 #include "documents/document_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
@@ -41,6 +42,8 @@ bool ZrApViewImp::SetActiveToolAndWait(CTool* tool)
     DestroyedDocWatcher document;
     document.setDocToWatch(m->document, true);
     SetActiveTool(tool, true);
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->clear();
     const ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
     while (m->tool == tool && !tool->isFinished() && !throat->brkflg()) {
         idevpkt event;
@@ -81,6 +84,7 @@ bool ZrApViewImp::toolTakes(PointerEvent event, unsigned keyFlags, const ZrPoint
         return false;
     DestroyedDocWatcher document;
     document.setDocToWatch(m->document, true);
+    m->pointer = point;
     (tool->*event)(keyFlags, point, windowHandle());
     if (!document.isDestroyed())
         noticeFinishedTool();

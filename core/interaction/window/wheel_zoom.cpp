@@ -35,9 +35,15 @@ struct Gesture {
     bool isUndoStep = false; // within a command it belongs to that
 };
 Gesture gesture;
-// The place of the picture that the middle button holds.
+ZrGePoint2d placeAt(const ZrApViewImp& view, const ZrPoint<int>& pointer)
+{
+    return GetCurVP()->pixelToDisplay({pointer.x, view.clientAreaSize().cy - 1 - pointer.y});
+}
+
+// The place of the picture that the middle button holds; on the sheet where the viewport is locked.
 struct Held {
-    explicit Held(const ZrGePoint2d& place) : place(place) {}
+    Held(const ZrApViewImp& view, const ZrPoint<int>& pointer) : place(placeAt(view, pointer)) {}
+    const LockedViewportScope sheet;
     const ZrGePoint2d place;
     const NavToolENOverride tools{NavigationScope::CurrentViewport};
 };
@@ -71,11 +77,6 @@ void waitForNext(ZrApViewImp& view)
     if (gesture.timer)
         view.removeTimer(gesture.timer);
     gesture.timer = view.addTimer(milliseconds, endGesture, &view, false);
-}
-
-ZrGePoint2d placeAt(const ZrApViewImp& view, const ZrPoint<int>& pointer)
-{
-    return GetCurVP()->pixelToDisplay({pointer.x, view.clientAreaSize().cy - 1 - pointer.y});
 }
 
 // Beside the viewport its border counts.
@@ -114,7 +115,7 @@ void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer, Whee
     if (!GetCurVP() || delta == 0 || held)
         return;
     const bool isCloser = (delta > 0) == (getSysVarInt(L"ZOOMWHEEL", 0) == 0);
-    if (GetCurVP()->isFloating() && getSysVarInt(L"ANNOSCALEZOOM", 0))
+    if (GetCurVP()->isFloating() && !activeViewportIsLocked() && getSysVarInt(L"ANNOSCALEZOOM", 0))
         return zoomToNextScale(isCloser);
     const double step = 1 + stepOf(device, delta);
     zoomAbout(view, isCloser ? 1 / step : step, pointer);
@@ -156,7 +157,7 @@ bool beginPan(ZrApViewImp& view, const ZrPoint<int>& pointer)
     if (!GetCurVP() || prefs().MBUTTONPAN == 0 ||
         Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift))
         return false;
-    held.emplace(placeAt(view, pointer));
+    held.emplace(view, pointer);
     return true;
 }
 
