@@ -20,8 +20,10 @@
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "support/Drafting.h"
+
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+#include <cmath>
 
 class Layouts : public Drafting
 {
@@ -143,8 +145,13 @@ TEST_F(Layouts, KeepTheViewOfLockedViewports)
     EXPECT_TRUE(hasSaid("locked"));
     EXPECT_EQ(variable<int>(L"CVPORT"), 2);
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9);
+    const pview before = GetCurVP()->to_pview();
+    wheel({600, 400}, 1);
+    drag({600, 400}, {500, 450}, MouseButton::Middle);
+    type("VPOINT\nPLAN\n");
+    EXPECT_TRUE(isPviewIdentical(GetCurVP()->to_pview(), before));
     type("PSPACE\n");
-    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), sheet / 2, 1e-9);
+    EXPECT_LT(variable<double>(L"VIEWSIZE"), sheet / 2);
 }
 
 TEST_F(Layouts, ShowTheModelInsideOfOutlines)
@@ -223,7 +230,9 @@ TEST_F(Layouts, TakeMoreViewports)
     type("TILEMODE 0\nMVIEW 6,1 9,3\n");
     EXPECT_EQ(count(), 2);
     EXPECT_TRUE(isDrawnAt(6, 2));
-    type("VPORTS 2 H 6,4 9,8\n");
+    type("MSPACE\n");
+    EXPECT_EQ(variable<int>(L"CVPORT"), 3) << "the newest one";
+    type("PSPACE\nVPORTS 2 H 6,4 9,8\n");
     EXPECT_EQ(count(), 4);
     type("MVIEW OFF 6,2 \n");
     EXPECT_EQ(count(), 3);
@@ -243,6 +252,33 @@ TEST_F(Layouts, ClipTheirViewports)
     EXPECT_FALSE(isDrawnAt(1, 3));
     type("VPCLIP 2,3 \nD\n");
     EXPECT_TRUE(isDrawnAt(3.8, 2.5));
+}
+
+TEST_F(Layouts, TakeOutlinesThatEncloseSomething)
+{
+    type("TILEMODE 0\nLINE 6,1 9,4 \nPLINE 6,5 9,5 9,7 \nCIRCLE 3,2.5 0.5\nCIRCLE 3,2.5 0.8\n");
+    type("VPCLIP 1,3 \n\n7,2 \n7,5 \n3,3 \n"); // a line, an open polyline, the smaller circle
+    EXPECT_TRUE(hasSaid("has to be closed"));
+    EXPECT_FALSE(isDrawnAt(3.6, 2.5));
+    type("VPCLIP 3,3 \n\n3,3 \n3,3.3 \n"); // its own outline, the larger circle
+    EXPECT_TRUE(hasSaid("outline of a viewport already"));
+    EXPECT_TRUE(isDrawnAt(3.6, 2.5));
+    EXPECT_FALSE(isDrawnAt(3, 3)) << "the circle before is gone";
+    EXPECT_FALSE(isDrawnAt(2.3, 3.3));
+    type("VPCLIP 3,3.3 \nOFF\n");
+    EXPECT_TRUE(isDrawnAt(2.3, 3.3)) << "the border of a rectangle";
+    type("VPCLIP 3,3.3 \nD\n");
+    const double diagonal = 0.8 * std::sqrt(0.5);
+    EXPECT_FALSE(isDrawnAt(3 + diagonal, 2.5 + diagonal)) << "the circle";
+}
+
+TEST_F(Layouts, FillTheWindowAlsoWhenTheModelIsSplit)
+{
+    type("-LAYOUT N A\n-LAYOUT N B\n-LAYOUT S A\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    type("MODEL\n-VPORTS 2 V\n-LAYOUT S B\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
+    EXPECT_EQ(GetCurVP()->pixelWidth(), 1200);
 }
 
 TEST_F(Layouts, HideLayersInSomeViewports)
@@ -305,8 +341,11 @@ TEST_F(Layouts, AlwaysLeaveOne)
     type("U\n");
     EXPECT_EQ(variable<std::string>(L"CTAB"), "Plan");
     EXPECT_TRUE(isDrawnAt(7, 1));
-    type("-LAYOUT D\nModel\n");
-    EXPECT_TRUE(hasSaid("can't be deleted"));
+    for (const char* const typed : {"-LAYOUT D\nModel\n", "-LAYOUT C\nModel\n"}) {
+        type(typed);
+        EXPECT_TRUE(hasSaid("can't be deleted")) << typed;
+        EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0) << typed;
+    }
 }
 
 TEST_F(Layouts, TellWhoListensWhichOneIsShown)

@@ -224,7 +224,7 @@ TEST_F(TileCommand, CutsAndJoins)
         {"U\n", one},
         {"REDO\n", "50 0 100 100;0 50 50 100;0 0 50 50;"},
         {"-VPORTS J 3 4\n", "50 0 100 100;0 0 50 100;"},
-        {"-VPORTS J 3 3\n", "50 0 100 100;0 0 50 100;"},
+        {"-VPORTS J 3 3\n\x1b", "50 0 100 100;0 0 50 100;"},
         {"-VPORTS 2 H\n", "50 50 100 100;0 0 50 100;50 0 100 50;"},
         {"-VPORTS SI\n", one},
         {"-VPORTS T\n", "50 50 100 100;0 0 50 100;50 0 100 50;"},
@@ -240,6 +240,14 @@ TEST_F(TileCommand, CutsAndJoins)
     for (int i = 0; i < 6; ++i)
         type("-VPORTS 2 V\n");
     EXPECT_TRUE(hasSaid("too small"));
+}
+
+TEST_F(TileCommand, TakesClicksForTiles)
+{
+    type("-VPORTS 2 V\n-VPORTS J 3\n");
+    click({900, 400});
+    EXPECT_EQ(tiles(), "0 0 100 100;");
+    EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0);
 }
 
 TEST_F(TileCommand, KeepsWhatIsSeen)

@@ -50,6 +50,7 @@ void split(int pieces, bool wholeWindow)
 // A click into a tile makes it the current one; Enter takes that. Null: nothing was chosen.
 ZrViewport* askTile(unsigned question)
 {
+    const ViewportQuestion clicksAnswer;
     while (GetCurVP()) {
         CZrGetUserInput input(
             InputControl::AllowNull | InputControl::ArbitraryText | InputControl::NoLimitsCheck, nullptr);
@@ -73,10 +74,14 @@ void join()
 {
     if (zredNumberOfViewports() < 2)
         return say(Message::OnlyOneTile);
-    ZrViewport* const kept = askTile(Message::AskKeptTile);
-    ZrViewport* const other = kept ? askTile(Message::AskOtherTile) : nullptr;
-    if (other)
-        report(mviews::join(*kept, *other));
+    for (Refusal refusal = Refusal::TooMany; refusal != Refusal::None;) {
+        ZrViewport* const kept = askTile(Message::AskKeptTile);
+        ZrViewport* const other = kept ? askTile(Message::AskOtherTile) : nullptr;
+        if (!other)
+            return;
+        refusal = mviews::join(*kept, *other);
+        report(refusal);
+    }
 }
 
 void printArea(const ZrGePoint2d& lowerLeft, const ZrGePoint2d& upperRight)

@@ -64,6 +64,8 @@ void close(ZrViewport* viewport)
 void showSheet()
 {
     ZrViewport& sheet = *swinddata;
+    if (const ZrDisplay* const display = sheet.display()) // not the tile that was there before
+        sheet.SetWindowBounds(0, 0, display->width() - 1, display->height() - 1);
     sheet.SetPaperspaceDefaults();
     const ZrDbObjectPointer<ZrDbViewport> entity(sheetEntity());
     if (entity) {
@@ -184,6 +186,7 @@ ZrViewport* addvport(ZrDbObjectId id)
     viewport->setWindowNumber(static_cast<short>(isFree ? entity->number() : nextwid()));
     viewport->scatterVport(*entity);
     viewport->InitFromViewDescriptor(false, false);
+    putBehindSheet(viewport);
     ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportViewInitialized, viewport);
     return viewport;
 }
@@ -241,6 +244,7 @@ ZrDbObjectId newSheetViewport(const TileArea& area)
     pview& view = seen.settings().view;
     view.height *= std::max(1., seen.settings().aspectRatio * area.height() / area.width());
     auto* const entity = new ZrDbViewport;
+    entity->setDatabaseDefaults(curDwg);
     seen.gatherVport(*entity);
     if (!model->sunId().isNull())
         entity->setSun(newSun(curDwg, model->sunId()));

@@ -12,4 +12,5 @@ struct RegenMarks {
     bool isIncomplete = false;         // the user has interrupted: objects are missing
     bool hasCutLines = false;          // endless ones, that end at the border of its sheet
     std::shared_ptr<void> grid, paper; // what is shown of them, for whoever draws them
+    double denseGridAt = 0;            // display units of a pixel when the user heard that there is none
 };

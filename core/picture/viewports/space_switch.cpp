@@ -95,6 +95,18 @@ bool to_mspace()
     return target ? makeCurrent(target) : refuse(Message::NoViewportOnSheet);
 }
 
+SheetScope::SheetScope() : m_wasInside(!workingInPaperSpace())
+{
+    if (m_wasInside)
+        to_pspace();
+}
+
+SheetScope::~SheetScope()
+{
+    if (m_wasInside)
+        to_mspace();
+}
+
 void HandleSpaceSwitchOnDoubleClick(const ZrPoint<int>& point)
 {
     if (zredGetCommandNestedDepth() || isTileModeOn() || windlocked())

@@ -8,6 +8,19 @@ template <class T> struct ZrPoint;
 bool to_mspace(); // through the viewport that was current last; false: there is none
 bool to_pspace();
 
+// While it lives the user is on the sheet; afterwards he is where he was.
+class SheetScope
+{
+public:
+    SheetScope();
+    ~SheetScope();
+    SheetScope(const SheetScope&) = delete;
+    SheetScope& operator=(const SheetScope&) = delete;
+
+private:
+    const bool m_wasInside;
+};
+
 // The coordinate system follows the space that the current viewport stands in.
 void chg_space();
 void chg_spac1(); // no listener hears of it

@@ -177,6 +177,13 @@ bool trackwind(int x, int y, bool isPress)
     return false;
 }
 
+int ViewportQuestion::s_questions = 0;
+
+bool ViewportQuestion::isAnsweredAt(int x, int y)
+{
+    return s_questions && GetCurVP() && GetCurVP()->PointInViewport(x, y);
+}
+
 void zredViewportChange(int x, int y)
 {
     const ZrDisplay* const display = ZrDisplay::curDisplay();

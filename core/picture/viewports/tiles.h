@@ -23,3 +23,18 @@ bool saveWindsToVpTab(const wchar_t* name); // null: the active ones
 bool rebuildActiveVports();
 bool getwinds(const wchar_t* name, bool verbose); // false: no such configuration, all stays as it is
 void delwinds(const wchar_t* name);
+
+// While it lives a click into another tile is an answer, too. Otherwise it only makes that tile the current one.
+class ViewportQuestion
+{
+public:
+    ViewportQuestion() { ++s_questions; }
+    ~ViewportQuestion() { --s_questions; }
+    ViewportQuestion(const ViewportQuestion&) = delete;
+    ViewportQuestion& operator=(const ViewportQuestion&) = delete;
+
+    static bool isAnsweredAt(int x, int y); // pixels, y up
+
+private:
+    static int s_questions;
+};

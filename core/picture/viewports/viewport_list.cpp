@@ -221,6 +221,15 @@ ZrViewport* freewind()
     return following;
 }
 
+void putBehindSheet(ZrViewport* viewport)
+{
+    if (!windlist || !windlist->isPaperspace() || viewport == windlist || !viewport->isOnScreen())
+        return;
+    unlink(viewport);
+    viewport->setNext(windlist->next());
+    windlist->setNext(viewport);
+}
+
 void mwterm()
 {
     if (!GetCurVP())

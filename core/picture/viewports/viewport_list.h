@@ -24,10 +24,11 @@ ZrViewport* getWindData(int number); // 0: the first one; an unknown number: the
 } // namespace CVPorts
 
 // Makes a viewport the first one and the current one. False: it is that already, or it can't be.
-bool topwind(ZrViewport* viewport);  // with all that the user sees of it
-bool topwind1(ZrViewport* viewport); // the list alone
-ZrViewport* freewind();              // takes the current one out of the drawing; the one behind it
-void mwterm();                       // all of them; the drawing keeps its first one
+bool topwind(ZrViewport* viewport);        // with all that the user sees of it
+bool topwind1(ZrViewport* viewport);       // the list alone
+ZrViewport* freewind();                    // takes the current one out of the drawing; the one behind it
+void putBehindSheet(ZrViewport* viewport); // where the user gets when he leaves the sheet
+void mwterm();                             // all of them; the drawing keeps its first one
 
 // Walks over viewports; each is current while it is visited. When the walk object goes, the viewport before
 // is current again:

@@ -1,8 +1,18 @@
 #include "viewports/viewport_outlines.h"
 
+#include <algorithm>
+
 #include "database/open_objects.h"
-#include "database/ZrDbEntity.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbFace.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbViewport.h"
+#include "viewports/message_names.h"
 #include "viewports/tile_sets.h"
 
 std::optional<TileArea> areaOf(ZrDbObjectId outline)
@@ -14,6 +24,31 @@ std::optional<TileArea> areaOf(ZrDbObjectId outline)
     const TileArea area{extents.minPoint().x, extents.minPoint().y, extents.maxPoint().x,
                         extents.maxPoint().y};
     return area.width() > 0 && area.height() > 0 ? std::optional(area) : std::nullopt;
+}
+
+unsigned whyNoOutline(ZrDbObjectId id)
+{
+    constexpr unsigned leastCorners = 3;
+    if (!zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull())
+        return Message::IsOutlineAlready;
+    const ZrDbObjectPointer<ZrDbEntity> object(id);
+    if (!object)
+        return Message::CannotBeOutline;
+    if (object->isKindOf(ZrDbFace::desc()))
+        return areaOf(id) ? 0 : Message::OutlineIsFlat;
+    const ZrRxClass* const kinds[] = {ZrDbCircle::desc(),     ZrDbPolyline::desc(), ZrDb2dPolyline::desc(),
+                                      ZrDb3dPolyline::desc(), ZrDbEllipse::desc(),  ZrDbSpline::desc()};
+    const ZrDbCurve* const curve = ZrDbCurve::cast(object);
+    if (!curve || std::ranges::none_of(kinds, [&](const ZrRxClass* kind) { return object->isKindOf(kind); }))
+        return Message::CannotBeOutline;
+    if (!curve->isClosed())
+        return Message::OutlineIsOpen;
+    if (const auto* const polyline = ZrDbPolyline::cast(curve);
+        polyline && polyline->numVerts() < leastCorners)
+        return Message::OutlineNeedsCorners;
+    double area = 1; // of those that don't lie in a plane nobody knows it
+    const bool hasInside = areaOf(id) && (curve->getArea(area) != Zorv::eOk || area > 0);
+    return hasInside ? 0 : Message::OutlineIsFlat;
 }
 
 void keepScale(ZrDbViewport& viewport, const ZrGePoint3d& centreBefore, double heightBefore)

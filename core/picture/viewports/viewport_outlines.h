@@ -10,6 +10,7 @@ class ZrDbViewport;
 struct TileArea;
 
 std::optional<TileArea> areaOf(ZrDbObjectId outline); // none: it encloses nothing
+unsigned whyNoOutline(ZrDbObjectId object);           // the message that says it; 0: it can be one
 
 // The viewport gets as large as the outline.
 void clipViewport(ZrDbObjectId viewport, ZrDbObjectId outline);

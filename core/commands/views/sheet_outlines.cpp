@@ -1,0 +1,191 @@
+#include "views/sheet_outlines.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbViewport.h"
+#include "input/CZrGetUserInput.h"
+#include "regeneration/append.h"
+#include "selection/document_selections.h"
+#include "selection/SSet.h"
+#include "selection/ZrEidSelHandler.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/message_names.h"
+#include "viewports/space_switch.h"
+#include "viewports/tile_sets.h"
+#include "viewports/viewport_outlines.h"
+#include "views/sheet_command.h"
+
+namespace
+{
+using Viewport = ZrDbObjectPointer<ZrDbViewport>;
+
+void say(unsigned message)
+{
+    zrutPrintf(L"\n%s\n", rcCoreMsg(message));
+}
+
+void erase(ZrDbObjectId object)
+{
+    if (const ZrDbObjectPointer<ZrDbEntity> entity(object, ZrDb::kForWrite); entity)
+        entity->erase();
+}
+
+ZrDbObjectId outlineOf(ZrDbObjectId id)
+{
+    const Viewport viewport(id);
+    return viewport ? viewport->nonRectClipEntityId() : ZrDbObjectId();
+}
+
+std::vector<ZrDbObjectId> select()
+{
+    ZrEidSelHandler selector;
+    std::vector<ZrDbObjectId> picked;
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace) > 0)
+        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+            picked.push_back(each.entity);
+    return picked;
+}
+
+// What can't be an outline is told.
+bool accept(ZrDbObjectId object)
+{
+    const unsigned reason = whyNoOutline(object);
+    if (reason)
+        say(reason);
+    return reason == 0;
+}
+
+// Asks until an object fits. Null: the user selected none.
+ZrDbObjectId selectOutline()
+{
+    for (;;) {
+        const std::vector<ZrDbObjectId> picked = select();
+        if (picked.empty())
+            return {};
+        if (accept(picked.back()))
+            return picked.back();
+    }
+}
+
+// Null: fewer than three corners.
+ZrDbObjectId drawOutline()
+{
+    constexpr unsigned leastCorners = 3;
+    auto outline = std::make_unique<ZrDbPolyline>();
+    for (unsigned count = 0;; ++count) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(Message::AskOutlineCorner));
+        ZrGePoint3d corner;
+        const int status = input.GetPoint(corner.data());
+        if (status == UDStatus::Null && count >= leastCorners)
+            break;
+        if (status != UDStatus::Value)
+            return {};
+        cvltw(corner.data(), corner.data());
+        outline->addVertexAt(count, {corner.x, corner.y});
+    }
+    outline->setClosed(true);
+    ZrDbPolyline* const drawn = outline.release();
+    if (apndrZrDbEntity(drawn, true) != 0)
+        return {};
+    const ZrDbObjectId id = drawn->objectId();
+    if (accept(id))
+        return id;
+    erase(id);
+    return {};
+}
+
+void makeViewportIn(ZrDbObjectId outline)
+{
+    if (const auto area = areaOf(outline))
+        clipViewport(newSheetViewport(*area), outline);
+}
+
+// VPCLIP
+
+void replaceOutline(ZrDbObjectId id, ZrDbObjectId outline)
+{
+    if (outline.isNull())
+        return;
+    const ZrDbObjectId before = outlineOf(id);
+    clipViewport(id, outline);
+    erase(before);
+}
+
+void removeOutline(ZrDbObjectId id)
+{
+    const ZrDbObjectId outline = outlineOf(id);
+    if (outline.isNull())
+        return say(Message::ViewportHasNoOutline);
+    if (const Viewport viewport(id, ZrDb::kForWrite); viewport) {
+        viewport->setNonRectClipOff();
+        viewport->setNonRectClipEntityId({});
+    }
+    erase(outline);
+}
+
+void switchOutline(ZrDbObjectId id, bool isOn)
+{
+    const Viewport viewport(id, ZrDb::kForWrite);
+    if (!viewport)
+        return;
+    if (viewport->nonRectClipEntityId().isNull())
+        return say(Message::ViewportHasNoOutline);
+    if (viewport->isNonRectClipOn() == isOn)
+        return say(isOn ? Message::OutlineIsOn : Message::OutlineIsOff);
+    isOn ? viewport->setNonRectClipOn() : viewport->setNonRectClipOff();
+}
+
+void clip(ZrDbObjectId viewport)
+{
+    enum { Polygonal = 1, Delete, On, Off };
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::ClipKeywords));
+    input.prompt(rcCoreMsg(Message::AskClip));
+    switch (input.GetKeyword()) {
+    case UDStatus::Null: return replaceOutline(viewport, selectOutline());
+    case Polygonal: return replaceOutline(viewport, drawOutline());
+    case Delete: return removeOutline(viewport);
+    case On: return switchOutline(viewport, true);
+    case Off: return switchOutline(viewport, false);
+    default: return;
+    }
+}
+} // namespace
+
+std::vector<ZrDbObjectId> selectViewports()
+{
+    std::vector<ZrDbObjectId> viewports;
+    for (const ZrDbObjectId picked : select()) {
+        const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(picked);
+        const ZrDbObjectId id = clipped.isNull() ? picked : clipped;
+        if (Viewport(id) && std::ranges::find(viewports, id) == viewports.end())
+            viewports.push_back(id);
+    }
+    return viewports;
+}
+
+void makeViewportFromObject()
+{
+    makeViewportIn(selectOutline());
+}
+
+void makePolygonalViewport()
+{
+    makeViewportIn(drawOutline());
+}
+
+void vpclipCmd()
+{
+    const SheetScope sheet;
+    if (const std::vector<ZrDbObjectId> chosen = selectViewports(); !chosen.empty())
+        clip(chosen.front());
+}
