@@ -218,6 +218,24 @@ TEST_F(DrawnObjects, AreThinWithoutAWidth)
     type("PLINE\n1,6\nW\n0\n2\n5,6\n\n");
     EXPECT_TRUE(colourAt(4.5, 6.5));
     EXPECT_FALSE(colourAt(1.5, 6.5));
+    type("ERASE ALL \nPLINE 1,1 W 1 0 1,4 A 5,4 \n"); // the arc has none
+    EXPECT_TRUE(isDrawnNear(3, 6));
+    EXPECT_FALSE(colourAt(3, 5.8));
+}
+
+// The line runs upwards at 45 degrees: a dash ends as far along on either side of it.
+TEST_F(DrawnObjects, HaveDashesWithRightAngles)
+{
+    type("LINETYPE Load DASHED\n\nCELTYPE DASHED\nPLINE 0,4 W 1 1 4,0 8,4 12,0 \n");
+    const double along = std::sqrt(0.5);
+    int unlike = 0;
+    for (double way = 0.6; way < 5; way += 0.05) {
+        const auto isDrawn = [&](double side) {
+            return colourAt(4 + (way - side) * along, (way + side) * along) != Seen::nothing;
+        };
+        unlike += isDrawn(0.4) != isDrawn(-0.4);
+    }
+    EXPECT_LT(unlike, 5);
 }
 
 TEST_F(DrawnObjects, ShowTheTextsOfAGridInEachPlace)

@@ -1,4 +1,5 @@
 // Polylines that keep all their vertices themselves: straight and bent segments, thin or with widths.
+#include <algorithm>
 #include <cmath>
 #include <optional>
 
@@ -114,9 +115,13 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
     }
     if (last - from == vertices)
         wide.close();
-    for (std::size_t i = 0; i < wide.count(); ++i)
-        if (drawWide(wide, i, elevation, static_cast<long long>(from + i + 1)))
+    for (std::size_t i = 0; i < wide.count(); ++i) {
+        const auto marker = static_cast<long long>(from + i + 1);
+        const bool isThin = drawn[i].startWidth == 0 && drawn[i].endWidth == 0;
+        if (isThin ? drawSegment(wide.sides(i).middle, elevation, marker)
+                   : drawWide(wide, i, elevation, marker))
             return true;
+    }
     return regenAbort();
 }
 
@@ -160,8 +165,14 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
         measure(*own, static_cast<unsigned>(points.size()), points.data(), false);
     const WholeLines whole(*this);
     for (std::size_t i = 0; i + 1 < points.size() && !regenAbort(); ++i) {
-        const auto at = [i](const std::vector<ZrGePoint2d>& side, double share) {
-            return side[i] + (side[i + 1] - side[i]) * share;
+        // Dashes end at right angles to the line, the first and the last one as it does.
+        const ZrGeVector2d way = sides.middle[i + 1] - sides.middle[i];
+        const auto at = [&](const std::vector<ZrGePoint2d>& side, double share) {
+            const ZrGeVector2d edge = side[i + 1] - side[i];
+            const double along = edge.dotProduct(way);
+            if (share > 0 && share < 1 && along > 0)
+                share = std::clamp((sides.middle[i] + way * share - side[i]).dotProduct(way) / along, 0., 1.);
+            return side[i] + edge * share;
         };
         pattern->paint(points[i], points[i + 1], [&](double start, double end) {
             if (start < end)

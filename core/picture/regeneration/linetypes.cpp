@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
+#include "database/annotation_scales.h"
 #include "database/stub.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLinetypeTableRecord.h"
@@ -74,11 +75,22 @@ bool keepsSizeOnSheet()
     return header && !header->tilemode() && header->psltscale();
 }
 
+// In the model dashes may be as long as they get on paper at the scale that the user draws for.
+static double annotationScale(const ZrDbHeader& header)
+{
+    double scale = 1;
+    if (const auto current = header.msltscale() ? zrdbAnnotationScaleOf(header.cannoscaleId()) : nullptr)
+        current->getScale(scale);
+    return scale > 0 ? scale : 1;
+}
+
 double lineTypeGlobalScale(const ZrViewport& viewport)
 {
     const ZrDbHeader* const header = activeHeader();
     if (!header)
         return 1;
+    if (header->tilemode())
+        return header->ltscale() / annotationScale(*header);
     if (!keepsSizeOnSheet() || viewport.isPaperspace() || !swinddata)
         return header->ltscale();
     return header->ltscale() * viewport.scale().displayPerPixel / swinddata->scale().displayPerPixel;

@@ -85,6 +85,15 @@ void keepLogFile(bool on)
     ZrApAppImp::theApp()->getDefaults()->SetLogFileMode(on);
 }
 
+// What is drawn already gets the new dashes at once.
+void changeDashScale()
+{
+    const double before = getSysVarReal(L"LTSCALE", 1);
+    setvarc(L"LTSCALE", true);
+    if (getSysVarReal(L"LTSCALE", 1) != before)
+        regenall();
+}
+
 const Routine routines[] = {
 #define ZR_ROUTINE(code, commands, around, ...) {code, commands, around, __VA_ARGS__},
 #include "commandtable/dispatch_rows.inc"
