@@ -54,6 +54,8 @@ struct VrelLineAttributes {
     static constexpr std::uint32_t neverMerges = 1u << 27; // hides what it crosses, also where lines merge
     static constexpr std::uint32_t pointSize = 1u << 28;   // the weight index is a size in pixels
 
+    static constexpr std::uint32_t hairline = pointSize | 1; // whatever widths objects have
+
     constexpr VrelLineAttributes() = default;
     constexpr VrelLineAttributes(std::uint32_t word) : word(word) {}
     constexpr int weightIndex() const { return word & 31; }

@@ -31,8 +31,13 @@ TEST_F(Grid, FollowsItsSettingsAndTheView)
     EXPECT_EQ(drawn(), 6 * 4); // no dots beyond the limits
     type("GRIDDISPLAY\n1\n");
     EXPECT_EQ(drawn(), 11 * 7);
+    said();
     type("ZOOM\nC\n0,0\n270\n");
     EXPECT_EQ(drawn(), 0); // they would run together
+    EXPECT_TRUE(hasSaid("too close together"));
+    type("REDRAW\n");
+    drawn();
+    EXPECT_FALSE(hasSaid("too close together")) << "once is enough";
     type("GRIDDISPLAY\n3\nGRIDMAJOR\n10\n");
     EXPECT_EQ(drawn(), 41 * 27); // every tenth one
 
@@ -40,4 +45,19 @@ TEST_F(Grid, FollowsItsSettingsAndTheView)
     EXPECT_EQ(drawn(), 11 * 800 + 7 * 1200 - 77);
     key(F7);
     EXPECT_EQ(drawn(), 0);
+}
+
+// The window is 1200 by 800 pixels.
+TEST_F(Grid, HasDotsWhereTheUserWantsThem)
+{
+    constexpr int onSheets = 4;
+    type("TILEMODE 0\nERASE ALL \nGRIDDISPLAY 1\nGRIDUNIT 1,1\n");
+    m_empty = picture();
+    type("GRID ON\n");
+    const int lines = drawn();
+    set(L"GRIDSTYLE", 1); // of the model
+    EXPECT_EQ(drawn(), lines);
+    set(L"GRIDSTYLE", onSheets);
+    EXPECT_LT(drawn(), lines / 10);
+    set(L"GRIDSTYLE", 0);
 }

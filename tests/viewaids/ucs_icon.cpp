@@ -158,12 +158,35 @@ TEST_F(UcsIcon, IsDraggedByItsHandles)
     type("U\n");
     EXPECT_EQ(ucs(), world);
 
+    // A face lies higher than the plane that the pointer moves in.
+    type("3DFACE 2,2,0 4,2,1 4,4,1 2,4,0 \n");
+    click(onAxis);
+    click(origin);
+    click({900, 100});
+    EXPECT_NEAR(csps->origin().z, (csps->origin().x - 2) / 2, 1e-9);
+    EXPECT_GT(csps->origin().z, 0.1);
+    type("U\n");
+
     cancel();
     ZrRxVariablesDictionary::setInt16(L"UCSSELECTMODE", 0);
+    said();
     click(onAxis);
     click(origin);
     EXPECT_FALSE(hasSaid("ORIGIN"));
     ZrRxVariablesDictionary::setInt16(L"UCSSELECTMODE", 1);
+    cancel();
+}
+
+TEST_F(UcsIcon, LosesItsHandlesWhenAnObjectIsPicked)
+{
+    type("LINE 1,1 3,1 \n");
+    const Pixel onAxis{625, 400}, onLine{820, 300};
+    click(onLine);
+    const Imvel::Image lineAlone = picture();
+    cancel();
+    click(onAxis);
+    click(onLine);
+    EXPECT_EQ(picture(), lineAlone);
     cancel();
 }
 

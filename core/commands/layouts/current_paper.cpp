@@ -111,12 +111,12 @@ public:
         constexpr int strengths[] = {46, 38, 30, 24, 18, 12, 8, 5, 2}; // of 255
         const ComplexColor below = m_look.showsAround ? m_look.around : white;
         for (int i = 0; i < static_cast<int>(std::size(strengths)); ++i)
-            drawBox(m_look.sheet.paper, i, darkened(below, strengths[i]), {}, {});
+            drawBox(m_look.sheet.paper, i, darkened(below, strengths[i]), VrelLineAttributes::hairline, {});
     }
 
     void drawMargins() const
     {
-        constexpr std::uint32_t dashed = 3 << 10, seeThrough = 2u << 24 | 102;
+        constexpr std::uint32_t dashed = 3 << 10 | VrelLineAttributes::hairline, seeThrough = 2u << 24 | 102;
         drawBox(m_look.sheet.printable, 0, m_look.margins, dashed, seeThrough);
     }
 

@@ -5,6 +5,8 @@
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocument.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "notices/ZrEditorImp.h"
+#include "notices/ZrEditorReactor.h"
 #include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/pick_first.h"
@@ -25,11 +27,24 @@ class ZrUcsIconInputProcessor : public ZrEdInputProcessorExtension
     }
 };
 
+// The handles of the icon and grips of objects don't show together.
+class PickWatcher : public ZrEditorReactor
+{
+    void pickfirstModified() override
+    {
+        ZrUcsStateManager* const state = hasPickedFirst() ? currentUcsStateManager() : nullptr;
+        if (state)
+            state->deselect();
+    }
+};
+
 void attachToIcons()
 {
     static ZrUcsIconInputProcessor* const processor = [] {
         auto* const made = new ZrUcsIconInputProcessor; // the class keeps it
         ZrUcsCompoundTransient::desc()->addX(ZrEdInputProcessorExtension::desc(), made);
+        static PickWatcher watcher;
+        ZrEditorImp::zrEditorObj()->addReactor(&watcher);
         return made;
     }();
     (void)processor;
@@ -113,6 +128,14 @@ void ZrUcsStateManager::endEdit(bool isDone)
     m_isEditing = false;
     if (isDone)
         m_pending = Selected;
+}
+
+void ZrUcsStateManager::deselect()
+{
+    if (m_state != Selected)
+        return;
+    setHandle(UcsHandle::None);
+    setState(Normal);
 }
 
 ZrUcsStateManager* currentUcsStateManager()

@@ -28,6 +28,7 @@ public:
     UcsEdit& edit() { return m_edit; }
     void beginEdit() { m_isEditing = true; }
     void endEdit(bool isDone); // then it is selected again
+    void deselect();
 
     void beginQuiescentState() override;
     void endQuiescentState() override;

@@ -144,7 +144,7 @@ std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)
             ZrGePoint3d met;
             if (!isFlat(each.outline, plane) || !plane.intersectLine(sight.through, sight.towardsViewer, met))
                 continue;
-            DrawingFace face{id, each.id, std::move(each.outline), {}};
+            DrawingFace face{id, each.id, std::move(each.outline), {}, met};
             place(face, up, right);
             const double at = (met - sight.through).dotProduct(sight.towardsViewer);
             if (at > height && isInside(face.outline, face.plane, met)) {

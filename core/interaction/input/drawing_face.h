@@ -14,6 +14,7 @@ struct DrawingFace {
     ZrDbSubentId id;
     std::vector<ZrGePoint3d> outline; // world
     ZrDbUcsPlane plane;               // from its lower left corner; Z comes towards the viewer
+    ZrGePoint3d place;                // of it, that lies under the point; world
     double halfWidth = 0, halfHeight = 0;
 };
 

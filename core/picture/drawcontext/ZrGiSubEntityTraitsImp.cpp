@@ -91,7 +91,7 @@ VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(const LayerLook& layer) 
     const std::uint32_t merging = m_values.neverMerges ? VrelLineAttributes::neverMerges : 0;
     const auto pattern = static_cast<std::uint32_t>(m_values.pattern) << patternShift | merging;
     if (m_values.drawFlags & ZrGiDrawFlag::Hairline)
-        return pattern | VrelLineAttributes::weightByLayer;
+        return pattern | VrelLineAttributes::hairline;
     switch (m_values.lineWeight) {
     case ZrDb::kWidthInPixels:
         return pattern | static_cast<unsigned>(m_values.pixelWidth) | VrelLineAttributes::pointSize;

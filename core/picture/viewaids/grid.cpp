@@ -7,9 +7,11 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
+#include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbHeader.h"
 #include "display/ZrDisplay.h"
@@ -21,6 +23,7 @@
 #include "transients/ZrTransient.h"
 #include "variables/system_variables.h"
 #include "viewaids/axis_tints.h"
+#include "viewaids/message_names.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -33,7 +36,6 @@ namespace Display
 {
 constexpr int beyondLimits = 1, adaptive = 2, subdivides = 4, followsFaces = 8;
 }
-constexpr int dotsInModel = 1;
 
 using Quadrilateral = std::array<ZrGePoint2d, 4>; // in grid coordinates
 
@@ -64,7 +66,7 @@ LineColours lineColours(const ZrViewport& viewport)
 
 // Everything that its picture depends on: grid coordinates count along its two directions.
 struct Look {
-    bool isOn = false, isDotted = false, isLimited = false;
+    bool isOn = false, isTooDense = false, isDotted = false, isLimited = false;
     ZrGePoint2d origin;   // of the grid, display coordinates
     ZrGeVector2d step[2]; // one unit along each direction
     ZrGeVector2d spacing; // units from line to line
@@ -161,6 +163,19 @@ bool fitSpacing(Look& look, const ViewportSettings& settings, double pixel)
     return std::isfinite(least);
 }
 
+// GRIDSTYLE has a bit for each kind of drawing plane.
+bool showsDots(const ZrViewport& viewport)
+{
+    constexpr int inModel = 1, inBlocks = 2, onSheets = 4;
+    const int style = getSysVarInt(L"GRIDSTYLE", 0);
+    switch (viewport.context()) {
+    case ZrViewport::ModelSpace: return style & inModel;
+    case ZrViewport::BlockEditor: return style & inBlocks;
+    case ZrViewport::PaperSpace: return style & onSheets;
+    default: return false;
+    }
+}
+
 Look lookOf(const ZrViewport& viewport)
 {
     Look look;
@@ -187,7 +202,8 @@ Look lookOf(const ZrViewport& viewport)
     look.window = viewport.scale().window;
     look.pixel = viewport.scale().displayPerPixel;
     look.isOn = fitSpacing(look, settings, look.pixel / std::min(area, 1.0));
-    look.isDotted = getSysVarInt(L"GRIDSTYLE", 0) & dotsInModel;
+    look.isTooDense = !look.isOn;
+    look.isDotted = showsDots(viewport);
     look.isLimited = !(settings.gridDisplay & Display::beyondLimits);
     ZrGePoint2d from = header->limmin(), to = header->limmax();
     if (const double reach = reachOfDynamicUcs(); reach > 0 && settings.gridDisplay & Display::followsFaces) {
@@ -288,8 +304,8 @@ private:
         const auto b = direction == 0 ? at(place, seen.to) : at(seen.to, place);
         const ComplexColor colour =
             ComplexColor::bgr(m_look.colours[kind][static_cast<std::size_t>(1 - direction)]);
-        m_display.AddVector(m_viewport.index(), a.x, a.y, b.x, b.y, colour, kMainMode, {}, VrelLineType::None,
-                            {});
+        m_display.AddVector(m_viewport.index(), a.x, a.y, b.x, b.y, colour, kMainMode,
+                            VrelLineAttributes::hairline, VrelLineType::None, {});
     }
 
     ZrDisplay& m_display;
@@ -298,11 +314,21 @@ private:
     Quadrilateral m_seen;
 };
 
+// Once for each scale.
+void tellWhyHidden(ZrViewport& viewport, const Look& look)
+{
+    double& told = viewport.regenMarks().denseGridAt;
+    if (look.isTooDense && told != look.pixel)
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::GridIsTooDense));
+    told = look.isTooDense ? look.pixel : 0;
+}
+
 void show(ZrDisplay& display, ZrViewport& viewport)
 {
     auto& kept = viewport.regenMarks().grid;
     auto shown = std::static_pointer_cast<ShownGrid>(kept);
     const Look look = lookOf(viewport);
+    tellWhyHidden(viewport, look);
     const bool isThere = shown && display.SegmentHasGraphics(shown->segment);
     if (isThere ? shown->look == look : !look.isOn)
         return;

@@ -48,7 +48,8 @@ void addFrame(ZrDisplay& display, const PixelRect& bounds, int distance, Complex
     const int left = bounds.x1 - distance, bottom = bounds.y1 - distance;
     const int right = bounds.x2 + distance, top = bounds.y2 + distance;
     const int corners[] = {left, bottom, right, bottom, right, top, left, top, left, bottom};
-    display.AddPolyline(kWholeWindow, 5, corners, colour, kFeedbackMode, 0, withAlpha | opacity);
+    display.AddPolyline(kWholeWindow, 5, corners, colour, kFeedbackMode, VrelLineAttributes::hairline,
+                        withAlpha | opacity);
 }
 } // namespace
 

@@ -69,7 +69,7 @@ void drawWindowBorder(ZrDisplay& display)
     for (int i = 0; i < border.width; ++i) {
         const int fromEdge = std::min({i, border.width - 1 - i, 2});
         const int frame[] = {x1 + i, y1 + i, x2 - i, y1 + i, x2 - i, y2 - i, x1 + i, y2 - i, x1 + i, y1 + i};
-        display.AddPolyline(wholeWindow, 5, frame, border.colour, kFeedbackMode, 0,
+        display.AddPolyline(wholeWindow, 5, frame, border.colour, kFeedbackMode, VrelLineAttributes::hairline,
                             withAlpha | opacities[fromEdge]);
     }
     border.segment = display.CloseSegment(kFeedbackMode);
