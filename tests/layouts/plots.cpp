@@ -194,6 +194,40 @@ TEST_F(Plots, PicturesHaveTheColoursOfTheDrawing)
     EXPECT_EQ(upwards, (std::vector<Imvel::ImagePixel>{black, red, black}));
 }
 
+// The sheet is given in inches, the picture in pixels.
+TEST_F(Plots, PicturesShowAllOfASheet)
+{
+    const fs::path png = fs::path(file).replace_extension("png");
+    type("-LAYOUT _set Layout1\nERASE ALL \nMVIEW \n-PLOT\n\n\n\nPNG\n" + png.string() + "\nN\nY\n");
+    const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
+    fs::remove(png);
+    ASSERT_FALSE(plotted.isEmpty()) << said();
+    int left = plotted.width(), right = 0;
+    for (int x = 0; x < plotted.width(); ++x)
+        if (plotted.row(plotted.height() / 2)[x] != 0xFFFFFFFF) {
+            left = std::min(left, x);
+            right = x;
+        }
+    EXPECT_GT(right - left, 800);
+    EXPECT_NEAR(left, plotted.width() - 1 - right, 2);
+}
+
+TEST_F(Plots, LetLightThroughWhereTheUserWantsIt)
+{
+    const fs::path png = fs::path(file).replace_extension("png");
+    type("SOLID 0,0 20,0 0,10 20,10 \nCHPROP L\n\nTR 60\n\n");
+    const auto middle = [&](int wanted) {
+        set(L"PLOTTRANSPARENCYOVERRIDE", wanted);
+        fs::remove(png);
+        type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\n\nY\n" + png.string() + "\nN\nY\n");
+        const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
+        return plotted.isEmpty() ? 0 : plotted.row(plotted.height() / 2)[plotted.width() / 2] & 0xFF;
+    };
+    EXPECT_EQ(middle(2), 0x99U);
+    EXPECT_EQ(middle(1), 0U) << "the page setup doesn't ask for it";
+    fs::remove(png);
+}
+
 // The same lines by tables of both kinds: of the colours of objects, and of names.
 TEST_F(Plots, LookAsTheirPlotStylesSay)
 {
@@ -287,6 +321,10 @@ TEST_F(Plots, TellWhatIsWrong)
     EXPECT_NE(said.find("\"Nobody's printer\""), std::string::npos);
     EXPECT_NE(said.find("plots nothing"), std::string::npos);
     EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0);
+    type("-PLOT Y\n\nDWG To PDF\n\n_M\n_L\nN\n_E\n_Fit\n_C\nmonochrome.stb\n.\nY\n/no/such.pdf\n");
+    const std::string answers = this->said();
+    EXPECT_NE(answers.find("tables end in .ctb"), std::string::npos) << answers;
+    EXPECT_NE(answers.find("\"/no/such.pdf\" can't be written"), std::string::npos);
 }
 
 // Also who comes or goes while others are told.

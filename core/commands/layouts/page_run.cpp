@@ -106,7 +106,7 @@ Placement placementOf(Settings& settings, double stepsPerUnit)
     if (scalesToFit(settings)) // lines at both ends are on the page
         scale *= 1 - 1. / std::max(std::min(width, height), 2);
     const ZrGePoint2d offset = settings.plotType() == Settings::kLayout
-                                   ? ZrGePoint2d()
+                                   ? offsetToCentre(whole, room, scale)
                                    : offsetOnPaper(settings, whole, room, scale);
     Placement placed;
     placed.scale = scale;
@@ -123,6 +123,14 @@ Placement placementOf(Settings& settings, double stepsPerUnit)
     return placed;
 }
 
+// What the user wants of all plots goes before what the page says.
+bool plotsSeeThrough(const Settings& settings)
+{
+    constexpr int never = 0, asThePageSays = 1;
+    const int wanted = getSysVarInt(L"PLOTTRANSPARENCYOVERRIDE", asThePageSays);
+    return wanted == asThePageSays ? settings.plotTransparency() : wanted != never;
+}
+
 // The regeneration draws for paper while it lives, with the plot styles of the page.
 class PlotScope
 {
@@ -133,6 +141,7 @@ public:
         plotgen = 1;
         PlotStyleProvider::instance().setPage(&settings);
         m_state.set_plot(true);
+        m_state.set_plot_transparency(plotsSeeThrough(settings));
         regenerationState().wasInterrupted = false;
         m_state.set_vrel(ZrDisplay::curDisplay());
         m_context.setPlotReactorInfo(info.hasEntityReactors() ? &info : nullptr);
@@ -142,6 +151,7 @@ public:
         plotgen = 0;
         PlotStyleProvider::instance().setPage(nullptr);
         m_state.set_plot(false);
+        m_state.set_plot_transparency(false);
         m_state.set_vrel(nullptr);
         m_context.setPlotReactorInfo(nullptr);
     }

@@ -319,7 +319,13 @@ bool PlotCommandLine::setDevice(const wchar_t* name)
 {
     validator().setCLIValidator(true);
     const ZrScopeGuard end([] {}, [] { validator().setCLIValidator(false); });
-    return validator().setPlotCfgName(m_settings.get(), name) == Zorv::eOk;
+    const bool wasInPixels = m_settings->plotPaperUnits() == Settings::kPixels;
+    if (validator().setPlotCfgName(m_settings.get(), name) != Zorv::eOk)
+        return false;
+    // A scale for millimetres would make a speck of the sheet.
+    if (!wasInPixels && m_settings->plotPaperUnits() == Settings::kPixels)
+        validator().setStdScaleType(m_settings.get(), Settings::kScaleToFit);
+    return true;
 }
 
 bool PlotCommandLine::chooseDetails()

@@ -1,12 +1,16 @@
 // What -PLOT asks besides the device: paper, orientation, area, scale and place.
+#include <array>
 #include <cmath>
 #include <cwchar>
+#include <string_view>
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "base/codes.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
 #include "database/reserved_names.h"
+#include "database/ZrDbDatabase.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "layouts/message_names.h"
@@ -129,12 +133,20 @@ bool askWindow(Settings& settings)
 
 bool askArea(Settings& settings)
 {
+    using Types = std::array<Settings::PlotType, 5>; // in the order of their keywords
+    constexpr Types ofModel = {Settings::kDisplay, Settings::kExtents, Settings::kLimits, Settings::kView,
+                               Settings::kWindow};
+    constexpr Types ofLayout = {Settings::kDisplay, Settings::kExtents, Settings::kView, Settings::kWindow,
+                                Settings::kLayout};
+    const bool isModel = settings.modelType();
+    const Types& types = isModel ? ofModel : ofLayout;
     for (;;) {
-        const int answer = askChoice(settings.modelType() ? Message::AskModelArea : Message::AskLayoutArea,
-                                     Message::AreaKeywords, settings.plotType() + 1);
-        if (answer < 0)
+        const int answer = askKeyword(isModel ? Message::AskModelArea : Message::AskLayoutArea,
+                                      isModel ? Message::ModelAreaKeywords : Message::LayoutAreaKeywords);
+        if (answer <= 0 && answer != UDStatus::Null)
             return false;
-        const auto type = static_cast<Settings::PlotType>(answer - 1);
+        const Settings::PlotType type =
+            answer > 0 ? types[static_cast<std::size_t>(answer - 1)] : settings.plotType();
         if (type == Settings::kWindow && !askWindow(settings))
             return false;
         if (ZrString view; type == Settings::kView) {
@@ -206,13 +218,23 @@ bool askOffset(Settings& settings)
     }
 }
 
+// The drawing takes styles from colours or by name; each kind has tables of its own.
+bool isOfOtherKind(const ZrString& table)
+{
+    const bool isByColour = curDwg->plotStyleMode();
+    const std::wstring_view name = table.c_str(), other = isByColour ? L".stb" : L".ctb";
+    return name.size() > other.size() &&
+           table.substr(static_cast<int>(name.size() - other.size())).equalsNoCase(other.data());
+}
+
 void listStyleTables()
 {
     ZrArray<const wchar_t*> tables;
     validator().plotStyleSheetList(tables);
     more(true);
     for (const wchar_t* const table : tables)
-        aprintf(L"\n  \"%s\"", table);
+        if (!isOfOtherKind(table))
+            aprintf(L"\n  \"%s\"", table);
     aprintf(L"\n");
     more(false);
 }
@@ -229,6 +251,11 @@ bool askStyles(Settings& settings)
             return false;
         if (name == L"?") {
             listStyleTables();
+            continue;
+        }
+        if (isOfOtherKind(name)) {
+            aprintf(
+                rcCoreMsg(curDwg->plotStyleMode() ? Message::StylesAreByColour : Message::StylesAreByName));
             continue;
         }
         const bool isNone = name == L"." || name.equalsNoCase(none) || name.equalsNoCase(L"_None");

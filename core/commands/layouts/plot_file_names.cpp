@@ -4,6 +4,7 @@
 #include <string>
 
 #include "application/messages.h"
+#include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
@@ -64,6 +65,7 @@ bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, 
             name = chosen;
             return true;
         }
+        aprintf(rcCoreMsg(Message::PlotNotWritten), chosen);
     }
 }
 

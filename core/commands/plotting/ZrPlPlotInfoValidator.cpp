@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "application/messages.h"
+#include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -52,6 +53,7 @@ void leaveUnusableStyles(Settings& settings, const ZrDbDatabase& drawing)
     settings.setPlotPlotStyles(false);
     validator().setCurrentStyleSheet(&settings, L"");
     zredLogNonFatalCoreErrorHelper(Message::StyleTableLeft);
+    aprintf(L"%s\n", rcCoreMsg(Message::StyleTableLeft));
     if (ZrPlHostAppServices* const host = ZrPlGetHostAppServices())
         host->getPlotLogger()->logWarning(rcCoreMsg(Message::StyleTableLeft));
 }

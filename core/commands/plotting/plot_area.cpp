@@ -1,11 +1,14 @@
 // What of the drawing is plotted, how large, and where on the sheet.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "layouts/paper_geometry.h"
 #include "layouts/plot_services.h"
@@ -65,6 +68,19 @@ DisplayRect areaOf(const Settings& settings, Settings::PlotType type)
     return window;
 }
 
+// A paper of pixels says nothing of the layout's, whose own sheet is fitted onto it.
+std::optional<DisplayRect> ownSheet(const Settings& settings)
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        curDwg && settings.plotPaperUnits() == Settings::kPixels
+            ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId())
+            : ZrDbObjectId());
+    if (!layout || layout->plotPaperUnits() == Settings::kPixels)
+        return {};
+    const DisplayRect sheet = sheetOnLayout(*layout).printable;
+    return isEmptyArea(sheet) ? std::nullopt : std::optional(sheet);
+}
+
 ZrGePoint2d centredOrigin(const Settings& settings, const DisplayRect& area, ZrGePoint2d printable,
                           double scale)
 {
@@ -91,6 +107,12 @@ ZrPlotSetValidator::Placement ZrPlotSetValidator::placementOf(const Settings& se
     const double wanted = services().getActiveScale(settings);
     const bool fits = wanted < 0;
     Placement place;
+    if (const auto sheet = type == Settings::kLayout && fits ? ownSheet(settings) : std::nullopt) {
+        const double scale = scaleToFit(*sheet, printable);
+        place.unclipped = {sheet->width() * scale, sheet->height() * scale};
+        place.area = {scale, place.unclipped.x, place.unclipped.y, *sheet};
+        return place;
+    }
     if (type == Settings::kLayout) {
         place.area = {fits ? 1 : wanted, printable.x, printable.y, sheetOnLayout(settings).printable};
         place.unclipped = {printable.x * place.area.scale, printable.y * place.area.scale};
