@@ -175,7 +175,8 @@ private:
         ZrGePoint3d local;
         cvwtl(point.data(), local.data());
         if (const std::optional<DrawingFace> face = faceUnder(local))
-            m_now = {point.isEqualTo(face->place) ? point : face->place, face->plane.xAxis(), face->plane.yAxis(), face->plane.zAxis()};
+            m_now = {point.isEqualTo(face->place) ? point : face->place, face->plane.xAxis(),
+                     face->plane.yAxis(), face->plane.zAxis()};
         return status;
     }
 

@@ -24,7 +24,8 @@ bool rebuildActiveVports();
 bool getwinds(const wchar_t* name, bool verbose); // false: no such configuration, all stays as it is
 void delwinds(const wchar_t* name);
 
-// While it lives a click into another tile is an answer, too. Otherwise it only makes that tile the current one.
+// While it lives a click into another tile is an answer, too. Otherwise it only makes that tile the current
+// one.
 class ViewportQuestion
 {
 public:
