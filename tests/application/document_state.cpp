@@ -17,6 +17,17 @@ void makeCurrent(ZrDocGlobals& next)
     next.toGlobals();
 }
 
+// The one that the other tests work in.
+struct DocumentInFront {
+    ~DocumentInFront()
+    {
+        SetDocGlobals(globals);
+        if (globals)
+            globals->toGlobals();
+    }
+    ZrDocGlobals* globals = GetDocGlobals();
+};
+
 struct LastWord {
     ~LastWord() { *words += word; }
     std::string* words = nullptr;
@@ -30,6 +41,7 @@ struct SecondPart : LastWord {
 
 TEST(DocumentState, ReturnsWithItsDocument)
 {
+    const DocumentInFront comesBack;
     ZrDocGlobals first(nullptr);
     ZrDocGlobals second(nullptr);
     makeCurrent(first);

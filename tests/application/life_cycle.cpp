@@ -1,3 +1,4 @@
+#include <cstdlib>
 #include <gtest/gtest.h>
 
 #include "application/ZrApApp.h"
@@ -7,7 +8,8 @@
 #include "runtime/ZrRxDictionary.h"
 #include "support/own_home.h"
 
-TEST(Application, StartsAndEndsAlsoAfterAFailedStart)
+// In a process of its own: the other tests share a core that runs.
+static void startAndEnd()
 {
     ZrApApp* application = ZrApApp::theApp();
     ZrApInitParams ofAnother;
@@ -23,4 +25,11 @@ TEST(Application, StartsAndEndsAlsoAfterAFailedStart)
             EXPECT_TRUE(zrrxSysRegistry()->has(name)) << run;
         EXPECT_EQ(application->terminate(), Zorv::eOk) << run;
     }
+    std::exit(testing::Test::HasFailure());
+}
+
+TEST(Application, StartsAndEndsAlsoAfterAFailedStart)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(startAndEnd(), testing::ExitedWithCode(0), "");
 }

@@ -397,8 +397,8 @@ TEST_F(Inserting, LeavesTextsToADialog)
     isAccepted = false;
     type("-INSERT\nB\n3,3\n\n\n\n");
     EXPECT_EQ(drawn(), ""); // cancelled
-    set(L"ATTDIA", 0);
     zrrxUnloadModule(L"ZrAttribute.zcx");
+    zrrxAddBuiltInModule(L"ZrAttribute.zcx", [](ZrRx::AppMsgCode, void*) { return -1; }); // gone again
 }
 
 // In the place of objects that became a block.

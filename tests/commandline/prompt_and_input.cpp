@@ -3,28 +3,34 @@
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
 #include "runtime/utf8.h"
+#include "support/Drafting.h"
 
 namespace
 {
 
-// The line that stands while no document is open.
-class CurrentLine : public testing::Test, protected ZrApCommandLineEditorReactor
+class CurrentLine : public Drafting, protected ZrApCommandLineEditorReactor
 {
 protected:
-    CurrentLine()
-        : editor(ZrApCommandLineEditorImp::createApiInstance(nullptr)), line(editor->promptAndInput())
+    void SetUp() override
     {
+        Drafting::SetUp();
+        editor = ZrApCommandLineEditorImp::createApiInstance(document());
+        line = editor->promptAndInput();
         editor->addReactor(this);
     }
-    ~CurrentLine() override { ZrApCommandLineEditorImp::destroyApiInstance(editor); }
+    void TearDown() override
+    {
+        ZrApCommandLineEditorImp::destroyApiInstance(editor);
+        Drafting::TearDown();
+    }
 
     void changed(ZrApCommandLineEditor*, const ZrApCommandLineEditor::CommandLineChange* change) override
     {
         changes.push_back(*change);
     }
 
-    ZrApCommandLineEditor* editor;
-    ZrApPromptAndInput* line;
+    ZrApCommandLineEditor* editor = nullptr;
+    ZrApPromptAndInput* line = nullptr;
     std::vector<ZrApCommandLineEditor::CommandLineChange> changes;
 };
 

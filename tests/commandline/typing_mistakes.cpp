@@ -32,16 +32,16 @@ TEST_F(TypingMistakes, BecomeAliases)
 {
     newDrawing();
     for (int times = 0; times < 3; ++times) {
-        type("LNIE\n");
-        EXPECT_TRUE(hasSaid("Similar names: LINE"));
-        type("LINE\n0,0\n1,1\n\n");
+        type("CIRCLR\n");
+        EXPECT_TRUE(hasSaid("Similar names: CIRCLE"));
+        type("CIRCLE\n0,0\n1\n");
     }
-    type("LNIE\n");
-    EXPECT_TRUE(prompt().starts_with("First point"));
+    type("CIRCLR\n");
+    EXPECT_TRUE(prompt().starts_with("Center"));
     cancel();
     inCommand([] { ZrPgpManager::instance()->loadPgpDocuments(); }); // as at the next start
-    type("LNIE\n");
-    EXPECT_TRUE(prompt().starts_with("First point"));
+    type("CIRCLR\n");
+    EXPECT_TRUE(prompt().starts_with("Center"));
 }
 
 TEST_F(TypingMistakes, AreProposedAsTheUserWants)

@@ -13,6 +13,7 @@
 #include "database/ZrDbPolyline.h"
 #include "drawing.h"
 #include "geometry/matrices.h"
+#include "support/temporary_folder.h"
 
 using std::numbers::pi;
 
@@ -155,7 +156,8 @@ TEST_F(Drawing, PatternLinesEndOnTheEdges)
 
 TEST_F(Drawing, PatternsComeFromFiles)
 {
-    const std::filesystem::path path = std::filesystem::temp_directory_path() / "hatches of a test.pat";
+    const TemporaryFolder own;
+    const std::filesystem::path path = own / "hatches of a test.pat";
     std::ofstream(path)
         << "; a comment\n*First, with words\n0, 0,0, 0,1\n*DASHED\n 0, 0, 0, 0, 2, 1, -1, 0,\n-1\n"
            "90,0,0,0,5 ; "

@@ -21,6 +21,7 @@
 #include "geometry/classic_transforms.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
@@ -238,7 +239,8 @@ TEST_F(Texts, OfAttributesFollowTheirPattern)
 
 TEST_F(Texts, ShareTheirStylesWithFilesOfShapes)
 {
-    const std::filesystem::path file = std::filesystem::temp_directory_path() / "zorv_test_shapes.shx";
+    const TemporaryFolder own;
+    const std::filesystem::path file = own / "zorv_test_shapes.shx";
     std::ofstream(file, std::ios::binary) << zr::compileShapes("*5,5,BOX\n024,020,02C,028,0\n").bytes;
     auto* const record = new ZrDbTextStyleTableRecord;
     record->setIsShapeFile(true);
@@ -302,7 +304,8 @@ TEST(MissingFonts, AreReplacedByTheListOfTheUserOrOnDemand)
             return true;
         }
 
-        std::filesystem::path list = std::filesystem::temp_directory_path() / "zorv_test_fonts.map";
+        const TemporaryFolder own;
+        std::filesystem::path list = own / "zorv_test_fonts.map";
         int asked = 0;
     } host;
     std::ofstream(host.list) << "old.shx ; romans.shx\nno line\n";

@@ -5,6 +5,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbXrecord.h"
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
 
 // What a module that is gone has left in drawings.
 class Gadget : public ZrDbXrecord
@@ -19,7 +20,8 @@ class UnsupportedObjects : public Drafting
 
 TEST_F(UnsupportedObjects, AreToldOfWhenTheirDrawingIsOpened)
 {
-    const std::string file = std::filesystem::temp_directory_path() / "gadgets.dwg";
+    const TemporaryFolder own;
+    const std::string file = own / "gadgets.dwg";
     Gadget::rxInit();
     inApplication([&] {
         const ZrDbObjectPointer<ZrDbDictionary> all(database()->namedObjectsDictionaryId(), ZrDb::kForWrite);

@@ -7,6 +7,7 @@
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
 #include "runtime/utf8.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
@@ -52,7 +53,8 @@ protected:
 
 TEST_F(FileNames, AreTypedAndCompleted)
 {
-    const std::string there = std::filesystem::temp_directory_path() / "zorv-there.dwg";
+    const TemporaryFolder own;
+    const std::string there = own / "zorv-there.dwg";
     std::ofstream(there) << "x";
     const struct {
         std::string typed;
@@ -97,7 +99,8 @@ TEST_F(FileNames, ComeFromTheDialogWhereOneMayShow)
 
 TEST_F(FileNames, EachCommandOffersTheFolderOfItsLastFile)
 {
-    const std::string there = std::filesystem::temp_directory_path() / "zorv-last-folder";
+    const TemporaryFolder own;
+    const std::string there = own / "zorv-last-folder";
     std::filesystem::create_directory(there);
     Dialog dialog;
     set(L"FILEDIA", 1);

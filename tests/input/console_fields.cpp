@@ -10,6 +10,7 @@
 #include "runtime/utf8.h"
 #include "start/file_names.h"
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
 
 #include <filesystem>
 #include <fstream>
@@ -55,7 +56,8 @@ TEST_F(ConsoleFields, EndAtABlankOutsideQuotes)
 
 TEST_F(ConsoleFields, ComeFromAScriptUntilItEnds)
 {
-    const std::string script = std::filesystem::temp_directory_path() / "zorv-fields.scr";
+    const TemporaryFolder own;
+    const std::string script = own / "zorv-fields.scr";
     std::ofstream(script) << "first\nsec";
     std::string fields;
     inCommand([&] {

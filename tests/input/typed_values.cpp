@@ -2,6 +2,7 @@
 
 #include "input/private/PointText.h"
 #include "input/typed_distance.h"
+#include "support/Drafting.h"
 
 namespace
 {
@@ -26,7 +27,9 @@ TEST(TypedDistances, FollowTheUnits)
     }
 }
 
-TEST(TypedPoints, AreAbsoluteRelativeOrPolar)
+using TypedPoints = Drafting; // which has the world's coordinates
+
+TEST_F(TypedPoints, AreAbsoluteRelativeOrPolar)
 {
     const ZrGePoint3d last(1, 1, 5);
     const double half = std::sqrt(0.5);

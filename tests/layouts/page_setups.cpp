@@ -11,6 +11,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "runtime/utf8.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
@@ -43,7 +44,8 @@ protected:
     }
     void importFrom(const std::string& answers) { type("-PSETUPIN " + source.string() + "\n" + answers); }
 
-    const fs::path source = fs::temp_directory_path() / ("setups" + std::to_string(::getpid()) + ".dwg");
+    const TemporaryFolder folder;
+    const fs::path source = folder / "setups.dwg";
 };
 
 } // namespace

@@ -18,6 +18,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
@@ -220,7 +221,8 @@ TEST_F(PlotServices, AWindowShowsHowPlotsGetOn)
     EXPECT_EQ(window.calls, "plot shown hidden ended "); // and stays whose it is
 
     namespace fs = std::filesystem;
-    const fs::path file = fs::temp_directory_path() / ("shown" + std::to_string(::getpid()) + ".pdf");
+    const TemporaryFolder own;
+    const fs::path file = own / "shown.pdf";
     const std::string plots = "-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n";
     window.calls.clear();
     window.cancels = true;

@@ -24,6 +24,7 @@
 #include "plotting/ZrPlPlotPageInfo.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
@@ -90,7 +91,8 @@ protected:
         return false;
     }
 
-    const fs::path file = fs::temp_directory_path() / ("plot" + std::to_string(::getpid()) + ".pdf");
+    const TemporaryFolder own;
+    const fs::path file = own / "plot.pdf";
 };
 
 } // namespace

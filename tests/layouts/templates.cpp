@@ -11,11 +11,13 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
 #include "files/exchange_files.h"
+#include "support/temporary_folder.h"
 
 namespace fs = std::filesystem;
 
 struct LayoutTemplates : Drafting {
-    const fs::path source = fs::temp_directory_path() / ("sheets" + std::to_string(::getpid()) + ".dwg");
+    const TemporaryFolder own;
+    const fs::path source = own / "sheets.dwg";
 };
 
 TEST_F(LayoutTemplates, BringTheirObjectsAndWhatTheseNeed)

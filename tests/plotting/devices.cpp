@@ -13,6 +13,7 @@
 #include "plotting/ZrPlSystemInternals.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
@@ -65,7 +66,8 @@ TEST_F(PlotDevices, FilesMayStandForPrinters)
     MR_Meta_Capabilities& meta = *file->plotConfig()->definition->meta;
     meta.number = MR_Meta_Capabilities::SystemPrinterFile;
     meta.model->printers[0] = L"Office";
-    const std::string path = std::filesystem::temp_directory_path() / "office.pc3";
+    const TemporaryFolder own;
+    const std::string path = own / "office.pc3";
     ASSERT_TRUE(file->saveToPC3(zr::fromUtf8(path)));
     const auto printer = open(zr::fromUtf8(path));
     std::filesystem::remove(path);

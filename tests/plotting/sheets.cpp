@@ -14,6 +14,7 @@
 #include "plotting/ZrPlPlotInfoValidator.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
@@ -81,7 +82,8 @@ TEST_F(PlotSheets, AreRefusedForWhatIsWrong)
 TEST_F(PlotSheets, TakeStyleTablesThatLieBesideTheirDrawing)
 {
     const std::string type = variable<int>(L"PSTYLEMODE") ? ".ctb" : ".stb";
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "with styles";
+    const TemporaryFolder own;
+    const std::filesystem::path folder = own / "with styles";
     std::filesystem::create_directories(folder);
     ZrArray<ZrString> known;
     zrplPlotConfigManagerPtr()->getStyleList(known, 7);

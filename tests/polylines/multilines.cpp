@@ -9,6 +9,7 @@
 #include "hostui/file_types.h"
 #include "pal/FileSystem.h"
 #include "polylines/mlines.h"
+#include "support/temporary_folder.h"
 
 class Multilines : public CurveDrafting
 {
@@ -47,7 +48,8 @@ TEST_F(Multilines, AreDrawnBesideTheirPath)
 
 TEST_F(Multilines, TakeTheirStylesFromFiles)
 {
-    const std::string path = std::filesystem::temp_directory_path() / "walls.mln";
+    const TemporaryFolder own;
+    const std::string path = own / "walls.mln";
     std::ofstream(path)
         << "MLSTYLE\n2\nWall\n70\n272\n3\nWith ends\n62\n256\n71\n2\n49\n1\n62\n1\n6\nBYLAYER\n"
            "49\n-1\n62\n256\n6\nBYLAYER\n";
@@ -87,7 +89,8 @@ TEST_F(Multilines, TakeTheirStylesFromFiles)
 // Files of styles serve many drawings.
 TEST_F(Multilines, LeaveOtherStylesInAFileAsTheyAre)
 {
-    const std::string path = std::filesystem::temp_directory_path() / "shared.mln";
+    const TemporaryFolder own;
+    const std::string path = own / "shared.mln";
     struct Dialog : IZrApHostDialog {
         explicit Dialog(const std::string& path) : answer(std::wstring(path.begin(), path.end()).c_str())
         {

@@ -25,6 +25,7 @@
 #include "settings/preferences.h"
 #include "start/font_substitution.h"
 #include "support/seen_colours.h"
+#include "support/temporary_folder.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -211,7 +212,8 @@ TEST_F(RegenerationRequests, DrawingsThatOpenAskForFontsOnlyWithADialog)
         }
         ZrString missing;
     };
-    const std::string file = std::filesystem::temp_directory_path() / "zorv-fonts.dwg";
+    const TemporaryFolder own;
+    const std::string file = own / "zorv-fonts.dwg";
     type("SAVEAS\n\n" + file + "\n");
     close();
     const auto open = [&] {

@@ -2,6 +2,7 @@
 
 #include "host/application.h"
 #include "support/core_stack.h"
+#include "support/program_settings.h"
 
 #include "application/ZrApApp.h"
 #include "commandloop/command_registry.h"
@@ -117,12 +118,20 @@ HostApplication& Drafting::host() const
     return RunningCore::get().host;
 }
 
+// Tests run in any order: none may live on the settings of another.
+static const ProgramSettings& usualSettings()
+{
+    static const ProgramSettings settings;
+    return settings;
+}
+
 void Drafting::SetUp()
 {
     const bool isFirst = !std::exchange(hasStarted, true);
     RunningCore::get();
     if (!isFirst)
         newDrawing();
+    usualSettings();
     said();
 }
 
@@ -138,6 +147,7 @@ void Drafting::TearDown()
     cancel();
     while (documentCount() > 1)
         close();
+    usualSettings().restore();
 }
 
 void Drafting::type(std::string_view text)
