@@ -113,9 +113,10 @@ PdfDocument::PdfDocument() = default;
 PdfDocument::~PdfDocument() = default;
 
 VrelPageSink& PdfDocument::addPage(double width, double height, double stepsPerMillimetre, double leftMargin,
-                                   double lowerMargin)
+                                   double lowerMargin, bool isUpsideDown)
 {
     m_pages.push_back(std::make_unique<PdfPage>(width, height, stepsPerMillimetre, leftMargin, lowerMargin));
+    m_pages.back()->isUpsideDown = isUpsideDown;
     return *m_pages.back();
 }
 
@@ -131,7 +132,7 @@ std::string PdfDocument::bytes() const
         const std::string resources = resourcesOf(*page, objects, unseenFont);
         const std::string head = printed(
             "<< /Type /Page /Parent %d 0 R /MediaBox [0 0 %.4f %.4f] /Rotate %d /Contents %d 0 R /Resources ",
-            tree, page->width(), page->height(), m_isUpsideDown ? 180 : 0, content);
+            tree, page->width(), page->height(), page->isUpsideDown ? 180 : 0, content);
         pages += printed("%d 0 R ", objects.add(head + resources + " >>"));
     }
     objects.write(catalogue, printed("<< /Type /Catalog /Pages %d 0 R >>", tree));

@@ -20,8 +20,7 @@ public:
     // Sizes and margins in millimetres. The sink stays good as long as the document; its origin is the corner
     // within the margins.
     VrelPageSink& addPage(double width, double height, double stepsPerMillimetre, double leftMargin = 0,
-                          double lowerMargin = 0);
-    void setUpsideDown(bool on) { m_isUpsideDown = on; } // all pages
+                          double lowerMargin = 0, bool isUpsideDown = false);
     void setTitle(const std::wstring& title) { m_title = title; }
     std::string bytes() const;
     bool write(const wchar_t* path) const; // false: the old file is still there
@@ -29,5 +28,4 @@ public:
 private:
     std::vector<std::unique_ptr<PdfPage>> m_pages;
     std::wstring m_title;
-    bool m_isUpsideDown = false;
 };

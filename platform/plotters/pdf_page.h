@@ -15,6 +15,8 @@ public:
         std::string colours, alphas; // packed; alphas empty: opaque
     };
 
+    bool isUpsideDown = false; // as readers show it
+
     PdfPage(double width, double height, double stepsPerMillimetre, double leftMargin, double lowerMargin);
 
     void pen(const Pen& pen) override { m_pen = pen; }

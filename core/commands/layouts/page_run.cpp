@@ -15,6 +15,7 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/clip_outline.h"
@@ -23,12 +24,10 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "graphics/hardvrel.h"
 #include "layouts/paper_geometry.h"
+#include "layouts/plot_document.h"
 #include "layouts/plot_notifiers.h"
 #include "layouts/plot_style_engine.h"
 #include "layouts/PlotProgressHelper.h"
-#include "plotters/config/MR_Plot_Config.h"
-#include "plotters/pdf.h"
-#include "plotters/png.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/plot_queries.h"
@@ -302,16 +301,16 @@ void onWhitePaper(HardVrel& page)
     page.NotifyLogicalPaletteChange(&window);
 }
 
-bool writePdf(const HardVrel& page, const Settings& settings, double steps, const ZrString& file)
+PageSheet pageSheetOf(const Settings& settings)
 {
     const Sheet sheet = sheetOf(settings);
     const double unit = millimetresPerUnit(settings);
-    PdfDocument document;
-    document.setUpsideDown(isUpsideDown(settings));
-    document.setTitle(settings.getPlotSettingsName().c_str());
-    VrelPageSink& sink = document.addPage(sheet.size.x * unit, sheet.size.y * unit, steps,
-                                          sheet.lowMargins.x * unit, sheet.lowMargins.y * unit);
-    return page.writePage(sink) && document.write(file);
+    return {.width = sheet.size.x * unit,
+            .height = sheet.size.y * unit,
+            .left = sheet.lowMargins.x * unit,
+            .bottom = sheet.lowMargins.y * unit,
+            .isUpsideDown = isUpsideDown(settings),
+            .title = settings.getPlotSettingsName()};
 }
 
 // As the plot lies.
@@ -348,24 +347,29 @@ PlottedSheet sheetOf(const Settings& settings, const Placement& placed, double s
             {placed.left * step, placed.bottom * step}};
 }
 
+// Until the user presses Escape, or a button of the window that shows how it gets on.
 bool goesOn(void* progress)
 {
     const auto* const window = static_cast<const ZrPlPlotProgress*>(progress);
-    return !window || (window->plotCancelStatus() == ZrPlPlotProgress::kPlotGoesOn &&
-                       window->sheetCancelStatus() == ZrPlPlotProgress::kSheetGoesOn);
+    if (window && (window->plotCancelStatus() != ZrPlPlotProgress::kPlotGoesOn ||
+                   window->sheetCancelStatus() != ZrPlPlotProgress::kSheetGoesOn))
+        return false;
+    return !zrdbHostApplicationServices()->userBreak(false);
 }
 
 } // namespace
 
-Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString& file,
+Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& document,
                 ZrApPlotReactorInfoImp& info, ZrPlPlotProgress* progress)
 {
     if (!curDwg || !GetCurVP() || !device.plotConfig())
         return Zorv::eBadArgument;
     updateFields(curDwg, FieldContext::Plot);
     constexpr double inch = 25.4;
-    const double steps = resolutionOf(device) / inch; // a millimetre
+    PageSheet paper = pageSheetOf(settings);
     const bool isInPixels = settings.plotPaperUnits() == Settings::kPixels;
+    const double steps = document.resolutionFor(paper, resolutionOf(device) / inch); // a millimetre
+    paper.stepsPerUnit = isInPixels ? 1 : steps;
     const double stepsPerUnit = isInPixels ? 1 : steps * millimetresPerUnit(settings);
     const Placement placed = placementOf(settings, stepsPerUnit);
     if (placed.isEmpty())
@@ -381,10 +385,7 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString
         onWhitePaper(page);
         page.SetLwtDisplay(settings.printLineweights());
         page.setInterrupt(goesOn, progress);
-        const bool isPicture = device.plotConfig()->driver == MR_Plot_Config::Driver::Png;
-        const bool isWritten = isPicture ? writePngPlot(page, file, isUpsideDown(settings))
-                                         : writePdf(page, settings, steps, file);
-        return isWritten ? Zorv::eOk : goesOn(progress) ? Zorv::eNoAccess : Zorv::eCancelled;
+        return document.add(page, paper) ? Zorv::eOk : goesOn(progress) ? Zorv::eNoAccess : Zorv::eCancelled;
     };
     info.setLayout(layoutOf(settings, device, placed));
     const ZrApPlotLayoutNotifier layout(info);

@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/command_state.h"
@@ -15,12 +16,16 @@
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
+#include "layouts/page_picture.h"
 #include "layouts/page_run.h"
+#include "layouts/plot_document.h"
 #include "layouts/plot_entries.h"
+#include "layouts/plot_notifiers.h"
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_names.h"
 #include "layouts/PlotJobLog.h"
 #include "layouts/PlotProgressHelper.h"
+#include "layouts/preview_window.h"
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/manager/system_printers.h"
@@ -32,6 +37,7 @@
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotInfoValidator.h"
 #include "properties/property_values.h"
+#include "regeneration/PlotState.h"
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
 #include "viewports/space_switch.h"
@@ -367,7 +373,10 @@ Zorv::ErrorStatus PlotCommandLine::plotSheet(ZrPlPlotInfo& sheet)
     AnnouncedPlot plot(sheet, sheet.OrgFilePath(), m_isPrinted ? ZrString() : m_file, whole.get_progdlg());
     Settings settings(m_settings->modelType());
     settings.copyFrom(sheet.validatedSettings());
-    return plotPage(settings, *sheet.validatedConfig(), m_file, plot.info(), whole.get_progdlg());
+    const ZrPlPlotConfig& device = *sheet.validatedConfig();
+    const std::unique_ptr<PlotDocument> document = newPlotFile(device, m_file);
+    const Zorv::ErrorStatus status = plotPage(settings, device, *document, plot.info(), whole.get_progdlg());
+    return status != Zorv::eOk || document->finish() ? status : Zorv::eNoAccess;
 }
 
 // Why a sheet that was checked can't be plotted.
@@ -378,6 +387,15 @@ static ZrString reasonOf(Zorv::ErrorStatus status)
         reason =
             rcCoreMsg(Message::PlotDeviceFailed + static_cast<unsigned>(status - PlotStatus::DeviceFailed));
     return reason.empty() ? rcCoreMsg(Message::NothingToPlot) : reason;
+}
+
+Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
+{
+    sheet.setLayout(layoutNamed(m_layout));
+    sheet.setOverrideSettings(m_settings.get());
+    sheet.setDeviceOverride(m_device.get());
+    sheet.OrgFilePath() = GetCurrentDrawingName();
+    return ZrPlPlotInfoValidator().validate(sheet);
 }
 
 void PlotCommandLine::plotLayout()
@@ -391,11 +409,7 @@ void PlotCommandLine::plotLayout()
         explain(ZrString::format(rcCoreMsg(message), name));
     };
     ZrPlPlotInfo sheet;
-    sheet.setLayout(layoutNamed(m_layout));
-    sheet.setOverrideSettings(m_settings.get());
-    sheet.setDeviceOverride(m_device.get());
-    sheet.OrgFilePath() = GetCurrentDrawingName();
-    if (const Zorv::ErrorStatus checked = ZrPlPlotInfoValidator().validate(sheet); checked != Zorv::eOk)
+    if (const Zorv::ErrorStatus checked = checkSheet(sheet); checked != Zorv::eOk)
         return explain(reasonOf(checked));
     const Zorv::ErrorStatus status = plotSheet(sheet);
     if (status == Zorv::eCancelled)
@@ -415,6 +429,40 @@ void PlotCommandLine::plotLayout()
     ZrPlotSettingsManager::getInstance()->updatePreviousPlot(m_settings.get());
 }
 
+// On the device of the layout; one that has none is seen on the usual one.
+void PlotCommandLine::Preview()
+{
+    const auto explain = [](const ZrString& why) { aprintf(L"%s", why); };
+    m_layout = m_startingLayout;
+    if (!enterSheet())
+        return;
+    m_device = deviceNamed(m_settings->getPlotCfgName());
+    const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
+    if (!m_device || m_settings->getPlotCfgName().equalsNoCase(none)) {
+        m_device = deviceNamed(get_plot_environment()->default_config_name());
+        if (!m_device || !setDevice(m_device->deviceName()))
+            return explain(rcCoreMsg(Message::PlotNeedsDevice));
+    }
+    ZrPlPlotInfo sheet;
+    if (const Zorv::ErrorStatus checked = checkSheet(sheet); checked != Zorv::eOk)
+        return explain(reasonOf(checked));
+    Settings settings(m_settings->modelType());
+    settings.copyFrom(sheet.validatedSettings());
+    PlotState& state = *GetRegenGlobals()->plotState();
+    const ZrScopeGuard seen([&] { state.set_preview(true); }, [&] { state.set_preview(false); });
+    PagePicture page;
+    const std::unique_ptr<ZrApPlotReactorInfoImp> info = createPlotReactorInfo();
+    const ZrApPlotPreviewNotifier told(*info);
+    const Zorv::ErrorStatus status = plotPage(settings, *sheet.validatedConfig(), page, *info, nullptr);
+    if (status != Zorv::eOk)
+        return explain(
+            rcCoreMsg(status == Zorv::eCancelled ? Message::PlotIsCancelled : Message::NothingToPlot));
+    const PreviewEnd end = showPreview(page);
+    state.set_preview(false);
+    if (end == PreviewEnd::Plots && chooseFile())
+        plotLayout();
+}
+
 void PlotCommandLine::keepInLayout()
 {
     bool zooms = false;
@@ -427,6 +475,12 @@ void PlotCommandLine::keepInLayout()
     }
     manager().updateCurrentPaper(zooms);
     ensureValidCurrentPlotStyleName();
+}
+
+void previewCmd()
+{
+    if (curDwg)
+        PlotCommandLine().Preview();
 }
 
 void plotCmd()

@@ -17,6 +17,7 @@ public:
     PlotCommandLine& operator=(const PlotCommandLine&) = delete;
 
     bool Plot();      // asks for all that it takes; false: it ended early
+    void Preview();   // shows what is plotted with the settings of the layout that is shown
     bool SetUpPage(); // the layout that is shown gets other settings, and isn't plotted
 
 private:
@@ -35,6 +36,7 @@ private:
     bool chooseDetails();
     bool chooseFile();
     void plotLayout();
+    Zorv::ErrorStatus checkSheet(ZrPlPlotInfo& sheet);
     Zorv::ErrorStatus plotSheet(ZrPlPlotInfo& sheet);
     void keepInLayout();
 
@@ -46,6 +48,7 @@ private:
 };
 
 void plotCmd(); // -PLOT, and PLOT while nobody shows its dialog
+void previewCmd();
 
 // Paper, orientation, area, scale and place, in this order. False: cancelled.
 bool askPlotDetails(ZrDbPlotSettings& settings);

@@ -23,7 +23,9 @@ bool plotting()
 
 bool inPlotPreview()
 {
-    return false;
+    const ZrRegenGlobals* globals = GetRegenGlobals();
+    const PlotState* state = globals ? globals->plotState() : nullptr;
+    return state && state->isPreview();
 }
 
 bool plotsTransparency()

@@ -7,6 +7,7 @@
 #include "base/old_globals.h"
 #include "gizmos/ZrUcsStateManager.h"
 #include "graphics/window.h"
+#include "regeneration/plot_queries.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "transients/ZrTransientManagerService.h"
 #include "viewaids/icon_bits.h"
@@ -28,7 +29,7 @@ bool isSame(const UcsData& a, const UcsData& b)
 
 bool hasIcon(const ZrViewport& viewport)
 {
-    if (!(viewport.settings().ucsIcon & kIconOn) || !viewport.isOnScreen() ||
+    if (!(viewport.settings().ucsIcon & kIconOn) || !viewport.isOnScreen() || inPlotPreview() ||
         !isIconAllowed(viewport.context()))
         return false;
     const bool worksOnSheet = windlist->isPaperspace();

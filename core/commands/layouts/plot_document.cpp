@@ -1,0 +1,63 @@
+#include "layouts/plot_document.h"
+
+#include "graphics/hardvrel.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotters/pdf.h"
+#include "plotters/png.h"
+#include "plotting/ZrPlPlotConfig.h"
+
+namespace
+{
+class PdfFile : public PlotDocument
+{
+public:
+    explicit PdfFile(const ZrString& file) : m_file(file) {}
+
+    bool add(const HardVrel& page, const PageSheet& sheet) override
+    {
+        if (std::exchange(m_isEmpty, false))
+            m_document.setTitle(sheet.title.c_str());
+        return page.writePage(m_document.addPage(sheet.width, sheet.height, sheet.stepsPerUnit, sheet.left,
+                                                 sheet.bottom, sheet.isUpsideDown));
+    }
+    bool finish() override { return m_isEmpty || m_document.write(m_file); }
+
+private:
+    const ZrString m_file;
+    PdfDocument m_document;
+    bool m_isEmpty = true;
+};
+
+// The second page of "plan.png" is "plan-2.png".
+class PictureFiles : public PlotDocument
+{
+public:
+    explicit PictureFiles(const ZrString& file) : m_file(file) {}
+
+    bool add(const HardVrel& page, const PageSheet& sheet) override
+    {
+        return writePngPlot(page, nameOf(++m_pages).c_str(), sheet.isUpsideDown);
+    }
+
+private:
+    std::wstring nameOf(int page) const
+    {
+        std::wstring name = m_file.c_str();
+        if (page == 1)
+            return name;
+        const auto dot = name.rfind(L'.'), slash = name.rfind(L'/');
+        const bool hasDot = dot != name.npos && (slash == name.npos || dot > slash);
+        return name.insert(hasDot ? dot : name.size(), L"-" + std::to_wstring(page));
+    }
+
+    const ZrString m_file;
+    int m_pages = 0;
+};
+} // namespace
+
+std::unique_ptr<PlotDocument> newPlotFile(const ZrPlPlotConfig& device, const ZrString& file)
+{
+    if (device.plotConfig() && device.plotConfig()->driver == MR_Plot_Config::Driver::Png)
+        return std::make_unique<PictureFiles>(file);
+    return std::make_unique<PdfFile>(file);
+}

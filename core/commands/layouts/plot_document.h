@@ -1,0 +1,30 @@
+// What a plot makes of its pages: a PDF file with all of them, or a picture of each.
+#pragma once
+
+#include <memory>
+
+#include "runtime/ZrString.h"
+
+class HardVrel;
+class ZrPlPlotConfig;
+
+// The sheet and the corner of its printable area, in millimetres; pictures count pixels.
+struct PageSheet {
+    double width = 0, height = 0, left = 0, bottom = 0;
+    double stepsPerUnit = 1;
+    bool isUpsideDown = false;
+    ZrString title;
+};
+
+class PlotDocument
+{
+public:
+    virtual ~PlotDocument() = default;
+
+    // Steps of the device for a millimetre of a sheet; whoever shows pages needs fewer.
+    virtual double resolutionFor(const PageSheet&, double ofDevice) const { return ofDevice; }
+    virtual bool add(const HardVrel& page, const PageSheet& sheet) = 0; // false: interrupted, or not written
+    virtual bool finish() { return true; } // false: not written, the old file is still there
+};
+
+std::unique_ptr<PlotDocument> newPlotFile(const ZrPlPlotConfig& device, const ZrString& file);

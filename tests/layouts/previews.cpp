@@ -1,0 +1,55 @@
+// PREVIEW, in the window and with the pointer. The window is 1200 by 800 pixels.
+#include "support/Drafting.h"
+#include "support/pixels.h"
+
+#include <filesystem>
+
+class Previews : public Drafting
+{
+protected:
+    static int darkPixels(const Imvel::Image& picture)
+    {
+        int count = 0;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                count += (picture.row(y)[x] & 0xFF) < 100;
+        return count;
+    }
+};
+
+TEST_F(Previews, ShowTheSheetUntilTheUserHasSeenEnough)
+{
+    type("-LAYOUT _set Layout1\nERASE ALL \nLINE 1,1 9,1 \n");
+    move({5, 5});
+    const Imvel::Image before = picture();
+    type("PREVIEW\n");
+    const Imvel::Image whole = picture();
+    EXPECT_EQ(whole.row(400)[600], 0xFFFFFFFF);
+    EXPECT_EQ(whole.row(400)[2] & 0xFF, 138U) << "the table beside it";
+    const int line = darkPixels(whole);
+    EXPECT_GT(line, 600);
+
+    wheel({600, 400}, 3);
+    drag({600, 400}, {600, 100}); // the line lies low on the sheet
+    EXPECT_NE(picture(), whole);
+    EXPECT_GT(darkPixels(picture()), line) << "nearer it is thicker";
+    expect(L"menu", 32800); // all of it again
+    click({600, 400}, MouseButton::Right);
+    EXPECT_EQ(picture(), whole);
+    type("\n");
+    EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0);
+    move({5, 5});
+    EXPECT_EQ(picture(), before);
+}
+
+TEST_F(Previews, ArePlottedFromTheirMenu)
+{
+    const std::filesystem::path file =
+        std::filesystem::temp_directory_path() / ("preview" + std::to_string(::getpid()) + ".pdf");
+    type("LINE 0,0 9,5 \nPREVIEW\n");
+    expect(L"menu", 32795);
+    click({600, 400}, MouseButton::Right);
+    type(file.string() + "\n");
+    EXPECT_TRUE(std::filesystem::exists(file)) << said();
+    std::filesystem::remove(file);
+}
