@@ -1,6 +1,8 @@
 #include <climits>
+#include <string_view>
+#include <unordered_map>
 
-#include "runtime/fold.h"
+#include "runtime/text_keys.h"
 #include "variables/private/value_places.h"
 
 namespace BagVars
@@ -44,11 +46,17 @@ const asymb* findSysvar(const wchar_t* name, bool secretToo)
         return nullptr;
     const bool hiddenOnly = *name == L'*';
     const wchar_t* key = hiddenOnly ? name + 1 : name;
-    const asymb* found = std::lower_bound(
-        std::begin(table), std::end(table), key,
-        [](const asymb& row, const wchar_t* wanted) { return zr::compareFolded(row.name, wanted) < 0; });
-    if (found == std::end(table) || zr::compareFolded(found->name, key) != 0)
+    // Each typed answer asks for a dozen variables.
+    static const auto byName = [] {
+        std::unordered_map<std::wstring_view, const asymb*, zr::FoldedKey, zr::FoldedKey> rows;
+        for (const asymb& row : table)
+            rows.emplace(row.name, &row);
+        return rows;
+    }();
+    const auto row = byName.find(std::wstring_view(key));
+    if (row == byName.end())
         return nullptr;
+    const asymb* const found = row->second;
     const bool isAsked = (!hiddenOnly || found->has(Hidden)) && (secretToo || !found->has(Secret));
     return isAsked ? found : nullptr;
 }

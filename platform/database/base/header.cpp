@@ -1,6 +1,8 @@
 #include <cmath>
 #include <iterator>
 #include <limits>
+#include <string_view>
+#include <unordered_map>
 
 #include "database/file/object_filer.h"
 #include "database/header_methods.h"
@@ -10,7 +12,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpUndoController.h"
 #include "database/ZrDbObjectReactor.h"
-#include "runtime/fold.h"
+#include "runtime/text_keys.h"
 
 using namespace zr::header;
 
@@ -186,10 +188,14 @@ const ZrHdrMethod* ZrNameToHdrMethod::lookupHdrMethod(const wchar_t* name) const
 {
     if (!name)
         return nullptr;
-    for (const ZrHdrMethod& method : *this)
-        if (zr::compareFolded(method.undo.name, name) == 0)
-            return &method;
-    return nullptr;
+    static const auto byName = [] {
+        std::unordered_map<std::wstring_view, const ZrHdrMethod*, zr::FoldedKey, zr::FoldedKey> methods;
+        for (const ZrHdrMethod& method : ZrDbHeaderRows::rows)
+            methods.emplace(method.undo.name, &method);
+        return methods;
+    }();
+    const auto method = byName.find(std::wstring_view(name));
+    return method == byName.end() ? nullptr : method->second;
 }
 
 const ZrNameToHdrMethod* zrdbName2HdrMethod()
