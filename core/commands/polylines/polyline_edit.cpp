@@ -131,12 +131,8 @@ public:
                 });
                 break;
             case EditVertex:
-                if (hasEditableVertices(m_ids.first())) {
-                    if (!editVertices(m_ids.first()))
-                        return;
-                } else {
-                    CZrCoreInput().badinput(rcCoreMsg(Message::OnlyStraightVertices), false);
-                }
+                if (!editVertices(m_ids.first()))
+                    return;
                 break;
             default: break;
             }
@@ -148,12 +144,6 @@ private:
     {
         for (const ZrDbObjectId id : m_ids)
             edit(id);
-    }
-
-    static bool hasEditableVertices(ZrDbObjectId id)
-    {
-        const Opened<ZrDb2dPolyline> heavy(id);
-        return heavy ? heavy->polyType() == ZrDb2dPolyline::kNoFit : bool(Opened<ZrDbPolyline>(id));
     }
 
     // An arc at the end goes on in an arc.

@@ -1,4 +1,4 @@
-// PEDIT, Edit vertex: a mark shows the vertex that the options are about.
+// PEDIT, Edit vertex: a mark shows the vertex that the options are about. Fitted curves follow at once.
 #include <algorithm>
 #include <cmath>
 #include <optional>
@@ -6,8 +6,6 @@
 #include "application/messages.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
-#include "database/ZrDb2dPolyline.h"
-#include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
@@ -16,94 +14,24 @@
 #include "input/prompts.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_edit.h"
+#include "polylines/private/PolylineFrame.h"
 #include "regeneration/append.h"
 #include "transients/PointMarks.h"
 
 namespace
 {
-struct Corner {
-    ZrGePoint2d point;
-    double bulge = 0, startWidth = 0, endWidth = 0; // of the segment that begins here
-    std::optional<double> direction;                // in which a fitted curve passes; an angle in the plane
-};
-using Corners = std::vector<Corner>;
+using Corner = PolylineFrame::Corner;
 
-Corners cornersOf(const ZrDbPolyline& polyline)
+std::unique_ptr<ZrDbCurve> copyOf(ZrDbObjectId id)
 {
-    Corners corners(polyline.numVerts());
-    for (unsigned i = 0; i < polyline.numVerts(); ++i) {
-        Corner& corner = corners[i];
-        polyline.getPointAt(i, corner.point);
-        polyline.getBulgeAt(i, corner.bulge);
-        polyline.getWidthsAt(i, corner.startWidth, corner.endWidth);
-    }
-    return corners;
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    return std::unique_ptr<ZrDbCurve>(curve ? ZrDbCurve::cast(curve->clone()) : nullptr);
 }
 
-void setCorners(ZrDbPolyline& polyline, const Corners& corners)
-{
-    polyline.reset(true, 0);
-    for (const Corner& corner : corners)
-        polyline.addVertexAt(polyline.numVerts(), corner.point, corner.bulge, corner.startWidth,
-                             corner.endWidth);
-}
-
-using Directions = std::vector<std::optional<double>>;
-
-template <class Edit> void forEachVertex(ZrDbObjectId id, const Edit& edit)
-{
-    const ZrDbObjectPointer<ZrDb2dPolyline> polyline(id, ZrDb::kForWrite);
-    if (!polyline)
-        return;
-    const std::unique_ptr<ZrDbObjectIterator> walk(polyline->vertexIterator());
-    for (; !walk->done(); walk->step())
-        if (const ZrDbObjectPointer<ZrDb2dVertex> vertex(walk->objectId(), ZrDb::kForWrite); vertex)
-            edit(*vertex);
-}
-
-Directions directionsOf(const Corners& corners)
-{
-    Directions directions;
-    for (const Corner& corner : corners)
-        directions.push_back(corner.direction);
-    return directions;
-}
-
-Directions takeDirections(ZrDbObjectId id)
-{
-    Directions directions;
-    forEachVertex(id, [&](ZrDb2dVertex& vertex) {
-        directions.push_back(vertex.hasTangent() ? std::optional(vertex.tangent()) : std::nullopt);
-        vertex.dropTangent();
-    });
-    return directions;
-}
-
-void giveDirections(ZrDbObjectId id, const Directions& directions)
-{
-    auto next = directions.begin();
-    forEachVertex(id, [&](ZrDb2dVertex& vertex) {
-        if (next == directions.end())
-            return;
-        if (const std::optional<double> direction = *next++; direction) {
-            vertex.setTangent(*direction);
-            vertex.useTangent();
-        }
-    });
-}
-
-// Changes the light form. One with vertices of its own, which alone know directions, is made light meanwhile.
 class VertexEdit
 {
 public:
-    explicit VertexEdit(ZrDbObjectId polyline)
-        : m_id(polyline), m_directions(takeDirections(polyline)), m_wasHeavy(makeLight(polyline))
-    {
-        m_directions.resize(corners().size());
-    }
-    ~VertexEdit() { finish(m_id, m_directions); }
-    VertexEdit(const VertexEdit&) = delete;
-    VertexEdit& operator=(const VertexEdit&) = delete;
+    explicit VertexEdit(ZrDbObjectId polyline) : m_id(polyline), m_frame(*copyOf(polyline)) {}
 
     bool run()
     {
@@ -124,8 +52,8 @@ public:
             case Insert: place(Message::AskNewVertex, true); break;
             case Move: place(Message::AskVertexPlace, false); break;
             case Straighten: straighten(); break;
-            case Tangent: setDirection(); break;
-            case Width: setWidths(); break;
+            case Tangent: m_frame.isFlat() ? setDirection() : refuse(Message::OnlyFlatHaveThat); break;
+            case Width: m_frame.isFlat() ? setWidths() : refuse(Message::OnlyFlatHaveThat); break;
             default: return !m_isCancelled;
             }
         }
@@ -137,13 +65,7 @@ private:
         std::size_t from, to;
     };
 
-    void finish(ZrDbObjectId id, const Directions& directions) const
-    {
-        const bool hasAny =
-            std::ranges::any_of(directions, [](const auto& each) { return each.has_value(); });
-        if ((m_wasHeavy || hasAny) && makeHeavy(id))
-            giveDirections(id, directions);
-    }
+    static void refuse(unsigned message) { CZrCoreInput().badinput(rcCoreMsg(message), false); }
 
     int heard(int status)
     {
@@ -153,46 +75,31 @@ private:
 
     int ask(unsigned question, unsigned keywords) { return heard(askKeyword(question, keywords)); }
 
-    Corners corners() const
+    std::vector<Corner>& corners() { return m_frame.corners; }
+
+    void apply() const
     {
-        const ZrDbObjectPointer<ZrDbPolyline> polyline(m_id);
-        return polyline ? cornersOf(*polyline) : Corners();
+        if (const auto before = copyOf(m_id); before)
+            reshape(m_id, *m_frame.applied(*before));
     }
 
-    template <class Edit> void change(const Edit& edit) const
-    {
-        if (const ZrDbObjectPointer<ZrDbPolyline> polyline(m_id, ZrDb::kForWrite); polyline)
-            edit(*polyline);
-    }
-
-    ZrGePoint3d inSpace(std::size_t vertex) const
-    {
-        ZrGePoint3d point;
-        if (const ZrDbObjectPointer<ZrDbPolyline> polyline(m_id); polyline)
-            polyline->getPointAt(static_cast<unsigned>(vertex), point);
-        return point;
-    }
-
-    ZrGeMatrix3d planeToWorld() const
-    {
-        const ZrDbObjectPointer<ZrDbPolyline> polyline(m_id);
-        return polyline ? ZrGeMatrix3d::planeToWorld(polyline->normal()) : ZrGeMatrix3d();
-    }
+    ZrGeMatrix3d planeToWorld() const { return ZrGeMatrix3d::planeToWorld(m_frame.normal()); }
 
     void mark()
     {
+        const Corner& corner = corners()[m_at];
         std::optional<ZrGeVector3d> direction;
-        if (m_at < m_directions.size() && m_directions[m_at])
-            direction = planeToWorld() *
-                        ZrGeVector3d(std::cos(*m_directions[m_at]), std::sin(*m_directions[m_at]), 0);
-        m_marks.mark({inSpace(m_at)}, 0, false, direction);
+        if (corner.direction)
+            direction =
+                planeToWorld() * ZrGeVector3d(std::cos(*corner.direction), std::sin(*corner.direction), 0);
+        m_marks.mark({corner.place}, 0, false, direction);
     }
 
     void setDirection()
     {
         if (keepsForm(m_id))
             return;
-        ZrGePoint3d from = inSpace(m_at);
+        ZrGePoint3d from = corners()[m_at].place;
         cvwtl(from.data(), from.data());
         double angle = 0;
         if (heard(askAngle(rcCoreMsg(Message::AskTangent), angle, AngleKind::Direction, from, {})) !=
@@ -200,7 +107,8 @@ private:
             return;
         ZrGeVector3d direction(std::cos(angle), std::sin(angle), 0);
         cvutwv(direction.data(), direction.data());
-        m_directions[m_at] = angleOf(planeToWorld().inverse() * direction);
+        corners()[m_at].direction = angleOf(planeToWorld().inverse() * direction);
+        apply();
     }
 
     // Not round the end of a closed one.
@@ -236,31 +144,25 @@ private:
         const std::optional<Range> range = askRange();
         if (!range)
             return;
-        change([&](ZrDbPolyline& polyline) {
-            Corners all = cornersOf(polyline);
-            for (std::size_t i = 0; i < all.size(); ++i)
-                all[i].direction = m_directions[i];
-            const auto at = [&](std::size_t i) { return all.begin() + static_cast<std::ptrdiff_t>(i); };
-            const bool isAtEnd = range->to == 0 || range->from + 1 == all.size();
-            if (polyline.isClosed())
-                all.push_back(all.front());
-            const Corners before(all.begin(), at(range->from + 1)), after(at(range->to), all.end());
-            const bool hasBefore = before.size() > 1, hasAfter = after.size() > 1;
-            if (isAtEnd || (!hasBefore && !hasAfter)) {
-                CZrCoreInput().badinput(rcCoreMsg(Message::NothingWouldBeLeft), false);
-                return;
-            }
-            polyline.setClosed(false);
-            if (hasBefore && hasAfter) {
-                std::unique_ptr<ZrDbPolyline> rest(ZrDbPolyline::cast(polyline.clone()));
-                setCorners(*rest, after);
-                if (ZrDbPolyline* const made = rest.release(); apndrZrDbEntity(made) == Zorv::eOk)
-                    finish(made->objectId(), directionsOf(after));
-            }
-            setCorners(polyline, hasBefore ? before : after);
-            m_directions = directionsOf(hasBefore ? before : after);
-            m_at = hasBefore ? range->from : 0;
-        });
+        std::vector<Corner> all = corners();
+        const auto at = [&](std::size_t i) { return all.begin() + static_cast<std::ptrdiff_t>(i); };
+        const bool isAtEnd = range->to == 0 || range->from + 1 == all.size();
+        if (m_frame.isClosed)
+            all.push_back(Corner(all.front()));
+        const std::vector<Corner> before(all.begin(), at(range->from + 1)), after(at(range->to), all.end());
+        const bool hasBefore = before.size() > 1, hasAfter = after.size() > 1;
+        if (isAtEnd || (!hasBefore && !hasAfter))
+            return refuse(Message::NothingWouldBeLeft);
+        m_frame.isClosed = false;
+        if (hasBefore && hasAfter) {
+            PolylineFrame rest = m_frame;
+            rest.corners = after;
+            if (const auto source = copyOf(m_id); source)
+                apndrZrDbEntity(rest.applied(*source).release());
+        }
+        corners() = hasBefore ? before : after;
+        m_at = hasBefore ? range->from : 0;
+        apply();
     }
 
     void straighten()
@@ -269,43 +171,36 @@ private:
         if (!range)
             return;
         m_at = range->from;
+        corners()[m_at].bulge = 0;
         if (range->to > range->from + 1)
-            m_directions.erase(m_directions.begin() + static_cast<std::ptrdiff_t>(range->from) + 1,
-                               m_directions.begin() + static_cast<std::ptrdiff_t>(range->to));
-        change([&](ZrDbPolyline& polyline) {
-            polyline.setBulgeAt(static_cast<unsigned>(range->from), 0);
-            for (std::size_t i = range->from + 1; i < range->to; ++i)
-                polyline.removeVertexAt(static_cast<unsigned>(range->from) + 1);
-        });
+            corners().erase(corners().begin() + static_cast<std::ptrdiff_t>(range->from) + 1,
+                            corners().begin() + static_cast<std::ptrdiff_t>(range->to));
+        apply();
     }
 
     // The marked vertex, or a new one after it.
     void place(unsigned question, bool isNew)
     {
-        ZrGePoint3d from = inSpace(m_at), local;
+        ZrGePoint3d from = corners()[m_at].place, local;
         cvwtl(from.data(), from.data());
         if (heard(askPoint(rcCoreMsg(question), local, nullptr, {}, &from)) != UDStatus::Value)
             return;
-        change([&](ZrDbPolyline& polyline) {
-            const ZrGePoint3d flat = ZrGeMatrix3d::planeToWorld(polyline.normal()).inverse() * inWorld(local);
-            const auto index = static_cast<unsigned>(m_at);
-            if (!isNew) {
-                polyline.setPointAt(index, {flat.x, flat.y});
-                return;
-            }
-            double start = 0, end = 0;
-            polyline.getWidthsAt(index, start, end);
-            polyline.addVertexAt(index + 1, {flat.x, flat.y}, 0, end, end);
+        const ZrGePoint3d place = inWorld(local);
+        if (isNew) {
+            const double width = corners()[m_at].endWidth;
             ++m_at;
-            m_directions.insert(m_directions.begin() + static_cast<std::ptrdiff_t>(m_at), std::nullopt);
-        });
+            corners().insert(corners().begin() + static_cast<std::ptrdiff_t>(m_at),
+                             {place, 0, width, width, {}});
+        } else {
+            corners()[m_at].place = place;
+        }
+        apply();
     }
 
     void setWidths()
     {
-        double widths[2] = {};
-        const auto index = static_cast<unsigned>(m_at);
-        change([&](ZrDbPolyline& polyline) { polyline.getWidthsAt(index, widths[0], widths[1]); });
+        Corner& corner = corners()[m_at];
+        double widths[2] = {corner.startWidth, corner.endWidth};
         for (double& width : widths) {
             CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
             input.prompt(ZrString::format(
@@ -317,17 +212,13 @@ private:
             if (status != UDStatus::Value)
                 width = widths[0]; // Enter: as wide at its end
         }
-        change([&](ZrDbPolyline& polyline) {
-            Corners all = cornersOf(polyline);
-            all[m_at].startWidth = widths[0];
-            all[m_at].endWidth = widths[1];
-            setCorners(polyline, all);
-        });
+        corner.startWidth = widths[0];
+        corner.endWidth = widths[1];
+        apply();
     }
 
     const ZrDbObjectId m_id;
-    Directions m_directions; // of the vertices
-    const bool m_wasHeavy;
+    PolylineFrame m_frame;
     PointMarks m_marks;
     std::size_t m_at = 0;
     bool m_isCancelled = false;

@@ -39,37 +39,6 @@ bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& 
     return true;
 }
 
-bool reshape(ZrDbObjectId entity, const ZrDbEntity& shape)
-{
-    ZrDbEntity* old = nullptr;
-    if (zrdbOpenObject(old, entity, ZrDb::kForWrite) != Zorv::eOk)
-        return false;
-    Zorv::ErrorStatus status = old->copyFrom(&shape);
-    if (status == Zorv::eNotThatClass) { // a construction line becomes a ray
-        auto* const successor = ZrDbEntity::cast(shape.clone());
-        status = old->handOverTo(successor);
-        if (status == Zorv::eDeleteOld) {
-            delete old;
-            successor->close();
-            return true;
-        }
-        delete successor;
-    }
-    old->close();
-    return status == Zorv::eOk;
-}
-
-bool replaceBy(ZrDbObjectId entity, Pieces pieces)
-{
-    const ZrDbCurve* const first = pieces.empty() ? nullptr : ZrDbCurve::cast(pieces.front().get());
-    if (!first || std::ranges::any_of(pieces, [](const auto& each) { return !each; }) ||
-        !reshape(entity, *first))
-        return false;
-    for (std::size_t i = 1; i < pieces.size(); ++i)
-        apndrZrDbEntity(pieces[i].release());
-    return true;
-}
-
 ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to)
 {
     double start = 0, end = 0;

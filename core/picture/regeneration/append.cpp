@@ -128,6 +128,26 @@ Zorv::ErrorStatus moveEntityTo(ZrDbStub* entity, int paper)
     return Zorv::eOk;
 }
 
+bool reshape(ZrDbStub* entity, const ZrDbEntity& shape)
+{
+    ZrDbEntity* old = nullptr;
+    if (zrdbOpenObject(old, entity, ZrDb::kForWrite) != Zorv::eOk)
+        return false;
+    Zorv::ErrorStatus status = old->copyFrom(&shape);
+    if (status == Zorv::eNotThatClass) { // a construction line becomes a ray
+        auto* const successor = ZrDbEntity::cast(shape.clone());
+        status = old->handOverTo(successor);
+        if (status == Zorv::eDeleteOld) {
+            delete old;
+            successor->close();
+            return true;
+        }
+        delete successor;
+    }
+    old->close();
+    return status == Zorv::eOk;
+}
+
 bool delent(ZrDbStub* entity)
 {
     if (currentScandr().currentEntityId() == entity)

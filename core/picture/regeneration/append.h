@@ -11,6 +11,9 @@ Zorv::ErrorStatus apndrZrDbEntity(ZrDbEntity* entity); // to where the user work
 int apndrZrDbEntity(ZrDbEntity* entity, int paper);    // 0, or -1: failed
 Zorv::ErrorStatus moveEntityTo(ZrDbStub* entity, int paper);
 
+// The object becomes this one, perhaps of another class, and stays who it was.
+bool reshape(ZrDbStub* entity, const ZrDbEntity& shape);
+
 // Erases an object and takes it from the display. False: it can't be erased, on a locked layer for example.
 bool delent(ZrDbStub* entity);
 void deldr(); // the scanner's current one

@@ -195,6 +195,9 @@ Zorv::ErrorStatus ZrDbObject::copyFrom(const ZrRxObject* other)
     ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
     filer.beginWriting();
     source->dwgOutFields(&filer);
+    ZrDbEntity* const entity = m_imp->stub() ? ZrDbEntity::cast(this) : nullptr;
+    if (zr::Parts* const parts = entity ? entity->impEntity()->parts() : nullptr)
+        parts->clear(); // the other one's come in their place
     filer.rewind();
     zr::setAnnotation(*this, zr::annotationOf(*source)); // its fields mean what they do at that scale
     return dwgInFields(&filer);

@@ -95,6 +95,11 @@ void Parts::enterDrawing(ZrDbEntity* owner)
             add(owner, part);
             entity->close();
         }
+    addEnd(owner);
+}
+
+void Parts::addEnd(ZrDbEntity* owner)
+{
     Part end{new ZrDbSequenceEnd, nullptr};
     ZrDbEntity* const entity = end.loose;
     add(owner, end);
@@ -106,8 +111,13 @@ void Parts::copyFrom(ZrDbEntity* owner, const Parts& other)
 {
     dropLoose();
     for (std::size_t i = 0; i < other.count(); ++i)
-        if (const ZrDbEntity* const part = other.at(i))
-            insert(owner, count(), ZrDbEntity::cast(part->clone()));
+        if (const ZrDbEntity* const part = other.at(i)) {
+            ZrDbEntity* const copy = ZrDbEntity::cast(part->clone());
+            if (insert(owner, count(), copy) == Zorv::eOk && copy->database())
+                copy->close();
+        }
+    if (owner->imp()->database() && !m_end)
+        addEnd(owner);
 }
 
 void Parts::out(ZrDbDwgFiler* filer) const
@@ -128,10 +138,10 @@ void Parts::out(ZrDbDwgFiler* filer) const
 void Parts::in(ZrDbDwgFiler* filer)
 {
     dropLoose();
-    m_end = nullptr;
     const std::uint64_t count = filer->readUInt();
     if (filer->filerType() == ZrDbDwgFiler::kCopy)
-        return;
+        return; // its own end still serves
+    m_end = nullptr;
     if (count > filer->bytesLeft()) {
         filer->setFilerStatus(Zorv::eUnreadable);
         return;

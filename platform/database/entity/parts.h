@@ -33,7 +33,7 @@ public:
     void clear();
 
     void enterDrawing(ZrDbEntity* owner);                 // it has just been added
-    void copyFrom(ZrDbEntity* owner, const Parts& other); // loose ones
+    void copyFrom(ZrDbEntity* owner, const Parts& other); // whose own ones are gone already
     void out(ZrDbDwgFiler* filer) const; // copies have their own parts, so none are written into them
     void in(ZrDbDwgFiler* filer);
     void keepThoseOf(const ZrDbStub* owner); // a file may list strangers, or the owner itself
@@ -44,6 +44,7 @@ private:
         ZrDbStub* id;
     };
     void add(ZrDbEntity* owner, Part& part) const;
+    void addEnd(ZrDbEntity* owner);
     void dropLoose();
 
     std::vector<Part> m_parts;

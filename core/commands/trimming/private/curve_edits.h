@@ -8,17 +8,10 @@
 #include "input/edit_requests.h"
 #include "selection/ZrEntitySelector.h"
 
-using Pieces = std::vector<std::unique_ptr<ZrDbEntity>>;
-
 // One curve that the user clicks on; null when it wasn't one. False: no click came.
 bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy, int* keyword = nullptr,
                const wchar_t* keywords = nullptr);
 
-// They take the place of the entity. False: one is missing, and nothing has changed.
-bool replaceBy(ZrDbObjectId entity, Pieces pieces);
-
-// The entity becomes this one, and stays who it was.
-bool reshape(ZrDbObjectId entity, const ZrDbEntity& shape);
 // Of a closed curve, also over its start.
 ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to);
 
