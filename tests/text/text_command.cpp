@@ -1,6 +1,7 @@
 #include "support/Drafting.h"
 
 #include "commandloop/application_services.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
@@ -24,6 +25,32 @@ TEST_F(Drafting, TextStandsLineBelowLine)
         }
     EXPECT_EQ(texts.str(), "Two words 1,5 0\nmore 1,4 0\nand more 1,3 0\nup 9,1 90\n");
     EXPECT_NE(picture(), empty);
+    EXPECT_EQ(prompt(), "Command: ");
+    type("TEXTJUSTIFY\nLeft\n");
+}
+
+TEST_F(Drafting, TextsLookAsTheirStyleAndTheLineAboveSay)
+{
+    newDrawing();
+    type("-STYLE\nWIDE\ntxt\n0\n2\n30\n-LAYER\nM\nNOTES\n\nTEXT\n1,8\n1\n0\nfirst\n\n-"
+         "LAYER\nS\n0\n\nTEXT\n\nsecond\n\n");
+    type("TEXTLAYER\nOTHER\nTEXT\nA\n1,1\n1,1\n5,1\nas long\nfollows\n\nTEXT\nF\n6,1\n9,1\n0.5\nfits\n\n");
+    type("TEXTJUSTIFY\nLeft\nTEXTLAYER\n.\n");
+    std::ostringstream texts;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        if (const auto* const text = ZrDbText::cast(walk.impEntity())) {
+            ZrArray<ZrGePoint3d> corners;
+            text->getBoundingPoints(corners);
+            texts << zr::toUtf8(text->textString()) << ' '
+                  << zr::toUtf8(ZrDbSymbolUtilities::getSymbolName(text->layerId())) << " x"
+                  << std::round(text->widthFactor() * 100) / 100 << ' '
+                  << std::lround(text->obliquing() * 180 / 3.14159265) << " to "
+                  << std::round(corners[1].x * 10) / 10 << '\n';
+        }
+    EXPECT_EQ(texts.str(),
+              "first NOTES x2 30 to 6.7\nsecond NOTES x2 30 to 11.1\nas long OTHER x2 30 to 4.9\n"
+              "follows OTHER x2 30 to 4.6\nfits OTHER x2.74 30 to 9\n");
     EXPECT_EQ(prompt(), "Command: ");
 }
 

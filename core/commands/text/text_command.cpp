@@ -6,33 +6,72 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/editing_services.h"
+#include "commandloop/exported_lookup.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "drawing/eacq.h"
 #include "drawing/new_curves.h"
+#include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "input/keyword_text.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "notices/ZrEdIPEReactor.h"
+#include "regeneration/append.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-// Where the next line of the drawing's last text would stand; Enter goes on there.
+// Enter goes on below the drawing's last text.
 struct LastText {
-    bool isAny = false;
-    ZrGePoint3d next; // local
+    std::unique_ptr<ZrDbText> next; // all but its words; null: there is none yet
     double angle = 0;
+};
+
+struct Justification {
+    ZrDbText::Horizontal horizontal;
+    ZrDbText::Vertical vertical;
+    bool standsUpright = false; // vertical texts may have it
+};
+// In the order of their words.
+constexpr Justification justifications[] = {
+    {ZrDbText::kAligned, ZrDbText::kBase, true}, {ZrDbText::kCenter, ZrDbText::kBase, true},
+    {ZrDbText::kRight, ZrDbText::kBase, true},   {ZrDbText::kMiddle, ZrDbText::kBase, true},
+    {ZrDbText::kFit, ZrDbText::kBase},           {ZrDbText::kLeft, ZrDbText::kBottom},
+    {ZrDbText::kCenter, ZrDbText::kBottom},      {ZrDbText::kRight, ZrDbText::kBottom},
+    {ZrDbText::kLeft, ZrDbText::kCentred},       {ZrDbText::kCenter, ZrDbText::kCentred},
+    {ZrDbText::kRight, ZrDbText::kCentred},      {ZrDbText::kLeft, ZrDbText::kTop},
+    {ZrDbText::kCenter, ZrDbText::kTop},         {ZrDbText::kRight, ZrDbText::kTop},
+    {ZrDbText::kLeft, ZrDbText::kBase, true},
+};
+constexpr int kLeftmost = 15; // number of the usual one, from 1
+
+// Others may ask whether texts are being typed.
+class RunningText
+{
+public:
+    RunningText() { tell(1); }
+    ~RunningText() { tell(0); }
+    RunningText(const RunningText&) = delete;
+    RunningText& operator=(const RunningText&) = delete;
+
+private:
+    static void tell(short isRunning) { ZrRxVariablesDictionary::setInt16(L"TEXTCOMMANDACTIVE", isRunning); }
 };
 
 class TextLines
@@ -40,10 +79,13 @@ class TextLines
 public:
     void run()
     {
-        if (!askStart() || !askHeight() || !askAngle())
+        const RunningText running;
+        if (!askPlace())
             return;
         for (ZrString text; askLine(Message::AskText, text) && !text.empty();) {
-            std::unique_ptr<ZrDbText> made = line(text);
+            auto made = std::make_unique<ZrDbText>();
+            made->setTextString(text);
+            place(*made);
             ZrEdIPEManager::instance().sendIPEEnded(ZrEdIPEManager::kLineWasTyped, made.get(), false);
             add(std::move(made), text);
             nextLine();
@@ -59,7 +101,7 @@ public:
         if (!askModes(modes) || !askTag(*made) ||
             (!(modes & Constant) && !askLine(Message::AskAttributePrompt, question)) ||
             !askLine(modes & Constant ? Message::AskConstantValue : Message::AskAttributeValue, value) ||
-            (modes & Multiple && !askFurtherParagraphs(value)) || !askStart() || !askHeight() || !askAngle())
+            (modes & Multiple && !askFurtherParagraphs(value)) || !askPlace())
             return;
         made->setInvisible(modes & Invisible);
         made->setConstant(modes & Constant);
@@ -134,65 +176,132 @@ private:
         return false;
     }
 
-    struct Justification {
-        ZrDbText::Horizontal horizontal;
-        ZrDbText::Vertical vertical;
-    };
+    using Style = ZrDbObjectPointer<ZrDbTextStyleTableRecord>;
+    static Style currentStyle() { return Style(activeHeader()->textstyle()); }
+
+    bool runsBetweenPoints() const
+    {
+        const ZrDbText::Horizontal mode = justifications[m_justification - 1].horizontal;
+        return mode == ZrDbText::kAligned || mode == ZrDbText::kFit;
+    }
+
+    static bool isNewForm()
+    {
+        constexpr int remembers = 3;
+        return zredGetCommandVersion() >= remembers;
+    }
+
+    // All that a new text needs but its words. False: cancelled.
+    bool askPlace()
+    {
+        if (paperScale() != 0)
+            zredInvokeAnnoSelectScaleDlg();
+        if (isNewForm())
+            if (const int last =
+                    keywordMeant(getSysVarString(L"TEXTJUSTIFY"), rcCoreMsg(Message::JustifyKeywords));
+                last > 0)
+                m_justification = last;
+        if (!askStart())
+            return false;
+        if (m_goesOn)
+            return true;
+        if (runsBetweenPoints() && !askOtherEnd())
+            return false;
+        const bool isAligned = justifications[m_justification - 1].horizontal == ZrDbText::kAligned;
+        if ((!isAligned && !askHeight()) || (!runsBetweenPoints() && !askAngle()))
+            return false;
+        m_pattern = newPattern();
+        return true;
+    }
 
     bool askStart()
     {
-        enum Option { Justify = 1, Style };
-        if (paperScale() != 0)
-            zredInvokeAnnoSelectScaleDlg();
+        enum Option { StyleOption = kLeftmost + 1, Justify };
+        saySettings();
         for (;;) {
-            switch (askPoint(rcCoreMsg(Message::AskTextStart), m_start, rcCoreMsg(Message::TextOptions))) {
-            case UDStatus::Value: return true;
-            case UDStatus::Null:
-                if (!m_last.isAny)
-                    return false;
-                m_start = m_last.next;
-                m_goesOn = true;
+            const int status =
+                askPoint(rcCoreMsg(runsBetweenPoints() ? Message::AskTextEnds : Message::AskTextStart),
+                         m_start, rcCoreMsg(Message::TextOptions));
+            if (status == UDStatus::Value)
                 return true;
-            case Justify:
-                return askJustification() &&
-                       askPoint(rcCoreMsg(Message::AskTextPoint), m_start) == UDStatus::Value;
-            case Style: askStyle(); break;
-            default: return false;
+            if (status == UDStatus::Null && m_last.next) {
+                m_pattern.reset(ZrDbText::cast(m_last.next->clone()));
+                return m_goesOn = true;
             }
+            if (status == StyleOption) {
+                askStyle();
+                continue;
+            }
+            if (status < 1)
+                return false;
+            const int chosen = status == Justify ? askJustification() : status;
+            if (chosen < 1)
+                return false;
+            if (const Style style = currentStyle();
+                style && style->isVertical() && !justifications[chosen - 1].standsUpright) {
+                CZrCoreInput().badinput(rcCoreMsg(Message::NotForVertical), false);
+                continue;
+            }
+            m_justification = chosen;
+            if (isNewForm())
+                setSysVarString(L"TEXTJUSTIFY",
+                                nthGlobalKeyword(rcCoreMsg(Message::JustifyKeywords), chosen));
         }
     }
 
-    bool askJustification()
+    void saySettings() const
     {
-        using Text = ZrDbText;
-        constexpr Justification justifications[] = {
-            {Text::kLeft, Text::kBase},     {Text::kCenter, Text::kBase},  {Text::kRight, Text::kBase},
-            {Text::kMiddle, Text::kBase},   {Text::kLeft, Text::kTop},     {Text::kCenter, Text::kTop},
-            {Text::kRight, Text::kTop},     {Text::kLeft, Text::kCentred}, {Text::kCenter, Text::kCentred},
-            {Text::kRight, Text::kCentred}, {Text::kLeft, Text::kBottom},  {Text::kCenter, Text::kBottom},
-            {Text::kRight, Text::kBottom}};
-        CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::JustifyKeywords));
-        input.prompt(rcCoreMsg(Message::AskJustify));
-        const int answer = input.GetKeyword();
-        if (answer > 0)
-            m_justification = justifications[answer - 1];
-        return answer > 0;
+        if (const Style style = currentStyle(); style && muttering())
+            aprintf(rcCoreMsg(Message::TextSettings), getSysVarString(L"TEXTSTYLE"),
+                    nthGlobalKeyword(rcCoreMsg(Message::JustifyKeywords), m_justification));
     }
 
-    void askStyle()
+    static int askJustification() { return askKeyword(Message::AskJustify, Message::JustifyKeywords); }
+
+    static void askStyle()
     {
         ZrString name;
         CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskTextStyle), getSysVarString(L"TEXTSTYLE"));
-        input.gline(name);
-        if (!name.empty() && !setSysVarString(L"TEXTSTYLE", name))
-            aprintf(rcCoreMsg(Message::NoSuchTextStyle), name);
+        for (;;) {
+            input.prompt(rcCoreMsg(Message::AskTextStyle), getSysVarString(L"TEXTSTYLE"));
+            input.gline(name);
+            if (cancel() || name.empty())
+                return;
+            if (name == L"?")
+                listStyles();
+            else if (setSysVarString(L"TEXTSTYLE", name))
+                return;
+            else
+                aprintf(rcCoreMsg(Message::NoSuchTextStyle), name);
+        }
+    }
+
+    static void listStyles()
+    {
+        constexpr int all = SymUtil::Iterator::kPattern | SymUtil::Iterator::kNoShapeFiles;
+        for (SymUtil::Iterator each(SymUtil::kTextStyle, curDwg, all, L"*"); !each.done(); each.step())
+            if (const Style style(each.getRecordId()); style)
+                aprintf(L"%s  %s\n", style->getName(),
+                        style->typeface().empty() ? style->fileName() : style->typeface());
+    }
+
+    // The line runs from one point to the other.
+    bool askOtherEnd()
+    {
+        for (;;) {
+            const int status = askPoint(rcCoreMsg(Message::AskTextOtherEnd), m_end, nullptr, {}, &m_start);
+            if (status != UDStatus::Value)
+                return false;
+            if (!m_end.isEqualTo(m_start))
+                return true;
+            CZrCoreInput().badinput(rcCoreMsg(Message::TextEndsAreOne), false);
+        }
     }
 
     // From the drawing to the sheet, for styles whose texts are as large there at every scale; 0 for others.
     static double paperScale()
     {
-        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(activeHeader()->textstyle());
+        const Style style = currentStyle();
         const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(style);
         return kind && kind->annotative(style) ? getSysVarReal(L"CANNOSCALEVALUE", 1) : 0;
     }
@@ -200,11 +309,11 @@ private:
     // Unless the style has one.
     bool askHeight()
     {
-        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(activeHeader()->textstyle());
+        const Style style = currentStyle();
         const double fixed = style ? style->textSize() : 0, toPaper = paperScale();
         double size = fixed > 0 ? fixed : activeHeader()->textsize();
         int status = UDStatus::Null;
-        if (!m_goesOn && fixed <= 0) {
+        if (fixed <= 0) {
             const unsigned question = toPaper > 0 ? Message::AskHeightOnSheet : Message::AskTextHeight;
             status = askDistance(ZrString::format(rcCoreMsg(question), size), size, nullptr, {}, m_start);
         }
@@ -216,14 +325,15 @@ private:
 
     bool askAngle()
     {
-        m_angle = m_last.angle;
-        if (m_goesOn)
-            return true;
+        const Style style = currentStyle();
+        const bool isVertical = style && style->isVertical();
+        m_angle = isVertical ? 3 * M_PI / 2 : m_last.angle;
         setLastInputPoint(m_start);
         CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
         input.prompt(rcCoreMsg(Message::AskTextAngle), m_angle);
         const int status = input.GetOrientationAngle(&m_angle);
-        m_last.angle = m_angle;
+        if (!isVertical)
+            m_last.angle = m_angle;
         return status == UDStatus::Value || status == UDStatus::Null;
     }
 
@@ -236,10 +346,13 @@ private:
         return !cancel();
     }
 
-    static void add(std::unique_ptr<ZrDbText> made, const ZrString& typed)
+    void add(std::unique_ptr<ZrDbText> made, const ZrString& typed)
     {
-        const ZrDbText* const added = made.get();
-        if (!addToDrawing(std::move(made)) || !zrdbHasFields(typed))
+        ZrDbText* const added = made.release();
+        if (apndrZrDbEntity(added) != Zorv::eOk)
+            return;
+        m_lastLine = added->objectId();
+        if (!zrdbHasFields(typed))
             return;
         const ZrDbObjectPointer<ZrDbText> text(added->objectId(), ZrDb::kForWrite);
         const auto* const attribute = ZrDbTaggedText::cast(text);
@@ -264,12 +377,25 @@ private:
         return fields.getFieldCode(ZrDbField::kFieldCode);
     }
 
-    std::unique_ptr<ZrDbText> line(const ZrString& text) const
+    std::unique_ptr<ZrDbText> newPattern() const
     {
-        auto made = std::make_unique<ZrDbText>();
-        made->setTextString(text);
-        place(*made);
-        return made;
+        auto text = std::make_unique<ZrDbText>();
+        setEntityDefaultProps(text.get());
+        putOnTextLayer(*text);
+        const ZrGePoint3d at = inWorld(m_start);
+        const Justification& justification = justifications[m_justification - 1];
+        text->setNormal(planeNormal());
+        text->setPosition(at);
+        text->setTextStyle(activeHeader()->textstyle());
+        text->setHeight(m_height > 0 ? m_height : activeHeader()->textsize());
+        text->setRotation(angleInPlane(m_angle));
+        if (const Style style = currentStyle(); style)
+            takeLookOf(*style, *text);
+        text->setHorizontalMode(justification.horizontal);
+        text->setVerticalMode(justification.vertical);
+        if (text->isJustified())
+            text->setAlignmentPoint(runsBetweenPoints() ? inWorld(m_end) : at);
+        return text;
     }
 
     static void takeLookOf(const ZrDbTextStyleTableRecord& style, ZrDbText& text)
@@ -280,38 +406,97 @@ private:
         text.setUpsideDown(style.flagBits() & ZrDbTextStyleTableRecord::UpsideDown);
     }
 
+    // TEXTLAYER: "." is the current one; a layer that isn't there yet is made like layer 0.
+    static void putOnTextLayer(ZrDbText& text)
+    {
+        ZrString name = getSysVarString(L"TEXTLAYER");
+        if (name == L".")
+            return;
+        if (name.empty())
+            name = rcCoreMsg(Message::NameOfTextLayer);
+        ZrDbObjectId layer;
+        if (SymUtil::getSymbolId(SymUtil::kLayer, name, layer, curDwg) != Zorv::eOk)
+            layer = makeLayer(name);
+        if (!layer.isNull())
+            text.setLayer(layer);
+    }
+
+    static ZrDbObjectId makeLayer(const ZrString& name)
+    {
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> like(curDwg->layerZero());
+        ZrDbLayerTable* table = nullptr;
+        if (!like || curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
+            return {};
+        auto* const made = static_cast<ZrDbLayerTableRecord*>(like->clone());
+        ZrDbObjectId id;
+        if (made->setName(name) == Zorv::eOk && table->add(id, made) == Zorv::eOk)
+            made->close();
+        else
+            delete made;
+        table->close();
+        return id;
+    }
+
+    // What the pattern says of place and look.
     void place(ZrDbText& text) const
     {
-        const ZrGePoint3d at = inWorld(m_start);
-        text.setNormal(planeNormal());
-        text.setPosition(at);
-        text.setTextStyle(activeHeader()->textstyle());
-        text.setHeight(m_height);
-        text.setRotation(angleInPlane(m_angle));
-        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(activeHeader()->textstyle()); style)
-            takeLookOf(*style, text);
-        text.setHorizontalMode(m_justification.horizontal);
-        text.setVerticalMode(m_justification.vertical);
+        const ZrDbText& like = *m_pattern;
+        text.setPropertiesFrom(&like);
+        text.setNormal(like.normal());
+        text.setPosition(like.position());
+        text.setTextStyle(like.textStyle());
+        text.setHeight(like.height());
+        text.setRotation(like.rotation());
+        text.setWidthFactor(like.widthFactor());
+        text.setObliquing(like.obliquing());
+        text.setBackward(like.isBackward());
+        text.setUpsideDown(like.isUpsideDown());
+        text.setHorizontalMode(like.horizontalMode());
+        text.setVerticalMode(like.verticalMode());
         if (text.isJustified())
-            text.setAlignmentPoint(at);
+            text.setAlignmentPoint(like.alignmentPoint());
         text.realign(curDwg);
         ZrDbAnnotativeObjectPE::of(&text)->resetToStyle(&text);
     }
 
+    // As far down as the font of the style wants; up for texts that stand on their heads.
     void nextLine()
     {
-        constexpr double spacing = 5.0 / 3;
-        const double angle = angleInPlane(m_angle);
-        m_start += ZrGeVector3d(std::sin(angle), -std::cos(angle), 0) * (spacing * m_height);
-        m_last.isAny = true;
-        m_last.next = m_start;
+        ZrDbText& text = *m_pattern;
+        const bool isBetween =
+            text.horizontalMode() == ZrDbText::kAligned || text.horizontalMode() == ZrDbText::kFit;
+        ZrGeVector3d along = ZrGeMatrix3d::planeToWorld(text.normal()) *
+                             ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
+        if (isBetween)
+            along = (text.alignmentPoint() - text.position()).normal();
+        const double height = text.horizontalMode() == ZrDbText::kAligned ? heightOfLast() : text.height();
+        const ZrGeVector3d up = text.normal().crossProduct(along) * (text.fonts(curDwg).lineSpacing * height);
+        const ZrGeVector3d step = text.isUpsideDown() ? up : -up;
+        if (text.horizontalMode() == ZrDbText::kAligned) { // only the first line fills the stretch
+            text.setRotation(angleOf(ZrGeMatrix3d::worldToPlane(text.normal()) * along));
+            text.setHeight(height);
+            text.setHorizontalMode(ZrDbText::kLeft);
+        }
+        if (text.isJustified())
+            text.setAlignmentPoint(text.alignmentPoint() + step);
+        text.setPosition(text.position() + step);
+        m_last.next.reset(ZrDbText::cast(text.clone()));
+    }
+
+    // That the words of the last line led to.
+    double heightOfLast() const
+    {
+        const ZrDbObjectPointer<ZrDbText> text(m_lastLine);
+        return text ? text->height() : m_pattern->height();
     }
 
     LastText& m_last = GetDocGlobals()->part<LastText>();
-    Justification m_justification{ZrDbText::kLeft, ZrDbText::kBase};
-    ZrGePoint3d m_start; // local
+    int m_justification = kLeftmost;
+    ZrGePoint3d m_start, m_end; // local
     double m_height = 0, m_angle = 0;
     bool m_goesOn = false;
+    std::unique_ptr<ZrDbText> m_pattern; // of the next line
+    ZrDbObjectId m_lastLine;
 };
 } // namespace
 
