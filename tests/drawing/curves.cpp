@@ -91,6 +91,14 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
          "faces on 6 points: 1,2,3,-4 -1,4,-5,0 -1,5,-6,0\n"},
         {"PFACE\n0,0\n2,0\n3,1\n\n1\n-2\nC\nRED\n3\n\n\n", "faces on 3 points: 1,-2,3,0\n"},
         {"RAY\n1,1\n1,5\n4,1\n\n", "endless 1,1 0,1\nendless 1,1 1,0\n"},
+        {"POLYGON\n4\n4,4\nI\n5\nPOLYGON\n\n4,4\n\n6,4\nPOLYGON\n\n4,4\nC\n6,4\nPLINETYPE\n0\nPOLYGON\n\n4,"
+         "4\n\n1\n"
+         "PLINETYPE\n2\nPOLYGON\n\n4,4\nI\n1\n",
+         "closed 0.464,0.464 7.536,0.464 7.536,7.536 0.464,7.536\nclosed 6,4 4,6 2,4 4,2\n"
+         "closed 6,2 6,6 2,6 2,2\nold closed 3,3 5,3 5,5 3,5\n"
+         "closed 3.293,3.293 4.707,3.293 4.707,4.707 3.293,4.707\n"},
+        {"LINE\n0,0\n4,0\n\nPLINE\n\n4,4\nA\n2,4\nU\n8,4\nA\n8,6\n0,6\nU\nL\n9,9\nU\nCL\n",
+         "line 0,0 4,0\nclosed 4,0 4,4 8,4~1 8,6~0.535\n"}, // from the line's end; Undo draws on as before
         {"PLINE\n0,0\n4,0\nA\n0,0\n4,4\n\n", "open 0,0 4,0~1 4,4\n"}, // none leads straight back
         {"-LAYER\nLO\n0\n\n3DPOLY\n0,0\n1,1\n3,3\nU\n2,1\nC\n", "polyline in space: 3 closed\n"},
     };

@@ -96,6 +96,8 @@ bool DrawnPath::undo()
     m_width = m_vertices.back().startWidth;
     m_endWidth = m_vertices.back().endWidth;
     m_vertices.back().bulge = 0;
+    if (m_vertices.size() > 1) // goes on in the kind that is last now
+        m_drawsArcs = m_vertices[m_vertices.size() - 2].bulge != 0;
     showLastSegment();
     return true;
 }

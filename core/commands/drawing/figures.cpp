@@ -4,11 +4,13 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -57,24 +59,31 @@ void polygonOnEdge(int sides)
         addToDrawing(made());
 }
 
-// Corners on the circle, or edges that touch it. A typed radius puts the lowest edge level.
+struct LastPolygon {
+    bool isOutside = false; // its edges touch the circle
+};
+
+// Corners on the circle, or edges that touch it: one comes to the point that tells the radius. A typed one
+// puts the lowest edge level, as the grid is.
 void polygonRoundCentre(int sides, const ZrGePoint3d& centre)
 {
     enum Option { Inscribed = 1, Circumscribed };
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::PolygonKeywords));
-    input.prompt(rcCoreMsg(Message::AskPolygonKind));
-    const int kind = input.GetKeyword();
+    bool& isOutside = GetDocGlobals()->part<LastPolygon>().isOutside;
+    const int kind = askKeyword(isOutside ? Message::AskPolygonKindOutside : Message::AskPolygonKind,
+                                Message::PolygonKeywords);
     if (kind != UDStatus::Null && kind != Inscribed && kind != Circumscribed)
         return;
-    const double stretch = kind == Circumscribed ? 1 / std::cos(M_PI / sides) : 1;
+    if (kind > 0)
+        isOutside = kind == Circumscribed;
+    const double half = M_PI / sides, stretch = isOutside ? 1 / std::cos(half) : 1;
     double radius = 0;
+    ZrGeVector3d way;
     const auto made = [&] {
-        const double lowest = -M_PI / 2 - M_PI / sides;
-        return polygon(centre, ZrGeVector3d(std::cos(lowest), std::sin(lowest), 0) * (radius * stretch),
-                       sides);
+        const double first = way.isZeroLength() ? angleInPlane(getSysVarReal(L"SNAPANG", 0)) - M_PI / 2 - half
+                                                : angleOf(way) - (isOutside ? half : 0);
+        return polygon(centre, ZrGeVector3d(std::cos(first), std::sin(first), 0) * (radius * stretch), sides);
     };
-    if (askDistance(rcCoreMsg(Message::AskPolygonRadius), radius, nullptr, made, centre) == UDStatus::Value)
+    if (askReach(rcCoreMsg(Message::AskPolygonRadius), radius, way, made, centre) == UDStatus::Value)
         addToDrawing(made());
 }
 } // namespace

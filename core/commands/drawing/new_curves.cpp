@@ -4,7 +4,9 @@
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
 #include "database/coordinates.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbPolyline.h"
 #include "dragging/entity_drag.h"
 #include "dragging/ZrValueDDJig.h"
 #include "drawing/eacq.h"
@@ -108,6 +110,25 @@ int askDistance(const ZrString& question, double& distance, const wchar_t* keywo
         make, from, [](CZrGetUserInput& input, double& value) { return input.GetDistance(&value); }, span));
 }
 
+int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, const CurveMaker& make,
+             const ZrGePoint3d& from)
+{
+    const ZrScopeGuard inItsPlane([&] { elevfake(from.z); }, elevunfake);
+    prompt(question);
+    const auto read = [&way](CZrGetUserInput& input, double& value) {
+        MeasuredDistance measured;
+        const int status = input.GetDistanceAndOrientation(&input.packet(), &measured);
+        if (status == UDStatus::Value) {
+            value = measured.value;
+            way = measured.kind == MeasuredDistance::BetweenPoints ? measured.vector : ZrGeVector3d();
+        }
+        return status;
+    };
+    return answer(askValue(ZrValueDDJig::Kind::Length, distance, nullptr,
+                           controlOf(nullptr) | InputControl::NotZero | InputControl::NotNegative, make, from,
+                           read, {}));
+}
+
 int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,
              const CurveMaker& make, unsigned control)
 {
@@ -124,6 +145,10 @@ bool addToDrawing(std::unique_ptr<ZrDbEntity> entity)
 {
     if (!entity)
         return false;
+    ZrDb2dPolyline* old = nullptr;
+    if (ZrDbPolyline* const light = ZrDbPolyline::cast(entity.get());
+        light && getSysVarInt(L"PLINETYPE", 2) == 0 && light->convertTo(old, false) == Zorv::eOk)
+        entity.reset(old);
     setEntityDefaultProps(entity.get());
     return apndrZrDbEntity(entity.release()) == Zorv::eOk;
 }

@@ -27,13 +27,18 @@ using LengthSpan = std::function<std::pair<ZrGePoint3d, ZrGePoint3d>(const ZrGeP
 int askDistance(const ZrString& question, double& distance, const wchar_t* keywords, const CurveMaker& make,
                 const ZrGePoint3d& from, Signed mayBeNegative = Signed::No, const LengthSpan& span = {});
 
+// How far, and in which direction if a point says so; typed ones have none.
+int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, const CurveMaker& make,
+             const ZrGePoint3d& from);
+
 // Radians from the user's X axis, as it is typed, or the direction to a point. Typed ones count from the base
 // angle of the drawing, and in its direction, when it is a direction that is asked for.
 enum class AngleKind { Included, Direction };
 int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,
              const CurveMaker& make, unsigned control = 0); // InputControl
 
-// With the drawing's current properties. Null: nothing happens.
+// With the drawing's current properties, and polylines in the form that PLINETYPE wants. Null: nothing
+// happens.
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity);
 
 struct PlaneArc {
@@ -53,7 +58,8 @@ void drawPoints();
 void drawCircle();
 ZrDbObjectId drawHatchedCircle(); // a hatch as the settings want it, in place of a circle. Null: none
 void drawArc();
-void drawPolyline();
+void drawPolyline(); // Enter at its first point: from the last line or arc on
+void drawOutline();  // the same, but Enter means that there is none
 void drawSolids();
 void draw3dFaces();
 void drawShape();

@@ -1,12 +1,15 @@
 // PLINE: lines and arcs, one after the other, that become one polyline at the end.
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "database/classic_print.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/DrawnPath.h"
+#include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "variables/system_variables.h"
 
@@ -110,11 +113,43 @@ private:
 
     DrawnPath m_path;
 };
+
+// Where the last line or arc ends.
+int goOnFromLastCurve(ZrGePoint3d& first)
+{
+    const LastCurve* const last = lastCurve();
+    if (!last || last->kind == LastCurveKind::None) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::NothingToGoOnFrom), false);
+        return UDStatus::Invalid;
+    }
+    cvwtl(last->end, first.data());
+    return UDStatus::Value;
+}
+
+void drawFrom(const ZrGePoint3d& first)
+{
+    if (muttering())
+        aprintf(rcCoreMsg(Message::PolylineWidthIs), activeHeader()->plinewid());
+    PolylineCommand(first).run();
+}
 } // namespace
 
 void drawPolyline()
 {
     ZrGePoint3d first;
+    int status = UDStatus::Invalid;
+    while (status == UDStatus::Invalid) {
+        status = askPoint(rcCoreMsg(Message::FirstPoint), first);
+        if (status == UDStatus::Null)
+            status = goOnFromLastCurve(first);
+    }
+    if (status == UDStatus::Value)
+        drawFrom(first);
+}
+
+void drawOutline()
+{
+    ZrGePoint3d first;
     if (askPoint(rcCoreMsg(Message::FirstPoint), first) == UDStatus::Value)
-        PolylineCommand(first).run();
+        drawFrom(first);
 }

@@ -56,7 +56,7 @@ private:
             const ZrDbSpace* const space =
                 zrdbSpaceOf(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId());
             const ZrDbStub* const before = space->last(true);
-            drawPolyline();
+            drawOutline();
             ZrDbStub* const outline = space->last(true);
             if (outline == before)
                 break;
