@@ -10,17 +10,23 @@
 namespace zr
 {
 
+class BoxTree;
+class InsideTest;
+
 struct NetCurve {
     std::shared_ptr<const ZrGeCurve2d> curve;
     std::size_t tag = 0;        // the caller's
     std::vector<double> places; // where others meet it
     ZrGePoint2d min, max;       // its box
+    ZrGePoint2d start;          // of a straight one
+    ZrGeVector2d along;         // from there to its end
+    bool isStraight = false;
 
     NetCurve(std::shared_ptr<const ZrGeCurve2d> curve, std::size_t tag);
 };
 
-// Fills the places; the curves come into another order. True: some meet, perhaps only within what is allowed.
-// Pairs that the function answers true for are passed over.
+// Fills the places. True: some meet, perhaps only within what is allowed. Pairs that the function answers
+// true for are passed over.
 using GivesUp = std::function<bool()>; // asked now and then, so that long searches can end
 bool findMeetings(std::vector<NetCurve>& curves, double allowed,
                   const std::function<bool(const NetCurve&, const NetCurve&)>& passesOver = {},
@@ -35,10 +41,12 @@ public:
     struct Loop {
         std::vector<std::unique_ptr<ZrGeCurve2d>> curves; // each begins where the one before ends
         std::vector<std::size_t> tags;                    // of the curves they are parts of, each once
+        bool hasGap = false;                              // ends were joined
     };
     // What surrounds the point, counter-clockwise, then the islands inside of that, and in these. Empty:
     // nothing does. Null instead: the point lies on a curve.
     std::unique_ptr<std::vector<Loop>> around(ZrGePoint2d point) const;
+    std::vector<Loop> rims() const; // clockwise round everything that hangs together
 
 private:
     static constexpr std::size_t bridge = static_cast<std::size_t>(-1); // tag of what joins a gap
@@ -67,6 +75,9 @@ private:
     class Nodes;
     void part(std::size_t curve, Nodes& nodes);
     void bridgeGaps(double gap);
+    std::size_t nearestOpenEnd(std::size_t end, double gap, const std::vector<std::size_t>& open,
+                               const BoxTree& tree) const; // itself: there is none
+    void bridgeGap(std::size_t end, std::size_t other);
     void dropDeadEnds();
     void dropDoubles(const Node& node);
     void sortWays(Node& node);
@@ -80,12 +91,22 @@ private:
     Way next(Way way) const; // along the same area
     std::vector<Way> loopOf(Way way) const;
     double area(const std::vector<Way>& loop) const;
-    std::vector<ZrGePoint2d> outline(const std::vector<Way>& loop) const;
+    InsideTest insideOf(const std::vector<Way>& loop) const;
     void addCrossings(const ZrGeLineSeg2d& ray, std::size_t first, std::size_t last,
                       std::vector<Crossing>& crossings) const;
     bool findCrossings(ZrGePoint2d point, std::vector<Crossing>& crossings) const; // false: it lies on one
-    std::vector<std::vector<Way>> findRims() const;
+    bool appendArea(const std::vector<Way>& loop, std::vector<Loop>& loops) const;
+    void appendRims(const std::vector<bool>& isWanted, std::vector<Loop>& loops) const; // by group
+    std::vector<std::vector<Way>> withoutBridges(const std::vector<Way>& loop) const;
+
+    struct Part { // of a curve; an arc may end behind a full turn
+        std::size_t curve;
+        double from, to;
+        bool isReversed;
+    };
     Loop curvesOf(const std::vector<Way>& loop) const;
+    bool join(Part& part, const Part& next) const; // false: it doesn't go on with that
+    std::unique_ptr<ZrGeCurve2d> cut(const Part& part) const;
 
     std::vector<NetCurve> m_curves;
     std::vector<Piece> m_pieces;
@@ -94,12 +115,21 @@ private:
     std::size_t m_groups = 0;
 };
 
-// Appends the curves that come into the box and aren't among all yet; others may come, too.
-using FetchCurves = std::function<void(ZrGePoint2d min, ZrGePoint2d max, std::vector<NetCurve>& all)>;
-// For places among very many curves: the box of what surrounds the point, found along the rims of what lies
-// next to it; other curves aren't even fetched. Empty: nothing does, within the reach. The point alone: it
-// lies on a curve. The size is that of the place: what is far smaller counts for nothing.
-ZrGeBoundBlock2d findOutline(ZrGePoint2d point, double size, double reach, const FetchCurves& fetch,
-                             const GivesUp& givesUp);
+// What lies in a place, for searches that look at little of it.
+struct PlaceOfCurves {
+    using Object = const void*; // what the curves belong to
+    using Objects = std::vector<Object>;
+    Objects all;
+    // Which of some come into the box; more may.
+    std::function<Objects(ZrGePoint2d min, ZrGePoint2d max, const Objects& some)> find;
+    std::function<void(Object object, std::vector<NetCurve>& curves)> appendCurves;
+};
+// What CurveNet::around tells, of very many curves that may be very long: they are followed only along what
+// surrounds the point, and the rest isn't even fetched, but for islands. The size is that of what is looked
+// at: what is far smaller counts for nothing. Nothing farther off than the reach surrounds the point. Who
+// gives up hears that nothing does. Open ends: where curves stop that go round the point, but don't close.
+std::unique_ptr<std::vector<CurveNet::Loop>> areaAround(ZrGePoint2d point, double size, double reach,
+                                                        const PlaceOfCurves& place, const GivesUp& givesUp,
+                                                        std::vector<ZrGePoint2d>* openEnds = nullptr);
 
 } // namespace zr

@@ -136,31 +136,36 @@ TEST(CurveNet, TellsTheOutlineWithoutLookingAtEverything)
             }
         }
         const zr::CurveNet whole(net);
-        const auto fetch = [](ZrGePoint2d, ZrGePoint2d, std::vector<zr::NetCurve>& all) {
-            if (all.empty())
-                all = net;
-        };
+        zr::PlaceOfCurves::Objects all;
+        for (const zr::NetCurve& each : net)
+            all.push_back(&each);
+        const zr::PlaceOfCurves place{
+            all,
+            [](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
+                zr::PlaceOfCurves::Objects found;
+                for (const auto* const each : some)
+                    if (const auto& curve = *static_cast<const zr::NetCurve*>(each);
+                        curve.min.x <= max.x && curve.max.x >= min.x && curve.min.y <= max.y &&
+                        curve.max.y >= min.y)
+                        found.push_back(each);
+                return found;
+            },
+            [](zr::PlaceOfCurves::Object object, std::vector<zr::NetCurve>& all) {
+                all.push_back(*static_cast<const zr::NetCurve*>(object));
+            }};
         for (int i = 0; i < 10; ++i) {
             const ZrGePoint2d point(random(-2, 22), random(-2, 22));
-            const auto loops = whole.around(point);
-            const ZrGeBoundBlock2d box = zr::findOutline(point, 20, 60, fetch, [] { return false; });
-            ASSERT_EQ(box.isEmpty(), loops->empty()) << scene << ": " << point.x << ',' << point.y;
-            if (box.isEmpty()) {
-                ++open;
+            const auto wanted = whole.around(point),
+                       told = zr::areaAround(point, 20, 60, place, [] { return false; });
+            ASSERT_EQ(told->size(), wanted->size()) << scene << ": " << point.x << ',' << point.y;
+            (told->empty() ? open : found) += 1;
+            if (told->empty())
                 continue;
-            }
-            ++found;
-            ZrGeBoundBlock2d wanted;
-            for (const auto& curve : loops->front().curves) {
-                ZrGePoint2d min, max;
-                curve->boundBlock().getMinMaxPoints(min, max);
-                wanted.extend(min).extend(max);
-            }
-            ZrGePoint2d min, max, wantedMin, wantedMax;
-            box.getMinMaxPoints(min, max);
-            wanted.getMinMaxPoints(wantedMin, wantedMax);
-            ASSERT_LT(min.distanceTo(wantedMin) + max.distanceTo(wantedMax), 1e-6)
-                << scene << ": " << point.x << ',' << point.y;
+            EXPECT_NEAR(areaOf(told->front()), areaOf(wanted->front()), 1e-6);
+            double islands = 0;
+            for (std::size_t j = 1; j < told->size(); ++j)
+                islands += areaOf((*told)[j]) - areaOf((*wanted)[j]);
+            EXPECT_NEAR(islands, 0, 1e-6) << scene << ": " << point.x << ',' << point.y;
         }
     }
     EXPECT_GT(found, 10);

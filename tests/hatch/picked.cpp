@@ -100,6 +100,81 @@ TEST_F(PickedHatches, MayUsePartsOfObjects)
     EXPECT_NEAR(area(), 32, 1e-6) << said();
 }
 
+TEST_F(PickedHatches, AreFoundAtOnceWhateverLiesThere)
+{
+    const struct {
+        const char* drawn;
+        const char* point;
+        double area; // 0: nothing closed surrounds it
+    } cases[] = {
+        {"CIRCLE 0,0 100000\nLINE 1,1 3,1 3,3 _c\n", "2.5,1.5", 2},
+        {"CIRCLE 0,4 1000000\nLINE -1,0 20,0 \nLINE -1,8 20,8 \nLINE 9,-1 9,9 \nLINE 5,-1 5,9 \n", "6,4", 32},
+        {"ARC 1,6 6,0 1e30,1e30\n", "3,5", 0},
+        {"LINE 0,1 1e17,1 \nLINE -1e17,2 1e17,2 \nLINE 1,0 1,3 \nLINE 4,0 4,3 \n", "2,1.5", 3},
+        {"", "1e16,0", 0},
+        {"", "1e300,5", 0},
+        {"PLINE 1,1 9,1 9,8 1,8 _c\nXLINE 5,0 5,1 \n", "2,2", 28},
+        {"XLINE 0,0 1,0 \nXLINE 0,0 0,1 \nXLINE 4,0 0,4 \n", "1,1", 8},
+        {"SPLINE 1,1 9,8 1,8 9,1 \n\n\n", "5,7", -1},                                // it crosses itself
+        {"PLINE 1,1 9,1 9,8 1,8 _c\nLINE 9,4 7,4 \nCIRCLE 6,4 1\n", "2,2", 56 - pi}, // an island on a stem
+    };
+    for (const auto& each : cases) {
+        type("ERASE ALL \n");
+        type(each.drawn);
+        type(std::string("HPGAPTOL 0\nHPNAME SOLID\nHATCH ") + each.point + "\n\n");
+        if (each.area >= 0)
+            EXPECT_NEAR(area(), each.area ? each.area : -1, 1e-6) << each.drawn << said();
+        else
+            EXPECT_GT(area(), 1) << each.drawn << said();
+    }
+}
+
+TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
+{
+    const struct {
+        const char *inBlock, *then;
+        double least, most;
+    } cases[] = {
+        {"CIRCLE 5,5 2\n", "", 56 - 4 * pi, 56 - 4 * pi},
+        {"-LAYER _N F\n\nCIRCLE 5,5 2\nCHPROP _L \n_LA\nF\n\n", "-LAYER _F F\n\n", 56, 56},
+        {"CIRCLE 5,5 2\n", "XCLIP 7,5 \n_N\n_R\n15,15 30,30\n", 56, 56},
+        {"TEXT 4,4 1 0 abc\n\n", "", 50, 55}, // texts have room
+    };
+    for (const auto& each : cases) {
+        newDrawing();
+        type(each.inBlock);
+        type("-BLOCK b\n5,5\nALL \n-INSERT b\n5,5 1 1 0\n");
+        type(each.then);
+        type("HPNAME SOLID\nPLINE 1,1 9,1 9,8 1,8 _c\nHATCH 2,2\n\n");
+        EXPECT_GT(area(), each.least - 1e-6) << said();
+        EXPECT_LT(area(), each.most + 1e-6) << said();
+        close();
+    }
+}
+
+TEST_F(PickedHatches, JoinGapsOnlyWhereNothingElseCloses)
+{
+    type("ERASE ALL \nLINE 1,1 9,1 9,5 1.1,5 \nLINE 1,5 1,1 \nHPGAPTOL 0.2\nHPNAME SOLID\nHATCH 2,2\n\n");
+    EXPECT_TRUE(hasSaid("has gaps"));
+    EXPECT_NEAR(area(), 32, 1e-6) << said();
+    EXPECT_FALSE(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->associative());
+    type("ERASE ALL \nPLINE 1,1 9,1 9,5 1,5 _c\nHATCH 2,2\n\nHPGAPTOL 0\nSCALE 2,1 \n1,1\n2\n");
+    EXPECT_FALSE(hasSaid("has gaps"));
+    EXPECT_NEAR(area(), 128, 1e-6) << "it follows";
+}
+
+TEST_F(PickedHatches, ShowWhereAnOutlineIsOpen)
+{
+    type("ERASE ALL \nLINE 1,1 9,1 9,5 1,4 \n");
+    const Imvel::Image before = picture();
+    type("HATCH 4,2\n");
+    EXPECT_TRUE(hasSaid("circles show"));
+    cancel();
+    EXPECT_NE(picture(), before);
+    type("REDRAW\n");
+    EXPECT_EQ(picture(), before);
+}
+
 TEST_F(PickedHatches, GetWhatTheOptionsSay)
 {
     type("HATCH _P\n_USER\n0\n0.5\nNo\n2,2\n_CO\n3\n.\n_T\n45\n_O\n_E\n_C\n_DR\n_B\n\n");
@@ -224,7 +299,9 @@ TEST_F(PickedHatches, CanBeDrawn)
 
 TEST_F(PickedHatches, BoundariesBecomePolylines)
 {
-    type("-BOUNDARY 2,2\n\n");
+    type("-BOUNDARY 2,2\n3,2\n");
+    EXPECT_TRUE(hasSaid("picked already"));
+    type("\n");
     EXPECT_TRUE(hasSaid("2 polylines are drawn"));
     std::vector<double> lengths;
     ZrDbQuickSpaceIterator walk;

@@ -1,5 +1,6 @@
 #include "boundaries/boundary_command.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -43,24 +44,23 @@ std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevatio
     return made;
 }
 
-static TraceResult traceOutlines(const ZrGePoint3d& point, std::vector<TracedLoop>& loops)
+static void dropTexts(TracedArea& area)
 {
-    const TraceResult result = traceArea(point, loops);
-    std::erase_if(loops, [](const TracedLoop& loop) { return loop.isText; });
-    return result;
+    std::erase_if(area.loops, [](const TracedLoop& loop) { return loop.isText; });
 }
 
 Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIslands, ZrArray<void*>& curves)
 {
-    std::vector<TracedLoop> loops;
     if (!curDwg)
         return Zorv::eNoDocument;
-    if (traceOutlines(localPoint, loops) != TraceResult::Found)
+    TracedArea area = traceArea(localPoint);
+    if (area.result != TraceResult::Found)
         return Zorv::eBadArgument;
+    dropTexts(area);
     if (!detectIslands)
-        loops.resize(1);
+        area.loops.resize(1);
     const int before = curves.length();
-    for (const TracedLoop& loop : loops)
+    for (const TracedLoop& loop : area.loops)
         if (auto polyline = polylineOf(loop, localPoint.z)) {
             polyline->setDatabaseDefaults(curDwg);
             curves.append(polyline.release());
@@ -68,19 +68,12 @@ Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIs
     return curves.length() > before ? Zorv::eOk : Zorv::eBadArgument;
 }
 
-static bool tellFault(TraceResult result)
-{
-    if (result == TraceResult::Open || result == TraceResult::OnObject)
-        aprintf(rcCoreMsg(result == TraceResult::OnObject ? Message::PointOnObject : Message::AreaIsOpen));
-    return result != TraceResult::Found;
-}
-
-static void draw(const std::vector<std::pair<double, std::vector<TracedLoop>>>& picks)
+static void draw(const std::vector<std::pair<double, TracedArea>>& picks)
 {
     int count = 0;
     bool isLeftOut = false;
-    for (const auto& [elevation, loops] : picks)
-        for (const TracedLoop& loop : loops) {
+    for (const auto& [elevation, area] : picks)
+        for (const TracedLoop& loop : area.loops) {
             std::unique_ptr<ZrDbPolyline> polyline = polylineOf(loop, elevation);
             isLeftOut |= !polyline;
             count += polyline && addToDrawing(std::move(polyline));
@@ -96,7 +89,7 @@ static void draw(const std::vector<std::pair<double, std::vector<TracedLoop>>>& 
 void cchBOUNDARY()
 {
     constexpr int undo = 6;
-    std::vector<std::pair<double, std::vector<TracedLoop>>> picks;
+    std::vector<std::pair<double, TracedArea>> picks;
     for (;;) {
         CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
                               rcCoreMsg(Message::BoundaryKeywords));
@@ -115,12 +108,17 @@ void cchBOUNDARY()
                 draw(picks);
             return;
         }
-        std::vector<TracedLoop> loops;
-        if (tellFault(traceOutlines(point, loops)))
+        TracedArea area = traceAreaOrTell(point);
+        if (area.result != TraceResult::Found)
             continue;
+        if (std::ranges::any_of(picks, [&](const auto& pick) { return pick.second.mark() == area.mark(); })) {
+            aprintf(rcCoreMsg(Message::OutlinedAlready));
+            continue;
+        }
+        dropTexts(area);
         if (!getSysVarInt(L"HPISLANDDETECTIONMODE", 1))
-            loops.resize(1);
-        picks.emplace_back(point.z, std::move(loops));
+            area.loops.resize(1);
+        picks.emplace_back(point.z, std::move(area));
     }
 }
 void ccBOUNDARY()

@@ -1,23 +1,30 @@
 #include "boundaries/traced_area.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
-#include <unordered_set>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrRegenGlobals.h"
+#include "boundaries/message_names.h"
+#include "boundaries/seen_parts.h"
+#include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbRay.h"
 #include "database/ZrDbText.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
 #include "geometry/curve_net.h"
+#include "geometry/intersect.h"
 #include "geometry/matrices.h"
 #include "regeneration/extents.h"
-#include "regeneration/layer_colours.h"
 #include "regeneration/ZrOcttree.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
@@ -27,39 +34,70 @@
 namespace
 {
 
-bool mayBound(const ZrDbEntity& entity)
+bool isOf(ZrDbObjectId object, const ZrRxClass* family) // without building it
 {
-    return entity.visibility() == ZrDb::kVisible && !ZrDbHatch::cast(&entity) &&
-           !ZrDbDimension::cast(&entity) && !layerCache()[layerCache().indexOf(entity.layerId())].isHidden();
+    const ZrRxClass* const own = object.objectClass();
+    return own && own->isDerivedFrom(family);
+}
+
+// The plane that the area lies in. Straight lines are followed only so far from the place: numbers would have
+// no digits left for what happens there.
+struct SearchedPlane {
+    ZrGeMatrix3d toPlane;
+    ZrGePoint2d place;
+    double reach;
+};
+
+std::unique_ptr<ZrGeCurve3d> inPlane(const ZrGeCurve3d& curve, const SearchedPlane& plane)
+{
+    std::unique_ptr<ZrGeCurve3d> flat(curve.transformedCopy(plane.toPlane));
+    const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(flat.get());
+    const double length = line ? line->givenDirection().length() : 0;
+    const ZrGeInterval range = flat->interval();
+    if (!line || range.length() * length <= 2 * plane.reach)
+        return flat;
+    const ZrGePoint3d nearest = line->closestPointTo({plane.place.x, plane.place.y, line->pointOnLine().z});
+    const double middle = line->paramOf(nearest), reach = plane.reach / length;
+    const auto pointAt = [&](double place) { return nearest + line->givenDirection() * (place - middle); };
+    return std::make_unique<ZrGeLineSeg3d>(pointAt(std::max(range.lowerBound(), middle - reach)),
+                                           pointAt(std::min(range.upperBound(), middle + reach)));
+}
+
+// A curve that crosses itself surrounds something by itself: its parts meet there.
+void addParted(std::unique_ptr<ZrGeCurve2d> curve, std::size_t tag, std::vector<zr::NetCurve>& curves)
+{
+    std::vector<double> places;
+    if (dynamic_cast<const ZrGeNurbCurve2d*>(curve.get()))
+        for (const SelfCrossing& crossing : selfCrossings(curve->inSpace()))
+            places.insert(places.end(), {crossing.first, crossing.second});
+    std::ranges::sort(places);
+    const ZrGeInterval range = curve->interval();
+    double from = range.lowerBound();
+    for (const double to : places) {
+        std::unique_ptr<ZrGeCurve2d> part(curve->copy());
+        if (to > from && part->setInterval({from, to}))
+            curves.emplace_back(std::move(part), tag);
+        from = to;
+    }
+    if (places.empty() || curve->setInterval({from, range.upperBound()}))
+        curves.emplace_back(std::move(curve), tag);
 }
 
 // What of it lies level with the plane.
-void addCurvesOf(ZrDbObjectId id, std::size_t tag, const ZrGeMatrix3d& toPlane,
+void addCurvesOf(ZrDbObjectId id, std::size_t tag, const SearchedPlane& plane, const zr::GivesUp& givesUp,
                  std::vector<zr::NetCurve>& curves)
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    if (!entity || !mayBound(*entity) || entity->getEdges(edges) != Zorv::eOk)
-        return;
-    for (const auto& edge : edges) {
-        const std::unique_ptr<ZrGeCurve3d> inPlane(edge->transformedCopy(toPlane));
-        for (auto& flat : zr::flattened(*inPlane))
-            curves.emplace_back(std::move(flat), tag);
-    }
-}
-
-std::vector<zr::NetCurve> curvesOf(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
-                                   const zr::GivesUp& givesUp)
-{
-    constexpr int objectsBetweenLooks = 1000;
-    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
-    std::vector<zr::NetCurve> curves;
-    for (int i = 0; i < objects.length(); ++i) {
-        if (i % objectsBetweenLooks == 0 && givesUp())
-            break;
-        addCurvesOf(objects[i], static_cast<std::size_t>(i), toPlane, curves);
-    }
-    return curves;
+    forEachSeenPart(id, [&](const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) {
+        edges.clear();
+        if (ZrDbHatch::cast(&part) || ZrDbDimension::cast(&part) || part.getEdges(edges) != Zorv::eOk)
+            return true;
+        const SearchedPlane here{plane.toPlane * toWorld, plane.place, plane.reach};
+        for (const auto& edge : edges)
+            for (auto& flat : zr::flattened(*inPlane(*edge, here)))
+                addParted(std::move(flat), tag, curves);
+        return !givesUp();
+    });
 }
 
 std::vector<ZrGePoint2d> outlineOf(const TracedLoop& loop)
@@ -78,34 +116,44 @@ std::vector<ZrGePoint2d> outlineOf(const TracedLoop& loop)
     return outline;
 }
 
+// The corners of what a text covers; none for anything else.
+std::vector<ZrGePoint2d> frameOf(const ZrDbEntity& part, const ZrGeMatrix3d& toPlane)
+{
+    ZrArray<ZrGePoint3d> corners;
+    if (const auto* const text = ZrDbText::cast(&part))
+        text->getBoundingPoints(corners);
+    else if (const auto* const paragraphs = ZrDbMText::cast(&part))
+        paragraphs->getBoundingPoints(corners);
+    std::vector<ZrGePoint2d> frame;
+    if (corners.length() == 4)
+        for (const ZrGePoint3d& corner : corners) {
+            const ZrGePoint3d flat = toPlane * corner;
+            frame.emplace_back(flat.x, flat.y);
+        }
+    return frame;
+}
+
 // Hatches leave room for them.
 void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
                     std::vector<TracedLoop>& loops)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     const std::vector<ZrGePoint2d> outline = outlineOf(loops.front());
-    for (const ZrDbObjectId id : objects) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        ZrArray<ZrGePoint3d> corners;
-        if (const auto* const text = ZrDbText::cast(entity))
-            text->getBoundingPoints(corners);
-        else if (const auto* const paragraphs = ZrDbMText::cast(entity))
-            paragraphs->getBoundingPoints(corners);
-        if (corners.length() != 4 || !mayBound(*entity))
-            continue;
-        std::vector<ZrGePoint2d> box;
-        for (const ZrGePoint3d& corner : corners) {
-            const ZrGePoint3d flat = toPlane * corner;
-            box.emplace_back(flat.x, flat.y);
-        }
-        if (!zr::contains(outline, box[0] + (box[2] - box[0]) / 2))
-            continue;
+    const auto add = [&](ZrDbObjectId id, const std::vector<ZrGePoint2d>& frame) {
+        if (frame.empty() || !zr::contains(outline, frame[0] + (frame[2] - frame[0]) / 2))
+            return;
         TracedLoop& loop = loops.emplace_back();
         loop.isText = true;
         loop.objects.append(id);
-        for (std::size_t i = 0; i < box.size(); ++i)
-            loop.curves.push_back(std::make_unique<ZrGeLineSeg2d>(box[i], box[(i + 1) % box.size()]));
-    }
+        for (std::size_t i = 0; i < frame.size(); ++i)
+            loop.curves.push_back(std::make_unique<ZrGeLineSeg2d>(frame[i], frame[(i + 1) % frame.size()]));
+    };
+    for (const ZrDbObjectId id : objects)
+        if (isOf(id, ZrDbText::desc()) || isOf(id, ZrDbMText::desc()) || isOf(id, ZrDbBlockReference::desc()))
+            forEachSeenPart(id, [&](const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) {
+                add(id, frameOf(part, toPlane * toWorld));
+                return true;
+            });
 }
 
 eregion regionOf(const DisplayRect& box)
@@ -140,7 +188,7 @@ DisplayRect shownBox(ZrGePoint2d min, ZrGePoint2d max, double elevation)
     return *box;
 }
 
-DisplayRect boxOf(const TracedLoop& loop, double elevation)
+std::pair<ZrGePoint2d, ZrGePoint2d> boxOf(const TracedLoop& loop)
 {
     ZrGeBoundBlock2d all;
     for (const auto& curve : loop.curves) {
@@ -149,38 +197,102 @@ DisplayRect boxOf(const TracedLoop& loop, double elevation)
         all.extend(min);
         all.extend(max);
     }
-    ZrGePoint2d min, max;
-    all.getMinMaxPoints(min, max);
+    std::pair<ZrGePoint2d, ZrGePoint2d> box;
+    all.getMinMaxPoints(box.first, box.second);
+    return box;
+}
+
+DisplayRect shownBox(const TracedLoop& loop, double elevation)
+{
+    const auto [min, max] = boxOf(loop);
     return shownBox(min, max, elevation);
+}
+
+double lengthOf(const TracedLoop& loop)
+{
+    double length = 0;
+    for (const auto& curve : loop.curves)
+        length += curve->inSpace().length();
+    return length;
+}
+
+// Null: the point lies on an object.
+TracedArea areaOf(std::vector<zr::CurveNet::Loop>* found, const ZrDbObjectIdArray& objects)
+{
+    TracedArea area;
+    if (!found || found->empty()) {
+        area.result = found ? TraceResult::Open : TraceResult::OnObject;
+        return area;
+    }
+    area.result = TraceResult::Found;
+    for (zr::CurveNet::Loop& each : *found) {
+        TracedLoop& loop = area.loops.emplace_back();
+        loop.curves = std::move(each.curves);
+        loop.hasGap = each.hasGap;
+        for (const std::size_t tag : each.tags)
+            loop.objects.append(objects[static_cast<int>(tag)]);
+    }
+    return area;
+}
+
+// Asks now and then whether the user wants to wait any longer.
+class Patience
+{
+public:
+    bool isOver()
+    {
+        constexpr int between = 256;
+        if (++m_looks % between == 0)
+            m_isOver = m_isOver || zrdbHostApplicationServices()->userBreak();
+        return m_isOver;
+    }
+    bool wasOver() const { return m_isOver; }
+
+private:
+    int m_looks = 0;
+    bool m_isOver = false;
+};
+
+using FindObjects = std::function<zr::PlaceOfCurves::Objects(ZrGePoint2d min, ZrGePoint2d max,
+                                                             const zr::PlaceOfCurves::Objects& some)>;
+
+TracedArea trace(const ZrGeVector3d& normal, ZrGePoint2d point, double size, double farthest,
+                 const std::vector<ZrDbStub*>& objects, const FindObjects& find, const zr::GivesUp& givesUp)
+{
+    constexpr double longest = 1e6; // sizes
+    const SearchedPlane plane{ZrGeMatrix3d::worldToPlane(normal), point, longest * size};
+    ZrDbObjectIdArray opened;
+    const zr::PlaceOfCurves place{
+        {objects.begin(), objects.end()},
+        find,
+        [&](zr::PlaceOfCurves::Object object, std::vector<zr::NetCurve>& curves) {
+            const ZrDbObjectId id(static_cast<ZrDbStub*>(const_cast<void*>(object)));
+            addCurvesOf(id, static_cast<std::size_t>(opened.length()), plane, givesUp, curves);
+            opened.append(id);
+        }};
+    std::vector<ZrGePoint2d> openEnds;
+    const auto found = zr::areaAround(point, size, farthest, place, givesUp, &openEnds);
+    TracedArea area = areaOf(found.get(), opened);
+    area.openEnds = std::move(openEnds);
+    return area;
 }
 
 } // namespace
 
-TraceResult traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
-                       std::vector<TracedLoop>& loops, bool userMayBreak)
+TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
+                      double size)
 {
-    bool isGivenUp = false;
-    const auto givesUp = [&] {
-        isGivenUp = isGivenUp || (userMayBreak && zrdbHostApplicationServices()->userBreak());
-        return isGivenUp;
-    };
-    const zr::CurveNet net(curvesOf(objects, normal, givesUp), getSysVarReal(L"HPGAPTOL", 0), givesUp);
-    loops.clear();
-    if (isGivenUp)
-        return TraceResult::GivenUp;
-    const auto found = net.around(point);
-    if (!found)
-        return TraceResult::OnObject;
-    for (zr::CurveNet::Loop& each : *found) {
-        TracedLoop& loop = loops.emplace_back();
-        loop.curves = std::move(each.curves);
-        for (const std::size_t tag : each.tags)
-            loop.objects.append(objects[static_cast<int>(tag)]);
-    }
-    if (loops.empty())
-        return TraceResult::Open;
-    addTextsInside(objects, normal, loops);
-    return TraceResult::Found;
+    constexpr double farthest = 1e6; // sizes
+    std::vector<ZrDbStub*> stubs;
+    for (const ZrDbObjectId id : objects)
+        stubs.push_back(id);
+    TracedArea area = trace(
+        normal, point, size, farthest * size, stubs,
+        [](ZrGePoint2d, ZrGePoint2d, const zr::PlaceOfCurves::Objects& some) { return some; },
+        [] { return false; });
+    if (area.result == TraceResult::Found)
+        addTextsInside(objects, normal, area.loops);
+    return area;
 }
 
 namespace
@@ -197,9 +309,20 @@ public:
         m_shown = {shown.x, shown.y};
     }
 
-    TraceResult trace(std::vector<TracedLoop>& loops) const
+    TracedArea trace() const
     {
-        return getSysVarReal(L"HPGAPTOL", 0) > 0 ? traceByAndBy(loops) : traceAtOnce(loops);
+        Patience patience;
+        const zr::GivesUp givesUp = [&] { return patience.isOver(); };
+        const double gap = getSysVarReal(L"HPGAPTOL", 0);
+        TracedArea area = traceAtOnce(givesUp);
+        if (area.result == TraceResult::Open && gap > 0 && !patience.wasOver())
+            if (TracedArea joined = traceByAndBy(gap, givesUp); joined.result == TraceResult::Found)
+                area = std::move(joined);
+        if (patience.wasOver())
+            return {TraceResult::GivenUp, {}, {}};
+        if (area.result == TraceResult::Found)
+            addTextsInside(objectsIn(shownBox(area.loops.front(), m_point.z)), planeNormal(), area.loops);
+        return area;
     }
 
 private:
@@ -210,58 +333,45 @@ private:
         return DisplayRect::around(m_shown, 2 * height * settings.aspectRatio, 2 * height);
     }
 
-    TraceResult traceIn(const DisplayRect& searched, std::vector<TracedLoop>& loops) const
-    {
-        return traceAmong(objectsIn(searched), planeNormal(), {m_point.x, m_point.y}, loops, true);
-    }
-
     // Ends that are to be joined can lie anywhere. Most areas are small, so what lies near is tried first: an
     // outline that lies in the searched box is the right one.
-    TraceResult traceByAndBy(std::vector<TracedLoop>& loops) const
+    TracedArea traceByAndBy(double gap, const zr::GivesUp& givesUp) const
     {
-        TraceResult result = TraceResult::Open;
+        TracedArea area;
         for (const double share : {0.03, 0.125, 0.5, all}) {
             const DisplayRect searched = around(share);
-            result = traceIn(searched, loops);
-            if (result == TraceResult::OnObject || result == TraceResult::GivenUp ||
-                (result == TraceResult::Found && searched.contains(boxOf(loops.front(), m_point.z))))
+            const SearchedPlane plane{ZrGeMatrix3d::worldToPlane(planeNormal()),
+                                      {m_point.x, m_point.y},
+                                      2 * std::max(searched.width(), searched.height())};
+            const ZrDbObjectIdArray objects = objectsIn(searched);
+            std::vector<zr::NetCurve> curves;
+            for (int i = 0; i < objects.length() && !givesUp(); ++i)
+                addCurvesOf(objects[i], static_cast<std::size_t>(i), plane, givesUp, curves);
+            area = areaOf(zr::CurveNet(std::move(curves), gap, givesUp).around(plane.place).get(), objects);
+            if (givesUp() || (area.result == TraceResult::Found &&
+                              searched.contains(shownBox(area.loops.front(), m_point.z))))
                 break;
         }
-        return result;
+        return area;
     }
 
-    // First what the outline covers, then what it is made of and what lies in it.
-    TraceResult traceAtOnce(std::vector<TracedLoop>& loops) const
+    TracedArea traceAtOnce(const zr::GivesUp& givesUp) const
     {
-        const eregion searched = regionOf(around(all));
-        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(planeNormal());
-        std::unordered_set<const ZrDbStub*> known;
-        std::vector<ZrDbStub*> found;
-        const auto fetch = [&](ZrGePoint2d min, ZrGePoint2d max, std::vector<zr::NetCurve>& curves) {
-            found.clear();
-            octtree()->find(regionOf(shownBox(min, max, m_point.z)), workingInPaperSpace(), found);
-            for (ZrDbStub* const each : found)
-                if (known.insert(each).second && !ZrOcttree::entityDisjoint(searched, each))
-                    addCurvesOf(each, 0, toPlane, curves);
+        std::vector<ZrDbStub*> objects;
+        octtree()->find(regionOf(around(all)), workingInPaperSpace(), objects);
+        const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
+            const eregion region = regionOf(shownBox(min, max, m_point.z));
+            zr::PlaceOfCurves::Objects found;
+            for (const zr::PlaceOfCurves::Object each : some)
+                if (!ZrOcttree::entityDisjoint(region, static_cast<const ZrDbStub*>(each)))
+                    found.push_back(each);
+            return found;
         };
-        bool isGivenUp = false;
-        const auto givesUp = [&isGivenUp, looks = 0]() mutable {
-            constexpr int between = 256;
-            if (++looks % between == 0)
-                isGivenUp = isGivenUp || zrdbHostApplicationServices()->userBreak();
-            return isGivenUp;
-        };
-        loops.clear();
-        const ZrGeBoundBlock2d box = zr::findOutline(
-            {m_point.x, m_point.y}, GetCurVP()->settings().view.height, reach(), fetch, givesUp);
-        if (isGivenUp || box.isEmpty())
-            return isGivenUp ? TraceResult::GivenUp : TraceResult::Open;
-        ZrGePoint2d min, max;
-        box.getMinMaxPoints(min, max);
-        return traceIn(shownBox(min, max, m_point.z), loops);
+        return ::trace(planeNormal(), {m_point.x, m_point.y}, GetCurVP()->settings().view.height, farthest(),
+                       objects, find, givesUp);
     }
 
-    double reach() const // to the farthest corner of the drawing
+    double farthest() const // to the farthest corner of the drawing
     {
         const xtstruc extents = spaceExtents(workingInPaperSpace());
         double farthest = all * GetCurVP()->settings().view.height;
@@ -281,10 +391,47 @@ private:
 
 } // namespace
 
-TraceResult traceArea(const ZrGePoint3d& localPoint, std::vector<TracedLoop>& loops)
+TracedArea traceArea(const ZrGePoint3d& localPoint)
 {
     ZrGePoint3d shown = localPoint;
     if (!octtree() || !cvltd(shown.data()))
-        return TraceResult::Open;
-    return SearchedPlace(localPoint).trace(loops);
+        return {};
+    return SearchedPlace(localPoint).trace();
+}
+
+TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint)
+{
+    ZrRegenGlobals* const marks = GetRegenGlobals();
+    marks->Hatch_erase_deadEndPoints(true, false);
+    TracedArea area = traceArea(localPoint);
+    if (area.result == TraceResult::OnObject) {
+        aprintf(rcCoreMsg(Message::PointOnObject));
+    } else if (area.result == TraceResult::Open) {
+        for (const ZrGePoint2d end : area.openEnds)
+            marks->Hatch_addDeadEndCircle({end.x, end.y, localPoint.z});
+        const bool isMarked = marks->Hatch_visualize_deadEndPoints(true);
+        aprintf(rcCoreMsg(isMarked ? Message::AreaIsOpenThere : Message::AreaIsOpen));
+    } else if (area.hasGap()) {
+        aprintf(rcCoreMsg(Message::GapsAreJoined));
+    }
+    return area;
+}
+
+bool TracedArea::hasGap() const
+{
+    return !loops.empty() && loops.front().hasGap;
+}
+
+AreaMark TracedArea::mark() const
+{
+    if (loops.empty())
+        return {};
+    const auto [min, max] = boxOf(loops.front());
+    return {min, max, lengthOf(loops.front())};
+}
+
+bool AreaMark::operator==(const AreaMark& other) const
+{
+    return min.isEqualTo(other.min) && max.isEqualTo(other.max) &&
+           std::fabs(length - other.length) <= 1e-9 * length;
 }

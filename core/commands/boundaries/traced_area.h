@@ -13,6 +13,7 @@ struct TracedLoop {
         curves;                // one after the other, in the plane that the user draws in
     ZrDbObjectIdArray objects; // that it is made of
     bool isText = false;       // the box round one
+    bool hasGap = false;       // ends were joined
 };
 
 enum class TraceResult {
@@ -22,9 +23,25 @@ enum class TraceResult {
     GivenUp   // the user didn't want to wait
 };
 
-// The outline, then the islands in it, islands in islands too, and texts. Ends no further apart than HPGAPTOL
-// are joined.
-TraceResult traceArea(const ZrGePoint3d& localPoint, std::vector<TracedLoop>& loops);
-// Of those objects alone, round a point of the plane with that normal.
-TraceResult traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
-                       std::vector<TracedLoop>& loops, bool userMayBreak = false);
+struct AreaMark { // tells areas apart
+    ZrGePoint2d min, max;
+    double length = 0;
+    bool operator==(const AreaMark& other) const;
+};
+
+struct TracedArea {
+    TraceResult result = TraceResult::Open;
+    std::vector<TracedLoop> loops; // the outline, then the islands in it, islands in islands too, and texts
+    std::vector<ZrGePoint2d> openEnds; // where something stops that nearly surrounds the point
+
+    bool hasGap() const; // the outline closes only because ends were joined
+    AreaMark mark() const;
+};
+
+// Where nothing surrounds the point, ends are joined that lie no further apart than HPGAPTOL.
+TracedArea traceArea(const ZrGePoint3d& localPoint);
+// Tells the user why there is none, and marks open ends.
+TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint);
+// Of those objects alone, round a point of the plane with that normal. The size is about that of the area.
+TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
+                      double size);

@@ -24,11 +24,14 @@ bool traceAgain(ZrDbHatch& hatch)
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);
     std::vector<ZrDbHatchLoop> loops;
+    ZrGePoint2d min, max;
+    if (!data.getGeomExtents2d(min, max))
+        return false;
     for (const ZrGePoint2d seed : data.seedPoints) {
-        std::vector<TracedLoop> traced;
-        if (traceAmong(boundary, hatch.normal(), seed, traced) != TraceResult::Found)
+        TracedArea traced = traceAmong(boundary, hatch.normal(), seed, min.distanceTo(max));
+        if (traced.result != TraceResult::Found)
             return false;
-        for (ZrDbHatchLoop& loop : hatchLoops(std::move(traced)))
+        for (ZrDbHatchLoop& loop : hatchLoops(std::move(traced.loops)))
             loops.push_back(std::move(loop));
     }
     if (!loops.empty())

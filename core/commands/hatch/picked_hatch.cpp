@@ -33,13 +33,7 @@ std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced)
 
 std::vector<ZrDbHatchLoop> loopsAround(const ZrGePoint3d& point)
 {
-    std::vector<TracedLoop> traced;
-    const TraceResult result = traceArea(point, traced);
-    if (result == TraceResult::Found)
-        return hatchLoops(std::move(traced));
-    if (result != TraceResult::GivenUp)
-        aprintf(rcCoreMsg(result == TraceResult::OnObject ? Message::PointOnObject : Message::AreaIsOpen));
-    return {};
+    return hatchLoops(traceAreaOrTell(point).loops);
 }
 
 namespace
@@ -60,14 +54,25 @@ public:
         if (isCancelled)
             delent(m_hatch);
         else
-            settleHatch(m_hatch, m_settings);
+            settleHatch(m_hatch, settings());
     }
 
 private:
     struct Pick {
         ZrGePoint2d seed;
+        AreaMark area;
+        bool hasGap;
         std::vector<ZrDbHatchLoop> loops;
     };
+
+    // What was traced across a gap can't be found again: it follows nobody.
+    fb0data settings() const
+    {
+        fb0data settings = m_settings;
+        settings.associative = settings.associative &&
+                               std::ranges::none_of(m_picks, [](const Pick& pick) { return pick.hasGap; });
+        return settings;
+    }
 
     // False: that was all.
     bool step(bool& isCancelled)
@@ -125,25 +130,18 @@ private:
 
     void pick(const ZrGePoint3d& point)
     {
-        Pick picked{{point.x, point.y}, loopsAround(point)};
-        if (picked.loops.empty())
+        TracedArea area = traceAreaOrTell(point);
+        if (area.result != TraceResult::Found)
             return;
-        for (const Pick& other : m_picks)
-            if (isSame(other.loops.front(), picked.loops.front())) {
-                aprintf(rcCoreMsg(Message::PickedTwice));
-                return;
-            }
-        m_picks.push_back(std::move(picked));
+        const bool isKnown =
+            std::ranges::any_of(m_picks, [&](const Pick& other) { return other.area == area.mark(); });
+        if (isKnown) {
+            aprintf(rcCoreMsg(Message::PickedTwice));
+            return;
+        }
+        m_picks.push_back(
+            {{point.x, point.y}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
         show();
-    }
-
-    static bool isSame(const ZrDbHatchLoop& a, const ZrDbHatchLoop& b)
-    {
-        ZrGePoint2d low[2], high[2];
-        a.box().getMinMaxPoints(low[0], high[0]);
-        b.box().getMinMaxPoints(low[1], high[1]);
-        return low[0].isEqualTo(low[1]) && high[0].isEqualTo(high[1]) &&
-               std::fabs(a.area() - b.area()) <= 1e-9 * a.area();
     }
 
     void select()
@@ -226,7 +224,7 @@ private:
             if (!m_hatch.isNull())
                 delent(m_hatch);
             m_hatch = {};
-        } else if (!finishHatch(*hatch, m_settings)) {
+        } else if (!finishHatch(*hatch, settings())) {
             if (!m_picks.empty())
                 m_picks.pop_back();
         } else if (const ZrDbObjectPointer<ZrDbHatch> shown(m_hatch, ZrDb::kForWrite); shown) {

@@ -43,7 +43,7 @@ double FilledArea::sum() const
         for (std::size_t i = 1; i < places.size(); ++i)
             sum += between(*edge.curve, places[i - 1], places[i]);
     }
-    return std::max(sum, 0.0);
+    return sum > 0 ? sum : 0; // also where numbers are none
 }
 
 // Seen from the origin: above 0 where the filled side is on the left.

@@ -1,0 +1,92 @@
+#include "boundaries/seen_parts.h"
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbSpatialFilter.h"
+#include "regeneration/layer_colours.h"
+
+namespace
+{
+
+class SeenParts
+{
+public:
+    using Visit = std::function<bool(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld)>;
+    explicit SeenParts(const Visit& visit) : m_visit(visit) {}
+
+    // What lies on layer 0 of a block is seen where the reference is.
+    bool visit(const ZrDbEntity& entity, const ZrGeMatrix3d& toWorld, const LayerLook* ofReference)
+    {
+        const LayerLook& own = layerCache()[layerCache().indexOf(entity.layerId())];
+        const LayerLook& layer =
+            ofReference && ZrDbObjectId(own.layer) == curDwg->layerZero() ? *ofReference : own;
+        if (entity.visibility() != ZrDb::kVisible || layer.isFrozen)
+            return true;
+        if (const auto* const reference = ZrDbBlockReference::cast(&entity))
+            return visitReference(*reference, toWorld, layer);
+        return layer.isOff || m_visit(entity, toWorld);
+    }
+
+private:
+    bool visitReference(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld,
+                        const LayerLook& layer)
+    {
+        constexpr int deepest = 100; // blocks of damaged drawings may show themselves
+        if (m_depth == deepest || getClipBoundaryFromBlockReference(&reference))
+            return true;
+        ++m_depth;
+        bool goesOn = visitAttributes(reference, toWorld);
+        const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
+        for (int row = 0; goesOn && row < data.rows; ++row)
+            for (int column = 0; goesOn && column < data.columns; ++column)
+                goesOn = visitBlock(reference.blockTableRecord(),
+                                    toWorld * ZrGeMatrix3d::translation(data.offsetOf(column, row)) *
+                                        reference.blockTransform(),
+                                    layer);
+        --m_depth;
+        return goesOn;
+    }
+
+    bool visitBlock(ZrDbObjectId block, const ZrGeMatrix3d& toWorld, const LayerLook& ofReference)
+    {
+        ZrDbQuickSpaceIterator walk;
+        if (walk.setSpace(block))
+            do {
+                const ZrDbEntity* const entity = walk.impEntity();
+                const auto* const pattern = ZrDbAttributeDefinition::cast(entity);
+                if (entity && !(pattern && !pattern->isConstant()) && !visit(*entity, toWorld, &ofReference))
+                    return false;
+            } while (walk.nextStub());
+        return true;
+    }
+
+    bool visitAttributes(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld)
+    {
+        constexpr int none = 0, visible = 1;
+        const int shown = curDwg->attmode();
+        for (int i = 0; i < reference.numAttributes(); ++i) {
+            const ZrDbAttribute* const text = reference.attributeAt(i);
+            if (text && shown != none && !(shown == visible && text->isInvisible()) &&
+                !visit(*text, toWorld, nullptr))
+                return false;
+        }
+        return true;
+    }
+
+    const Visit& m_visit;
+    int m_depth = 0;
+};
+
+} // namespace
+
+bool forEachSeenPart(ZrDbObjectId object,
+                     const std::function<bool(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld)>& visit)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    return !entity || SeenParts(visit).visit(*entity, {}, nullptr);
+}

@@ -1,0 +1,227 @@
+#include "geometry/src/net_meetings.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "geometry/intersect.h"
+
+namespace zr
+{
+
+NetCurve::NetCurve(std::shared_ptr<const ZrGeCurve2d> given, std::size_t tag)
+    : curve(std::move(given)), tag(tag)
+{
+    curve->boundBlock().getMinMaxPoints(min, max);
+    if (dynamic_cast<const ZrGeLineSeg2d*>(curve.get())) {
+        start = curve->startPoint();
+        along = curve->endPoint() - start;
+        isStraight = true;
+    }
+}
+
+namespace
+{
+
+double length(ZrGeVector2d v)
+{
+    return std::sqrt(v.lengthSqrd());
+}
+
+// How far the ends of a line lie beside another; both on one side, they can't meet.
+struct Sides {
+    double start, end, allowed;
+
+    Sides(const NetCurve& line, const NetCurve& other, double allowed) : allowed(allowed)
+    {
+        const double size = length(line.along);
+        const ZrGeVector2d way = size > 0 ? line.along / size : ZrGeVector2d();
+        start = way.crossProduct(other.start - line.start);
+        end = start + way.crossProduct(other.along);
+    }
+    bool areApart() const
+    {
+        return (start > allowed && end > allowed) || (start < -allowed && end < -allowed);
+    }
+};
+
+template <class Add>
+void meetAtEnds(const NetCurve& line, const NetCurve& other, const Sides& sides, double allowed,
+                const Add& add)
+{
+    for (const double end : {0.0, 1.0}) {
+        if (std::fabs(end > 0 ? sides.end : sides.start) > allowed)
+            continue;
+        const ZrGeVector2d toEnd = other.start + other.along * end - line.start;
+        const double size = line.along.lengthSqrd();
+        const double place = size > 0 ? std::clamp(toEnd.dotProduct(line.along) / size, 0.0, 1.0) : 0;
+        if (length(toEnd - line.along * place) <= allowed)
+            add(place, end);
+    }
+}
+
+void meetStraight(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
+{
+    const Sides besideA(a, b, allowed), besideB(b, a, allowed);
+    if (besideA.areApart() || besideB.areApart())
+        return;
+    const double turn = a.along.crossProduct(b.along);
+    const ZrGeVector2d between = b.start - a.start;
+    constexpr double least = 1e-12; // flatter ones lie on each other, and meet at their ends
+    if (std::fabs(turn) > least * length(a.along) * length(b.along)) {
+        const double first = between.crossProduct(b.along) / turn,
+                     second = between.crossProduct(a.along) / turn;
+        if (first >= 0 && first <= 1 && second >= 0 && second <= 1)
+            found.push_back({first, second});
+    }
+    meetAtEnds(a, b, besideA, allowed, [&](double onA, double onB) { found.push_back({onA, onB}); });
+    meetAtEnds(b, a, besideB, allowed, [&](double onB, double onA) { found.push_back({onA, onB}); });
+}
+
+// A box that a circle or arc surely doesn't pass, though it lies in the box round it.
+bool isBeside(const ZrGeCircArc2d& arc, const NetCurve& other, double allowed)
+{
+    const ZrGePoint2d centre = arc.center();
+    const double x1 = other.min.x - centre.x, x2 = other.max.x - centre.x, y1 = other.min.y - centre.y,
+                 y2 = other.max.y - centre.y;
+    const double farthest = std::hypot(std::max(std::fabs(x1), std::fabs(x2)),
+                                       std::max(std::fabs(y1), std::fabs(y2))),
+                 nearest = std::hypot(std::max({x1, -x2, 0.0}), std::max({y1, -y2, 0.0}));
+    return farthest < arc.radius() - allowed || nearest > arc.radius() + allowed;
+}
+
+bool areApart(const NetCurve& a, const NetCurve& b, double allowed)
+{
+    if (a.min.x > b.max.x + allowed || b.min.x > a.max.x + allowed || a.min.y > b.max.y + allowed ||
+        b.min.y > a.max.y + allowed)
+        return true;
+    for (const auto& [one, other] : {std::pair(&a, &b), std::pair(&b, &a)})
+        if (const auto* const arc =
+                one->isStraight ? nullptr : dynamic_cast<const ZrGeCircArc2d*>(one->curve.get());
+            arc && isBeside(*arc, *other, allowed))
+            return true;
+    return false;
+}
+
+} // namespace
+
+void findMeetings(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
+{
+    if (a.isStraight && b.isStraight) {
+        meetStraight(a, b, allowed, found);
+        return;
+    }
+    if (areApart(a, b, allowed))
+        return;
+    const ZrGeCurveCurveInt3d crossings(a.curve->inSpace(), b.curve->inSpace());
+    for (int i = 0; i < crossings.numIntPoints(); ++i) {
+        Meeting meeting;
+        crossings.getIntParams(i, meeting.first, meeting.second);
+        found.push_back(meeting);
+    }
+    // Where they lie on each other, that begins and ends at an end of one of them.
+    const auto addEnds = [&](const NetCurve& one, const NetCurve& other, bool isSwapped) {
+        const ZrGeInterval range = one.curve->interval();
+        for (const double end : {range.lowerBound(), range.upperBound()}) {
+            double place = 0;
+            const ZrGePoint2d point = one.curve->evalPoint(end);
+            if (other.curve->closestPointTo(point, place).distanceTo(point) <= allowed)
+                found.push_back(isSwapped ? Meeting{place, end} : Meeting{end, place});
+        }
+    };
+    addEnds(a, b, false);
+    addEnds(b, a, true);
+}
+
+namespace
+{
+
+// Boxes are thinnest along the way that most lines run. So very many that lie side by side, as those of a
+// hatch, aren't all taken for neighbours.
+class Turned
+{
+public:
+    explicit Turned(const std::vector<NetCurve>& curves)
+    {
+        constexpr std::size_t steps = 90;
+        std::array<double, steps> lengths{};
+        std::array<const NetCurve*, steps> longest{};
+        double all = 0;
+        for (const NetCurve& each : curves) {
+            const double size = each.isStraight ? length(each.along) : 0;
+            if (!(size > 0))
+                continue;
+            constexpr double quarter = std::numbers::pi / 2;
+            const double angle = std::atan2(each.along.y, each.along.x) + 4 * quarter;
+            const std::size_t step =
+                static_cast<std::size_t>(std::fmod(angle, quarter) / quarter * steps) % steps;
+            all += size;
+            lengths[step] += size;
+            if (!longest[step] || size > length(longest[step]->along))
+                longest[step] = &each;
+        }
+        constexpr double most = 0.3; // else nothing is won
+        const std::size_t chief =
+            static_cast<std::size_t>(std::max_element(lengths.begin(), lengths.end()) - lengths.begin());
+        if (lengths[chief] > most * all && all > 0)
+            m_way = longest[chief]->along / length(longest[chief]->along);
+    }
+
+    FlatBox box(const NetCurve& curve) const
+    {
+        if (m_way.y == 0 || m_way.x == 0)
+            return boxOf(curve);
+        if (curve.isStraight)
+            return FlatBox::around(turned(curve.start), turned(curve.start + curve.along));
+        FlatBox all = FlatBox::around(turned(curve.min), turned(curve.max));
+        all.extend(FlatBox::around(turned({curve.min.x, curve.max.y}), turned({curve.max.x, curve.min.y})));
+        return all;
+    }
+
+private:
+    ZrGePoint2d turned(ZrGePoint2d p) const
+    {
+        return {p.x * m_way.x + p.y * m_way.y, p.y * m_way.x - p.x * m_way.y};
+    }
+
+    ZrGeVector2d m_way{1, 0};
+};
+
+} // namespace
+
+bool findMeetings(std::vector<NetCurve>& curves, double allowed,
+                  const std::function<bool(const NetCurve&, const NetCurve&)>& passesOver,
+                  const GivesUp& givesUp)
+{
+    constexpr int testsBetweenLooks = 1 << 16;
+    const Turned frame(curves);
+    std::vector<FlatBox> boxes;
+    boxes.reserve(curves.size());
+    for (const NetCurve& each : curves) {
+        boxes.push_back(frame.box(each));
+        boxes.back().swell(allowed);
+    }
+    const BoxTree tree(std::move(boxes));
+    bool doMeet = false, isGivenUp = false;
+    int tests = 0;
+    std::vector<Meeting> found;
+    for (std::size_t i = 0; i < curves.size() && !isGivenUp; ++i)
+        tree.visit(tree.box(i), [&](std::size_t j) {
+            if (++tests == testsBetweenLooks) {
+                tests = 0;
+                isGivenUp = isGivenUp || (givesUp && givesUp());
+            }
+            if (j <= i || isGivenUp || (passesOver && passesOver(curves[i], curves[j])))
+                return;
+            found.clear();
+            findMeetings(curves[i], curves[j], allowed, found);
+            for (const Meeting& each : found) {
+                curves[i].places.push_back(each.first);
+                curves[j].places.push_back(each.second);
+            }
+            doMeet |= !found.empty();
+        });
+    return doMeet;
+}
+
+} // namespace zr

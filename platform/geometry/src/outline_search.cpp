@@ -1,0 +1,618 @@
+#include "geometry/curve_net.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "geometry/intersect.h"
+#include "geometry/src/inside_test.h"
+#include "geometry/src/net_meetings.h"
+#include "geometry/src/net_nodes.h"
+
+namespace zr
+{
+
+namespace
+{
+
+// Where a curve has that x or that y.
+void placesAt(const NetCurve& curve, int axis, double value, std::vector<double>& places)
+{
+    if (curve.isStraight) {
+        if (curve.along[axis] != 0)
+            places.push_back((value - curve.start[axis]) / curve.along[axis]);
+        return;
+    }
+    if (value < curve.min[axis] || value > curve.max[axis])
+        return;
+    if (const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(curve.curve.get())) {
+        const double off = value - arc->center()[axis], radius = arc->radius();
+        if (std::fabs(off) > radius)
+            return;
+        const double half = std::sqrt((radius - off) * (radius + off));
+        for (const double side : {-half, half}) {
+            ZrGePoint2d point;
+            point[axis] = value;
+            point[1 - axis] = arc->center()[1 - axis] + side;
+            double place = 0;
+            arc->closestPointTo(point, place); // an end, where the arc doesn't reach that far
+            places.push_back(place);
+        }
+        return;
+    }
+    ZrGePoint3d point;
+    ZrGeVector3d way;
+    point[axis] = value;
+    way[1 - axis] = 1;
+    const ZrGeCurveCurveInt3d crossings(curve.curve->inSpace(), ZrGeLine3d(point, way));
+    for (int i = 0; i < crossings.numIntPoints(); ++i) {
+        double place = 0, other = 0;
+        crossings.getIntParams(i, place, other);
+        places.push_back(place);
+    }
+}
+
+bool isOverlong(const NetCurve& curve) // no number tells where it ends
+{
+    constexpr double most = 1e100;
+    return !(std::fabs(curve.min.x) < most && std::fabs(curve.max.x) < most &&
+             std::fabs(curve.min.y) < most && std::fabs(curve.max.y) < most);
+}
+
+// The curves by where they lie: in squares that are quartered where many are.
+class CurveMap
+{
+public:
+    static constexpr std::size_t none = static_cast<std::size_t>(-1);
+
+    CurveMap(ZrGePoint2d point, double reach, double margin, const PlaceOfCurves& place,
+             std::vector<NetCurve>& curves)
+        : m_place(place), m_curves(curves), m_margin(margin)
+    {
+        // Sides that are powers of two have exact halves.
+        const double side = std::exp2(std::ceil(std::log2(2 * reach)));
+        const auto corner = [&](double at) { return std::floor((at - reach) / side) * side; };
+        Square& whole = m_squares.emplace_back(Square{{corner(point.x), corner(point.y)}, 2 * side});
+        const FlatBox box = boxOf(whole);
+        whole.objects = place.find(box.min, box.max, place.all);
+    }
+
+    // Where nothing lies any more: none.
+    std::size_t squareAt(ZrGePoint2d p)
+    {
+        std::size_t at = 0;
+        if (!boxOf(m_squares[at]).meets({p, p}))
+            return none;
+        for (;;) {
+            if (!m_squares[at].isWhole && !m_squares[at].sons)
+                quarter(at);
+            const Square& square = m_squares[at];
+            if (square.isWhole)
+                return at;
+            const double half = square.side / 2;
+            at = square.sons + (p.x >= square.min.x + half) + 2 * (p.y >= square.min.y + half);
+        }
+    }
+    const std::vector<std::uint32_t>& curvesIn(std::size_t square) const { return m_squares[square].curves; }
+
+    // Where the curve leaves the square; its end, if it doesn't.
+    double leaves(const NetCurve& curve, std::size_t square, double from, bool isForwards) const
+    {
+        const ZrGeInterval range = curve.curve->interval();
+        double end = isForwards ? range.upperBound() : range.lowerBound();
+        std::vector<double>& places = m_borders;
+        places.clear();
+        const FlatBox box = boxOf(m_squares[square]);
+        for (int axis = 0; axis < 2; ++axis)
+            for (const double value : {box.min[axis], box.max[axis]})
+                placesAt(curve, axis, value, places);
+        for (const double place : places)
+            if (isForwards ? place > from && place < end : place < from && place > end)
+                end = place;
+        return end;
+    }
+
+    // The curves of all that lies in the box; more may come.
+    std::vector<std::uint32_t> curvesIn(const FlatBox& box)
+    {
+        const PlaceOfCurves::Objects objects = m_place.find(box.min, box.max, m_place.all);
+        m_objects.reserve(m_objects.size() + objects.size());
+        m_curves.reserve(m_curves.size() + objects.size());
+        std::vector<std::uint32_t> found;
+        for (const PlaceOfCurves::Object object : objects)
+            for (auto [curve, last] = curvesOf(object); curve < last; ++curve)
+                found.push_back(curve);
+        return found;
+    }
+
+private:
+    struct Square {
+        ZrGePoint2d min;
+        double side;
+        PlaceOfCurves::Objects objects = {}; // until their curves are known
+        std::vector<std::uint32_t> curves = {};
+        std::uint32_t sons = 0;  // the first of four
+        std::uint8_t steady = 0; // so many times quartering hardly parted them
+        bool hasCurves = false, isWhole = false;
+    };
+    static constexpr std::size_t most = 24; // in one square
+
+    static FlatBox boxOf(const Square& square)
+    {
+        return {square.min, {square.min.x + square.side, square.min.y + square.side}};
+    }
+    FlatBox boxWithMargin(const Square& square) const
+    {
+        FlatBox box = boxOf(square);
+        box.swell(m_margin);
+        return box;
+    }
+    static std::uint8_t steadiness(const Square& parent, std::size_t before, std::size_t now)
+    {
+        return now > before / 5 * 4 ? static_cast<std::uint8_t>(parent.steady + 1) : 0;
+    }
+
+    void quarter(std::size_t at)
+    {
+        constexpr int steadyObjects = 12, steadyCurves = 3;
+        constexpr std::size_t mostObjects = 1024; // to open them costs less than to part them further
+        if (!m_squares[at].hasCurves) {
+            if (m_squares[at].objects.size() > mostObjects && m_squares[at].steady < steadyObjects) {
+                makeSons(at);
+                return;
+            }
+            listCurves(at);
+        }
+        const Square& square = m_squares[at];
+        const auto isLong = [&](std::uint32_t curve) {
+            const NetCurve& each = m_curves[curve];
+            return std::max(each.max.x - each.min.x, each.max.y - each.min.y) > square.side;
+        };
+        constexpr double least = 64; // margins
+        const bool isDense =
+            square.steady >= steadyCurves &&
+            2 * std::count_if(square.curves.begin(), square.curves.end(), isLong) > std::ssize(square.curves);
+        if (square.curves.size() <= most || square.side < least * m_margin || isDense)
+            m_squares[at].isWhole = true;
+        else
+            makeSons(at);
+    }
+
+    void listCurves(std::size_t at)
+    {
+        const PlaceOfCurves::Objects objects = std::move(m_squares[at].objects);
+        const FlatBox box = boxWithMargin(m_squares[at]);
+        std::vector<std::uint32_t> curves;
+        for (const PlaceOfCurves::Object object : objects)
+            for (auto [curve, last] = curvesOf(object); curve < last; ++curve)
+                if (mayPass(curve, box))
+                    curves.push_back(curve);
+        m_squares[at].curves = std::move(curves);
+        m_squares[at].hasCurves = true;
+        m_squares[at].steady = 0;
+    }
+
+    void makeSons(std::size_t at)
+    {
+        const Square parent = std::move(m_squares[at]);
+        m_squares[at] = {parent.min, parent.side};
+        m_squares[at].sons = static_cast<std::uint32_t>(m_squares.size());
+        const double half = parent.side / 2;
+        for (const int i : {0, 1, 2, 3}) {
+            Square& son = m_squares.emplace_back(
+                Square{{parent.min.x + (i & 1 ? half : 0), parent.min.y + (i & 2 ? half : 0)}, half});
+            const FlatBox box = boxWithMargin(son);
+            son.hasCurves = parent.hasCurves;
+            if (son.hasCurves)
+                std::ranges::copy_if(parent.curves, std::back_inserter(son.curves),
+                                     [&](std::uint32_t curve) { return mayPass(curve, box); });
+            else
+                son.objects = m_place.find(box.min, box.max, parent.objects);
+            son.steady = son.hasCurves ? steadiness(parent, parent.curves.size(), son.curves.size())
+                                       : steadiness(parent, parent.objects.size(), son.objects.size());
+        }
+    }
+
+    std::pair<std::uint32_t, std::uint32_t> curvesOf(PlaceOfCurves::Object object)
+    {
+        const auto [known, isNew] = m_objects.try_emplace(object);
+        if (isNew) {
+            known->second.first = static_cast<std::uint32_t>(m_curves.size());
+            m_place.appendCurves(object, m_curves);
+            known->second.second = static_cast<std::uint32_t>(m_curves.size());
+        }
+        return known->second;
+    }
+
+    // True also for some that pass by it closely.
+    bool mayPass(std::uint32_t number, const FlatBox& box)
+    {
+        const NetCurve& curve = m_curves[number];
+        if (!box.meets({curve.min, curve.max}) || isOverlong(curve))
+            return false;
+        const ZrGePoint2d middle((box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2);
+        const double halfWidth = box.max.x - middle.x, halfHeight = box.max.y - middle.y;
+        if (curve.isStraight)
+            return std::fabs(curve.along.crossProduct(middle - curve.start)) <=
+                   std::fabs(curve.along.x) * halfHeight + std::fabs(curve.along.y) * halfWidth;
+        if (const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(curve.curve.get())) {
+            const ZrGeVector2d off = middle - arc->center();
+            const double x = std::fabs(off.x), y = std::fabs(off.y);
+            return std::hypot(x + halfWidth, y + halfHeight) >= arc->radius() &&
+                   std::hypot(std::max(x - halfWidth, 0.0), std::max(y - halfHeight, 0.0)) <= arc->radius();
+        }
+        return std::ranges::any_of(partsOf(number), [&](const FlatBox& part) { return part.meets(box); });
+    }
+
+    // Boxes round the parts of a spline or an ellipse.
+    const std::vector<FlatBox>& partsOf(std::uint32_t number)
+    {
+        constexpr int count = 32;
+        std::vector<FlatBox>& parts = m_parts[number];
+        const ZrGeInterval range = m_curves[number].curve->interval();
+        for (int i = 0; i < count && parts.size() < count; ++i) {
+            const double from = range.lowerBound(), step = range.length() / count;
+            const ZrGeBoundBlock3d box =
+                m_curves[number].curve->inSpace().orthoBoundBlock({from + i * step, from + (i + 1) * step});
+            parts.push_back({{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}});
+        }
+        return parts;
+    }
+
+    const PlaceOfCurves& m_place;
+    std::vector<NetCurve>& m_curves;
+    const double m_margin;
+    std::vector<Square> m_squares;
+    std::unordered_map<PlaceOfCurves::Object, std::pair<std::uint32_t, std::uint32_t>> m_objects;
+    std::unordered_map<std::uint32_t, std::vector<FlatBox>> m_parts;
+    mutable std::vector<double> m_borders;
+};
+
+} // namespace
+
+// From the point along a ray to the nearest curve, and along the edge of the area that lies there.
+class OutlineSearch
+{
+public:
+    OutlineSearch(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
+                  const GivesUp& givesUp)
+        : m_point(point), m_allowed(std::max(1e-9 * size, farthest * std::hypot(point.x, point.y))),
+          m_reach(2 * reach), m_givesUp(givesUp), m_nodes(m_net.m_nodes, nodeSize * m_allowed),
+          m_map(point, 2 * reach, 4 * nodeSize * m_allowed, place, m_net.m_curves)
+    {
+        m_net.m_allowed = m_allowed;
+    }
+
+    std::unique_ptr<std::vector<CurveNet::Loop>> run(std::vector<ZrGePoint2d>* openEnds)
+    {
+        constexpr ZrGeVector2d ways[] = {
+            {0.99927, 0.03816}, {-0.31337, 0.94963}, {-0.71653, -0.69756}, {0.27159, -0.96241}};
+        auto loops = std::make_unique<std::vector<CurveNet::Loop>>();
+        if (isOnCurve())
+            return nullptr;
+        for (const ZrGeVector2d way : ways) {
+            m_openEnds.clear();
+            const auto edge = edgeAlong(way);
+            if (!edge) // the ray ran through a corner
+                continue;
+            if (!edge->empty() && m_net.appendArea(*edge, *loops))
+                appendIslands(*edge, *loops);
+            else if (openEnds)
+                *openEnds = std::move(m_openEnds);
+            break;
+        }
+        if (m_givesUp())
+            loops->clear();
+        return loops;
+    }
+
+private:
+    using Way = CurveNet::Way;
+    static constexpr double farthest = 1e-12;             // digits that coordinates have
+    static constexpr double leastPiece = 4, nodeSize = 5; // of what is allowed
+
+    struct Stop {
+        double place;
+        std::uint32_t other = 0; // that the curve meets there; itself at its end
+        double placeOnOther = 0;
+    };
+
+    const NetCurve& curve(std::uint32_t number) const { return m_net.m_curves[number]; }
+
+    double lengthBetween(std::uint32_t number, double a, double b) const
+    {
+        const NetCurve& each = curve(number);
+        return each.isStraight ? std::fabs(b - a) * std::sqrt(each.along.lengthSqrd())
+                               : each.curve->length(std::min(a, b), std::max(a, b));
+    }
+
+    const std::vector<Meeting>& meetings(std::uint32_t a, std::uint32_t b)
+    {
+        if (curve(a).isStraight && curve(b).isStraight) {
+            m_found.clear();
+            findMeetings(curve(a), curve(b), m_allowed, m_found);
+            return m_found;
+        }
+        const auto [known, isNew] = m_meetings.try_emplace(static_cast<std::uint64_t>(a) << 32 | b);
+        if (isNew)
+            findMeetings(curve(a), curve(b), m_allowed, known->second);
+        return known->second;
+    }
+
+    // The next place where another curve meets it, farther off than the least length; else its end.
+    Stop nextStop(std::uint32_t number, double from, bool isForwards, double least)
+    {
+        const ZrGeInterval range = curve(number).curve->interval();
+        const double way = isForwards ? 1 : -1;
+        const Stop end{isForwards ? range.upperBound() : range.lowerBound(), number, 0};
+        for (double at = from; !m_givesUp();) {
+            const ZrGeVector2d speed =
+                curve(number).isStraight ? curve(number).along : curve(number).curve->derivative(at, 1);
+            const double perUnit = std::sqrt(speed.lengthSqrd());
+            const double step = perUnit > 0 ? leastPiece * m_allowed / perUnit : 1e-9 * range.length();
+            const double inside = at + way * step;
+            if (!((end.place - inside) * way > 0) || inside == at)
+                break;
+            const std::size_t square = m_map.squareAt(curve(number).curve->evalPoint(inside));
+            if (square == CurveMap::none)
+                break;
+            const double exit = m_map.leaves(curve(number), square, inside, isForwards);
+            std::optional<Stop> next;
+            for (const std::uint32_t other : m_map.curvesIn(square)) {
+                if (other == number)
+                    continue;
+                for (const Meeting& each : meetings(number, other))
+                    if ((each.first - from) * way > 0 && (each.first - exit) * way <= 2 * step &&
+                        (!next || (each.first - next->place) * way < 0) &&
+                        lengthBetween(number, from, each.first) > least)
+                        next = Stop{each.first, other, each.second};
+            }
+            if (next)
+                return *next;
+            if (exit == end.place)
+                break;
+            at = exit;
+        }
+        return end;
+    }
+
+    bool isOnCurve()
+    {
+        const std::size_t square = m_map.squareAt(m_point);
+        return square != CurveMap::none &&
+               std::ranges::any_of(m_map.curvesIn(square), [&](std::uint32_t each) {
+                   return curve(each).curve->distanceTo(m_point) <= m_allowed;
+               });
+    }
+
+    // Whatever lies beside the point is passed: the search goes on where the ray leaves it. Empty: nothing
+    // surrounds the point.
+    std::optional<std::vector<Way>> edgeAlong(ZrGeVector2d direction)
+    {
+        const auto ray = static_cast<std::uint32_t>(m_net.m_curves.size());
+        m_net.m_curves.emplace_back(std::make_shared<ZrGeLineSeg2d>(m_point, m_point + direction * m_reach),
+                                    0);
+        for (double from = 0; !m_givesUp();) {
+            const Stop stop = nextStop(ray, from, true, m_allowed);
+            if (stop.other == ray)
+                return std::vector<Way>();
+            const std::optional<Way> way = wayAt(stop, direction);
+            if (!way)
+                return std::nullopt;
+            std::vector<Way> loop = loopOf(*way);
+            for (const std::vector<Way>& edge : m_net.withoutBridges(loop))
+                if (m_net.area(edge) > 0)
+                    return loop;
+            noteOpenEnds(loop);
+            from = std::max(stop.place, lastCrossing(ray, loop));
+        }
+        return std::vector<Way>();
+    }
+
+    // Of what goes round the point.
+    void noteOpenEnds(const std::vector<Way>& loop)
+    {
+        constexpr std::size_t most = 50;
+        FlatBox box = boxOf(m_net.pieceOf(loop.front()));
+        for (const Way way : loop)
+            box.extend(boxOf(m_net.pieceOf(way)));
+        if (!box.meets({m_point, m_point}))
+            return;
+        for (std::size_t i = 0; i < loop.size() && m_openEnds.size() < most; ++i)
+            if (loop[(i + 1) % loop.size()] == (loop[i] ^ 1))
+                m_openEnds.push_back(m_net.m_nodes[m_net.endOf(loop[i])].place);
+    }
+
+    // With the point on its left. None: a corner is too near.
+    std::optional<Way> wayAt(const Stop& stop, ZrGeVector2d direction)
+    {
+        const std::uint32_t number = stop.other;
+        const double turn = direction.crossProduct(curve(number).curve->derivative(stop.placeOnOther, 1));
+        if (const auto known = pieceAt(number, stop.placeOnOther))
+            return 2 * *known + (turn < 0);
+        const double from = nextStop(number, stop.placeOnOther, false, 0).place,
+                     to = nextStop(number, stop.placeOnOther, true, 0).place,
+                     tooNear = 2 * nodeSize * m_allowed;
+        if (turn == 0 || lengthBetween(number, from, stop.placeOnOther) <= tooNear ||
+            lengthBetween(number, stop.placeOnOther, to) <= tooNear)
+            return std::nullopt;
+        return 2 * addPiece(number, from, to) + (turn < 0);
+    }
+
+    std::optional<std::size_t> pieceAt(std::uint32_t number, double place) const
+    {
+        const auto pieces = m_piecesOf.find(number);
+        if (pieces != m_piecesOf.end())
+            for (const std::size_t each : pieces->second)
+                if (const CurveNet::Piece& piece = m_net.m_pieces[each];
+                    !piece.isGone && place >= piece.from && place <= piece.to)
+                    return each;
+        return std::nullopt;
+    }
+
+    std::size_t addPiece(std::uint32_t number, double from, double to)
+    {
+        const std::size_t piece = m_net.m_pieces.size();
+        const std::size_t start = m_nodes.at(curve(number).curve->evalPoint(from)),
+                          end = m_nodes.at(curve(number).curve->evalPoint(to));
+        m_net.m_pieces.push_back({number, from, to, {start, end}});
+        m_piecesOf[number].push_back(piece);
+        m_net.m_nodes[start].leaving.push_back(2 * piece);
+        m_net.m_nodes[end].leaving.push_back(2 * piece + 1);
+        m_states.resize(m_net.m_nodes.size());
+        m_states[start].isSorted = m_states[end].isSorted = false;
+        return piece;
+    }
+
+    // All that leaves a node is known when all curves are followed that pass it.
+    void complete(std::size_t node)
+    {
+        m_states.resize(m_net.m_nodes.size());
+        if (!m_states[node].isComplete) {
+            m_states[node].isComplete = true;
+            const ZrGePoint2d place = m_net.m_nodes[node].place;
+            const std::size_t square = m_map.squareAt(place);
+            if (square != CurveMap::none) {
+                const std::vector<std::uint32_t> curves = m_map.curvesIn(square);
+                for (const std::uint32_t each : curves)
+                    followFrom(node, each);
+            }
+        }
+        if (m_states[node].isSorted)
+            return;
+        m_states[node].isSorted = true;
+        CurveNet::Node& whole = m_net.m_nodes[node];
+        m_net.dropDoubles(whole);
+        std::erase_if(whole.leaving, [&](Way way) { return m_net.pieceOf(way).isGone; });
+        m_net.sortWays(whole);
+    }
+
+    void followFrom(std::size_t node, std::uint32_t number)
+    {
+        const ZrGePoint2d place = m_net.m_nodes[node].place;
+        double nearest = 0;
+        const double allowed = 1.5 * nodeSize * m_allowed;
+        if (curve(number).curve->closestPointTo(place, nearest).distanceTo(place) > allowed)
+            return;
+        m_states[node].passing.push_back(number);
+        const ZrGeInterval range = curve(number).curve->interval();
+        const double least = leastPiece * m_allowed;
+        std::vector<double> passages{nearest}; // a curve may end where it begins
+        for (const double end : {range.lowerBound(), range.upperBound()})
+            if (curve(number).curve->evalPoint(end).distanceTo(place) <= allowed &&
+                lengthBetween(number, end, nearest) > 4 * allowed)
+                passages.push_back(end);
+        for (const double from : passages)
+            for (const bool isForwards : {true, false}) {
+                if (isFollowed(node, number, from, isForwards))
+                    continue;
+                const double to = nextStop(number, from, isForwards, least).place;
+                if (lengthBetween(number, from, to) > least)
+                    addPiece(number, std::min(from, to), std::max(from, to));
+            }
+    }
+
+    bool isFollowed(std::size_t node, std::uint32_t number, double from, bool isForwards) const
+    {
+        return std::ranges::any_of(m_net.m_nodes[node].leaving, [&](Way way) {
+            const CurveNet::Piece& piece = m_net.pieceOf(way);
+            return piece.curve == number && (way % 2 == 0) == isForwards &&
+                   lengthBetween(number, isForwards ? piece.from : piece.to, from) <=
+                       4 * nodeSize * m_allowed;
+        });
+    }
+
+    std::vector<Way> loopOf(Way first)
+    {
+        std::vector<Way> loop;
+        Way way = first;
+        do {
+            loop.push_back(way);
+            complete(m_net.endOf(way));
+            way = m_net.next(way);
+        } while (way != first && loop.size() <= 2 * m_net.m_pieces.size() && !m_givesUp());
+        return loop;
+    }
+
+    double lastCrossing(std::uint32_t ray, const std::vector<Way>& loop)
+    {
+        double last = 0;
+        for (const Way way : loop) {
+            const CurveNet::Piece& piece = m_net.pieceOf(way);
+            for (const Meeting& each : meetings(ray, static_cast<std::uint32_t>(piece.curve)))
+                if (each.second >= piece.from && each.second <= piece.to)
+                    last = std::max(last, each.first);
+        }
+        return last;
+    }
+
+    // Whatever lies inside and doesn't touch the edge.
+    void appendIslands(const std::vector<Way>& edge, std::vector<CurveNet::Loop>& loops)
+    {
+        std::unordered_set<std::uint32_t> touching;
+        FlatBox box{m_point, m_point};
+        for (const Way way : edge) {
+            const std::size_t node = m_net.endOf(way);
+            touching.insert(m_states[node].passing.begin(), m_states[node].passing.end());
+            touching.insert(static_cast<std::uint32_t>(m_net.pieceOf(way).curve));
+            box.extend(boxOf(m_net.pieceOf(way)));
+        }
+        const InsideTest inside = m_net.insideOf(edge);
+        std::vector<NetCurve> islands;
+        for (const std::uint32_t each : m_map.curvesIn(box)) {
+            NetCurve& curve = m_net.m_curves[each];
+            if (!(curve.min.x > box.min.x && curve.max.x < box.max.x && curve.min.y > box.min.y &&
+                  curve.max.y < box.max.y) ||
+                touching.contains(each))
+                continue;
+            const ZrGeInterval range = curve.curve->interval();
+            if (inside.contains(curve.curve->evalPoint((range.lowerBound() + range.upperBound()) / 2)))
+                islands.push_back(std::move(curve)); // the search is over
+        }
+        for (CurveNet::Loop& rim : CurveNet(std::move(islands), 0, m_givesUp).rims())
+            loops.push_back(std::move(rim));
+    }
+
+    FlatBox boxOf(const CurveNet::Piece& piece) const
+    {
+        const NetCurve& whole = m_net.m_curves[piece.curve];
+        FlatBox box = FlatBox::around(m_net.m_nodes[piece.ends[0]].place, m_net.m_nodes[piece.ends[1]].place);
+        if (!whole.isStraight) {
+            const ZrGeBoundBlock3d all = whole.curve->inSpace().orthoBoundBlock({piece.from, piece.to});
+            box.extend({{all.minPoint().x, all.minPoint().y}, {all.maxPoint().x, all.maxPoint().y}});
+        }
+        return box;
+    }
+
+    struct NodeState {
+        std::vector<std::uint32_t> passing; // curves
+        bool isComplete = false, isSorted = false;
+    };
+
+    const ZrGePoint2d m_point;
+    const double m_allowed, m_reach;
+    const GivesUp& m_givesUp;
+    CurveNet m_net; // as far as it is known
+    CurveNet::Nodes m_nodes;
+    CurveMap m_map;
+    std::vector<NodeState> m_states;
+    std::unordered_map<std::uint32_t, std::vector<std::size_t>> m_piecesOf;
+    std::unordered_map<std::uint64_t, std::vector<Meeting>> m_meetings; // of curves that aren't straight
+    std::vector<Meeting> m_found;
+    std::vector<ZrGePoint2d> m_openEnds;
+};
+
+std::unique_ptr<std::vector<CurveNet::Loop>> areaAround(ZrGePoint2d point, double size, double reach,
+                                                        const PlaceOfCurves& place, const GivesUp& givesUp,
+                                                        std::vector<ZrGePoint2d>* openEnds)
+{
+    constexpr double most = 1e15; // so far off, numbers have no digits left for what is seen
+    if (!(std::max(std::fabs(point.x), std::fabs(point.y)) < most * size) || !(reach < 1e100))
+        return std::make_unique<std::vector<CurveNet::Loop>>();
+    return OutlineSearch(point, size, reach, place, givesUp).run(openEnds);
+}
+
+} // namespace zr
