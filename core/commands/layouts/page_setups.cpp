@@ -1,4 +1,5 @@
 // Page setups, and the layouts that have them.
+#include "layouts/page_setups.h"
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -13,7 +14,7 @@
 
 using Settings = ZrDbPlotSettings;
 
-static ZrDbObjectId pageSetupNamed(const ZrDbDatabase* database, const wchar_t* name)
+ZrDbObjectId pageSetupNamed(const ZrDbDatabase* database, const wchar_t* name)
 {
     const ZrDbObjectPointer<ZrDbDictionary> setups(database ? database->plotSettingsDictionaryId()
                                                             : ZrDbObjectId());

@@ -2,7 +2,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/command_state.h"
@@ -16,28 +15,18 @@
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
-#include "layouts/page_picture.h"
-#include "layouts/page_run.h"
-#include "layouts/plot_document.h"
+#include "layouts/page_setups.h"
 #include "layouts/plot_entries.h"
-#include "layouts/plot_notifiers.h"
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_names.h"
-#include "layouts/PlotJobLog.h"
-#include "layouts/PlotProgressHelper.h"
-#include "layouts/preview_window.h"
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
-#include "plotters/manager/system_printers.h"
-#include "plotting/plot_reactors.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZorvPlotHostAppServices.h"
+#include "plotting/ZrPlDSDEntry.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
-#include "plotting/ZrPlPlotInfo.h"
-#include "plotting/ZrPlPlotInfoValidator.h"
 #include "properties/property_values.h"
-#include "regeneration/PlotState.h"
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
 #include "viewports/space_switch.h"
@@ -111,14 +100,14 @@ bool hasPaper(const ZrDbPlotSettings& settings)
     return width > 0 && height > 0;
 }
 
-std::unique_ptr<ZrPlPlotConfig> deviceNamed(const ZrString& name)
+} // namespace
+
+std::unique_ptr<ZrPlPlotConfig> plotDeviceNamed(const ZrString& name)
 {
     const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
     auto device = services.getPlotConfigFromName(name);
     return device ? std::move(device) : services.getPlotConfigFromName(name + L".PC3");
 }
-
-} // namespace
 
 PlotCommandLine::PlotCommandLine() : m_startingLayout(manager().getActiveTab()) {}
 
@@ -181,10 +170,10 @@ bool PlotCommandLine::chooseLayout()
 bool PlotCommandLine::enterSheet()
 {
     if (!isTileModeOn() && GetCurVP()->isFloating())
-        m_leftViewport = to_pspace();
-    const ZrDbObjectId id = layoutNamed(m_layout);
-    ZorvPlotInternalServices::instance()->clearNamedPageSetupRefFromLayoutIfBogus(id);
-    const Layout layout(id, ZrDb::kForWrite);
+        m_leftViewport |= to_pspace();
+    m_layoutId = layoutNamed(m_layout);
+    ZorvPlotInternalServices::instance()->clearNamedPageSetupRefFromLayoutIfBogus(m_layoutId);
+    const Layout layout(m_layoutId, ZrDb::kForWrite);
     if (!layout)
         return false;
     if (validator().plotSetupIsUninitialized(&*layout))
@@ -253,6 +242,24 @@ bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrStri
     return true;
 }
 
+bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet)
+{
+    m_layout = sheet.layout();
+    if (layoutNamed(m_layout).isNull() || manager().setCurrentLayout(m_layout, nullptr) != Zorv::eOk ||
+        !enterSheet()) {
+        say(Message::NoSuchPlotName, m_layout);
+        return false;
+    }
+    if (sheet.setupType() == ZrPlDSDEntry::kNPSSourceDWG)
+        return chooseSettingsOfDrawing(sheet.NPSSourceDWG(), sheet.NPS());
+    if (sheet.setupType() != ZrPlDSDEntry::kNPS)
+        return true;
+    const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, sheet.NPS()));
+    if (!setup)
+        say(Message::NoSuchPlotName, sheet.NPS());
+    return setup && chooseSettings(*setup, Message::PageSetupHasNoPaper, sheet.NPS());
+}
+
 // Enter: those of the layout itself. "File|Name" stands for a page setup of another drawing, "*Name*" stands
 // for another layout's, "<Previous plot>" for the last one's.
 bool PlotCommandLine::choosePageSetup()
@@ -268,8 +275,6 @@ bool PlotCommandLine::choosePageSetup()
             return false;
         if (name.empty())
             return true;
-        const ZrDbObjectPointer<ZrDbDictionary> setups(curDwg->plotSettingsDictionaryId());
-        ZrDbObjectId id;
         if (const auto bar = std::wstring_view(name.c_str()).find(L'|'); bar != std::wstring_view::npos) {
             const int length = static_cast<int>(bar);
             if (chooseSettingsOfDrawing(name.substr(0, length), name.substr(length + 1)))
@@ -277,9 +282,8 @@ bool PlotCommandLine::choosePageSetup()
         } else if (name[0] == L'*') {
             if (chooseSettingsOfLayout(bare(name, L"*")))
                 return true;
-        } else if (setups && setups->getAt(name, id) == Zorv::eOk) {
-            const ZrDbObjectPointer<Settings> setup(id);
-            if (setup && chooseSettings(*setup, Message::PageSetupHasNoPaper, name))
+        } else if (const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, name)); setup) {
+            if (chooseSettings(*setup, Message::PageSetupHasNoPaper, name))
                 return true;
         } else if (bare(name, L"<>").equalsNoCase(bare(previous, L"<>"))) {
             if (choosePreviousPlot())
@@ -312,7 +316,7 @@ bool PlotCommandLine::chooseDevice(bool plots)
         } else if (isNone) {
             return setDevice(none);
         }
-        m_device = deviceNamed(name);
+        m_device = plotDeviceNamed(name);
         if (!m_device) {
             say(Message::NoSuchPlotName, name);
             continue;
@@ -362,112 +366,11 @@ bool PlotCommandLine::chooseFile()
     return services.promptPlotFileName(m_device.get(), m_file);
 }
 
-// The plot
-
-Zorv::ErrorStatus PlotCommandLine::plotSheet(ZrPlPlotInfo& sheet)
-{
-    constexpr int sheets = 1;
-    PlotProgressHelper whole(nullptr, false, sheets, nullptr, false);
-    whole.SetProgressInfo(sheet.OrgFilePath(), m_layout, 0, sheets, PlotProgressHelper::kPlot);
-    const PlotProgressHelper one(true, whole.get_progdlg());
-    AnnouncedPlot plot(sheet, sheet.OrgFilePath(), m_isPrinted ? ZrString() : m_file, whole.get_progdlg());
-    Settings settings(m_settings->modelType());
-    settings.copyFrom(sheet.validatedSettings());
-    const ZrPlPlotConfig& device = *sheet.validatedConfig();
-    const std::unique_ptr<PlotDocument> document = newPlotFile(device, m_file);
-    const Zorv::ErrorStatus status = plotPage(settings, device, *document, plot.info(), whole.get_progdlg());
-    return status != Zorv::eOk || document->finish() ? status : Zorv::eNoAccess;
-}
-
-// Why a sheet that was checked can't be plotted.
-static ZrString reasonOf(Zorv::ErrorStatus status)
-{
-    ZrString reason;
-    if (status >= PlotStatus::DeviceFailed && status <= PlotStatus::LayoutNotCurrent)
-        reason =
-            rcCoreMsg(Message::PlotDeviceFailed + static_cast<unsigned>(status - PlotStatus::DeviceFailed));
-    return reason.empty() ? rcCoreMsg(Message::NothingToPlot) : reason;
-}
-
-Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
-{
-    sheet.setLayout(layoutNamed(m_layout));
-    sheet.setOverrideSettings(m_settings.get());
-    sheet.setDeviceOverride(m_device.get());
-    sheet.OrgFilePath() = GetCurrentDrawingName();
-    return ZrPlPlotInfoValidator().validate(sheet);
-}
-
-void PlotCommandLine::plotLayout()
-{
-    PlotJobLog log(*m_settings, m_setupFile, m_layout, m_isPrinted ? ZrString() : m_file);
-    const auto explain = [&](const ZrString& why) {
-        aprintf(L"%s", why);
-        log.fail(ZrString(why).trim(L"\n"));
-    };
-    const auto fail = [&](unsigned message, const ZrString& name) {
-        explain(ZrString::format(rcCoreMsg(message), name));
-    };
-    ZrPlPlotInfo sheet;
-    if (const Zorv::ErrorStatus checked = checkSheet(sheet); checked != Zorv::eOk)
-        return explain(reasonOf(checked));
-    const Zorv::ErrorStatus status = plotSheet(sheet);
-    if (status == Zorv::eCancelled)
-        return fail(Message::PlotIsCancelled, {});
-    if (status != Zorv::eOk)
-        return fail(status == Zorv::eNoAccess ? Message::PlotNotWritten : Message::NothingToPlot, m_file);
-    if (m_isPrinted) {
-        const ZrString printer = m_device->plotConfig()->definition->meta->model->printers[0].c_str();
-        const bool isTaken = printFile(printer.c_str(), m_file.c_str(), m_layout.c_str());
-        FileSystem::remove(m_file);
-        if (!isTaken)
-            return fail(Message::PrinterRefuses, printer);
-        say(Message::PlotIsPrinted, printer);
-    } else {
-        say(Message::PlotIsWritten, m_file);
-    }
-    ZrPlotSettingsManager::getInstance()->updatePreviousPlot(m_settings.get());
-}
-
-// On the device of the layout; one that has none is seen on the usual one.
-void PlotCommandLine::Preview()
-{
-    const auto explain = [](const ZrString& why) { aprintf(L"%s", why); };
-    m_layout = m_startingLayout;
-    if (!enterSheet())
-        return;
-    m_device = deviceNamed(m_settings->getPlotCfgName());
-    const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
-    if (!m_device || m_settings->getPlotCfgName().equalsNoCase(none)) {
-        m_device = deviceNamed(get_plot_environment()->default_config_name());
-        if (!m_device || !setDevice(m_device->deviceName()))
-            return explain(rcCoreMsg(Message::PlotNeedsDevice));
-    }
-    ZrPlPlotInfo sheet;
-    if (const Zorv::ErrorStatus checked = checkSheet(sheet); checked != Zorv::eOk)
-        return explain(reasonOf(checked));
-    Settings settings(m_settings->modelType());
-    settings.copyFrom(sheet.validatedSettings());
-    PlotState& state = *GetRegenGlobals()->plotState();
-    const ZrScopeGuard seen([&] { state.set_preview(true); }, [&] { state.set_preview(false); });
-    PagePicture page;
-    const std::unique_ptr<ZrApPlotReactorInfoImp> info = createPlotReactorInfo();
-    const ZrApPlotPreviewNotifier told(*info);
-    const Zorv::ErrorStatus status = plotPage(settings, *sheet.validatedConfig(), page, *info, nullptr);
-    if (status != Zorv::eOk)
-        return explain(
-            rcCoreMsg(status == Zorv::eCancelled ? Message::PlotIsCancelled : Message::NothingToPlot));
-    const PreviewEnd end = showPreview(page);
-    state.set_preview(false);
-    if (end == PreviewEnd::Plots && chooseFile())
-        plotLayout();
-}
-
 void PlotCommandLine::keepInLayout()
 {
     bool zooms = false;
     {
-        const Layout layout(layoutNamed(m_layout), ZrDb::kForWrite);
+        const Layout layout(m_layoutId, ZrDb::kForWrite);
         if (!layout)
             return;
         zooms = ZorvPlotInternalServices::instance()->updateRequiresZoom(*layout, *m_settings);
@@ -475,12 +378,6 @@ void PlotCommandLine::keepInLayout()
     }
     manager().updateCurrentPaper(zooms);
     ensureValidCurrentPlotStyleName();
-}
-
-void previewCmd()
-{
-    if (curDwg)
-        PlotCommandLine().Preview();
 }
 
 void plotCmd()

@@ -5,8 +5,22 @@
 
 #include "database/ZrDbPlotSettings.h"
 
+class AnnouncedPlot;
+class PlotDocument;
+class ZrPlDSDEntry;
 class ZrPlPlotConfig;
 class ZrPlPlotInfo;
+class ZrPlPlotProgressDialog;
+
+// A document that several sheets go into.
+struct SheetsOfPlot {
+    PlotDocument& target;
+    const ZrPlPlotConfig& device;
+    std::unique_ptr<AnnouncedPlot>& announced; // null before the first sheet
+    ZrString file;
+    ZrPlPlotProgressDialog* progress; // may be null
+    bool isLast;
+};
 
 class PlotCommandLine
 {
@@ -16,8 +30,10 @@ public:
     PlotCommandLine(const PlotCommandLine&) = delete;
     PlotCommandLine& operator=(const PlotCommandLine&) = delete;
 
-    bool Plot();      // asks for all that it takes; false: it ended early
-    void Preview();   // shows what is plotted with the settings of the layout that is shown
+    bool Plot();    // asks for all that it takes; false: it ended early
+    void Preview(); // shows what is plotted with the settings of the layout that is shown
+    // A sheet as a list has it. What isn't eOk gets a reason.
+    Zorv::ErrorStatus plotInto(const SheetsOfPlot& plot, const ZrPlDSDEntry& sheet, ZrString& reason);
     bool SetUpPage(); // the layout that is shown gets other settings, and isn't plotted
 
 private:
@@ -26,6 +42,7 @@ private:
     bool askForm();
     bool chooseLayout();
     bool enterSheet();
+    bool useSheet(const ZrPlDSDEntry& sheet); // false: the user is told why it can't be
     bool choosePageSetup();
     bool choosePreviousPlot();
     bool chooseSettingsOfLayout(const ZrString& name);
@@ -41,11 +58,14 @@ private:
     void keepInLayout();
 
     ZrString m_startingLayout, m_layout, m_file;
+    ZrDbObjectId m_layoutId;
     ZrString m_setupFile;                 // the drawing that the page setup came from; empty: this one
     std::unique_ptr<Settings> m_settings; // a copy of those that are plotted with
     std::unique_ptr<ZrPlPlotConfig> m_device;
     bool m_isDetailed = false, m_leftViewport = false, m_isPrinted = false;
 };
+
+std::unique_ptr<ZrPlPlotConfig> plotDeviceNamed(const ZrString& name); // null: there is none
 
 void plotCmd(); // -PLOT, and PLOT while nobody shows its dialog
 void previewCmd();

@@ -1,14 +1,70 @@
-// A job of several sheets that are plotted together.
+// A list of sheets that are published together, and the file that keeps it.
 #pragma once
 
-#include "runtime/ZrString.h"
+#include <vector>
 
-class ZrPlDSDData
+#include "plotting/ZrPlDSDEntry.h"
+
+class ZrPlDSDData : public ZrPlObject
 {
+    ZR_RX_MEMBERS(ZrPlDSDData)
+
 public:
-    const ZrString& destinationName() const { return m_destination; }
-    void setDestinationName(const wchar_t* name) { m_destination = name; }
+    // What comes out: a PDF file for each sheet, or one with all of them. The others are made elsewhere.
+    enum SheetType : int { kSinglePdf = 5, kMultiPdf = 6 };
+
+    ZrPlDSDData() = default;
+    ZrPlDSDData(const ZrPlDSDData& other) : ZrPlObject(), m(other.m) {}
+    ZrPlDSDData& operator=(const ZrPlDSDData& other)
+    {
+        m = other.m;
+        return *this;
+    }
+
+#define ZR_FIELD(type, getter, setter, initial, section, key)                                                \
+    const type& getter() const                                                                               \
+    {                                                                                                        \
+        return m.getter;                                                                                     \
+    }                                                                                                        \
+    void setter(const type& value)                                                                           \
+    {                                                                                                        \
+        m.getter = value;                                                                                    \
+    }
+#include "plotting/dsd_data_fields.inc"
+#undef ZR_FIELD
+
+    int numberOfDSDEntries() const
+    {
+        return static_cast<int>(m.sheets.size());
+    }
+    ZrPlDSDEntry& DSDEntryAt(int index)
+    {
+        return m.sheets[static_cast<std::size_t>(index)];
+    }
+    const std::vector<ZrPlDSDEntry>& sheets() const
+    {
+        return m.sheets;
+    }
+    void setSheets(std::vector<ZrPlDSDEntry> sheets)
+    {
+        m.sheets = std::move(sheets);
+    }
+
+    // False: there is no such file, it isn't one, or a later program wrote it. Sheets that name no drawing or
+    // no layout are left out. What it doesn't know goes back into the file.
+    bool readDSD(const wchar_t* path);
+    bool writeDSD(const wchar_t* path) const; // other sections of the file stay
 
 private:
-    ZrString m_destination;
+    struct Line {
+        ZrString section, text;
+    };
+    struct Data {
+#define ZR_FIELD(type, getter, setter, initial, section, key) type getter = initial;
+#include "plotting/dsd_data_fields.inc"
+#undef ZR_FIELD
+        std::vector<ZrPlDSDEntry> sheets;
+        std::vector<Line> unknown;
+    };
+    Data m;
 };

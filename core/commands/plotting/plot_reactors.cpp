@@ -37,27 +37,41 @@ AnnouncedPlot::AnnouncedPlot(ZrPlPlotInfo& sheet, const wchar_t* drawing, const 
     : m_info(createPlotReactorInfo())
 {
     constexpr int copies = 1;
-    constexpr bool isLast = true;
     ZrPlPlotReactorMgr& reactors = *zrplPlotReactorMgrPtr();
     reactors.fire(&ZrPlPlotReactor::beginPlot, progress, ZrPlPlotReactor::kForeground);
     m_info->setNames(drawing, file);
     m_info->tell(&ZrApPlotReactor::onPlotStarting);
     m_info->setContext(ZrApPlotReactorInfo::kPlotting);
     reactors.fire(&ZrPlPlotReactor::beginDocument, sheet, drawing, copies, *file != 0, file);
-    ZrPlPlotPageInfo page;
-    page.prescan();
-    reactors.fire(&ZrPlPlotReactor::beginPage, page, sheet, isLast);
+}
+
+bool AnnouncedPlot::tellIfCancelled()
+{
+    if (!m_isCancelled && m_info->plotStatus() == ZrApPlotReactorInfo::kCancelled) {
+        m_isCancelled = true;
+        zrplPlotReactorMgrPtr()->fire(&ZrPlPlotReactor::plotCancelled);
+    }
+    return m_isCancelled;
 }
 
 AnnouncedPlot::~AnnouncedPlot()
 {
-    const bool isCancelled = m_info->plotStatus() == ZrApPlotReactorInfo::kCancelled;
-    const auto plot = isCancelled ? ZrPlPlotProgress::kPlotCancelled : ZrPlPlotProgress::kPlotGoesOn;
+    const auto plot = tellIfCancelled() ? ZrPlPlotProgress::kPlotCancelled : ZrPlPlotProgress::kPlotGoesOn;
     ZrPlPlotReactorMgr& reactors = *zrplPlotReactorMgrPtr();
-    if (isCancelled)
-        reactors.fire(&ZrPlPlotReactor::plotCancelled);
-    reactors.fire(&ZrPlPlotReactor::endPage, ZrPlPlotProgress::kSheetGoesOn);
     reactors.fire(&ZrPlPlotReactor::endDocument, plot);
     m_info->tellEnd(&ZrApPlotReactor::onPlotFinished);
     reactors.fire(&ZrPlPlotReactor::endPlot, plot);
+}
+
+AnnouncedPage::AnnouncedPage(AnnouncedPlot& plot, ZrPlPlotInfo& sheet, bool isLast) : m_plot(plot)
+{
+    ZrPlPlotPageInfo page;
+    page.prescan();
+    zrplPlotReactorMgrPtr()->fire(&ZrPlPlotReactor::beginPage, page, sheet, isLast);
+}
+
+AnnouncedPage::~AnnouncedPage()
+{
+    m_plot.tellIfCancelled();
+    zrplPlotReactorMgrPtr()->fire(&ZrPlPlotReactor::endPage, ZrPlPlotProgress::kSheetGoesOn);
 }

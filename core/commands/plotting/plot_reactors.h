@@ -58,7 +58,7 @@ private:
 
 ZrPlPlotReactorMgr* zrplPlotReactorMgrPtr();
 
-// Tells them of a plot of one sheet, from here to its end, and with them those who watch what it draws.
+// Tells them of a plot, from here to its end, and with them those who watch what it draws.
 class AnnouncedPlot
 {
 public:
@@ -71,5 +71,22 @@ public:
     ZrApPlotReactorInfoImp& info() { return *m_info; }
 
 private:
+    friend class AnnouncedPage;
+    bool tellIfCancelled(); // once
+
     const std::unique_ptr<ZrApPlotReactorInfoImp> m_info;
+    bool m_isCancelled = false;
+};
+
+// The same for each of its pages.
+class AnnouncedPage
+{
+public:
+    AnnouncedPage(AnnouncedPlot& plot, ZrPlPlotInfo& sheet, bool isLast = true);
+    ~AnnouncedPage();
+    AnnouncedPage(const AnnouncedPage&) = delete;
+    AnnouncedPage& operator=(const AnnouncedPage&) = delete;
+
+private:
+    AnnouncedPlot& m_plot;
 };

@@ -1,0 +1,176 @@
+// The sheet that the user has chosen, plotted, shown beforehand, or put into a document of several.
+#include "layouts/plot_command.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "database/classic_print.h"
+#include "layouts/message_names.h"
+#include "layouts/page_picture.h"
+#include "layouts/page_run.h"
+#include "layouts/plot_document.h"
+#include "layouts/plot_entries.h"
+#include "layouts/plot_notifiers.h"
+#include "layouts/PlotJobLog.h"
+#include "layouts/PlotProgressHelper.h"
+#include "layouts/preview_window.h"
+#include "pal/FileSystem.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotters/manager/system_printers.h"
+#include "plotting/plot_reactors.h"
+#include "plotting/PlotEnvironment.h"
+#include "plotting/ZrPlotSettingsManager.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlPlotInfo.h"
+#include "plotting/ZrPlPlotInfoValidator.h"
+#include "regeneration/PlotState.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+
+namespace
+{
+void say(unsigned message, const ZrString& name)
+{
+    aprintf(rcCoreMsg(message), name);
+}
+
+// Why a sheet that was checked can't be plotted.
+ZrString reasonOf(Zorv::ErrorStatus status)
+{
+    ZrString reason;
+    if (status >= PlotStatus::DeviceFailed && status <= PlotStatus::LayoutNotCurrent)
+        reason =
+            rcCoreMsg(Message::PlotDeviceFailed + static_cast<unsigned>(status - PlotStatus::DeviceFailed));
+    return reason.empty() ? rcCoreMsg(Message::NothingToPlot) : reason;
+}
+} // namespace
+
+Zorv::ErrorStatus PlotCommandLine::plotSheet(ZrPlPlotInfo& sheet)
+{
+    constexpr int sheets = 1;
+    PlotProgressHelper whole(nullptr, false, sheets, nullptr, false);
+    whole.SetProgressInfo(sheet.OrgFilePath(), m_layout, 0, sheets, PlotProgressHelper::kPlot);
+    const PlotProgressHelper one(true, whole.get_progdlg());
+    AnnouncedPlot plot(sheet, sheet.OrgFilePath(), m_isPrinted ? ZrString() : m_file, whole.get_progdlg());
+    const AnnouncedPage page(plot, sheet);
+    Settings settings(m_settings->modelType());
+    settings.copyFrom(sheet.validatedSettings());
+    const ZrPlPlotConfig& device = *sheet.validatedConfig();
+    const std::unique_ptr<PlotDocument> document = newPlotFile(device, m_file);
+    const Zorv::ErrorStatus status = plotPage(settings, device, *document, plot.info(), whole.get_progdlg());
+    return status != Zorv::eOk || document->finish() ? status : Zorv::eNoAccess;
+}
+
+Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
+{
+    sheet.setLayout(m_layoutId);
+    sheet.setOverrideSettings(m_settings.get());
+    sheet.setDeviceOverride(m_device.get());
+    sheet.OrgFilePath() = GetCurrentDrawingName();
+    return ZrPlPlotInfoValidator().validate(sheet);
+}
+
+void PlotCommandLine::plotLayout()
+{
+    PlotJobLog log(*m_settings, m_setupFile, m_layout, m_isPrinted ? ZrString() : m_file);
+    const auto explain = [&](const ZrString& why) {
+        aprintf(L"%s", why);
+        log.fail(ZrString(why).trim(L"\n"));
+    };
+    const auto fail = [&](unsigned message, const ZrString& name) {
+        explain(ZrString::format(rcCoreMsg(message), name));
+    };
+    ZrPlPlotInfo sheet;
+    if (const Zorv::ErrorStatus checked = checkSheet(sheet); checked != Zorv::eOk)
+        return explain(reasonOf(checked));
+    const Zorv::ErrorStatus status = plotSheet(sheet);
+    if (status == Zorv::eCancelled)
+        return fail(Message::PlotIsCancelled, {});
+    if (status != Zorv::eOk)
+        return fail(status == Zorv::eNoAccess ? Message::PlotNotWritten : Message::NothingToPlot, m_file);
+    if (m_isPrinted) {
+        const ZrString printer = m_device->plotConfig()->definition->meta->model->printers[0].c_str();
+        const bool isTaken = printFile(printer.c_str(), m_file.c_str(), m_layout.c_str());
+        FileSystem::remove(m_file);
+        if (!isTaken)
+            return fail(Message::PrinterRefuses, printer);
+        say(Message::PlotIsPrinted, printer);
+    } else {
+        say(Message::PlotIsWritten, m_file);
+    }
+    ZrPlotSettingsManager::getInstance()->updatePreviousPlot(m_settings.get());
+}
+
+Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPlDSDEntry& sheet,
+                                            ZrString& reason)
+{
+    reason = rcCoreMsg(Message::PlotHasNoLayout);
+    if (!useSheet(sheet))
+        return Zorv::eNoLayout;
+    m_device = std::make_unique<ZrPlPlotConfig>(plot.device);
+    PlotJobLog log(*m_settings, m_setupFile, m_layout, plot.file);
+    ZrPlPlotInfo info;
+    Zorv::ErrorStatus status = Zorv::eOk;
+    if (!m_settings->getPlotCfgName().equalsNoCase(m_device->deviceName()) &&
+        !setDevice(m_device->deviceName()))
+        status = Zorv::eBadArgument;
+    else
+        status = checkSheet(info);
+    if (status != Zorv::eOk) {
+        reason = reasonOf(status);
+        log.fail(ZrString(reason).trim(L"\n"));
+        return status;
+    }
+    if (!plot.announced)
+        plot.announced = std::make_unique<AnnouncedPlot>(info, info.OrgFilePath(), plot.file, plot.progress);
+    const PlotProgressHelper one(true, plot.progress);
+    const AnnouncedPage page(*plot.announced, info, plot.isLast);
+    Settings settings(m_settings->modelType());
+    settings.copyFrom(info.validatedSettings());
+    status = plotPage(settings, *info.validatedConfig(), plot.target, plot.announced->info(), plot.progress);
+    reason = rcCoreMsg(status == Zorv::eCancelled ? Message::PlotIsCancelled : Message::NothingToPlot);
+    if (status != Zorv::eOk)
+        log.fail(ZrString(reason).trim(L"\n"));
+    return status;
+}
+
+// On the device of the layout; one that has none is seen on the usual one.
+void PlotCommandLine::Preview()
+{
+    const auto explain = [](const ZrString& why) { aprintf(L"%s", why); };
+    m_layout = m_startingLayout;
+    if (!enterSheet())
+        return;
+    m_device = plotDeviceNamed(m_settings->getPlotCfgName());
+    const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
+    if (!m_device || m_settings->getPlotCfgName().equalsNoCase(none)) {
+        m_device = plotDeviceNamed(get_plot_environment()->default_config_name());
+        if (!m_device || !setDevice(m_device->deviceName()))
+            return explain(rcCoreMsg(Message::PlotNeedsDevice));
+    }
+    ZrPlPlotInfo sheet;
+    if (const Zorv::ErrorStatus checked = checkSheet(sheet); checked != Zorv::eOk)
+        return explain(reasonOf(checked));
+    Settings settings(m_settings->modelType());
+    settings.copyFrom(sheet.validatedSettings());
+    PlotState& state = *GetRegenGlobals()->plotState();
+    const ZrScopeGuard seen([&] { state.set_preview(true); }, [&] { state.set_preview(false); });
+    PagePicture page;
+    const std::unique_ptr<ZrApPlotReactorInfoImp> info = createPlotReactorInfo();
+    const ZrApPlotPreviewNotifier told(*info);
+    const Zorv::ErrorStatus status = plotPage(settings, *sheet.validatedConfig(), page, *info, nullptr);
+    if (status != Zorv::eOk)
+        return explain(
+            rcCoreMsg(status == Zorv::eCancelled ? Message::PlotIsCancelled : Message::NothingToPlot));
+    const PreviewEnd end = showPreview(page);
+    state.set_preview(false);
+    if (end == PreviewEnd::Plots && chooseFile())
+        plotLayout();
+}
+
+void previewCmd()
+{
+    if (curDwg)
+        PlotCommandLine().Preview();
+}

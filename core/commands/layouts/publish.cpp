@@ -1,0 +1,231 @@
+// PUBLISH: sheets of one or more drawings, plotted together. It asks on the command line until a host shows
+// its dialog.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "documents/ZrApDocManager.h"
+#include "documents/ZrApDocument.h"
+#include "hostui/file_requests.h"
+#include "layouts/layout_command.h"
+#include "layouts/message_names.h"
+#include "layouts/plot_command.h"
+#include "layouts/plot_document.h"
+#include "layouts/plot_entries.h"
+#include "layouts/plot_services.h"
+#include "layouts/PlotProgressHelper.h"
+#include "pal/FileSystem.h"
+#include "plotting/plot_files.h"
+#include "plotting/plot_reactors.h"
+#include "plotting/PlotEnvironment.h"
+#include "plotting/ZorvPlotHostAppServices.h"
+#include "plotting/ZrPlDSDData.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "properties/property_values.h"
+#include "variables/system_variables.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+
+namespace
+{
+bool isCurrentDrawing(const ZrPlDSDEntry& sheet)
+{
+    return sheet.dwgName().empty() || FileSystem::equivalent(sheet.dwgName(), GetCurrentDrawingName());
+}
+
+ZrString withoutExtension(const ZrString& name)
+{
+    const std::size_t dot = std::wstring_view(name.c_str()).rfind(L'.');
+    return dot == std::wstring_view::npos ? name : name.substr(0, static_cast<int>(dot));
+}
+
+ZrString titleOf(const ZrPlDSDEntry& sheet)
+{
+    return sheet.title().empty() ? sheet.layout() : sheet.title();
+}
+
+ZrApDocument* openDocument(const ZrString& file)
+{
+    const std::unique_ptr<ZrApDocumentIterator> each(zrDocManagerPtr()->newZrApDocumentIterator());
+    for (; !each->done(); each->step())
+        if (FileSystem::equivalent(each->document()->fileName(), file))
+            return each->document();
+    return nullptr;
+}
+
+// Another drawing is in front while it lives; one that wasn't open is closed again.
+class DrawingInFront
+{
+public:
+    explicit DrawingInFront(const ZrString& file) : m_before(zrDocManagerPtr()->mdiActiveDocument())
+    {
+        ZrApDocManager& documents = *zrDocManagerPtr();
+        m_document = openDocument(file);
+        m_isOurs = !m_document && documents.appContextOpenDocument(file) == Zorv::eOk;
+        if (m_isOurs)
+            m_document = openDocument(file);
+        if (m_document && documents.mdiActiveDocument() != m_document)
+            documents.activateDocument(m_document);
+        m_isLocked = m_document && documents.lockDocument(m_document) == Zorv::eOk;
+    }
+    ~DrawingInFront()
+    {
+        ZrApDocManager& documents = *zrDocManagerPtr();
+        if (m_isLocked)
+            documents.unlockDocument(m_document);
+        if (m_isOurs && m_document)
+            ZrApDocManager::appContextCloseDocument(m_document);
+        if (m_before && documents.mdiActiveDocument() != m_before)
+            documents.activateDocument(m_before);
+    }
+    DrawingInFront(const DrawingInFront&) = delete;
+    DrawingInFront& operator=(const DrawingInFront&) = delete;
+
+    explicit operator bool() const { return m_isLocked; }
+
+private:
+    ZrApDocument* const m_before;
+    ZrApDocument* m_document = nullptr;
+    bool m_isOurs = false, m_isLocked = false;
+};
+
+// What is told at the end, when the user's drawing is in front again.
+class Publisher
+{
+public:
+    Publisher(ZrPlDSDData job, std::unique_ptr<ZrPlPlotConfig> device)
+        : m_job(std::move(job)), m_device(std::move(device)),
+          m_target(newPlotFile(*m_device, m_job.destinationName())),
+          m_progress(nullptr, false, m_job.numberOfDSDEntries(), nullptr, true)
+    {
+    }
+
+    bool needsOtherDrawings() const { return !std::ranges::all_of(m_job.sheets(), isCurrentDrawing); }
+
+    void run()
+    {
+        for (int i = 0; i < m_job.numberOfDSDEntries() && !m_isCancelled; ++i)
+            if (const ZrPlDSDEntry& sheet = m_job.DSDEntryAt(i); bringToFront(sheet))
+                plot(sheet, i);
+            else
+                m_report += ZrString::format(rcCoreMsg(Message::NoSuchPlotName), sheet.dwgName());
+        m_plotter.reset();
+        m_drawing.reset();
+        m_announced.reset();
+        report();
+    }
+
+private:
+    // Sheets of one drawing that follow each other share it.
+    bool bringToFront(const ZrPlDSDEntry& sheet)
+    {
+        if (!m_plotter || sheet.dwgName() != m_drawingName) {
+            m_plotter.reset();
+            m_drawing.reset();
+            m_drawingName = sheet.dwgName();
+            if (!isCurrentDrawing(sheet))
+                m_drawing = std::make_unique<DrawingInFront>(m_drawingName);
+            if (!m_drawing || *m_drawing)
+                m_plotter = std::make_unique<PlotCommandLine>();
+        }
+        return m_plotter != nullptr;
+    }
+
+    void plot(const ZrPlDSDEntry& sheet, int index)
+    {
+        const int count = m_job.numberOfDSDEntries();
+        m_progress.SetProgressInfo(GetCurrentDrawingName(), sheet.layout(), index, count,
+                                   PlotProgressHelper::kPublish);
+        const SheetsOfPlot plot{
+            *m_target,         *m_device, m_announced, m_job.destinationName(), m_progress.get_progdlg(),
+            index + 1 == count};
+        ZrString reason;
+        const Zorv::ErrorStatus status = m_plotter->plotInto(plot, sheet, reason);
+        m_isCancelled = status == Zorv::eCancelled;
+        if (status == Zorv::eOk)
+            ++m_plotted;
+        else if (!m_isCancelled)
+            m_report += ZrString::format(rcCoreMsg(Message::SheetIsLeftOut), titleOf(sheet), reason);
+    }
+
+    void report()
+    {
+        aprintf(L"%s", m_report);
+        if (m_isCancelled)
+            aprintf(rcCoreMsg(Message::PlotIsCancelled));
+        else if (m_plotted == 0)
+            aprintf(rcCoreMsg(Message::NothingToPlot));
+        else if (!m_target->finish())
+            aprintf(rcCoreMsg(Message::PlotNotWritten), m_job.destinationName());
+        else
+            aprintf(rcCoreMsg(Message::SheetsArePublished), m_plotted, m_job.destinationName());
+    }
+
+    ZrPlDSDData m_job;
+    const std::unique_ptr<ZrPlPlotConfig> m_device;
+    const std::unique_ptr<PlotDocument> m_target;
+    PlotProgressHelper m_progress;
+    std::unique_ptr<AnnouncedPlot> m_announced; // from the first sheet on
+    ZrString m_drawingName;
+    std::unique_ptr<DrawingInFront> m_drawing; // null: the user's
+    std::unique_ptr<PlotCommandLine> m_plotter;
+    ZrString m_report;
+    int m_plotted = 0;
+    bool m_isCancelled = false;
+};
+
+// False: the user has given it up.
+bool askSheets(ZrPlDSDData& job)
+{
+    for (;;) {
+        ZrString list;
+        if (!askText(Message::AskSheetList, list))
+            return false;
+        if (!list.empty()) {
+            if (job.readDSD(list) || job.readDSD(list + L".dsd"))
+                return true;
+            aprintf(rcCoreMsg(Message::NoSheetList), list);
+            continue;
+        }
+        std::vector<ZrPlDSDEntry> sheets;
+        for (const ZrString& layout : sheetsOf(*curDwg)) {
+            ZrPlDSDEntry& sheet = sheets.emplace_back();
+            sheet.setLayout(layout);
+        }
+        job.setSheets(std::move(sheets));
+        return true;
+    }
+}
+} // namespace
+
+void cchPUBLISH()
+{
+    ZrPlDSDData job;
+    if (!curDwg || !askSheets(job))
+        return;
+    auto device = plotDeviceNamed(zrplPlotConfigManagerPtr()->getStdConfigName(kPdfDevice));
+    if (job.numberOfDSDEntries() == 0 || !device) {
+        aprintf(rcCoreMsg(Message::NothingToPlot));
+        return;
+    }
+    ZrString file = job.destinationName();
+    if (file.empty())
+        file = get_plot_environment()->host_services().plotToFileLocation() + L"/" +
+               withoutExtension(getSysVarString(L"DWGNAME")) + L".pdf";
+    if (!ZorvPlotInternalServices::instance()->promptPlotFileName(device.get(), file))
+        return;
+    job.setDestinationName(file);
+    auto publisher = std::make_unique<Publisher>(std::move(job), std::move(device));
+    if (!publisher->needsOtherDrawings())
+        return publisher->run();
+    // Drawings come and go between commands only.
+    ZrApDocManager::beginExecuteInApplicationContext(
+        [](void* data) { std::unique_ptr<Publisher>(static_cast<Publisher*>(data))->run(); },
+        publisher.release());
+}
+
+void ccPUBLISH()
+{
+    cchPUBLISH();
+}

@@ -1,0 +1,111 @@
+// Lists of sheets, and what PUBLISH makes of them.
+#include "support/Drafting.h"
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "plotting/ZrPlDSDData.h"
+#include "runtime/utf8.h"
+
+namespace fs = std::filesystem;
+
+class Publishing : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        fs::create_directories(folder);
+    }
+    void TearDown() override
+    {
+        fs::remove_all(folder);
+        Drafting::TearDown();
+    }
+
+    std::string contentOf(const fs::path& file) const
+    {
+        std::ifstream stream(file, std::ios::binary);
+        return {std::istreambuf_iterator<char>(stream), {}};
+    }
+    int pagesOf(const fs::path& file) const
+    {
+        const std::string pdf = contentOf(file);
+        const auto count = pdf.find("/Count ");
+        return count == std::string::npos ? 0 : std::atoi(pdf.c_str() + count + 7);
+    }
+    void write(const fs::path& file, const std::string& text) const { std::ofstream(file) << text; }
+
+    const fs::path folder = fs::temp_directory_path() / ("publish" + std::to_string(::getpid()));
+};
+
+TEST_F(Publishing, PutsAllLayoutsIntoOneFile)
+{
+    const fs::path file = folder / "all.pdf";
+    type("LINE 0,0 9,5 \n-LAYOUT N Second\n-LAYOUT N Third\n-PUBLISH\n\n" + file.string() + "\n");
+    EXPECT_EQ(pagesOf(file), 3) << said();
+    EXPECT_EQ(variable<int>(L"TILEMODE"), 1) << "the user is where he was";
+}
+
+TEST_F(Publishing, TakesSheetsOfOtherDrawings)
+{
+    const fs::path file = folder / "list.pdf", list = folder / "plans.dsd";
+    type("LINE 0,0 9,5 \nSAVEAS\n\n" + (folder / "other.dwg").string() + "\n");
+    close();
+    newDrawing();
+    type("CIRCLE 3,3 1\nSAVEAS\n\n" + (folder / "own.dwg").string() + "\n");
+    const std::string own = "DWG=" + (folder / "own.dwg").string() + "\n";
+    write(list, "[DWF6Version]\nVer=1\n"
+                "[DWF6Sheet:One]\nDWG=other.dwg\nLayout=Model\n"
+                "[DWF6Sheet:Two]\n" +
+                    own +
+                    "Layout=Layout1\n"
+                    "[DWF6Sheet:Three]\n" +
+                    own +
+                    "Layout=Nowhere\n"
+                    "[DWF6Sheet:Four]\nDWG=gone.dwg\nLayout=Layout1\n");
+    const int documents = documentCount();
+    said();
+    type("-PUBLISH\n" + list.string() + "\n" + file.string() + "\n");
+    const std::string told = said();
+    EXPECT_EQ(pagesOf(file), 2) << told;
+    EXPECT_NE(told.find("\"Three\" is left out"), std::string::npos) << told;
+    EXPECT_NE(told.find("gone.dwg"), std::string::npos);
+    EXPECT_EQ(documentCount(), documents);
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "own.dwg");
+}
+
+TEST_F(Publishing, ListsKeepWhatTheyDontKnow)
+{
+    const fs::path file = folder / "plans.dsd";
+    write(file, "\xEF\xBB\xBF[DWF6Version]\r\nVer=1\r\n[DWF6Sheet:Old]\r\nDWG=/a/b.dwg\r\nLayout=\\U+00C4\r\n"
+                "Setup=A3|/tmp/setups.dwg\r\nLogSetup=|\r\n[DWF6Sheet:Bad]\r\nDWG=/a/b.dwg\r\nLayout=a*b\r\n"
+                "[Precision:Fine]\r\nDPI=600\r\n[SheetSet Properties]\r\nNoOfCopies=2\r\nOurs=kept\r\n");
+    ZrPlDSDData job;
+    ASSERT_TRUE(job.readDSD(file.wstring().c_str()));
+    ASSERT_EQ(job.numberOfDSDEntries(), 1);
+    const ZrPlDSDEntry old = job.DSDEntryAt(0);
+    EXPECT_EQ(old.layout(), ZrString(L"\u00C4"));
+    EXPECT_EQ(old.setupType(), ZrPlDSDEntry::kNPSSourceDWG);
+    EXPECT_EQ(old.NPS(), ZrString(L"A3"));
+    EXPECT_TRUE(old.useLogNPS());
+    EXPECT_EQ(job.noOfCopies(), 2);
+
+    ZrPlDSDEntry sheet = old;
+    sheet.setTitle(L"New [1]");
+    job.setSheets({sheet});
+    ASSERT_TRUE(job.writeDSD(file.wstring().c_str()));
+    const std::string text = contentOf(file);
+    EXPECT_EQ(text.find("Old"), std::string::npos) << "a sheet that was taken out";
+    for (const char* const kept : {"[DWF6Sheet:New (1)]", "DPI=600", "Ours=kept", "Setup=A3|/tmp/setups.dwg"})
+        EXPECT_NE(text.find(kept), std::string::npos) << kept;
+    ZrPlDSDData again;
+    ASSERT_TRUE(again.readDSD(file.wstring().c_str()));
+    EXPECT_EQ(again.DSDEntryAt(0).layout(), old.layout());
+
+    write(file, "[DWF6Version]\nVer=2\n");
+    EXPECT_FALSE(again.readDSD(file.wstring().c_str()));
+    EXPECT_EQ(again.numberOfDSDEntries(), 1);
+    EXPECT_FALSE(again.readDSD((folder / "none.dsd").wstring().c_str()));
+}
