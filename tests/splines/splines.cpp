@@ -149,6 +149,19 @@ protected:
     }
 };
 
+TEST_F(SplineEditing, AddsTakesAndSpreadsControlPoints)
+{
+    const struct {
+        std::string typed;
+        const char* points;
+    } cases[] = {
+        {std::string(alongFrame) + "CVADD\n0,0\n3,2\n\nCVREMOVE\n0,0\n2.1,0\n\n", "control 0,0 4,2 2,4 0,4"},
+        {std::string(alongFrame) + "CVADD\n0,0\n3,2\n\n", "control 0,0 2,0 4,2 2,4 0,4"},
+        {"LINE\n0,0\n6,0\n\nCVREBUILD\n3,0\n7\n3\n", "control 0,0 0.5,0 1.5,0 3,0 4.5,0 5.5,0 6,0"},
+    };
+    expectOfEach(cases, [this] { return points(); });
+}
+
 TEST_F(SplineEditing, StepsAreKeptOrTakenBack)
 {
     const char* const before = "control 0,0 4,0 4,4 0,4";

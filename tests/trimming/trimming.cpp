@@ -51,6 +51,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\n", "TRIM\n\nR\n4,2\n\nU\nR\n7,3\n\n\n", "line 4,1 4,5\n"},
         {"SPLINE\n1,1\n7,5\n7,1\n1,5\n\n", "TRIM\n\n7.29,3\n\n",
          "spline 1,1 2.802,3\nspline 2.802,3 1,5\n"}, // cut by itself,
+        {"PLINE\n1,1\n7,5\nA\n7,1\nL\n1,5\n\n", "TRIM\n\n6,1.667\n\n", "open 1,1 4,3\nopen 4,3 1,5\n"},
         {"PLINE\n1,3\nW\n0\n0.8\n9,3\nW\n0.8\n\n9,7\n\nCONVERTPOLY\nH\nL\n\nLINE\n5,1\n5,5\n\n",
          "TRIM\n\n9.4,5\n\n", "old 1,3=0>0.4 5,3\nline 5,1 5,5\n"}, // stays an old one
         {"PLINE\n1,3\nW\n0\n0.4\n5,3\n\nCONVERTPOLY\nH\nL\n\nLINE\n9,1\n9,5\n\n", "EXTEND\n\n5,3.2\n\n",

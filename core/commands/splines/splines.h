@@ -5,6 +5,10 @@
 
 void splineCmd();
 void splineditCmd();
+void ccCVADD();
+void ccCVREMOVE();
+void ccCVREBUILD();
+void ccCVREBUILDNODIALOG(); // the same questions
 
 // Asks how precise it shall be. Null: the user has thought better of it.
 ZrDbObjectId makePolyline(ZrDbObjectId spline);

@@ -10,3 +10,5 @@ void reverseCommand();
 void lengthenCmd();
 void filletCmd();
 void chamferCmd();
+void blendCommand();
+void ccBLEND();

@@ -1,0 +1,129 @@
+// CVADD, CVREMOVE and CVREBUILD: more control points for a spline, fewer, or evenly spread new ones.
+#include <cmath>
+
+#include "application/messages.h"
+#include "database/coordinates.h"
+#include "database/curve_joining.h"
+#include "database/open_objects.h"
+#include "database/ZrDbSpline.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "regeneration/append.h"
+#include "selection/ZrEntitySelector.h"
+#include "splines/message_names.h"
+#include "splines/splines.h"
+
+namespace
+{
+void refuse(unsigned message)
+{
+    CZrCoreInput().badinput(rcCoreMsg(message), false);
+}
+
+// Other curves become splines. False: there is none.
+bool becomesSpline(ZrDbObjectId id)
+{
+    ZrDbEntity* made = nullptr;
+    if (const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        ZrDbSpline::cast(curve) || !curve || zrdbConvertEntityToSpline(curve, made) != Zorv::eOk)
+        return ZrDbSpline::cast(curve);
+    const std::unique_ptr<ZrDbEntity> spline(made);
+    return reshape(id, *spline);
+}
+
+// Null: the command ends.
+ZrDbObjectId askSpline()
+{
+    EntityPick pick;
+    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSplineForPoints)) == UDStatus::Value) {
+        if (becomesSpline(pick.entry.entity))
+            return pick.entry.entity;
+        refuse(Message::IsNoSpline);
+    }
+    return {};
+}
+
+std::unique_ptr<ZrDbSpline> copyOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbSpline> spline(id);
+    return std::unique_ptr<ZrDbSpline>(spline ? ZrDbSpline::cast(spline->clone()) : nullptr);
+}
+
+int nearestControlPoint(const ZrDbSpline& spline, const ZrGePoint3d& place)
+{
+    int nearest = 0;
+    double least = HUGE_VAL;
+    for (int i = 0; i < spline.numControlPoints(); ++i) {
+        ZrGePoint3d point;
+        spline.getControlPointAt(i, point);
+        if (const double distance = point.distanceTo(place); distance < least) {
+            least = distance;
+            nearest = i;
+        }
+    }
+    return nearest;
+}
+
+// Click after click, each shown before. The change answers false when it can't be made.
+template <class Change> void changeAtClicks(unsigned question, const Change& change)
+{
+    const ZrDbObjectId id = askSpline();
+    if (id.isNull())
+        return;
+    for (;;) {
+        ZrGePoint3d local;
+        const auto changed = [&]() -> std::unique_ptr<ZrDbEntity> {
+            std::unique_ptr<ZrDbSpline> spline = copyOf(id);
+            return spline && change(*spline, inWorld(local)) ? std::move(spline) : nullptr;
+        };
+        if (askPoint(rcCoreMsg(question), local, nullptr, changed) != UDStatus::Value)
+            return;
+        const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
+        if (!spline || !change(*spline, inWorld(local)))
+            refuse(Message::NoFewerPoints);
+    }
+}
+} // namespace
+
+void ccCVADD()
+{
+    changeAtClicks(Message::AskNewControlPoint, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
+        double param = 0;
+        spline.curve().closestPointTo(place, param);
+        return spline.insertKnot(param) == Zorv::eOk;
+    });
+}
+
+void ccCVREMOVE()
+{
+    changeAtClicks(Message::AskControlPointToRemove, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
+        return spline.removeControlPointAt(nearestControlPoint(spline, place)) == Zorv::eOk;
+    });
+}
+
+void ccCVREBUILD()
+{
+    const ZrDbObjectId id = askSpline();
+    const std::unique_ptr<ZrDbSpline> before = copyOf(id);
+    if (!before)
+        return;
+    constexpr int mostPoints = 32767, highestDegree = 5;
+    const auto ask = [](unsigned question, int& value, int least, int most) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(ZrString::format(rcCoreMsg(question), value));
+        const int status = input.GetInt(value, least, most);
+        return status == UDStatus::Value || status == UDStatus::Null;
+    };
+    int count = before->numControlPoints(), degree = before->degree();
+    if (!ask(Message::AskPointCount, count, 2, mostPoints) ||
+        !ask(Message::AskDegree, degree, 1, highestDegree))
+        return;
+    const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
+    if (!spline || count <= degree || spline->rebuild(degree, count) != Zorv::eOk)
+        refuse(Message::TooFewForDegree);
+}
+
+void ccCVREBUILDNODIALOG()
+{
+    ccCVREBUILD();
+}

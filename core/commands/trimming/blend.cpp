@@ -1,0 +1,177 @@
+// BLEND: a spline from the end of one curve to the end of another, which it leaves and reaches smoothly.
+#include <cmath>
+
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
+#include "drawing/new_curves.h"
+#include "geometry/nurbs.h"
+#include "input/keyword_question.h"
+#include "input/prompts.h"
+#include "trimming/message_names.h"
+#include "trimming/private/curve_edits.h"
+#include "trimming/private/ObjectPreview.h"
+#include "trimming/trim_commands.h"
+
+namespace
+{
+enum class Continuity { Tangent = 1, Smooth = 2 };
+Continuity continuity = Continuity::Tangent; // as it was chosen last
+
+bool mayBeBlended(const ZrDbCurve& curve)
+{
+    return ZrDbLine::cast(&curve) || ZrDbArc::cast(&curve) || ZrDbEllipse::cast(&curve) ||
+           ZrDbSpline::cast(&curve) || ZrDbPolyline::cast(&curve) || ZrDb2dPolyline::cast(&curve) ||
+           ZrDb3dPolyline::cast(&curve);
+}
+
+// How a curve goes on beyond its end: at unit speed.
+struct OpenEnd {
+    ZrGePoint3d point;
+    ZrGeVector3d direction, bend;
+};
+
+std::optional<OpenEnd> endOf(const ZrDbCurve& curve, const ZrGePoint3d& pick)
+{
+    const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
+    if (!shape || !mayBeBlended(curve))
+        return {};
+    const bool atStart = isNearerToStart(curve, pick);
+    const double at = atStart ? shape->interval().lowerBound() : shape->interval().upperBound();
+    const ZrGeVector3d speed = shape->derivative(at, 1), change = shape->derivative(at, 2);
+    if (speed.isZeroLength())
+        return {};
+    const ZrGeVector3d unit = speed.normal();
+    return OpenEnd{shape->evalPoint(at), atStart ? -unit : unit,
+                   (change - unit * change.dotProduct(unit)) / speed.lengthSqrd()};
+}
+
+// Null: both ends are one.
+std::unique_ptr<ZrDbSpline> blend(const OpenEnd& from, const OpenEnd& to)
+{
+    const double size = from.point.distanceTo(to.point);
+    if (size < ZrGeContext::gTol.equalPoint())
+        return nullptr;
+    const bool isSmooth = continuity == Continuity::Smooth;
+    const int degree = isSmooth ? 5 : 3;
+    // One Bezier piece: the first points at each end set its speed there, the next ones its bend.
+    const auto leave = [&](const OpenEnd& end) {
+        const ZrGePoint3d first = end.point + end.direction * (size / degree);
+        std::vector<ZrGePoint3d> points{end.point, first};
+        if (isSmooth)
+            points.push_back(first + end.direction * (size / degree) +
+                             end.bend * (size * size / (degree * 4)));
+        return points;
+    };
+    std::vector<ZrGePoint3d> all = leave(from);
+    const std::vector<ZrGePoint3d> others = leave(to);
+    all.insert(all.end(), others.rbegin(), others.rend());
+    std::vector<double> knots(static_cast<std::size_t>(2 * (degree + 1)));
+    std::fill(knots.begin() + degree + 1, knots.end(), 1);
+    return std::make_unique<ZrDbSpline>(ZrGeNurbCurve3d(degree, ZrGeKnotVector(std::move(knots)), all));
+}
+
+class BlendCommand
+{
+public:
+    void run()
+    {
+        sayContinuity();
+        EntityPick picks[2];
+        if (!ask(picks[0], Message::AskFirstToBlend))
+            return;
+        highlightEntry(picks[0].entry, true);
+        m_first = endOf(picks[0].entry.entity, picks[0].point);
+        const bool hasSecond = m_first && askSecond(picks[1]);
+        highlightEntry(picks[0].entry, false);
+        if (!hasSecond)
+            return;
+        const std::optional<OpenEnd> second = endOf(picks[1].entry.entity, picks[1].point);
+        std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr;
+        if (made)
+            addToDrawing(std::move(made));
+        else
+            say(picks[0].entry.entity == picks[1].entry.entity ? Message::SameEndTwice
+                                                               : Message::CantBeBlended);
+    }
+
+private:
+    static void sayContinuity()
+    {
+        if (muttering())
+            aprintf(rcCoreMsg(Message::ContinuityIs), nameOfContinuity());
+    }
+    static ZrString nameOfContinuity()
+    {
+        return rcCoreMsg(continuity == Continuity::Smooth ? Message::WordSmooth : Message::WordTangent);
+    }
+
+    static std::optional<OpenEnd> endOf(ZrDbObjectId id, const ZrGePoint3d& local)
+    {
+        const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        return curve ? ::endOf(*curve, inWorld(local)) : std::nullopt;
+    }
+
+    bool askSecond(EntityPick& pick) const
+    {
+        const PointedObjectPreview preview([this](ZrDbObjectId id, const ZrGePoint3d& place) {
+            const ZrDbObjectPointer<ZrDbCurve> curve(id);
+            const std::optional<OpenEnd> second = curve ? ::endOf(*curve, place) : std::nullopt;
+            PointedObjectPreview::Planned planned{{}, Becomes::Longer};
+            if (std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr)
+                planned.change.pieces.push_back(std::move(made));
+            else
+                planned.change.refusal = Message::CantBeBlended;
+            return planned;
+        });
+        return ask(pick, Message::AskSecondToBlend);
+    }
+
+    // Until one is picked that can be. False: the command ends.
+    static bool ask(EntityPick& pick, unsigned question)
+    {
+        constexpr int changesContinuity = 1;
+        std::unique_ptr<ZrDbCurve> curve;
+        for (int keyword = 0;
+             pickCurve(question, pick, curve, &keyword, rcCoreMsg(Message::ContinuityKeyword));) {
+            if (keyword == changesContinuity) {
+                if (!askContinuity())
+                    return false;
+            } else if (curve && mayBeBlended(*curve)) {
+                return true;
+            } else {
+                say(Message::CantBeBlended);
+            }
+        }
+        return false;
+    }
+
+    static bool askContinuity()
+    {
+        const int answer = askKeyword(ZrString::format(rcCoreMsg(Message::AskContinuity), nameOfContinuity()),
+                                      Message::ContinuityKeywords);
+        if (answer > 0)
+            continuity = static_cast<Continuity>(answer);
+        return answer != UDStatus::Cancelled;
+    }
+
+    std::optional<OpenEnd> m_first;
+};
+} // namespace
+
+void blendCommand()
+{
+    BlendCommand().run();
+}
+
+void ccBLEND()
+{
+    blendCommand();
+}
