@@ -116,6 +116,17 @@ TEST_F(Gesturing, BringTheCursorToAPlaceThatATapTakes)
     EXPECT_NEAR(line.to.x - line.from.x, 1, 1e-6);
 }
 
+TEST_F(Gesturing, LeaveTheCursorAtItsPlaceWhenTheViewMoves)
+{
+    type("LINE 0,0 ");
+    drag(kGestureDrag, 600, 700);
+    drag(kGesturePanZoom, 300, 500);
+    tap(100, 100);
+    type("\n");
+    ASSERT_EQ(linesOf(database()).size(), 1u);
+    EXPECT_NEAR(linesOf(database())[0].to.x, 1, 0.1);
+}
+
 TEST_F(Gesturing, ClickWithAPenThatIsPressed)
 {
     device = kDevicePen;

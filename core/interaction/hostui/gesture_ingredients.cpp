@@ -243,14 +243,22 @@ bool Imp::panAndZoom(const GestureData& data, unsigned button)
     if (!m_panned) {
         if (ends(data))
             return true;
+        std::optional<ZrGePoint3d> chosen;
+        if (ZrGePoint3d world; m_isTapReady && CCvPixel::pixelToWorld(m_view.lastPointer(), world, 0))
+            chosen = world;
         move(point, PointerSource::Touch);
         press(true);
-        m_panned = {data.kind, scale};
+        m_panned = {data.kind, scale, chosen};
         return true;
     }
     if (ends(data)) {
         press(false);
-        m_panned.reset();
+        const std::optional<ZrGePoint3d> chosen = std::exchange(m_panned, {})->chosen;
+        if (ZrPoint<int> cursor; chosen && CCvPixel::worldToGdi(*chosen, cursor)) {
+            move(cursor, PointerSource::Touch);
+            placePointer(cursor);
+            letTapTake(cursor);
+        }
         return true;
     }
     m_view.OnMouseMove(button, point, PointerSource::Touch);

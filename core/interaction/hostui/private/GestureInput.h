@@ -140,6 +140,7 @@ private:
     struct Panned {
         GestureType kind;
         double scale;
+        std::optional<ZrGePoint3d> chosen = {}; // where the cursor stands, for the next tap
     };
     std::optional<Panned> m_panned;
     bool m_isTapReady = false;   // a drag has brought the cursor to a place
