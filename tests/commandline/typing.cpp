@@ -1,5 +1,9 @@
+#include "input/last_point.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
+
+#include <cmath>
+#include <numbers>
 
 #include "commandline/script_stack.h"
 #include "commandline/ZrPgpDoc.h"
@@ -91,6 +95,32 @@ TEST_F(Typing, RecallsWhatFitsThePrompt)
         key(Key::Up);
     EXPECT_EQ(prompt(), "Command: LINE");
     key(Key::Escape);
+}
+
+TEST_F(Typing, RecallsPointsAsTheDrawingWritesThemWithAllTheirDigits)
+{
+    using namespace zr;
+    type("LINE\n0,0\n3<30\n\nMOVE\n");
+    key(Key::Up);
+    EXPECT_TRUE(prompt().ends_with("objects: ")) << "no answer to another question: " << prompt();
+    key(Key::Escape);
+    type("LINE\n");
+    key(Key::Up);
+    EXPECT_TRUE(prompt().ends_with(": 2.5981,1.5000")) << prompt();
+    type("\n\n");
+    EXPECT_NEAR(lastInputPoint().x, 3 * std::cos(std::numbers::pi / 6), 1e-14);
+}
+
+TEST_F(Typing, LeavesNothingBehindWhenItIsCancelled)
+{
+    type("CIRCLE\nabc");
+    key(zr::Key::Escape);
+    EXPECT_TRUE(hasSaid(": abc\n*Cancel*\n"));
+    EXPECT_EQ(prompt(), "Command: ");
+    key(zr::Key::Tab);
+    type("\n");
+    EXPECT_FALSE(hasSaid("available"));
+    cancel();
 }
 
 TEST_F(Typing, RunsProgramsOfAliasFiles)

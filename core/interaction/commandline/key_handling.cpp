@@ -229,11 +229,7 @@ bool ZrApInputBufferImp::onTab(CCmdThroat& throat, unsigned repeat, unsigned fla
             replaceInputQueue(completion);
         return true;
     }
-    const int palettes = getSysVarInt(L"SHOWPALETTESTATE", -1);
-    if (isEmpty() && getSysVarInt(L"CMDACTIVE", 1) == 0 && palettes >= 0)
-        throat.stuff_rkeyboard(palettes == 0 ? L"_.showpalettes " : L"_.hidepalettes ", true, false);
-    else
-        queueCharacter(throat, zr::Key::Tab, repeat, flags);
+    queueCharacter(throat, zr::Key::Tab, repeat, flags);
     return true;
 }
 

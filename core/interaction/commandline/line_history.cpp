@@ -136,7 +136,9 @@ void ZrApCommandLineInputHistoryImp::destroyApiInstance(ZrApCommandLineInputHist
 
 bool ZrApCommandLineInputHistoryImp::legacyMode()
 {
-    return getSysVarInt(L"INPUTHISTORYMODE", 0) % 2 == 0 || zrpiItemCount() == 0;
+    // Inside a command nothing is better than an answer to another question.
+    return getSysVarInt(L"INPUTHISTORYMODE", 0) % 2 == 0 ||
+           (zrpiItemCount() == 0 && getSysVarInt(L"CMDACTIVE", 0) == 0);
 }
 
 void ZrApCommandLineInputHistoryImp::move(int steps)

@@ -21,7 +21,7 @@
 
 namespace
 {
-enum class Kind { Command, Point, Angle, Distance, Factor, Text, Keyword, Integer, Real };
+enum class Kind { Command, Point, Angle, Distance, Factor, Text, Keyword, Integer, Real, Objects };
 
 struct Answer {
     std::optional<ZrGePoint3d> point; // in the world: the user's system may be another one the next time
@@ -40,15 +40,33 @@ ZrString numberText(double value)
     return ZrString::format(L"%.15f", value);
 }
 
-ZrString textOf(const Answer& answer)
+// As the drawing writes lengths, in one word and without needless zeros.
+ZrString shownNumber(double value)
+{
+    constexpr int decimal = 2;
+    const ZrString shown = ZrString::format(L"%.16q*", 0, value).replaceAll(L" ", L"-"),
+                   exact = numberText(value);
+    return getSysVarInt(L"LUNITS", decimal) == decimal && exact.size() < shown.size() ? exact : shown;
+}
+
+struct Offer {
+    ZrString shown, exact;
+};
+
+Offer offerOf(const Answer& answer)
 {
     if (!answer.point)
-        return answer.text;
+        return {answer.text, answer.text};
     double user[3];
     std::copy_n(answer.point->data(), 3, user);
     cvwtu(user, user);
-    const ZrString flat = numberText(user[0]) + L"," + numberText(user[1]);
-    return user[2] == getSysVarReal(L"ELEVATION") ? flat : flat + L"," + numberText(user[2]);
+    Offer offer{shownNumber(user[0]) + L"," + shownNumber(user[1]),
+                numberText(user[0]) + L"," + numberText(user[1])};
+    if (user[2] != getSysVarReal(L"ELEVATION")) {
+        offer.shown += L"," + shownNumber(user[2]);
+        offer.exact += L"," + numberText(user[2]);
+    }
+    return offer;
 }
 
 // What the question says, without its options and default.
@@ -74,21 +92,23 @@ public:
     }
 
     // Answers to this very prompt come first.
-    std::vector<ZrString> offers()
+    std::vector<Offer> offers()
     {
-        std::vector<ZrString> texts;
+        std::vector<Offer> found;
         const auto offer = [&](const std::deque<Answer>& answers) {
             for (const Answer& answer : answers)
-                if (const ZrString text = textOf(answer); std::ranges::find(texts, text) == texts.end())
-                    texts.push_back(text);
+                if (const Offer one = offerOf(answer);
+                    std::ranges::find(found, one.exact, &Offer::exact) == found.end())
+                    found.push_back(one);
         };
-        if (m_open.empty())
+        const bool isAtCommandPrompt = m_open.empty() && getSysVarInt(L"CMDACTIVE", 0) == 0;
+        if (isAtCommandPrompt)
             offer(m_answers[{}]);
-        else {
+        else if (!m_open.empty()) {
             offer(m_answers[m_open.front()]);
             offer(m_answers[Prompt{m_open.front().kind, {}, {}}]);
         }
-        return texts;
+        return found;
     }
 
     int position = -1; // among the offers; -1: the user's own text
@@ -201,6 +221,26 @@ private:
     void beginGetKeyword(Text prompt, int, Text) override { begin(Kind::Keyword, prompt); }
     void endGetKeyword(Status status, const Text& keyword) override { end(status, {}, keyword); }
 
+    // Nothing is offered for those: other objects are there the next time.
+    void endObjects()
+    {
+        if (!m_open.empty())
+            m_open.pop_back();
+    }
+    void beginEntsel(Text prompt, int, Text) override { begin(Kind::Objects, prompt); }
+    void endEntsel(Status, ZrDbObjectId&, ZrGePoint3d&, const Text&) override { endObjects(); }
+    void beginNentsel(Text prompt, bool, int, Text) override { begin(Kind::Objects, prompt); }
+    void endNentsel(Status, ZrDbObjectId, const ZrGePoint3d&, const ZrGeMatrix3d&, const resbuf*,
+                    const Text&) override
+    {
+        endObjects();
+    }
+    void beginSSGet(Text prompt, int, Text, Text, const ZrArray<ZrGePoint3d>&, const resbuf*) override
+    {
+        begin(Kind::Objects, prompt);
+    }
+    void endSSGet(Status, const ZrArray<ZrDbObjectId>&) override { endObjects(); }
+
     std::vector<Prompt> m_open;                     // the outermost first
     std::map<Prompt, std::deque<Answer>> m_answers; // the newest first
 };
@@ -210,10 +250,17 @@ Recollection* recollection()
     return GetDocGlobals() && currentInputPointManager() ? &GetDocGlobals()->part<Recollection>() : nullptr;
 }
 
-std::vector<ZrString> offers()
+std::vector<Offer> offers()
 {
     Recollection* const own = recollection();
-    return own ? own->offers() : std::vector<ZrString>();
+    return own ? own->offers() : std::vector<Offer>();
+}
+
+Offer offerAt(int index)
+{
+    const std::vector<Offer> all = offers();
+    return index >= 0 && index < static_cast<int>(all.size()) ? all[static_cast<std::size_t>(index)]
+                                                              : Offer();
 }
 } // namespace
 
@@ -230,14 +277,12 @@ int zrpiItemCount()
 
 ZrString zrpiItemLabel(int index)
 {
-    const std::vector<ZrString> texts = offers();
-    return index >= 0 && index < static_cast<int>(texts.size()) ? texts[static_cast<std::size_t>(index)]
-                                                                : ZrString();
+    return offerAt(index).shown;
 }
 
 void zrpiExecuteItem(int index)
 {
-    if (const ZrString text = zrpiItemLabel(index); !text.empty())
+    if (const ZrString text = offerAt(index).exact; !text.empty())
         zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), text + L"\n");
 }
 
@@ -255,6 +300,13 @@ ZrString zrpiGetCurrentString()
 {
     Recollection* const own = recollection();
     return own ? zrpiItemLabel(own->position) : ZrString();
+}
+
+ZrString exactRecalled(const ZrString& typed)
+{
+    Recollection* const own = recollection();
+    const Offer recalled = own && own->position >= 0 ? offerAt(own->position) : Offer();
+    return recalled.shown == typed ? recalled.exact : typed;
 }
 
 void zrpiResetPosition()

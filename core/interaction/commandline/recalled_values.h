@@ -13,3 +13,4 @@ void zrpiExecuteItem(int index); // as if it was typed
 bool zrpiMoveNext(int steps);    // to older ones; false: there are no more
 ZrString zrpiGetCurrentString(); // empty: the user's own text
 void zrpiResetPosition();
+ZrString exactRecalled(const ZrString& typed); // of a recalled value all digits; other texts as they are

@@ -3,6 +3,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "commandline/menu_strings.h"
+#include "commandline/recalled_values.h"
 #include "commandline/script_stack.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandloop/CCmdThroat.h"
@@ -315,7 +316,7 @@ RawInput::Result RawInput::accept(wchar_t terminator)
     ZrApInputBufferImp& buffer = *line();
     if (terminator == L' ' || spaceEnds())
         buffer.trimExcessSpaces();
-    m_engine.setInput(buffer.text());
+    m_engine.setInput(exactRecalled(buffer.text()));
     buffer.accept(terminator == L' ');
     return static_cast<int>(m_engine.inputBuf().size());
 }
@@ -337,12 +338,12 @@ RawInput::Result RawInput::cancel(bool forced)
     m_document.automaticEmptyAnswer = false;
     if (has(InputControl::IgnoreCancelOnEmptyLine) && nothingTyped() && !GetDocGlobals()->programInput())
         return {};
+    line()->cancel(); // what was typed stays on its line
     if (!has(InputControl::QuietCancel))
         prompt(rcCoreMsg(Message::Cancelled));
     nvalid = 1;
     m_engine.setInput(L"");
     m_document.end = InputEnd::Cancelled;
-    line()->cancel();
     return 0;
 }
 
