@@ -130,6 +130,8 @@ TEST(Crashes, LeaveAHeapToWorkWith)
         for (char*& block : blocks)
             block = static_cast<char*>(std::realloc(block, size += 5000));
     };
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
     for (int i = 0; i < 20; ++i) {
         const pid_t child = fork();
         if (child == 0) {
@@ -139,16 +141,21 @@ TEST(Crashes, LeaveAHeapToWorkWith)
                         std::free(block);
                     _exit(std::string(5000, 'x').size() != 5000);
                 },
-                254, 2);
-            for (;;)
-                changeBlocks(2000);
+                254, 10);
+            for (char begun = 1; write(ready[1], &begun, 1) == 1;)
+                for (;;)
+                    changeBlocks(2000);
         }
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        char begun = 0;
+        ASSERT_EQ(read(ready[0], &begun, 1), 1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
         kill(child, SIGINT);
         int status = 0;
         waitpid(child, &status, 0);
         ASSERT_EQ(status, 0);
     }
+    close(ready[0]);
+    close(ready[1]);
 }
 
 TEST(LocalServices, GetTheRequestAndAnswer)
