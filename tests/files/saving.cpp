@@ -298,21 +298,15 @@ TEST_F(Saving, TakesAddressesForNames)
 
 TEST_F(Saving, HappensByItselfBetweenCommands)
 {
-    const auto automatic = [&] {
-        for (const auto& file : fs::directory_iterator(folder))
-            if (file.path().extension() == ".sv$")
-                return file.path().string();
-        return std::string();
-    };
     type("SETVAR SAVEFILEPATH " + folder + "\nSETVAR SAVETIME 1\n");
     type("LINE 0,0 1,0 \n");
     wait(60000);
     type("LINE 1,0 2,0 \n");
-    const std::string saved = automatic();
-    ASSERT_FALSE(saved.empty());
+    const std::string saved = variable<std::string>(L"SAVEFILE");
+    ASSERT_TRUE(fs::exists(saved));
     EXPECT_NE(variable<int>(L"DBMOD"), 0);
     type("SAVEAS\n\n" + pathOf("plan") + "\n");
-    EXPECT_EQ(automatic(), "");
+    EXPECT_FALSE(fs::exists(saved));
     type("SETVAR SAVETIME 0\n");
 }
 

@@ -77,7 +77,7 @@ TEST(Viewport, KeepsItsPictureWhileZoomAndPanStayOnTheSheet)
     const ZrGePoint2d place(4, -1);
     const auto before = viewport.cvdtsc(place);
 
-    view.centre.x += 50;
+    view.centre.x += 5; // farther the sheet may end, if a drawing is open
     view.height /= 1000;
     EXPECT_TRUE(viewport.SetupView(view));
     EXPECT_EQ(viewport.cvdtsc(place), before);
