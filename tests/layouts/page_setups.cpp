@@ -104,3 +104,30 @@ TEST_F(PageSetups, AreChosenWithoutPlotting)
     type("-PAGESETUP None\n\x1b");
     EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0);
 }
+
+TEST_F(PageSetups, HaveNamesThatLayoutsShare)
+{
+    set(L"MEASUREMENT", 1);
+    const auto paperOf = [this](const wchar_t* layout) {
+        ZrDbLayout* const found = zrdbLayoutManager()->findLayoutNamed(layout, curDwg);
+        const std::string paper = found ? zr::toUtf8(found->getCanonicalMediaName()) : "";
+        if (found)
+            found->close();
+        return paper.substr(0, 6);
+    };
+    const std::string rest = "M\nL\nN\nL\n1=1\n.\nY\n";
+    type("-LAYOUT N Other\n-LAYOUT S Other\n-LAYOUT S Layout1\n");
+    type("PAGESETUP N\nPlan\nDWG To PDF.pc3\nISO A3 (420.00 x 297.00 MM)\n" + rest);
+    EXPECT_EQ(paperOf(L"Layout1"), "ISO_A4");
+    type("PAGESETUP S\nplan\n");
+    EXPECT_EQ(paperOf(L"Layout1"), "ISO_A3") << said();
+    type("PAGESETUP R\nPlan\nWall\nPAGESETUP M\nWall\n\nISO A2 (594.00 x 420.00 MM)\n" + rest);
+    EXPECT_EQ(paperOf(L"Layout1"), "ISO_A2") << said();
+    EXPECT_EQ(paperOf(L"Other"), "ISO_A4");
+    said();
+    type("MODEL\nPAGESETUP S\nWall\n");
+    EXPECT_TRUE(hasSaid("settings for layouts"));
+    type("PAGESETUP D\nWall\nPAGESETUP S\nWall\n");
+    EXPECT_TRUE(hasSaid("no \"Wall\""));
+    EXPECT_EQ(paperOf(L"Layout1"), "ISO_A2");
+}

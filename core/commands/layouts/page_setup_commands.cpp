@@ -1,4 +1,4 @@
-// PAGESETUP sets a layout up without plotting it; PSETUPIN takes page setups from another drawing. The
+// -PAGESETUP sets a layout up without plotting it; PSETUPIN takes page setups from another drawing. The
 // commands ask on the command line until a host shows their dialogs.
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
@@ -87,9 +87,4 @@ void ccDASHPAGESETUP()
 {
     if (curDwg)
         PlotCommandLine().SetUpPage();
-}
-
-void ccPAGESETUP()
-{
-    ccDASHPAGESETUP();
 }

@@ -134,10 +134,22 @@ bool PlotCommandLine::Plot()
     return true;
 }
 
-bool PlotCommandLine::SetUpPage()
+const ZrDbPlotSettings* PlotCommandLine::AskSetup(const wchar_t* from)
 {
     m_layout = m_startingLayout;
-    if (!enterSheet() || !chooseDevice(false) || !chooseDetails())
+    if (!enterSheet())
+        return nullptr;
+    if (const ZrDbObjectPointer<Settings> setup(from ? pageSetupNamed(curDwg, from) : ZrDbObjectId());
+        setup) {
+        m_settings = std::make_unique<Settings>(setup->modelType());
+        m_settings->copyFrom(&*setup);
+    }
+    return chooseDevice(false) && chooseDetails() ? m_settings.get() : nullptr;
+}
+
+bool PlotCommandLine::SetUpPage()
+{
+    if (!AskSetup(nullptr))
         return false;
     keepInLayout();
     return true;

@@ -34,6 +34,9 @@ public:
     void Preview(); // shows what is plotted with the settings of the layout that is shown
     // A sheet as a list has it. What isn't eOk gets a reason.
     Zorv::ErrorStatus plotInto(const SheetsOfPlot& plot, const ZrPlDSDEntry& sheet, ZrString& reason);
+    // What the user makes of a page setup, null: of the settings of the layout that is shown. Null: he gave
+    // up.
+    const ZrDbPlotSettings* AskSetup(const wchar_t* from);
     bool SetUpPage(); // the layout that is shown gets other settings, and isn't plotted
 
 private:

@@ -1,0 +1,193 @@
+// PAGESETUP: page setups with names, and which one the layout has that is shown.
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "input/keyword_question.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "layouts/CZrLayoutManager.h"
+#include "layouts/message_names.h"
+#include "layouts/page_setups.h"
+#include "layouts/plot_command.h"
+#include "layouts/plot_entries.h"
+#include "layouts/plot_services.h"
+#include "properties/property_values.h"
+#include "settings/small_services.h"
+
+namespace
+{
+using Settings = ZrDbPlotSettings;
+
+void say(unsigned message, const ZrString& name)
+{
+    aprintf(rcCoreMsg(message), name);
+}
+
+ZrDbObjectId shownLayout()
+{
+    return ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->currentSpaceId());
+}
+
+// Empty: the user gave none, or there is none of that name, which he is told.
+ZrString askSetup(unsigned question)
+{
+    ZrString name;
+    if (!askText(question, name) || name.empty())
+        return {};
+    if (!pageSetupNamed(curDwg, name).isNull())
+        return name;
+    say(Message::NoSuchPlotName, name);
+    return {};
+}
+
+template <class Visit> void forLayoutsWith(const ZrString& setup, const Visit& visit)
+{
+    std::vector<ZrDbObjectId> found;
+    {
+        const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
+        if (layouts)
+            for (ZrDbDictionaryIterator each(&*layouts); !each.done(); each.next())
+                if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId());
+                    layout && layout->getPlotSettingsName().equalsNoCase(setup))
+                    found.push_back(each.objectId());
+    }
+    for (const ZrDbObjectId id : found)
+        visit(id);
+}
+
+void apply(const ZrString& name, ZrDbObjectId layout)
+{
+    bool zooms = false;
+    zredSetLayoutPlotSettings(layout, pageSetupNamed(curDwg, name), zooms);
+    if (layout == shownLayout())
+        CZrLayoutManager::instance()->updateCurrentPaper(zooms);
+}
+
+void keep(const Settings& settings, const ZrString& name)
+{
+    ZrDbObjectPointer<Settings> known(pageSetupNamed(curDwg, name), ZrDb::kForWrite);
+    if (known) {
+        known->copyFrom(&settings);
+        known->setPlotSettingsName(name);
+        return;
+    }
+    auto* const made = new Settings(settings.modelType());
+    made->copyFrom(&settings);
+    made->setPlotSettingsName(name);
+    made->addToPlotSettingsDict(curDwg) == Zorv::eOk ? static_cast<void>(made->close()) : delete made;
+}
+
+void list()
+{
+    const ZrDbObjectPointer<ZrDbDictionary> setups(curDwg->plotSettingsDictionaryId());
+    more(true);
+    aprintf(rcCoreMsg(Message::ListedPageSetups));
+    if (setups)
+        for (ZrDbDictionaryIterator each(&*setups); !each.done(); each.next())
+            if (const ZrDbObjectPointer<Settings> setup(each.objectId()); setup)
+                aprintf(L"  \"%s\"  %s  %s\n", each.name(), setup->getPlotCfgName(),
+                        setup->getCanonicalMediaName());
+    more(false);
+}
+
+void make()
+{
+    ZrString name;
+    while (askText(Message::AskNewPageSetup, name) && !name.empty()) {
+        if (!mayBeNewName(name) || !pageSetupNamed(curDwg, name).isNull()) {
+            say(Message::PageSetupNameIsTaken, name);
+            continue;
+        }
+        PlotCommandLine asked;
+        if (const Settings* const settings = asked.AskSetup(nullptr))
+            keep(*settings, name);
+        return;
+    }
+}
+
+// Layouts that have it follow.
+void modify()
+{
+    const ZrString name = askSetup(Message::AskPageSetupToModify);
+    if (name.empty())
+        return;
+    {
+        PlotCommandLine asked;
+        const Settings* const settings = asked.AskSetup(name);
+        if (!settings)
+            return;
+        keep(*settings, name);
+    }
+    forLayoutsWith(name, [&](ZrDbObjectId layout) { apply(name, layout); });
+}
+
+void set()
+{
+    const ZrString name = askSetup(Message::AskPageSetupToUse);
+    if (name.empty())
+        return;
+    const ZrDbObjectId id = shownLayout();
+    ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, name)), layout(id);
+    const bool isModel = layout && layout->modelType(),
+               fits = setup && layout && setup->modelType() == isModel;
+    setup.close();
+    layout.close();
+    if (fits)
+        apply(name, id);
+    else
+        aprintf(rcCoreMsg(isModel ? Message::SettingsAreOfLayouts : Message::SettingsAreOfModels));
+}
+
+void rename()
+{
+    const ZrString before = askSetup(Message::AskPageSetupToRename);
+    ZrString now;
+    if (before.empty() || !askText(Message::AskNewPageSetup, now) || now.empty())
+        return;
+    if (!mayBeNewName(now) || !pageSetupNamed(curDwg, now).isNull())
+        return say(Message::PageSetupNameIsTaken, now);
+    const auto call = [&](ZrDbObjectId id) {
+        if (const ZrDbObjectPointer<Settings> settings(id, ZrDb::kForWrite); settings)
+            settings->setPlotSettingsName(now);
+    };
+    call(pageSetupNamed(curDwg, before));
+    forLayoutsWith(before, call);
+    if (const ZrDbObjectPointer<ZrDbDictionary> setups(curDwg->plotSettingsDictionaryId(), ZrDb::kForWrite);
+        setups)
+        setups->setName(before, now);
+}
+
+void remove()
+{
+    const ZrString name = askSetup(Message::AskPageSetupToDelete);
+    if (name.empty())
+        return;
+    forLayoutsWith(name, [](ZrDbObjectId id) {
+        if (const ZrDbObjectPointer<Settings> layout(id, ZrDb::kForWrite); layout)
+            layout->setPlotSettingsName(ZrString());
+    });
+    if (const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, name), ZrDb::kForWrite); setup)
+        setup->erase();
+}
+} // namespace
+
+void ccPAGESETUPEDIT()
+{
+    if (curDwg)
+        PlotCommandLine().SetUpPage();
+}
+
+void ccPAGESETUP()
+{
+    static constexpr void (*routines[])() = {list, make, modify, set, rename, remove}; // as their keywords
+    const int option = curDwg ? askKeyword(Message::AskPageSetupOption, Message::PageSetupKeywords) : 0;
+    if (option == UDStatus::Null)
+        ccPAGESETUPEDIT();
+    else if (option > 0)
+        routines[option - 1]();
+}
