@@ -41,6 +41,7 @@
 #include "viewports/stored_view.h"
 #include "viewports/view_state.h"
 #include "viewports/viewport_list.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 using Status = Zorv::ErrorStatus;
@@ -171,9 +172,13 @@ struct PlottedPage {
 
 void show(ZrViewport& viewport, const Placement& placed)
 {
+    ViewportSettings& settings = viewport.settings();
+    const double before = eyeDistance(settings.view, settings.aspectRatio);
     viewport.SetWindowBounds(placed.left, placed.bottom, placed.right, placed.top);
-    viewport.settings().view.centre = placed.seen.centre();
-    viewport.settings().view.height = placed.seen.height();
+    settings.view.centre = placed.seen.centre();
+    settings.view.height = placed.seen.height();
+    // In perspective another part of the same picture is seen.
+    settings.view.lensLength *= before / eyeDistance(settings.view, settings.aspectRatio);
     viewport.display()->winReopen(viewport);
     viewport.EstablishViewTransform();
     viewport.RecalculateScaling();

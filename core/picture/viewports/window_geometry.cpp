@@ -8,6 +8,7 @@
 #include "display/ZrDisplay.h"
 #include "graphics/vrel.h"
 #include "viewports/private/viewport_state.h"
+#include "viewports/ViewProjection.h"
 
 void ZrViewport::SetWindowBounds(int left, int bottom, int right, int top)
 {
@@ -103,7 +104,7 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
     const auto& [from, to] = std::tie(m->settings.lowerLeft, m->settings.upperRight);
     const int width = m->display->width(), height = m->display->height();
     const int oldWidth = pixelWidth(), oldHeight = pixelHeight();
-    const double oldAspect = m->settings.aspectRatio;
+    const double oldAspect = m->settings.aspectRatio, oldSize = eyeDistance(m->settings.view, oldAspect);
     SetWindowBounds(edge(from.x, width, gap), edge(from.y, height, gap), edge(to.x, width, -gap),
                     edge(to.y, height, -gap));
     const double aspect = m->settings.aspectRatio;
@@ -121,6 +122,9 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
             view.centre = {corner.x + aspect * view.height / 2, corner.y + view.height / 2};
         m->display->winOpen(*this);
     }
+    // In perspective the eye stands as far back as the view is large.
+    if (view.mode & ViewMode::Perspective && oldSize > 0)
+        view.direction *= eyeDistance(view, aspect) / oldSize;
     m->isOnScreen = true;
     fillWindow();
 }
