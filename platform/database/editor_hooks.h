@@ -25,8 +25,8 @@ struct ZrDbEditorHooks {
     bool (*variableText)(const ZrString& name, const ZrString& picture, ZrString& text) = nullptr;
     bool (*showsFields)() = nullptr; // grey, where texts have them
 
-    // An object that a hatch follows is another one now, or gone, or back.
-    void (*hatchBoundaryChanged)(ZrDbObjectId hatch) = nullptr;
+    // An object that a hatch follows is another one now, or gone, or back; or the hatch itself was moved.
+    void (*hatchBoundaryChanged)(ZrDbObjectId hatch, ZrDbObjectId changed) = nullptr;
 
     // Of a hatch that is drawn line by line.
     int (*mostHatchLines)() = nullptr;

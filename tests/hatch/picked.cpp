@@ -312,3 +312,29 @@ TEST_F(PickedHatches, BoundariesBecomePolylines)
     EXPECT_NEAR(lengths[1], 28, 1e-9);
     EXPECT_NEAR(lengths[2], 2 * pi, 1e-9);
 }
+
+TEST_F(PickedHatches, KeepWhatIsOnlyOffered)
+{
+    type("HATCH _CO\n1\n.\n2,2\n\nHATCH _CO\n5\n.\n5,4\n\n");
+    const auto found = hatches();
+    ASSERT_EQ(found.size(), 2u) << said();
+    type("-HATCHEDIT ALL \n_CO\n\n\n-HATCHEDIT ALL \n_LA\n\n-HATCHEDIT ALL \n_T\n\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(found[0])->colorIndex(), 1) << said();
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(found[1])->colorIndex(), 5);
+    type("ERASE ALL \nCIRCLE 5,4 1\nGRADIENT 5,4\n\nERASE 5,4 \nHATCH 5,4\n\n");
+    EXPECT_FALSE(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->isGradient())
+        << "a run begins with a pattern";
+}
+
+TEST_F(PickedHatches, LetGoWhenTheyAreMovedAlone)
+{
+    type("HPNAME SOLID\nHATCH 5,4\n\nMOVE 5,4 \n0,0 2,2\n");
+    type("SCALE 5,3 \n5,4\n0.5\n");
+    EXPECT_NEAR(area(), pi, 1e-6) << said();
+    type("ERASE 7,6 \nHATCH 5,4\n\nCOPY ALL \n0,0 10,10\n\n");
+    ASSERT_EQ(hatches().size(), 2u) << said();
+    type("ZOOM _E\nSCALE 15,13.5 \n15,14\n2\n"); // the copy follows its own
+    EXPECT_NEAR(areaOf(hatches()[1]), pi, 1e-6) << said();
+    type("ERASE 15,13 \nOOPS\nSCALE 15,13 \n15,14\n0.5\n");
+    EXPECT_NEAR(areaOf(hatches()[1]), pi / 4, 1e-6) << said();
+}

@@ -112,22 +112,26 @@ static constexpr unsigned char tracing = 3; // the version of HATCH from which o
 
 void ccHATCH()
 {
-    zredGetCommandVersion() < tracing ? hatchCommand() : fhatch();
+    if (zredGetCommandVersion() >= tracing) {
+        fhatch(false);
+        return;
+    }
+    setSysVarInt(L"HATCHTYPE", 0);
+    hatchCommand();
 }
 void cchHATCH()
 {
-    fhatch();
+    fhatch(false);
 }
 void ccBHATCH()
 {
-    fhatch();
+    fhatch(false);
 }
 void cchBHATCH()
 {
-    fhatch();
+    fhatch(false);
 }
 void ccGRADIENT()
 {
-    setSysVarInt(L"HATCHTYPE", 1);
-    fhatch();
+    fhatch(true);
 }

@@ -1,8 +1,9 @@
 // The commands that hatch.
 #pragma once
 
-void hatchCommand(); // asks for the pattern, then for objects
-void fhatch();       // asks for points inside of areas; all else is an option
+void hatchCommand();          // asks for the pattern, then for objects
+void fhatch(bool isGradient); // asks for points inside of areas; all else is an option
 
 class ZrDbObjectId;
-void followBoundaryLater(ZrDbObjectId hatch); // when the command has ended
+// When the command has ended. What changed: an object of the boundary, or the hatch itself, which was moved.
+void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);

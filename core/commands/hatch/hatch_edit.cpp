@@ -7,6 +7,7 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpHatch.h"
 #include "drawing/new_curves.h"
@@ -200,11 +201,15 @@ public:
         case Origin: changeOrigin(); break;
         case Color: changeColors(); break;
         case Layer:
-            if (askLayer(m_settings))
+            if (askLayer(m_settings, commonText([](const ZrDbHatch& hatch) {
+                             return ZrDbSymbolUtilities::getSymbolName(hatch.layerId());
+                         })) == Asked::Given)
                 forEach([&](ZrDbHatch& hatch) { hatch.setLayer(m_settings.getLayerId()); });
             break;
         case Transparency:
-            if (askTransparency(m_settings))
+            if (askTransparency(m_settings, commonText([](const ZrDbHatch& hatch) {
+                                    return transparencyText(trans_to_int(hatch.transparency()));
+                                })) == Asked::Given)
                 forEach(
                     [&](ZrDbHatch& hatch) { hatch.setTransparency(int_to_trans(m_settings.transparency)); });
             break;
@@ -227,6 +232,20 @@ private:
     {
         for (const ZrDbObjectId id : m_hatches)
             change(id, edit);
+    }
+
+    // What all of them have. Else a word for that, which no answer can be.
+    ZrString commonText(const std::function<ZrString(const ZrDbHatch&)>& textOf) const
+    {
+        ZrString common;
+        for (const ZrDbObjectId id : m_hatches)
+            if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch) {
+                const ZrString own = textOf(*hatch);
+                if (!common.empty() && own != common)
+                    return rcCoreMsg(Message::OwnOfEach);
+                common = own;
+            }
+        return common;
     }
 
     void disassociate()
@@ -405,36 +424,39 @@ private:
 
     void changeColors()
     {
-        ZrDbObjectIdArray patterns, solids;
-        ZrCmColor color, background;
-        for (const ZrDbObjectId id : m_hatches)
-            if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && !hatch->isGradient()) {
-                (hatch->isSolidFill() ? solids : patterns).append(id);
-                color = hatch->color();
-                background = hatch->backgroundColor();
-            }
-        if (patterns.length() + solids.length() < m_hatches.length())
-            aprintf(rcCoreMsg(Message::GradientHasColors));
-        if (patterns.isEmpty() && solids.isEmpty())
-            return;
-        m_settings.isGradient = false;
-        m_settings.pattern.kind = patterns.isEmpty() ? PatternKind::Solid : PatternKind::Predefined;
-        setSysVarString(L"HPCOLOR", BagVars::printColor(color));
-        setSysVarString(L"HPBACKGROUNDCOLOR",
-                        background.isNone() ? ZrString(L".") : BagVars::printColor(background));
-        if (!askColors(m_settings))
-            return;
-        const auto paint = [&](ZrDbHatch& hatch) {
-            const ZrCmColor& wanted = m_settings.pattern.color;
-            hatch.setColor(wanted.isNone() ? curDwg->cecolor() : wanted);
-        };
-        for (const ZrDbObjectId id : solids)
-            change(id, paint);
-        for (const ZrDbObjectId id : patterns)
-            change(id, [&](ZrDbHatch& hatch) {
-                paint(hatch);
-                hatch.setBackgroundColor(m_settings.pattern.background);
+        const auto count = [&](auto&& is) {
+            return std::ranges::count_if(m_hatches, [&](ZrDbObjectId id) {
+                const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+                return hatch && is(*hatch);
             });
+        };
+        const auto gradients = count([](const ZrDbHatch&hatch) { return hatch.isGradient(); }),
+                   solids = count(
+                       [](const ZrDbHatch&hatch) { return !hatch.isGradient() && hatch.isSolidFill(); });
+        if (gradients > 0)
+            aprintf(rcCoreMsg(Message::GradientHasColors));
+        if (gradients == m_hatches.length())
+            return;
+        const Asked color = askHatchColor(
+            commonText([](const ZrDbHatch& hatch) { return BagVars::printColor(hatch.color()); }));
+        const Asked background = color == Asked::Cancelled || gradients + solids == m_hatches.length()
+                                     ? Asked::Kept
+                                     : askBackground(commonText([](const ZrDbHatch& hatch) {
+                                           const ZrCmColor own = hatch.backgroundColor();
+                                           return own.isNone() ? ZrString(L".") : BagVars::printColor(own);
+                                       }));
+        if (color == Asked::Cancelled || background == Asked::Cancelled)
+            return;
+        fbhpdata wanted;
+        ZrBoundaryHatchCmd::getColorsFromSysvar(wanted);
+        forEach([&](ZrDbHatch& hatch) {
+            if (hatch.isGradient())
+                return;
+            if (color == Asked::Given)
+                hatch.setColor(wanted.color.isNone() ? curDwg->cecolor() : wanted.color);
+            if (background == Asked::Given && !hatch.isSolidFill())
+                hatch.setBackgroundColor(wanted.background);
+        });
     }
 
     void selectBoundary()

@@ -1,4 +1,6 @@
 // Hatches follow their boundaries at the end of each command: until then both may be on their way.
+#include <algorithm>
+#include <map>
 #include <set>
 
 #include "application/messages.h"
@@ -12,6 +14,7 @@
 #include "hatch/message_names.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
+#include "regeneration/layer_colours.h"
 #include "runtime/registry.h"
 
 namespace
@@ -39,44 +42,107 @@ bool traceAgain(ZrDbHatch& hatch)
     return !data.seedPoints.empty();
 }
 
-// One that has lost its boundary stays as it is.
-void follow(ZrDbObjectId id)
+// Others stay as they are until the layer is open.
+bool isOnOpenLayer(ZrDbObjectId id)
 {
-    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
-    if (!hatch || !hatch->associative() || hatch->assertWriteEnabled() != Zorv::eOk)
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (!entity)
+        return true;
+    const LayerLook& layer = layerCache()[layerCache().indexOf(entity->layerId())];
+    return !layer.isLocked && !layer.isFrozen;
+}
+
+struct Change {
+    std::set<ZrDbObjectId> boundary; // what was changed of it
+    bool isMoved = false;            // the hatch itself
+};
+
+// Hatches that lost their boundary, and may get it back.
+using Orphans = std::set<ZrDbObjectId>;
+
+// One that has lost its boundary stays as it is.
+void follow(ZrDbObjectId id, const Change& change, bool isStretched, Orphans& orphans)
+{
+    ZrDbObjectIdArray boundary;
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && hatch->associative())
+        hatch->getAssocObjIds(boundary);
+    else
         return;
+    if (!isOnOpenLayer(id) || !std::ranges::all_of(boundary, isOnOpenLayer)) {
+        aprintf(rcCoreMsg(isOnOpenLayer(id) ? Message::BoundaryStaysBehind : Message::HatchStaysBehind));
+        return;
+    }
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk)
+        return;
+    if (change.isMoved && !isStretched && std::ssize(change.boundary) < boundary.length()) {
+        hatch->setAssociative(false);
+        hatch->removeAssocObjIds();
+        return;
+    }
     const bool isDone = hatch->impHatch()->updateHatchBoundary() == Zorv::eOk || traceAgain(*hatch);
     if (isDone && hatch->evaluateHatch() == Zorv::eOk)
         return;
     hatch->setAssociative(false);
+    orphans.insert(id);
     aprintf(rcCoreMsg(Message::BoundaryLost));
+}
+
+// Once more, now that erased objects are back.
+void followAgain(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    if (!hatch)
+        return;
+    ZrDbObjectIdArray boundary;
+    hatch->setAssociative(true);
+    hatch->getAssocObjIds(boundary);
+    if (boundary.isEmpty() ||
+        std::ranges::any_of(boundary, [](ZrDbObjectId each) { return each.isErased(); }))
+        hatch->setAssociative(false);
 }
 
 class HatchFollower : public ZrEditorReactor
 {
 public:
-    void add(ZrDbObjectId hatch) { m_waiting.insert(hatch); }
+    void add(ZrDbObjectId hatch, ZrDbObjectId changed)
+    {
+        Change& change = m_waiting[hatch];
+        if (changed == hatch)
+            change.isMoved = true;
+        else
+            change.boundary.insert(changed);
+    }
 
     void commandEnded(const wchar_t* name) override
     {
-        const std::set<ZrDbObjectId> hatches = std::exchange(m_waiting, {});
-        for (const wchar_t* const back :
-             {L"U", L"UNDO", L"REDO", L"MREDO"}) // these bring hatches back as well
-            if (ZrString(name).equalsNoCase(back))
-                return;
-        for (const ZrDbObjectId hatch : hatches)
-            follow(hatch);
+        const std::map<ZrDbObjectId, Change> hatches = std::exchange(m_waiting, {});
+        const auto isOneOf = [&](std::initializer_list<const wchar_t*> names) {
+            return std::ranges::any_of(
+                names, [&](const wchar_t* each) { return ZrString(name).equalsNoCase(each); });
+        };
+        if (isOneOf({L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring hatches back as well
+            return;
+        if (isOneOf({L"OOPS"}))
+            for (const ZrDbObjectId orphan : std::exchange(m_orphans, {}))
+                followAgain(orphan);
+        if (!hatches.empty())
+            m_orphans.clear();
+        for (const auto& [hatch, change] : hatches)
+            follow(hatch, change, isOneOf({L"STRETCH", L"GRIP_STRETCH"}), m_orphans);
         m_waiting.clear(); // what they have caused themselves
     }
     void commandCancelled(const wchar_t* name) override { commandEnded(name); }
     void commandFailed(const wchar_t* name) override { commandEnded(name); }
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {
-        std::erase_if(m_waiting, [=](ZrDbObjectId hatch) { return hatch.database() == database; });
+        std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });
+        std::erase_if(m_orphans, [=](ZrDbObjectId hatch) { return hatch.database() == database; });
     }
 
 private:
-    std::set<ZrDbObjectId> m_waiting;
+    std::map<ZrDbObjectId, Change> m_waiting;
+    Orphans m_orphans;
 };
 
 HatchFollower& follower()
@@ -87,9 +153,9 @@ HatchFollower& follower()
 
 } // namespace
 
-void followBoundaryLater(ZrDbObjectId hatch)
+void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
 {
-    follower().add(hatch);
+    follower().add(hatch, changed);
 }
 
 void startHatchFollowing()

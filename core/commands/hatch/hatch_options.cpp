@@ -4,8 +4,10 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/CZrGetUserInput.h"
@@ -94,16 +96,27 @@ bool askOrigin(fb0data& settings)
 }
 
 // The variable takes the words as they are typed, and refuses what is no colour.
-static bool askColorVariable(unsigned question, const wchar_t* variable)
+static Asked askColorVariable(unsigned question, const wchar_t* variable, const ZrString& offered)
 {
     for (;;) {
         ZrString color;
-        if (!askText(question, color, getSysVarString(variable)))
-            return false;
+        if (!askText(question, color, offered))
+            return Asked::Cancelled;
+        if (color == offered)
+            return Asked::Kept;
         if (setSysVarString(variable, color))
-            return true;
+            return Asked::Given;
         CZrCoreInput().badinput(nullptr, false);
     }
+}
+
+Asked askHatchColor(const ZrString& offered)
+{
+    return askColorVariable(Message::AskHatchColor, L"HPCOLOR", offered);
+}
+Asked askBackground(const ZrString& offered)
+{
+    return askColorVariable(Message::AskHatchBackground, L"HPBACKGROUNDCOLOR", offered);
 }
 
 bool askColors(fb0data& settings)
@@ -112,42 +125,62 @@ bool askColors(fb0data& settings)
         aprintf(rcCoreMsg(Message::GradientHasColors));
         return true;
     }
-    const bool isDone = askColorVariable(Message::AskHatchColor, L"HPCOLOR") &&
+    const bool isDone = askHatchColor(getSysVarString(L"HPCOLOR")) != Asked::Cancelled &&
                         (settings.pattern.kind == PatternKind::Solid ||
-                         askColorVariable(Message::AskHatchBackground, L"HPBACKGROUNDCOLOR"));
+                         askBackground(getSysVarString(L"HPBACKGROUNDCOLOR")) != Asked::Cancelled);
     ZrBoundaryHatchCmd::getColorsFromSysvar(settings.pattern);
     return isDone;
 }
 
-bool askLayer(fb0data& settings)
+static bool isFrozen(ZrDbObjectId layer)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer);
+    return record && record->isFrozen();
+}
+
+Asked askLayer(fb0data& settings, const ZrString& offered)
 {
     for (;;) {
         ZrString name;
-        if (!askSymbolName(Message::AskHatchLayer, name, settings.getLayerName()))
-            return false;
+        if (!askSymbolName(Message::AskHatchLayer, name, offered))
+            return Asked::Cancelled;
+        if (name == offered)
+            return Asked::Kept;
         const ZrDbObjectId layer = name == L"." ? ZrDbObjectId() : layerNamed(name);
         if (layer.isNull() && name != L".") {
             refuse(Message::NoSuchHatchLayer);
-            continue;
+        } else if (isFrozen(layer)) {
+            CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::LayerIsFrozen), name), false);
+        } else {
+            settings.layer = layer;
+            setSysVarString(L"HPLAYER", settings.getLayerName());
+            return Asked::Given;
         }
-        settings.layer = layer;
-        setSysVarString(L"HPLAYER", settings.getLayerName());
-        return true;
     }
 }
+bool askLayer(fb0data& settings)
+{
+    return askLayer(settings, settings.getLayerName()) != Asked::Cancelled;
+}
 
-bool askTransparency(fb0data& settings)
+Asked askTransparency(fb0data& settings, const ZrString& offered)
 {
     for (;;) {
         ZrString answer;
-        if (!askText(Message::AskHatchTransparency, answer, transparencyText(settings.transparency)))
-            return false;
+        if (!askText(Message::AskHatchTransparency, answer, offered))
+            return Asked::Cancelled;
+        if (answer == offered)
+            return Asked::Kept;
         if (transparencyCode(answer, settings.transparency)) {
             setSysVarString(L"HPTRANSPARENCY", transparencyText(settings.transparency));
-            return true;
+            return Asked::Given;
         }
         refuse(Message::WrongTransparency);
     }
+}
+bool askTransparency(fb0data& settings)
+{
+    return askTransparency(settings, transparencyText(settings.transparency)) != Asked::Cancelled;
 }
 
 static bool askGap()

@@ -19,6 +19,7 @@
 #include "regeneration/append.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
+#include "variables/system_variables.h"
 
 std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced)
 {
@@ -242,7 +243,9 @@ private:
 
 } // namespace
 
-void fhatch()
+void fhatch(bool isGradient)
 {
+    setSysVarInt(L"HATCHTYPE", isGradient);
+    setSysVarInt(L"HPRELATIVEPS", 0);
     HatchRun().run();
 }

@@ -302,10 +302,10 @@ Status ZrDbHatch::removeAssocObjIds()
 }
 
 // The editor waits until the command has ended: it may move the hatch, too.
-void ZrDbHatch::watchedModified(const ZrDbObject*)
+void ZrDbHatch::watchedModified(const ZrDbObject* object)
 {
     if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged; tell && associative())
-        tell(objectId());
+        tell(objectId(), object->objectId());
 }
 void ZrDbHatch::watchedErased(const ZrDbObject* object, bool)
 {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/curves/snap_points.h"
+#include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
@@ -246,6 +247,8 @@ Status ZrDbHatch::subTransformBy(const ZrGeMatrix3d& matrix)
     for (ZrDbHatchLoop& loop : hatch.loops)
         loop.transformBy(inPlane);
     transformPattern(hatch, inPlane);
+    if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged; tell && hatch.isAssociative && database())
+        tell(objectId(), objectId());
     return Zorv::eOk;
 }
 
