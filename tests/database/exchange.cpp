@@ -398,6 +398,8 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "0|14 6|24 1|"
         "0 LEADER|8 0|3 Standard|71 1|72 0|76 2|10 0|20 0|10 3|20 3|0 IMAGE|8 0|10 0|20 0|"
         "0 TEXT|8 0|10 20|20 20|11 20|21 20|40 1|1 RIGHT|72 2|"
+        "0 HATCH|8 0|10 0|20 0|30 0|210 0|220 0|230 1|2 SOLID|70 1|71 0|91 1|92 1|93 2|"
+        "72 1|10 -1|20 0|11 1|21 0|72 2|10 0|20 0|40 1|50 180|51 360|73 0|97 0|75 1|76 1|98 0|"
         "0 MLINE|8 0|2 three|340 80|40 1|70 1|71 1|72 2|73 3|10 0|20 0|11 0|21 0|12 1|22 0|13 0|23 1|"
         "74 0|75 0|74 0|75 0|74 0|75 0|11 5|21 0|12 1|22 0|13 0|23 1|74 0|75 0|74 0|75 0|74 0|75 0|0 ENDSEC|"
         "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_LAYOUT|350 1A|3 XX_MLINESTYLE|350 17|"
@@ -440,6 +442,9 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
     EXPECT_EQ(found["TEXT"]->getGeomExtents(box), Zorv::eOk);
     EXPECT_NEAR(box.maxPoint().x, 20, 0.2) << "it ends at its second point";
     EXPECT_FALSE(ZrDbText::cast(found["TEXT"])->textStyle().isNull());
+    double area = 0;
+    ASSERT_TRUE(found["HATCH"] && ZrDbHatch::cast(found["HATCH"])->getArea(area) == Zorv::eOk);
+    EXPECT_NEAR(area, std::numbers::pi / 2, 1e-9) << "its arc runs against its line";
     ASSERT_TRUE(found["MLINE"]);
     const ZrDbObjectPointer<ZrDbMlineStyle> style(ZrDbMline::cast(found["MLINE"])->style());
     ASSERT_TRUE(style && style->look().elements.size() == 3);

@@ -317,6 +317,7 @@ bool readLoop(FieldReader& f, Row& row, ZrDbHatchLoop& loop)
     for (std::size_t left = row.count(97); left > 0 && row.isNext(330); --left)
         if (ZrDbStub* const source = f.finder.byHandle(static_cast<std::uint64_t>(row.integer(330))))
             loop.sources.append(ZrDbObjectId(source));
+    loop.runOneWay(); // others write each edge as its object runs
     return loop.isClosed();
 }
 
