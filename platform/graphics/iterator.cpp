@@ -209,16 +209,19 @@ void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::Vie
     if (!area)
         return outline(zr::frameOf(std::get<zr::ImageRecord>(record)).mapped(placement));
     const zr::Affine pixels = zr::pixelsOf(viewport), back = pixels.inverse();
+    bool isGrey = false; // where lines lie too close to be told apart, people see an area
     if (!area->pattern.empty())
         zr::forEachPatternLine(
             *area, pixels.after(placement), viewport.bounds,
             [&](double x1, double y1, double x2, double y2) {
                 take(back.atX(x1, y1), back.atY(x1, y1), back.atX(x2, y2), back.atY(x2, y2));
             },
-            [](double) {});
+            [&](double) { isGrey = true; });
+    if (isGrey)
+        m_vectors.clear();
     if (m_vectors.empty())
         outline(area->loops.mapped(placement));
-    m_isEdgeOfArea &= area->pattern.empty(); // else too fine or too coarse to be painted here
+    m_isEdgeOfArea &= isGrey || area->pattern.empty(); // else its lines lie too far apart to be seen here
 }
 
 void ZorvVectorIterator::nextEntity()

@@ -95,6 +95,8 @@ TEST_F(SinglePicks, MeetPaintedAreasAnywhereButNotInIslands)
     EXPECT_FALSE(picksHatch("Solid", "5,5\n"));
     EXPECT_TRUE(picksHatch("G\n\n\n", "3,7\n"));
     EXPECT_FALSE(picksHatch("U\n0\n5\nNo", "3,7\n")); // between its strokes
+    EXPECT_TRUE(picksHatch("U\n0\n0.001\nNo", "3,7\n")) << "one grey area";
+    EXPECT_FALSE(picksHatch("U\n0\n0.001\nNo", "5,5\n"));
 }
 
 TEST_F(SinglePicks, TakeWhatLiesOnTop)

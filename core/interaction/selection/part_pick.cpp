@@ -197,14 +197,15 @@ bool looksFilled(ZrDbObjectId entity)
             kind->isDerivedFrom(ZrDbMText::desc()) || kind->isDerivedFrom(ZrDbBlockReference::desc()));
 }
 
-// Solid hatches and gradients, whose borders a click in the middle doesn't meet.
-bool isPaintedArea(ZrDbObjectId entity)
+// Hatches that are painted all over, whose borders a click in the middle doesn't meet. So are patterns whose
+// lines can't be told apart here.
+bool isPaintedArea(const SelectionView& view, ZrDbStub* entity)
 {
-    const ZrRxClass* const kind = entity.objectClass();
-    if (!kind || !kind->isDerivedFrom(ZrDbHatch::desc()))
-        return false;
-    const ZrDbObjectPointer<ZrDbHatch> hatch(entity);
-    return hatch && (hatch->isSolidFill() || hatch->isGradient());
+    const ZrRxClass* const kind = ZrDbObjectId(entity).objectClass();
+    ZorvVectorIterator vectors;
+    return kind && kind->isDerivedFrom(ZrDbHatch::desc()) &&
+           vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index()) &&
+           vectors.isEdgeOfArea();
 }
 
 } // namespace
@@ -234,7 +235,7 @@ ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* en
     toldMarker.reset();
     const bool wantsParts = takesParts(entity);
     const SelectorPoint& point = selector->points[0];
-    if (!wantsParts && isPaintedArea(entity) && zrdbHatchHitTest(entity, point.flat, point.direction))
+    if (!wantsParts && isPaintedArea(view, entity) && zrdbHatchHitTest(entity, point.flat, point.direction))
         return wholeInSpace(entity);
     if (!(flags & QueryFlag::InSpace))
         return {};
