@@ -272,6 +272,27 @@ TEST_F(Layouts, TakeOutlinesThatEncloseSomething)
     EXPECT_FALSE(isDrawnAt(3 + diagonal, 2.5 + diagonal)) << "the circle";
 }
 
+TEST_F(Layouts, ShowTheModelAtScalesOfTheirList)
+{
+    type("TILEMODE 0\nVPEDIT 1,3 \n\n1/33\n0.5\nMSPACE\n");
+    EXPECT_TRUE(hasSaid("none of the drawing's scales"));
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9); // 3 units of the sheet
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:2");
+    type("VPEDIT 1,3 \nL ON\nVPEDIT 1,3 \nS 1:4\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9) << "it is locked";
+}
+
+TEST_F(Layouts, TakeTilesForViewports)
+{
+    type("-VPORTS 2 V\n-VPORTS S PAIR\nTILEMODE 0\nMVIEW R PAIR\n6,1 10,4\n");
+    EXPECT_EQ(zredNumberOfViewports(), 4); // with the sheet
+    EXPECT_TRUE(isDrawnAt(8, 2)) << "the border between them";
+    type("MVIEW OFF ALL \nNo\n");
+    EXPECT_EQ(zredNumberOfViewports(), 4);
+    type("MVIEW OFF ALL \nYes\n");
+    EXPECT_EQ(zredNumberOfViewports(), 1);
+}
+
 TEST_F(Layouts, FillTheWindowAlsoWhenTheModelIsSplit)
 {
     type("-LAYOUT N A\n-LAYOUT N B\n-LAYOUT S A\n");

@@ -7,19 +7,38 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "properties/property_values.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/message_names.h"
 #include "viewports/space_switch.h"
 #include "viewports/tile_sets.h"
+#include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
 #include "views/sheet_command.h"
 #include "views/sheet_outlines.h"
+#include "views/viewport_edits.h"
 
 namespace
 {
-enum Option { On = 1, Off, Fit, Two, Three, Four, Object, Polygonal, Lock };
+enum Option {
+    On = 1,
+    Off,
+    Hideplot,
+    Fit,
+    Two,
+    Three,
+    Four,
+    Restore,
+    Object,
+    Polygonal,
+    Lock,
+    Shadeplot,
+    Layers
+};
 
 // None: the user made no choice.
 std::optional<TileArea> askOtherCorner()
@@ -56,34 +75,48 @@ void makeSeveral(int pieces)
         newSheetViewport(mviews::pieceOf(*area, piece));
 }
 
-// What the user selects stands for viewports: itself, or the outline of one.
-template <class Change> void changePicked(const Change& change)
+// The tiles of a saved configuration, each with its view.
+void restoreTiles()
 {
-    for (const ZrDbObjectId id : selectViewports())
-        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport)
-            change(*viewport);
+    ZrString name;
+    if (!askText(Message::AskTilesForSheet, name, activeTiles) || name.empty())
+        return;
+    const std::vector<ZrDbObjectId> tiles = getVpRecsByName(name);
+    if (tiles.empty()) {
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::NoSuchTiles));
+        return;
+    }
+    const std::optional<TileArea> area = askArea();
+    for (const ZrDbObjectId id : area ? tiles : std::vector<ZrDbObjectId>())
+        if (const ZrDbObjectPointer<ZrDbViewportTableRecord> tile(id); tile) {
+            const ZrGePoint2d from = tile->lowerLeftCorner(), to = tile->upperRightCorner();
+            newSheetViewport({area->x0 + from.x * area->width(), area->y0 + from.y * area->height(),
+                              area->x0 + to.x * area->width(), area->y0 + to.y * area->height()},
+                             id);
+        }
 }
 
-void lock()
+void changeSelected(const ViewportChange& wanted)
 {
-    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::LockKeywords));
-    input.prompt(rcCoreMsg(Message::AskLock));
-    constexpr int on = 1;
-    const int answer = input.GetKeyword();
-    if (answer <= 0)
-        return;
-    changePicked([&](ZrDbViewport& each) {
-        answer == on ? each.setLocked() : each.setUnlocked();
-        ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportLockStatusChanged,
-                                                findvport(each.objectId()), answer == on);
-    });
+    if (wanted)
+        change(selectViewports(), wanted);
+}
+
+void resetLayers()
+{
+    if (yorn(rcCoreMsg(Message::AskResetLayers), 0) && !cancel())
+        resetLayersIn(selectViewports());
 }
 
 void run(int option)
 {
     switch (option) {
-    case On: return changePicked([](ZrDbViewport& each) { each.turnOn(true); });
-    case Off: return changePicked([](ZrDbViewport& each) { each.turnOn(false); });
+    case On: return switchViewports(selectViewports(), true);
+    case Off: return switchViewports(selectViewports(), false);
+    case Hideplot: return changeSelected(askHiddenLines());
+    case Shadeplot: return changeSelected(askShadePlot());
+    case Layers: return resetLayers();
+    case Restore: return restoreTiles();
     case UDStatus::Null:
     case Fit: newSheetViewport(usableSheet()); return;
     case Two: return makeSeveral(2);
@@ -91,7 +124,7 @@ void run(int option)
     case Four: return makeSeveral(4);
     case Object: return makeViewportFromObject();
     case Polygonal: return makePolygonalViewport();
-    case Lock: return lock();
+    case Lock: return changeSelected(askLock());
     case UDStatus::Value:
         if (const auto area = askOtherCorner())
             newSheetViewport(*area);

@@ -22,6 +22,7 @@
 #include "viewports/tile_sets.h"
 #include "viewports/viewport_outlines.h"
 #include "views/sheet_command.h"
+#include "views/viewport_edits.h"
 
 namespace
 {
@@ -161,9 +162,9 @@ void clip(ZrDbObjectId viewport)
 }
 } // namespace
 
-std::vector<ZrDbObjectId> selectViewports()
+SheetViewports selectViewports()
 {
-    std::vector<ZrDbObjectId> viewports;
+    SheetViewports viewports;
     for (const ZrDbObjectId picked : select()) {
         const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(picked);
         const ZrDbObjectId id = clipped.isNull() ? picked : clipped;

@@ -233,10 +233,11 @@ static ZrDbObjectIdArray layersHiddenInNewViewports()
     return hidden;
 }
 
-ZrDbObjectId newSheetViewport(const TileArea& area)
+ZrDbObjectId newSheetViewport(const TileArea& area, ZrDbObjectId tile)
 {
-    const std::vector<ZrDbObjectId> tiles = getVpRecsByName(activeTiles);
-    const ZrDbObjectPointer<ZrDbViewportTableRecord> model(tiles.empty() ? ZrDbObjectId() : tiles.front());
+    if (const std::vector<ZrDbObjectId> tiles = getVpRecsByName(activeTiles); tile.isNull() && !tiles.empty())
+        tile = tiles.front();
+    const ZrDbObjectPointer<ZrDbViewportTableRecord> model(tile);
     if (!model || !(area.width() > 0 && area.height() > 0))
         return {};
     ZrViewport seen;
@@ -248,6 +249,7 @@ ZrDbObjectId newSheetViewport(const TileArea& area)
     seen.gatherVport(*entity);
     if (!model->sunId().isNull())
         entity->setSun(newSun(curDwg, model->sunId()));
+    entity->setAnnotationScale(curDwg->cannoscaleId());
     entity->setNumber(0);
     entity->setCenterPoint({(area.x0 + area.x1) / 2, (area.y0 + area.y1) / 2, 0});
     entity->setWidth(area.width());

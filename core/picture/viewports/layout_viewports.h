@@ -13,8 +13,9 @@ void putvplist();  // what they show goes back to their entities
 void keepFloatingViewport(const ZrViewport& viewport); // one of them
 
 struct TileArea;
-TileArea usableSheet();                              // without its margins
-ZrDbObjectId newSheetViewport(const TileArea& area); // shows the model as it was seen last
+TileArea usableSheet(); // without its margins
+ZrDbObjectId newSheetViewport(const TileArea& area,
+                              ZrDbObjectId tile = {}); // shows the model as it was seen last
 void makeFirstViewport();      // on an empty sheet: it shows the model as it was seen last
 void followViewportEntities(); // after users have moved, copied or erased some
 // After the view of the sheet has changed: each finds its place, or goes from the screen.

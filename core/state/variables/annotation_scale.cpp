@@ -37,13 +37,6 @@ ZrDbObjectId floatingViewport()
     return viewport && !viewport->isPaperspace() ? viewport->vportEntityId() : ZrDbObjectId();
 }
 
-ScaleCopy scaleNamed(const ZrString& name)
-{
-    const ZrDbObjectContextCollection* const scales =
-        curDwg->objectContextManager()->contextCollection(zrdbAnnotationScaleCollectionName());
-    return ScaleCopy(ZrDbAnnotationScale::cast(scales->getContext(name)));
-}
-
 // As menus and scripts write it: in quotes, with backslashes before what they would read otherwise.
 ZrString plainName(const ZrString& typed)
 {
@@ -93,6 +86,13 @@ int scaleCount(const ZrDbObject* object)
 }
 
 } // namespace
+
+std::unique_ptr<ZrDbAnnotationScale> annotationScaleNamed(const ZrString& name)
+{
+    const ZrDbObjectContextCollection* const scales =
+        curDwg->objectContextManager()->contextCollection(zrdbAnnotationScaleCollectionName());
+    return ScaleCopy(ZrDbAnnotationScale::cast(scales->getContext(name)));
+}
 
 bool annotationsAreAllVisible()
 {
@@ -166,7 +166,7 @@ bool b_cannoscale(bool set, const asymb& variable, SysvarValue& value)
         value.text = L"1:1";
         return !scale || scale->getName(value.text) == Zorv::eOk;
     }
-    const ScaleCopy scale = scaleNamed(plainName(value.text));
+    const ScaleCopy scale = annotationScaleNamed(plainName(value.text));
     const bool done = scale && setAnnoScale(scale.get(), variable.name);
     if (!done)
         ol_errno = VariableError::OutOfRange;

@@ -15,6 +15,8 @@ std::unique_ptr<ZrDbAnnotationScale> getAnnoScale(); // null: none, or no drawin
 bool setAnnoScale(const ZrDbAnnotationScale* scale, const wchar_t* variableName);
 } // namespace BagVars
 
+std::unique_ptr<ZrDbAnnotationScale> annotationScaleNamed(const ZrString& name); // null: there is none
+
 // Gives it to a viewport that is open for writing, and to the objects that ANNOAUTOSCALE names.
 Zorv::ErrorStatus updateViewportAnnotationScale(ZrDbViewport* viewport, const ZrDbAnnotationScale* scale);
 

@@ -1,0 +1,211 @@
+#include "views/viewport_edits.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "base/codes.h"
+#include "database/annotation_scales.h"
+#include "database/annotative_objects.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbViewport.h"
+#include "input/keyword_question.h"
+#include "input/prompts.h"
+#include "properties/property_values.h"
+#include "properties/scale_list.h"
+#include "regeneration/regenerate.h"
+#include "settings/small_services.h"
+#include "variables/annotation_scale.h"
+#include "variables/system_variables.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/message_names.h"
+#include "viewports/space_switch.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+using Viewport = ZrDbObjectPointer<ZrDbViewport>;
+
+// Scales
+
+constexpr double kTolerance = 1e-6;
+
+struct Scale {
+    ZrString name;
+    double ratio = 1; // units of the sheet for one of the model
+};
+
+std::vector<Scale> scalesOfDrawing()
+{
+    ZrScaleEntry* entries = nullptr;
+    int count = 0;
+    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES", 0), true, curDwg);
+    std::vector<Scale> scales;
+    for (int i = 0; i < count; ++i)
+        if (entries[i].drawingUnits > 0)
+            scales.push_back({entries[i].name, entries[i].paperUnits / entries[i].drawingUnits});
+    zredFreeScaleList(entries, count);
+    return scales;
+}
+
+// "0.02", "1:50" and "1/50".
+std::optional<double> readRatio(const ZrString& text)
+{
+    wchar_t* end = nullptr;
+    const double paper = std::wcstod(text, &end);
+    double drawing = 1;
+    if (end != text.c_str() && (*end == L':' || *end == L'/'))
+        drawing = std::wcstod(end + 1, &end);
+    return !*end && paper > 0 && drawing > 0 ? std::optional(paper / drawing) : std::nullopt;
+}
+
+std::optional<Scale> findScale(const ZrString& text)
+{
+    const std::vector<Scale> scales = scalesOfDrawing();
+    const auto named = std::ranges::find_if(scales, [&](const Scale& each) { return each.name == text; });
+    if (named != scales.end())
+        return *named;
+    const std::optional<double> ratio = readRatio(text);
+    const auto like = std::ranges::find_if(
+        scales, [&](const Scale& each) { return ratio && std::abs(each.ratio - *ratio) < kTolerance; });
+    return like == scales.end() ? std::nullopt : std::optional(*like);
+}
+
+ZrString scaleOf(const SheetViewports& viewports)
+{
+    double ratio = 0;
+    for (const ZrDbObjectId id : viewports) {
+        const Viewport viewport(id);
+        const double own = viewport ? viewport->customScale() : 0;
+        if (ratio > 0 && std::abs(own - ratio) >= kTolerance)
+            return rcCoreMsg(Message::ScalesDiffer);
+        ratio = own;
+    }
+    for (const Scale& each : scalesOfDrawing())
+        if (std::abs(each.ratio - ratio) < kTolerance)
+            return each.name;
+    return ZrString::format(L"%f", ratio);
+}
+
+void listScales()
+{
+    more(true);
+    aprintf(L"\n");
+    for (const Scale& each : scalesOfDrawing())
+        aprintf(L"  %-20s %f\n", each.name, each.ratio);
+    more(false);
+}
+
+void apply(const SheetViewports& viewports, const Scale& scale)
+{
+    const std::unique_ptr<ZrDbAnnotationScale> annotations = annotationScaleNamed(scale.name);
+    change(viewports, [&](ZrDbViewport& each) {
+        if (each.isLocked())
+            return;
+        updateViewportAnnotationScale(&each, annotations.get());
+        each.setCustomScale(scale.ratio);
+    });
+    zrdbQueueAnnotationEntitiesForRegen(curDwg);
+}
+
+void scale(const SheetViewports& viewports)
+{
+    const ZrString now = scaleOf(viewports);
+    for (ZrString answer; askText(Message::AskViewportScale, answer, now);) {
+        if (answer.empty() || answer == now)
+            return;
+        if (answer == L"?" || answer == L"_?")
+            listScales();
+        else if (const std::optional<Scale> scale = findScale(answer))
+            return apply(viewports, *scale);
+        else
+            aprintf(rcCoreMsg(Message::NoSuchScale), answer);
+    }
+}
+
+ViewportChange plottedAs(ZrDbViewport::ShadePlotType type)
+{
+    return [type](ZrDbViewport& each) { each.setShadePlot(type); };
+}
+} // namespace
+
+void change(const SheetViewports& viewports, const ViewportChange& change)
+{
+    for (const ZrDbObjectId id : change ? viewports : SheetViewports())
+        if (const Viewport viewport(id, ZrDb::kForWrite); viewport)
+            change(*viewport);
+}
+
+void switchViewports(const SheetViewports& viewports, bool isOn)
+{
+    constexpr int asksNoLonger = 5;
+    const auto shown =
+        std::ranges::count_if(viewports, [](ZrDbObjectId id) { return findvport(id) != nullptr; });
+    if (!isOn && shown > 0 && shown == zredNumberOfViewports() - 1 &&
+        getSysVarInt(L"EXPERT", 0) < asksNoLonger && !yorn(rcCoreMsg(Message::AskLastViewportsOff), 0))
+        return;
+    change(viewports, [&](ZrDbViewport& each) { each.turnOn(isOn); });
+}
+
+ViewportChange askLock()
+{
+    constexpr int on = 1;
+    const int answer = askKeyword(Message::AskLock, Message::LockKeywords);
+    if (answer <= 0)
+        return {};
+    return [locks = answer == on](ZrDbViewport& each) {
+        locks ? each.setLocked() : each.setUnlocked();
+        ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportLockStatusChanged,
+                                                findvport(each.objectId()), locks);
+    };
+}
+
+ViewportChange askHiddenLines()
+{
+    constexpr int on = 1;
+    const int answer = askKeyword(Message::AskHideplot, Message::LockKeywords);
+    return answer > 0 ? plottedAs(answer == on ? ZrDbViewport::kHidden : ZrDbViewport::kWireframe)
+                      : ViewportChange();
+}
+
+ViewportChange askShadePlot()
+{
+    static constexpr ZrDbViewport::ShadePlotType types[] = {
+        ZrDbViewport::kAsDisplayed, ZrDbViewport::kWireframe, ZrDbViewport::kHidden, ZrDbViewport::kRendered};
+    const int answer = askKeyword(Message::AskShadeplot, Message::ShadeplotKeywords);
+    return answer > 0 || answer == UDStatus::Null ? plottedAs(types[std::max(answer, 1) - 1])
+                                                  : ViewportChange();
+}
+
+void resetLayersIn(const SheetViewports& viewports)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> layers(curDwg->tableId(SymbolKind::Layer));
+    for (int i = 0; layers && i < layers->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i), ZrDb::kForWrite); layer)
+            for (const ZrDbObjectId viewport : viewports)
+                layer->removeViewportOverrides(viewport);
+    regenall();
+}
+
+void ccVPEDIT()
+{
+    enum { On = 1, Off, Scale, Lock };
+    const SheetScope sheet;
+    const SheetViewports viewports = selectViewports();
+    switch (viewports.empty() ? 0 : askKeyword(Message::AskViewportEdit, Message::ViewportEditKeywords)) {
+    case On: return switchViewports(viewports, true);
+    case Off: return switchViewports(viewports, false);
+    case UDStatus::Null:
+    case Scale: return scale(viewports);
+    case Lock: return change(viewports, askLock());
+    default: return;
+    }
+}
