@@ -1,6 +1,8 @@
 #include "support/CurveDrafting.h"
 
+#include "commandloop/exported_lookup.h"
 #include "database/ZrDbSpline.h"
+#include "grips/grips.h"
 #include "sketching/ZrFitCurve.h"
 
 #include <algorithm>
@@ -63,4 +65,72 @@ TEST_F(Sketching, FollowsThePointer)
     type("R\n\n");
     EXPECT_EQ(std::ranges::count(drawn(), '\n'), 2) << drawn();
     type("SKPOLY\n0\n");
+}
+
+// Typed places, so that nothing but they count. SKPOLY 1: a polyline for each stroke.
+TEST_F(Sketching, GoesOnFromTheLastStroke)
+{
+    set(L"SKPOLY", 1);
+    type("SKETCH\n2,2\n3,5\n");
+    moveTo(6, 6);
+    type(".\n"); // straight to the pointer
+    drag(pixelAt(1, 1), pixelAt(4, 1));
+    type("X\n");
+    std::istringstream lines(drawn());
+    std::string first, second, third;
+    std::getline(lines, first);
+    std::getline(lines, second);
+    std::getline(lines, third);
+    EXPECT_EQ(first, "open 2,2 3,5");
+    EXPECT_EQ(second.substr(0, 9), "open 3,5 ");
+    EXPECT_FALSE(third.empty());
+    set(L"SKPOLY", 0);
+}
+
+// The old form erases back to a place, and connects.
+TEST_F(Sketching, ErasesAndConnects)
+{
+    set(L"SKPOLY", 1);
+    inApplication([] { zredInitCommandVersion(1); });
+    type("SKETCH\n0.1\n2,2\n4,2\n2,4\n4,4\n2,6\n4,6\n");
+    type("E\n2,4.1\n"); // the second stroke's start, and all after it
+    EXPECT_EQ(prompt().substr(0, 5), "Click");
+    type("C\n");
+    moveTo(7, 7);
+    type("6,6\n"); // the pen is still up: this is where a new stroke begins
+    type("7,6\nX\n");
+    EXPECT_EQ(drawn(), "open 2,2 4,2\nopen 6,6 7,6\n");
+    set(L"SKPOLY", 0);
+}
+
+TEST_F(Sketching, PenAndHighlighterDrawAtOnce)
+{
+    const auto sketch = [&] {
+        inApplication([] { zredInitCommandVersion(3); });
+        type("SKETCH\n");
+    };
+    sketch();
+    type("C\n5\n");
+    drag(pixelAt(2, 2), pixelAt(6, 2));
+    EXPECT_EQ(drawn().substr(0, 6), "spline");
+    drag(pixelAt(2, 4), pixelAt(6, 4));
+    type("U\nH\n");
+    drag(pixelAt(2, 6), pixelAt(6, 6));
+    type("U\nU\nU\n");
+    EXPECT_TRUE(hasSaid("no stroke left"));
+    EXPECT_EQ(drawn(), "");
+    drag(pixelAt(2, 6), pixelAt(6, 6));
+    type("\n");
+    EXPECT_EQ(drawn().substr(0, 5), "open ");
+    EXPECT_EQ(prompt(), "Command: ");
+
+    clickAt(3, 6.08); // one grip in the middle moves it all
+    EXPECT_EQ(get_all_grips().size(), 1U);
+    const std::string before = drawn();
+    clickAt(4, 6);
+    type("@0,1\n");
+    EXPECT_NE(drawn(), before);
+    cancel();
+    sketch();
+    type("C\n1\nX\n");
 }

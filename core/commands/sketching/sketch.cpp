@@ -1,24 +1,34 @@
 #include "sketching/sketch.h"
 
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "application/current_drawing.h"
 #include "application/messages.h"
+#include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/ZrDb3dPolyline.h"
-#include "database/ZrDbLine.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
-#include "dragging/ShownTogether.h"
+#include "drawing/eacq.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "pal/clock.h"
+#include "settings/small_services.h"
 #include "sketching/message_names.h"
+#include "sketching/private/pen_sketch.h"
+#include "sketching/private/strokes.h"
 #include "sketching/ZrFitCurve.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-using Stroke = std::vector<ZrGePoint3d>; // local
-
 enum SketchType : int { Lines, Polylines, Splines }; // SKPOLY
 
 // Steps that go on in the same direction are one.
@@ -36,10 +46,11 @@ Stroke withoutStepsInLine(const Stroke& stroke)
 
 std::unique_ptr<ZrDbEntity> polylineOf(const Stroke& stroke)
 {
-    auto polyline = std::make_unique<ZrDbPolyline>();
-    const ZrGeVector3d normal = planeNormal();
-    polyline->setNormal(normal);
+    auto polyline = std::make_unique<ZrDbPolyline>(static_cast<unsigned>(stroke.size()));
+    polyline->setNormal(planeNormal());
     polyline->setElevation(stroke.front().z);
+    polyline->setThickness(activeHeader()->thickness());
+    polyline->setPlinegen(activeHeader()->plinegen());
     for (const ZrGePoint3d& point : stroke)
         polyline->addVertexAt(polyline->numVerts(), {point.x, point.y});
     return polyline;
@@ -56,39 +67,87 @@ std::unique_ptr<ZrDbEntity> splineOf(const Stroke& stroke)
     return spline->isNull() ? nullptr : std::move(spline);
 }
 
+// What isn't recorded yet stands out from what will be drawn.
+unsigned short colourOfStrokes()
+{
+    constexpr unsigned short red = 1, green = 3;
+    ZrCmColor colour = activeHeader()->cecolor();
+    if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(activeHeader()->clayer(), ZrDb::kForRead);
+        colour.isByLayer() && layer.openStatus() == Zorv::eOk)
+        colour = layer->color();
+    return colour.colorIndex() == green ? red : green;
+}
+
+// The user's words are Type, Increment and Tolerance; in the old form Pen, Erase and Connect. The others are
+// the same.
 class Sketch
 {
 public:
     void run()
     {
-        enum Option { Type = 1, Increment, Tolerance, Record, Exit, Quit };
-        for (;;) {
-            aprintf(rcCoreMsg(Message::SketchSettings), nameOfType(getSysVarInt(L"SKPOLY", Lines)),
-                    getSysVarReal(L"SKETCHINC", 0), getSysVarReal(L"SKTOLERANCE", 0));
-            ZrGePoint3d start;
-            const int status = askPoint(rcCoreMsg(Message::AskPenDown), start,
-                                        rcCoreMsg(Message::SketchKeywords), [this] { return shown(); });
-            switch (status) {
-            case UDStatus::Value:
-                if (!draw(start))
-                    return record();
-                break;
-            case Type: askType(); break;
-            case Increment: askReal(Message::AskIncrement, L"SKETCHINC"); break;
-            case Tolerance: askReal(Message::AskSketchTolerance, L"SKTOLERANCE"); break;
-            case Record: record(); break;
-            case UDStatus::Null:
-            case Exit: return record();
-            default: return;
-            }
+        if (isPlaneOnEdge() || (m_isOld && !askReal(Message::AskRecordIncrement, L"SKETCHINC")))
+            return;
+        while (obey(ask())) {
         }
     }
 
 private:
+    enum Option { Type = 1, Increment, Tolerance, Record, Exit, Quit, LineToPointer };
+    enum OldOption { Pen = 1, Erase, Connect };
+
+    int ask()
+    {
+        if (!m_isOld && std::exchange(m_areSettingsNew, false))
+            aprintf(rcCoreMsg(Message::SketchSettings), nameOfType(getSysVarInt(L"SKPOLY", Lines)),
+                    getSysVarReal(L"SKETCHINC", 0), getSysVarReal(L"SKTOLERANCE", 0));
+        const unsigned question = m_isConnecting ? Message::AskNearEnd
+                                  : m_isOld      ? (m_isDown ? Message::AskOldPenUp : Message::AskOldPenDown)
+                                  : m_isDown     ? Message::AskPenUp
+                                                 : Message::AskPenDown;
+        return askPen(rcCoreMsg(question),
+                      rcCoreMsg(m_isOld ? Message::OldSketchKeywords : Message::SketchKeywords), m_place,
+                      [this] {
+                          follow();
+                          return shownStrokes(m_strokes, m_colour);
+                      });
+    }
+
+    // False: the command ends.
+    bool obey(int answer)
+    {
+        switch (answer) {
+        case UDStatus::Value: takePlace(); return true;
+        case Type:
+        case Increment:
+        case Tolerance: m_isOld ? guidePen(answer) : change(answer); return true;
+        case Record: recordAndGoOn(); return true;
+        case LineToPointer: drawToPointer(); return true;
+        case UDStatus::Null:
+        case Exit:
+            liftPen();
+            record();
+            return false;
+        default: return false;
+        }
+    }
+
+    void guidePen(int option) { option == Pen ? toggle() : option == Erase ? erase() : connect(); }
+
+    void change(int option)
+    {
+        m_areSettingsNew = true;
+        if (option == Type)
+            askType();
+        else if (option == Increment)
+            askReal(Message::AskIncrement, L"SKETCHINC");
+        else
+            askReal(Message::AskSketchTolerance, L"SKTOLERANCE", 1);
+    }
+
     static ZrString nameOfType(int type)
     {
         constexpr unsigned names[] = {Message::TypeLine, Message::TypePolyline, Message::TypeSpline};
-        return rcCoreMsg(names[type]);
+        return rcCoreMsg(names[std::clamp<int>(type, Lines, Splines)]);
     }
 
     static void askType()
@@ -101,73 +160,210 @@ private:
             setSysVarInt(L"SKPOLY", type - 1);
     }
 
-    static void askReal(unsigned question, const wchar_t* variable)
+    // False: the user cancels.
+    static bool askReal(unsigned question, const wchar_t* variable, double most = INFINITY)
     {
         double value = getSysVarReal(variable, 0);
         CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
         input.prompt(ZrString::format(rcCoreMsg(question), value));
-        if (input.GetDistance(&value) == UDStatus::Value)
+        const int status = input.GetDistance(&value);
+        if (status == UDStatus::Value && value > most)
+            aprint(rcCoreMsg(Message::ToleranceTooLarge));
+        else if (status == UDStatus::Value)
             setSysVarReal(variable, value);
+        return status != UDStatus::Cancelled;
     }
 
-    // Each place of the pointer that lies a step farther on. False: the user presses Enter, and has finished.
-    bool draw(const ZrGePoint3d& start)
+    // A click changes the pen over. Who draws with the button held lifts the pen by letting it go.
+    void takePlace()
     {
-        const double step = getSysVarReal(L"SKETCHINC", 0);
-        m_strokes.push_back({start});
-        ZrGePoint3d place = start;
-        const auto follow = [&] {
-            if (Stroke& stroke = m_strokes.back();
-                stroke.back().distanceTo(place) >= step && place != stroke.back())
-                stroke.push_back(place);
-            return shown();
-        };
-        const int status = askPoint(rcCoreMsg(Message::AskPenUp), place, nullptr, follow);
-        if (status == UDStatus::Value)
-            follow();
-        if (status == UDStatus::Cancelled)
-            m_strokes.clear();
-        return status == UDStatus::Value;
-    }
-
-    std::unique_ptr<ZrDbEntity> shown() const
-    {
-        std::vector<std::unique_ptr<ZrDbEntity>> lines;
-        for (const Stroke& stroke : m_strokes) {
-            ZrArray<ZrGePoint3d> points;
-            for (const ZrGePoint3d& point : stroke)
-                points.append(inWorld(point));
-            lines.push_back(std::make_unique<ZrDb3dPolyline>(ZrDb3dPolyline::kNoFit, points));
+        constexpr double clickStaysWithin = 10; // pixels
+        if (!m_place.isRelease) {
+            m_pressed = m_place.point;
+            toggle();
+        } else if (m_isDown && m_pressed.distanceTo(m_place.point) > clickStaysWithin * unitsPerPixel()) {
+            liftPen();
         }
-        return shownTogether(std::move(lines));
+    }
+
+    void toggle()
+    {
+        if (m_isDown) {
+            liftPen();
+        } else {
+            m_isConnecting = false;
+            putPenDown(m_place.point);
+        }
+    }
+
+    void putPenDown(const ZrGePoint3d& start)
+    {
+        m_strokes.push_back({start});
+        m_isDown = true;
+    }
+
+    // The last stretch counts, however short it is.
+    void liftPen()
+    {
+        if (!m_isDown)
+            return;
+        addPlace();
+        m_isDown = false;
+        m_end = m_strokes.back().back();
+    }
+
+    void follow()
+    {
+        const double step = std::abs(getSysVarReal(L"SKETCHINC", 0));
+        constexpr double near = 5; // pixels
+        if (m_isConnecting && m_place.point.distanceTo(*m_end) <= std::max(step, near * unitsPerPixel())) {
+            m_isConnecting = false;
+            putPenDown(*m_end);
+        }
+        if (!m_isDown || !m_place.hasMoved)
+            return;
+        const double way = m_strokes.back().back().distanceTo(m_place.point);
+        if (way >= step)
+            addPlace();
+        if (getSysVarReal(L"SKETCHINC", 0) < 0 && way > 2 * step)
+            warnOfSpeed();
+    }
+
+    // With ORTHO by way of a corner.
+    void addPlace()
+    {
+        Stroke& stroke = m_strokes.back();
+        const ZrGePoint3d from = stroke.back(), to = m_place.point;
+        if (to == from)
+            return;
+        if (getSysVarInt(L"ORTHOMODE", 0)) {
+            const double turn = getSysVarReal(L"SNAPANG", 0);
+            const ZrGeVector3d x(std::cos(turn), std::sin(turn), 0), y(-x.y, x.x, 0), way = to - from;
+            const double along = way.dotProduct(x), across = way.dotProduct(y);
+            const ZrGePoint3d corner = from + (std::abs(along) > std::abs(across) ? x * along : y * across);
+            if (!corner.isEqualTo(from) && !corner.isEqualTo(to))
+                stroke.push_back(corner);
+        }
+        stroke.push_back(to);
+    }
+
+    // A negative increment asks for it.
+    void warnOfSpeed()
+    {
+        constexpr std::uint64_t pause = 1500; // milliseconds
+        if (const std::uint64_t now = zr::clockNow(); now - m_warned >= pause) {
+            m_warned = now;
+            errbeep();
+        }
+    }
+
+    bool hasEnd() const
+    {
+        if (m_isDown || !m_end)
+            aprint(rcCoreMsg(m_isDown ? Message::PenIsDown : Message::NothingToGoOnFrom));
+        return !m_isDown && m_end;
+    }
+
+    // The next stroke begins where the last one ends, as soon as the pointer comes there.
+    void connect() { m_isConnecting = hasEnd(); }
+
+    void drawToPointer()
+    {
+        if (!hasEnd())
+            return;
+        putPenDown(*m_end);
+        liftPen();
+    }
+
+    // Without all that was drawn from the place on that is nearest.
+    static std::vector<Stroke> cutAt(std::vector<Stroke> strokes, const ZrGePoint3d& place)
+    {
+        std::size_t stroke = strokes.size(), point = 0;
+        double least = INFINITY;
+        for (std::size_t i = 0; i < strokes.size(); ++i)
+            for (std::size_t k = 0; k < strokes[i].size(); ++k)
+                if (const double away = strokes[i][k].distanceTo(place); away < least) {
+                    least = away;
+                    stroke = i;
+                    point = k;
+                }
+        if (stroke < strokes.size()) {
+            strokes.resize(stroke + 1);
+            strokes.back().resize(point + 1);
+        }
+        return strokes;
+    }
+
+    void erase()
+    {
+        liftPen();
+        const auto shown = [this] { return shownStrokes(cutAt(m_strokes, m_place.point), m_colour); };
+        int answer = 0;
+        do
+            answer =
+                askPen(rcCoreMsg(Message::AskEraseFrom), rcCoreMsg(Message::EraseKeywords), m_place, shown);
+        while (answer == UDStatus::Value && m_place.isRelease);
+        if (answer != UDStatus::Value && answer != Pen) {
+            aprint(rcCoreMsg(Message::NothingErased));
+            return;
+        }
+        m_strokes = cutAt(std::move(m_strokes), m_place.point);
+        m_end.reset();
+        if (!m_strokes.empty())
+            m_end = m_strokes.back().back();
+    }
+
+    void recordAndGoOn()
+    {
+        const bool goesOn = m_isDown;
+        liftPen();
+        record();
+        if (goesOn)
+            putPenDown(*m_end);
     }
 
     void record()
     {
         const int type = getSysVarInt(L"SKPOLY", Lines);
-        int count = 0;
+        int count = 0, edges = 0;
         for (const Stroke& drawn : std::exchange(m_strokes, {})) {
             const Stroke stroke = withoutStepsInLine(drawn);
             if (stroke.size() < 2)
                 continue;
+            edges += static_cast<int>(stroke.size()) - 1;
             if (type != Lines) {
                 count += addToDrawing(type == Polylines ? polylineOf(stroke) : splineOf(drawn));
                 continue;
             }
             for (std::size_t i = 1; i < stroke.size(); ++i)
-                count += addToDrawing(std::make_unique<ZrDbLine>(inWorld(stroke[i - 1]), inWorld(stroke[i])));
+                count += enterLine(stroke[i - 1].data(), stroke[i].data()) == Zorv::eOk;
         }
+        constexpr unsigned recorded[] = {Message::LinesRecorded, Message::PolylinesRecorded,
+                                         Message::SplinesRecorded};
         if (count == 0)
             aprint(rcCoreMsg(Message::NothingRecorded));
         else
-            aprintf(rcCoreMsg(Message::Recorded), count);
+            aprintf(rcCoreMsg(recorded[std::clamp<int>(type, Lines, Splines)]), count, edges);
     }
 
+    const bool m_isOld = zredGetCommandVersion() < 2;
+    const unsigned short m_colour = colourOfStrokes();
     std::vector<Stroke> m_strokes; // not yet in the drawing
+    std::optional<ZrGePoint3d> m_end;
+    PenPlace m_place;
+    ZrGePoint3d m_pressed;
+    bool m_areSettingsNew = true; // to the user
+    bool m_isDown = false;
+    bool m_isConnecting = false; // the pen goes down where the last stroke ends
+    std::uint64_t m_warned = 0;
 };
 } // namespace
 
 void sketchCmd()
 {
-    Sketch().run();
+    constexpr int firstWithPen = 3;
+    if (zredGetCommandVersion() >= firstWithPen)
+        sketchWithPen();
+    else
+        Sketch().run();
 }

@@ -1,0 +1,191 @@
+#include "sketching/private/pen_sketch.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
+#include "drawing/eacq.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "regeneration/append.h"
+#include "sketching/message_names.h"
+#include "sketching/private/strokes.h"
+#include "sketching/sketch_grips.h"
+#include "sketching/ZrFitCurve.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+#include "window/dynamic_input_pause.h"
+
+namespace
+{
+short strokeColour = 1; // as long as the program runs
+
+// Of the view's diagonal, where the user hasn't set one.
+double widthOfHighlighter()
+{
+    constexpr double share = 0.01;
+    double width = getSysVarReal(L"SKETCHHLWIDTH", 0);
+    if (width == 0) {
+        const ZrViewport& view = *GetCurVP();
+        width = share * unitsPerPixel() * std::hypot(view.pixelWidth(), view.pixelHeight());
+        setSysVarReal(L"SKETCHHLWIDTH", width);
+    }
+    return width;
+}
+
+class PenSketch
+{
+public:
+    void run()
+    {
+        const DynamicInputPause noSizes;
+        while (!isPlaneOnEdge() && obey(askStart())) {
+        }
+    }
+
+private:
+    enum Option { Pen = 1, Highlighter, Colour, Undo, Exit };
+
+    int askStart()
+    {
+        const ZrString tool = rcCoreMsg(m_highlights ? Message::ToolHighlighter : Message::ToolPen);
+        ZrCmColor colour;
+        colour.setColorIndex(strokeColour);
+        int answer = 0;
+        do
+            answer =
+                askPen(ZrString::format(rcCoreMsg(Message::AskStroke), tool, colour.colorNameForDisplay()),
+                       rcCoreMsg(Message::StrokeKeywords), m_place, [] { return nullptr; });
+        while (answer == UDStatus::Value && m_place.isRelease);
+        return answer;
+    }
+
+    // False: the command ends.
+    bool obey(int answer)
+    {
+        switch (answer) {
+        case UDStatus::Value: return draw();
+        case Pen:
+        case Highlighter: m_highlights = answer == Highlighter; return true;
+        case Colour: return askColour();
+        case Undo: undo(); return true;
+        default: return false;
+        }
+    }
+
+    // Until the button is let go, or to the second of two typed points.
+    bool draw()
+    {
+        Stroke stroke{m_place.point};
+        const auto follow = [&] {
+            if (m_place.point != stroke.back())
+                stroke.push_back(m_place.point);
+        };
+        const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
+            if (m_place.hasMoved)
+                follow();
+            return m_highlights ? highlighted(stroke) : shownStrokes({stroke}, strokeColour);
+        };
+        const int answer = askPen(L"", nullptr, m_place, shown);
+        if (answer != UDStatus::Value)
+            return answer != UDStatus::Cancelled;
+        follow();
+        post(m_highlights ? highlighted(smoothed(stroke)) : splineOf(smoothed(stroke)));
+        return true;
+    }
+
+    // A short stroke is a dot.
+    static Stroke smoothed(const Stroke& stroke)
+    {
+        constexpr double leastPixels = 4, tolerance = 5e-5;
+        const double half = leastPixels / 2 * unitsPerPixel();
+        const ZrGePoint3d& p = stroke.front();
+        if (std::ranges::any_of(
+                stroke, [&](const ZrGePoint3d& each) { return each.distanceTo(p) > leastPixels * half; }))
+            return ZrFitCurve(stroke, tolerance).fitCurve();
+        const ZrGeVector3d x(half, 0, 0), y(0, half, 0);
+        return {p - x + y, p + x + y, p + x - y, p - x - y, p - x + y};
+    }
+
+    std::unique_ptr<ZrDbEntity> highlighted(const Stroke& stroke) const
+    {
+        auto band = std::make_unique<ZrDbPolyline>(static_cast<unsigned>(stroke.size()));
+        band->setNormal(planeNormal());
+        band->setElevation(planeElevation());
+        for (const ZrGePoint3d& point : stroke)
+            band->addVertexAt(band->numVerts(), {point.x, point.y}, 0, m_width, m_width);
+        if (stroke.size() > 2 && stroke.front() == stroke.back()) {
+            band->removeVertexAt(band->numVerts() - 1);
+            band->setClosed(true);
+        }
+        giveLook(*band, 1 - getSysVarInt(L"SKETCHHLTRANSPARENCY", 0) / 100.0);
+        return band;
+    }
+
+    static std::unique_ptr<ZrDbEntity> splineOf(const Stroke& stroke)
+    {
+        constexpr int order = 4;
+        ZrArray<ZrGePoint3d> points;
+        for (const ZrGePoint3d& point : stroke)
+            points.append(inWorld(point));
+        auto spline = std::make_unique<ZrDbSpline>(points, order, 0);
+        giveLook(*spline, 1);
+        return spline;
+    }
+
+    static void giveLook(ZrDbEntity& entity, double opacity)
+    {
+        setEntityDefaultProps(&entity);
+        entity.setLinetype(L"Continuous");
+        entity.setColorIndex(strokeColour);
+        ZrCmTransparency transparency;
+        transparency.setAlphaPercent(std::max(opacity, 0.1)); // nobody would find it again
+        entity.setTransparency(transparency);
+    }
+
+    void post(std::unique_ptr<ZrDbEntity> entity)
+    {
+        markAsStroke(*entity);
+        curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
+        m_strokes += apndrZrDbEntity(entity.release()) == Zorv::eOk;
+    }
+
+    void undo()
+    {
+        if (m_strokes == 0)
+            aprint(rcCoreMsg(Message::NoStrokeToUndo));
+        else if (undoSubCommand() == 0)
+            --m_strokes;
+    }
+
+    static bool askColour()
+    {
+        constexpr int first = 1, last = 7;
+        prompt(rcCoreMsg(Message::AskStrokeColour));
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        int colour = first;
+        const int status = input.GetInt(colour, first, last);
+        if (status == UDStatus::Value || status == UDStatus::Null)
+            strokeColour = static_cast<short>(colour);
+        return status != UDStatus::Cancelled;
+    }
+
+    PenPlace m_place;
+    const double m_width = widthOfHighlighter();
+    bool m_highlights = false;
+    int m_strokes = 0;
+};
+} // namespace
+
+void sketchWithPen()
+{
+    PenSketch().run();
+}

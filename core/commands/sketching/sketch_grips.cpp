@@ -1,0 +1,61 @@
+#include "sketching/sketch_grips.h"
+
+#include "application/current_drawing.h"
+#include "database/classic_lists.h"
+#include "database/entity_overrules.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
+
+namespace
+{
+constexpr wchar_t mark[] = L"ZrSketch";
+constexpr short applicationName = 1001, wholeNumber = 1070;
+
+using List = std::unique_ptr<resbuf, int (*)(resbuf*)>;
+
+class StrokeGrips : public ZrDbGripOverrule
+{
+public:
+    bool isApplicable(const ZrRxObject* object) const override
+    {
+        return List(ZrDbEntity::cast(object)->xData(mark), zrutRelRb) != nullptr;
+    }
+    Status getGripPoints(const ZrDbEntity* entity, std::vector<ZrDbGripData>& grips, const GripLook&) override
+    {
+        grips.clear();
+        if (ZrDbExtents extents; entity->getGeomExtents(extents) == Zorv::eOk)
+            grips.push_back({.point = extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2,
+                             .appData = std::make_shared<int>()});
+        return Zorv::eOk;
+    }
+    Status moveGripPointsAt(ZrDbEntity* entity, AppData, const ZrGeVector3d& offset) override
+    {
+        return entity->transformBy(ZrGeMatrix3d::translation(offset));
+    }
+};
+
+StrokeGrips& strokeGrips()
+{
+    static StrokeGrips grips;
+    return grips;
+}
+} // namespace
+
+void markAsStroke(ZrDbEntity& entity)
+{
+    curDwg->registerApp(mark);
+    entity.setXData(List(zrutBuildList(applicationName, mark, wholeNumber, 1, 0), zrutRelRb).get());
+}
+
+void startStrokeGrips()
+{
+    ZrRxOverrule::addOverrule(ZrDbPolyline::desc(), &strokeGrips(), true);
+    ZrRxOverrule::addOverrule(ZrDbSpline::desc(), &strokeGrips(), true);
+}
+
+void stopStrokeGrips()
+{
+    ZrRxOverrule::removeOverrule(ZrDbPolyline::desc(), &strokeGrips());
+    ZrRxOverrule::removeOverrule(ZrDbSpline::desc(), &strokeGrips());
+}

@@ -1,0 +1,88 @@
+#include "sketching/private/strokes.h"
+
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDbEntity.h"
+#include "dragging/entity_drag.h"
+#include "drawing/new_curves.h"
+#include "gi/ZrGiGeometry.h"
+#include "gi/ZrGiSubEntityTraits.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "sketching/message_names.h"
+#include "viewports/view_transforms.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+class ShownStrokes : public ZrDbEntity
+{
+public:
+    ShownStrokes(const std::vector<Stroke>& strokes, unsigned short colour) : m_colour(colour)
+    {
+        for (const Stroke& stroke : strokes) {
+            m_strokes.emplace_back();
+            for (const ZrGePoint3d& point : stroke)
+                m_strokes.back().push_back(inWorld(point));
+        }
+    }
+
+protected:
+    bool subWorldDraw(ZrGiWorldDraw* draw) override
+    {
+        draw->subEntityTraits().setColor(m_colour);
+        for (const auto& stroke : m_strokes)
+            draw->geometry().polyline(static_cast<unsigned>(stroke.size()), stroke.data());
+        return true;
+    }
+
+private:
+    const unsigned short m_colour;
+    std::vector<std::vector<ZrGePoint3d>> m_strokes;
+};
+} // namespace
+
+bool isPlaneOnEdge()
+{
+    constexpr double onEdge = 1e-10;
+    const ZrViewport* const view = GetCurVP();
+    if (!view || std::abs(view->settings().view.direction.normal().dotProduct(planeNormal())) > onEdge)
+        return false;
+    aprint(rcCoreMsg(Message::PlaneOnEdge));
+    return true;
+}
+
+double unitsPerPixel()
+{
+    ZrGePoint3d from, to;
+    return cvptl(0, 0, from.data()) && cvptl(1, 0, to.data()) ? from.distanceTo(to) : 0;
+}
+
+int askPen(const ZrString& question, const wchar_t* keywords, PenPlace& place,
+           const std::function<std::unique_ptr<ZrDbEntity>()>& show)
+{
+    prompt(question);
+    const auto ask = [&] {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
+                                  InputControl::NoObjectSnap | InputControl::TakesRelease,
+                              keywords);
+        const int status = input.GetPoint(place.point.data());
+        place.isRelease = input.packet().resultBits & InputResult::AtRelease;
+        return status;
+    };
+    place.hasMoved = false;
+    return askWithPreview(ask, [&] {
+        place.hasMoved |= place.point != std::exchange(place.pointer, place.point);
+        return show();
+    });
+}
+
+std::unique_ptr<ZrDbEntity> shownStrokes(const std::vector<Stroke>& strokes, unsigned short colour)
+{
+    return std::make_unique<ShownStrokes>(strokes, colour);
+}
