@@ -2,10 +2,9 @@
 
 #include "graphics/window.h"
 #include "runtime/ZrPoint.h"
+#include "support/Drafting.h"
 #include "viewports/view_parameters.h"
 #include "viewports/ViewProjection.h"
-
-#include <gtest/gtest.h>
 
 #include <numbers>
 
@@ -33,9 +32,11 @@ ZrViewport showing(const pview& view)
     viewport.SetupView(view);
     return viewport;
 }
+
+using Viewport = Drafting; // for the usual settings
 } // namespace
 
-TEST(Viewport, FindsThePointUnderAPixel)
+TEST_F(Viewport, FindsThePointUnderAPixel)
 {
     const pview views[] = {viewFrom({0, 0, 1}), viewFrom({0, 0, 1}, 1), viewFrom({1, -2, 3}, 0.3),
                            viewFrom({10, -20, 30}, 0.3, ViewMode::Perspective), viewFrom({0, 0, -1})};
@@ -50,7 +51,7 @@ TEST(Viewport, FindsThePointUnderAPixel)
     }
 }
 
-TEST(Viewport, TurnsWorldPointsIntoThePicture)
+TEST_F(Viewport, TurnsWorldPointsIntoThePicture)
 {
     constexpr double quarter = std::numbers::pi / 2;
     const struct {
@@ -70,7 +71,7 @@ TEST(Viewport, TurnsWorldPointsIntoThePicture)
     }
 }
 
-TEST(Viewport, KeepsItsPictureWhileZoomAndPanStayOnTheSheet)
+TEST_F(Viewport, KeepsItsPictureWhileZoomAndPanStayOnTheSheet)
 {
     pview view = viewFrom({0, 0, 1});
     ZrViewport viewport = showing(view);
@@ -90,7 +91,7 @@ TEST(Viewport, KeepsItsPictureWhileZoomAndPanStayOnTheSheet)
     EXPECT_NEAR(static_cast<double>(shown.width()) / shown.height(), 2, 1e-3);
 }
 
-TEST(Viewport, IsACamera)
+TEST_F(Viewport, IsACamera)
 {
     pview view = viewFrom({0, 0, 2}, 0, ViewMode::FrontClipping);
     view.lensLength = 0;
