@@ -18,9 +18,11 @@
 #include "layouts/plot_notifiers.h"
 #include "layouts/plot_services.h"
 #include "layouts/running_plot.h"
+#include "plotting/plot_status.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
 #include "plotting/ZrPlPlotInfo.h"
+#include "plotting/ZrPlPlotInfoValidator.h"
 #include "plotting/ZrPlPlotPageInfo.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
@@ -502,6 +504,45 @@ TEST_F(Plots, ApplicationsAreToldInWhichViewportObjectsAreDrawn)
     EXPECT_EQ(plot(), before);
     EXPECT_EQ(watcher.heard, "start layout sheet1 ( Viewport / Line / ) [ Line / ) done finish");
     EXPECT_EQ(picture(), window);
+}
+
+TEST_F(Plots, ProgramsMakeDocumentsOfSeveralPages)
+{
+    type("LINE 1,1 9,1 \n");
+    inCommand([this] {
+        const auto device = ZorvPlotInternalServices::instance()->getPlotConfigFromName(L"DWG To PDF");
+        ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
+        ZrDbPlotSettings settings(true);
+        settings.copyFrom(model);
+        ZrPlPlotInfo sheet;
+        sheet.setLayout(model->objectId());
+        model->close();
+        sheet.setOverrideSettings(&settings);
+        sheet.setDeviceOverride(device.get());
+        ZrPlPlotEngine *made = nullptr, *second = nullptr;
+        ASSERT_EQ(ZrPlPlotFactory::createPublishEngine(made), Zorv::eOk);
+        PlotEnginePointer engine(made);
+        EXPECT_EQ(ZrPlPlotFactory::createPublishEngine(second), PlotStatus::AnotherPlotRuns);
+        ASSERT_EQ(engine->beginPlot(nullptr), Zorv::eOk);
+        const auto begin = [&] {
+            return engine->beginDocument(sheet, L"Plan", nullptr, 1, true, file.wstring().c_str());
+        };
+        EXPECT_EQ(begin(), PlotStatus::SheetNotChecked);
+        ASSERT_EQ(ZrPlPlotInfoValidator().validate(sheet), Zorv::eOk);
+        ASSERT_EQ(begin(), Zorv::eOk);
+        EXPECT_EQ(engine->endPlot(), PlotStatus::OutOfTurn);
+        EXPECT_EQ(plotOnePage(*engine, sheet, false), Zorv::eOk);
+        EXPECT_EQ(plotOnePage(*engine, sheet, true), Zorv::eOk);
+        EXPECT_EQ(plotOnePage(*engine, sheet, true), PlotStatus::OutOfTurn);
+        EXPECT_FALSE(fs::exists(file));
+        EXPECT_EQ(engine->endDocument(), Zorv::eOk);
+        EXPECT_EQ(engine->endPlot(), Zorv::eOk);
+        engine.reset();
+        EXPECT_EQ(zrplProcessPlotState(), ProcessPlotState::NotPlotting);
+    });
+    std::ifstream stream(file, std::ios::binary);
+    const std::string pdf{std::istreambuf_iterator<char>(stream), {}};
+    EXPECT_NE(pdf.find("/Count 2"), std::string::npos);
 }
 
 // A sheet tells in what it differs from its layout, and which sheets may follow it in one document.

@@ -5,18 +5,17 @@
 
 #include "database/ZrDbPlotSettings.h"
 
-class AnnouncedPlot;
-class PlotDocument;
 class ZrPlDSDEntry;
 class ZrPlPlotConfig;
+class ZrPlPlotEngine;
 class ZrPlPlotInfo;
 class ZrPlPlotProgressDialog;
 
 // A document that several sheets go into.
 struct SheetsOfPlot {
-    PlotDocument& target;
+    ZrPlPlotEngine& engine;
     const ZrPlPlotConfig& device;
-    std::unique_ptr<AnnouncedPlot>& announced; // null before the first sheet
+    bool& hasDocument; // from the first sheet on
     ZrString file;
     ZrPlPlotProgressDialog* progress; // may be null
     bool isLast;

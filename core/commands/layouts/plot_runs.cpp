@@ -9,24 +9,20 @@
 #include "layouts/message_names.h"
 #include "layouts/page_picture.h"
 #include "layouts/page_run.h"
-#include "layouts/plot_document.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_notifiers.h"
 #include "layouts/PlotJobLog.h"
 #include "layouts/PlotProgressHelper.h"
 #include "layouts/preview_window.h"
-#include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
-#include "plotters/manager/system_printers.h"
-#include "plotting/plot_reactors.h"
+#include "plotting/plot_status.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlPlotEngine.h"
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotInfoValidator.h"
 #include "regeneration/PlotState.h"
-
-namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 namespace
 {
@@ -48,18 +44,23 @@ ZrString reasonOf(Zorv::ErrorStatus status)
 
 Zorv::ErrorStatus PlotCommandLine::plotSheet(ZrPlPlotInfo& sheet)
 {
-    constexpr int sheets = 1;
+    ZrPlPlotEngine* made = nullptr;
+    Zorv::ErrorStatus status = ZrPlPlotFactory::createPublishEngine(made);
+    if (status != Zorv::eOk)
+        return status;
+    const PlotEnginePointer engine(made);
+    constexpr int sheets = 1, copies = 1;
     PlotProgressHelper whole(nullptr, false, sheets, nullptr, false);
     whole.SetProgressInfo(sheet.OrgFilePath(), m_layout, 0, sheets, PlotProgressHelper::kPlot);
     const PlotProgressHelper one(true, whole.get_progdlg());
-    AnnouncedPlot plot(sheet, sheet.OrgFilePath(), m_isPrinted ? ZrString() : m_file, whole.get_progdlg());
-    const AnnouncedPage page(plot, sheet);
-    Settings settings(m_settings->modelType());
-    settings.copyFrom(sheet.validatedSettings());
-    const ZrPlPlotConfig& device = *sheet.validatedConfig();
-    const std::unique_ptr<PlotDocument> document = newPlotFile(device, m_file);
-    const Zorv::ErrorStatus status = plotPage(settings, device, *document, plot.info(), whole.get_progdlg());
-    return status != Zorv::eOk || document->finish() ? status : Zorv::eNoAccess;
+    status = engine->beginPlot(whole.get_progdlg());
+    if (status == Zorv::eOk)
+        status = engine->beginDocument(sheet, sheet.OrgFilePath(), nullptr, copies, !m_isPrinted, m_file);
+    if (status == Zorv::eOk)
+        status = plotOnePage(*engine, sheet, true);
+    const Zorv::ErrorStatus end = engine->endDocument();
+    engine->endPlot();
+    return status == Zorv::eOk ? end : status;
 }
 
 Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
@@ -84,22 +85,17 @@ void PlotCommandLine::plotLayout()
     ZrPlPlotInfo sheet;
     if (const Zorv::ErrorStatus checked = checkSheet(sheet); checked != Zorv::eOk)
         return explain(reasonOf(checked));
-    const Zorv::ErrorStatus status = plotSheet(sheet);
-    if (status == Zorv::eCancelled)
-        return fail(Message::PlotIsCancelled, {});
-    if (status != Zorv::eOk)
-        return fail(status == Zorv::eNoAccess ? Message::PlotNotWritten : Message::NothingToPlot, m_file);
-    if (m_isPrinted) {
-        const ZrString printer = m_device->plotConfig()->definition->meta->model->printers[0].c_str();
-        const bool isTaken = printFile(printer.c_str(), m_file.c_str(), m_layout.c_str());
-        FileSystem::remove(m_file);
-        if (!isTaken)
-            return fail(Message::PrinterRefuses, printer);
-        say(Message::PlotIsPrinted, printer);
-    } else {
-        say(Message::PlotIsWritten, m_file);
+    switch (int{plotSheet(sheet)}) {
+    case Zorv::eOk: break;
+    case PlotStatus::SheetCancelled:
+    case PlotStatus::PlotCancelled: return fail(Message::PlotIsCancelled, {});
+    case PlotStatus::AnotherPlotRuns: return fail(Message::PlotRunsAlready, {});
+    case PlotStatus::NotTransferred: return fail(Message::PrinterRefuses, m_device->deviceName());
+    case Zorv::eNoAccess: return fail(Message::PlotNotWritten, m_file);
+    default: return fail(Message::NothingToPlot, {});
     }
-    ZrPlotSettingsManager::getInstance()->updatePreviousPlot(m_settings.get());
+    say(m_isPrinted ? Message::PlotIsPrinted : Message::PlotIsWritten,
+        m_isPrinted ? ZrString(m_device->deviceName()) : m_file);
 }
 
 Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPlDSDEntry& sheet,
@@ -122,14 +118,15 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
         log.fail(ZrString(reason).trim(L"\n"));
         return status;
     }
-    if (!plot.announced)
-        plot.announced = std::make_unique<AnnouncedPlot>(info, info.OrgFilePath(), plot.file, plot.progress);
+    if (!plot.hasDocument) {
+        status = plot.engine.beginDocument(info, info.OrgFilePath(), nullptr, 1, true, plot.file);
+        plot.hasDocument = status == Zorv::eOk;
+    }
     const PlotProgressHelper one(true, plot.progress);
-    const AnnouncedPage page(*plot.announced, info, plot.isLast);
-    Settings settings(m_settings->modelType());
-    settings.copyFrom(info.validatedSettings());
-    status = plotPage(settings, *info.validatedConfig(), plot.target, plot.announced->info(), plot.progress);
-    reason = rcCoreMsg(status == Zorv::eCancelled ? Message::PlotIsCancelled : Message::NothingToPlot);
+    if (status == Zorv::eOk)
+        status = plotOnePage(plot.engine, info, plot.isLast);
+    const bool isCancelled = status == PlotStatus::PlotCancelled || status == PlotStatus::SheetCancelled;
+    reason = rcCoreMsg(isCancelled ? Message::PlotIsCancelled : Message::NothingToPlot);
     if (status != Zorv::eOk)
         log.fail(ZrString(reason).trim(L"\n"));
     return status;

@@ -11,17 +11,17 @@
 #include "layouts/layout_command.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
-#include "layouts/plot_document.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "layouts/PlotProgressHelper.h"
 #include "pal/FileSystem.h"
 #include "plotting/plot_files.h"
-#include "plotting/plot_reactors.h"
+#include "plotting/plot_status.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlDSDData.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
 #include "variables/system_variables.h"
 
@@ -94,10 +94,9 @@ private:
 class Publisher
 {
 public:
-    Publisher(ZrPlDSDData job, std::unique_ptr<ZrPlPlotConfig> device)
+    Publisher(ZrPlDSDData job, std::unique_ptr<ZrPlPlotConfig> device, PlotEnginePointer engine)
         : m_job(std::move(job)), m_device(std::move(device)),
-          m_target(newPlotFile(*m_device, m_job.destinationName())),
-          m_progress(nullptr, false, m_job.numberOfDSDEntries(), nullptr, true)
+          m_progress(nullptr, false, m_job.numberOfDSDEntries(), nullptr, true), m_engine(std::move(engine))
     {
     }
 
@@ -105,6 +104,7 @@ public:
 
     void run()
     {
+        m_engine->beginPlot(m_progress.get_progdlg());
         for (int i = 0; i < m_job.numberOfDSDEntries() && !m_isCancelled; ++i)
             if (const ZrPlDSDEntry& sheet = m_job.DSDEntryAt(i); bringToFront(sheet))
                 plot(sheet, i);
@@ -112,8 +112,9 @@ public:
                 m_report += ZrString::format(rcCoreMsg(Message::NoSuchPlotName), sheet.dwgName());
         m_plotter.reset();
         m_drawing.reset();
-        m_announced.reset();
-        report();
+        const Zorv::ErrorStatus written = m_hasDocument ? m_engine->endDocument() : Zorv::eOk;
+        m_engine->endPlot();
+        report(written == Zorv::eOk || m_isCancelled);
     }
 
 private:
@@ -138,25 +139,25 @@ private:
         m_progress.SetProgressInfo(GetCurrentDrawingName(), sheet.layout(), index, count,
                                    PlotProgressHelper::kPublish);
         const SheetsOfPlot plot{
-            *m_target,         *m_device, m_announced, m_job.destinationName(), m_progress.get_progdlg(),
+            *m_engine,         *m_device, m_hasDocument, m_job.destinationName(), m_progress.get_progdlg(),
             index + 1 == count};
         ZrString reason;
         const Zorv::ErrorStatus status = m_plotter->plotInto(plot, sheet, reason);
-        m_isCancelled = status == Zorv::eCancelled;
+        m_isCancelled = status == PlotStatus::PlotCancelled;
         if (status == Zorv::eOk)
             ++m_plotted;
         else if (!m_isCancelled)
             m_report += ZrString::format(rcCoreMsg(Message::SheetIsLeftOut), titleOf(sheet), reason);
     }
 
-    void report()
+    void report(bool isWritten)
     {
         aprintf(L"%s", m_report);
         if (m_isCancelled)
             aprintf(rcCoreMsg(Message::PlotIsCancelled));
         else if (m_plotted == 0)
             aprintf(rcCoreMsg(Message::NothingToPlot));
-        else if (!m_target->finish())
+        else if (!isWritten)
             aprintf(rcCoreMsg(Message::PlotNotWritten), m_job.destinationName());
         else
             aprintf(rcCoreMsg(Message::SheetsArePublished), m_plotted, m_job.destinationName());
@@ -164,9 +165,9 @@ private:
 
     ZrPlDSDData m_job;
     const std::unique_ptr<ZrPlPlotConfig> m_device;
-    const std::unique_ptr<PlotDocument> m_target;
     PlotProgressHelper m_progress;
-    std::unique_ptr<AnnouncedPlot> m_announced; // from the first sheet on
+    const PlotEnginePointer m_engine;
+    bool m_hasDocument = false;
     ZrString m_drawingName;
     std::unique_ptr<DrawingInFront> m_drawing; // null: the user's
     std::unique_ptr<PlotCommandLine> m_plotter;
@@ -216,7 +217,13 @@ void cchPUBLISH()
     if (!ZorvPlotInternalServices::instance()->promptPlotFileName(device.get(), file))
         return;
     job.setDestinationName(file);
-    auto publisher = std::make_unique<Publisher>(std::move(job), std::move(device));
+    ZrPlPlotEngine* engine = nullptr;
+    if (ZrPlPlotFactory::createPublishEngine(engine) != Zorv::eOk) {
+        aprintf(rcCoreMsg(Message::PlotRunsAlready));
+        return;
+    }
+    auto publisher =
+        std::make_unique<Publisher>(std::move(job), std::move(device), PlotEnginePointer(engine));
     if (!publisher->needsOtherDrawings())
         return publisher->run();
     // Drawings come and go between commands only.

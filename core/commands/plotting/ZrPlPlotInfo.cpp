@@ -95,6 +95,8 @@ void ZrPlPlotInfo::setValidatedConfig(const ZrPlPlotConfig* device, const ZrStri
     m_ownPaperFile = ownPaperFile;
     if (!m_device || m_device->deviceType() != DeviceType::File)
         return;
+    const auto& its = m_device->plotConfig();
+    m_takesAnyPaper = its && its->driver == MR_Plot_Config::Driver::Pdf;
     for (int standard = kPdfDevice; standard < kStdConfigCount; ++standard)
         m_takesAnyPaper |=
             m_device->deviceName() == ZrString(zrplPlotConfigManagerPtr()->getStdConfigName(standard));

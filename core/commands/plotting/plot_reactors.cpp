@@ -32,46 +32,49 @@ void ZrPlPlotReactorMgr::forgetGoneOnes()
         std::erase(m_reactors, nullptr);
 }
 
-AnnouncedPlot::AnnouncedPlot(ZrPlPlotInfo& sheet, const wchar_t* drawing, const wchar_t* file,
-                             ZrPlPlotProgress* progress)
-    : m_info(createPlotReactorInfo())
+AnnouncedPlot::AnnouncedPlot(ZrPlPlotProgress* progress) : m_info(createPlotReactorInfo())
 {
-    constexpr int copies = 1;
-    ZrPlPlotReactorMgr& reactors = *zrplPlotReactorMgrPtr();
-    reactors.fire(&ZrPlPlotReactor::beginPlot, progress, ZrPlPlotReactor::kForeground);
-    m_info->setNames(drawing, file);
-    m_info->tell(&ZrApPlotReactor::onPlotStarting);
-    m_info->setContext(ZrApPlotReactorInfo::kPlotting);
-    reactors.fire(&ZrPlPlotReactor::beginDocument, sheet, drawing, copies, *file != 0, file);
+    zrplPlotReactorMgrPtr()->fire(&ZrPlPlotReactor::beginPlot, progress, ZrPlPlotReactor::kForeground);
 }
 
-bool AnnouncedPlot::tellIfCancelled()
+AnnouncedPlot::~AnnouncedPlot()
+{
+    zrplPlotReactorMgrPtr()->fire(&ZrPlPlotReactor::endPlot, cancelStatus());
+}
+
+ZrPlPlotProgress::PlotCancelStatus AnnouncedPlot::cancelStatus()
 {
     if (!m_isCancelled && m_info->plotStatus() == ZrApPlotReactorInfo::kCancelled) {
         m_isCancelled = true;
         zrplPlotReactorMgrPtr()->fire(&ZrPlPlotReactor::plotCancelled);
     }
-    return m_isCancelled;
+    return m_isCancelled ? ZrPlPlotProgress::kPlotCancelled : ZrPlPlotProgress::kPlotGoesOn;
 }
 
-AnnouncedPlot::~AnnouncedPlot()
+AnnouncedDocument::AnnouncedDocument(AnnouncedPlot& plot, ZrPlPlotInfo& sheet, const wchar_t* drawing,
+                                     int copies, const wchar_t* file)
+    : m_plot(plot)
 {
-    const auto plot = tellIfCancelled() ? ZrPlPlotProgress::kPlotCancelled : ZrPlPlotProgress::kPlotGoesOn;
-    ZrPlPlotReactorMgr& reactors = *zrplPlotReactorMgrPtr();
-    reactors.fire(&ZrPlPlotReactor::endDocument, plot);
-    m_info->tellEnd(&ZrApPlotReactor::onPlotFinished);
-    reactors.fire(&ZrPlPlotReactor::endPlot, plot);
+    plot.info().setNames(drawing, file);
+    plot.info().tell(&ZrApPlotReactor::onPlotStarting);
+    plot.info().setContext(ZrApPlotReactorInfo::kPlotting);
+    zrplPlotReactorMgrPtr()->fire(&ZrPlPlotReactor::beginDocument, sheet, drawing, copies, *file != 0, file);
 }
 
-AnnouncedPage::AnnouncedPage(AnnouncedPlot& plot, ZrPlPlotInfo& sheet, bool isLast) : m_plot(plot)
+AnnouncedDocument::~AnnouncedDocument()
 {
-    ZrPlPlotPageInfo page;
-    page.prescan();
+    zrplPlotReactorMgrPtr()->fire(&ZrPlPlotReactor::endDocument, m_plot.cancelStatus());
+    m_plot.info().tellEnd(&ZrApPlotReactor::onPlotFinished);
+}
+
+AnnouncedPage::AnnouncedPage(AnnouncedPlot& plot, ZrPlPlotPageInfo& page, ZrPlPlotInfo& sheet, bool isLast)
+    : m_plot(plot)
+{
     zrplPlotReactorMgrPtr()->fire(&ZrPlPlotReactor::beginPage, page, sheet, isLast);
 }
 
 AnnouncedPage::~AnnouncedPage()
 {
-    m_plot.tellIfCancelled();
+    m_plot.cancelStatus();
     zrplPlotReactorMgrPtr()->fire(&ZrPlPlotReactor::endPage, ZrPlPlotProgress::kSheetGoesOn);
 }

@@ -58,31 +58,41 @@ private:
 
 ZrPlPlotReactorMgr* zrplPlotReactorMgrPtr();
 
-// Tells them of a plot, from here to its end, and with them those who watch what it draws.
+// Scopes: they tell them of a plot, and with them those who watch what it draws, of each document and of each
+// page. What listeners throw at a beginning goes on to the caller.
 class AnnouncedPlot
 {
 public:
-    AnnouncedPlot(ZrPlPlotInfo& sheet, const wchar_t* drawing, const wchar_t* file, // empty: on a printer
-                  ZrPlPlotProgress* progress);
+    explicit AnnouncedPlot(ZrPlPlotProgress* progress);
     ~AnnouncedPlot();
     AnnouncedPlot(const AnnouncedPlot&) = delete;
     AnnouncedPlot& operator=(const AnnouncedPlot&) = delete;
 
     ZrApPlotReactorInfoImp& info() { return *m_info; }
+    ZrPlPlotProgress::PlotCancelStatus cancelStatus(); // the first time that it is cancelled they hear it
 
 private:
-    friend class AnnouncedPage;
-    bool tellIfCancelled(); // once
-
     const std::unique_ptr<ZrApPlotReactorInfoImp> m_info;
     bool m_isCancelled = false;
 };
 
-// The same for each of its pages.
+class AnnouncedDocument
+{
+public:
+    AnnouncedDocument(AnnouncedPlot& plot, ZrPlPlotInfo& sheet, const wchar_t* drawing, int copies,
+                      const wchar_t* file); // empty: on a printer
+    ~AnnouncedDocument();
+    AnnouncedDocument(const AnnouncedDocument&) = delete;
+    AnnouncedDocument& operator=(const AnnouncedDocument&) = delete;
+
+private:
+    AnnouncedPlot& m_plot;
+};
+
 class AnnouncedPage
 {
 public:
-    AnnouncedPage(AnnouncedPlot& plot, ZrPlPlotInfo& sheet, bool isLast = true);
+    AnnouncedPage(AnnouncedPlot& plot, ZrPlPlotPageInfo& page, ZrPlPlotInfo& sheet, bool isLast);
     ~AnnouncedPage();
     AnnouncedPage(const AnnouncedPage&) = delete;
     AnnouncedPage& operator=(const AnnouncedPage&) = delete;

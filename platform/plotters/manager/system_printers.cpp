@@ -1,5 +1,6 @@
 #include "plotters/manager/system_printers.h"
 
+#include <algorithm>
 #include <cstring>
 #include <cups/cups.h>
 #include <memory>
@@ -78,9 +79,12 @@ std::vector<SystemPaper> papersOf(const std::wstring& name)
     return papers;
 }
 
-bool printFile(const std::wstring& printer, const std::wstring& file, const std::wstring& title)
+bool printFile(const std::wstring& printer, const std::wstring& file, const std::wstring& title, int copies)
 {
-    constexpr int noOptions = 0;
-    return cupsPrintFile(zr::toUtf8(printer).c_str(), zr::toUtf8(file).c_str(), zr::toUtf8(title).c_str(),
-                         noOptions, nullptr) != 0;
+    cups_option_t* options = nullptr;
+    const int count = cupsAddOption("copies", std::to_string(std::max(copies, 1)).c_str(), 0, &options);
+    const int job = cupsPrintFile(zr::toUtf8(printer).c_str(), zr::toUtf8(file).c_str(),
+                                  zr::toUtf8(title).c_str(), count, options);
+    cupsFreeOptions(count, options);
+    return job != 0;
 }

@@ -18,4 +18,5 @@ struct SystemPaper {
 
 std::vector<SystemPrinter> systemPrinters(); // none without a service
 std::vector<SystemPaper> papersOf(const std::wstring& printer);
-bool printFile(const std::wstring& printer, const std::wstring& file, const std::wstring& title); // a PDF
+bool printFile(const std::wstring& printer, const std::wstring& file, const std::wstring& title,
+               int copies = 1); // a PDF
