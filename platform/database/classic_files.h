@@ -15,6 +15,9 @@ class AFILE
 public:
     // Modes as in C: "r", "w", "a", with "+" for both ways. Null: it can't be opened.
     static AFILE* open(const wchar_t* path, const wchar_t* mode);
+    // For names that the program chose: no link is followed, as it may have come with somebody's drawing and
+    // lead to the user's own files.
+    static AFILE* openUnlinked(const wchar_t* path, const wchar_t* mode);
     static AFILE* stdOut();
     int close(); // ends the object; 0 when all has arrived
 
@@ -35,6 +38,7 @@ public:
     std::time_t modified() const;
 
 private:
+    static AFILE* open(const wchar_t* path, const wchar_t* mode, int flags);
     struct Imp;
     explicit AFILE(std::unique_ptr<Imp> imp);
     ~AFILE();

@@ -24,6 +24,7 @@ struct ZrDbExchangeReport {
     std::map<ZrString, int> leftOut; // entities that the other side can't hold, by type
 };
 
+// A new file, in place of what has that name.
 Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* path,
                                         const ZrDbExchangeOptions& options = {},
                                         ZrDbExchangeReport* report = nullptr);

@@ -30,7 +30,9 @@ void fail(void (*function)())
     function();
 }
 
-std::string contents(const char* name)
+const std::filesystem::path log = folder / "XDG_STATE_HOME/zorv/zorv.err";
+
+std::string contents(const std::filesystem::path& name)
 {
     std::ifstream file(folder / name);
     return {std::istreambuf_iterator<char>(file), {}};
@@ -51,9 +53,9 @@ TEST(CrashesDeathTest, SaveDrawingsAndLeaveANote)
     for (const auto& [function, note] : cases) {
         EXPECT_EXIT(fail(function), testing::ExitedWithCode(254), "");
         EXPECT_EQ(contents("saved"), "all");
-        EXPECT_NE(contents("zorv.err").find(note), std::string::npos) << contents("zorv.err");
+        EXPECT_NE(contents(log).find(note), std::string::npos) << contents(log);
         std::filesystem::remove(folder / "saved");
-        std::filesystem::remove(folder / "zorv.err");
+        std::filesystem::remove(log);
     }
 }
 
@@ -81,7 +83,6 @@ TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
     const std::string told = contents("told");
     EXPECT_TRUE(told.starts_with("--quiet --to anna --appxml <ProductInformation")) << told;
     EXPECT_EQ(told.find("--quiet"), told.rfind("--quiet")) << "once, for the crash";
-    EXPECT_NE(told.find("--extra " + (folder / "zorv.err").string() + " --forcequit false"), told.npos)
-        << told;
+    EXPECT_NE(told.find("--extra " + log.string() + " --forcequit false"), told.npos) << told;
     Settings::write().roaming(L"").removeKey(L"MiniDump");
 }

@@ -34,7 +34,7 @@ bool ZrAuditReport::openrpt(const wchar_t* drawing)
     CZrUiPathname path(drawing);
     path.ReplaceExtensionAlways(L"adt");
     m_path = path.GetFullPath();
-    AFILE* const file = AFILE::open(m_path, L"w");
+    AFILE* const file = AFILE::openUnlinked(m_path, L"w");
     if (!file)
         return false;
     m_file = file;

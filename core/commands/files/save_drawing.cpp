@@ -48,7 +48,8 @@
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 
-using Quenlark::Zorvexa::PAL::FileSystem::getRealPath;
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+using FileSystem::getRealPath;
 
 namespace
 {
@@ -274,6 +275,7 @@ private:
         ZrApDocument::getDwgVersionFromSaveFormat(m_target.format, version, maintenance);
         if (SaveCpp::isDxfFormat(m_target.format, m_type)) {
             m_document.globals()->part<ExchangeSettings>().version = version;
+            FileSystem::remove(newFile); // a link of that name would lead elsewhere
             m_status = dxfout(newFile, L"");
         } else {
             if (m_type != kAutoSave)

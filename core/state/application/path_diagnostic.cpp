@@ -8,7 +8,7 @@
 void exercise_file_object()
 {
     using File = std::unique_ptr<AFILE, decltype(&cfclose)>;
-    const File report(AFILE::open(L"pathtest.out", L"w"), &cfclose);
+    const File report(AFILE::openUnlinked(L"pathtest.out", L"w"), &cfclose);
     const File instructions(AFILE::open(L"pathtest.in1", L"r"), &cfclose);
     wchar_t line[2048];
     while (report && instructions && afgets(line, std::size(line), instructions.get()))

@@ -1,9 +1,11 @@
 #include "reporting/fatal_error.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <cwchar>
+#include <cwctype>
 #include <utility>
 
 #include "application/alerts.h"
@@ -16,7 +18,7 @@
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "pal/FileSystem.h"
+#include "pal/folders.h"
 #include "pal/Process.h"
 #include "reporting/crash_handler.h"
 #include "reporting/message_names.h"
@@ -50,6 +52,15 @@ ZrString timeStamp()
                             now.tv_nsec / 1'000'000);
 }
 
+// A name may hold line ends, and what follows would look like the log's own.
+ZrString onOneLine(const wchar_t* name)
+{
+    std::wstring text = name;
+    std::ranges::replace_if(
+        text, [](wchar_t one) { return std::iswcntrl(static_cast<wint_t>(one)); }, L'?');
+    return text.c_str();
+}
+
 // One record more at the end of the file.
 void writeLog(const ZrString& message)
 {
@@ -57,7 +68,7 @@ void writeLog(const ZrString& message)
     if (const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj()) {
         const ZrApDocImpDocument* const document = manager->curDocumentImp();
         record += ZrString::format(rcCoreMsg(Message::DrawingOfError, L"drawing: %ls"),
-                                   document ? document->fileName() : L"");
+                                   document ? onOneLine(document->fileName()) : ZrString());
     }
     record += L"\n-------------\n";
     if (std::FILE* const file = std::fopen(zr::toUtf8(errorFile()).c_str(), "a")) {
@@ -97,7 +108,7 @@ void abortTransactions()
 
 ZrString errorFile()
 {
-    return Quenlark::Zorvexa::PAL::FileSystem::current_path() + L"/" + thisProgram() + L".err";
+    return zrudGetSpecialFolder(zr::Folder::Local) + L"/" + thisProgram() + L".err";
 }
 
 void erabtv(bool, const wchar_t* message, FormatArguments values)

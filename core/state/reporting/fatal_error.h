@@ -20,7 +20,7 @@ template <class... Values> void erabtSilently(const wchar_t* message, const Valu
 }
 
 bool erabting();      // an abort has begun
-ZrString errorFile(); // what was wrong and when, in the current folder
+ZrString errorFile(); // what was wrong and when, among the user's own logs
 bool isHandlingSignal();
 void setHandlingSignal(bool handling);
 

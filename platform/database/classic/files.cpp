@@ -130,6 +130,16 @@ AFILE::~AFILE() = default;
 
 AFILE* AFILE::open(const wchar_t* path, const wchar_t* mode)
 {
+    return open(path, mode, 0);
+}
+
+AFILE* AFILE::openUnlinked(const wchar_t* path, const wchar_t* mode)
+{
+    return open(path, mode, O_NOFOLLOW);
+}
+
+AFILE* AFILE::open(const wchar_t* path, const wchar_t* mode, int flags)
+{
     if (!path || !*path || !mode)
         return nullptr;
     const bool both = std::wcschr(mode, L'+');
@@ -138,9 +148,9 @@ AFILE* AFILE::open(const wchar_t* path, const wchar_t* mode)
     imp->appends = *mode == L'a';
     imp->canRead = *mode == L'r' || both;
     imp->canWrite = *mode != L'r' || both;
-    const int access = !imp->canWrite ? O_RDONLY : O_RDWR | (*mode == L'r' ? 0 : O_CREAT);
-    imp->file.number =
-        ::open(zr::toUtf8(path).c_str(), access | O_CLOEXEC | (*mode == L'w' ? O_TRUNC : 0), 0666);
+    flags |= O_CLOEXEC | (*mode == L'w' ? O_TRUNC : 0);
+    flags |= !imp->canWrite ? O_RDONLY : O_RDWR | (*mode == L'r' ? 0 : O_CREAT);
+    imp->file.number = ::open(zr::toUtf8(path).c_str(), flags, 0666);
     struct stat facts;
     if (imp->file.number < 0 || ::fstat(imp->file.number, &facts) || S_ISDIR(facts.st_mode))
         return nullptr;
@@ -171,7 +181,7 @@ int AFILE::close()
 
 std::size_t AFILE::read(void* bytes, std::size_t size)
 {
-    if (!m->canRead)
+    if (!m->canRead || size == 0)
         return 0;
     const auto wanted = static_cast<long long>(size);
     const long long here = std::clamp(m->size - m->position, 0LL, wanted);

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "pal/FileSystem.h"
 #include "runtime/code_pages.h"
 #include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
@@ -219,8 +220,9 @@ bool GroupReader::nextBinary(Group& group)
 
 Zorv::ErrorStatus GroupWriter::open(const wchar_t* path)
 {
+    FileSystem::remove(path); // a link of that name would lead elsewhere
     const int answer =
-        m_file.openFile(path, 0, FileIO::File::ReadWrite, FileIO::File::Alone, FileIO::File::CreateAlways);
+        m_file.openFile(path, 0, FileIO::File::ReadWrite, FileIO::File::Alone, FileIO::File::CreateNew);
     if (answer != 0)
         return m_status = static_cast<Zorv::ErrorStatus>(answer);
     m_hasFile = true;

@@ -45,9 +45,10 @@ bool isStillNamed(int file, const std::string& name)
            opened.st_dev == named.st_dev;
 }
 
+// A link that came with the drawing would lead to the user's own files.
 void writeText(const std::string& name, const std::string& text)
 {
-    const int file = open(name.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    const int file = open(name.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | O_NOFOLLOW, 0666);
     if (file < 0)
         return;
     writeAll(file, text);

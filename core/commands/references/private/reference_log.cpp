@@ -72,7 +72,7 @@ ReferenceLog::ReferenceLog(LoggedStep step)
     ZrString path;
     GetDefaultNameFromDocName(L"xlg", path);
     AFILE* const file =
-        path.starts_with(L"/") ? AFILE::open(path, L"a") : nullptr; // else it has no place yet
+        path.starts_with(L"/") ? AFILE::openUnlinked(path, L"a") : nullptr; // else it has no place yet
     globals->part<OpenLog>().file = file;
     if (!file) {
         if (muttering())
