@@ -70,13 +70,13 @@ bool isInterrupted(std::size_t drawn)
     return drawn % entitiesBetweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true);
 }
 
-// Entities that change while this runs are drawn too. Answers how many were.
-std::size_t drawAll(RegenQueue& queue)
+// Entities that change while this runs are drawn too. Answers how many were; `goesOn` false: not the rest.
+std::size_t drawAll(RegenQueue& queue, bool& goesOn)
 {
     const std::vector<ZrDbStub*>& list = queue.beginRegen();
     const BlockRegenOpt sharing;
     std::size_t undrawn = 0, drawn = 0;
-    for (bool goesOn = true; goesOn && drawn < list.size();) {
+    for (goesOn = true; goesOn && drawn < list.size();) {
         for (; undrawn < list.size(); ++undrawn)
             mundrawx(list[undrawn]);
         ZrDbStub* const entity = list[drawn++];
@@ -96,8 +96,9 @@ void drawQueued(RegenQueue& queue)
         noteForKeptViewports(queue.entities());
         queue.endRegen(drawn);
     });
-    drawn = drawAll(queue);
-    if (drawn < static_cast<std::size_t>(queue.count()))
+    bool isComplete = true;
+    drawn = drawAll(queue, isComplete);
+    if (!isComplete)
         zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
 }
 

@@ -121,6 +121,11 @@ bool ZrGiContextImp::regenAbort() const
     return rgbrk || m->purge > 0;
 }
 
+void ZrGiContextImp::letUserStop(bool may)
+{
+    m->userMayStop = may;
+}
+
 int ZrGiContextImp::purgeRegen()
 {
     m->purge = 1;

@@ -72,7 +72,9 @@ public:
     // All that an iterator yields. `aborted`: drawing was stopped before its end.
     void regenerate(ZrGiDrawableIterator& drawables, bool* aborted = nullptr);
 
-    // Stopping: drawables ask regenAbort now and then.
+    // Stopping: drawables ask regenAbort now and then. Few blocks in blocks can hold more than anybody waits
+    // for, so the user is heard inside of them too, if he may stop; the caller then closes off.
+    void letUserStop(bool may);
     bool regenAbort() const;
     int purgeRegen();
     int purgeRegenEx();   // the same, inside a block that goes on being drawn
@@ -142,7 +144,8 @@ private:
     struct State;
     class DrawableScope;
 
-    bool canDraw(const ZrGiDrawable* drawable) const;
+    bool canDraw(const ZrGiDrawable* drawable);
+    void lookForStop();
     // Its answer; the traits have its look then.
     unsigned setAttributes(ZrGiDrawable& drawable, const ZrLayerCache& layers);
     bool drawNow(ZrGiDrawable& drawable);

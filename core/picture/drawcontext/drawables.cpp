@@ -11,6 +11,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbPoint.h"
 #include "display/entity_segments.h"
 #include "drawcontext/private/context_state.h"
@@ -119,9 +120,18 @@ private:
     std::vector<ZrGiDrawable*>& m_drawables;
 };
 
-bool ZrGiContextImp::canDraw(const ZrGiDrawable* drawable) const
+void ZrGiContextImp::lookForStop()
+{
+    constexpr std::size_t betweenLooks = 100;
+    if (m->userMayStop && !m->drawables.empty() && ++m->drawnInside % betweenLooks == 0 && !regenAbort() &&
+        zrdbHostApplicationServices()->userBreak(true))
+        purgeRegen();
+}
+
+bool ZrGiContextImp::canDraw(const ZrGiDrawable* drawable)
 {
     constexpr std::size_t deepest = 100; // blocks that contain each other would never end
+    lookForStop();
     return drawable && !regenAbort() && vheadp && genlist && m->drawables.size() < deepest;
 }
 

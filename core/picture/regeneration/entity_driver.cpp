@@ -23,7 +23,13 @@ void mundrawx(ZrDbStub* entity)
 bool regenEntity(ZrDbStub* entity)
 {
     ZrGiContextImp& context = regenContext();
+    context.letUserStop(true);
     if (const ZrDbObjectPointer<ZrDbEntity> object(entity); object && !context.drawFull(object))
         octtree()->zapuge(entity);
-    return !context.regenAbort();
+    context.letUserStop(false);
+    if (!context.regenAbort())
+        return true;
+    context.closeOffPurge();
+    octtree()->zapixte(entity); // only a part of it was measured
+    return false;
 }
