@@ -85,6 +85,19 @@ TEST(Shapes, AreDrawnAsTheirCodesSay)
     EXPECT_EQ(shapes.font->glyph(6, true)->advance.y, -5);
 }
 
+TEST(Shapes, ThatRepeatEachOtherHoldNobody)
+{
+    std::string source = "*1,2,\n010,0\n";
+    for (int shape = 2; shape <= 8; ++shape) {
+        source += "*" + std::to_string(shape) + ",202,\n2,\n";
+        for (int call = 0; call < 100; ++call)
+            source += "7," + std::to_string(shape - 1) + ",\n";
+        source += "0\n";
+    }
+    const Compiled shapes(source);
+    EXPECT_GT(shapes.font->glyph(8)->advance.x, 0); // 100 to the power of 7 steps, if nobody stopped it
+}
+
 TEST(Shapes, AreFoundInBigFontsAndUnicodeFonts)
 {
     const Compiled big("*BIGFONT 100,1,081,0FE\n*33057,2,\n1,0\n*33206,4,\n2,010,010,0\n");

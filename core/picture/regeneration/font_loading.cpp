@@ -34,7 +34,8 @@ class FontSearch
 {
 public:
     FontSearch(ZrDbDatabase* drawing, bool asks)
-        : m_drawing(drawing), m_asks(asks), m_hasAlternate(load(prefs().FONTALT, FontKind::Any, asks, {}))
+        : m_drawing(drawing), m_asks(asks),
+          m_hasAlternate(load(ZrString(prefs().FONTALT), FontKind::Any, asks, {})) // an answer replaces that
     {
     }
 

@@ -10,9 +10,9 @@ namespace zr
 namespace
 {
 
-constexpr int deepest = 8;                 // shapes inside shapes
-constexpr std::size_t mostPositions = 4;   // that can be remembered at a time
-constexpr std::size_t mostPoints = 100000; // a shape may repeat others many times over
+constexpr int deepest = 8;               // shapes inside shapes
+constexpr std::size_t mostPositions = 4; // that can be remembered at a time
+constexpr int mostSteps = 100000;        // a shape may repeat others many times over
 constexpr double octant = std::numbers::pi / 4;
 constexpr double arcStep = octant / 4;
 
@@ -47,7 +47,7 @@ public:
     void follow(std::string_view codes, int depth = 0)
     {
         m_codes = codes;
-        while (!m_codes.empty() && m_glyph.points.size() < mostPoints) {
+        while (!m_codes.empty() && ++m_steps < mostSteps) {
             const int code = byte();
             if (code == End)
                 return;
@@ -250,6 +250,7 @@ private:
     ZrGeVector2d m_stretch{1, 1};
     double m_scale = 1;
     bool m_isDown = true, m_isDrawing = false;
+    int m_steps = 0;
     std::vector<ZrGePoint2d> m_remembered;
 };
 
