@@ -9,6 +9,14 @@
 namespace zr
 {
 
+// From 2^53 on the next number is the same one, so nothing can be counted there. Also for values that are no
+// numbers.
+inline bool canCount(double from, double to)
+{
+    constexpr double highest = 1e15;
+    return from > -highest && to < highest;
+}
+
 struct LineCrossing {
     std::int64_t line;
     double t;  // along the line
@@ -69,8 +77,9 @@ struct DashPattern {
     template <class Take>
     void cut(double from, double to, double seenFrom, double seenTo, const Take& take) const
     {
-        double at = std::floor(std::max(from, seenFrom) / period) * period;
-        while (at < std::min(to, seenTo))
+        const double first = std::floor(std::max(from, seenFrom) / period), end = std::min(to, seenTo);
+        double at = first * period;
+        while (canCount(first, end / period) && at < end)
             for (const double length : lengths) {
                 const double end = at + std::fabs(length);
                 if (length >= 0 && end >= from && at <= to)

@@ -69,7 +69,7 @@ private:
     {
         const double first = std::ceil(std::max(std::min(from, to), m_first)),
                      end = std::ceil(std::min(std::max(from, to), std::floor(m_last) + 1));
-        for (double line = first; line < end; ++line)
+        for (double line = first; canCount(first, end) && line < end; ++line)
             take(line, (line - from) / (to - from));
     }
 

@@ -42,7 +42,7 @@ std::vector<LineCrossing> crossingsOf(const Loops& loops, const Range& lines)
             const double first = std::ceil(std::max(p[0], lines.low)),
                          end = std::ceil(std::min(q[0], std::floor(lines.high) + 1));
             const double slope = (q[1] - p[1]) / (q[0] - p[0]);
-            for (double line = first; line < end; ++line)
+            for (double line = first; canCount(first, end) && line < end; ++line)
                 crossings.push_back({static_cast<std::int64_t>(line), p[1] + (line - p[0]) * slope,
                                      static_cast<int>(loop) >= loops.cutsFrom});
         }
