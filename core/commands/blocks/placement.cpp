@@ -292,7 +292,9 @@ bool BlockPlacement::askFactorOption(Option option)
 // The block lies in the drawing meanwhile, so that the place can snap to it.
 bool BlockPlacement::askBase()
 {
-    const ZrGeMatrix3d toBlock = reference()->blockTransform().inverse();
+    ZrGeMatrix3d toBlock = reference()->blockTransform();
+    if (!toBlock.invert())
+        return false;
     ZrDbBlockReference* const shown = reference().release();
     if (!addToDrawing(std::unique_ptr<ZrDbEntity>(shown)))
         return false;

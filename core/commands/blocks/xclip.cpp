@@ -122,7 +122,7 @@ std::optional<ZrGiClipBoundary> pickPolyline()
             continue;
         }
         ZrGiClipBoundary boundary;
-        boundary.toPlane = ZrGeMatrix3d::planeToWorld(polyline->normal()).inverse();
+        boundary.toPlane = ZrGeMatrix3d::worldToPlane(polyline->normal());
         for (unsigned i = 0; i < polyline->numVerts(); ++i) {
             ZrGePoint2d point;
             polyline->getPointAt(i, point);
@@ -158,7 +158,9 @@ std::optional<ZrGiClipBoundary> askBoundary()
 
 Status limit(ZrDbBlockReference& reference, ZrGiClipBoundary boundary)
 {
-    boundary.toBlock = reference.blockTransform().inverse();
+    boundary.toBlock = reference.blockTransform();
+    if (!boundary.toBlock.invert())
+        return Zorv::eSingular;
     auto filter = std::make_unique<ZrDbSpatialFilter>();
     if (const Status status = filter->setBoundary(boundary); status != Zorv::eOk)
         return status;
@@ -185,10 +187,15 @@ template <class Change> void changeFilters(const References& references, const C
     }
 }
 
-// Where the boundary of a reference lies now.
-ZrGeMatrix3d planeToWorld(const ZrDbBlockReference& reference, const ZrGiClipBoundary& boundary)
+// Where the boundary of a reference lies now, and back. False: its factors leave it no place.
+bool findPlane(const ZrDbBlockReference& reference, const ZrGiClipBoundary& boundary, ZrGeMatrix3d& toWorld,
+               ZrGeMatrix3d& toPlane)
 {
-    return reference.blockTransform() * boundary.toBlock * boundary.toPlane.inverse();
+    ZrGeMatrix3d fromPlane = boundary.toPlane;
+    if (!fromPlane.invert())
+        return false;
+    toPlane = toWorld = reference.blockTransform() * boundary.toBlock * fromPlane;
+    return toPlane.invert();
 }
 
 struct ClipPlane {
@@ -240,7 +247,9 @@ void askDepth(const References& references)
         if (!reference || !filter)
             continue;
         ZrGiClipBoundary boundary = filter->boundary();
-        const ZrGeMatrix3d toPlane = planeToWorld(*reference, boundary).inverse();
+        ZrGeMatrix3d toWorld, toPlane;
+        if (!findPlane(*reference, boundary, toWorld, toPlane))
+            continue;
         place(front, toPlane, boundary.hasFront, boundary.front);
         place(back, toPlane, boundary.hasBack, boundary.back);
         if (boundary.hasFront && boundary.hasBack && boundary.front - boundary.back < leastDepth)
@@ -258,9 +267,11 @@ void drawBoundaries(const References& references)
         if (!reference || !filter)
             continue;
         const ZrGiClipBoundary& boundary = filter->boundary();
-        const ZrGeMatrix3d toWorld = planeToWorld(*reference, boundary);
+        ZrGeMatrix3d toWorld, toPlane;
+        if (!findPlane(*reference, boundary, toWorld, toPlane))
+            continue;
         const ZrGeVector3d normal = (toWorld * ZrGeVector3d::kZAxis).normal();
-        const ZrGeMatrix3d toOwnPlane = ZrGeMatrix3d::planeToWorld(normal).inverse();
+        const ZrGeMatrix3d toOwnPlane = ZrGeMatrix3d::worldToPlane(normal);
         auto outline = std::make_unique<ZrDbPolyline>();
         outline->setDatabaseDefaults(curDwg);
         outline->setNormal(normal);

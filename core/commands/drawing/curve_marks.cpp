@@ -90,7 +90,7 @@ private:
         ZrGeVector3d normal = planeNormal();
         if (m_curve.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar)
             normal = plane.normal();
-        const ZrGeVector3d inPlane = ZrGeMatrix3d::planeToWorld(normal).inverse() * along;
+        const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal) * along;
         reference.setNormal(normal);
         reference.setRotation(angleOf(inPlane));
     }

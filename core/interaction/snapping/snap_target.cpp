@@ -63,11 +63,20 @@ void SnapTarget::addRaised(const ZrGeCurve3d& curve, long long marker)
         m_edges.push_back({std::make_shared<ZrGeLineSeg3d>(end, end + m_rise), marker, true});
 }
 
+// False: references with factors like 1e-300 leave no way back.
+bool SnapTarget::findWayBack(ZrGeMatrix3d& toOwn) const
+{
+    toOwn = m_isNested ? m_toWorld : ZrGeMatrix3d::kIdentity;
+    return toOwn.invert();
+}
+
 ZrArray<ZrGePoint3d> SnapTarget::points(int asked, const ZrGePoint3d& pick, const ZrGePoint3d& last) const
 {
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> ids;
-    const ZrGeMatrix3d toOwn = m_isNested ? m_toWorld.inverse() : ZrGeMatrix3d::kIdentity;
+    ZrGeMatrix3d toOwn;
+    if (!findWayBack(toOwn))
+        return {};
     m_entity->getOsnapPoints(asked, 0, toOwn * pick, toOwn * last, ZrGeMatrix3d::kIdentity, points, ids,
                              ZrGeMatrix3d::kIdentity);
     for (ZrGePoint3d& point : points)
@@ -83,10 +92,11 @@ ZrArray<ZrGePoint3d> SnapTarget::customPoints(const ZrDbCustomOsnapMode& mode, c
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> ids;
     auto* const finder = ZrDbCustomOsnapInfo::cast(m_entity->queryX(mode.entityOsnapClass()));
-    const ZrGeMatrix3d toOwn = m_isNested ? m_toWorld.inverse() : ZrGeMatrix3d::kIdentity;
+    ZrGeMatrix3d toOwn;
     const long long marker = m_edges.empty() ? 0 : m_edges.front().marker;
-    if (!finder || finder->getOsnapInfo(m_entity, marker, toOwn * pick, toOwn * last, m_toWorld, points,
-                                        ids) != Zorv::eOk)
+    if (!finder || !findWayBack(toOwn) ||
+        finder->getOsnapInfo(m_entity, marker, toOwn * pick, toOwn * last, m_toWorld, points, ids) !=
+            Zorv::eOk)
         return {};
     for (ZrGePoint3d& point : points)
         point = m_toWorld * point;

@@ -124,8 +124,10 @@ std::vector<ZrGePoint2d> FillDefinition::outlineOf(const Loop& loop) const
 
 std::vector<FillDefinition::Loop> FillDefinition::loopsWithinBoundaries() const
 {
-    const ZrGeMatrix3d toPlane = m_model.inverse();
     std::vector<Loop> kept;
+    ZrGeMatrix3d toPlane = m_model;
+    if (!toPlane.invert())
+        return kept; // it has no area
     for (const Loop& loop : m_loops) {
         std::vector<ZrGePoint3d> world;
         for (const ZrGePoint2d& point : outlineOf(loop))

@@ -52,7 +52,9 @@ ClipBoundary::ClipBoundary(const ZrGiClipBoundary& boundary, const ZrGeMatrix3d&
     ZrGeMatrix3d moved = toWorld * boundary.toBlock;
     if (!moved.invert() || crossesItself(m_corners))
         return;
-    m_toPlane = boundary.toPlane * moved;
+    m_toWorld = m_toPlane = boundary.toPlane * moved;
+    if (!m_toWorld.invert())
+        return;
     if (boundary.hasFront)
         m_heights.push_back({0, 0, -1, boundary.front});
     if (boundary.hasBack)
@@ -164,10 +166,9 @@ void ClipBoundary::cut(const std::vector<ZrGePoint3d>& polygon,
 
 std::vector<ZrGePoint3d> ClipBoundary::outline() const
 {
-    const ZrGeMatrix3d toWorld = m_toPlane.inverse();
     std::vector<ZrGePoint3d> points;
     for (const ZrGePoint2d& corner : m_corners)
-        points.push_back(toWorld * ZrGePoint3d(corner.x, corner.y, 0));
+        points.push_back(m_toWorld * ZrGePoint3d(corner.x, corner.y, 0));
     return points;
 }
 

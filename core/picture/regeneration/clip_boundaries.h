@@ -33,7 +33,7 @@ private:
     void addSlab(const std::vector<ZrGePoint2d>& corners, double left, double right, bool isInverted);
     void addCell(const Cell& inPlane);
 
-    ZrGeMatrix3d m_toPlane;
+    ZrGeMatrix3d m_toPlane, m_toWorld;
     std::vector<ZrGePoint2d> m_corners;
     Cell m_heights; // front and back
     std::vector<Cell> m_cells;

@@ -327,7 +327,13 @@ static void limit(ZrDbExtents& box, const ZrGiClipBoundary& boundary, const ZrGe
 {
     if (boundary.isInverted || !box.isValid())
         return;
-    const ZrGeMatrix3d toPlane = boundary.toPlane * (blockToWorld * boundary.toBlock).inverse();
+    ZrGeMatrix3d moved = blockToWorld * boundary.toBlock;
+    if (!moved.invert()) // factors like 1e-300: nothing can be said of its place
+        return;
+    const ZrGeMatrix3d toPlane = boundary.toPlane * moved;
+    ZrGeMatrix3d fromPlane = toPlane;
+    if (!fromPlane.invert())
+        return;
     box.transformBy(toPlane);
     ZrDbExtents outline;
     for (const ZrGePoint2d& point : boundary.points)
@@ -338,7 +344,7 @@ static void limit(ZrDbExtents& box, const ZrGiClipBoundary& boundary, const ZrGe
     const ZrGePoint3d to(std::min(most.x, outline.maxPoint().x), std::min(most.y, outline.maxPoint().y),
                          boundary.hasFront ? std::min(most.z, boundary.front) : most.z);
     box = from.x <= to.x && from.y <= to.y && from.z <= to.z ? ZrDbExtents(from, to) : ZrDbExtents();
-    box.transformBy(toPlane.inverse());
+    box.transformBy(fromPlane);
 }
 
 Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const

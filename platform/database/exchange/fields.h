@@ -98,9 +98,11 @@ public:
             return false;
         if constexpr (std::is_same_v<T, double>)
             value = group->real;
-        else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+        else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
+            static_assert(
+                requires { T{0}; }, "Files hold any number: the type has to be a declared one.");
             value = static_cast<T>(group->integer);
-        else if constexpr (std::is_same_v<T, ZrString>)
+        } else if constexpr (std::is_same_v<T, ZrString>)
             value = decoded(group->text);
         else if constexpr (std::is_same_v<T, ZrDbObjectId>)
             value = finder.byHandle(static_cast<std::uint64_t>(group->integer));
@@ -188,7 +190,7 @@ template <class F, class Object, class Get, class Set> void plane(F& f, Object& 
         normal = (object.*get)();
         f.isTilted = normal != ZrGeVector3d::kZAxis;
         if (f.isTilted) {
-            f.toPlane = ZrGeMatrix3d::planeToWorld(normal).inverse();
+            f.toPlane = ZrGeMatrix3d::worldToPlane(normal);
             f.put(210, normal);
         }
     }

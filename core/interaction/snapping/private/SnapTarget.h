@@ -43,6 +43,7 @@ public:
                                       const ZrGePoint3d& last) const;
 
 private:
+    bool findWayBack(ZrGeMatrix3d& toOwn) const;
     void addRaised(const ZrGeCurve3d& curve, long long marker);
 
     ZrDbObjectPointer<ZrDbEntity> m_entity;
