@@ -54,7 +54,7 @@ public:
     bool isAnonymous() const; // its name begins with a star and belongs to the program
     int blockInsertUnits() const;
     Zorv::ErrorStatus setBlockInsertUnits(int units);
-    enum BlockScaling { kAny, kUniform }; // references may stretch it, or not
+    enum BlockScaling : int { kAny, kUniform }; // references may stretch it, or not
     BlockScaling blockScaling() const;
     Zorv::ErrorStatus setBlockScaling(BlockScaling scaling);
     bool explodable() const; // references may be taken apart

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "database/coordinates.h"
@@ -80,8 +81,10 @@ ZrGePoint2d ZrViewport::pixelToDisplay(const ZrPoint<int>& pixel) const
 ZrPoint<int> ZrViewport::displayToPixel(const ZrGePoint2d& display) const
 {
     const ViewScale& scale = m->scale;
+    constexpr double farthest = 1e9; // far beyond any window, and sums of it are still numbers
     const auto pixel = [&](double distance) {
-        return static_cast<int>(std::floor(distance / scale.displayPerPixel));
+        const double pixels = std::floor(distance / scale.displayPerPixel);
+        return static_cast<int>(pixels > -farthest ? std::min(pixels, farthest) : -farthest);
     };
     return {m->left + pixel(display.x - scale.window.xMin), m->bottom + pixel(display.y - scale.window.yMin)};
 }

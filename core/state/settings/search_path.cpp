@@ -239,9 +239,9 @@ void ZrSearchPath::DisplayLastError(DisplayMode mode) const
 
 bool isExecutable(const wchar_t* name, const wchar_t* usual)
 {
-    static const wchar_t* const code[] = {L"zrx", L"atc", L"zcx", L"cui", L"cuix", L"zdx",
-                                          L"dcl", L"dll", L"dvb", L"exe", L"fas",  L"mvd",
-                                          L"lsp", L"mnl", L"pgp", L"scr", L"slx"};
+    static const wchar_t* const code[] = {L"zrx", L"atc", L"zcx", L"cui",    L"cuix", L"zdx", L"dcl",
+                                          L"dll", L"dvb", L"exe", L"fas",    L"mvd",  L"lsp", L"mnl",
+                                          L"pgp", L"scr", L"slx", L"bundle", L"dylib"};
     const ZrString file = fileName(name);
     ZrString own = extension(file);
     const ZrString stem = own.empty() ? file : file.substr(0, file.size() - own.size() - 1);

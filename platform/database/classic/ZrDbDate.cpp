@@ -1,5 +1,6 @@
 #include "database/ZrDbDate.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 
@@ -49,6 +50,8 @@ ZrDbDate::ZrDbDate(InitialValue value)
 
 ZrDbDate ZrDbDate::fromJulianFraction(double days)
 {
+    constexpr double last = 1e9; // files may hold any number
+    days = std::isfinite(days) ? std::clamp(days, -last, last) : 0;
     const double whole = std::floor(days);
     ZrDbDate date(static_cast<int>(whole), static_cast<int>(std::lround((days - whole) * dayMilliseconds)));
     return date += ZrDbDate(); // a whole day's milliseconds become a day

@@ -114,6 +114,8 @@ template <class Enum>
 requires std::is_enum_v<Enum>
 void read(ZrDbDwgFiler& filer, Enum& value)
 {
+    static_assert(
+        requires { Enum{0}; }, "Files hold any number: the type has to be a declared one.");
     value = static_cast<Enum>(filer.readInt());
 }
 

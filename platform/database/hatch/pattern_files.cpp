@@ -60,7 +60,7 @@ public:
                     break;
                 }
                 line += part;
-            } while (line[line.size() - 1] != L'\n');
+            } while (line.back() != L'\n');
             ++m_lineNumber;
             m_line = trimmed(line.substr(0, line.find(L';')));
             if (!m_line.empty())

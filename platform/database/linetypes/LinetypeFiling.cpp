@@ -69,7 +69,7 @@ bool LinetypeFiling::getLine(int skip, wchar_t first)
             if (!afgets(part, 256, m_file))
                 return !m_line.empty() && (!skip || m_line[0] == first);
             m_line += part;
-        } while (m_line[m_line.size() - 1] != L'\n');
+        } while (m_line.back() != L'\n');
         ++m_lineNumber;
         while (!m_line.empty() && std::iswspace(static_cast<wint_t>(m_line[m_line.size() - 1])))
             m_line = m_line.substr(0, m_line.size() - 1);
@@ -130,7 +130,7 @@ bool LinetypeFiling::getRecord(bool)
         if (m_line[0] == L'*')
             return m_file->seek(m_lineStart), false; // it has no pattern
         pattern += trimmed(m_line);
-    } while (pattern[pattern.size() - 1] == L',');
+    } while (pattern.back() == L',');
     return !m_record.name.empty() && parsePattern(pattern);
 }
 
@@ -190,7 +190,7 @@ bool LinetypeFiling::parsePattern(const ZrString& pattern)
 bool LinetypeFiling::parseFigure(const ZrString& text)
 {
     using Direction = ZrDbLinetypeTableRecord::Figure::Direction;
-    if (text[text.size() - 1] != L']')
+    if (text.back() != L']')
         return false;
     const ZrString inside = text.substr(1, text.size() - 2);
     Figure figure;

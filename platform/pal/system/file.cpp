@@ -19,7 +19,7 @@ namespace
 {
 int flagsFor(int mode, int creation)
 {
-    int flags = O_CLOEXEC | (mode == File::ReadWrite ? O_RDWR : O_RDONLY);
+    int flags = O_CLOEXEC | (mode == File::ReadWrite ? O_RDWR : O_RDONLY | O_NONBLOCK); // pipes let wait
     if (creation == File::CreateNew)
         flags |= O_CREAT | O_EXCL;
     else if (creation == File::CreateAlways)
