@@ -2,6 +2,7 @@
 // an undo record, a copy, a list of what the object refers to.
 #pragma once
 
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
@@ -80,13 +81,13 @@ public:
     void writeBool(bool value) { writeByte(value); }
     bool readBool() { return readByte() != 0; }
     void writeReal(double value) { writeBytes(&value, sizeof value); }
-    double readReal() { return readRaw<double>(); }
+    double readReal() { return readNumbers<double>(); }
     void writePoint(const ZrGePoint3d& p) { writeBytes(&p, sizeof p); }
-    ZrGePoint3d readPoint() { return readRaw<ZrGePoint3d>(); }
+    ZrGePoint3d readPoint() { return readNumbers<ZrGePoint3d>(); }
     void writeVector(const ZrGeVector3d& v) { writeBytes(&v, sizeof v); }
-    ZrGeVector3d readVector() { return readRaw<ZrGeVector3d>(); }
+    ZrGeVector3d readVector() { return readNumbers<ZrGeVector3d>(); }
     void writePoint2d(ZrGePoint2d p) { writeBytes(&p, sizeof p); }
-    ZrGePoint2d readPoint2d() { return readRaw<ZrGePoint2d>(); }
+    ZrGePoint2d readPoint2d() { return readNumbers<ZrGePoint2d>(); }
 
     // Whole numbers: small ones take one byte.
     void writeUInt(std::uint64_t value)
@@ -123,6 +124,9 @@ protected:
 
     std::size_t room() const { return static_cast<std::size_t>(m_end - m_next); }
 
+    // From then on infinite numbers, and those that are none, are errors.
+    void takeOnlyFinite() { m_takesOnlyFinite = true; }
+
     unsigned char* m_next = nullptr;
     unsigned char* m_end = nullptr;
 
@@ -133,10 +137,25 @@ private:
         readBytes(&value, sizeof value);
         return value;
     }
+    template <class T> T readNumbers()
+    {
+        constexpr std::size_t count = sizeof(T) / sizeof(double);
+        double numbers[count];
+        readBytes(numbers, sizeof numbers);
+        double sum = 0;
+        for (const double number : numbers)
+            sum += number * 0;
+        if (m_takesOnlyFinite && sum != 0) {
+            setFilerStatus(Zorv::eUnreadable);
+            return T();
+        }
+        return std::bit_cast<T>(numbers);
+    }
     bool hadFields(const ZrRxClass* level, int version) const;
 
     const zr::FieldVersions* m_otherFields = nullptr;
     Zorv::ErrorStatus m_status = Zorv::eOk;
+    bool m_takesOnlyFinite = false;
 };
 
 // Base of filers that only want to know to what an object refers. Values go nowhere, nothing can be read.

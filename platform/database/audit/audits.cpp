@@ -94,7 +94,9 @@ private:
         for (const ZrDbObjectId watcher : ZrDbObjectIdArray(extras->persistentReactors))
             if (watcher.isErased() && report(Message::AuditWatcherGone, 0, Message::AuditTakenOut))
                 mend(m_object, [&](ZrDbObject& object) { object.removePersistentReactor(watcher); });
-        const ZrDbObjectId extension = extras->extensionDictionary;
+        // Without its last watcher the object may have none any more.
+        const ZrDbImpObject::Extras* const left = m_object->imp()->extras();
+        const ZrDbObjectId extension = left ? left->extensionDictionary : ZrDbObjectId();
         if (!extension.isNull() &&
             !ZrDbDictionary::cast(extension.isErased() ? nullptr
                                                        : static_cast<ZrDbStub*>(extension)->slowObject()) &&
@@ -205,7 +207,9 @@ void findUnlisted(ZrDbImpDatabase& database, ZrDbAuditInfo& audit)
 
 void ZrDbImpDatabase::auditHeader(ZrDbAuditInfo& audit)
 {
-    const int missing = audit.fixErrors() ? zr::completeDrawing(*m_database) : 0;
+    int missing = 0;
+    if (audit.fixErrors())
+        zr::completeDrawing(*m_database, missing);
     if (!missing)
         return;
     audit.reportError(nullptr, ZrString::format(databaseText(Message::AuditMissingParts).c_str(), missing),

@@ -19,10 +19,15 @@
 namespace
 {
 
+// Ends the work: a drawing without these parts is of no use. A file can leave no room for them.
+struct CannotComplete {
+    Zorv::ErrorStatus why;
+};
+
 void check(Zorv::ErrorStatus status)
 {
     if (status != Zorv::eOk)
-        zrrx_abort_file_line(__FILE__, __LINE__, zorvErrorStatusText(status));
+        throw CannotComplete{status};
 }
 
 // Makes what isn't there, so it serves new drawings and incomplete ones.
@@ -84,9 +89,13 @@ private:
             zr::settleRecords(*table);
             return;
         }
-        auto* const table = new Table;
-        check(m_database.addZrDbObject(place, table));
-        table->close();
+        enter(std::make_unique<Table>(), [&](Table* made) { return m_database.addZrDbObject(place, made); });
+    }
+
+    template <class T, class Enter> void enter(std::unique_ptr<T> made, const Enter& intoDrawing)
+    {
+        check(intoDrawing(made.get()));
+        made.release()->close();
         ++m_made;
     }
 
@@ -98,20 +107,15 @@ private:
         if (isRecordOf(place, Table::kind) || table->getAt(name, place) == Zorv::eOk)
             return;
         check(record->setName(name));
-        check(table->add(place, record.get()));
-        record.release()->close();
-        ++m_made;
+        enter(std::move(record), [&](ZrDbSymbolTableRecord* each) { return table->add(place, each); });
     }
 
     void needDictionaries()
     {
         ZrDbObjectId& root = m_imp.namedObjectsDictionary;
-        if (root.isErased() || !ZrDbDictionary::cast(static_cast<ZrDbStub*>(root)->slowObject())) {
-            auto* const made = new ZrDbDictionary;
-            check(m_database.addZrDbObject(root, made));
-            made->close();
-            ++m_made;
-        }
+        if (root.isErased() || !ZrDbDictionary::cast(static_cast<ZrDbStub*>(root)->slowObject()))
+            enter(std::make_unique<ZrDbDictionary>(),
+                  [&](ZrDbDictionary* made) { return m_database.addZrDbObject(root, made); });
         const ZrDbObjectPointer<ZrDbDictionary> named(root, ZrDb::kForWrite);
 #define ZR_KNOWN_DICTIONARY(getter, key, Class) needDictionary<Class>(*named, m_imp.getter, key);
 #include "database/known_dictionaries.inc"
@@ -122,10 +126,7 @@ private:
     {
         if (named.getAt(key, place) == Zorv::eOk && Class::cast(static_cast<ZrDbStub*>(place)->slowObject()))
             return;
-        auto* const made = new Class;
-        check(named.setAt(key, made, place));
-        made->close();
-        ++m_made;
+        enter(std::make_unique<Class>(), [&](Class* made) { return named.setAt(key, made, place); });
     }
 
     // Every drawing can show its annotations as large as they are on the sheet.
@@ -134,10 +135,9 @@ private:
         ZrDbObjectId unit = zrdbGetUnitScaleContext(&m_database);
         if (unit.isNull()) {
             const ZrDbObjectPointer<ZrDbDictionary> list(m_imp.scaleListDictionaryId, ZrDb::kForWrite);
-            auto* const scale = new ZrDbScale(L"1:1", 1, 1, true);
-            check(list->setAt(list->has(L"A0") ? L"*" : L"A0", scale, unit));
-            scale->close();
-            ++m_made;
+            enter(std::make_unique<ZrDbScale>(L"1:1", 1, 1, true), [&](ZrDbScale* scale) {
+                return list->setAt(list->has(L"A0") ? L"*" : L"A0", scale, unit);
+            });
         }
         if (m_imp.header().cannoscaleId().isErased())
             m_imp.header().setCannoscaleId(unit);
@@ -173,7 +173,7 @@ void addUsualScales(ZrDbDatabase& database)
         if (i == unit)
             continue; // it has that already
         auto* const scale = new ZrDbScale(list[i].name, list[i].paperUnits, list[i].drawingUnits);
-        check(scales->setAt(ZrString::format(L"%c%d", L'A' + (i + 1) / 10, (i + 1) % 10), scale, id));
+        scales->setAt(ZrString::format(L"%c%d", L'A' + (i + 1) / 10, (i + 1) % 10), scale, id);
         scale->close();
     }
     zrdbFreeScaleList(list, count);
@@ -181,14 +181,22 @@ void addUsualScales(ZrDbDatabase& database)
 
 } // namespace
 
-int zr::completeDrawing(ZrDbDatabase& database)
+Zorv::ErrorStatus zr::completeDrawing(ZrDbDatabase& database, int& made)
 {
-    return Builder(database).run();
+    made = 0;
+    try {
+        made = Builder(database).run();
+        return Zorv::eOk;
+    } catch (const CannotComplete& stopped) {
+        return stopped.why;
+    }
 }
 
 void zr::buildDefaultDrawing(ZrDbDatabase& database)
 {
-    completeDrawing(database);
+    int made = 0;
+    if (const Zorv::ErrorStatus status = completeDrawing(database, made); status != Zorv::eOk)
+        zrrx_abort_file_line(__FILE__, __LINE__, zorvErrorStatusText(status));
     const ZrDbImpDatabase::Quiet quiet(database.imp());
     addUsualScales(database);
     ZrDbHeader& header = database.imp()->header();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "runtime/status.h"
+
 class ZrDbDatabase;
 
 namespace zr
@@ -7,7 +9,7 @@ namespace zr
 
 // The tables, layers, linetypes, styles and spaces that every drawing has.
 void buildDefaultDrawing(ZrDbDatabase& database);
-// Adds what a drawing from a file lacks of them; answers how much that was.
-int completeDrawing(ZrDbDatabase& database);
+// Adds what a drawing from a file lacks of them, and counts it. On failure the drawing is of no use.
+Zorv::ErrorStatus completeDrawing(ZrDbDatabase& database, int& made);
 
 } // namespace zr

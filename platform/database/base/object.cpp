@@ -14,6 +14,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbObjectReactor.h"
+#include "database/ZrDbSymbolTable.h"
 
 ZR_RX_CLASS(ZrDbObject, L"ZrGiDrawable", nullptr)
 ZR_RX_CLASS(ZrDbObjectReactor, L"ZrRxObject", nullptr)
@@ -102,6 +103,8 @@ Zorv::ErrorStatus ZrDbObject::erase(bool erasing)
         return Zorv::eNotInDb;
     if (erasing == isErased())
         return erasing ? Zorv::eErased : Zorv::eNotApplicable;
+    if (erasing && isKindOf(ZrDbSymbolTable::desc()))
+        return Zorv::eNotApplicable; // no drawing can do without; damaged files name them in the wrong place
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
     ZrDbObjectOpener(this).erase(erasing);

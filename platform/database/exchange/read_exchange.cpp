@@ -52,8 +52,7 @@ public:
             readSection();
         if (m_in.isDamaged() || m_object.groups.empty() || m_object.type() != "EOF")
             return Zorv::eUnreadable;
-        finish();
-        return Zorv::eOk;
+        return finish();
     }
 
     long long place() const { return m_in.place(); }
@@ -276,11 +275,12 @@ private:
 
     void readEntity(ZrDbStub* block)
     {
-        if (!block && !(m_object.owner && m_object.owner == m_lastOwner))
-            m_lastSpace = spaceOfObject();
-        m_lastOwner = m_object.owner;
-        if (!block)
+        if (!block) {
+            if (!m_lastSpace || !m_object.owner || m_object.owner != m_lastOwner)
+                m_lastSpace = spaceOfObject();
+            m_lastOwner = m_object.owner;
             block = m_lastSpace;
+        }
         ZrDbEntity* entity = makeEntity(m_object, *this);
         if (!entity && (entity = makeStandIn(m_object, *this)))
             zr::readEntity(*entity, m_object, *this);
@@ -402,7 +402,7 @@ private:
 
     // The end
 
-    void finish()
+    Zorv::ErrorStatus finish()
     {
         m_imp.stubs().forEach([](ZrDbStub& stub) {
             if (!(stub.flags & ZrDbStubFlag::Loaded))
@@ -414,8 +414,11 @@ private:
                 enlist(*entry.dictionary, entry.object,
                        root && entry.dictionary == root->object ? ownDictionaryKey(entry.key) : entry.key);
         setVariables();
-        completeDrawing(m_database);
-        breakBlockCircles(m_imp);
+        int made = 0;
+        const Zorv::ErrorStatus status = completeDrawing(m_database, made);
+        if (status == Zorv::eOk)
+            breakBlockCircles(m_imp);
+        return status;
     }
 
     void setVariables()

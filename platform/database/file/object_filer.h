@@ -15,6 +15,7 @@ public:
     explicit ObjectFiler(const ZrDbImpDatabase& database, int version = zrdbCurrentDwgVersion)
         : ZrDbDwgUndoFiler(kFile), m_database(database), m_version(version)
     {
+        takeOnlyFinite();
     }
 
     void setOwnHandle(std::uint64_t handle) { m_handle = handle; }

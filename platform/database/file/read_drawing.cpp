@@ -50,7 +50,9 @@ public:
         if (m_damaged && !m_recover)
             return Zorv::eUnreadable;
         buildObjects();
-        const int missing = completeDrawing(m_database);
+        int missing = 0;
+        if (const Zorv::ErrorStatus status = completeDrawing(m_database, missing); status != Zorv::eOk)
+            return status;
         if (m_recover)
             m_imp.addReadErrors(missing);
         if (!m_source.file->hasList())
