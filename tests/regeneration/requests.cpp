@@ -217,6 +217,7 @@ TEST_F(RegenerationRequests, DrawingsThatOpenAskForFontsOnlyWithADialog)
     type("SAVEAS\n\n" + file + "\n");
     close();
     const auto open = [&] {
+        prefs().FONTALT = ZrString(); // nothing to ask for in the empty one
         newDrawing();
         prefs().FONTALT = L"lost.shx";
         type("OPEN\n" + file + "\n");
