@@ -143,6 +143,15 @@ TEST_F(Documents, AnotherOneInFrontEndsTheCommandThatWaits)
     EXPECT_EQ(journal.back(), "something");
 }
 
+TEST_F(Documents, CloseWhileAWindowIsDrawnInThem)
+{
+    newDrawing();
+    click({900, 700}); // at the prompt, beside everything
+    close();
+    EXPECT_EQ(documentCount(), before);
+    type("LINE 0,0 1,0 \n");
+}
+
 TEST_F(Documents, CloseAfterTheCommandThatRunsInThem)
 {
     newDrawing();

@@ -1,7 +1,10 @@
 #include "transients/ZrTransientManagerService.h"
 
+#include <algorithm>
+
 #include "application/ZrDocGlobals.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "pal/Thread.h"
 #include "runtime/object_ends.h"
 #include "transients/ZrGiTransientManagerImp.h"
@@ -19,8 +22,13 @@ ZrTransientManagerService::ZrTransientManagerService()
 
 ZrGiTransientManagerImp* ZrTransientManagerService::getTransientManager(const ZrApDocument* document)
 {
-    const auto* const shown = dynamic_cast<const ZrApDocImpDocument*>(document);
-    ZrDocGlobals* const globals = shown ? shown->globals() : nullptr;
+    // Transients outlive their documents, so only those that are open are looked at.
+    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
+    if (!manager)
+        return nullptr;
+    const auto& open = manager->documents();
+    const auto shown = std::ranges::find(open, document, [](const ZrApDocument* each) { return each; });
+    ZrDocGlobals* const globals = shown != open.end() ? (*shown)->globals() : nullptr;
     return globals && globals->document() ? &globals->part<ZrGiTransientManagerImp>() : nullptr;
 }
 

@@ -21,7 +21,7 @@ class ZrTransientManagerService
 public:
     static ZrTransientManagerService& getTransientManagerService();
 
-    ZrGiTransientManagerImp* getTransientManager(const ZrApDocument* document); // null for null
+    ZrGiTransientManagerImp* getTransientManager(const ZrApDocument* document); // null: it is closed
 
     void addReactor(IZrGiTransientReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(IZrGiTransientReactor* reactor) { m_reactors.remove(reactor); }
