@@ -278,6 +278,7 @@ constexpr Row rows[] = {
     {L"TRANSPARENCYDISPLAY", nullptr, drawAnew},
     {L"UOSNAP", checkUnderlaySnap},
     {L"WIPEOUTFRAME", nullptr, followOneFrame},
+    {L"XREFOVERRIDE", nullptr, drawAnew},
 };
 
 class SettingReactor : public ZrRxVariableReactor

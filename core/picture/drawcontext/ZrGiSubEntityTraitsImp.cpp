@@ -7,6 +7,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
+#include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
 #include "variables/system_variables.h"
@@ -16,6 +17,7 @@ void ZrGiSubEntityTraitsImp::reinitialize(ZrGiFillType fillType)
     m_values = {};
     m_values.fillType = fillType;
     m_override = {};
+    m_referencesFollowLayers.reset();
     m_isStale = true;
     m_changes = kLookChanged; // the display still has that of the object before
 }
@@ -157,6 +159,16 @@ ZrDbObjectId ZrGiSubEntityTraitsImp::resolvedPlotStyle(const LayerLook& layer) c
 
 // Setting
 
+// XREFOVERRIDE: what referenced drawings have of their own doesn't count.
+bool ZrGiSubEntityTraitsImp::looksAsItsLayer() const
+{
+    if (!InReferencedDrawing::isActive() || m_values.drawFlags & ZrGiDrawFlag::KeepsOwnLook)
+        return false;
+    if (!m_referencesFollowLayers)
+        m_referencesFollowLayers = getSysVarInt(L"XREFOVERRIDE", 0) != 0;
+    return *m_referencesFollowLayers;
+}
+
 void ZrGiSubEntityTraitsImp::setColor(unsigned short index)
 {
     setTrueColor(ZrCmEntityColor::fromIndex(static_cast<short>(index)));
@@ -164,7 +176,7 @@ void ZrGiSubEntityTraitsImp::setColor(unsigned short index)
 
 void ZrGiSubEntityTraitsImp::setTrueColor(const ZrCmEntityColor& color)
 {
-    m_values.color = color.isNone() ? ZrCmEntityColor(ZrCm::kByLayer) : color;
+    m_values.color = color.isNone() || looksAsItsLayer() ? ZrCmEntityColor(ZrCm::kByLayer) : color;
     change(kLookChanged);
 }
 
@@ -181,7 +193,7 @@ void ZrGiSubEntityTraitsImp::setLineType(ZrDbObjectId linetype)
     if (linetype.isNull())
         return;
     linetype.convertToRedirectedId();
-    m_values.linetype = linetype;
+    m_values.linetype = looksAsItsLayer() ? ZrDbObjectId() : linetype;
     m_isStale = true;
 }
 
@@ -200,7 +212,7 @@ void ZrGiSubEntityTraitsImp::setMarkerForPrimitive(long long marker)
 
 void ZrGiSubEntityTraitsImp::setLineWeight(ZrDb::LineWeight weight)
 {
-    m_values.lineWeight = weight;
+    m_values.lineWeight = looksAsItsLayer() ? ZrDb::kWidthByLayer : weight;
     m_isStale = true;
 }
 
@@ -219,12 +231,14 @@ void ZrGiSubEntityTraitsImp::setNeverMerges()
 
 void ZrGiSubEntityTraitsImp::setTransparency(const ZrCmTransparency& transparency)
 {
-    m_values.transparency = transparency;
+    m_values.transparency = looksAsItsLayer() ? ZrCmTransparency() : transparency;
     m_isStale = true;
 }
 
 void ZrGiSubEntityTraitsImp::setPlotStyleName(ZrDb::PlotStyleNameType type, const ZrDbObjectId& id)
 {
+    if (looksAsItsLayer())
+        type = ZrDb::kPlotStyleByLayer;
     m_values.plotStyleType = type;
     m_values.plotStyle = type == ZrDb::kPlotStyleById ? id : ZrDbObjectId();
     m_isStale = true;

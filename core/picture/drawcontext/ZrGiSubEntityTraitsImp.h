@@ -2,6 +2,7 @@
 // block around it have had their say.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "gi/ZrGiSubEntityTraits.h"
@@ -159,6 +160,7 @@ private:
         m_isStale = true;
         m_changes |= what;
     }
+    bool looksAsItsLayer() const;
     void resolve() const;
     ComplexColor resolvedColour() const;
     VrelLineAttributes resolvedLine(const LayerLook& layer) const;
@@ -173,6 +175,7 @@ private:
     mutable unsigned m_revision = 0;
     OutputLook m_blockLook;
     bool m_isInBlock = false;
+    mutable std::optional<bool> m_referencesFollowLayers; // none: nobody has asked yet for this object
     unsigned m_changes = 0;
     MarkerOverride m_override;
     std::vector<MarkerOverride> m_savedOverrides;
