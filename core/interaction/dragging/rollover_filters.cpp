@@ -3,6 +3,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "dragging/private/RolloverFilters.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/Settings.h"
@@ -31,6 +32,20 @@ bool isKindLeftOut(const ZrRxClass* kind)
             if (ZrString(kind->name()) == each.className && previewFilterHas(each.bit))
                 return true;
     return false;
+}
+
+bool isAttachedDrawing(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                  : ZrDbObjectId());
+    return block && block->isFromExternalReference();
+}
+
+bool isLeftOut(ZrDbObjectId id)
+{
+    return isKindLeftOut(id.objectClass()) ||
+           (previewFilterHas(PreviewFilter::References) && isAttachedDrawing(id));
 }
 
 // Pointing at an attribute means it alone, not the block that it belongs to.
@@ -71,9 +86,8 @@ public:
     using ZrEdSSGetFilter::ssgetRolloverFilter;
     void ssgetRolloverFilter(const ZrDbFullSubentPath& found, ZrDbFullSubentPath& shown) override
     {
-        const ZrRxClass* const kind =
-            found.objectIds().isEmpty() ? nullptr : found.objectIds().first().objectClass();
-        if (kind && (m_names.contains(kind->name()) || isKindLeftOut(kind)))
+        const ZrDbObjectId object = found.objectIds().isEmpty() ? ZrDbObjectId() : found.objectIds().first();
+        if (!object.isNull() && (m_names.contains(object.objectClass()->name()) || isLeftOut(object)))
             shown.objectIds().clear();
     }
 
@@ -101,7 +115,7 @@ bool previewFilterHas(int bit)
 
 bool isLeftOutOfPreviews(ZrDbObjectId object)
 {
-    return isKindLeftOut(object.objectClass()) ||
+    return isLeftOut(object) ||
            (previewFilterHas(PreviewFilter::LockedLayers) && ZrRolloverEntityChain(object).isOnLockedLayer());
 }
 
