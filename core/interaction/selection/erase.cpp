@@ -4,6 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbTransactionManager.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -76,6 +77,13 @@ void eraseCmd()
     erase_entity(true);
 }
 
+// Such as that of an attached drawing which was detached since.
+static bool isOfErasedBlock(ZrDbObjectId erased)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(erased, ZrDb::kForRead, true);
+    return reference && reference->blockTableRecord().isErased();
+}
+
 // What undo has brought back already is passed over.
 void oopsCmd()
 {
@@ -83,8 +91,14 @@ void oopsCmd()
     if (!selections)
         return;
     SSet erased = std::move(selections->erased);
+    bool staysErased = false;
     for (const ent_id& entry : erased)
-        if (entry.entity.isErased())
-            entdel(entry.entity);
-    selections->previous = std::move(erased);
+        if (entry.entity.isErased()) {
+            const bool hasNoBlock = isOfErasedBlock(entry.entity);
+            staysErased |= hasNoBlock;
+            if (!hasNoBlock)
+                entdel(entry.entity);
+        }
+    // Undo may bring the block back, and then OOPS the reference.
+    (staysErased ? selections->erased : selections->previous) = std::move(erased);
 }
