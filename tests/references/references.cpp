@@ -11,6 +11,9 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLine.h"
+#include "dragging/rollover_filters.h"
+#include "notices/ZrEditorImp.h"
+#include "notices/ZrEditorReactor.h"
 #include "references/reference_changes.h"
 #include "references/reference_command.h"
 #include "references/watch_data.h"
@@ -300,6 +303,116 @@ TEST_F(References, AreAttachedChangedAndBoundByTyping)
     EXPECT_TRUE(hasSaid("References: 0"));
 }
 
+TEST_F(References, HaveNamesAndPlacesAsTheUserWants)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    std::filesystem::create_directory(pathOf("later"));
+    type("LINE 5,0 5,10 \n");
+    keepAs("later/site.dwg");
+    std::ofstream(pathOf("x.dxf")) << "no drawing";
+
+    type("XREFLAYER Others\n-XREF Attach north=" + pathOf("site.dwg") + "\nREpeat Yes No No\n");
+    type("0,0 1 1 0 0,3 \n");
+    type("-XREF Attach " + pathOf("site") + "\n0,1 1 1 0\n");
+    said();
+    type("-XREF Attach " + pathOf("later/site.dwg") + "\n"); // its name is taken
+    EXPECT_TRUE(hasSaid("has a block \"site\" of its own"));
+    type("south\nExplode\n"); // there is no such option
+    type("0,0 1 1 0\n");
+    EXPECT_TRUE(isDrawnNear(5, 2));
+    said();
+    type("-XREF ? \nLIST ALL\n\n");
+    const std::string all = said();
+    for (const char* name : {"\"north\"", "\"site\"", "\"south\""})
+        EXPECT_NE(all.find(name), all.npos) << name << all;
+    int onLayer = 0;
+    for (std::size_t at = all.find("Layer: Others"); at != all.npos; at = all.find("Layer: Others", at + 1))
+        ++onLayer;
+    EXPECT_EQ(onLayer, 4) << all;
+
+    type("-XREF Attach " + pathOf("x.dxf") + "\n");
+    EXPECT_TRUE(hasSaid("/x.dxf\" can't be attached"));
+}
+
+TEST_F(References, StayWithThoseWhoStillReferToThem)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("inner.dwg");
+    type("-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n");
+    keepAs("outer.dwg");
+    type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n");
+    type("-XREF Attach " + pathOf("inner.dwg") + "\n0,2 1 1 0\n");
+    type("-XREF Detach outer\n");
+    EXPECT_FALSE(isDrawnNear(2, 5));
+    EXPECT_TRUE(isDrawnNear(2, 7));
+    type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n-XREF Detach inner\n");
+    EXPECT_TRUE(isDrawnNear(2, 5));
+    EXPECT_FALSE(isDrawnNear(2, 7));
+
+    // What isn't loaded can't be bound, and then nothing is.
+    type("-XREF Unload inner\n-XREF Bind outer\n");
+    EXPECT_TRUE(hasSaid("Reference \"inner\" isn't loaded"));
+    type("-XREF Reload inner\n");
+    EXPECT_TRUE(isDrawnNear(2, 5));
+
+    type("ERASE Last\n\n-XREF Detach outer\nOOPS\n");
+    said();
+    type("LIST ALL\n\n");
+    EXPECT_TRUE(hasSaid("0 found")); // no reference without a block
+    type("U\nU\nU\nOOPS\n");         // with the block it comes back
+    EXPECT_TRUE(isDrawnNear(2, 5));
+}
+
+TEST_F(References, LookAsTheirLayersWhenTheUserWants)
+{
+    type("CECOLOR 1\nLINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("XDWGFADECTL 0\nCECOLOR 3\n-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_EQ(colourAt(2, 5), Seen::red);
+    type("XREFOVERRIDE 1\n");
+    EXPECT_EQ(colourAt(2, 5), Seen::white);
+    type("XREFOVERRIDE 0\n");
+    EXPECT_EQ(colourAt(2, 5), Seen::red);
+}
+
+TEST_F(References, TellWhatHappensToThem)
+{
+    struct Listener : ZrEditorReactor {
+        void note(const char* what, int activity) { heard += what + std::to_string(activity) + ' '; }
+        void xrefSubcommandUnloadItem(ZrDbDatabase*, int activity, ZrDbObjectId) override
+        {
+            note("unload", activity);
+        }
+        void xrefSubcommandReloadItem(ZrDbDatabase*, int activity, ZrDbObjectId) override
+        {
+            note("reload", activity);
+        }
+        void xrefSubcommandDetachItem(ZrDbDatabase*, int activity, ZrDbObjectId) override
+        {
+            note("detach", activity);
+            if (activity == 2 && refuses)
+                veto();
+        }
+        std::string heard;
+        bool refuses = true;
+    } listener;
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    ZrEditorImp::zrEditorObj()->addReactor(&listener);
+    type("-XREF Unload site\n-XREF Reload site\n-XREF Detach site\n");
+    EXPECT_EQ(std::exchange(listener.heard, {}),
+              "unload0 unload2 unload3 unload4 "
+              "reload0 reload2 reload3 reload4 detach0 detach2 detach5 detach6 ");
+    EXPECT_TRUE(isDrawnNear(2, 5));
+    listener.refuses = false;
+    type("-XREF Detach site\n");
+    ZrEditorImp::zrEditorObj()->removeReactor(&listener);
+    EXPECT_EQ(listener.heard, "detach0 detach2 detach3 detach4 ");
+    EXPECT_FALSE(isDrawnNear(2, 5));
+}
+
 TEST_F(References, GiveAwaySingleSymbolsWithAllThatTheseNeed)
 {
     type("-LAYER Make Walls\nColor 1 Walls\n\nLINE 0,5 10,5 \nCIRCLE 5,2 1\n");
@@ -429,6 +542,7 @@ TEST_F(References, AreChangedByPrograms)
         ZrDbObjectId block, reference;
         EXPECT_EQ(zredXrefOverlay(file, L"site", &block, &reference, {{1, 0, 0}}), Zorv::eOk);
         EXPECT_TRUE(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->isFromOverlayReference());
+        EXPECT_TRUE(isLeftOutOfPreviews(reference)); // the usual PREVIEWFILTER
         ZorvXrefChangeType attachment(block, false);
         ZorvXrefRename renaming(L"site", L"plot");
         applyXrefDialogChanges({&attachment, &renaming});

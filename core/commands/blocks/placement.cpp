@@ -86,6 +86,7 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice)
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
     const int units = block ? block->blockInsertUnits() : choice.file->insunits();
     m_hasSameFactors = block && block->blockScaling() == ZrDbBlockTableRecord::kUniform;
+    m_isOfReference = block && block->isFromExternalReference();
     m_isDynamic = m_warnsOfStretching = !ZrDbEvalGraph::ofBlock(m_block).isNull();
     const bool isOfSheetSize = isAnnotative(m_block);
     ZrString unit;
@@ -205,7 +206,10 @@ bool BlockPlacement::askPlace()
         } else if (status < UDStatus::Value) {
             return false;
         } else {
-            const Option option = m_hasSameFactors ? withSameFactors[status - 1] : Option(status);
+            Option option = m_hasSameFactors ? withSameFactors[status - 1] : Option(status);
+            if (m_isOfReference && !m_hasSameFactors &&
+                option == Option::InPieces) // their list lacks that one
+                option = Option::Repeat;
             if (option == Option::OnEarth && takePlaceOnEarth())
                 return true;
             if (option != Option::OnEarth && !takeOption(option))
@@ -218,6 +222,7 @@ int BlockPlacement::askPlaceOrOption()
 {
     prompt(rcCoreMsg(m_asksBriefly      ? Message::AskPiecesPoint
                      : m_hasSameFactors ? Message::AskPlaceOfUniform
+                     : m_isOfReference  ? Message::AskReferencePoint
                      : m_onEarth        ? Message::AskPointOrEarth
                                         : Message::AskInsertPoint));
     const InsertionPoints::Watch watch(m_points);
@@ -231,7 +236,9 @@ int BlockPlacement::samplePlace()
     const ZrGePoint3d before = m_place;
     CZrGetUserInput input(InputControl::MatchKeywords | InputControl::ThreeDimensionalPoint |
                               (m_repeats ? InputControl::AllowNull : 0), // ends it
-                          rcCoreMsg(m_hasSameFactors ? Message::UniformOptions : Message::InsertOptions));
+                          rcCoreMsg(m_hasSameFactors  ? Message::UniformOptions
+                                    : m_isOfReference ? Message::PlaceReferenceOptions
+                                                      : Message::InsertOptions));
     const int status = input.GetPoint(m_place.data());
     if (const auto base = m_points.takeChange())
         m_base = *base;

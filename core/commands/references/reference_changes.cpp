@@ -6,11 +6,13 @@
 #include "database/external_references.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEventImp.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbXrefGraph.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "documents/ZrAxDocLock.h"
+#include "references/private/activities.h"
 #include "references/private/attach.h"
 #include "references/private/reference_work.h"
 #include "references/private/step_notice.h"
@@ -52,6 +54,37 @@ Status apply(ReferenceChange change, ZrDbObjectId block)
     case ReferenceChange::Reload: return zrdbReloadXref(block);
     default: return zrdbBindXref(block, change == ReferenceChange::BindAndMerge);
     }
+}
+
+Status tellItem(ReferenceChange change, int activity, ZrDbDatabase* host, ZrDbObjectId block = {})
+{
+    ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
+    switch (change) {
+    case ReferenceChange::Unload: return events.sendXrefSubcommandUnloadItem(host, activity, block);
+    case ReferenceChange::Detach: return events.sendXrefSubcommandDetachItem(host, activity, block);
+    case ReferenceChange::Reload: return events.sendXrefSubcommandReloadItem(host, activity, block);
+    default: return events.sendXrefSubcommandBindItem(host, activity, block);
+    }
+}
+
+Status changeAll(ReferenceChange change, const ZrDbObjectIdArray& blocks, ZrDbDatabase* host)
+{
+    Status status = tellItem(change, Activity::Starts, host);
+    for (const ZrDbObjectId id : blocks) {
+        if (status != Zorv::eOk)
+            break;
+        if (id.isErased()) // it went with one before
+            continue;
+        status = tellItem(change, Activity::WillChange, host, id);
+        if (status == Zorv::eOk)
+            status = apply(change, id);
+        if (status == Zorv::eOk)
+            tellItem(change, Activity::HasChanged, host, id);
+    }
+    tellItem(change, status == Zorv::eOk ? Activity::Ended : Activity::Failed, host);
+    if (status != Zorv::eOk)
+        tellItem(change, Activity::Aborted, host);
+    return status;
 }
 
 ZrDbDatabase* orWorking(ZrDbDatabase* host)
@@ -106,9 +139,7 @@ Status changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks,
     Status status = notice.start();
     if (status != Zorv::eOk)
         return status;
-    for (const ZrDbObjectId id : blocks)
-        if (status == Zorv::eOk && !id.isErased()) // it may have gone with one before
-            status = apply(change, id);
+    status = changeAll(change, blocks, host);
     notice.end(status == Zorv::eOk);
     return status;
 }

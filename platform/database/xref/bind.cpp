@@ -1,6 +1,11 @@
 // A reference becomes a block of the drawing, which needs the file no more.
+#include <algorithm>
+
+#include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/external_references.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/xref/loader.h"
 
@@ -37,6 +42,20 @@ void mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& fro
     });
 }
 
+// Looked at before anything is bound. The user hears which one it is.
+bool isWholeLoaded(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    if (!block || !block->xrefDatabase()) {
+        zrutPrintf(zr::databaseText(Message::ReferenceNotLoaded), block ? block->getName() : ZrString());
+        return false;
+    }
+    const ZrDbObjectIdArray inner = zr::innerReferences(id);
+    return std::ranges::all_of(inner, [](ZrDbObjectId each) {
+        return !ZrDbObjectPointer<ZrDbBlockTableRecord>(each)->isNestedReference() || isWholeLoaded(each);
+    });
+}
+
 } // namespace
 
 ZrString zr::boundName(const ZrDbSymbolTable& table, const ZrString& name)
@@ -62,6 +81,8 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
             return Zorv::eBadArgument;
         name = block->getName();
     }
+    if (!isWholeLoaded(id))
+        return Zorv::eNotBound;
     ZrDbDatabase& host = *id.database();
     const ZrDbObjectIdArray inner = zr::innerReferences(id);
     for (const ZrDbObjectId each : inner)

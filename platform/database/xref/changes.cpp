@@ -22,6 +22,28 @@ void eraseBlock(ZrDbDatabase& host, ZrDbObjectId id)
     block->erase();
 }
 
+// False: no other drawing that is shown here refers to it too.
+bool leaveToOthers(ZrDbDatabase& host, ZrDbObjectId id)
+{
+    for (const ZrDbObjectId each : zr::referenceBlocks(host)) {
+        const zr::ReferencedDrawing& other = zr::referenceOf(each);
+        if (each == id || !other.drawing)
+            continue;
+        for (ZrDbStub* const named : zr::referenceBlocks(*other.drawing)) {
+            ZrDbObjectId here = named;
+            if (!here.convertToRedirectedId() || here != id)
+                continue;
+            const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+            block->setIsNestedReference(true);
+            block->setIsFromOverlayReference(false);
+            block->setPathName(static_cast<const ZrDbBlockTableRecord*>(named->slowObject())->pathName());
+            host.imp()->references().of(id).folder = zr::folderOf(other.file);
+            return true;
+        }
+    }
+    return false;
+}
+
 // What only drawings named that aren't loaded any more.
 void eraseUnreached(ZrDbDatabase& host)
 {
@@ -161,7 +183,8 @@ Zorv::ErrorStatus zrdbDetachXref(ZrDbObjectId id)
         reference->close();
     }
     ZrDbDatabase& host = *id.database();
-    eraseBlock(host, id);
+    if (!leaveToOthers(host, id))
+        eraseBlock(host, id);
     eraseUnreached(host);
     return Zorv::eOk;
 }

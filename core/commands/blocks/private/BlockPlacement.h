@@ -56,7 +56,8 @@ private:
 
     const ZrDbObjectId m_block;
     bool m_hasSameFactors = false;
-    bool m_isDynamic = false; // and better not stretched
+    bool m_isOfReference = false; // to another drawing
+    bool m_isDynamic = false;     // and better not stretched
     bool m_warnsOfStretching = false;
     ZrGePoint3d m_place; // local
     ZrGePoint3d m_base;  // of the block, where the place is

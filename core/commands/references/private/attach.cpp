@@ -4,33 +4,32 @@
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "blocks/insertion.h"
+#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_names.h"
-#include "database/symbol_tables.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbEventImp.h"
+#include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "pal/FileSystem.h"
 #include "properties/layer_names.h"
 #include "references/message_names.h"
+#include "references/private/activities.h"
 #include "references/private/change_paths.h"
 #include "references/private/reference_log.h"
 #include "references/reference_command.h"
-#include "regeneration/ZrScandr.h"
 #include "variables/system_variables.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 namespace
 {
-
-// What programs hear, and may refuse, while something is attached.
-namespace Activity
-{
-constexpr int Starts = 0, Ended = 4, Failed = 5, Aborted = 6;
-}
 
 Zorv::ErrorStatus tell(AttachKind kind, int activity, ZrDbDatabase* host = curDwg)
 {
@@ -39,15 +38,94 @@ Zorv::ErrorStatus tell(AttachKind kind, int activity, ZrDbDatabase* host = curDw
                                        : events.sendXrefSubcommandAttachItem(host, activity, nullptr);
 }
 
-ZrString askFile()
+ZrString fileOf(const wchar_t* path)
+{
+    const ZrString own = curDwg->getFilename();
+    return zrdbFindXrefFile(path, own.substr(0, own.rfind(L'/') + 1), curDwg);
+}
+
+struct Wanted {
+    ZrString file, block; // no block: it is named after the file
+};
+
+// Names without an ending get that of drawings, and so do those that have another one.
+ZrString asTyped(const ZrString& file)
+{
+    constexpr std::size_t added = std::size(L".dwg") - 1;
+    const bool isEnded = file.ends_with(L".dwg") && file.find(L'.') != file.size() - added;
+    const ZrString plain = isEnded ? ZrString(file.substr(0, file.size() - added)) : file;
+    return fileOf(file).empty() && !fileOf(plain).empty() ? plain : file;
+}
+
+// "FILE", or "BLOCK=FILE"; "BLOCK=~" opens the dialog.
+Wanted askFile()
 {
     static ZrString last;
-    ZrString file;
-    const int answer = dlfnloop(rcCoreMsg(Message::AttachTitle), last, L"dwg", FileRequest::ForOpening,
-                                rcCoreMsg(Message::AskFileToAttach), nullptr, file);
+    const ZrString title = rcCoreMsg(Message::AttachTitle);
+    Wanted wanted;
+    const int answer = dlfnloop(title, last, L"dwg", FileRequest::ForOpening,
+                                rcCoreMsg(Message::AskFileToAttach), nullptr, wanted.file);
     if (answer != FileRequest::Given)
         return {};
-    return last = file;
+    if (const std::size_t equals = wanted.file.find(L'=');
+        equals != ZrString::npos && fileOf(wanted.file).empty()) {
+        wanted.block = ZrString(wanted.file.substr(0, equals)).trim();
+        wanted.file = ZrString(wanted.file.substr(equals + 1)).trim();
+        if (wanted.file == L"~.dwg") {
+            ZrArray<ZrString> chosen;
+            dlfname(title, last, L"dwg", FileRequest::ForOpening | FileRequest::DialogWanted, chosen);
+            wanted.file = chosen.isEmpty() ? ZrString() : chosen[0];
+        }
+    }
+    wanted.file = asTyped(wanted.file);
+    if (!wanted.file.empty())
+        last = wanted.file;
+    return wanted;
+}
+
+// Whether a block that refers to some drawing shows this one. Where nobody can tell, its name decides.
+bool isOfFile(const ZrDbBlockTableRecord& block, const ZrString& file)
+{
+    ZrString theirs = zrdbOriginalXrefFullPathFor(block.xrefDatabase());
+    if (theirs.empty())
+        theirs = fileOf(block.pathName());
+    const ZrString ours = fileOf(file);
+    return theirs.empty() || ours.empty() || FileSystem::equivalent(theirs, ours);
+}
+
+// It was known from another drawing that refers to it; now it is the user's as well, and stays without that.
+void takeOver(ZrDbObjectId id, AttachKind kind, const ZrString& file)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+    if (!block)
+        return;
+    block->setIsNestedReference(false);
+    block->setIsFromOverlayReference(kind == AttachKind::Overlay);
+    block->setPathName(file);
+}
+
+// Empty: the user gives up, or nobody can be asked.
+ZrString askOtherName(const ZrString& taken)
+{
+    xlg_msg(rcCoreMsg(Message::BlockNameTaken), taken);
+    if (zredIsScriptActive())
+        return {};
+    if (ZrApHostDialogGetValidXRefBlockName::instance()->isAvailable() && dlfn_ok(0)) {
+        ZrApGetValidBlockNameDialogParams question;
+        question.setBlockName(taken);
+        return askInDialog<ZrApHostDialogGetValidXRefBlockName>(question) ? question.blockName() : ZrString();
+    }
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(Message::AskOtherBlockName));
+        ZrString name;
+        input.gline(name);
+        if (cancel() || name.trim().empty())
+            return {};
+        if (zrdbIsValidSymbolName(name, false))
+            return name;
+        aprintf(rcCoreMsg(Message::NoBlockNameInPath), name);
+    }
 }
 
 // The block that shows the file; one that does so already is used again. Null: the user knows why.
@@ -58,17 +136,21 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
         return {};
     }
     ZrDbObjectId block;
-    {
-        const ZrDbObjectPointer<ZrDbBlockTable> blocks(curDwg->tableId(SymbolKind::Block));
-        if (blocks && blocks->getAt(name, block) == Zorv::eOk) {
-            const ZrDbObjectPointer<ZrDbBlockTableRecord> known(block);
-            if (known && known->isFromExternalReference()) {
+    while (ZrDbSymbolUtilities::getBlockId(block, name, curDwg) == Zorv::eOk) {
+        ZrDbObjectPointer<ZrDbBlockTableRecord> known(block);
+        if (known->isFromExternalReference() && isOfFile(*known, file)) {
+            const bool isNested = known->isNestedReference();
+            known.close();
+            if (isNested)
+                takeOver(block, kind, file);
+            else
                 aprintf(rcCoreMsg(Message::ReferenceIsThere), name);
-                return block;
-            }
-            xlg_msg(rcCoreMsg(Message::BlockNameTaken), name);
-            return {};
+            return block;
         }
+        known.close();
+        name = askOtherName(name);
+        if (name.empty())
+            return {};
     }
     const Zorv::ErrorStatus status = zrdbAttachXref(block, curDwg, file, name, kind == AttachKind::Overlay);
     if (status != Zorv::eOk)
@@ -76,17 +158,27 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
     return block;
 }
 
+ZrDbObjectIdArray referencesTo(ZrDbObjectId block)
+{
+    ZrDbObjectIdArray ids;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> open(block); open)
+        open->getBlockReferenceIds(ids);
+    return ids;
+}
+
 // False: the user doesn't want it after all.
 bool place(ZrDbObjectId block, ZrDragInsert* drop)
 {
     const ZrString name = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->getName();
-    const ZrDbStub* const before = eidlast();
+    const ZrDbObjectIdArray before = referencesTo(block);
     insrt(drop ? kDragInsertCommand : kInsertCommand, name, drop);
-    ZrDbStub* const made = eidlast();
-    if (made == before)
-        return false;
-    zrdbSetXRefDefaultLayer(made);
-    return true;
+    bool isAny = false;
+    for (const ZrDbObjectId each : referencesTo(block))
+        if (!before.contains(each)) {
+            zrdbSetXRefDefaultLayer(each);
+            isAny = true;
+        }
+    return isAny;
 }
 
 } // namespace
@@ -98,20 +190,16 @@ bool attachReference(AttachKind kind, const wchar_t* given, ZrDragInsert* drop)
         return false;
     }
     const ReferenceLog log(kind == AttachKind::Overlay ? LoggedStep::Overlay : LoggedStep::Attach);
-    const ZrString file = given ? ZrString(given) : askFile();
+    const Wanted wanted = given ? Wanted{given, drop ? drop->name : ZrString()} : askFile();
     const ZrDbObjectId block =
-        file.empty() ? ZrDbObjectId() : blockFor(kind, file, drop ? drop->name : ZrString());
-    ZrDbObjectIdArray shown;
+        wanted.file.empty() ? ZrDbObjectId() : blockFor(kind, wanted.file, wanted.block);
     if (!block.isNull() && place(block, drop)) {
         storePathAsWanted(block);
         tell(kind, Activity::Ended);
         return true;
     }
-    if (!block.isNull()) {
-        ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->getBlockReferenceIds(shown);
-        if (shown.isEmpty())
-            zrdbDetachXref(block);
-    }
+    if (!block.isNull() && referencesTo(block).isEmpty())
+        zrdbDetachXref(block);
     tell(kind, Activity::Failed);
     tell(kind, Activity::Aborted);
     return false;

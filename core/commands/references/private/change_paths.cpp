@@ -12,6 +12,7 @@
 #include "input/prompts.h"
 #include "notices/ZrEditorImp.h"
 #include "references/message_names.h"
+#include "references/private/activities.h"
 #include "references/private/reference_log.h"
 #include "references/reference_command.h"
 #include "references/save_paths.h"
@@ -19,11 +20,6 @@
 
 namespace
 {
-
-namespace Activity
-{
-constexpr int Starts = 0, WillChange = 2, HasChanged = 3, Ended = 4, Aborted = 6;
-}
 
 enum class PathKind { NameOnly, Relative, Full };
 
