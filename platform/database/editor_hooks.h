@@ -17,6 +17,8 @@ struct ZrDbEditorHooks {
 
     // The drawing that a block refers to was loaded, or loaded again.
     void (*referenceLoaded)(ZrDbObjectId block) = nullptr;
+    // What the user was told of referenced drawings: missing, damaged.
+    void (*referenceReported)(const ZrString& text) = nullptr;
 
     // Style 0: no longer.
     void (*highlight)(const ZrDbFullSubentPath& path, int style) = nullptr;

@@ -559,10 +559,14 @@ TEST_F(References, KeepALogBesideTheDrawing)
     type("LINE 0,5 10,5 \n");
     keepAs("site.dwg");
     type("SAVEAS\n\n" + pathOf("plan.dwg") + "\nXREFCTL 1\n");
-    type("-XREF Overlay " + pathOf("site.dwg") + "\n0,0 1 1 0\nXREFCTL 0\n");
+    type("-XREF Overlay " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    std::filesystem::rename(pathOf("site.dwg"), pathOf("away.dwg"));
+    type("-XREF Reload site\nXREFCTL 0\n");
+    std::filesystem::rename(pathOf("away.dwg"), pathOf("site.dwg"));
     std::ifstream file(pathOf("plan.xlg"));
     const std::string log((std::istreambuf_iterator<char>(file)), {});
-    EXPECT_NE(log.find("Step: Overlay"), std::string::npos) << log;
+    for (const char* line : {"Step: Overlay", "Step: Reload", "site.dwg\" can't be found"})
+        EXPECT_NE(log.find(line), std::string::npos) << log;
     type("-XREF ? \n");
     EXPECT_TRUE(hasSaid("Overlay      ./site.dwg")); // as seen from the drawing
 }

@@ -1,5 +1,7 @@
 #include "references/reference_changes.h"
 
+#include <optional>
+
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
@@ -14,6 +16,7 @@
 #include "documents/ZrAxDocLock.h"
 #include "references/private/activities.h"
 #include "references/private/attach.h"
+#include "references/private/reference_log.h"
 #include "references/private/reference_work.h"
 #include "references/private/step_notice.h"
 
@@ -44,6 +47,28 @@ ZrXrefSubCommand stepOf(ReferenceChange change)
     case ReferenceChange::Reload: return kReloadReferences;
     default: return kBindReferences;
     }
+}
+
+LoggedStep loggedAs(ReferenceChange change)
+{
+    switch (change) {
+    case ReferenceChange::Unload: return LoggedStep::Unload;
+    case ReferenceChange::Detach: return LoggedStep::Detach;
+    case ReferenceChange::Reload: return LoggedStep::Reload;
+    default: return LoggedStep::Bind;
+    }
+}
+
+// With all that they refer to in turn.
+void logReferences(const ZrDbObjectIdArray& blocks, ZrDbDatabase* host)
+{
+    ZrDbXrefGraph graph;
+    getXrefGraphForDb(host, graph);
+    ZrDbXrefNodes nodes;
+    for (std::size_t i = 1; i < graph.numNodes(); ++i)
+        if (blocks.contains(graph.xrefNode(i)->btrId))
+            nodes.push_back(graph.xrefNode(i));
+    xlogNestedRefs(nodes);
 }
 
 Status apply(ReferenceChange change, ZrDbObjectId block)
@@ -139,6 +164,11 @@ Status changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks,
     Status status = notice.start();
     if (status != Zorv::eOk)
         return status;
+    std::optional<ReferenceLog> log;
+    if (host == curDwg) {
+        log.emplace(loggedAs(change));
+        logReferences(blocks, host);
+    }
     status = changeAll(change, blocks, host);
     notice.end(status == Zorv::eOk);
     return status;

@@ -12,6 +12,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbObjectReactor.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "references/private/reference_log.h"
 #include "references/save_paths.h"
 #include "references/watch_data.h"
 #include "references/watch_pass.h"
@@ -176,12 +177,14 @@ void addXrefToPollingData(ZrDbObjectId id)
 void startWatchingReferences()
 {
     zrdbEditorHooks().referenceLoaded = addXrefToPollingData;
+    zrdbEditorHooks().referenceReported = xlg_only;
     registerXRefDelayedPathResolveReactor();
 }
 
 void stopWatchingReferences()
 {
     zrdbEditorHooks().referenceLoaded = nullptr;
+    zrdbEditorHooks().referenceReported = nullptr;
     unregisterXRefDelayedPathResolveReactor();
     repeatedLook().stop();
     if (IZrMTEHost* const host = ZrMTEServices::getHost())

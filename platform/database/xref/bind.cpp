@@ -1,7 +1,6 @@
 // A reference becomes a block of the drawing, which needs the file no more.
 #include <algorithm>
 
-#include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
@@ -47,7 +46,8 @@ bool isWholeLoaded(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
     if (!block || !block->xrefDatabase()) {
-        zrutPrintf(zr::databaseText(Message::ReferenceNotLoaded), block ? block->getName() : ZrString());
+        zr::reportReference(ZrString::format(zr::databaseText(Message::ReferenceNotLoaded),
+                                             block ? block->getName() : ZrString()));
         return false;
     }
     const ZrDbObjectIdArray inner = zr::innerReferences(id);

@@ -44,6 +44,13 @@ bool isSameFile(const ZrString& a, const ZrString& b)
 
 } // namespace
 
+void reportReference(const ZrString& text)
+{
+    zrutPrintf(L"%s", text);
+    if (const auto note = zrdbEditorHooks().referenceReported)
+        note(text);
+}
+
 ZrString folderOf(const ZrString& file)
 {
     const std::size_t end = file.rfind(L'/');
@@ -96,11 +103,11 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
     }
     const ZrString file = zrdbFindXrefFile(path, m_references.of(block).folder, &m_host);
     if (file.empty()) {
-        zrutPrintf(databaseText(Message::ReferenceNotFound), name, path);
+        reportReference(ZrString::format(databaseText(Message::ReferenceNotFound), name, path));
         return leave(block, ZrDb::kXrfFileNotFound, Zorv::eNotFound);
     }
     if (isSameFile(file, m_host.getFilename())) {
-        zrutPrintf(databaseText(Message::ReferenceShowsItself), name, file);
+        reportReference(ZrString::format(databaseText(Message::ReferenceShowsItself), name, file));
         return leave(block, ZrDb::kXrfUnresolved, Zorv::eCircularReference);
     }
     auto drawing = std::make_unique<ZrDbDatabase>(false, true);
@@ -110,7 +117,8 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
     if (status == Zorv::eOk)
         status = addDependentRecords(m_host, *drawing, name);
     if (status != Zorv::eOk) {
-        zrutPrintf(databaseText(Message::ReferenceUnreadable), name, file, zorvErrorStatusText(status));
+        reportReference(ZrString::format(databaseText(Message::ReferenceUnreadable), name, file,
+                                         zorvErrorStatusText(status)));
         return leave(block, ZrDb::kXrfUnresolved, status);
     }
     followSettings(block, *drawing);
@@ -132,7 +140,8 @@ void ReferenceLoader::followInner(ZrDbStub* block)
             continue;
         const ZrDbObjectId found = blockFor(inner, folderOf(file));
         if (found.isNull() || leadsTo(found, block)) {
-            zrutPrintf(databaseText(Message::ReferenceShowsItself), inner.getName(), file);
+            reportReference(
+                ZrString::format(databaseText(Message::ReferenceShowsItself), inner.getName(), file));
             continue;
         }
         ZrDbStub* const stub = id;

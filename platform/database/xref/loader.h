@@ -13,6 +13,8 @@ ZrString folderOf(const ZrString& file);
 ZrDbObjectIdArray referenceBlocks(const ZrDbDatabase& drawing); // those that show other drawings
 ZrDbObjectIdArray innerReferences(const ZrDbStub* block);       // the host's blocks that its drawing shows
 
+void reportReference(const ZrString& text); // to the user, and to whoever keeps a log
+
 class ReferenceLoader
 {
 public:

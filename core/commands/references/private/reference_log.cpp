@@ -36,9 +36,14 @@ ZrString now()
 
 unsigned nameOf(LoggedStep step)
 {
-    return step == LoggedStep::Attach    ? Message::LogAttach
-           : step == LoggedStep::Overlay ? Message::LogOverlay
-                                         : Message::LogReload;
+    switch (step) {
+    case LoggedStep::Attach: return Message::LogAttach;
+    case LoggedStep::Overlay: return Message::LogOverlay;
+    case LoggedStep::Bind: return Message::LogBind;
+    case LoggedStep::Detach: return Message::LogDetach;
+    case LoggedStep::Unload: return Message::LogUnload;
+    default: return Message::LogReload;
+    }
 }
 
 // What was listed before isn't followed again.

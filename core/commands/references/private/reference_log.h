@@ -3,7 +3,7 @@
 
 #include "database/ZrDbXrefGraph.h"
 
-enum class LoggedStep { Attach, Overlay, Reload };
+enum class LoggedStep { Attach, Overlay, Reload, Bind, Detach, Unload };
 
 // One entry of it, as long as this lives.
 class ReferenceLog
