@@ -22,5 +22,6 @@ inline constexpr int NoTrailingZeros = 8;
 } // namespace DimZin
 
 ZrString distanceText(double distance, const UnitForm& form);
+ZrString areaText(double area, const UnitForm& form);     // in feet and inches: square ones
 ZrString angleText(double radians, const UnitForm& form); // as it stands, without the drawing's base angle
 double smallestAngle(const UnitForm& form);               // that angleText shows, in radians

@@ -17,7 +17,12 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
         {"DIST\n0,0\nM\n3,0\n3,4\n\n", L"DISTANCE", 7, "Distance = 7.0000"},
         {"AREA\n0,0\n2,0\n2,3\n0,3\n\n", L"AREA", 6, "perimeter = 10.0000"},
         {"AREA\n\n1,2\n", L"AREA", 12, "perimeter = 14.0000"},
+        {"AREA\n0,0\n2,0\nA\n2,2\nL\n0,2\n\n", L"AREA", 4 + 3.14159265 / 2, "perimeter = 9.1416"},
+        {"DIST\n0,0\nM\n2,0\nA\n2,2\n\n", L"DISTANCE", 2 + 3.14159265, "Distance = 5.1416"},
         {"AREA\nA\nO\n9,3\n10,6\n\n\n", L"AREA", 15.707963, "circumference = 12.5664"},
+        {"-HATCH\n2,2\n\nAREA\nO\n2,2\n", L"AREA", 12, "Area = 12.0000, perimeter = 14.0000"},
+        {"ERASE\n2,2\n\nLUNITS\n4\nAREA\n0,0\n12,0\n12,24\n0,24\n\nLUNITS\n2\n", L"AREA", 288,
+         "288.0000 square in. (2.0000 square ft.)"},
         {"AREA\nA\n0,0\n2,0\n2,3\n0,3\n\nS\nO\n9,3\n\n\n", L"AREA", 2.858407, "Total area = 2.8584"},
     };
     for (const auto& [typed, name, value, report] : cases) {
@@ -46,6 +51,7 @@ TEST_F(Measuring, MeasuresOneThingAfterAnother)
         {"A\n\n0,0\n1,0\n1,1\n", "Angle = 45"},
         {"AR\n0,0\n2,0\n2,3\n0,3\n\n", "Area = 6.0000"},
         {"V\n0,0\n2,0\n2,3\n0,3\n\n5\n", "Volume = 30.0000"},
+        {"V\nA\n0,0\n2,0\n2,3\n0,3\n\n5\n0,0\n1,0\n1,1\n0,1\n\n2\n\n", "Total volume = 32.0000"},
     };
     type("MEASUREGEOM\n");
     for (const auto& [typed, report] : cases) {
@@ -74,11 +80,36 @@ TEST_F(Measuring, TellsHowTheDrawingStands)
 // Where it covers itself a second time it is a hole.
 TEST_F(DrawnObjects, AreasAreShadedWhileTheyAreMeasured)
 {
+    const Pixel inside = pixelOf(2, 4.5), hole = pixelOf(4, 4.5);
+    const auto at = [&](Pixel place) { return picture().row(place.y)[place.x]; };
+    const std::uint32_t background = at(inside);
     type("AREA\n1,1\n7,1\n7,7\n1,7\n1,1\n3,3\n5,3\n5,5\n3,5\n3,3\n");
-    const std::uint32_t shade = colourAt(2, 4.5);
-    EXPECT_NE(shade, Seen::nothing);
+    const std::uint32_t shade = at(inside);
+    EXPECT_NE(shade, background);
     EXPECT_GT(shade >> 8 & 0xFF, (shade & 0xFF) + 20) << "greener than the background";
-    EXPECT_EQ(colourAt(4, 4.5), Seen::nothing);
+    EXPECT_EQ(at(hole), background);
     type("\n");
-    EXPECT_EQ(colourAt(2, 4.5), Seen::nothing);
+    EXPECT_EQ(at(inside), background);
+}
+
+TEST_F(DrawnObjects, MeasuresFollowThePointer)
+{
+    newDrawing();
+    type("PLINE 1,1 9,1 9,6 1,6 _c\nCIRCLE 7,4 1\nMEASUREGEOM\n");
+    const Imvel::Image before = picture();
+    type("_Quick\n");
+    move(pixelOf(3, 3));
+    EXPECT_NE(picture(), before);
+    const Pixel inside = pixelOf(3, 3);
+    click(inside);
+    EXPECT_TRUE(hasSaid("Area = 36.8584")) << "without the circle";
+    click(pixelOf(7, 4));
+    EXPECT_TRUE(hasSaid("Area = 40.0000"));
+    click(inside);
+    EXPECT_TRUE(hasSaid("Area = 3.1416")) << "taken away again";
+    type("_Radius\n8,4\n");
+    EXPECT_TRUE(hasSaid("Radius = 1.0000"));
+    type("_X\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    close();
 }

@@ -1,5 +1,7 @@
 #include "boundaries/seen_parts.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -8,7 +10,10 @@
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
+#include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/ZrOcttree.h"
+#include "viewports/view_scale.h"
 
 namespace
 {
@@ -89,4 +94,18 @@ bool forEachSeenPart(ZrDbObjectId object,
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
     return !entity || SeenParts(visit).visit(*entity, {}, nullptr);
+}
+
+ZrDbObjectIdArray objectsIn(const DisplayRect& box)
+{
+    eregion region;
+    std::vector<ZrDbStub*> found;
+    rejbox(box.xMin, box.yMin, box.xMax, box.yMax, region);
+    octtree()->find(region, workingInPaperSpace(), found);
+    std::ranges::sort(found);
+    found.erase(std::ranges::unique(found).begin(), found.end());
+    ZrDbObjectIdArray objects;
+    for (ZrDbStub* const each : found)
+        objects.append(each);
+    return objects;
 }

@@ -7,6 +7,9 @@
 #include "geometry/matrices.h"
 
 class ZrDbEntity;
+struct DisplayRect;
+
+ZrDbObjectIdArray objectsIn(const DisplayRect& box); // of the space that the user works in; more may come
 
 // Hands on each part with the matrix that leads from it to the world. Layers and visibility count as they do
 // on the screen. Clipped references show too little to bound anything: they are passed over. False: the

@@ -163,18 +163,6 @@ eregion regionOf(const DisplayRect& box)
     return region;
 }
 
-ZrDbObjectIdArray objectsIn(const DisplayRect& box)
-{
-    std::vector<ZrDbStub*> found;
-    octtree()->find(regionOf(box), workingInPaperSpace(), found);
-    std::ranges::sort(found);
-    found.erase(std::ranges::unique(found).begin(), found.end());
-    ZrDbObjectIdArray objects;
-    for (ZrDbStub* const each : found)
-        objects.append(each);
-    return objects;
-}
-
 DisplayRect shownBox(ZrGePoint2d min, ZrGePoint2d max, double elevation)
 {
     std::optional<DisplayRect> box;

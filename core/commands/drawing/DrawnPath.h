@@ -36,9 +36,11 @@ public:
     double direction() const; // in which an arc goes on
     enum class ArcBy { Angle, Centre, Direction, Radius, SecondPoint };
     void askArc(ArcBy given); // one that isn't told by its end alone
-    void askLength();         // of a line straight on
-    bool undo();              // false: there is nothing left, and the user is told
-    bool close();             // false, with the same
+    // By number in the list "Angle CEnter CLose Direction Line Radius Second Undo". False: it isn't in it.
+    bool takeArcOption(int option);
+    void askLength(); // of a line straight on
+    bool undo();      // false: there is nothing left, and the user is told
+    bool close();     // false, with the same
 
     // With one point more.
     std::unique_ptr<ZrDbPolyline> polyline(const ZrGePoint3d* next = nullptr) const;

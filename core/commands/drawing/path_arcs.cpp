@@ -195,6 +195,22 @@ private:
 };
 } // namespace
 
+bool DrawnPath::takeArcOption(int option)
+{
+    enum Option { Angle = 1, Centre, Close, Direction, Line, Radius, Second, Undo };
+    switch (option) {
+    case Angle: askArc(ArcBy::Angle); return true;
+    case Centre: askArc(ArcBy::Centre); return true;
+    case Close: close(); return true;
+    case Direction: askArc(ArcBy::Direction); return true;
+    case Line: setDrawsArcs(false); return true;
+    case Radius: askArc(ArcBy::Radius); return true;
+    case Second: askArc(ArcBy::SecondPoint); return true;
+    case Undo: undo(); return true;
+    default: return false;
+    }
+}
+
 void DrawnPath::askArc(ArcBy given)
 {
     PathArc arc(*this);

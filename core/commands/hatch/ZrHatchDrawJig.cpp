@@ -208,26 +208,18 @@ void goTo(DrawnPath& path, const ZrGePoint3d& point)
 // True: the path goes on from there.
 bool askArc(DrawnPath& path)
 {
-    enum Option { Angle = 1, Centre, Close, Direction, Line, Radius, Second, Undo };
-    using ArcBy = DrawnPath::ArcBy;
     Preview preview;
     ZrGePoint3d point = path.last();
     const int status = askPoint(
         rcCoreMsg(Message::AskArcOfOutline), point, rcCoreMsg(Message::ArcOfOutlineKeywords),
         [&] { return preview.of(outlineWith(path, &point)); }, &path.last());
-    switch (status) {
-    case UDStatus::Value: goTo(path, point); return true;
-    case Close: path.close(); return true;
-    case Line: path.setDrawsArcs(false); return true;
-    case Angle: path.askArc(ArcBy::Angle); return true;
-    case Centre: path.askArc(ArcBy::Centre); return true;
-    case Direction: path.askArc(ArcBy::Direction); return true;
-    case Radius: path.askArc(ArcBy::Radius); return true;
-    case Second: path.askArc(ArcBy::SecondPoint); return true;
-    case Undo: path.undo(); return true;
-    case UDStatus::Null: path.setDrawsArcs(false); return true;
-    default: return false;
-    }
+    if (status == UDStatus::Value)
+        goTo(path, point);
+    else if (status == UDStatus::Null)
+        path.setDrawsArcs(false);
+    else
+        return path.takeArcOption(status);
+    return true;
 }
 
 bool askLine(DrawnPath& path)

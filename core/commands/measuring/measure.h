@@ -1,11 +1,15 @@
 // DIST, AREA, MEASUREGEOM, STATUS and TIME.
 #pragma once
 
-#include <optional>
+class MeasuredMarks;
 
 void distcm();
 void area();
-std::optional<double> measureArea(); // none: nothing was measured
-void measureGeometry();              // MEASUREGEOM
+void measureGeometry(); // MEASUREGEOM
 void statusCommand();
 void timecmd();
+
+// Their marks stay as long as the caller keeps them. False: cancelled.
+bool measureDistance(MeasuredMarks& marks);
+bool measureAreas(MeasuredMarks& marks);
+bool measureVolumes(MeasuredMarks& marks); // each area with a height of its own

@@ -3,155 +3,199 @@
 #include <cmath>
 
 #include "application/messages.h"
+#include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/open_objects.h"
-#include "database/unit_texts.h"
-#include "database/ZrDbArc.h"
-#include "database/ZrDbCircle.h"
-#include "database/ZrDbLine.h"
+#include "dragging/line_jig.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "measuring/measure.h"
+#include "measuring/measured_objects.h"
+#include "measuring/MeasuredMarks.h"
 #include "measuring/message_names.h"
-#include "selection/ZrEntitySelector.h"
+#include "measuring/quick_measure.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-// Null: the user has ended, or pressed Enter.
-std::unique_ptr<ZrDbEntity> pickOne(unsigned question, EntityPick& pick)
+
+ZrGePoint3d inLocalPlane(ZrGePoint3d world)
 {
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), {}, 0, 0) == UDStatus::Value)
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity); entity)
-            return std::unique_ptr<ZrDbEntity>(ZrDbEntity::cast(entity->clone()));
-    return nullptr;
+    cvwtl(world.data(), world.data());
+    return world;
 }
 
-void measureRadius()
+bool measureRadius(MeasuredMarks& marks)
 {
-    EntityPick pick;
-    while (const auto entity = pickOne(Message::AskRoundObject, pick)) {
-        const auto* const arc = ZrDbArc::cast(entity.get());
-        const auto* const circle = ZrDbCircle::cast(entity.get());
-        if (arc || circle) {
-            const double radius = arc ? arc->radius() : circle->radius();
-            aprintf(rcCoreMsg(Message::RadiusReport), radius, 2 * radius);
-            return;
+    ZrGePoint3d point;
+    while (const auto curve = pickCurve(Message::AskRoundObject, point)) {
+        if (const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(curve.get())) {
+            aprintf(rcCoreMsg(Message::RadiusReport), arc->radius(), 2 * arc->radius());
+            marks.addLength(inLocalPlane(arc->center()), inLocalPlane(point));
+            marks.show();
+            return true;
         }
         CZrCoreInput().badinput(rcCoreMsg(Message::NotRound), false);
     }
+    return !cancel();
 }
 
-void reportAngle(double angle)
+// The legs, and the value in the middle between them. Local points.
+void tellAngle(const ZrGePoint3d& vertex, const ZrGePoint3d& first, const ZrGePoint3d& second, double angle,
+               MeasuredMarks& marks)
 {
-    aprintf(rcCoreMsg(Message::AngleReport),
-            angleText(angle, {getSysVarInt(L"AUNITS", 0), getSysVarInt(L"AUPREC", 0)}));
+    aprintf(rcCoreMsg(Message::AngleReport), angleText(angle));
+    marks.addLine({first, vertex, second});
+    const ZrGeVector3d between = (first - vertex).normal() + (second - vertex).normal();
+    const double size = std::min(first.distanceTo(vertex), second.distanceTo(vertex)) / 2;
+    marks.addLabel(vertex + between.normal() * size, angleText(angle));
+    marks.show();
 }
 
-void reportAngle(const ZrGePoint3d& vertex, const ZrGePoint3d& first, const ZrGePoint3d& second)
+void tellAngle(const ZrGePoint3d& vertex, const ZrGePoint3d& first, const ZrGePoint3d& second,
+               MeasuredMarks& marks)
 {
-    reportAngle((first - vertex).angleTo(second - vertex));
+    if (first.isEqualTo(vertex) || second.isEqualTo(vertex))
+        aprint(rcCoreMsg(Message::LegHasNoLength));
+    else
+        tellAngle(vertex, first, second, (first - vertex).angleTo(second - vertex), marks);
 }
 
 // Of the legs to the ends that lie farther from where the lines meet.
-void measureBetween(const ZrDbLine& first)
+bool measureBetween(const ZrGeLineSeg3d& first, MeasuredMarks& marks)
 {
-    EntityPick pick;
-    while (const auto entity = pickOne(Message::AskSecondLine, pick)) {
-        const auto* const second = ZrDbLine::cast(entity.get());
+    ZrGePoint3d point;
+    while (const auto curve = pickCurve(Message::AskSecondLine, point)) {
+        const auto* const second = dynamic_cast<const ZrGeLineSeg3d*>(curve.get());
         if (!second) {
             CZrCoreInput().badinput(rcCoreMsg(Message::NoAngleThere), false);
             continue;
         }
-        const ZrGeVector3d ways[] = {first.endPoint() - first.startPoint(),
-                                     second->endPoint() - second->startPoint()};
+        const ZrGeLine3d lines[] = {{first.startPoint(), first.endPoint()},
+                                    {second->startPoint(), second->endPoint()}};
         ZrGePoint3d vertex;
-        if (ways[0].isZeroLength() || ways[1].isZeroLength() ||
-            !ZrGeLine3d(first.startPoint(), ways[0])
-                 .intersectWith(ZrGeLine3d(second->startPoint(), ways[1]), vertex)) {
+        if (lines[0].givenDirection().isZeroLength() || lines[1].givenDirection().isZeroLength()) {
+            aprint(rcCoreMsg(Message::LineHasNoLength));
+        } else if (lines[0].isParallelTo(lines[1])) {
             aprint(rcCoreMsg(Message::LinesAreParallel));
-            return;
+        } else if (!lines[0].intersectWith(lines[1], vertex)) {
+            aprint(rcCoreMsg(Message::LinesPassEachOther));
+        } else {
+            const auto farther = [&](const ZrGeLineSeg3d& line) {
+                return inLocalPlane(line.startPoint().distanceTo(vertex) > line.endPoint().distanceTo(vertex)
+                                        ? line.startPoint()
+                                        : line.endPoint());
+            };
+            tellAngle(inLocalPlane(vertex), farther(first), farther(*second), marks);
         }
-        const auto farther = [&](const ZrDbLine& line) {
-            return line.startPoint().distanceTo(vertex) > line.endPoint().distanceTo(vertex)
-                       ? line.startPoint()
-                       : line.endPoint();
-        };
-        reportAngle(vertex, farther(first), farther(*second));
-        return;
+        return true;
     }
+    return !cancel();
 }
 
-void measureThreePoints()
+bool measureThreePoints(MeasuredMarks& marks)
 {
     ZrGePoint3d vertex, first, second;
-    if (askPoint(rcCoreMsg(Message::AskAngleVertex), vertex) == UDStatus::Value &&
+    const bool isGiven =
+        askPoint(rcCoreMsg(Message::AskAngleVertex), vertex) == UDStatus::Value &&
         askPoint(rcCoreMsg(Message::AskAngleEnd), first, nullptr, {}, &vertex) == UDStatus::Value &&
-        askPoint(rcCoreMsg(Message::AskOtherAngleEnd), second, nullptr, {}, &vertex) == UDStatus::Value)
-        reportAngle(vertex, first, second);
+        askPoint(rcCoreMsg(Message::AskOtherAngleEnd), second, nullptr, {}, &vertex) == UDStatus::Value;
+    if (isGiven)
+        tellAngle(vertex, first, second, marks);
+    return isGiven || !cancel();
 }
 
-void measureAngle()
+bool measureAngle(MeasuredMarks& marks)
 {
-    EntityPick pick;
-    const auto entity = pickOne(Message::AskAngleObject, pick);
-    if (!entity && cancel())
-        return;
-    if (!entity)
-        return measureThreePoints();
-    if (const auto* const arc = ZrDbArc::cast(entity.get())) {
-        const double sweep = std::fmod(arc->endAngle() - arc->startAngle() + 4 * M_PI, 2 * M_PI);
-        reportAngle(sweep);
-    } else if (const auto* const circle = ZrDbCircle::cast(entity.get())) {
-        ZrGePoint3d centre = circle->center(), second;
-        cvwtl(centre.data(), centre.data());
-        if (askPoint(rcCoreMsg(Message::AskOtherAngleEnd), second, nullptr, {}, &centre) == UDStatus::Value)
-            reportAngle(centre, pick.point, second);
-    } else if (const auto* const line = ZrDbLine::cast(entity.get())) {
-        measureBetween(*line);
-    } else {
+    ZrGePoint3d point;
+    const auto curve = pickCurve(Message::AskAngleObject, point);
+    if (!curve)
+        return !cancel() && measureThreePoints(marks);
+    if (const auto* const line = dynamic_cast<const ZrGeLineSeg3d*>(curve.get()))
+        return measureBetween(*line, marks);
+    const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(curve.get());
+    if (!arc) {
         CZrCoreInput().badinput(rcCoreMsg(Message::NoAngleThere), false);
+        return true;
     }
+    const ZrGePoint3d centre = inLocalPlane(arc->center());
+    if (!arc->isClosed()) {
+        tellAngle(centre, inLocalPlane(arc->startPoint()), inLocalPlane(arc->endPoint()),
+                  arc->endAng() - arc->startAng(), marks);
+        return true;
+    }
+    ZrGePoint3d second;
+    if (askPoint(rcCoreMsg(Message::AskOtherAngleEnd), second, nullptr, {}, &centre) != UDStatus::Value)
+        return !cancel();
+    tellAngle(centre, inLocalPlane(point), second, marks);
+    return true;
 }
 
-void measureVolume()
+enum Option { Distance = 1, Radius, Angle, Area, Volume, Quick, Mode, Exit };
+
+constexpr struct {
+    unsigned name;
+    bool (*measure)(MeasuredMarks& marks);
+} measures[] = {{Message::WordDistance, measureDistance},
+                {Message::WordRadius, measureRadius},
+                {Message::WordAngle, measureAngle},
+                {Message::WordArea, measureAreas},
+                {Message::WordVolume, measureVolumes}};
+
+int askOption(int usual)
 {
-    double height = 0;
-    const std::optional<double> area = measureArea();
-    if (!area)
-        return;
-    CZrGetUserInput input(InputControl::NotNegative, nullptr);
-    input.prompt(rcCoreMsg(Message::AskHeight));
-    if (input.GetDistance(&height) == UDStatus::Value)
-        aprintf(rcCoreMsg(Message::VolumeReport), std::abs(*area * height));
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::MeasureKeywords));
+    input.prompt(ZrString::format(rcCoreMsg(Message::AskWhatToMeasure), rcCoreMsg(measures[usual - 1].name)));
+    const int option = input.GetKeyword();
+    return option == UDStatus::Null ? usual : option;
 }
+
+int quickOption(MeasuredMarks& marks)
+{
+    if (!canMeasureQuickly()) {
+        aprint(rcCoreMsg(Message::NotFromAbove));
+        return 0;
+    }
+    const int option = measureQuickly(marks);
+    return option == UDStatus::Null ? Exit : option;
+}
+
+int askMode(MeasuredMarks& marks)
+{
+    const bool isQuick = yorn1(rcCoreMsg(Message::AskQuickAlways), getSysVarInt(L"MEASUREMODE", 0));
+    if (cancel())
+        return UDStatus::Cancelled;
+    setSysVarInt(L"MEASUREMODE", isQuick);
+    return isQuick ? quickOption(marks) : 0;
+}
+
 } // namespace
 
 void measureGeometry()
 {
-    constexpr struct {
-        unsigned name;
-        void (*measure)();
-    } options[] = {{Message::WordDistance, distcm},
-                   {Message::WordRadius, measureRadius},
-                   {Message::WordAngle, measureAngle},
-                   {Message::WordArea, area},
-                   {Message::WordVolume, measureVolume}};
-    constexpr int exit = static_cast<int>(std::size(options)) + 1;
-    for (int usual = 1;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::MeasureKeywords));
-        input.prompt(
-            ZrString::format(rcCoreMsg(Message::AskWhatToMeasure), rcCoreMsg(options[usual - 1].name)));
-        const int option = input.GetKeyword();
-        if (option == exit || (option < 1 && option != UDStatus::Null))
+    const CursorBadgeScope badge(CursorBadge::Measure, BadgePriority::Measuring);
+    MeasuredMarks marks; // of the last measure, until the next question is answered
+    int usual = Distance;
+    int option = getSysVarInt(L"MEASUREMODE", 0) && !LineJig::isScriptOrLispActive() ? int{Quick} : 0;
+    for (;;) {
+        if (option == 0)
+            option = askOption(usual);
+        marks.clear();
+        marks.show();
+        if (option == Quick) {
+            option = quickOption(marks);
+        } else if (option == Mode) {
+            option = askMode(marks);
+        } else if (option >= Distance && option <= Volume) {
+            usual = option;
+            if (!measures[option - 1].measure(marks))
+                return;
+            option = 0;
+        } else {
             return;
-        usual = option == UDStatus::Null ? usual : option;
-        options[usual - 1].measure();
-        if (cancel())
-            return;
+        }
     }
 }

@@ -1,4 +1,6 @@
 #include "database/unit_texts.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
 
 #include <algorithm>
 #include <cmath>
@@ -184,6 +186,17 @@ ZrString distanceText(double distance, const UnitForm& form)
     if (!std::isfinite(distance))
         return ZrString::format(L"%f", distance);
     return withSign(distance < 0, sizeText(std::abs(distance), form));
+}
+
+ZrString areaText(double area, const UnitForm& form)
+{
+    constexpr int decimal = 2, engineering = 3, architectural = 4;
+    constexpr double squareInches = 144; // in a square foot
+    if (form.units != engineering && form.units != architectural)
+        return distanceText(area, form);
+    const UnitForm plain{decimal, form.units == architectural ? 4 : form.precision};
+    return ZrString::format(zr::databaseText(Message::AreaInInches), distanceText(area, plain),
+                            distanceText(area / squareInches, plain));
 }
 
 double smallestAngle(const UnitForm& form)

@@ -41,6 +41,13 @@ ZrString number(double value)
     return distanceText(value, {drawing ? drawing->lunits() : 2, drawing ? drawing->luprec() : 4});
 }
 
+void listArea(double area)
+{
+    const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
+    zr::listText(Message::ListedArea,
+                 areaText(area, {drawing ? drawing->lunits() : 2, drawing ? drawing->luprec() : 4}));
+}
+
 ZrString nameOf(ZrDbObjectId record)
 {
     const ZrDbObjectPointer<ZrDbSymbolTableRecord> open(record);
@@ -153,7 +160,7 @@ void ZrDbCurve::subList() const
     if (paramRange(start, end) == Zorv::eOk && lengthAt(end, value) == Zorv::eOk)
         listDistance(Message::ListedLength, value);
     if (isClosed() && getArea(value) == Zorv::eOk)
-        listDistance(Message::ListedArea, value);
+        listArea(value);
 }
 
 void ZrDbEllipse::subList() const
@@ -189,7 +196,7 @@ void ZrDbHatch::subList() const
     listText(Message::ListedFollows,
              zr::databaseText(associative() ? Message::ListedYes : Message::ListedNo));
     if (double area = 0; getArea(area) == Zorv::eOk)
-        listDistance(Message::ListedArea, area);
+        listArea(area);
 }
 
 void ZrDbSpline::subList() const

@@ -1,0 +1,127 @@
+#include "measuring/MeasuredMarks.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/coordinates.h"
+#include "database/unit_texts.h"
+#include "geometry/curves3d.h"
+#include "measuring/message_names.h"
+#include "notices/ZrEditor.h"
+#include "runtime/registry.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+constexpr int green = 3, red = 1, orange = 30; // colours by number
+
+ZrGePoint2d seen(const ZrGePoint3d& local)
+{
+    const ZrGePoint3d point = GetCurVP()->cvltd(local);
+    return {point.x, point.y};
+}
+
+} // namespace
+
+ZrString lengthText(double length)
+{
+    return distanceText(length, {getSysVarInt(L"LUNITS", 2), getSysVarInt(L"LUPREC", 4)});
+}
+ZrString areaText(double area)
+{
+    return areaText(area, {getSysVarInt(L"LUNITS", 2), getSysVarInt(L"LUPREC", 4)});
+}
+ZrString volumeText(double volume)
+{
+    constexpr int decimal = 2, engineering = 3, architectural = 4;
+    const int units = getSysVarInt(L"LUNITS", decimal);
+    return distanceText(volume, {decimal, getSysVarInt(L"LUPREC", 4)}) +
+           (units == engineering || units == architectural ? rcCoreMsg(Message::CubicInches) : ZrString());
+}
+ZrString angleText(double radians)
+{
+    const int units = getSysVarInt(L"AUNITS", 0);
+    return angleText(radians, {units, getSysVarInt(L"AUPREC", 0)}) + (units == 0 ? L"\u00B0" : L"");
+}
+
+MeasuredMarks::MeasuredMarks()
+{
+    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
+        editor->addReactor(this);
+}
+
+MeasuredMarks::~MeasuredMarks()
+{
+    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
+        editor->removeReactor(this);
+}
+
+void MeasuredMarks::clear()
+{
+    m_shapes.clear();
+    m_labels.clear();
+}
+
+void MeasuredMarks::addLine(std::vector<ZrGePoint3d> points, Line look)
+{
+    OverlayPicture::Area line{.corners = {}, .colour = ComplexColor::index(orange)};
+    line.isClosed = false;
+    line.isDashed = look == Line::Dashed;
+    m_shapes.push_back({std::move(points), line});
+}
+
+void MeasuredMarks::addCurve(const ZrGeCurve3d& curve)
+{
+    constexpr int pieces = 64;
+    const ZrGeInterval range = curve.interval();
+    std::vector<ZrGePoint3d> points;
+    for (int i = 0; i <= pieces; ++i) {
+        ZrGePoint3d point = curve.evalPoint(range.lowerBound() + range.length() * i / pieces);
+        cvwtl(point.data(), point.data());
+        points.push_back(point);
+    }
+    addLine(std::move(points));
+}
+
+void MeasuredMarks::addShade(std::vector<ZrGePoint3d> corners, Shade shade)
+{
+    constexpr int quarter = 64;
+    OverlayPicture::Area area{.corners = {},
+                              .colour = ComplexColor::index(shade == Shade::Counted ? green : red)};
+    area.fill = quarter;
+    area.hasOutline = false; // it leads to islands and back
+    m_shapes.push_back({std::move(corners), area});
+}
+
+void MeasuredMarks::addLabel(const ZrGePoint3d& place, const ZrString& text)
+{
+    m_labels.push_back({place, text});
+}
+
+void MeasuredMarks::addLength(const ZrGePoint3d& from, const ZrGePoint3d& to, Line look)
+{
+    addLine({from, to}, look);
+    addLabel(from + (to - from) / 2, lengthText(from.distanceTo(to)));
+}
+
+void MeasuredMarks::show()
+{
+    constexpr int besideThePlace = 4;
+    if (!GetCurVP())
+        return;
+    std::vector<OverlayPicture::Area> areas;
+    for (const Shape& shape : m_shapes) {
+        areas.push_back(shape.look);
+        for (const ZrGePoint3d& point : shape.points)
+            areas.back().corners.push_back(seen(point));
+    }
+    m_picture.show(std::move(areas));
+    m_labelPictures.resize(std::min(m_labelPictures.size(), m_labels.size()));
+    for (std::size_t i = 0; i < m_labels.size(); ++i) {
+        if (i == m_labelPictures.size())
+            m_labelPictures.push_back(std::make_unique<OverlayPicture>());
+        m_labelPictures[i]->show(
+            {}, {.text = m_labels[i].text, .place = seen(m_labels[i].place), .away = besideThePlace});
+    }
+}

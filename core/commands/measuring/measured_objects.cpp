@@ -1,0 +1,153 @@
+#include "measuring/measured_objects.h"
+
+#include <cmath>
+
+#include "application/messages.h"
+#include "boundaries/seen_parts.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
+#include "database/ZrDbPolyline.h"
+#include "drawing/new_curves.h"
+#include "geometry/composite.h"
+#include "input/CZrCoreInput.h"
+#include "measuring/message_names.h"
+#include "selection/ZrEntitySelector.h"
+
+namespace
+{
+
+constexpr double tolerance = 1e-3; // of what is shown
+
+std::vector<ZrGePoint3d> samplesOf(const ZrGeCurve3d& curve)
+{
+    std::vector<ZrGePoint3d> samples;
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<double> places;
+    const ZrGeInterval range = curve.interval();
+    curve.getSamplePoints(range.lowerBound(), range.upperBound(), tolerance * curve.length(), points, places);
+    for (ZrGePoint3d& point : points) {
+        cvwtl(point.data(), point.data());
+        samples.push_back(point);
+    }
+    return samples;
+}
+
+// Loop after loop, each with the way there and back: so holes stay clear.
+std::optional<MeasuredArea> areaOf(const ZrDbHatch& hatch)
+{
+    MeasuredArea measured;
+    measured.lengthName = Message::Perimeter;
+    if (hatch.getArea(measured.area) != Zorv::eOk)
+        return std::nullopt;
+    const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
+    for (int i = 0; i < hatch.numLoops(); ++i) {
+        std::vector<ZrGePoint3d> loop;
+        for (const auto& edge : hatch.loopCurvesAt(i)) {
+            const std::unique_ptr<ZrGeCurve3d> curve(edge->inSpace().transformedCopy(toWorld));
+            measured.length += curve->length();
+            const std::vector<ZrGePoint3d> samples = samplesOf(*curve);
+            loop.insert(loop.end(), samples.begin(), samples.end());
+        }
+        if (loop.empty())
+            continue;
+        loop.push_back(loop.front());
+        if (!measured.outline.empty())
+            loop.push_back(measured.outline.front());
+        measured.outline.insert(measured.outline.end(), loop.begin(), loop.end());
+    }
+    return measured;
+}
+
+bool isFlatAndLevel(const ZrDbCurve& curve)
+{
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    return curve.getPlane(plane, planarity) == Zorv::eOk && planarity != ZrDb::kNotPlanar &&
+           (planarity == ZrDb::kLinear || plane.normal().isParallelTo(planeNormal()));
+}
+
+std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, unsigned& fault)
+{
+    MeasuredArea measured;
+    double start = 0, end = 0;
+    fault = Message::HasNoArea;
+    if (const auto* const inSpace = ZrDb3dPolyline::cast(&curve); inSpace && !isFlatAndLevel(curve))
+        fault = Message::NotFlat;
+    else if (ZrDbCircle::cast(&curve) && !isFlatAndLevel(curve))
+        fault = Message::NotLevel;
+    else if (curve.getArea(measured.area) == Zorv::eOk && curve.paramRange(start, end) == Zorv::eOk &&
+             curve.lengthAt(end, measured.length) == Zorv::eOk)
+        fault = 0;
+    if (fault)
+        return std::nullopt;
+    measured.area = std::fabs(measured.area);
+    measured.lengthName = ZrDbCircle::cast(&curve) ? Message::Circumference
+                          : curve.isClosed()       ? Message::Perimeter
+                                                   : Message::Length;
+    if (const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve()); shape)
+        measured.outline = samplesOf(*shape);
+    if (const auto* const polyline = ZrDbPolyline::cast(&curve); polyline && polyline->hasWidth())
+        aprintf(rcCoreMsg(Message::MeasuredAlongMiddle));
+    return measured;
+}
+
+} // namespace
+
+std::optional<MeasuredArea> pickArea()
+{
+    for (;;) {
+        EntityPick pick;
+        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskMeasuredObject), {}, 0, 0) !=
+            UDStatus::Value)
+            return std::nullopt;
+        if (pick.entry.entity.isNull())
+            continue;
+        const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
+        unsigned fault = Message::HasNoArea;
+        std::optional<MeasuredArea> measured;
+        if (const auto* const hatch = ZrDbHatch::cast(entity.object()))
+            measured = areaOf(*hatch);
+        else if (const auto* const curve = ZrDbCurve::cast(entity.object()))
+            measured = areaOf(*curve, fault);
+        if (measured)
+            return measured;
+        CZrCoreInput().badinput(rcCoreMsg(fault), false);
+    }
+}
+
+std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point)
+{
+    EntityPick pick;
+    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), {}, 0, 0) == UDStatus::Value) {
+        ZrGePoint3d clicked;
+        cvltw(pick.point.data(), clicked.data());
+        const ZrGeVector3d view = planeNormal();
+        std::unique_ptr<ZrGeCurve3d> nearest;
+        double least = HUGE_VAL;
+        std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+        forEachSeenPart(pick.entry.entity, [&](const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) {
+            edges.clear();
+            part.getEdges(edges);
+            for (const auto& edge : edges)
+                for (auto& piece : piecesOf(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(toWorld)))) {
+                    const ZrGePoint3d there = piece->projClosestPointTo(clicked, view);
+                    const ZrGeVector3d off = there - clicked;
+                    if (const double distance = (off - view * off.dotProduct(view)).length();
+                        distance < least) {
+                        least = distance;
+                        point = there;
+                        nearest = std::move(piece);
+                    }
+                }
+            return true;
+        });
+        if (nearest)
+            return nearest;
+    }
+    return nullptr;
+}

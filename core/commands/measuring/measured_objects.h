@@ -1,0 +1,22 @@
+// What somebody clicks on to measure it.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "geometry/points.h"
+
+class ZrGeCurve3d;
+
+struct MeasuredArea {
+    double area = 0;
+    double length = 0;
+    unsigned lengthName = 0;          // a message: of circles it is called otherwise
+    std::vector<ZrGePoint3d> outline; // local
+};
+std::optional<MeasuredArea> pickArea(); // asked until an object has an area. None: the user wants no more
+
+// The line or arc that lies there, also of a polyline or of something in a block. World coordinates; the
+// point is on it. Null: the user pressed Enter, or cancelled.
+std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point);
