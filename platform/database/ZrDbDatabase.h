@@ -111,7 +111,7 @@ public:
     Zorv::ErrorStatus closeInput(bool releaseFile); // reads what is still to be read; the drawing needs no
                                                     // file then. With `releaseFile` its lock goes too
     const ZrString& getFilename() const;
-    int originalFileVersion() const; // 0: it was made here
+    int originalFileVersion() const; // of a drawing or an exchange file; 0: it was made here
     bool isPartiallyOpened() const;
 
     // What the user noted about it; templates are chosen by this.

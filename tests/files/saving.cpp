@@ -87,6 +87,40 @@ TEST_F(Saving, OpensWhatWasSaved)
     EXPECT_EQ(linesIn("plan.dwg").size(), 3u);
 }
 
+TEST_F(Saving, OpensWithTheViewThatIsWanted)
+{
+    type("LINE 0,0 100,100 \nZOOM Window 20,20 30,30\nVIEW Save near\nLAYOUT Set Layout1\nPSPACE\n");
+    type("VIEW Save sheet\nMODEL\nZOOM Extents\n");
+    const double whole = variable<double>(L"VIEWSIZE");
+    type("SAVEAS\n\n" + pathOf("model") + "\nLAYOUT Set Layout1\nSAVEAS\n\n" + pathOf("layout") + "\n");
+    close();
+    const struct {
+        const char* drawing;
+        const char* view;
+        double height; // 0: of the sheet
+        bool isInModel;
+        const char* told;
+    } cases[] = {
+        {"model", "NEAR", 10, true, "current format"},
+        {"model", "sheet", whole, true, "the drawing looks as it was saved"},
+        {"model", "far", whole, true, "There is no view FAR"},
+        {"layout", "sheet", 0, false, "current format"},
+        {"layout", "near", 10, false, "a viewport is entered"},
+        {"layout", "*extents*", whole, true, "current format"},
+    };
+    for (const auto& [drawing, view, height, isInModel, told] : cases) {
+        SCOPED_TRACE(view);
+        newDrawing();
+        type("OPEN\n" + pathOf(drawing) + " /v " + view + "\n");
+        EXPECT_TRUE(hasSaid(told));
+        EXPECT_EQ(variable<int>(L"TILEMODE"), isInModel);
+        const double shown = variable<double>(L"VIEWSIZE");
+        EXPECT_TRUE(height == 0 || (shown > 0.99 * height && shown < 1.2 * height)) << shown;
+        EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+        close();
+    }
+}
+
 // In the model and on a sheet, also where the user works inside a viewport.
 TEST_F(Saving, KeepsWhatTheUserSaw)
 {
@@ -443,6 +477,7 @@ TEST_F(Saving, ExchangeFilesAreWrittenAndOpened)
     close();
     newDrawing();
     type("OPEN " + pathOf("plan.dxf") + "\n");
+    EXPECT_TRUE(hasSaid("This exchange file has the current format."));
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dxf");
     EXPECT_EQ(linesOf(database()), drawn);
     type("LINE 5,5 6,6 \nU\n");

@@ -176,6 +176,7 @@ bool CZrEditor::readDrawing(const wchar_t* password)
 {
     DrawingInput& input = m_globals->part<DrawingInput>();
     if (input.exchanged) {
+        EdInit::showDxfVersionMsg(input.exchanged->originalFileVersion());
         input.exchanged->imp()->setUndoController(m_document->documentUndoController());
         zrdbMakeDatabaseCurrent(input.exchanged.release());
         return true;
@@ -213,8 +214,11 @@ bool CZrEditor::readDrawing(const wchar_t* password)
     if (!m_document->isReadOnly()) // else whoever holds it has them
         EdInit::tellKeptCopies(path);
     zrdbResolveCurrentXRefs(database);
-    if (const ZrString& program = zrdbSavingApplication(database); !program.empty())
+    if (const ZrString& program = zrdbSavingApplication(database); !program.empty()) {
         noteWhoSavedDrawing(*m_globals, isOfThisProduct(program));
+        if (!m_announce && isOfThisProduct(program))
+            EdInit::showVersionMsg(database->originalFileVersion());
+    }
     setUpPartialOpen(*m_document, database);
     return true;
 }
@@ -288,13 +292,6 @@ void CZrEditor::InitializeCurrentViewport(ZrDwgInitType type)
     setupCurrentViewport(type);
     if (m_document->GetInitialView() && !m_announce)
         EditorSetInitialView();
-}
-
-// Applies once; a view that isn't there is told and forgotten.
-void CZrEditor::EditorSetInitialView()
-{
-    zrutPrintf(rcCoreMsg(Message::ViewNotFound), m_document->GetInitialView());
-    m_document->SetInitialView(nullptr);
 }
 
 short getDefaultGridDisplay()

@@ -31,6 +31,14 @@ namespace
 
 constexpr std::uint64_t highestHandle = std::uint64_t{1} << 62;
 
+int versionWithTag(std::string_view tag)
+{
+    for (int version = zrdbCurrentDwgVersion; version > zrdbRelease12; --version)
+        if (const ZrDwgVersion* const known = zrdbFindDwgVersion(version); known && known->tag == tag)
+            return version;
+    return zrdbRelease12;
+}
+
 class ExchangeReader : private ObjectFinder
 {
 public:
@@ -187,9 +195,14 @@ private:
         m_header = m_object;
         std::uint64_t seed = 0;
         const std::vector<Group>& groups = m_header.groups;
-        for (std::size_t i = 1; i + 1 < groups.size(); ++i)
-            if (groups[i].code == 9 && groups[i].text == "$HANDSEED")
+        for (std::size_t i = 1; i + 1 < groups.size(); ++i) {
+            if (groups[i].code != 9)
+                continue;
+            if (groups[i].text == "$HANDSEED")
                 seed = static_cast<std::uint64_t>(groups[i + 1].integer);
+            else if (groups[i].text == "$ZORVVER")
+                m_imp.source().version = versionWithTag(groups[i + 1].text);
+        }
         // What gets a new handle here must not take that of a later object.
         m_imp.setHandseed(seed > 1 && seed < highestHandle ? seed : m_size);
         nextObject();
