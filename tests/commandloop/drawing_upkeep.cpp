@@ -32,8 +32,17 @@ TEST_F(Upkeep, TakesAwayGroupsWithoutNameAndMembers)
         used->close();
     });
     EXPECT_EQ(count(), 3);
+    const std::string file = testing::TempDir() + "groups.dwg";
+    type("SAVEAS\n\n" + file + "\n");
+    EXPECT_EQ(count(), 3);
     inApplication([&] { zredPurgeEmptyAnonymousGroups(document()); });
     EXPECT_EQ(count(), 2);
+    close();
+    newDrawing();
+    type("OPEN " + file + "\n");
+    EXPECT_EQ(count(), 2);
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+    std::remove(file.c_str());
 }
 
 TEST_F(Upkeep, PutsNewObjectsBesideThoseTheyWereMadeFrom)

@@ -7,6 +7,7 @@
 #include "base/ZrScopeGuard.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
+#include "commandloop/drawing_upkeep.h"
 #include "display/display_queue.h"
 #include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -16,8 +17,10 @@
 #include "files/save_questions.h"
 #include "input/prompts.h"
 #include "notices/editor_notices.h"
+#include "properties/scale_list.h"
 #include "selection/pick_first.h"
 #include "undo/undo_scope.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
 ZrDwgOpen::ZrDwgOpen(ZrApDocImpDocument* document, bool recover, bool readOnly, bool interactive,
@@ -75,6 +78,18 @@ static ZrDwgInitType settleChanges(const ZrApDocImpDocument& document)
     }
 }
 
+// Programs leave groups and scales behind, until a drawing is full of them.
+static void tidyUp(ZrApDocImpDocument& document)
+{
+    ZrDocUndoController& undo = *document.documentUndoController();
+    undo.setForcedOff(); // empty groups are nobody's work
+    zredPurgeEmptyAnonymousGroups(&document);
+    undo.clearForcedOff();
+    undo.setDbMod(0);
+    constexpr int manyScales = 100;
+    zredCleanScaleList(manyScales, &document);
+}
+
 ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* initialView, bool fallBackToNew,
                                      bool lockDocument, bool, const wchar_t* password,
                                      const ZrApDocManager::DocOpenParams* params)
@@ -115,6 +130,7 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
     }
     if (params && (params->options & Params::kOwnerControlled) && params->documentName)
         m->document->setDocTitle(params->documentName);
+    tidyUp(*m->document);
     DwgOpenLocal::checkForSheetSetHint();
     zredSendEndDwgOpen(m->document->fileName(), m->document->database());
     return type;
