@@ -1,4 +1,5 @@
 #include "support/Drafting.h"
+#include "support/own_home.h"
 
 #include "commandline/typed_commands.h"
 #include "commandline/ZrPgpManager.h"
@@ -83,4 +84,19 @@ TEST_F(TypingMistakes, AreToldToWhoeverCounts)
     EXPECT_TRUE(client.told.starts_with("WPGP::ZORV:")) << client.told;
     EXPECT_TRUE(client.told.find("\nWPGP::AUTOCORRECTUSERDB:") != std::string::npos);
     EXPECT_TRUE(client.told.find(" LNE=LINE") != std::string::npos);
+}
+
+// The settings of the computer are read once, when the program starts.
+static const std::string administrator =
+    ownHome.write("XDG_CONFIG_DIRS/zorv/commands.reg",
+                  "[HKEY_LOCAL_MACHINE\\Software\\Quenlark\\Zorvexa\\R25.0\\Kestova\\SubsetCommands]\n"
+                  "\"1\"=\" ZG9udXQ= \"\n\"2\"=\"RUxM SVBTRQ==\"\n\"3\"=dword:1\n"); // donut
+
+TEST_F(TypingMistakes, CommandsCanBeForbiddenOnAComputer)
+{
+    type("DONUT 1 2 0,0 \n");
+    EXPECT_TRUE(hasSaid("forbidden DONUT"));
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+    type("ELLIPSE 0,0 2,0 1\n");
+    EXPECT_NE(variable<int>(L"DBMOD"), 0);
 }

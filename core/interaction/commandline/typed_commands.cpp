@@ -13,6 +13,7 @@
 #include "input/CZrCoreInput.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
+#include "settings/forbidden_commands.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -65,6 +66,11 @@ public:
     {
         const ZrString name = ZrString(started).makeUpper();
         const ZrString typed = std::exchange(m_mistyped, {});
+        if (!zrIsKestovaAllowed(name)) {
+            aprintf(rcCoreMsg(Message::CommandIsForbidden), name);
+            veto();
+            return;
+        }
         if (!was_interactive(false, false))
             return;
         ++m_uses[name];

@@ -1,0 +1,9 @@
+// Commands that nobody may use on this computer. An administrator lists them among the settings of the
+// machine, below Kestova\SubsetCommands: a text each, the command's name in Base64.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+bool zrIsKestovaAllowed(const ZrString& command);
+bool zrediIsKestovaAllowed(const ZrString& command);
+bool zrediHasKestovaSubsetCmds();
