@@ -137,6 +137,7 @@ TEST_F(RegenerationRequests, MissingFontsAreReplacedByTheAlternateOne)
         style->setFileName(L"nowhere.shx");
         style->setBigFontFileName(L"farther.shx");
     });
+    prefs().FONTALT = ZrString();
     load();
     EXPECT_EQ(zrdbMissingFonts().length(), 0); // without an alternate font nothing is looked for
     prefs().FONTALT = L"txt.shx";

@@ -39,6 +39,17 @@ TEST_F(Preferences, HaveDefaultsInTheirRange)
     EXPECT_GT(prefs().PICKBOX, 0);
 }
 
+TEST_F(Preferences, MeasureAsTheUsersCountryDoes)
+{
+    for (const bool isMetric : {true, false}) {
+        setenv("LC_ALL", isMetric ? "de_AT.UTF-8" : "en_US.UTF-8", 1);
+        for (RegTblStruct& row : regtbl())
+            setdefault(row);
+        EXPECT_EQ(prefs().MEASUREINIT, isMetric);
+        EXPECT_EQ(prefs().INSUNITSDEFSOURCE, isMetric ? 4 : 1);
+    }
+}
+
 TEST_F(Preferences, TakeFromTheProfileOnlyWhatIsValid)
 {
     const struct {

@@ -61,6 +61,7 @@ private:
         for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
             setenv(variable, (m_folder / variable).c_str(), 1);
         setenv("FORCECLOSE_LINESMOOTH", "1", 1); // tests count pixels
+        setenv("LC_ALL", "en_US.UTF-8", 1);      // and inches
         host.lines().onLine = [this](const std::wstring& line) { said += zr::toUtf8(line) + "\n"; };
         host.nextInput = [this] {
             m_stack.wait();

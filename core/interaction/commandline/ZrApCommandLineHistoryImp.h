@@ -28,7 +28,7 @@ public:
     CZrCommandLineDatabase& lineDb() { return m_lines; }
     const CZrCommandLineDatabase& lineDb() const { return m_lines; }
 
-    static int maxLineCount() { return m_maxHistoryLines; }
+    static int maxLineCount();       // of the profile
     void setMaxLineCount(int count); // 25 to 2048; the others follow with their next line
     void setLineLengthWrap(int width);
 
@@ -46,8 +46,6 @@ private:
     ZrApCommandLineInputHistory* m_inputHistory = nullptr; // owned
     ZrString m_logFileName;
     int m_linesAdded = 0; // since the editor's last flush
-
-    static int m_maxHistoryLines;
 };
 
 class ZrApCommandLineInputHistoryImp

@@ -7,6 +7,7 @@
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "pal/FileSystem.h"
 #include "settings/log_files.h"
+#include "settings/preference_block.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -15,8 +16,6 @@ constexpr int kLeastLines = 25;
 constexpr int kMostLines = 2048;
 constexpr int kLeastWrap = 40;
 } // namespace
-
-int ZrApCommandLineHistoryImp::m_maxHistoryLines = kMostLines;
 
 ZrApCommandLineHistoryImp::ZrApCommandLineHistoryImp(ZrApCommandLineHistory* self,
                                                      ZrApCommandLineEditor* editor)
@@ -51,7 +50,7 @@ ZrApDocument* ZrApCommandLineHistoryImp::document() const
 
 void ZrApCommandLineHistoryImp::addLine(const wchar_t* text)
 {
-    m_lines.SetMaxLines(m_maxHistoryLines); // another document may have changed it
+    m_lines.SetMaxLines(maxLineCount()); // another document may have changed it
     m_lines.AddLine(text);
     if (auto* const editor = ZrApCommandLineEditorImp::getImp(m_editor))
         editor->setHistoryChanged();
@@ -59,11 +58,16 @@ void ZrApCommandLineHistoryImp::addLine(const wchar_t* text)
     m_reactors.notify1(&ZrApCommandLineHistoryReactor::lineAdded, m_self);
 }
 
+int ZrApCommandLineHistoryImp::maxLineCount()
+{
+    return prefs().CmdHistLines;
+}
+
 void ZrApCommandLineHistoryImp::setMaxLineCount(int count)
 {
     if (count < kLeastLines || count > kMostLines)
         return;
-    m_maxHistoryLines = count;
+    prefs().CmdHistLines = count;
     m_lines.SetMaxLines(count);
 }
 

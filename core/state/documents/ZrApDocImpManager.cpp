@@ -12,6 +12,7 @@
 #include "runtime/fold.h"
 #include "runtime/ZrMemLocker.h"
 #include "scripting/lisp_requests.h"
+#include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "window/ZrApViewImp.h"
 
@@ -302,14 +303,16 @@ Zorv::ErrorStatus ZrApDocImpManager::setDefaultFormatForSave(ZrApDocument::SaveF
 {
     if (!isValidFormatForSave(format))
         return Zorv::eBadArgument;
-    m->defaultFormat = format;
+    prefs().DefaultFormatForSave = static_cast<short>(format);
     WriteRegistryProfileInt(L"General", L"DefaultFormatForSave", static_cast<unsigned>(format), false);
     return Zorv::eOk;
 }
 
 ZrApDocument::SaveFormat ZrApDocImpManager::defaultFormatForSave() const
 {
-    return m->defaultFormat;
+    const int format = prefs().DefaultFormatForSave;
+    return isValidFormatForSave(format) ? static_cast<ZrApDocument::SaveFormat>(format)
+                                        : ZrApDocument::kDrawing;
 }
 
 // --- Hosts ---

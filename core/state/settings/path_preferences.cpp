@@ -4,6 +4,7 @@
 #include "application/ZrApAppImp.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
+#include "pal/Locale.h"
 #include "pal/Settings.h"
 #include "settings/folder_list.h"
 #include "settings/preference_block.h"
@@ -82,6 +83,29 @@ ZrString supportFolder()
     return folder(zr::Folder::Roaming);
 }
 
+ZrString iconFolder()
+{
+    return folder(zr::Folder::Roaming, L"/support/icons");
+}
+
+ZrString dataLinkFolder()
+{
+    return folder(zr::Folder::Roaming, L"/Data Links");
+}
+
+// New drawings have the units of the user's country.
+void setMeasureOfCountry(RegTblStruct& row)
+{
+    namespace Locale = Quenlark::Zorvexa::PAL::Locale;
+    row.value<bool>() = Locale::isMetric(Locale::getUserDefaultLocale());
+}
+
+void setUnitOfMeasure(RegTblStruct& row)
+{
+    constexpr short inches = 1, millimetres = 4;
+    row.value<short>() = prefs().MEASUREINIT ? millimetres : inches;
+}
+
 ZrString plotLogFolder()
 {
     return localFolder() + L"/"; // names are put behind it as they are
@@ -115,6 +139,11 @@ constexpr Binding kBindings[] = {
     {L"PrinterStyleSheetDir", setFolder<plotStyleFolder>},
     {L"PrinterDescDir", setFolder<paperFolder>},
     {L"DGNMAPPINGPATH", setFolder<supportFolder>},
+    {L"IconFilePath", setFolder<iconFolder>},
+    {L"DatabaseWorkSpacePath", setFolder<dataLinkFolder>},
+    {L"Measureinit", setMeasureOfCountry},
+    {L"InsertUnitsDefSource", setUnitOfMeasure},
+    {L"InsertUnitsDefTarget", setUnitOfMeasure},
 };
 } // namespace
 

@@ -36,7 +36,6 @@ struct ZrApDocImpManager::State {
     CloseAllOrQuit closeAll = kNoClose;
     bool fileTabClose = false;
     unsigned oemCounter = 0;
-    ZrApDocument::SaveFormat defaultFormat = ZrApDocument::kDrawing;
 
     IZrApDocManagerHost* host = nullptr;
     IZrApZorvDocManager* zorvHost = nullptr;
