@@ -36,14 +36,15 @@ public:
                                          bool includeDependent = true) const;
     Zorv::ErrorStatus getLayerStateMask(const wchar_t* name, LayerStateMask& mask) const;
     Zorv::ErrorStatus setLayerStateMask(const wchar_t* name, LayerStateMask mask);
-    Zorv::ErrorStatus saveLayerState(const wchar_t* name, LayerStateMask mask,
-                                     ZrDbObjectId viewport = {}); // eKeyExists
+    // With a viewport, also which layers are frozen there. eKeyExists
+    Zorv::ErrorStatus saveLayerState(const wchar_t* name, LayerStateMask mask, ZrDbObjectId viewport = {});
     // eOk also when the drawing has new layers, which stay as they are. All is restored that can be;
     // warnings:
     //   eCurrentLayerKept  the current layer can't be frozen
     //   eMissingLinetype   a layer keeps its linetype
     //   eMissingLayers     some of the state's layers are gone
-    Zorv::ErrorStatus restoreLayerState(const wchar_t* name);
+    // In a viewport, layers that the state hides are frozen, and others thawed, there alone.
+    Zorv::ErrorStatus restoreLayerState(const wchar_t* name, ZrDbObjectId viewport = {});
     Zorv::ErrorStatus renameLayerState(const wchar_t* name, const wchar_t* newName);
     Zorv::ErrorStatus deleteLayerState(const wchar_t* name);
 

@@ -35,6 +35,12 @@ public:
     Zorv::ErrorStatus setIsPaperspaceView(bool isPaperspace);
     ZrDbObjectId layout() const; // the sheet; null for views of the model
     Zorv::ErrorStatus setLayout(ZrDbObjectId layout);
+    const ZrString& category() const; // the user's word for views that belong together
+    Zorv::ErrorStatus setCategory(const ZrString& category);
+    const ZrString& layerState() const; // a name that the layer state manager knows; empty: none
+    Zorv::ErrorStatus setLayerState(const ZrString& name);
+    const ZrString& annotationScale() const; // its name; empty: none
+    Zorv::ErrorStatus setAnnotationScale(const ZrString& name);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -2,7 +2,12 @@
 
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerStateManager.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbUcsPlane.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "geometry/matrices.h"
 #include "runtime/ZrPoint.h"
@@ -10,6 +15,7 @@
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
 #include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 using Zorv::eBadArgument;
@@ -205,6 +211,38 @@ TEST_F(ViewportServices, ANamedViewBringsTheUserToItsSpace)
     EXPECT_TRUE(hasSaid("can't be shown here"));
     EXPECT_GT(viewport(), 1);
     cancel();
+}
+
+TEST_F(ViewportServices, ANamedViewBringsItsLayersAndScale)
+{
+    const auto isHidden = [](const wchar_t* name) {
+        ZrDbLayerTableRecord* layer = nullptr;
+        ZrDbSymbolUtilities::openSymbol(layer, name, ZrDb::kForRead, SymUtil::kLayer, curDwg);
+        const bool isFrozen = layer && layer->isFrozen();
+        const ZrDbObjectId id = layer ? layer->objectId() : ZrDbObjectId();
+        if (layer)
+            layer->close();
+        const ZrDbObjectPointer<ZrDbViewport> seenThrough(isTileModeOn() ? ZrDbObjectId()
+                                                                         : GetCurVP()->recordId());
+        return std::pair(isFrozen, seenThrough && seenThrough->isLayerFrozenInViewport(id));
+    };
+    type("-LAYER N Pipes\nF Pipes\n\nCANNOSCALE 1:2\n-VIEW S\nWalls\n-VIEW LA Walls\nS\nC Walls\nPlans\n\n");
+    type("-LAYER T Pipes\n\nCANNOSCALE 1:1\n-VIEW R\nWalls\n");
+    EXPECT_TRUE(isHidden(L"Pipes").first);
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:2");
+    said();
+    type("-VIEW ?\n\n");
+    EXPECT_TRUE(hasSaid("Model    Plans"));
+    type("-LAYER T Pipes\n\nTILEMODE 0\n");
+    addSheetViewport();
+    type("MSPACE\n-VIEW R\nWalls\n");
+    EXPECT_EQ(isHidden(L"Pipes"), std::pair(false, true)) << "in this viewport alone";
+    type("PSPACE\n-VIEW S\nWalls\n\n");
+    EXPECT_TRUE(hasSaid("other space"));
+    type("TILEMODE 1\n-VIEW D Walls\n");
+    ZrArray<ZrString> states;
+    curDwg->getLayerStateManager()->getLayerStateNames(states);
+    EXPECT_TRUE(states.isEmpty());
 }
 
 TEST_F(ViewportServices, ANamedViewOfASheetIsShownOnThatOne)

@@ -410,7 +410,7 @@ TEST_F(Zoom, EndsWithTheKeptPictureWhereTheUserWantsNoRegeneration)
 
 TEST_F(Zoom, ReturnsToViewsWithNames)
 {
-    type("ZOOM C 3,4 5\n-VIEW S HERE\n-VIEW W 0,0 15,10\nPART\nZOOM E\n-VIEW R here\n");
+    type("ZOOM C 3,4 5\n-VIEW S HERE\n-VIEW W PART\n0,0 15,10\nZOOM E\n-VIEW R here\n");
     expectView(5, 3, 4, "restored");
     type("UCS 2,2 \n-VIEW S TURNED\nUCS W\n-VIEW R TURNED\n");
     EXPECT_EQ(csps->origin().x, 2);
@@ -426,7 +426,7 @@ TEST_F(Zoom, ReturnsToViewsWithNames)
     type("-VIEW O\n\n");
     expectView(20.15, 15, 10, "from above", 0.01);
     said();
-    type("-VIEW ?\n");
+    type("-VIEW ?\nP*\n");
     EXPECT_TRUE(hasSaid("PART"));
     type("-VIEW S PART\nNo\n\n-VIEW R PART\n");
     expectView(10, 7.5, 5, "not replaced");

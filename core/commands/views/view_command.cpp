@@ -10,6 +10,7 @@
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbUcsPlane.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "input/CZrGetUserInput.h"
@@ -21,6 +22,7 @@
 #include "viewports/current_ucs.h"
 #include "viewports/perspective.h"
 #include "viewports/view_history.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
 #include "window/locked_viewport.h"
@@ -30,13 +32,17 @@
 
 namespace
 {
-enum Option { List = 1, Delete, Orthographic, Restore, Save, Window, FirstPreset };
+enum Option { List = 1, Categorize, Layers, Delete, Orthographic, Restore, Save, Ucs, Window, FirstPreset };
 
 using Record = ZrDbViewTableRecord;
 
+void say(const ZrString& text)
+{
+    zrutPrintf(L"\n%s\n", text);
+}
 void say(unsigned message)
 {
-    zrutPrintf(L"\n%s\n", rcCoreMsg(message));
+    say(ZrString(rcCoreMsg(message)));
 }
 
 template <class Visit> void forEachView(const ZrString& pattern, const Visit& visit)
@@ -48,14 +54,20 @@ template <class Visit> void forEachView(const ZrString& pattern, const Visit& vi
             visit(*record);
 }
 
-// Null: the drawing can't be changed now.
-ZrDbObjectId recordNamed(const ZrString& name)
+ZrDbObjectId viewNamed(const ZrString& name)
 {
     ZrDbObjectId id;
     forEachView(L"*", [&](const Record& each) {
         if (each.getName().equalsNoCase(name))
             id = each.objectId();
     });
+    return id;
+}
+
+// Null: the drawing can't be changed now.
+ZrDbObjectId recordNamed(const ZrString& name)
+{
+    ZrDbObjectId id = viewNamed(name);
     if (!id.isNull())
         return id;
     const ZrDbObjectPointer<ZrDbViewTable> table(curDwg->tableId(SymbolKind::View), ZrDb::kForWrite);
@@ -72,9 +84,12 @@ ZrDbObjectId recordNamed(const ZrString& name)
 bool mayReplace(const ZrString& name)
 {
     constexpr int asksNoLonger = 4;
-    bool isThere = false;
-    forEachView(L"*", [&](const Record& each) { isThere |= each.getName().equalsNoCase(name); });
-    return !isThere || getSysVarInt(L"EXPERT", 0) >= asksNoLonger ||
+    const ZrDbObjectPointer<Record> there(viewNamed(name));
+    if (there && there->isPaperspaceView() != workingInPaperSpace()) {
+        say(ZrString::format(rcCoreMsg(Message::ViewOfOtherSpace), there->getName()));
+        return false;
+    }
+    return !there || getSysVarInt(L"EXPERT", 0) >= asksNoLonger ||
            yorn(rcCoreMsg(Message::AskReplaceView), 0);
 }
 
@@ -91,15 +106,21 @@ bool askNewName(ZrString& name)
     return false;
 }
 
-void save(const DisplayRect* window)
+void dropLayers(Record& view)
 {
-    ZrString name;
-    if (!askNewName(name))
-        return;
+    if (!view.layerState().empty())
+        curDwg->getLayerStateManager()->deleteLayerState(view.layerState());
+    view.setLayerState({});
+}
+
+void save(const ZrString& name, const DisplayRect* window)
+{
     const ZrDbObjectPointer<Record> record(recordNamed(name), ZrDb::kForWrite);
     if (!record || zredGetCurrentView(*record) != Zorv::eOk)
         return;
     record->setUcsAssociatedToView(getSysVarInt(L"UCSVIEW", 1));
+    record->setCategory({});
+    dropLayers(*record);
     if (!window)
         return;
     record->setHeight(window->height());
@@ -109,12 +130,13 @@ void save(const DisplayRect* window)
 
 void saveWindow()
 {
+    ZrString name;
     CZrGetUserInput input;
     PickedWindow picked;
-    if (input.GetWindow(picked) != UDStatus::Value || picked.from == picked.to)
+    if (!askNewName(name) || input.GetWindow(picked) != UDStatus::Value || picked.from == picked.to)
         return;
     const DisplayRect window{picked.from.x, picked.from.y, picked.to.x, picked.to.y};
-    save(&window);
+    save(name, &window);
 }
 
 void restore()
@@ -122,11 +144,7 @@ void restore()
     ZrString name;
     if (!askText(Message::AskViewName, name) || name.empty())
         return;
-    ZrDbObjectId found;
-    forEachView(L"*", [&](const Record& each) {
-        if (each.getName().equalsNoCase(name))
-            found = each.objectId();
-    });
+    const ZrDbObjectId found = viewNamed(name);
     if (found.isNull())
         return say(Message::NoSuchView);
     if (zredRestoreCurrentView(found) != Zorv::eOk)
@@ -141,22 +159,82 @@ void erase()
     std::vector<ZrDbObjectId> found;
     forEachView(pattern, [&](const Record& each) { found.push_back(each.objectId()); });
     for (const ZrDbObjectId id : found)
-        if (const ZrDbObjectPointer<Record> record(id, ZrDb::kForWrite); record)
+        if (const ZrDbObjectPointer<Record> record(id, ZrDb::kForWrite); record) {
+            dropLayers(*record);
             record->erase();
+        }
     if (found.empty())
         say(Message::NoSuchView);
 }
 
 void list()
 {
-    int count = 0;
-    forEachView(L"*", [&](const Record& each) {
-        zrutPrintf(L"\n%s", each.getName());
-        ++count;
+    ZrString pattern;
+    if (!askText(Message::AskViewsToList, pattern, L"*"))
+        return;
+    bool isFirst = true;
+    forEachView(pattern, [&](const Record& each) {
+        if (std::exchange(isFirst, false))
+            say(Message::ListOfViews);
+        const ZrString space =
+            rcCoreMsg(each.isPaperspaceView() ? Message::SheetViewSpace : Message::ModelViewSpace);
+        zrutPrintf(L"%-31ls %-8ls %ls\n", each.getName().c_str(), space.c_str(), each.category().c_str());
     });
-    if (count == 0)
-        return say(Message::NoSuchView);
-    zrutPrintf(L"\n");
+    if (isFirst)
+        say(Message::NoSuchView);
+}
+
+ZrDbObjectId askView()
+{
+    ZrString name;
+    while (askText(Message::AskViewName, name) && !name.empty()) {
+        if (name == L"?")
+            list();
+        else if (const ZrDbObjectId found = viewNamed(name); !found.isNull())
+            return found;
+        else
+            say(Message::NoSuchView);
+    }
+    return {};
+}
+
+void categorize()
+{
+    const ZrDbObjectPointer<Record> view(askView(), ZrDb::kForWrite);
+    ZrString category;
+    if (view && askText(Message::AskCategory, category, view->category()))
+        view->setCategory(category == L"*" ? ZrString() : category);
+}
+
+// A name that no state of the drawing has.
+ZrString newStateName(const ZrDbLayerStateManager& states, const ZrString& view)
+{
+    const ZrString plain = L"ZORV_VIEWS_" + view;
+    ZrString name = plain;
+    for (int i = 2; states.hasLayerState(name); ++i)
+        name = ZrString::format(L"%ls(%d)", plain, i);
+    return name;
+}
+
+void keepLayers()
+{
+    enum Answer { Keep = 1, Drop };
+    const ZrDbObjectPointer<Record> view(askView(), ZrDb::kForWrite);
+    const int answer = view ? askKeyword(Message::AskViewLayers, Message::ViewLayerKeywords) : 0;
+    if (answer == Keep || answer == Drop)
+        dropLayers(*view);
+    if (answer != Keep)
+        return;
+    ZrDbLayerStateManager& states = *curDwg->getLayerStateManager();
+    const ZrString name = newStateName(states, view->getName());
+    const bool isThroughViewport = !isTileModeOn() && !workingInPaperSpace();
+    constexpr auto visibility = static_cast<ZrDbLayerStateManager::LayerStateMask>(
+        ZrDbLayerStateManager::kOn | ZrDbLayerStateManager::kFrozen);
+    if (states.saveLayerState(name, visibility,
+                              isThroughViewport ? GetCurVP()->recordId() : ZrDbObjectId()) == Zorv::eOk)
+        view->setLayerState(name);
+    else
+        say(Message::LayersNotSaved);
 }
 
 // The whole drawing from there. What lies along `right`, if given, goes to the right.
@@ -231,12 +309,23 @@ void viewCmd()
         return;
     if (activeViewportIsLocked())
         return say(Message::ViewCannotChange);
-    const int option = askKeyword(Message::AskView, Message::ViewKeywords);
+    int option = 0;
+    while ((option = askKeyword(Message::AskView, Message::ViewKeywords)) == Categorize || option == Layers)
+        option == Layers ? keepLayers() : categorize();
+    ZrString name;
     switch (option) {
     case List: return list();
     case Delete: return erase();
     case Restore: return restore();
-    case Save: return save(nullptr);
+    case Save:
+        if (askNewName(name))
+            save(name, nullptr);
+        return;
+    case Ucs: {
+        const bool keepsUcs = yorn(rcCoreMsg(Message::AskViewUcs), getSysVarInt(L"UCSVIEW", 1));
+        setSysVarInt(L"UCSVIEW", keepsUcs);
+        return;
+    }
     case Window: return saveWindow();
     case Orthographic: {
         const int side = askKeyword(Message::AskSide, Message::SideKeywords);

@@ -10,10 +10,12 @@
 #include "commandloop/command_state.h"
 #include "commandloop/tile_mode.h"
 #include "coordinates/status_line.h"
+#include "database/annotation_scales.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
@@ -31,6 +33,7 @@
 #include "regeneration/space_segments.h"
 #include "runtime/resbuf.h"
 #include "undo/undo_records.h"
+#include "variables/annotation_scale.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
 #include "viewports/generation_list.h"
@@ -244,6 +247,7 @@ Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& record)
                                            : ZrDbObjectId());
     record.setUcsAssociatedToView(true);
     writeUcs(record, *csps);
+    record.setAnnotationScale(workingInPaperSpace() ? ZrString() : getSysVarString(L"CANNOSCALE"));
     return Zorv::eOk;
 }
 
@@ -289,15 +293,30 @@ static bool goWhereViewIsSeen(bool isOfSheet, ZrDbObjectId layout)
     return zredPspace() == Zorv::eOk;
 }
 
+// What a view shows besides its part of the drawing: layers, and annotations for its scale.
+static void restoreContent(const ZrString& layerState, const ZrString& annotationScale)
+{
+    if (const auto scale = annotationScaleNamed(annotationScale);
+        scale && !workingInPaperSpace() && !getSysVarString(L"CANNOSCALE").equalsNoCase(annotationScale))
+        BagVars::setAnnoScale(scale.get(), L"CANNOSCALE");
+    const bool isThroughViewport = !isTileModeOn() && !workingInPaperSpace();
+    if (!layerState.empty())
+        curDwg->getLayerStateManager()->restoreLayerState(
+            layerState, isThroughViewport ? GetCurVP()->recordId() : ZrDbObjectId());
+}
+
 Zorv::ErrorStatus zredRestoreCurrentView(ZrDbObjectId id)
 {
     ZrDbObjectPointer<ZrDbViewTableRecord> record(id);
     const bool isOfSheet = record && record->isPaperspaceView();
     const ZrDbObjectId layout = record ? record->layout() : ZrDbObjectId();
     const bool isThere = record;
+    const ZrString layerState = isThere ? record->layerState() : ZrString();
+    const ZrString annotationScale = isThere ? record->annotationScale() : ZrString();
     record.close(); // the drawing changes on the way
     if (!isThere || !goWhereViewIsSeen(isOfSheet, layout))
         return ViewportStatus::ViewNotRestored;
+    restoreContent(layerState, annotationScale);
     record.open(id, ZrDb::kForRead);
     return zredSetCurrentView(record, nullptr) == Zorv::eOk ? Zorv::eOk : ViewportStatus::ViewNotRestored;
 }

@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbXrecord.h"
 #include "pal/FileSystem.h"
 #include "runtime/utf8.h"
@@ -82,11 +83,13 @@ int switchesOf(const ZrDbLayerTableRecord& layer)
            (layer.VPDFLT() ? Manager::kNewViewport : 0);
 }
 
-void describe(const ZrDbLayerTableRecord& layer, ListBuilder& list)
+void describe(const ZrDbLayerTableRecord& layer, const ZrDbViewport* viewport, ListBuilder& list)
 {
+    const bool isFrozenThere = viewport && viewport->isLayerFrozenInViewport(layer.objectId());
     const ZrCmColor color = layer.color();
     list.add(LayerName, layer.getName());
-    list.add(Switches, switchesOf(layer));
+    list.add(Switches,
+             switchesOf(layer) | (isFrozenThere ? int{ZrDbLayerStateManager::kCurrentViewport} : 0));
     list.add(Colour, static_cast<int>(color.getRGBM()));
     if (color.hasNames()) {
         list.add(ColourName, color.bookName());
@@ -113,6 +116,13 @@ LayerState takeLayer(const resbuf*& item)
     if (!state.colorName.empty())
         state.color.setNames(state.book, state.colorName);
     return state;
+}
+
+bool isHidden(const LayerState& state)
+{
+    using Manager = ZrDbLayerStateManager;
+    return state.switches & (Manager::kFrozen | Manager::kCurrentViewport) ||
+           !(state.switches & Manager::kOn);
 }
 
 Zorv::ErrorStatus apply(const LayerState& state, int mask, ZrDbLayerTableRecord& layer)
@@ -239,24 +249,25 @@ Zorv::ErrorStatus ZrDbLayerStateManager::setLayerStateMask(const wchar_t* name, 
 }
 
 Zorv::ErrorStatus ZrDbLayerStateManager::saveLayerState(const wchar_t* name, LayerStateMask mask,
-                                                        ZrDbObjectId)
+                                                        ZrDbObjectId viewport)
 {
     if (!m_database)
         return Zorv::eNoDatabase;
     if (hasLayerState(name))
         return Zorv::eKeyExists;
+    const ZrDbObjectPointer<ZrDbViewport> seenThrough(viewport);
     ListBuilder list;
     list.add(MaskCode, mask);
     for (SymUtil::Iterator layers(SymUtil::kLayer, m_database, SymUtil::Iterator::kPattern, L"*");
          !layers.done(); layers.step()) {
         const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers.getRecordId());
         if (layer)
-            describe(*layer, list);
+            describe(*layer, seenThrough, list);
     }
     return write(name, list.take().get());
 }
 
-Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name)
+Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, ZrDbObjectId viewport)
 {
     resbuf* found = nullptr;
     if (const Zorv::ErrorStatus status = read(name, found); status != Zorv::eOk)
@@ -264,6 +275,7 @@ Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name)
     const List list(found);
     const int mask = found && found->restype == MaskCode ? found->value.longValue : kAll;
     Zorv::ErrorStatus warning = Zorv::eOk;
+    ZrDbObjectIdArray hidden, seen; // in the viewport
     const resbuf* item = found;
     while (item && item->restype != LayerName)
         item = item->next;
@@ -274,13 +286,20 @@ Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name)
         Zorv::ErrorStatus status =
             ZrDbSymbolUtilities::openSymbol(layer, layerName, ZrDb::kForWrite, SymUtil::kLayer, m_database);
         if (layer) {
-            status = apply(state, mask, *layer);
+            if (viewport.isNull())
+                status = apply(state, mask, *layer);
+            else
+                (isHidden(state) ? hidden : seen).append(layer->objectId());
             layer->close();
         } else if (status == Zorv::eKeyNotFound) {
             status = Zorv::eMissingLayers;
         }
         if (status != Zorv::eOk)
             warning = status;
+    }
+    if (const ZrDbObjectPointer<ZrDbViewport> changed(viewport, ZrDb::kForWrite); changed) {
+        changed->thawLayersInViewport(seen);
+        changed->freezeLayersInViewport(hidden);
     }
     return warning;
 }

@@ -9,7 +9,7 @@ ZR_RX_CLASS(ZrDbViewTableRecord, L"ZrDbAbstractViewTableRecord", zrrxInstantiate
 ZR_RX_CLASS(ZrDbViewportTableRecord, L"ZrDbAbstractViewTableRecord",
             zrrxInstantiateClass<ZrDbViewportTableRecord>)
 ZR_FIELD_VERSION(ZrDbAbstractViewTableRecord, 2)
-ZR_FIELD_VERSION(ZrDbViewTableRecord, 3)
+ZR_FIELD_VERSION(ZrDbViewTableRecord, 4)
 ZR_FIELD_VERSION(ZrDbViewportTableRecord, 2)
 
 namespace
@@ -28,6 +28,7 @@ class NamedView : public View
 public:
     bool isPaperspace = false;
     ZrDbObjectId layout;
+    ZrString category, layerState, annotationScale;
 };
 
 class Viewport : public View
@@ -72,12 +73,39 @@ Zorv::ErrorStatus ZrDbViewTableRecord::setLayout(ZrDbObjectId layout)
 {
     return zr::changeField(this, namedView(this).layout, layout);
 }
+const ZrString& ZrDbViewTableRecord::category() const
+{
+    return namedView(this).category;
+}
+Zorv::ErrorStatus ZrDbViewTableRecord::setCategory(const ZrString& category)
+{
+    return zr::changeField(this, namedView(this).category, category);
+}
+const ZrString& ZrDbViewTableRecord::layerState() const
+{
+    return namedView(this).layerState;
+}
+Zorv::ErrorStatus ZrDbViewTableRecord::setLayerState(const ZrString& name)
+{
+    return zr::changeField(this, namedView(this).layerState, name);
+}
+const ZrString& ZrDbViewTableRecord::annotationScale() const
+{
+    return namedView(this).annotationScale;
+}
+Zorv::ErrorStatus ZrDbViewTableRecord::setAnnotationScale(const ZrString& name)
+{
+    return zr::changeField(this, namedView(this).annotationScale, name);
+}
 
 void ZrDbViewTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbAbstractViewTableRecord::dwgOutFields(filer);
     zr::write(*filer, isPaperspaceView());
     filer->writeSoftPointerId(layout());
+    zr::write(*filer, category());
+    zr::write(*filer, layerState());
+    zr::write(*filer, annotationScale());
 }
 Zorv::ErrorStatus ZrDbViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
 {
@@ -86,6 +114,11 @@ Zorv::ErrorStatus ZrDbViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
         zr::read(*filer, namedView(this).isPaperspace);
     if (filer->hasFields(desc(), 3))
         namedView(this).layout = filer->readSoftPointerId();
+    if (filer->hasFields(desc(), 4)) {
+        zr::read(*filer, namedView(this).category);
+        zr::read(*filer, namedView(this).layerState);
+        zr::read(*filer, namedView(this).annotationScale);
+    }
     return filer->filerStatus();
 }
 
