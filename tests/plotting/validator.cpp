@@ -119,7 +119,7 @@ TEST_F(PlotSettings, WhatDoesNotFitIsRefused)
 // A view belongs to the space that it was saved in.
 TEST_F(PlotSettings, ViewsArePlottedInTheirSpace)
 {
-    type("LINE 0,0 40,20 \n-VIEW _window 0,0 40,20 Part\n");
+    type("LINE 0,0 40,20 \n-VIEW _window Part\n0,0 40,20\n");
     Settings layout(false);
     EXPECT_EQ(validator.setPlotViewName(&layout, L"Part"), Zorv::eBadArgument);
     EXPECT_EQ(validator.setPlotType(&settings, Settings::kView), Zorv::eBadArgument);
