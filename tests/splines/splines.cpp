@@ -226,3 +226,31 @@ TEST_F(SplineEditing, MakesAPolyline)
     EXPECT_EQ(points(), "");
     EXPECT_EQ(drawn().substr(0, 9), "open 0,0 ");
 }
+
+TEST_F(Splines, WindRoundAnAxis)
+{
+    const struct {
+        const char* typed;
+        const char* expected; // start, end, length
+    } cases[] = {
+        {"HELIX\n5,5\n2\n2\n6\n", "7,5,0 7,5,6 38.174"},
+        {"HELIX\n5,5\n5,7\nD\n2\nT\n2.25\n-1\n", "5,7,0 4,5,-1 21.255"}, // begins where the radius ends
+        {"HELIX\n0,0\n1\n0\nH\n0.5\nT\n4\n", "1,0,0 0,0,2 12.926"},      // the height follows
+        {"HELIX\n0,0\n1\n1\nW\nCW\nT\n1.25\nA\n4,0\n", "0,0,-1 4,-1,0 8.814"},
+        {"HELIX\n0,0\n1\n1\nT\n1\nA\n0,0,-2\n", "1,0,0 1,0,-2 6.594"},
+        {"HELIX\n0,0\n0\n0\n1\nT\n501\n0\n", "0,0,0 1,0,0 9.534"}, // flat, and with the turns of before
+    };
+    expectOfEach(cases, [&] {
+        const ZrDbSpline* spline = nullptr;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            spline = ZrDbSpline::cast(walk.impEntity());
+        std::ostringstream text;
+        ZrGePoint3d start, end;
+        if (spline && spline->getStartPoint(start) == Zorv::eOk && spline->getEndPoint(end) == Zorv::eOk)
+            text << rounded(start.x) << ',' << rounded(start.y) << ',' << rounded(start.z) << ' '
+                 << rounded(end.x) << ',' << rounded(end.y) << ',' << rounded(end.z) << ' '
+                 << rounded(spline->curve().length());
+        return text.str();
+    });
+}

@@ -111,7 +111,7 @@ int askDistance(const ZrString& question, double& distance, const wchar_t* keywo
 }
 
 int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, const CurveMaker& make,
-             const ZrGePoint3d& from)
+             const ZrGePoint3d& from, const wchar_t* keywords, unsigned control)
 {
     const ZrScopeGuard inItsPlane([&] { elevfake(from.z); }, elevunfake);
     prompt(question);
@@ -124,9 +124,8 @@ int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, cons
         }
         return status;
     };
-    return answer(askValue(ZrValueDDJig::Kind::Length, distance, nullptr,
-                           controlOf(nullptr) | InputControl::NotZero | InputControl::NotNegative, make, from,
-                           read, {}));
+    return answer(askValue(ZrValueDDJig::Kind::Length, distance, keywords, controlOf(keywords) | control,
+                           make, from, read, {}));
 }
 
 int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,

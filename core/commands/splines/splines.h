@@ -5,6 +5,7 @@
 
 void splineCmd();
 void splineditCmd();
+void helixCmd(); // draws a spline
 void ccCVADD();
 void ccCVREMOVE();
 void ccCVREBUILD();

@@ -1,0 +1,278 @@
+// HELIX: a line that winds round an axis, wider or narrower towards its top. It is drawn as a spline.
+#include <cmath>
+#include <optional>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbSpline.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "splines/message_names.h"
+#include "splines/splines.h"
+
+namespace
+{
+constexpr int mostTurns = 500;
+
+// Local coordinates.
+struct Helix {
+    ZrGePoint3d centre;
+    ZrGeVector3d start = ZrGeVector3d::kXAxis; // from the centre
+    ZrGeVector3d axis = ZrGeVector3d::kZAxis;
+    double baseRadius = 1, topRadius = 1;
+    double height = 1; // below 0: against the axis
+    double turns = 3;
+    bool isClockwise = false; // as it rises, seen from above
+
+    ZrGeNurbCurve3d curve() const;
+
+private:
+    struct Place {
+        ZrGePoint3d point;
+        ZrGeVector3d speed, change; // by the angle
+    };
+    Place at(double angle) const;
+    ZrGeMatrix3d upright() const;
+};
+
+// What the next one in the drawing begins with.
+struct LastHelix {
+    double baseRadius = 1, height = 1, turns = 3, turnHeight = 0.25;
+    bool isClockwise = false;
+};
+
+// Round the Z axis, from the X axis on.
+Helix::Place Helix::at(double angle) const
+{
+    const double whole = 2 * M_PI * turns, sense = isClockwise ? -1 : 1;
+    const double wider = (topRadius - baseRadius) / whole, radius = baseRadius + wider * angle;
+    const ZrGeVector3d out(std::cos(angle), sense * std::sin(angle), 0);
+    const ZrGeVector3d along(-std::sin(angle), sense * std::cos(angle), 0);
+    return {ZrGePoint3d(0, 0, height * angle / whole) + out * radius,
+            out * wider + along * radius + ZrGeVector3d(0, 0, height / whole),
+            along * (2 * wider) - out * radius};
+}
+
+ZrGeMatrix3d Helix::upright() const
+{
+    const ZrGeVector3d z = ZrGeVector3d::kZAxis, hinge = z.crossProduct(axis);
+    const ZrGeMatrix3d turned = ZrGeMatrix3d::rotation(std::atan2(start.y, start.x), z);
+    const ZrGeMatrix3d tilted = // it may hang down
+        ZrGeMatrix3d::rotation(z.angleTo(axis), hinge.isZeroLength() ? start : hinge);
+    return ZrGeMatrix3d::translation(centre.asVector()) * tilted * turned;
+}
+
+// Pieces of degree five that meet with the same direction and bend. Eight of them to a turn lie within a
+// hundred thousandth of its radius.
+ZrGeNurbCurve3d Helix::curve() const
+{
+    constexpr int degree = 5, toTurn = 8, timesInside = 3;
+    const int count = std::max(1, static_cast<int>(std::ceil(turns * toTurn)));
+    const double step = 2 * M_PI * turns / count;
+    std::vector<double> knots(degree + 1, 0);
+    std::vector<ZrGePoint3d> points{at(0).point, at(0).point + at(0).speed * (step / degree)};
+    for (int i = 0; i < count; ++i) {
+        const Place from = at(i * step), to = at((i + 1) * step);
+        const auto inner = [&](const Place& place, double sign) {
+            return place.point + place.speed * (sign * 2 * step / degree) +
+                   place.change * (step * step / (degree * (degree - 1)));
+        };
+        const ZrGePoint3d third = inner(to, -1);
+        points.push_back(inner(from, 1));
+        points.push_back(third);
+        const bool isLast = i + 1 == count;
+        const ZrGePoint3d fourth = to.point - to.speed * (step / degree);
+        points.push_back(isLast ? fourth : fourth + (fourth - third));
+        if (isLast)
+            points.push_back(to.point);
+        knots.insert(knots.end(), isLast ? degree + 1 : timesInside, (i + 1) * step);
+    }
+    const ZrGeMatrix3d place = upright();
+    for (ZrGePoint3d& point : points)
+        point = inWorld(place * point);
+    return {degree, ZrGeKnotVector(std::move(knots)), std::move(points)};
+}
+
+class HelixCommand
+{
+public:
+    void run()
+    {
+        m_helix.turns = m_last.turns;
+        m_helix.isClockwise = m_last.isClockwise;
+        aprintf(rcCoreMsg(Message::HelixSettings), m_helix.turns, twist());
+        if (askPoint(rcCoreMsg(Message::AskHelixCentre), m_helix.centre) != UDStatus::Value)
+            return;
+        if (!askBase() || !askTop() || !askHeight())
+            return;
+        if (!addToDrawing(made()))
+            return;
+        m_last = {m_helix.baseRadius, m_helix.height, m_helix.turns, std::abs(m_helix.height) / m_helix.turns,
+                  m_helix.isClockwise};
+    }
+
+private:
+    ZrString twist() const
+    {
+        return rcCoreMsg(m_helix.isClockwise ? Message::TwistRight : Message::TwistLeft);
+    }
+
+    std::unique_ptr<ZrDbEntity> made() const { return std::make_unique<ZrDbSpline>(m_helix.curve()); }
+
+    // False: the command ends. Enter takes the usual one.
+    bool askRadius(unsigned question, double usual, double& radius, ZrGeVector3d& way, const CurveMaker& make)
+    {
+        constexpr int diameter = 1;
+        double given = 0, share = 1;
+        const CurveMaker show = [&] {
+            radius = given * share;
+            return make();
+        };
+        int answer = askReach(ZrString::format(rcCoreMsg(question), usual), given, way, show, m_helix.centre,
+                              rcCoreMsg(Message::DiameterKeyword), InputControl::NotNegative);
+        if (answer == diameter) {
+            share = 0.5;
+            answer = askReach(ZrString::format(rcCoreMsg(Message::AskHelixDiameter), 2 * usual), given, way,
+                              show, m_helix.centre, nullptr, InputControl::NotNegative);
+        }
+        radius = answer == UDStatus::Value ? given * share : usual;
+        return answer == UDStatus::Value || answer == UDStatus::Null;
+    }
+
+    bool askBase()
+    {
+        ZrGeVector3d way;
+        const auto circle = [&]() -> std::unique_ptr<ZrDbEntity> {
+            return std::make_unique<ZrDbCircle>(inWorld(m_helix.centre), planeNormal(), m_helix.baseRadius);
+        };
+        if (!askRadius(Message::AskBaseRadius, m_last.baseRadius, m_helix.baseRadius, way, circle))
+            return false;
+        way.z = 0;
+        if (!way.isZeroLength())
+            m_helix.start = way;
+        return true;
+    }
+
+    bool askTop()
+    {
+        ZrGeVector3d way;
+        m_helix.height = 0;
+        while (askRadius(Message::AskTopRadius, m_helix.baseRadius, m_helix.topRadius, way,
+                         [&] { return made(); })) {
+            if (m_helix.baseRadius > 0 || m_helix.topRadius > 0)
+                return true;
+            aprint(rcCoreMsg(Message::BothRadiiAreZero));
+        }
+        return false;
+    }
+
+    bool askHeight()
+    {
+        enum Option { Axis = 1, Turns, TurnHeight, Twist };
+        for (;;) {
+            ZrGeVector3d way;
+            double height = m_last.height;
+            const auto shown = [&] { return takeHeight(height) ? made() : nullptr; };
+            const int answer =
+                askReach(ZrString::format(rcCoreMsg(Message::AskHelixHeight), m_last.height), height, way,
+                         shown, m_helix.centre, rcCoreMsg(Message::HelixKeywords), 0);
+            switch (answer) {
+            case UDStatus::Null: height = m_last.height; [[fallthrough]];
+            case UDStatus::Value:
+                if (takeHeight(height))
+                    return true;
+                tellMostTurns();
+                break;
+            case Axis: return askAxis();
+            case Turns: askTurns(); break;
+            case TurnHeight: askTurnHeight(); break;
+            case Twist: askTwist(); break;
+            default: return false;
+            }
+            if (m_turns && m_turnHeight)
+                return takeHeight(*m_turns * *m_turnHeight);
+        }
+    }
+
+    // False: it would have too many turns.
+    bool takeHeight(double height)
+    {
+        m_helix.height = height;
+        if (m_turnHeight && !m_turns && height != 0)
+            m_helix.turns = std::abs(height) / *m_turnHeight;
+        return m_helix.turns <= mostTurns;
+    }
+
+    static void tellMostTurns() { aprintf(rcCoreMsg(Message::TooManyTurns), mostTurns); }
+
+    bool askAxis()
+    {
+        ZrGePoint3d end = m_helix.centre;
+        const auto leadsThere = [&] {
+            const ZrGeVector3d way = end - m_helix.centre;
+            m_helix.axis = way.isZeroLength() ? ZrGeVector3d::kZAxis : way.normal();
+            return !way.isZeroLength() && takeHeight(way.length());
+        };
+        const auto shown = [&] { return leadsThere() ? made() : nullptr; };
+        for (;;) {
+            if (askPoint(rcCoreMsg(Message::AskAxisEnd), end, nullptr, shown, &m_helix.centre) !=
+                UDStatus::Value)
+                return false;
+            if (leadsThere())
+                return true;
+            if (m_helix.turns > mostTurns)
+                tellMostTurns();
+        }
+    }
+
+    static std::optional<double> askNumber(unsigned question, double usual)
+    {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
+                              nullptr);
+        input.prompt(ZrString::format(rcCoreMsg(question), usual));
+        double value = usual;
+        const int status = input.GetReal(&value);
+        if (status == UDStatus::Value || status == UDStatus::Null)
+            return value;
+        return {};
+    }
+
+    void askTurns()
+    {
+        const std::optional<double> turns = askNumber(Message::AskHelixTurns, m_helix.turns);
+        if (turns > mostTurns)
+            tellMostTurns();
+        else if (turns)
+            m_helix.turns = *(m_turns = turns);
+    }
+
+    void askTurnHeight()
+    {
+        if (const auto height = askNumber(Message::AskTurnHeight, m_last.turnHeight))
+            m_turnHeight = height;
+    }
+
+    void askTwist()
+    {
+        constexpr int right = 1, left = 2;
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::TwistKeywords));
+        input.prompt(ZrString::format(rcCoreMsg(Message::AskTwist), twist()));
+        if (const int answer = input.GetKeyword(); answer == right || answer == left)
+            m_helix.isClockwise = answer == right;
+    }
+
+    LastHelix& m_last = GetDocGlobals()->part<LastHelix>();
+    Helix m_helix;
+    std::optional<double> m_turns, m_turnHeight; // as the user wants them, whatever the height
+};
+} // namespace
+
+void helixCmd()
+{
+    HelixCommand().run();
+}
