@@ -31,3 +31,22 @@ TEST_F(Exchange, ReplacesANewDrawingAndComesIntoOthers)
     type("U\n");
     EXPECT_EQ(linesOf(database()), one);
 }
+
+TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
+{
+    type("COLOR 1\nLINE 0,0 3,0 \nLINE 3,0 3,2 \n");
+    const Lines drawn = linesOf(database());
+    type("PSOUT\n" + pathOf("page") + "\nExtents EPSI 128 Inches 1=1\n4,4\n");
+    std::ifstream file(pathOf("page.eps"));
+    const std::string page{std::istreambuf_iterator<char>(file), {}};
+    EXPECT_TRUE(page.starts_with("%!PS-Adobe-3.0 EPSF-3.0\n"));
+    EXPECT_NE(page.find("%%BoundingBox: 20 20 236 164\n"), page.npos) << "three inches by two\n"
+                                                                      << page.substr(0, 200);
+    EXPECT_NE(page.find("%%BeginPreview: 128 128 1 59\n"), page.npos);
+    EXPECT_NE(page.find("1 1 0 0 ZORVColor"), page.npos);
+
+    type("EXPORT\n" + pathOf("part.dxf") + "\n");
+    newDrawing();
+    type("CIRCLE 9,9 1\nIMPORT\n" + pathOf("part.dxf") + "\n");
+    EXPECT_EQ(linesOf(database()), drawn);
+}

@@ -1,0 +1,160 @@
+#include "files/import_export.h"
+
+#include <algorithm>
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "application/CZrUiPathname.h"
+#include "application/messages.h"
+#include "base/ZrScopeGuard.h"
+#include "blocks/write_block.h"
+#include "database/classic_print.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/exchange_files.h"
+#include "files/message_names.h"
+#include "hostui/file_requests.h"
+#include "layouts/psout.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "runtime/utf8.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+struct OwnFormat {
+    const wchar_t* extension;
+    unsigned description;
+    void (*run)(const ZrString& path);
+};
+
+// Whether an old file goes was asked with its name.
+void writeDrawing(const ZrString& path)
+{
+    constexpr int replacesUnasked = 2;
+    const int before = getSysVarInt(L"EXPERT", 0);
+    setSysVarInt(L"EXPERT", std::max(before, replacesUnasked));
+    const ZrScopeGuard restore([=] { setSysVarInt(L"EXPERT", before); });
+    WblockCommand(path, nullptr);
+}
+
+constexpr OwnFormat importedFormats[] = {
+    {L"dxf", Message::ExchangeFormat, [](const ZrString& path) { doDxfFileOldWay(path); }},
+    {L"dxb", Message::BinaryExchangeFormat, [](const ZrString& path) { dxbin(path); }},
+};
+constexpr OwnFormat exportedFormats[] = {
+    {L"dwg", Message::DrawingFormat, writeDrawing},
+    {L"dxf", Message::ExchangeFormat, [](const ZrString& path) { dxfoutCommand(&path); }},
+    {L"eps", Message::PostScriptFormat, [](const ZrString& path) { psoutCommand(&path); }},
+};
+
+std::vector<ModuleFormat>& importedByModules()
+{
+    static std::vector<ModuleFormat> formats;
+    return formats;
+}
+
+std::vector<ModuleFormat>& exportedByModules()
+{
+    static std::vector<ModuleFormat> formats;
+    return formats;
+}
+
+void run(const ModuleFormat& format, const ZrString& path, bool isTyped)
+{
+    void* const function =
+        isFunctionAvailable(format.serviceName, format.moduleName, zr::toUtf8(format.functionName).c_str());
+    if (!function)
+        aprintf(rcCoreMsg(Message::FormatIsMissing), format.extension.c_str());
+    else if (format.passesTyped)
+        reinterpret_cast<void (*)(const wchar_t*, bool)>(function)(path, isTyped);
+    else
+        reinterpret_cast<void (*)(const wchar_t*)>(function)(path);
+}
+
+struct Question {
+    unsigned title, prompt;
+    int flags;
+    const wchar_t* proposed;
+};
+
+void convert(const Question& question, std::span<const OwnFormat> own,
+             const std::vector<ModuleFormat>& others)
+{
+    ZrString extensions, descriptions, path;
+    const auto offer = [&](const ZrString& extension, const ZrString& description) {
+        extensions += (extensions.empty() ? L"" : L";") + extension;
+        descriptions += (descriptions.empty() ? L"" : L"|") + description;
+    };
+    for (const OwnFormat& format : own)
+        offer(format.extension, rcCoreMsg(format.description));
+    for (const ModuleFormat& format : others)
+        offer(format.extension, format.description);
+    int isTyped = 0;
+    const int answer =
+        dlfnloop(rcCoreMsg(question.title), question.proposed, extensions, question.flags,
+                 rcCoreMsg(question.prompt), nullptr, path, &isTyped, nullptr, nullptr, descriptions);
+    if (answer == FileRequest::Default)
+        path = question.proposed;
+    else if (answer != FileRequest::Given)
+        return;
+
+    const CZrUiPathname file(path);
+    for (const OwnFormat& format : own)
+        if (file.VerifyExtension(format.extension))
+            return format.run(path);
+    for (const ModuleFormat& format : others)
+        if (file.VerifyExtension(format.extension))
+            return run(format, path, isTyped);
+    aprintf(rcCoreMsg(Message::UnknownFormat), path.c_str(), extensions.c_str());
+}
+
+} // namespace
+
+void* isFunctionAvailable(const wchar_t* serviceName, const wchar_t* moduleName, const char* functionName)
+{
+    auto* const linker = zr::registered<ZrRxDynamicLinker>(L"DynamicLinker");
+    if (!linker || (!zrrxServiceIsRegistered(serviceName) && !linker->loadModule(moduleName, false, true)))
+        return nullptr;
+    return linker->getSymbolAddress(serviceName, functionName);
+}
+
+Zorv::ErrorStatus zredAddExtensionToImport(const ZrString& extension, const ZrString& description,
+                                           const ZrString& text, const ZrString& serviceName,
+                                           const ZrString& moduleName, const ZrString& functionName,
+                                           bool passCommandLineFlag)
+{
+    if (std::ranges::any_of(importedFormats,
+                            [&](const OwnFormat& own) { return extension == own.extension; }))
+        return Zorv::eBadArgument;
+    importedByModules().push_back(
+        {extension, description, text, serviceName, moduleName, functionName, passCommandLineFlag});
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus zredAddExtensionToExport(const ZrString& extension, const ZrString& description,
+                                           const ZrString& text, const ZrString& serviceName,
+                                           const ZrString& moduleName, const ZrString& functionName,
+                                           bool passCommandLineFlag)
+{
+    exportedByModules().push_back(
+        {extension, description, text, serviceName, moduleName, functionName, passCommandLineFlag});
+    return Zorv::eOk;
+}
+
+void diImportFile()
+{
+    convert({Message::ImportTitle, Message::AskImportedFile, FileRequest::ForOpening, nullptr},
+            importedFormats, importedByModules());
+}
+
+void diExportFile()
+{
+    CZrUiPathname proposed(ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->fileName());
+    proposed.ReplaceExtensionAlways(exportedFormats[0].extension);
+    const ZrString name = proposed.GetFullPath();
+    convert({Message::ExportTitle, Message::AskExportedFile, FileRequest::ForSaving, name}, exportedFormats,
+            exportedByModules());
+}

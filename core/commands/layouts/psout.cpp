@@ -1,0 +1,201 @@
+// Writes the page and what belongs to it.
+#include "layouts/psout.h"
+
+#include <memory>
+
+#include "application/current_drawing.h"
+#include "application/CZrUiPathname.h"
+#include "application/messages.h"
+#include "database/classic_files.h"
+#include "database/classic_print.h"
+#include "database/ZrDbImpPlotSettings.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "graphics/hardvrel.h"
+#include "hostui/file_requests.h"
+#include "input/prompts.h"
+#include "layouts/CPSConfig.h"
+#include "layouts/message_names.h"
+#include "layouts/page_run.h"
+#include "layouts/plot_document.h"
+#include "layouts/ZrApPlotReactorInfoImp.h"
+#include "pal/FileSystem.h"
+#include "plotters/eps.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlPlotConfigManager.h"
+#include "runtime/utf8.h"
+#include "settings/product_texts.h"
+#include "settings/search_path.h"
+#include "variables/system_variables.h"
+#include "viewports/viewport_list.h"
+
+using Settings = ZrDbPlotSettings;
+
+namespace
+{
+
+CPSConfig& lastConfiguration()
+{
+    static CPSConfig configuration;
+    configuration.setupdf();
+    return configuration;
+}
+
+void setUp(Settings& settings, const CPSConfig& how, const wchar_t* device)
+{
+    constexpr double inch = 25.4;
+    ZrDbImpPlotSettings& data = *settings.impSettings();
+    data.setPlotCfgName(device);
+    data.plotPaperUnits = Settings::kInches;
+    data.setPlotPaperSize(how.printableBounds[0] * inch, how.printableBounds[1] * inch);
+    data.setPlotPaperMargins(0, 0, 0, 0);
+    data.plotType = static_cast<Settings::PlotType>(how.type);
+    data.getPlotViewName = how.viewName.c_str();
+    data.windowLow = {how.window[0], how.window[1]};
+    data.windowHigh = {how.window[2], how.window[3]};
+    data.useStandardScale = !how.hasScale;
+    data.stdScaleType = Settings::kScaleToFit;
+    data.customScale = {how.scalePaper, how.scaleDrawing};
+}
+
+// Lines of a file or of one of its sections; comments of its own stay behind.
+std::string linesOf(const ZrString& path, const ZrString& section)
+{
+    AFILE* const file = AFILE::open(path, L"r");
+    if (!file)
+        return {};
+    std::string all(static_cast<std::size_t>(std::max(file->size(), 0LL)), '\0');
+    all.resize(file->read(all.data(), all.size()));
+    cfclose(file);
+    std::string lines;
+    bool isIn = section.empty();
+    for (std::size_t start = 0; start < all.size();) {
+        const std::size_t end = std::min(all.find('\n', start), all.size());
+        const std::string line = all.substr(start, end - start);
+        start = end + 1;
+        if (line.starts_with('*') && !section.empty())
+            isIn = section.equalsNoCase(zr::fromUtf8(line.substr(1, line.find_first_of(" \t\r;%") - 1)));
+        else if (isIn && !line.starts_with(';'))
+            lines += line + "\n";
+    }
+    return lines;
+}
+
+// PSPROLOG names sections of the program's prologue file, and files behind a star.
+std::string ownPrologue()
+{
+    const ZrString wanted = getSysVarString(L"PSPROLOG");
+    const std::wstring list = wanted.c_str();
+    std::string prologue;
+    for (std::size_t start = 0; start < list.size();) {
+        const std::size_t end = std::min(list.find(L';', start), list.size());
+        const ZrString name = list.substr(start, end - start).c_str();
+        start = end + 1;
+        const bool isFile = name.starts_with(L"*");
+        ZrString path;
+        const bool isThere =
+            isFile
+                ? MainSearchPath::FindAlternateExtension(name.c_str() + 1, L"ps", path, 0)
+                : MainSearchPath::FindAlternateExtension(ZrString(thisProgram()) + L".psf", L"psf", path, 0);
+        const std::string lines = isThere ? linesOf(path, isFile ? ZrString() : name) : std::string();
+        if (lines.empty())
+            aprintf(rcCoreMsg(Message::NoSuchPrologue), name.c_str());
+        prologue += lines;
+    }
+    return prologue;
+}
+
+// A pixel is black where anything is drawn.
+EpsPreview previewOf(const HardVrel& page, const EpsPage::Area& area, int size)
+{
+    constexpr std::uint32_t white = 0xFFFFFF;
+    constexpr int rowsAtOnce = 64;
+    EpsPreview preview(size);
+    const double longest = std::max({area.right - area.left, area.top - area.bottom, 1.0});
+    for (int top = 0; top < page.height(); top += rowsAtOnce) {
+        const int count = std::min(rowsAtOnce, page.height() - top);
+        const std::vector<std::uint32_t> rows = page.paintRows(top, count);
+        for (std::size_t i = 0; i < rows.size(); ++i)
+            if ((rows[i] & white) != white) {
+                const int x = static_cast<int>(i) % page.width(),
+                          y = top + static_cast<int>(i) / page.width();
+                preview.blacken(static_cast<int>((x - area.left) * size / longest),
+                                static_cast<int>((y - (page.height() - area.top)) * size / longest));
+            }
+    }
+    return preview;
+}
+
+class EpsDocument : public PlotDocument
+{
+public:
+    EpsDocument(const ZrString& path, const CPSConfig& how) : m_path(path), m_how(how) {}
+
+    bool add(const HardVrel& page, const PageSheet& sheet) override
+    {
+        constexpr int smallest = 64; // before the first choice
+        EpsPage sink(page.width(), page.height(), sheet.stepsPerUnit);
+        if (!page.writePage(sink))
+            return false;
+        EpsPreview preview;
+        if (m_how.preview != CPSConfig::kNoPreview)
+            preview = previewOf(page, sink.area(), smallest << m_how.previewSize);
+        return zr::replaceFile(m_path, sink.file(facts(), preview));
+    }
+
+private:
+    EpsFacts facts() const
+    {
+        EpsFacts facts;
+        facts.title = CZrUiPathname(m_path).GetFilename().c_str();
+        facts.creator = std::wstring(GetProductName().c_str()) + L" PSOUT";
+        facts.user = getSysVarString(L"LOGINNAME").c_str();
+        facts.prologue = ownPrologue();
+        facts.form =
+            m_how.preview == CPSConfig::kBitmap ? EpsFacts::PreviewForm::Bitmap : EpsFacts::PreviewForm::Text;
+        return facts;
+    }
+
+    const ZrString m_path;
+    const CPSConfig& m_how;
+};
+
+bool askFile(ZrString& path)
+{
+    CZrUiPathname proposed(ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->fileName());
+    proposed.ReplaceExtensionAlways(L"eps");
+    const int answer = dlfnloop(rcCoreMsg(Message::PostScriptTitle), proposed.GetFullPath(), L"eps",
+                                FileRequest::ForSaving, rcCoreMsg(Message::AskPostScriptFile), nullptr, path);
+    if (answer == FileRequest::Default)
+        path = proposed.GetFullPath();
+    return answer == FileRequest::Given || answer == FileRequest::Default;
+}
+
+} // namespace
+
+int psoutCommand(const ZrString* fileName)
+{
+    CPSConfig& how = lastConfiguration();
+    ZrString name = fileName ? *fileName : ZrString();
+    if (!fileName && (!askFile(name) || !askHowToWrite(how)))
+        return -1;
+    CZrUiPathname path(name);
+    if (!path.VerifyExtension(L"eps"))
+        path.ReplaceExtensionAlways(L"eps");
+    ZrPlPlotConfigManager& devices = *zrplPlotConfigManagerPtr();
+    const ZrString deviceName = devices.getStdConfigName(kPdfDevice);
+    std::unique_ptr<ZrPlPlotConfig> device;
+    if (devices.setCurrentConfig(device, deviceName) != Zorv::eOk || !device)
+        return -1;
+    Settings settings(isTileModeOn());
+    setUp(settings, how, deviceName);
+    ZrApPlotReactorInfoImp info;
+    EpsDocument document(path.GetFullPath(), how);
+    const Zorv::ErrorStatus status = plotPage(settings, *device, document, info, nullptr);
+    if (status == Zorv::eOk)
+        return 0;
+    if (status != Zorv::eCancelled)
+        alert(rcCoreMsg(status == Zorv::eBadArgument ? Message::NothingForPostScript
+                                                     : Message::PostScriptNotWritten));
+    return -1;
+}

@@ -1,0 +1,203 @@
+#include <algorithm>
+#include <string>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_numbers.h"
+#include "database/classic_print.h"
+#include "database/symbol_search.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "layouts/CPSConfig.h"
+#include "layouts/message_names.h"
+#include "layouts/plot_services.h"
+#include "layouts/psout.h"
+#include "properties/property_values.h"
+
+namespace
+{
+
+constexpr double inch = 25.4;
+
+struct Paper {
+    const wchar_t* name;
+    double inches[2], millimetres[2];
+};
+constexpr Paper papers[] = {
+#define ZR_PAPER(name, width, height, widthInMm, heightInMm) {name, {width, height}, {widthInMm, heightInMm}},
+#include "layouts/psout_papers.inc"
+#undef ZR_PAPER
+};
+
+ZrString unitOf(const CPSConfig& how)
+{
+    return rcCoreMsg(how.isMetric ? Message::PaperInMillimetres : Message::PaperInInches);
+}
+
+bool askView(CPSConfig& how)
+{
+    ZrString name;
+    ZrDbObjectId view;
+    if (!askText(Message::AskPlottedView, name, how.viewName.c_str()))
+        return false;
+    if (SymUtil::getSymbolId(SymUtil::kView, name, view, curDwg) != Zorv::eOk) {
+        aprintf(rcCoreMsg(Message::NoSuchViewToPlot), name.c_str());
+        return askView(how);
+    }
+    how.viewName = name.c_str();
+    return true;
+}
+
+bool askWindow(CPSConfig& how)
+{
+    DisplayRect window;
+    if (ZorvPlotInternalServices::instance()->getWindow(false, window) != UDStatus::Value)
+        return false;
+    const double corners[] = {window.xMin, window.yMin, window.xMax, window.yMax};
+    std::ranges::copy(corners, how.window);
+    return !how.isNullPlotWindow();
+}
+
+bool askArea(CPSConfig& how)
+{
+    const ZrString words = rcCoreMsg(Message::PostScriptAreaKeywords);
+    const std::wstring all = words.c_str();
+    std::size_t start = 0;
+    for (int i = 0; i < how.type; ++i)
+        start = all.find(L' ', start) + 1;
+    const ZrString current = all.substr(start, all.find(L' ', start) - start).c_str();
+    const int answer =
+        askKeyword(ZrString::format(rcCoreMsg(Message::AskPostScriptArea).c_str(), current.c_str()),
+                   Message::PostScriptAreaKeywords);
+    if (answer == UDStatus::Cancelled)
+        return false;
+    if (answer > 0)
+        how.type = static_cast<WhatToPlot::Type>(answer - 1);
+    return how.type == WhatToPlot::View ? askView(how) : how.type != WhatToPlot::Window || askWindow(how);
+}
+
+bool askPreview(CPSConfig& how)
+{
+    constexpr int none = 1;
+    const int answer = askKeyword(Message::AskPostScriptPreview, Message::PostScriptPreviewKeywords);
+    if (answer == UDStatus::Cancelled)
+        return false;
+    how.preview = answer > none ? static_cast<CPSConfig::Preview>(answer - none) : CPSConfig::kNoPreview;
+    if (how.preview == CPSConfig::kNoPreview)
+        return true;
+    const int size = askKeyword(Message::AskPreviewSize, Message::PreviewSizeKeywords);
+    how.previewSize = std::max(size, 1);
+    return size != UDStatus::Cancelled;
+}
+
+bool askUnits(CPSConfig& how)
+{
+    constexpr int millimetres = 2;
+    const int answer =
+        askKeyword(ZrString::format(rcCoreMsg(Message::AskPostScriptUnits).c_str(), unitOf(how).c_str()),
+                   Message::PostScriptUnitKeywords);
+    if (answer > 0)
+        how.isMetric = answer == millimetres;
+    return answer != UDStatus::Cancelled;
+}
+
+bool readLength(const std::wstring& text, double& length)
+{
+    return scanrval(text.c_str(), &length, false) && length > 0;
+}
+
+// "1=50", "1:50", or the length on paper of one unit.
+bool readScale(const std::wstring& text, CPSConfig& how)
+{
+    double paper = 1, drawing = 1;
+    const auto middle = text.find_first_of(L"=:");
+    if (!readLength(text.substr(0, middle), paper) ||
+        (middle != text.npos && !readLength(text.substr(middle + 1), drawing)))
+        return false;
+    how.scalePaper = how.isMetric ? paper / inch : paper;
+    how.scaleDrawing = drawing;
+    how.hasScale = true;
+    return true;
+}
+
+bool askScale(CPSConfig& how)
+{
+    const ZrString fit = rcCoreMsg(Message::FitWord),
+                   current =
+                       how.hasScale ? how.display_plot_scale() + L"=" + how.display_drawing_scale() : fit;
+    for (;;) {
+        ZrString answer;
+        if (!askText(Message::AskPostScriptScale, answer, current))
+            return false;
+        if (answer == current)
+            return true;
+        if (answer.equalsNoCase(fit) || answer.equalsNoCase(L"F") || answer.equalsNoCase(L"_Fit")) {
+            how.hasScale = false;
+            return true;
+        }
+        if (readScale(answer.c_str(), how))
+            return true;
+        aprintf(rcCoreMsg(Message::PostScriptScaleHelp), unitOf(how).c_str());
+    }
+}
+
+void listPapers(const CPSConfig& how)
+{
+    aprintf(rcCoreMsg(Message::PostScriptPapers), unitOf(how).c_str());
+    for (const Paper& paper : papers) {
+        const double* const size = how.isMetric ? paper.millimetres : paper.inches;
+        aprintf(L"%-6s %9.2f  %9.2f\n", paper.name, size[0], size[1]);
+    }
+}
+
+bool readPaper(const std::wstring& text, CPSConfig& how)
+{
+    const double unit = how.isMetric ? inch : 1;
+    if (const auto comma = text.find(L','); comma != text.npos) {
+        double width = 0, height = 0;
+        if (!readLength(text.substr(0, comma), width) || !readLength(text.substr(comma + 1), height) ||
+            std::max(width, height) > how.maximumBounds[0] * unit)
+            return false;
+        how.printableBounds[0] = width / unit;
+        how.printableBounds[1] = height / unit;
+        how.paperName = rcCoreMsg(Message::OwnPaperName);
+        return true;
+    }
+    const ZrString name = text.c_str();
+    const auto* const paper =
+        std::ranges::find_if(papers, [&](const Paper& each) { return name.equalsNoCase(each.name); });
+    if (paper == std::end(papers))
+        return false;
+    for (int axis = 0; axis < 2; ++axis)
+        how.printableBounds[axis] = how.isMetric ? paper->millimetres[axis] / inch : paper->inches[axis];
+    how.paperName = paper->name;
+    return true;
+}
+
+bool askPaper(CPSConfig& how)
+{
+    listPapers(how);
+    for (;;) {
+        ZrString answer;
+        if (!askText(Message::AskPostScriptPaper, answer, how.paperName))
+            return false;
+        if (answer == how.paperName ||
+            readPaper(answer.starts_with(L"_") ? answer.c_str() + 1 : answer.c_str(), how))
+            return true;
+        aprintf(rcCoreMsg(Message::PostScriptPaperRefused), how.maximumBounds[0] * (how.isMetric ? inch : 1),
+                unitOf(how).c_str());
+    }
+}
+
+} // namespace
+
+bool askHowToWrite(CPSConfig& how)
+{
+    CPSConfig wanted = how;
+    if (!askArea(wanted) || !askPreview(wanted) || !askUnits(wanted) || !askScale(wanted) ||
+        !askPaper(wanted))
+        return false;
+    wanted.updatecfg();
+    how = wanted;
+    return true;
+}

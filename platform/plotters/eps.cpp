@@ -1,0 +1,323 @@
+#include "plotters/eps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+#include <string_view>
+
+#include "gi/colour.h"
+#include "plotters/pdf_page.h"
+#include "runtime/utf8.h"
+
+namespace
+{
+
+constexpr double pointsPerMillimetre = 72 / 25.4;
+constexpr int margin = 20; // points between the page and the corner of the file's coordinates
+
+// What users redefine in a prologue of their own, and short names.
+constexpr std::string_view procedures = R"(/ZORVLayer  { pop } def
+/ZORVColor { setrgbcolor pop } def
+)";
+constexpr std::string_view shortNames = R"(/bd{bind def}bind def /m{moveto}bd /l{lineto}bd /s{stroke}bd
+/gs{gsave}bd /gr{grestore}bd /cp{closepath}bd /np{newpath}bd
+/sw{setlinewidth}bd /sj{setlinejoin}bd /sc{setlinecap}bd /sd{setdash}bd
+/cl{clip}bd /ec{eoclip}bd /fi{fill}bd /ef{eofill}bd
+)";
+
+// As short as it goes, with four places.
+std::string number(double value)
+{
+    std::string text = printed("%.4f", value);
+    while (text.back() == '0')
+        text.pop_back();
+    if (text.back() == '.')
+        text.pop_back();
+    return text == "-0" ? "0" : text;
+}
+
+// Comments end with their line.
+std::string comment(std::wstring text)
+{
+    std::erase_if(text, [](wchar_t c) { return c < ' ' || c == 127; });
+    return zr::toUtf8(text.c_str());
+}
+
+std::string hexadecimal(const std::vector<unsigned char>& bytes, int perLine, std::string_view lineStart)
+{
+    std::string text;
+    for (std::size_t i = 0; i < bytes.size(); ++i) {
+        if (i % static_cast<std::size_t>(perLine) == 0)
+            text += (i ? "\n" : "") + std::string(lineStart);
+        text += printed("%02x", static_cast<unsigned>(static_cast<unsigned char>(~bytes[i])));
+    }
+    return text + "\n";
+}
+
+std::string littleEndian(std::uint32_t value, int bytes)
+{
+    std::string text;
+    for (int i = 0; i < bytes; ++i)
+        text += static_cast<char>(value >> 8 * i);
+    return text;
+}
+
+// The picture as a file of its own format, without a unit for its resolution.
+std::string bitmapFile(const EpsPreview& preview)
+{
+    constexpr std::uint32_t entries = 13, headSize = 10 + 12 * entries + 4, pixelsPerInch = 30;
+    constexpr int number16 = 3, number32 = 4, fraction = 5;
+    struct Entry {
+        int tag, type;
+        std::uint32_t value;
+    };
+    const auto size = static_cast<std::uint32_t>(preview.size),
+               bytes = static_cast<std::uint32_t>(preview.rows.size());
+    const Entry all[entries] = {{255, number16, 1},
+                                {256, number16, size},
+                                {257, number16, size},
+                                {258, number16, 1},
+                                {259, number16, 1},
+                                {262, number16, 1},
+                                {273, number32, headSize + 16},
+                                {277, number16, 1},
+                                {278, number32, size},
+                                {279, number32, bytes},
+                                {282, fraction, headSize},
+                                {283, fraction, headSize + 8},
+                                {284, number16, 1}};
+    std::string file = "II" + littleEndian(42, 2) + littleEndian(8, 4) + littleEndian(entries, 2);
+    for (const Entry& entry : all)
+        file += littleEndian(static_cast<std::uint32_t>(entry.tag), 2) +
+                littleEndian(static_cast<std::uint32_t>(entry.type), 2) + littleEndian(1, 4) +
+                littleEndian(entry.value, 4);
+    file += littleEndian(0, 4);
+    for (int axis = 0; axis < 2; ++axis)
+        file += littleEndian(pixelsPerInch, 4) + littleEndian(1, 4);
+    file.append(preview.rows.begin(), preview.rows.end());
+    return file;
+}
+
+// A head before the text tells where the picture lies behind it.
+std::string withBitmap(const std::string& text, const EpsPreview& preview)
+{
+    constexpr std::uint32_t headSize = 30;
+    const std::string picture = bitmapFile(preview);
+    const auto length = static_cast<std::uint32_t>(text.size());
+    return "\xC5\xD0\xD3\xC6" + littleEndian(headSize, 4) + littleEndian(length, 4) + littleEndian(0, 4) +
+           littleEndian(0, 4) + littleEndian(headSize + length, 4) +
+           littleEndian(static_cast<std::uint32_t>(picture.size()), 4) + "\xFF\xFF" + text + picture;
+}
+
+} // namespace
+
+EpsPreview::EpsPreview(int side) : size(side), rows(static_cast<std::size_t>(bytesOfRow() * side), 0xFF) {}
+
+void EpsPreview::blacken(int x, int y)
+{
+    if (x >= 0 && y >= 0 && x < size && y < size)
+        rows[static_cast<std::size_t>(y * bytesOfRow() + x / 8)] &=
+            static_cast<unsigned char>(~(0x80 >> x % 8));
+}
+
+EpsPage::EpsPage(double width, double height, double stepsPerMillimetre)
+    : m_area{0, 0, width, height}, m_stepsPerMillimetre(stepsPerMillimetre)
+{
+}
+
+void EpsPage::item(const std::string& words)
+{
+    constexpr std::size_t longestLine = 78;
+    if (m_line.size() + 1 + words.size() > longestLine)
+        endLine();
+    if (!m_line.empty())
+        m_line += ' ';
+    m_line += words;
+}
+
+void EpsPage::endLine()
+{
+    if (!m_line.empty())
+        m_body += m_line + "\n";
+    m_line.clear();
+}
+
+void EpsPage::point(double x, double y, char operation)
+{
+    item(number(x) + " " + number(y) + " " + operation);
+}
+
+void EpsPage::stroke()
+{
+    if (m_isOpen)
+        item("s");
+    m_isOpen = false;
+}
+
+// The page is white, and nothing shines through in this format.
+void EpsPage::useColour()
+{
+    m_hasDrawn = true;
+    const auto part = [&](int shift) {
+        const int value = static_cast<int>(m_pen.colour >> shift & 0xFF);
+        return static_cast<std::uint8_t>(255 + (value - 255) * m_pen.alpha / 255);
+    };
+    const std::uint8_t red = part(16), green = part(8), blue = part(0);
+    const long colour = red << 16 | green << 8 | blue;
+    if (colour == m_colour)
+        return;
+    stroke();
+    m_colour = colour;
+    item(printed("%d ", ZrCmEntityColor::nearestIndex(red, green, blue)) + number(red / 255.0) + " " +
+         number(green / 255.0) + " " + number(blue / 255.0) + " ZORVColor");
+}
+
+void EpsPage::useLines()
+{
+    useColour();
+    Pen wanted = m_pen;
+    wanted.colour = 0;
+    wanted.alpha = 255;
+    if (m_hasPen && wanted == m_used)
+        return;
+    stroke();
+    constexpr int caps[] = {1, 0, 2}, joins[] = {1, 0, 2};
+    item(number(wanted.width) + " sw");
+    item(printed("%d sc %d sj", caps[static_cast<int>(wanted.ends)], joins[static_cast<int>(wanted.joins)]));
+    std::string dashes = "[";
+    for (const int* run = wanted.dashes; run && *run; ++run)
+        dashes += " " + number(*run * wanted.dashUnit);
+    item(dashes + " ] 0 sd");
+    m_used = wanted;
+    m_hasPen = true;
+}
+
+// Lines that follow each other are one path.
+void EpsPage::line(double x1, double y1, double x2, double y2)
+{
+    useLines();
+    if (!m_isOpen || m_end[0] != x1 || m_end[1] != y1) {
+        stroke();
+        point(x1, y1, 'm');
+    }
+    point(x2, y2, 'l');
+    m_isOpen = true;
+    m_end[0] = x2;
+    m_end[1] = y2;
+}
+
+void EpsPage::polyline(const std::vector<double>& xy)
+{
+    if (xy.size() < 4)
+        return;
+    useLines();
+    stroke();
+    const bool isClosed = xy.size() > 6 && xy[0] == xy[xy.size() - 2] && xy[1] == xy.back();
+    for (std::size_t i = 0; i + 1 < xy.size() - (isClosed ? 2 : 0); i += 2)
+        point(xy[i], xy[i + 1], i == 0 ? 'm' : 'l');
+    item(isClosed ? "cp s" : "s");
+}
+
+void EpsPage::path(const Loops& loops)
+{
+    std::size_t at = 0;
+    item("np");
+    for (const int count : loops.counts) {
+        for (int i = 0; i < count; ++i, at += 2)
+            point(loops.xy[at], loops.xy[at + 1], i == 0 ? 'm' : 'l');
+        if (count > 0)
+            item("cp");
+    }
+}
+
+void EpsPage::polygon(const Loops& loops, Rule rule)
+{
+    useColour();
+    stroke();
+    path(loops);
+    item(rule == Rule::EvenOdd ? "ef" : "fi");
+}
+
+static EpsPage::Area boxOf(const std::vector<double>& xy)
+{
+    EpsPage::Area box{xy[0], xy[1], xy[0], xy[1]};
+    for (std::size_t i = 0; i + 1 < xy.size(); i += 2)
+        box = {std::min(box.left, xy[i]), std::min(box.bottom, xy[i + 1]), std::max(box.right, xy[i]),
+               std::max(box.top, xy[i + 1])};
+    return box;
+}
+
+void EpsPage::beginClip(const Loops& loops)
+{
+    if (!m_hasDrawn && loops.xy.size() > 1)
+        m_area = boxOf(loops.xy);
+    stroke();
+    item("gs");
+    path(loops);
+    item("ec np");
+}
+
+void EpsPage::endClip()
+{
+    stroke();
+    item("gr");
+    m_colour = -1;
+    m_hasPen = false;
+}
+
+void EpsPage::image(const Image& image)
+{
+    stroke();
+    m_hasDrawn = true;
+    std::vector<unsigned char> colours;
+    const auto count = static_cast<std::size_t>(image.width) * static_cast<std::size_t>(image.height);
+    for (std::size_t i = 0; i < count; ++i)
+        for (const int shift : {16, 8, 0}) { // over white, and inverted as `hexadecimal` inverts
+            const std::uint32_t pixel = image.pixels[i];
+            colours.push_back(static_cast<unsigned char>(~((pixel >> shift & 0xFF) + 255 - (pixel >> 24))));
+        }
+    item("gs [ " + number(image.along[0]) + " " + number(image.along[1]) + " " + number(-image.down[0]) +
+         " " + number(-image.down[1]) + " " + number(image.corner[0] + image.down[0]) + " " +
+         number(image.corner[1] + image.down[1]) + " ] concat");
+    endLine();
+    m_body += printed("/row %d string def %d %d 8 [ %d 0 0 -%d 0 %d ]\n", 3 * image.width, image.width,
+                      image.height, image.width, image.height, image.height) +
+              "{ currentfile row readhexstring pop } false 3 colorimage\n" + hexadecimal(colours, 35, "") +
+              "gr\n";
+}
+
+std::string EpsPage::postScript(const EpsFacts& facts, const EpsPreview& preview) const
+{
+    const bool hasText = preview.size && facts.form == EpsFacts::PreviewForm::Text;
+    const double scale = pointsPerMillimetre / m_stepsPerMillimetre;
+    const auto points = [&](double steps) { return steps * scale + margin; };
+    const std::time_t now = std::time(nullptr);
+    char date[16] = "";
+    std::strftime(date, sizeof date, "%Y-%m-%d", std::localtime(&now));
+
+    std::string text = hasText ? "%!PS-Adobe-3.0 EPSF-3.0\n" : "%!PS-Adobe-2.0 EPSF-2.0\n";
+    constexpr double lastStep = 1, blur = 1e-6; // clips end behind the last step
+    text +=
+        printed("%%%%BoundingBox: %.0f %.0f %.0f %.0f\n", std::floor(points(m_area.left) + blur),
+                std::floor(points(m_area.bottom) + blur), std::ceil(points(m_area.right - lastStep) - blur),
+                std::ceil(points(m_area.top - lastStep) - blur));
+    text += "%%Title: " + comment(facts.title) + "\n%%Creator: " + comment(facts.creator) +
+            "\n%%For: " + comment(facts.user) + "\n%%Pages: 1\n%%CreationDate: " + date + "\n%%EndComments\n";
+    if (hasText) {
+        constexpr int bytesOfLine = 35;
+        text += printed("%%%%BeginPreview: %d %d 1 %d\n", preview.size, preview.size,
+                        static_cast<int>(preview.rows.size()) / bytesOfLine + 1) +
+                hexadecimal(preview.rows, bytesOfLine, "%%") + "%%EndPreview\n";
+    }
+    text += "save\n" + printed("%d %d translate\n%.10g dup scale\n", margin, margin, scale);
+    text += std::string(procedures) + facts.prologue + std::string(shortNames) + "%%EndProlog\n%%Page: 1 1\n";
+    return text + m_body + "showpage\n%%Trailer\nrestore\n%%EOF\n";
+}
+
+std::string EpsPage::file(const EpsFacts& facts, const EpsPreview& preview)
+{
+    stroke();
+    endLine();
+    const std::string text = postScript(facts, preview);
+    return preview.size && facts.form == EpsFacts::PreviewForm::Bitmap ? withBitmap(text, preview) : text;
+}

@@ -1,0 +1,66 @@
+// Encapsulated PostScript: one page that other programs place in theirs, with a small picture for those that
+// can't read it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "graphics/pagesink.h"
+
+// Black and white, the topmost row first, eight pixels a byte; bits that are set are white.
+struct EpsPreview {
+    int size = 0; // of each side; 0: there is none
+    std::vector<unsigned char> rows;
+
+    explicit EpsPreview(int side = 0);
+    int bytesOfRow() const { return (size + 7) / 8; }
+    void blacken(int x, int y); // from the upper left corner
+};
+
+struct EpsFacts {
+    enum class PreviewForm { Text, Bitmap };
+
+    std::wstring title, creator, user;
+    std::string prologue; // PostScript of the user's own
+    PreviewForm form = PreviewForm::Text;
+};
+
+class EpsPage : public VrelPageSink
+{
+public:
+    EpsPage(double width, double height, double stepsPerMillimetre); // in steps
+
+    void pen(const Pen& pen) override { m_pen = pen; }
+    void line(double x1, double y1, double x2, double y2) override;
+    void polyline(const std::vector<double>& xy) override;
+    void polygon(const Loops& loops, Rule rule) override;
+    void image(const Image& image) override;
+    void beginClip(const Loops& loops) override;
+    void endClip() override;
+
+    // What the drawing covers of the page: the clip that is in force when it begins.
+    struct Area {
+        double left, bottom, right, top;
+    };
+    const Area& area() const { return m_area; }
+    std::string file(const EpsFacts& facts, const EpsPreview& preview);
+
+private:
+    void item(const std::string& words); // lines are broken between items
+    void point(double x, double y, char operation);
+    void path(const Loops& loops);
+    void useColour();
+    void useLines();
+    void stroke();
+    void endLine();
+    std::string postScript(const EpsFacts& facts, const EpsPreview& preview) const;
+
+    Area m_area;
+    const double m_stepsPerMillimetre;
+    std::string m_body, m_line;
+    Pen m_pen, m_used;
+    long m_colour = -1;
+    bool m_hasDrawn = false, m_hasPen = false;
+    bool m_isOpen = false; // a path that goes on where the last line ended
+    double m_end[2] = {0, 0};
+};
