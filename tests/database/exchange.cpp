@@ -437,6 +437,12 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
     const ValueList original(found["INSERT"]->xData(L"ZORV_ORIGINAL"));
     ASSERT_TRUE(original && original->next);
     EXPECT_STREQ(original->next->value.stringValue, L"DIMENSION");
+    for (const int version : {zrdbCurrentDwgVersion, zrdbRelease12}) {
+        ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("again.dxf"), {.version = version}), Zorv::eOk);
+        std::ifstream file(folder + "/again.dxf");
+        const std::string written(std::istreambuf_iterator<char>(file), {});
+        EXPECT_NE(written.find("\nDIMENSION\n"), written.npos) << "nobody moved it";
+    }
     EXPECT_TRUE(found["LWPOLYLINE"]) << "the leader";
     ASSERT_TRUE(found["TEXT"]);
     EXPECT_EQ(found["TEXT"]->getGeomExtents(box), Zorv::eOk);

@@ -14,6 +14,9 @@ ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder);
 
 // The program whose extended data they are, as pairs of code and value behind the type.
 inline constexpr wchar_t originalProgram[] = L"ZORV_ORIGINAL";
+// A reference to the picture of a dimension that nobody has moved is still that dimension: its groups, behind
+// the type. False: it has become something else.
+bool findOriginal(const ZrDbEntity& entity, GroupWriter& groups);
 
 // Layouts, groups … as others list them; only their `read` is there. Null: none of them.
 const ExchangeClass* findForeignObject(std::string_view type);

@@ -4,6 +4,7 @@
 
 #include "database/classic_lists.h"
 #include "database/exchange/foreign.h"
+#include "database/group_lists.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
 #include "database/ZrDbBlockReference.h"
@@ -133,7 +134,41 @@ ZrDbEntity* makeFilled(FieldReader& f)
     return hatch->numLoops() ? hatch.release() : nullptr;
 }
 
+bool isUnmoved(const ZrDbBlockReference& reference)
+{
+    const ZrGeScale3d scale = reference.blockScale();
+    return reference.position() == ZrGePoint3d() && reference.rotation() == 0 && scale.sx == 1 &&
+           scale.sy == 1 && scale.sz == 1 && reference.normal() == ZrGeVector3d::kZAxis;
+}
+
 } // namespace
+
+bool findOriginal(const ZrDbEntity& entity, GroupWriter& groups)
+{
+    constexpr int blockCode = 2;
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    const ZrDbImpObject::Extras* const extras = reference ? entity.imp()->extras() : nullptr;
+    if (!extras || extras->xdata.empty() || !isUnmoved(*reference))
+        return false;
+    const ValueList data(entity.xData(originalProgram));
+    const resbuf* item = data ? data->next : nullptr;
+    if (!item || item->restype != 1000 || !ZrString(item->value.stringValue).ends_with(L"DIMENSION"))
+        return false;
+    groups.text(0, ZrString(item->value.stringValue));
+    for (item = item->next; item && item->next; item = item->next->next) {
+        const int code = item->value.shortValue;
+        const resbuf& value = *item->next;
+        if (code == blockCode) // it may have another name now
+            FieldWriter(groups).putName(code, reference->blockTableRecord());
+        else if (value.restype == 1040)
+            groups.real(code, value.value.realValue);
+        else if (value.restype == 1071)
+            groups.integer(code, value.value.longValue);
+        else if (value.restype == 1000)
+            groups.text(code, ZrString(value.value.stringValue));
+    }
+    return true;
+}
 
 ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
 {

@@ -383,6 +383,16 @@ void GroupWriter::bytes(int code, std::span<const unsigned char> all)
     }
 }
 
+void GroupWriter::copy(const Group& group)
+{
+    switch (group.kind) {
+    case GroupKind::Real: return real(group.code, group.real);
+    case GroupKind::Text:
+    case GroupKind::Handle: return text(group.code, decoded(group.text));
+    default: return integer(group.code, group.integer);
+    }
+}
+
 // Binary files have no code page.
 std::string GroupWriter::encodedCharacter(wchar_t c)
 {

@@ -90,6 +90,7 @@ public:
     void point(int code, const ZrGePoint3d& p);
     void point(int code, const ZrGePoint2d& p);
     void bytes(int code, std::span<const unsigned char> all); // in as many groups as it takes
+    void copy(const Group& group);                            // of a binary file, but no bytes
 
 private:
     void begin(int code);

@@ -1,8 +1,11 @@
 #include "database/exchange/object_writer.h"
 
+#include <utility>
+
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
 #include "database/entity/parts.h"
+#include "database/exchange/foreign.h"
 #include "database/exchange/handle_filer.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -129,6 +132,33 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
         m_known->write(m_fields, entity);
     else
         writeAsBytes(entity);
+}
+
+bool ObjectWriter::writeOriginal(const ZrDbEntity& entity)
+{
+    GroupWriter original(true, 16);
+    if (!findOriginal(entity, original))
+        return false;
+    GroupReader groups(original.written());
+    Group group;
+    groups.next(group);
+    writeHead(group.text, entity);
+    m_out.text(100, "ZrDbEntity");
+    writeProperties(*entity.impEntity());
+    m_out.text(100, "ZrDbDimension");
+    while (groups.next(group))
+        m_out.copy(group);
+    resbuf* const data = entity.xData();
+    for (resbuf *item = data, *next = nullptr; item; item = next) { // its own is the entity now
+        resbuf* last = item;
+        while (last->next && last->next->restype != 1001)
+            last = last->next;
+        next = std::exchange(last->next, nullptr);
+        if (!ZrString(item->value.stringValue).equalsNoCase(originalProgram))
+            writeList(m_out, item);
+        zrutRelRb(item);
+    }
+    return true;
 }
 
 void ObjectWriter::writeProperties(const ZrDbImpEntity& entity)

@@ -26,7 +26,8 @@ public:
 
     void writeEntity(const ZrDbEntity& entity); // without its vertices or attributes
     void writeRecord(const ExchangeTable& table, const ZrDbObject& record);
-    void writeObject(const ZrDbObject& object); // any that is neither of these
+    bool writeOriginal(const ZrDbEntity& entity); // see findOriginal; with all that belongs to it
+    void writeObject(const ZrDbObject& object);   // any that is neither of these
     void writeXData(const ZrDbObject& object);
 
 private:

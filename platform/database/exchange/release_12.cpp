@@ -295,16 +295,21 @@ private:
 
     void writeEntity(const ZrDbEntity& entity)
     {
+        const Parts* const parts = entity.impEntity()->parts();
+        const bool isReference = ZrDbBlockReference::cast(&entity);
+        if (parts && !parts->count() && !isReference)
+            return; // a polyline without vertices
         GroupWriter written(true, 16);
         ObjectWriter writer(written);
         writer.setIsOnSheet(m_isOnSheet);
-        writer.writeEntity(entity);
-        writer.writeXData(entity);
+        if (!writer.writeOriginal(entity)) {
+            writer.writeEntity(entity);
+            writer.writeXData(entity);
+        }
         copy(written);
         if (const auto* const viewport = ZrDbViewport::cast(&entity))
             writeOldView(m_out, *viewport, frozenLayersOf(*viewport));
-        const Parts* const parts = entity.impEntity()->parts();
-        if (!parts || (!parts->count() && ZrDbBlockReference::cast(&entity)))
+        if (!parts || !parts->count())
             return;
         for (std::size_t i = 0; i < parts->count(); ++i)
             if (const ZrDbEntity* const part = parts->at(i))
@@ -371,8 +376,10 @@ private:
             return SymbolKind::TextStyle;
         if (code == 2 && table)
             return table->kind;
-        if (code == 2 && type == "INSERT")
+        if (code == 2 && (type == "INSERT" || type == "DIMENSION"))
             return SymbolKind::Block;
+        if (code == 3 && type == "DIMENSION")
+            return SymbolKind::DimStyle;
         return {};
     }
 

@@ -187,6 +187,8 @@ private:
         const auto* const entity = ZrDbEntity::cast(stub.slowObject());
         if (!entity)
             return;
+        if (m_objects.writeOriginal(*entity))
+            return;
         m_objects.writeEntity(*entity);
         m_objects.writeXData(*entity);
         // Polylines end with a mark even when they have no vertices.
