@@ -272,7 +272,10 @@ TEST_F(Documents, StartInTheUnitsThatTheUserWants)
         EXPECT_EQ(variable<double>(L"DIMTXT"), metric ? 2.5 : 0.18);
         EXPECT_EQ(variable<double>(L"TEXTSIZE"), metric ? 2.5 : 0.2);
         EXPECT_EQ(variable<int>(L"INSUNITS"), metric ? 4 : 1);
+        EXPECT_EQ(variable<std::string>(L"DIMSTYLE"), metric ? "ISO-25" : "Standard");
         EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+        type("AUDIT Yes\n"); // no drawing needs the usual name
+        EXPECT_TRUE(hasSaid("Errors found: 0"));
         close();
     }
 }

@@ -7,6 +7,7 @@
 #include "database/symbol_records.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "documents/CZrEditor.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "layouts/plot_style_names.h"
@@ -53,6 +54,7 @@ void setMetricDimensions()
     for (const auto& [variable, value] : metricReals)
         setSysVarReal(variable, value);
     setSysVarString(L"DIMDSEP", L",");
+    setSysVarString(L"CENTERLTYPEFILE", L"zorviso.lin");
 }
 
 void setPoint(const wchar_t* variable, double x, double y)
@@ -87,8 +89,13 @@ void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase* drawing)
         setSysVarInt(value.variable, static_cast<int>(metric ? value.metric : value.imperial));
     if (metric)
         setMetricDimensions();
-    if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(drawing->dimstyle(), ZrDb::kForWrite); style)
+    if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(drawing->dimstyle(), ZrDb::kForWrite); style) {
         style->setDimstyleData(drawing->imp()->header());
+        if (metric)
+            style->setName(L"ISO-25");
+    }
+    if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(drawing->textstyle(), ZrDb::kForWrite); style)
+        style->setPriorSize(getSysVarReal(L"TEXTSIZE", 0));
     usePlotStylePolicy(*drawing);
     setPoint(L"LIMMIN", 0, 0);
     setPoint(L"LIMMAX", metric ? 420 : 12, metric ? 297 : 9);

@@ -48,11 +48,9 @@ public:
         needLayerZero();
         need<ZrDbBlockTable>(m_imp.modelSpace, new ZrDbBlockTableRecord, L"*Model_Space");
         need<ZrDbBlockTable>(m_imp.paperSpace, new ZrDbBlockTableRecord, L"*Paper_Space");
-        ZrDbObjectId application, viewport, textStyle, dimStyle;
+        ZrDbObjectId application, viewport;
         need<ZrDbRegAppTable>(application, new ZrDbRegAppTableRecord, L"ZORV");
         need<ZrDbViewportTable>(viewport, new ZrDbViewportTableRecord, L"*Active");
-        need<ZrDbTextStyleTable>(textStyle, new ZrDbTextStyleTableRecord, L"Standard");
-        need<ZrDbDimStyleTable>(dimStyle, new ZrDbDimStyleTableRecord, L"Standard");
 
         needDictionaries();
         needScales();
@@ -63,12 +61,19 @@ public:
             header.setClayer(m_imp.layerZero);
         if (!isRecordOf(header.celtype(), SymbolKind::Linetype))
             header.setCeltype(m_imp.linetypeByLayer);
-        if (!isRecordOf(header.textstyle(), SymbolKind::TextStyle))
-            header.setTextstyle(textStyle);
+        // Whoever has renamed the usual styles doesn't want them back.
+        if (!isRecordOf(header.textstyle(), SymbolKind::TextStyle)) {
+            ZrDbObjectId style;
+            need<ZrDbTextStyleTable>(style, new ZrDbTextStyleTableRecord, L"Standard");
+            header.setTextstyle(style);
+        }
         if (!isRecordOf(header.dimtxsty(), SymbolKind::TextStyle))
-            header.setDimtxsty(textStyle);
-        if (!isRecordOf(header.dimstyle(), SymbolKind::DimStyle))
-            header.setDimstyle(dimStyle);
+            header.setDimtxsty(header.textstyle());
+        if (!isRecordOf(header.dimstyle(), SymbolKind::DimStyle)) {
+            ZrDbObjectId style;
+            need<ZrDbDimStyleTable>(style, new ZrDbDimStyleTableRecord, L"Standard");
+            header.setDimstyle(style);
+        }
         return m_made;
     }
 
