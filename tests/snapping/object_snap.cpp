@@ -595,3 +595,33 @@ TEST_F(ObjectSnap, FindsLinesOfHatchesWhereTheUserWantsThat)
     type("OSNAPHATCH 0\n");
     set(L"OSMODE", 4133);
 }
+
+TEST_F(ObjectSnap, TakesTypedPlacesToObjectsWhereTheUserWantsThat)
+{
+    const struct {
+        int osnapcoord;
+        const char* typed;
+        PlainPoint end;
+    } cases[] = {{2, "5.48,4.48", {5.48, 4.48}},
+                 {0, "5.48,4.48", {5.5, 4.5}},
+                 {1, "_end 5.48,4.48", {5.5, 4.5}},
+                 {0, "_non 5.48,4.48", {5.48, 4.48}},
+                 {0, "m2p 5,4 5.96,4.96", {5.48, 4.48}}};
+    type("LINE 5.5,4.5 8,8 \nOSMODE 1\n");
+    for (const auto& c : cases) {
+        type("OSNAPCOORD " + std::to_string(c.osnapcoord) + "\nLINE 1,1 " + c.typed + "\n\n");
+        EXPECT_EQ(end(), c.end) << c.osnapcoord << ' ' << c.typed;
+        type("ERASE L \n");
+    }
+    type("OSNAPCOORD 2\nOSMODE 4133\nLINE _end 1,7\n");
+    EXPECT_EQ(prompt(), "First point: ") << "nothing is there";
+}
+
+TEST_F(ObjectSnap, CountsFromABasePointUntilThePointIsGiven)
+{
+    type("LINE 0,0 FROM 1,1\n");
+    move(pixelOf(6, 6)); // as long as the user thinks
+    move(pixelOf(7, 5));
+    type("@2,2 @1,0 \n");
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {3, 3}}, {{3, 3}, {4, 3}}}));
+}

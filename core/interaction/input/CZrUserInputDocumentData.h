@@ -2,9 +2,11 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "base/forward.h"
+#include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 
 using PacqExpression = std::shared_ptr<const PacqNode>;
@@ -24,7 +26,8 @@ struct GeditLevel {
     PacqExpression savedPointExpr;
     int snapOverride = -1;                             // SnapMode, for the next point alone; below 0: none
     std::vector<ZrDbCustomOsnapMode*> customOverrides; // of modules, with it
-    ZrDbObjectId firstToCross; // the next point lies where another object crosses this one
+    ZrDbObjectId firstToCross;             // the next point lies where another object crosses this one
+    std::optional<ZrGePoint3d> offsetBase; // "@" starts from it until the point is given
 };
 
 class CZrUserInputDocumentData

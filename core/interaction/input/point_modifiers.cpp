@@ -107,7 +107,7 @@ bool PointRequest::becomeTypedPoint()
 {
     m_expression = pacqOpVec(m_point.data());
     osnpoint.flags |= PointEntry::New;
-    m_isTyped = true;
+    m_isTyped = m_isFixed = true;
     nvalid = 0;
     return true;
 }
@@ -139,13 +139,9 @@ bool PointRequest::takeOffset()
     if (!base)
         return false;
     currentTrackingPoints()->addBase(inWorld(*base));
-    const ZrGePoint3d last = lastInputPoint();
-    setLastInputPoint(*base);
+    m_level.offsetBase = base;
     prompt2(nullptr);
-    const bool isPoint = read();
-    if (GetActiveCmdThroat() == &m_throat)
-        setLastInputPoint(last);
-    return isPoint;
+    return read();
 }
 
 // The point is measured from another one, with a band from there.
@@ -224,7 +220,7 @@ bool PointRequest::takeMissingCoordinate()
     cvutl(m_point.data(), m_point.data());
     m_expression = pacqOpDouble(value);
     osnpoint.flags |= PointEntry::New;
-    m_isTyped = true;
+    m_isTyped = m_isFixed = true;
     nvalid = 0;
     return true;
 }

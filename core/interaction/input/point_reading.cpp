@@ -58,10 +58,22 @@ bool IsPointWithinLimits(const double* local)
 
 bool PointRequest::read()
 {
+    if (!m_level.offsetBase)
+        return readItem();
+    const ZrGePoint3d last = lastInputPoint();
+    setLastInputPoint(*m_level.offsetBase);
+    const bool isPoint = readItem();
+    if (GetActiveCmdThroat() == &m_throat)
+        setLastInputPoint(last);
+    return isPoint;
+}
+
+bool PointRequest::readItem()
+{
     m_document.end = InputEnd::Neutral;
     m_lastPoint = lastInputPoint();
     m_packet.resultBits &= ~InputResult::Relative;
-    m_isTyped = false;
+    m_isTyped = m_isFixed = false;
     m_document.orthoApplies = has(InputControl::ApplyOrtho);
     currentInputPointManager()->beginPoint();
     if (ZrCursor* const cursor = currentCursor())
@@ -110,7 +122,8 @@ bool PointRequest::readText(const wchar_t* text)
 {
     if (!m_data.lastPointExpr)
         m_data.lastPointExpr = pacqOpVec(m_lastPoint.data());
-    PointText typed(text, is3d(), m_lastPoint, m_data.lastPointExpr);
+    PointText typed(text, is3d(), m_lastPoint,
+                    m_level.offsetBase ? pacqOpVec(m_lastPoint.data()) : m_data.lastPointExpr);
     const auto point = typed.read();
     if (!point && !readDirectDistance(text))
         return false;
@@ -181,7 +194,9 @@ void PointRequest::recordTyped()
     cvltw(m_point.data(), shown.rawPoint.data());
     osnpoint.point = m_point;
     const int keepsTyped = getSysVarInt(L"OSNAPCOORD", ByHand);
-    if (keepsTyped == Always || (keepsTyped == ByHand && was_interactive(false, false)))
+    const bool isOfProgram =
+        GetDocGlobals()->programInput() == ProgramInput::Supplies; // it means what it says
+    if (keepsTyped == Always || (keepsTyped == ByHand && (isOfProgram || was_interactive(false, false))))
         m_packet.resultBits |= InputResult::Typed;
 }
 

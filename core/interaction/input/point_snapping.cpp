@@ -46,6 +46,12 @@ bool PointRequest::runsSnaps() const
            (!drag || drag->isSnappingEnabled());
 }
 
+// To a place that the user has named for it, and to those chosen for all points if OSNAPCOORD lets them.
+bool PointRequest::snapsTyped() const
+{
+    return !m_isFixed && (m_level.snapOverride >= 0 || !(m_packet.resultBits & InputResult::Typed));
+}
+
 int PointRequest::snapMode() const
 {
     if (has(InputControl::NoObjectSnap))
@@ -64,7 +70,8 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
     osnpoint.raw = m_point;
     osnpoint.deferred = false;
     SnapMarker& marker = *currentSnapMarker();
-    if (m_isTyped || (dragret && !GetDocGlobals()->dizuDive()->smartsnapOK(m_point.data()))) {
+    if ((m_isTyped && !snapsTyped()) ||
+        (dragret && !GetDocGlobals()->dizuDive()->smartsnapOK(m_point.data()))) {
         marker.clear();
         return true;
     }
@@ -84,14 +91,13 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
         picture.isOpen = osnpoint.deferred;
         picture.place = inWorld(m_point);
     }
-    const bool isOnWay = followWays(mode, isFound, isAsked, picture);
+    const bool isOnWay = !m_isTyped && followWays(mode, isFound, isAsked, picture);
     if (!isFound && !isOnWay && isAsked && (mode || !workingOsmodes.empty()) && !isPreview()) {
         marker.clear();
         if (askOtherToCross(mode))
             return false;
         m_input.badinput(
-            ZrString::format(rcCoreMsg(Message::NothingToSnapTo), snapNamesOf({mode, workingOsmodes})),
-            false);
+            ZrString::format(rcCoreMsg(Message::NothingToSnapTo), snapNamesOf({mode, workingOsmodes})), true);
         nvalid = 1;
         return false;
     }
@@ -116,11 +122,12 @@ void PointRequest::showSnap(SnapPicture picture)
         boxes->refresh();
 }
 
-// A place on an object counts more than grid and ortho, so the search begins at the pointer itself.
+// A place on an object counts more than grid and ortho, so the search begins at the pointer itself, or where
+// the user has typed.
 bool PointRequest::snapToObject(int mode)
 {
     currentInputPointManager()->pointInfo().osnapMask = mode;
-    ZrGePoint3d place = m_document.pointerPoint;
+    ZrGePoint3d place = m_isTyped ? m_point : m_document.pointerPoint;
     ie_item first;
     first.entity = m_level.firstToCross;
     const bool isSecond = !first.entity.isNull();

@@ -49,6 +49,7 @@ public:
 private:
     // Reading. False: not a point; a text for the steps that follow.
     bool read();
+    bool readItem();
     bool readText(const wchar_t* text);
     bool isNumberAnswer() const; // and no distance
     bool readDirectDistance(const wchar_t* text);
@@ -74,7 +75,8 @@ private:
     // A point on its way to being the answer.
     bool snap(std::optional<SnapPicture>& picture); // that a preview shows
     void showSnap(SnapPicture picture);
-    bool runsSnaps() const; // those that the user has chosen for all points
+    bool runsSnaps() const;  // those that the user has chosen for all points
+    bool snapsTyped() const; // as if the pointer stood there
     int snapMode() const;
     bool snapToObject(int mode);
     bool askOtherToCross(int mode);
@@ -111,6 +113,7 @@ private:
     ZrGePoint3d m_lastPoint; // at the start of the read
     PacqExpression m_expression;
     bool m_isTyped = false;
+    bool m_isFixed = false; // nothing near it may draw it away
     const unsigned m_controlBefore;
     const short m_kindBefore; // of the rubber band
 };
