@@ -49,6 +49,7 @@ public:
     std::function<Turn()> nextInput;                                  // never empty while run() lasts
 
     bool runMessageLoop(ZrApMessageLoopParams* parameters) override;
+    bool hasTypedAhead() const override { return m_driver.typesNext(); }
     void enableGUI(int instruction, const GUID* except) override;
     bool isGUIEnabled() override { return m_disabled == 0; }
     void beginWaitCursor() override {}

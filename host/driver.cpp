@@ -55,7 +55,7 @@ tagPOINT point(Pixel p)
 
 void Driver::then(std::function<void()> step)
 {
-    m_steps.push_back(std::move(step));
+    m_steps.push_back({std::move(step)});
 }
 
 bool Driver::feed()
@@ -63,9 +63,9 @@ bool Driver::feed()
     m_lastTurn = std::chrono::steady_clock::now();
     if (m_steps.empty())
         return false;
-    const auto step = std::move(m_steps.front());
+    const Step step = std::move(m_steps.front());
     m_steps.pop_front();
-    step();
+    step.run();
     return true;
 }
 
@@ -73,7 +73,8 @@ void Driver::type(std::wstring_view text)
 {
     while (!text.empty()) {
         const auto end = std::min(text.find_first_of(L" \n\t\x1B"), text.size() - 1);
-        then([this, entry = std::wstring(text.substr(0, end + 1))] { typeEntry(entry); });
+        m_steps.push_back(
+            {[this, entry = std::wstring(text.substr(0, end + 1))] { typeEntry(entry); }, true});
         text.remove_prefix(end + 1);
     }
 }

@@ -48,12 +48,18 @@ public:
     // Lets the next entry go. False when nothing waits.
     bool feed();
     std::chrono::steady_clock::time_point lastTurn() const { return m_lastTurn; } // the core waited then
+    bool typesNext() const { return !m_steps.empty() && m_steps.front().isTyped; }
     void drop() { m_steps.clear(); }
 
 private:
+    struct Step {
+        std::function<void()> run;
+        bool isTyped = false;
+    };
+
     void typeEntry(const std::wstring& entry);
 
     DocumentWindows& m_windows;
-    std::deque<std::function<void()>> m_steps;
     std::chrono::steady_clock::time_point m_lastTurn;
+    std::deque<Step> m_steps;
 };

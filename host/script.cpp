@@ -51,17 +51,34 @@ Script::Script(HostApplication& host, std::istream& input, std::string name)
 {
 }
 
-bool Script::next()
+std::optional<std::wstring> Script::readLine()
 {
     std::string bytes;
     if (!std::getline(m_input, bytes))
-        return false;
+        return {};
     ++m_line;
     if (bytes.ends_with('\r'))
         bytes.pop_back();
-    const std::wstring line = zr::fromUtf8(bytes).c_str();
+    return zr::fromUtf8(bytes).c_str();
+}
+
+// Whoever writes into a pipe may wait for an answer before he goes on.
+bool Script::typesOn()
+{
+    return m_input.rdbuf()->in_avail() > 0 && m_input.peek() != ':';
+}
+
+bool Script::next()
+{
+    constexpr int most = 1000; // lines that are typed ahead
+    const auto first = readLine();
+    if (!first)
+        return false;
+    const std::wstring& line = *first;
     if (!line.starts_with(L':')) {
         m_host.driver().type(line + L"\n");
+        for (int count = 1; count < most && typesOn(); ++count)
+            m_host.driver().type(*readLine() + L"\n");
         return true;
     }
     const auto end = line.find(L' ');

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <iosfwd>
+#include <optional>
 #include <string>
 
 class Driver;
@@ -13,11 +14,13 @@ class Script
 public:
     Script(HostApplication& host, std::istream& input, std::string name);
 
-    // Gives the next line to the driver. False at the end.
+    // Gives the next line to the driver, and those that are typed behind it. False at the end.
     bool next();
     bool hasFailed() const { return m_failed; } // a line was not understood, or names a file that is missing
 
 private:
+    std::optional<std::wstring> readLine();
+    bool typesOn();
     bool runVerb(const std::wstring& verb, const std::wstring& rest);
     void betweenCommands(std::function<void()> work);
     void open(const std::wstring& path);

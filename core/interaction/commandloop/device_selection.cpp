@@ -168,7 +168,8 @@ private:
 
     bool replaysMove()
     {
-        if (!m.replayMove || !accepts(DeviceRequest::Tablet | DeviceRequest::Pointer))
+        if (!m.replayMove || !accepts(DeviceRequest::Tablet | DeviceRequest::Pointer) ||
+            ZrApAppImp::theApp()->hasTypedAhead())
             return false;
         m.replayMove = false;
         m_packet = m.lastMove;

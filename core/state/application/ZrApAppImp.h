@@ -52,7 +52,8 @@ public:
     void setRunState(int state);
 
     // The event loop.
-    bool runMessageLoop(); // one cycle; false: the program ends
+    bool runMessageLoop();      // one cycle; false: the program ends
+    bool hasTypedAhead() const; // IZrApInputLoopHost
     int messageLoopDepth() const;
     bool onIdle();
     void OnIdleNotifyApps();

@@ -85,6 +85,11 @@ bool ZrApAppImp::runMessageLoop()
     return m_state->loop->runMessageLoop(parameters.forHost());
 }
 
+bool ZrApAppImp::hasTypedAhead() const
+{
+    return m_state->loop && m_state->loop->hasTypedAhead();
+}
+
 int ZrApAppImp::messageLoopDepth() const
 {
     return m_state->loopDepth;

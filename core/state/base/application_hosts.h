@@ -31,6 +31,8 @@ class IZrApInputLoopHost
 {
 public:
     virtual bool runMessageLoop(ZrApMessageLoopParams* parameters) = 0;
+    // The user has typed ahead, so what the resting pointer would show now is out of date at once.
+    virtual bool hasTypedAhead() const { return false; }
 
 protected:
     ~IZrApInputLoopHost() = default;
