@@ -1,11 +1,13 @@
 // What stands out under the pointer before it is clicked.
 #include "selection/shown_lines.h"
+#include "support/own_home.h"
 
 #include "database/open_objects.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "display/entity_segments.h"
 #include "dragging/rollover_blocker.h"
+#include "host/application.h"
 #include "pal/messages.h"
 
 namespace
@@ -157,6 +159,41 @@ TEST_F(Rollover, ShowsWhatAWindowWillTake)
     EXPECT_EQ(drawTo(2, 6), "0 5 ");
     cancel();
     EXPECT_EQ(shown(), "");
+}
+
+TEST_F(Rollover, ShowsWhichEdgesAWindowWithCtrlWillTake)
+{
+    type("ERASE ALL \nPLINE 0,0 5,0 5,5 0,5 \n");
+    const auto colourAt = [&](double x, double y) {
+        const Imvel::Image seen = picture(); // from below
+        return seen.row(seen.height() - 1 - at(x, y).y)[at(x, y).x];
+    };
+    const auto plain = colourAt(2, 5), below = colourAt(2, 0);
+    host().driver().hold(zr::Key::Control);
+    click(at(6, -1));
+    move(at(-1, 1));
+    wait(100);
+    EXPECT_EQ(colourAt(2, 5), plain);
+    EXPECT_NE(colourAt(2, 0), below);
+    host().driver().release(zr::Key::Control);
+}
+
+TEST_F(Rollover, LeavesAttachedDrawingsAsTheyAre)
+{
+    const std::string file = ownHome.folder + "/attached.dwg";
+    type("ERASE 0,0 0,5 \n-WBLOCK " + file + "\n\n0,0 ALL \n-XREF A " + file + "\n0,-5 1 1 0\n");
+    const auto isShown = [&] {
+        move(at(5, 1));
+        wait(50);
+        move(at(5, 3));
+        wait(50);
+        return ZrDisplay::curDisplay()->SegmentIsHighlighted(
+            segmentOf(zrdbSpaceOf(database()->modelSpaceId())->last()));
+    };
+    EXPECT_FALSE(isShown());
+    set(L"PREVIEWFILTER", 5);
+    EXPECT_TRUE(isShown());
+    set(L"PREVIEWFILTER", 7);
 }
 
 // Lines that lie on each other differ in their colour only.

@@ -15,6 +15,7 @@
 #include "base/forward.h"
 #include "dragging/ZrRolloverEntityChain.h"
 #include "geometry/points.h"
+#include "regeneration/highlight.h"
 #include "runtime/ZrPoint.h"
 
 class OverlapSelectionMgr;
@@ -76,10 +77,6 @@ public:
 
 private:
     enum Timer { Search, Change, timerCount };
-    struct Marked {
-        ZrRolloverEntityChain chain;
-        ZrArray<long long> markers; // with which a part of it is drawn; none: all of it
-    };
     using Chains = std::vector<ZrRolloverEntityChain>;
 
     void start(Timer timer);
@@ -103,7 +100,6 @@ private:
     void show();
     void hide();
     void mark(const ZrRolloverEntityChain& chain);
-    static void setMarked(const Marked& marked, bool on);
     bool isSelected(const ZrRolloverEntityChain& chain) const;
     void setTransient(ZrGiDrawable* transient, long long marker);
 
@@ -120,9 +116,9 @@ private:
     bool m_isSuspended = false, m_isEnabled = false, m_picksParts = false, m_isRollovering = false;
 
     // The first is what a pick would take; others come with it.
-    Chains m_candidates;          // that the last search has found
-    Chains m_highlighted;         // that were there when something was shown
-    std::vector<Marked> m_marked; // what was really marked of them
+    Chains m_candidates;              // that the last search has found
+    Chains m_highlighted;             // that were there when something was shown
+    std::vector<MarkedPath> m_marked; // what was really marked of them
     ZrRolloverEntityChain m_hint;
     ZrPoint<int> m_pressed{-1, -1};
     ZrGiDrawable* m_transient = nullptr; // it lies over the drawing, and knows by itself how it stands out

@@ -198,25 +198,8 @@ void ZrRolloverHighlightingEngine::show()
 
 void ZrRolloverHighlightingEngine::mark(const ZrRolloverEntityChain& chain)
 {
-    Marked marked{chain, {}};
-    if (!chain.subentId().isNull())
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(chain.top()); entity)
-            entity->getGsMarkersAtSubentPath(chain, marked.markers);
-    setMarked(marked, true);
-    m_marked.push_back(std::move(marked));
+    m_marked.emplace_back(chain);
     ++markedObjects;
-}
-
-void ZrRolloverHighlightingEngine::setMarked(const Marked& marked, bool on)
-{
-    std::vector<ZrDbStub*> path;
-    for (const ZrDbObjectId id : marked.chain.objectIds())
-        path.push_back(id);
-    const int depth = static_cast<int>(path.size()), count = marked.markers.length();
-    if (on)
-        menthilit_sub(depth, path.data(), count, marked.markers.begin(), kHighlightUnderPointer);
-    else
-        mentdehilit_sub(depth, path.data(), count, marked.markers.begin());
 }
 
 void ZrRolloverHighlightingEngine::hide()
@@ -226,8 +209,8 @@ void ZrRolloverHighlightingEngine::hide()
     if (m_marked.empty())
         return;
     m_isRollovering = true;
-    for (const Marked& marked : std::exchange(m_marked, {})) {
-        setMarked(marked, false);
+    for (const MarkedPath& marked : std::exchange(m_marked, {})) {
+        marked.takeBack();
         --markedObjects;
     }
     m_isRollovering = false;
@@ -239,7 +222,8 @@ void ZrRolloverHighlightingEngine::hide()
 
 void ZrRolloverHighlightingEngine::dehighlightIfMatch(ZrDbObjectId object)
 {
-    if (std::ranges::any_of(m_marked, [&](const Marked& marked) { return marked.chain.top() == object; }))
+    if (std::ranges::any_of(
+            m_marked, [&](const MarkedPath& marked) { return marked.path().objectIds().first() == object; }))
         resetState();
 }
 

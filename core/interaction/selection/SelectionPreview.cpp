@@ -91,25 +91,29 @@ void SelectionPreview::update()
     for (ZrEdSSGetFilter* const filter :
          std::vector(currentInputPointManager()->selectionFilters(SelectionFilterRole::Preview)))
         filter->ssgetPreviewFilter(asked, paths);
-    std::set<ZrDbObjectId> objects;
-    for (const ZrDbFullSubentPath& path : paths)
-        if (!path.objectIds().isEmpty())
-            objects.insert(path.objectIds().first());
-    mark(objects);
+    std::map<Part, ZrDbFullSubentPath> wanted;
+    for (const ZrDbFullSubentPath& path : paths) {
+        if (path.objectIds().isEmpty())
+            continue;
+        const ZrDbObjectId object = path.objectIds().first();
+        const ZrDbSubentId& part = path.subentId();
+        wanted.emplace(Part(object, part.type(), part.index()), ZrDbFullSubentPath(object, part));
+    }
+    mark(wanted);
 }
 
-void SelectionPreview::mark(const std::set<ZrDbObjectId>& objects)
+void SelectionPreview::mark(const std::map<Part, ZrDbFullSubentPath>& wanted)
 {
-    if (objects == m_marked)
-        return;
-    for (const ZrDbObjectId id : m_marked)
-        if (!objects.contains(id))
-            entdehilit(id);
-    for (const ZrDbObjectId id : objects)
-        if (!m_marked.contains(id)) {
-            ZrDbStub* const entity = id;
-            menthilit_sub(1, &entity, 0, nullptr, kHighlightUnderPointer);
-        }
-    m_marked = objects;
-    ZrDisplay::curDisplay()->UpdateDisplay();
+    const std::size_t gone = std::erase_if(m_marked, [&](const auto& each) {
+        const bool goes = !wanted.contains(each.first);
+        if (goes)
+            each.second.takeBack();
+        return goes;
+    });
+    const std::size_t left = m_marked.size();
+    for (const auto& [part, path] : wanted)
+        if (!m_marked.contains(part))
+            m_marked.emplace(part, path);
+    if (gone || m_marked.size() > left)
+        ZrDisplay::curDisplay()->UpdateDisplay();
 }

@@ -1,8 +1,7 @@
 #include "regeneration/highlight.h"
 
-#include <vector>
-
-#include "database/ZrDbFullSubentPath.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "variables/system_variables.h"
@@ -157,6 +156,27 @@ void mentdehilit_sub(int count, ZrDbStub* const* path, int markerCount, const lo
                 [&](ZrDisplay& display, Vrel::Segment segment, const auto& keys, long long marker) {
                     display.DehighlightSubsegment(segment, count, keys.data(), marker, everyViewport);
                 });
+}
+
+MarkedPath::MarkedPath(ZrDbFullSubentPath path) : m_path(std::move(path))
+{
+    if (!m_path.subentId().isNull())
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(m_path.objectIds().first()); entity)
+            entity->getGsMarkersAtSubentPath(m_path, m_markers);
+    const std::vector<ZrDbStub*> way = objects();
+    menthilit_sub(static_cast<int>(way.size()), way.data(), m_markers.length(), m_markers.begin(),
+                  kHighlightUnderPointer);
+}
+
+void MarkedPath::takeBack() const
+{
+    const std::vector<ZrDbStub*> way = objects();
+    mentdehilit_sub(static_cast<int>(way.size()), way.data(), m_markers.length(), m_markers.begin());
+}
+
+std::vector<ZrDbStub*> MarkedPath::objects() const
+{
+    return {m_path.objectIds().begin(), m_path.objectIds().end()};
 }
 
 void addEntHighlightOverride(ZrDbStub* entity, int style)

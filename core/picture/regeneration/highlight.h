@@ -1,7 +1,10 @@
 // Shows objects as selected, previewed, or being edited.
 #pragma once
 
+#include <vector>
+
 #include "base/forward.h"
+#include "database/ZrDbFullSubentPath.h"
 #include "gi/codes.h"
 
 extern short gHighlightMode; // 0: nothing is highlighted for now
@@ -25,6 +28,21 @@ void entpathdehilit(int count, ZrDbStub* const* path);
 void menthilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers,
                    ZrGiHighlightStyle style);
 void mentdehilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers);
+
+// An object or a part of it that stands out as under the pointer, until that is taken back.
+class MarkedPath
+{
+public:
+    explicit MarkedPath(ZrDbFullSubentPath path);
+    void takeBack() const;
+    const ZrDbFullSubentPath& path() const { return m_path; }
+
+private:
+    std::vector<ZrDbStub*> objects() const;
+
+    ZrDbFullSubentPath m_path;
+    ZrArray<long long> m_markers; // with which a part was drawn then; none: all of it
+};
 
 // Looks that lie over the others until they are taken back: objects that a command is about to change.
 namespace EntityLook

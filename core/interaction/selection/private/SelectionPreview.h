@@ -2,11 +2,12 @@
 // that rests for a moment, and changes only what is different by then.
 #pragma once
 
-#include <set>
+#include <map>
 #include <vector>
 
 #include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
+#include "regeneration/highlight.h"
 #include "selection/ZrQueryEntity.h"
 
 class ZrRolloverHighlightingEngine;
@@ -30,7 +31,8 @@ private:
     static bool timerIsDue(void* preview, unsigned long long id);
     void update();
     SSet& search();
-    void mark(const std::set<ZrDbObjectId>& objects);
+    using Part = std::tuple<ZrDbObjectId, ZrDb::SubentType, long long>; // all of the object: 0, 0
+    void mark(const std::map<Part, ZrDbFullSubentPath>& paths);
 
     const SSet& m_selected;
     const bool m_adds;
@@ -40,6 +42,6 @@ private:
     ZrQueryEntity m_query;
     PickedWindow::Shape m_shape = PickedWindow::Box;
     std::vector<ZrGePoint2d> m_corners;
-    std::set<ZrDbObjectId> m_marked;
+    std::map<Part, MarkedPath> m_marked;
     unsigned long long m_timer = 0; // 0: doesn't run
 };
