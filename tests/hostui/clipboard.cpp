@@ -16,20 +16,31 @@ using Clipboard = CurveDrafting;
 TEST_F(Clipboard, TakesObjectsFromDrawingToDrawing)
 {
     type("LINE 2,3 5,3 \nCIRCLE 4,4 1\n");
-    type("COPYBASE 2,3 all\n\n"); // the base point comes after the objects
-    cancel();
-    type("COPYCLIP all\n\n");
+    type("COPYBASE 2,4 all\n\nPASTECLIP 6,6\n");
+    EXPECT_EQ(drawn(), "line 2,3 5,3\ncircle 4,4 r1\nline 6,5 9,5\ncircle 8,6 r1\n");
+    type("U\nCOPYCLIP all\n\n");
     newDrawing();
     type("PASTECLIP 1,1\n");
     EXPECT_EQ(drawn(), "line 1,1 4,1\ncircle 3,2 r1\n"); // by their lower left corner
     type("U\nPASTEORIG\n");
     EXPECT_EQ(drawn(), "line 2,3 5,3\ncircle 4,4 r1\n");
-    type("CUTBASE L\n\n4,4\n");
+    type("CUTBASE 4,4 L\n\n");
     EXPECT_EQ(drawn(), "line 2,3 5,3\n");
     type("PASTEBLOCK 0,0\n");
     EXPECT_EQ(drawn(), "line 2,3 5,3\n\n"); // a reference
     type("EXPLODE L\n\n");
     EXPECT_EQ(drawn(), "line 2,3 5,3\ncircle 0,0 r1\n");
+}
+
+TEST_F(Clipboard, LeavesPickedObjectsPicked)
+{
+    type("LINE 2,3 5,3 \n");
+    click({4 * 89, 800 - 3 * 89});
+    const Imvel::Image picked = picture();
+    type("COPYCLIP\n");
+    EXPECT_EQ(picture(), picked);
+    type("ERASE\n");
+    EXPECT_EQ(drawn(), "");
 }
 
 TEST_F(Clipboard, SaysWhichDrawingIsBeingPasted)

@@ -177,20 +177,24 @@ bool pasteText()
 
 bool CZrClipBoard::Copy(Keeps keeps, Base base)
 {
+    ZrGePoint3d given;
+    if (base == Base::Asked && askPoint(rcCoreMsg(Message::AskClipboardBase), given) != UDStatus::Value)
+        return false;
+    SSet picked;
+    pickfirst(PickFirst::CopyTo, &picked, nullptr);
+    const ZrScopeGuard stayPicked([&] {
+        if (keeps == Keeps::Nothing || !GetDocGlobals())
+            return;
+        pickfirst(PickFirst::Replace, &picked, nullptr);
+        pickfirst(PickFirst::Show, nullptr, nullptr);
+    });
     ZrEidSelHandler selector;
     if (selector.MakeEntitySelection() < 1)
         return false;
     ZrDbObjectIdArray ids;
     for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
         ids.append(each.entity);
-    ZrGePoint3d at = cornerOf(ids);
-    if (base == Base::Asked) {
-        ZrGePoint3d given;
-        if (askPoint(rcCoreMsg(Message::AskClipboardBase), given) != UDStatus::Value)
-            return false;
-        at = inWorld(given);
-    }
-    if (!putOnClipboard(ids, at)) {
+    if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {
         aprintf(rcCoreMsg(Message::ClipboardNotWritten));
         return false;
     }
