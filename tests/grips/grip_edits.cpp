@@ -362,6 +362,18 @@ TEST_F(GripEdits, FollowWhatOthersPick)
     EXPECT_EQ(count(), 0U);
 }
 
+TEST_F(GripEdits, GoWithTheLayer)
+{
+    type("-LAYER\nM\nother\n\nCIRCLE 5,6 1\n");
+    clickAt(4, 2);
+    clickAt(6, 6);
+    EXPECT_EQ(get_all_grips().size(), 8U);
+    type("-LAYER\nOFF\nother\nY\n\n");
+    EXPECT_EQ(get_all_grips().size(), 3U);
+    type("ERASE\n");
+    EXPECT_EQ(drawn(), "circle 5,6 r1\n");
+}
+
 TEST_F(GripEdits, KeepCopiesInARasterWhileControlIsHeld)
 {
     clickAt(8, 2);

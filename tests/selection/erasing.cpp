@@ -485,3 +485,10 @@ TEST_F(Erasing, TakesPartsOfObjects)
     EXPECT_TRUE(hasSaid("2 objects don't give up"));
     EXPECT_EQ(length(), 6);
 }
+
+TEST_F(Erasing, TakesAViewportWithItsOutline)
+{
+    type("-LAYOUT\nS\nLayout1\nERASE ALL \nCIRCLE 5,4 2\nMVIEW O L \nERASE F 6,3 8,3 \n\n");
+    type("LIST ALL\n");
+    EXPECT_TRUE(hasSaid("\n0 found"));
+}

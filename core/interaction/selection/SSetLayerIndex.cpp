@@ -3,7 +3,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "regeneration/highlight.h"
+#include "regeneration/layer_colours.h"
 #include "selection/document_selections.h"
+#include "selection/pick_first.h"
 
 int SSetLayerIndex::compute(const SSet& set)
 {
@@ -17,12 +19,16 @@ int SSetLayerIndex::compute(const SSet& set)
 
 bool SSetLayerIndex::unhighlightLayer(ZrDbObjectId layer) const
 {
-    const auto found = m_layers.find(layer);
-    if (found == m_layers.end())
-        return false;
-    for (const ZrDbObjectId entity : found->second)
+    for (const ZrDbObjectId entity : objectsOn(layer))
         mentdehilit(entity);
-    return true;
+    return m_layers.contains(layer);
+}
+
+const std::set<ZrDbObjectId>& SSetLayerIndex::objectsOn(ZrDbObjectId layer) const
+{
+    static const std::set<ZrDbObjectId> none;
+    const auto found = m_layers.find(layer);
+    return found == m_layers.end() ? none : found->second;
 }
 
 int eidGetCurSelLayerIndex(SSetLayerIndex& index)
@@ -34,3 +40,21 @@ int eidGetCurSelLayerIndex(SSetLayerIndex& index)
     }
     return index.length();
 }
+
+// Nobody sees any more that they are picked.
+static void letGoOfHidden(const ZrDbObjectIdArray& layers)
+{
+    const DocumentSelections* const selections = documentSelections();
+    if (!selections || selections->picked.is_empty())
+        return;
+    SSetLayerIndex index;
+    index.compute(selections->picked);
+    SSet hidden;
+    for (const ZrDbObjectId layer : layers)
+        for (const ZrDbObjectId object : index.objectsOn(layer))
+            hidden.add(object);
+    if (!hidden.is_empty())
+        pickfirst(PickFirst::Cull, &hidden, nullptr);
+}
+
+[[maybe_unused]] static const bool followsLayers = whenLayersHide(letGoOfHidden);

@@ -16,6 +16,7 @@ public:
 
     // Its objects no longer look selected. False: none of them is on that layer.
     bool unhighlightLayer(ZrDbObjectId layer) const;
+    const std::set<ZrDbObjectId>& objectsOn(ZrDbObjectId layer) const;
 
 private:
     std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_layers;

@@ -8,19 +8,6 @@
 #include "selection/erase.h"
 #include "viewports/layout_viewports.h"
 
-int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts,
-                                         ZrSelectionPreview* preview)
-{
-    SSet selected;
-    const int count = MakeSelectionSet(selected, flags, rejectMask, prompts, preview);
-    ZrDocGlobals* const globals = GetDocGlobals();
-    if (count > 0 && globals) {
-        oeidsel();
-        *globals->GetEntitySelectionSetPtr() = std::move(selected);
-    }
-    return count;
-}
-
 // A viewport and the object that is its border are one to users.
 static void completeViewports(SSet& objects)
 {
@@ -39,6 +26,21 @@ static void completeViewports(SSet& objects)
     }
 }
 
+int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts,
+                                         ZrSelectionPreview* preview)
+{
+    SSet selected;
+    const int count = MakeSelectionSet(selected, flags, rejectMask, prompts, preview);
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (count > 0 && globals) {
+        if ((flags & Editing) == Editing)
+            completeViewports(selected);
+        oeidsel();
+        *globals->GetEntitySelectionSetPtr() = std::move(selected);
+    }
+    return count;
+}
+
 bool EditedObjects::select(const wchar_t* modeString)
 {
     ZrEntitySelectorPrompts prompts;
@@ -47,6 +49,5 @@ bool EditedObjects::select(const wchar_t* modeString)
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
         return false;
     SSet::operator=(*GetDocGlobals()->GetEntitySelectionSetPtr());
-    completeViewports(*this);
     return true;
 }

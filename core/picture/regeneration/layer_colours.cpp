@@ -42,6 +42,12 @@ VrelTransparency visibleTransparency(const ZrCmTransparency& transparency)
     return transparency.isOpaque() ? VrelTransparency() : VrelTransparency(transparency.word());
 }
 
+std::vector<HiddenLayerFollower>& followers()
+{
+    static std::vector<HiddenLayerFollower> all;
+    return all;
+}
+
 constexpr const wchar_t* definitionPoints = L"Defpoints"; // dimensions leave their points on it
 
 LayerLook lookOf(ZrDbObjectId id, const LayerLook& before)
@@ -126,6 +132,7 @@ void blcolor()
     LayerChanges changes;
     std::vector<bool> drawnAnew(layers.size());
     bool referencesChange = false;
+    ZrDbObjectIdArray hidden;
     for (std::size_t i = 0; i < layers.size(); ++i) {
         const int layer = static_cast<int>(i);
         const LayerLook before = layers[i];
@@ -137,6 +144,8 @@ void blcolor()
         const LayerChanges::Code code = i < known ? changeBetween(before, now) : LayerChanges::NoChange;
         if (code != LayerChanges::NoChange)
             changes.set(layer, code, now.weightIndex);
+        if (now.isHidden() && i < known && !before.isHidden())
+            hidden.append(now.layer);
         referencesChange |=
             i < known && now.isOfReference && (now.colour != before.colour || needsNewGraphics(before, now));
         drawnAnew[i] = i < known && (needsNewGraphics(before, now) || (now.isLocked && isFadeChanged));
@@ -148,6 +157,15 @@ void blcolor()
         drawLayersAnew(drawnAnew);
     if (referencesChange)
         zrdbRegenXrefs(curDwg);
+    if (!hidden.isEmpty())
+        for (const HiddenLayerFollower follower : followers())
+            follower(hidden);
+}
+
+bool whenLayersHide(HiddenLayerFollower follower)
+{
+    followers().push_back(follower);
+    return true;
 }
 
 void layersChanged()

@@ -58,6 +58,10 @@ void blcolor();
 void layersChanged();     // the next call below reads them
 void updateLayerColors(); // does nothing while they are as they were
 
+// Who wants to know which layers aren't seen any more registers. True, so that a constant can do it.
+using HiddenLayerFollower = void (*)(const ZrDbObjectIdArray& layers);
+bool whenLayersHide(HiddenLayerFollower follower);
+
 // While a command changes many layers.
 void lockLcolor();
 void unlockLcolor();
