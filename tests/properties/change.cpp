@@ -66,3 +66,21 @@ TEST_F(ChangedObjects, AreAskedForTheirTexts)
     type("LIST\nALL\n\n");
     EXPECT_TRUE(hasSaid("Color: 1\n"));
 }
+
+TEST_F(ChangedObjects, KeepWhatIsAnsweredWithEnter)
+{
+    type("-LAYER\nM\na\n\nLINE 0,0 5,5 \n-LAYER\nS\n0\n\n");
+    type("CHPROP L \nLT\nDASHED\nTR 50 LW 0.5 E 2 T 1 \n");
+    const auto list = [&] {
+        said();
+        type("LIST L \n");
+        return said();
+    };
+    const std::string before = list();
+    for (const char* const part : {"Layer: a", "Linetype: DASHED", "Thickness: 1", "Z=2.0000"})
+        EXPECT_NE(before.find(part), std::string::npos) << part;
+    type("CHPROP\nL\n\nLA\n\nLT\n\nS\n\nLW\n\nT\n\nTR\n\nE\n\n");
+    EXPECT_NE(prompt().find("Change ["), std::string::npos);
+    type("\n");
+    EXPECT_EQ(list(), before);
+}

@@ -1,4 +1,5 @@
 #include "support/Drafting.h"
+#include "support/own_home.h"
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
@@ -11,7 +12,7 @@ TEST_F(NamedObjects, DashesAreLongerInDrawingsInMillimetres)
 {
     const auto patternLength = [this](int measurement) {
         newDrawing();
-        type("MEASUREMENT " + std::to_string(measurement) + "\n-LINETYPE\nL\nDASHED\n\n");
+        type("MEASUREMENT " + std::to_string(measurement) + "\n-LINETYPE\nL\nDASHED\n\n\n");
         ZrDbObjectId id;
         SymUtil::getSymbolId(SymUtil::kLinetype, L"DASHED", id, curDwg);
         const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(id);
@@ -28,10 +29,47 @@ TEST_F(NamedObjects, AreMadeLoadedAndRenamed)
     EXPECT_EQ(variable<std::string>(L"CLAYER"), "Walls of stone");
     type("-RENAME\nLA\nWalls of stone\n0\n");
     EXPECT_TRUE(hasSaid("\"0\" can't be its name"));
+    for (const char* const needed : {"LA\n0", "LT\nContinuous", "LT\nByLayer", "LT\nbyblock"}) {
+        type("-RENAME\n" + std::string(needed) + "\n");
+        EXPECT_TRUE(hasSaid("must keep its name")) << needed;
+        EXPECT_EQ(prompt(), "Command: ") << needed;
+    }
     type("-LINETYPE\nS\ndotted\n\n");
     EXPECT_EQ(variable<std::string>(L"CELTYPE"), "DOTTED");
-    type("-STYLE\nnotes\n\n0.3\n\n\n");
+}
+
+TEST_F(NamedObjects, HoldTextStylesOnlyWhenAllIsAnswered)
+{
+    type("-STYLE\nhalf\ntxt\n0.3\n");
+    cancel();
+    const auto isThere = [](const wchar_t* name) {
+        ZrDbObjectId id;
+        return SymUtil::getSymbolId(SymUtil::kTextStyle, name, id, curDwg) == Zorv::eOk;
+    };
+    EXPECT_FALSE(isThere(L"half"));
+    said();
+    type("-STYLE\nnotes\nnofont.ttf\ntxt\n0.3\n200\n2\n89\n-10\n\n\n");
+    const std::string answers = said();
+    for (const char* const refusal : {"no font \"nofont.ttf\"", "between 0.01 and 100", "between -85 and 85"})
+        EXPECT_NE(answers.find(refusal), std::string::npos) << refusal;
+    if (prompt() != "Command: ")
+        type("\n"); // the font can stand upright
     EXPECT_EQ(variable<std::string>(L"TEXTSTYLE"), "notes");
+    EXPECT_EQ(variable<double>(L"TEXTSIZE"), 0.3);
     type("TEXT\n1,1\n0\nhigh\n\n"); // the style has a height
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(NamedObjects, TakeLinetypesFromFilesOfTheUser)
+{
+    const std::string file = ownHome.write("site.lin", ";;ours\n*fence,old\nA,1,-1\n*other,\nA,2,-1\n");
+    type("-LINETYPE\nC\nfence\n" + file + "\nY\nwire\n0.5,-0.25,\n0,-0.25\nL\n*\n" + file + "\n\n");
+    EXPECT_EQ(ownHome.read("site.lin"),
+              ";;ours\n;*fence,old\n;A,1,-1\n*other,\nA,2,-1\n*fence,wire\nA,0.5,-0.25,0,-0.25\n");
+    ZrDbObjectId fence, other;
+    SymUtil::getSymbolId(SymUtil::kLinetype, L"other", other, curDwg);
+    SymUtil::getSymbolId(SymUtil::kLinetype, L"fence", fence, curDwg);
+    const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(fence);
+    ASSERT_TRUE(record && !other.isNull());
+    EXPECT_DOUBLE_EQ(record->patternLength(), 1);
 }

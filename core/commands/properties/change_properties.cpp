@@ -1,20 +1,35 @@
 #include "properties/change_properties.h"
 
+#include <cmath>
 #include <functional>
 #include <optional>
+#include <set>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
 #include "database/symbol_search.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbShape.h"
+#include "database/ZrDbSolid.h"
 #include "database/ZrDbText.h"
+#include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
 #include "input/warnings.h"
+#include "layouts/plot_style_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "selection/message_names.h"
@@ -26,72 +41,134 @@
 namespace
 {
 using Change = std::function<void(ZrDbEntity&)>;
+constexpr double sameHeight = 1e-6;
 
-// What all selected objects have. Null: they differ.
-std::optional<ZrCmColor> sharedColour()
+// What all selected objects have. Nothing: they differ, or none has it.
+template <class Read> auto shared(Read read) -> decltype(read(std::declval<const ZrDbEntity&>()))
 {
-    std::optional<ZrCmColor> shared;
+    decltype(read(std::declval<const ZrDbEntity&>())) common;
     for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-        if (entity && shared && *shared != entity->color())
+        const auto own = entity ? read(*entity) : decltype(common)();
+        if (!entity)
+            continue;
+        if (!own || (common && *common != *own))
             return {};
-        if (entity)
-            shared = entity->color();
+        common = own;
     }
-    return shared;
+    return common;
 }
 
-// Each asks for a value. An empty change: nothing was given.
+template <class Value> ZrString shown(const std::optional<Value>& value, ZrString (*inWords)(const Value&))
+{
+    return value ? inWords(*value) : rcCoreMsg(Message::Varies);
+}
+
+// Each asks for a value, and shows that of the objects. An empty change: they keep theirs.
 Change colour()
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    const std::optional<ZrCmColor> shared = sharedColour();
-    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), shared ? &*shared : nullptr, !shared);
+    const auto common = shared([](const ZrDbEntity& entity) { return std::optional(entity.color()); });
+    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), common ? &*common : nullptr, !common);
     ZrCmColor wanted;
     if (input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, wanted) != UDStatus::Value)
         return {};
-    return [=](ZrDbEntity& entity) { entity.setColor(wanted); };
+    return [=](ZrDbEntity& entity) { entity.setColor(wanted, !ZrDbBlockReference::cast(&entity)); };
+}
+
+ZrString nameOf(const ZrDbObjectId& record)
+{
+    return ZrDbSymbolUtilities::getSymbolName(record);
 }
 
 Change layer()
 {
+    const auto common = shared([](const ZrDbEntity& entity) { return std::optional(entity.layerId()); });
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskNewLayer), shown(common, nameOf));
     ZrString name;
-    ZrDbObjectId id;
-    if (!askText(Message::AskNewLayer, name, getSysVarString(L"CLAYER")))
+    ZrDbObjectId wanted;
+    if (getSymbol(input, SymUtil::kLayer, name, wanted, curDwg) != UDStatus::Value)
         return {};
-    if (SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg) == Zorv::eOk)
-        return [=](ZrDbEntity& entity) { entity.setLayer(id); };
-    aprint(rcCoreMsg(Message::NoSuchLayer));
-    return {};
+    return [=](ZrDbEntity& entity) { entity.setLayer(wanted, !ZrDbBlockReference::cast(&entity)); };
 }
 
 Change linetype()
 {
-    const auto wanted = askLinetype(Message::AskNewLinetype, L"ByLayer");
+    const auto common = shared([](const ZrDbEntity& entity) { return std::optional(entity.linetypeId()); });
+    const ZrString current = shown(common, nameOf);
+    const auto wanted = askLinetype(Message::AskNewLinetype, current, Default::Shown);
     return wanted ? Change([=](ZrDbEntity& entity) { entity.setLinetype(*wanted); }) : Change();
+}
+
+ZrString inDigits(const double& value)
+{
+    return ZrString::format(L"%.12q0", value);
+}
+
+// A length; Enter keeps that of each object.
+std::optional<double> askLength(unsigned question, const std::optional<double>& common, int control = 0)
+{
+    CZrGetUserInput input(InputControl::AllowNull | control, nullptr);
+    input.prompt(rcCoreMsg(question), shown(common, inDigits));
+    double wanted = 0;
+    const int status = control ? input.GetReal(&wanted) : input.GetDistance(&wanted);
+    return status == UDStatus::Value ? std::optional(wanted) : std::nullopt;
 }
 
 Change linetypeScale()
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
-                          nullptr);
-    input.prompt(rcCoreMsg(Message::AskNewScale));
-    double scale = 1;
-    return input.GetReal(&scale) == UDStatus::Value
-               ? Change([=](ZrDbEntity& entity) { entity.setLinetypeScale(scale); })
-               : Change();
+    const auto common =
+        shared([](const ZrDbEntity& entity) { return std::optional(entity.linetypeScale()); });
+    const auto scale = askLength(Message::AskNewScale, common, InputControl::NotZero);
+    return scale ? Change([=](ZrDbEntity& entity) { entity.setLinetypeScale(std::abs(*scale)); }) : Change();
+}
+
+ZrString weightInWords(const ZrDb::LineWeight& weight)
+{
+    return lineWeightText(weight);
 }
 
 Change weight()
 {
-    const auto wanted = askLineWeight(Message::AskNewWeight, rcCoreMsg(Message::WeightKeywords));
-    return wanted ? Change([=](ZrDbEntity& entity) { entity.setLineWeight(*wanted); }) : Change();
+    const auto common = shared([](const ZrDbEntity& entity) { return std::optional(entity.lineWeight()); });
+    const auto wanted =
+        askLineWeight(Message::AskNewWeight, LineWeights::OfObjects, shown(common, weightInWords));
+    return wanted ? Change([=](ZrDbEntity& entity) {
+        entity.setLineWeight(*wanted, !ZrDbBlockReference::cast(&entity));
+    })
+                  : Change();
 }
 
 Change transparency()
 {
-    const auto wanted = askTransparency(Message::AskTransparency);
+    const auto common = shared([](const ZrDbEntity& entity) { return std::optional(entity.transparency()); });
+    const auto wanted = askTransparency(Message::AskNewTransparency, shown(common, transparencyText),
+                                        Transparencies::OfObjects);
     return wanted ? Change([=](ZrDbEntity& entity) { entity.setTransparency(*wanted); }) : Change();
+}
+
+// --- Thickness and height
+
+// Refusals are told once for each kind of object.
+Change orTell(std::function<bool(ZrDbEntity&)> change, unsigned refusal)
+{
+    return [change = std::move(change), refusal, told = std::set<ZrString>()](ZrDbEntity& entity) mutable {
+        const ZrString kind = entity.isA()->dxfName();
+        if (!change(entity) && told.insert(kind).second)
+            aprintf(rcCoreMsg(refusal), kind);
+    };
+}
+
+template <class... Kinds> std::optional<double> readThickness(const ZrDbEntity& entity)
+{
+    std::optional<double> thickness;
+    const auto read = [&](const auto* object) {
+        if (object)
+            thickness = object->thickness();
+    };
+    (read(Kinds::cast(&entity)), ...);
+    return thickness;
 }
 
 template <class... Kinds> bool setThickness(ZrDbEntity& entity, double thickness)
@@ -102,22 +179,96 @@ template <class... Kinds> bool setThickness(ZrDbEntity& entity, double thickness
 
 Change thickness()
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskNewThickness));
-    double wanted = 0;
-    if (input.GetDistance(&wanted) != UDStatus::Value)
+    const auto common = shared(readThickness<ZrDbLine, ZrDbPoint, ZrDbCircle, ZrDbArc, ZrDbPolyline,
+                                             ZrDb2dPolyline, ZrDbText, ZrDbShape, ZrDbSolid>);
+    const auto wanted = askLength(Message::AskNewThickness, common);
+    if (!wanted)
         return {};
-    return [wanted, isTold = false](ZrDbEntity& entity) mutable {
-        if (setThickness<ZrDbLine, ZrDbCircle, ZrDbArc, ZrDbPolyline, ZrDbText>(entity, wanted) || isTold)
-            return;
-        aprint(rcCoreMsg(Message::NoThickness));
-        isTold = true;
+    return orTell(
+        [=](ZrDbEntity& entity) {
+            return setThickness<ZrDbLine, ZrDbPoint, ZrDbCircle, ZrDbArc, ZrDbPolyline, ZrDb2dPolyline,
+                                ZrDbText, ZrDbShape, ZrDbSolid>(entity, *wanted);
+        },
+        Message::NoThickness);
+}
+
+double heightOf(const ZrGePoint3d& world)
+{
+    ZrGePoint3d user;
+    cvwtu(world.data(), user.data());
+    return user.z;
+}
+
+// Over the user's plane, of all points that it can be stretched by. Nothing: they differ.
+std::optional<double> elevation(const ZrDbEntity& entity)
+{
+    ZrArray<ZrGePoint3d> points;
+    entity.getStretchPoints(points);
+    std::optional<double> common;
+    for (const ZrGePoint3d& point : points) {
+        const double own = heightOf(point);
+        if (common && std::abs(own - *common) > sameHeight)
+            return {};
+        common = common.value_or(own);
+    }
+    return common;
+}
+
+Change height()
+{
+    const auto wanted = askLength(Message::AskNewElevation, shared(elevation));
+    if (!wanted)
+        return {};
+    return orTell(
+        [=](ZrDbEntity& entity) {
+            const auto now = elevation(entity);
+            return now && entity.transformBy(ZrGeMatrix3d::translation(inWorld(ZrGeVector3d::kZAxis) *
+                                                                       (*wanted - *now))) == Zorv::eOk;
+        },
+        Message::NoElevation);
+}
+
+// --- Material, plot style, annotation
+
+Change material()
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskNewMaterial));
+    ZrString name;
+    ZrDbObjectId wanted;
+    if (getMaterial(input, name, wanted, curDwg) != UDStatus::Value)
+        return {};
+    return [=](ZrDbEntity& entity) { entity.setMaterial(wanted); };
+}
+
+Change plotStyle()
+{
+    ZrString name = rcCoreMsg(Message::Varies);
+    if (plotStyleNamePrompt(name) != UDStatus::Value)
+        return {};
+    addUniqueToPlotStyleNameDictionary(name);
+    return [=](ZrDbEntity& entity) { entity.setPlotStyleName(name); };
+}
+
+Change annotative()
+{
+    const auto common = shared([](const ZrDbEntity& entity) {
+        const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
+        return kind ? std::optional(kind->annotative(&entity)) : std::nullopt;
+    });
+    const bool wanted = yesorno(rcCoreMsg(Message::AskAnnotative), common.value_or(false));
+    if (cancel())
+        return {};
+    return [=](ZrDbEntity& entity) {
+        ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
+        if (kind && kind->annotative(&entity) != wanted)
+            kind->setAnnotative(&entity, wanted);
     };
 }
 
-// In the order of their keywords.
-constexpr Change (*properties[])() = {colour, layer,     linetype,    linetypeScale,
-                                      weight, thickness, transparency};
+// In the order of their keywords. Drawings whose colours choose the plot style lack the last one.
+constexpr Change (*properties[])() = {colour,       layer,  linetype, linetypeScale, weight,   thickness,
+                                      transparency, height, material, annotative,    plotStyle};
 } // namespace
 
 // Who picked the objects before the command may not look at the command line: listeners hear of those that
@@ -148,10 +299,12 @@ void cprop()
 void changeSelectedProperties()
 {
     std::vector<Change> changes;
+    const bool hasPlotStyles = !curDwg->plotStyleMode();
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::PropertyKeywords));
-        input.prompt(rcCoreMsg(Message::AskProperty));
+        CZrGetUserInput input(
+            InputControl::AllowNull | InputControl::MatchKeywords,
+            rcCoreMsg(hasPlotStyles ? Message::PropertyKeywordsWithStyles : Message::PropertyKeywords));
+        input.prompt(rcCoreMsg(hasPlotStyles ? Message::AskPropertyWithStyles : Message::AskProperty));
         const int property = input.GetKeyword();
         if (property == UDStatus::Cancelled)
             return;

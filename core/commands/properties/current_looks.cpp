@@ -7,6 +7,8 @@
 #include "display/default_weights.h"
 #include "hostui/picker_dialogs.h"
 #include "properties/layer_command.h"
+#include "properties/message_names.h"
+#include "properties/property_values.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "variables/colour_text.h"
@@ -30,7 +32,13 @@ void ccCOLOR()
 
 void cchLWEIGHT()
 {
-    setvarc(L"CELWEIGHT", true);
+    const auto current = static_cast<ZrDb::LineWeight>(getSysVarInt(L"CELWEIGHT"));
+    const auto wanted =
+        askLineWeight(Message::AskCurrentWeight, LineWeights::OfObjects, lineWeightText(current));
+    if (!wanted)
+        return;
+    setSysVarInt(L"CELWEIGHT", *wanted);
+    setSysVarInt(L"LWDISPLAY", 1); // or nobody would see it
 }
 
 void ccLWEIGHT()

@@ -17,6 +17,7 @@
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "properties/renaming.h"
 #include "regeneration/layer_colours.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
@@ -71,20 +72,6 @@ void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
     setSysVarString(L"CLAYER", name);
 }
 
-void rename()
-{
-    ZrString before, now;
-    if (!askSymbolName(Message::AskOldLayerName, before) || before.empty())
-        return;
-    const ZrDbObjectPointer<Layer> layer(layerNamed(before), ZrDb::kForWrite);
-    if (!layer || layer->isDependent()) // its name comes from another drawing
-        aprint(rcCoreMsg(Message::NoSuchLayer));
-    else if (!askSymbolName(Message::AskNewLayerName, now) || now.empty())
-        return;
-    else if (const Zorv::ErrorStatus status = layer->setName(now); status != Zorv::eOk)
-        aprintf(rcCoreMsg(layerNamed(now).isNull() ? Message::NameIsInvalid : Message::LayerExists), now);
-}
-
 // --- Whether a layer is seen and can be changed
 
 void turnOff(Layer& layer)
@@ -135,7 +122,7 @@ void linetype()
 
 void weight()
 {
-    if (const auto wanted = askLineWeight(Message::AskLayerWeight, rcCoreMsg(Message::DefaultWeight)))
+    if (const auto wanted = askLineWeight(Message::AskLayerWeight, LineWeights::OfLayers))
         change([&](Layer& layer) { layer.setLineWeight(*wanted); });
 }
 
@@ -199,7 +186,7 @@ void (*const routines[])() = {
     [] { setCurrent(true); },
     [] { setCurrent(false); },
     [] { askNewLayers(); },
-    rename,
+    [] { renameSymbol(SymUtil::kLayer); },
     [] { change([](Layer& layer) { layer.setIsOff(false); }); },
     [] { change(turnOff); },
     [] { colour(Hidden::Shown); },

@@ -13,7 +13,21 @@ bool askText(unsigned question, ZrString& text, const ZrString& byDefault = {});
 // Of a layer, block, linetype …: it may stand between quotes.
 bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault = {});
 
-// Nothing: cancelled, or there is no such value, which the user has been told.
-std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault);
-std::optional<ZrDb::LineWeight> askLineWeight(unsigned question, const ZrString& keywords);
-std::optional<ZrCmTransparency> askTransparency(unsigned question);
+ZrString defaultLinetypeFile(); // its dashes are longer in drawings in millimetres
+
+enum class Default { Taken, Shown }; // Shown: Enter gives nothing, and all stays as it is
+
+// Nothing: cancelled, or there is no such value, which the user has been told. "?" lists what there is.
+std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault,
+                                        Default use = Default::Taken);
+
+enum class LineWeights { OfLayers, OfObjects }; // which may also take that of their layer or block
+// Rounded to one that can be printed.
+std::optional<ZrDb::LineWeight> askLineWeight(unsigned question, LineWeights of,
+                                              const ZrString& current = {});
+ZrString lineWeightText(ZrDb::LineWeight weight); // "0.25 mm", as LWUNITS says
+
+enum class Transparencies { OfLayers, OfObjects };
+std::optional<ZrCmTransparency> askTransparency(unsigned question, const ZrString& current = L"0",
+                                                Transparencies of = Transparencies::OfLayers);
+ZrString transparencyText(const ZrCmTransparency& transparency); // in percent

@@ -188,7 +188,7 @@ void overrideLinetype()
 
 void overrideWeight()
 {
-    if (const auto wanted = askLineWeight(Message::AskLayerWeight, rcCoreMsg(Message::DefaultWeight)))
+    if (const auto wanted = askLineWeight(Message::AskLayerWeight, LineWeights::OfLayers))
         override([&](Layer& layer, ZrDbObjectId viewport) { layer.setLineWeight(*wanted, viewport); });
 }
 

@@ -1,0 +1,262 @@
+#include "properties/linetypes.h"
+
+#include <algorithm>
+#include <cwchar>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "commandloop/display_services.h"
+#include "database/classic_files.h"
+#include "database/classic_print.h"
+#include "database/LinetypeFiling.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "hostui/command_dialogs.h"
+#include "hostui/file_requests.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "pal/FileSystem.h"
+#include "properties/message_names.h"
+#include "properties/property_values.h"
+#include "regeneration/regenerate.h"
+#include "runtime/utf8.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr int replacesUnasked = 3; // EXPERT
+
+ZrString& lastFile()
+{
+    static ZrString file; // that the user has named; empty: none yet
+    return file;
+}
+
+// A file of linetypes that a command works with.
+class LinetypeFile : LinetypeFiling
+{
+public:
+    LinetypeFile() : LinetypeFiling(curDwg) {}
+
+    bool ask(unsigned title)
+    {
+        ZrString file;
+        const ZrString before = lastFile().empty() ? defaultLinetypeFile() : lastFile();
+        const int status =
+            dlfnloop(rcCoreMsg(title), before, L"lin", 0, rcCoreMsg(Message::AskLinetypeFile), nullptr, file);
+        if (status == FileRequest::Cancelled)
+            return false;
+        const bool isUsual = status == FileRequest::Default || file.empty() || file == before;
+        if (isUsual)
+            file = before;
+        if (ln_llopen(0, file) != 0) {
+            aprintf(rcCoreMsg(Message::NoSuchLinetypeFile), file);
+            return false;
+        }
+        if (!isUsual)
+            lastFile() = file;
+        return true;
+    }
+
+    void list()
+    {
+        gotext();
+        aprintf(rcCoreMsg(Message::LinetypesOfFile), m_path);
+        for (int start = 1; fi_fnd(L"*", 1, start); start = 0)
+            if (getRecord(false))
+                aprintf(L"  %-20s %s\n", m_record.name, m_record.description);
+    }
+
+    void load(const ZrString& pattern)
+    {
+        bool isAny = false;
+        for (int start = 1; fi_fnd(pattern, 1, start); start = 0) {
+            isAny = true;
+            if (getRecord(true) && !put())
+                return;
+        }
+        if (!isAny)
+            aprintf(rcCoreMsg(Message::NoLinetypeInFile), pattern, m_path);
+    }
+
+    // Into the file, which may be new.
+    void write(const ZrString& name, const ZrString& file);
+
+private:
+    // False: the user gives up.
+    bool put()
+    {
+        ZrDbObjectId id;
+        const bool isThere = SymUtil::getSymbolId(SymUtil::kLinetype, m_record.name, id, curDwg) == Zorv::eOk;
+        if (isThere && getSysVarInt(L"EXPERT", 0) < replacesUnasked &&
+            !yorn(ZrString::format(rcCoreMsg(Message::ReloadLinetype), m_record.name), 1))
+            return !cancel();
+        if (!isThere) {
+            addRecord(id);
+        } else if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> known(id, ZrDb::kForWrite); known) {
+            setFromRecord(known);
+            m_changesLook = true;
+        }
+        aprintf(rcCoreMsg(isThere ? Message::LinetypeReloaded : Message::LinetypeLoaded), m_record.name);
+        return true;
+    }
+
+    bool askPattern(ZrString& pattern);
+    ZrString linesWithout(const ZrString& name) const;
+
+    bool m_changesLook = false;
+
+public:
+    ~LinetypeFile() override
+    {
+        if (m_changesLook)
+            cregen();
+    }
+};
+
+// "0.5,-0.25,0", in several lines while the last one ends with a comma. False: it can't be drawn.
+bool LinetypeFile::askPattern(ZrString& pattern)
+{
+    ZrString line;
+    do {
+        if (!askText(pattern.empty() ? Message::AskPattern : Message::AskMorePattern, line) || line.empty())
+            return false;
+        pattern += line.trim();
+        line.clear();
+    } while (pattern.back() == L',');
+    if (pattern.substr(0, 2).makeUpper() == L"A,")
+        pattern.erase(0, 2);
+    m_error.clear();
+    int count = 0;
+    for (const wchar_t* at = pattern.c_str(); m_error.empty(); ++at, ++count) {
+        int length = 0;
+        wchar_t next = 0;
+        double dash = 0;
+        const int scanned = std::swscanf(at, L"%lf%n%lc", &dash, &length, &next);
+        if (!checkDashSpec(scanned, next, count))
+            break;
+        m_record.dashes[count] = dash;
+        at += length;
+        if (scanned < 2) {
+            setPatternDashCount(count + 1);
+            break;
+        }
+    }
+    if (!m_error.empty())
+        aprintf(L"%s\n", m_error);
+    return m_error.empty();
+}
+
+void LinetypeFile::write(const ZrString& name, const ZrString& file)
+{
+    ZrString description, pattern;
+    const bool isThere = ln_llopen(0, file) == 0;
+    if (isThere && fi_fnd(name, 0, 1) && getSysVarInt(L"EXPERT", 0) < replacesUnasked &&
+        !yorn(ZrString::format(rcCoreMsg(Message::ReplaceLinetype), name), 0))
+        return;
+    if (!askText(Message::AskLinetypeDescription, description) || !askPattern(pattern))
+        return;
+    closeFile();
+    const ZrString definition = L"*" + name + L"," + description + L"\nA," + pattern + L"\n";
+    const bool isWritten = zr::replaceFile(m_path, zr::toUtf8(linesWithout(name) + definition));
+    aprintf(rcCoreMsg(isWritten ? Message::LinetypeWritten : Message::LinetypeNotWritten), name, m_path);
+}
+
+// What the file has besides a definition of that name, whose lines become comments.
+ZrString LinetypeFile::linesWithout(const ZrString& name) const
+{
+    std::string bytes;
+    zr::readFile(m_path, bytes);
+    const ZrString text = zr::fromUtf8(bytes);
+    ZrString kept;
+    bool isOld = false;
+    for (std::size_t start = 0, end = 0; start < text.size(); start = end + 1) {
+        end = std::min(text.find(L'\n', start), text.size());
+        ZrString line = text.substr(start, end - start);
+        if (line.front() == L'*') {
+            ZrString own =
+                line.substr(1, line.find(L',') == ZrString::npos ? line.size() : line.find(L',') - 1);
+            isOld = own.trim().equalsNoCase(name);
+        }
+        kept += (isOld && line.front() != L';' ? L";" : L"") + line + L"\n";
+    }
+    return kept;
+}
+
+// --- The options
+
+void load()
+{
+    ZrString pattern;
+    LinetypeFile file;
+    if (askSymbolName(Message::AskLinetypeToLoad, pattern) && !pattern.empty() &&
+        file.ask(Message::LoadLinetypeTitle))
+        file.load(pattern);
+}
+
+void create()
+{
+    ZrString name, file;
+    if (!askSymbolName(Message::AskLinetypeToMake, name) || name.empty())
+        return;
+    if (!mayBeNewName(name)) {
+        aprintf(rcCoreMsg(Message::NameIsTaken), name);
+        return;
+    }
+    const ZrString usual = lastFile().empty() ? defaultLinetypeFile() : lastFile();
+    const int status = dlfnloop(rcCoreMsg(Message::MakeLinetypeTitle), usual, L"lin",
+                                FileRequest::ForSaving | FileRequest::ReplacesUnasked,
+                                rcCoreMsg(Message::AskLinetypeFile), nullptr, file);
+    if (status == FileRequest::Cancelled)
+        return;
+    if (status == FileRequest::Default || file.empty())
+        file = usual;
+    else
+        lastFile() = file;
+    LinetypeFile().write(name, file);
+}
+
+void setCurrent()
+{
+    if (const auto wanted = askLinetype(Message::AskLinetypeToSet, getSysVarString(L"CELTYPE")))
+        setSysVarString(L"CELTYPE", ZrDbSymbolUtilities::getSymbolName(*wanted));
+}
+} // namespace
+
+void listLinetypes()
+{
+    ZrString pattern;
+    if (!askText(Message::AskLinetypesToList, pattern, L"*"))
+        return;
+    gotext();
+    aprint(rcCoreMsg(Message::ListedLinetypes));
+    for (SymUtil::Iterator each(SymUtil::kLinetype, curDwg,
+                                SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, pattern);
+         !each.done(); each.step())
+        if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(each.getRecordId()); record)
+            aprintf(L"  %-20s %s\n", record->getName(), record->comments());
+}
+
+void cchLINETYPE()
+{
+    void (*const options[])() = {[] {
+                                     if (LinetypeFile file; file.ask(Message::ListLinetypeTitle))
+                                         file.list();
+                                 },
+                                 create, load, setCurrent};
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::LinetypeOptions));
+        input.prompt(rcCoreMsg(Message::AskLinetypeOption));
+        const int option = input.GetKeyword();
+        if (option < 1)
+            return;
+        options[option - 1]();
+    }
+}
+
+void ccLINETYPE()
+{
+    runInDialogOr<ZrApHostDialogLinetype>(cchLINETYPE);
+}

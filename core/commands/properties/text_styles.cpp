@@ -1,0 +1,354 @@
+#include "properties/text_styles.h"
+
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "commandloop/display_services.h"
+#include "database/annotative_objects.h"
+#include "database/classic_print.h"
+#include "database/classic_text.h"
+#include "database/font_info.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "database/ZrFontDescription.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "properties/font_names.h"
+#include "properties/message_names.h"
+#include "properties/property_values.h"
+#include "regeneration/regenerate.h"
+#include "variables/system_variables.h"
+
+using Style = ZrDbTextStyleTableRecord;
+
+namespace
+{
+constexpr double steepest = 85 * std::numbers::pi / 180;
+
+// Slants to the left are kept as angles below a whole turn.
+double shownSlant(double angle)
+{
+    return angle > steepest ? angle - 2 * std::numbers::pi : angle;
+}
+
+// All that the user wants the style to be. Nothing changes before he has answered everything.
+struct Wishes {
+    ChosenFont font;
+    ZrString bigFont;
+    double height = 0, width = 1, slant = 0;
+    int flags = 0; // generation bits
+    bool isVertical = false;
+    std::optional<bool> isAnnotative, followsPaper;
+
+    void take(const Style& style)
+    {
+        font.file = style.fileName();
+        style.font(font.typeface, font.bold, font.italic, font.charset, font.pitch, font.family);
+        bigFont = style.bigFontFileName();
+        height = style.textSize();
+        width = style.xScale();
+        slant = style.obliquingAngle();
+        flags = style.flagBits();
+        isVertical = style.isVertical();
+    }
+    void give(Style& style) const
+    {
+        style.setFont(font.typeface, font.bold, font.italic, font.charset, font.pitch, font.family);
+        style.setFileName(font.file);
+        style.setBigFontFileName(bigFont);
+        style.setTextSize(height);
+        style.setXScale(width);
+        style.setObliquingAngle(slant);
+        style.setFlagBits(flags);
+        style.setIsVertical(isVertical);
+    }
+};
+
+// --- The questions. False: the user gives up, or wants what can't be.
+
+bool refuse(unsigned message, const ZrString& name)
+{
+    CZrCoreInput().badinput(ZrString::format(rcCoreMsg(message), name), false);
+    return false;
+}
+
+bool isUsable(const ZrString& font)
+{
+    switch (fontKindOf(font)) {
+    case FontKind::Strokes:
+    case FontKind::Outlines: return true;
+    case FontKind::BigFont: return refuse(Message::IsBigFont, font);
+    case FontKind::Collection: return refuse(Message::IsFontCollection, font);
+    case FontKind::PostScript: return refuse(Message::IsPostScriptFont, font);
+    default: return refuse(Message::NoSuchFont, font);
+    }
+}
+
+// "txt", "Arial", "txt,letters": a font, and a big one behind a comma.
+bool takeFonts(const ZrString& typed, Wishes& wishes)
+{
+    const std::size_t comma = typed.find(L',');
+    ZrString font = typed.substr(0, comma), big = comma == ZrString::npos ? L"" : typed.substr(comma + 1);
+    font.trim();
+    big.trim();
+    if (comma == ZrString::npos && fontKindOf(font) == FontKind::BigFont) {
+        big = font;
+        font = L"txt";
+    }
+    if (!font.empty() && !isUsable(font))
+        return false;
+    if (!big.empty() && fontKindOf(big) != FontKind::BigFont)
+        return refuse(Message::IsNoBigFont, big);
+    if (!font.empty())
+        wishes.font = fontNamed(font);
+    if (comma == ZrString::npos || !big.empty())
+        wishes.bigFont = big;
+    return true;
+}
+
+bool askFonts(Wishes& wishes)
+{
+    const ZrString& font = wishes.font.typeface.empty() ? wishes.font.file : wishes.font.typeface;
+    const ZrString shown = wishes.bigFont.empty() ? font : font + L"," + wishes.bigFont;
+    for (ZrString typed;;) {
+        if (!askText(Message::AskFontFile, typed, shown))
+            return false;
+        if (typed == shown || takeFonts(typed, wishes))
+            return true;
+        typed.clear();
+    }
+}
+
+// Enter keeps the value.
+template <class Read>
+bool askNumber(unsigned question, double& value, double shown, int control, Read read,
+               const wchar_t* keywords = nullptr, int* option = nullptr)
+{
+    CZrGetUserInput input(InputControl::AllowNull | control, keywords);
+    input.prompt(rcCoreMsg(question), shown);
+    double wanted = value;
+    const int status = (input.*read)(&wanted);
+    if (option)
+        *option = status;
+    if (status == UDStatus::Value)
+        value = wanted;
+    return status != UDStatus::Cancelled;
+}
+using Number = int (CZrGetUserInput::*)(double*);
+
+bool askYes(unsigned question, bool& answer)
+{
+    answer = yesorno(rcCoreMsg(question), answer);
+    return !cancel();
+}
+
+bool askHeight(Wishes& wishes)
+{
+    for (;;) {
+        int option = 0;
+        if (!askNumber(Message::AskStyleHeight, wishes.height, wishes.height,
+                       InputControl::NotNegative | InputControl::MatchKeywords,
+                       static_cast<Number>(&CZrGetUserInput::GetDistance),
+                       rcCoreMsg(Message::StyleHeightKeywords), &option))
+            return false;
+        if (option < 1)
+            return true;
+        bool isAnnotative = true, followsPaper = wishes.followsPaper.value_or(false);
+        if (!askYes(Message::AskAnnotativeStyle, isAnnotative) ||
+            (isAnnotative && !askYes(Message::AskFollowsPaper, followsPaper)))
+            return false;
+        wishes.isAnnotative = isAnnotative;
+        wishes.followsPaper = isAnnotative && followsPaper;
+    }
+}
+
+bool askWidth(Wishes& wishes)
+{
+    constexpr double narrowest = 0.01, widest = 100;
+    for (double width = wishes.width;;) {
+        if (!askNumber(Message::AskStyleWidth, width, wishes.width,
+                       InputControl::NotNegative | InputControl::NotZero,
+                       static_cast<Number>(&CZrGetUserInput::GetReal)))
+            return false;
+        if (width >= narrowest && width <= widest) {
+            wishes.width = width;
+            return true;
+        }
+        CZrCoreInput().badinput(rcCoreMsg(Message::WidthOutOfRange), false);
+        width = wishes.width;
+    }
+}
+
+bool askSlant(Wishes& wishes)
+{
+    for (double slant = wishes.slant;;) {
+        if (!askNumber(Message::AskStyleSlant, slant, shownSlant(wishes.slant), 0,
+                       static_cast<Number>(&CZrGetUserInput::GetAngle)))
+            return false;
+        if (std::abs(shownSlant(slant)) <= steepest) {
+            wishes.slant = slant;
+            return true;
+        }
+        CZrCoreInput().badinput(rcCoreMsg(Message::SlantOutOfRange), false);
+        slant = wishes.slant;
+    }
+}
+
+bool canBeVertical(const Wishes& wishes)
+{
+    constexpr int textFont = 1;
+    ZrFontDescription found;
+    return wishes.font.typeface.empty() && ldfile(wishes.font.file, textFont, curDwg, &found) &&
+           found.flags & ZrFontDescription::CanBeVertical;
+}
+
+bool askLook(Wishes& wishes)
+{
+    bool isBackward = wishes.flags & Style::Backward, isUpsideDown = wishes.flags & Style::UpsideDown;
+    if (!askYes(Message::AskBackward, isBackward) || !askYes(Message::AskUpsideDown, isUpsideDown))
+        return false;
+    wishes.flags = (isBackward ? Style::Backward : 0) | (isUpsideDown ? Style::UpsideDown : 0);
+    if (canBeVertical(wishes))
+        return askYes(Message::AskVertical, wishes.isVertical);
+    wishes.isVertical = false;
+    return true;
+}
+
+// --- The change
+
+ZrDbObjectId makeStyle(const ZrString& name)
+{
+    ZrDbObjectId id;
+    ZrDbTextStyleTable* table = nullptr;
+    if (curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
+        return id;
+    auto* const style = new Style;
+    style->setName(name);
+    style->setPriorSize(getSysVarReal(L"TEXTSIZE", 1));
+    if (table->add(id, style) == Zorv::eOk)
+        style->close();
+    else
+        delete style;
+    table->close();
+    return id;
+}
+
+// Texts of the style stay where they are aligned, though they are wider now.
+void realignTexts(ZrDbObjectId style)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(curDwg->tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        ZrDbQuickSpaceIterator walk;
+        if (blocks->idAt(i).isErased() || !walk.setSpace(blocks->idAt(i)))
+            continue;
+        ZrDbObjectIdArray texts;
+        do
+            if (const auto* const text = ZrDbText::cast(walk.impEntity());
+                text && text->textStyle() == style && text->isJustified())
+                texts.append(walk.currentStub());
+        while (walk.nextStub());
+        for (const ZrDbObjectId id : texts)
+            if (const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite); text)
+                text->realign();
+    }
+}
+
+void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
+{
+    const bool isNew = id.isNull();
+    if (isNew)
+        id = makeStyle(name);
+    double size = 0;
+    {
+        const ZrDbObjectPointer<Style> style(id, ZrDb::kForWrite);
+        if (!style) {
+            aprintf(rcCoreMsg(Message::NameIsTaken), name);
+            return;
+        }
+        wishes.give(*style);
+        size = wishes.height > 0 ? wishes.height : style->priorSize();
+        if (auto* const kind = wishes.isAnnotative ? ZrDbAnnotativeObjectPE::of(style) : nullptr)
+            kind->setAnnotative(style, *wishes.isAnnotative);
+        if (auto* const kind = wishes.followsPaper ? ZrDbPaperOrientationPE::of(style) : nullptr)
+            kind->setPaperOrientation(style, *wishes.followsPaper);
+    }
+    setSysVarString(L"TEXTSTYLE", name);
+    if (size > 0)
+        setSysVarReal(L"TEXTSIZE", size);
+    aprintf(rcCoreMsg(Message::StyleIsCurrent), name);
+    if (!isNew) {
+        realignTexts(id);
+        cregen(); // its texts look different
+    }
+}
+} // namespace
+
+void cchSTYLE()
+{
+    ZrString name;
+    ZrDbObjectId id;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, L"? _ ?");
+    const ZrString current = getSysVarString(L"TEXTSTYLE");
+    input.prompt(rcCoreMsg(Message::AskStyleName), current);
+    const int status = getSymbol(input, SymUtil::kTextStyle, name, id, curDwg, SymbolWanted::New);
+    if (status > 0)
+        return listTextStyles();
+    if (status == UDStatus::Null)
+        SymUtil::getSymbolId(SymUtil::kTextStyle, name = current, id, curDwg);
+    else if (status != UDStatus::Value)
+        return;
+    Wishes wishes;
+    wishes.font.file = L"txt.shx";
+    if (const ZrDbObjectPointer<Style> style(id); style)
+        wishes.take(*style);
+    if (askFonts(wishes) && askHeight(wishes) && askWidth(wishes) && askSlant(wishes) && askLook(wishes))
+        apply(name, id, wishes);
+}
+
+void ccSTYLE()
+{
+    cchSTYLE();
+}
+
+static void list(const Style& style)
+{
+    Wishes look;
+    look.take(style);
+    ZrString font = look.font.typeface;
+    if (font.empty())
+        font = look.bigFont.empty() ? look.font.file : look.font.file + L"," + look.bigFont;
+    else
+        zrFontInfo().FontNameToFullName(look.font.typeface, look.font.bold, look.font.italic, font);
+    ZrString words;
+    for (const auto& [holds, word] : {std::pair{(look.flags & Style::Backward) != 0, Message::BackwardWord},
+                                      {(look.flags & Style::UpsideDown) != 0, Message::UpsideDownWord},
+                                      {look.isVertical, Message::VerticalWord}})
+        if (holds)
+            words += L"  " + rcCoreMsg(word);
+    aprintf(rcCoreMsg(Message::ListedStyle), style.getName(), font, look.height, look.width,
+            shownSlant(look.slant), words);
+}
+
+void listTextStyles()
+{
+    ZrString pattern;
+    if (!askText(Message::AskStylesToList, pattern, L"*"))
+        return;
+    gotext();
+    aprint(rcCoreMsg(Message::ListedStyles));
+    using Iterator = SymUtil::Iterator;
+    for (Iterator each(SymUtil::kTextStyle, curDwg,
+                       Iterator::kPattern | Iterator::kDependentsToo | Iterator::kNoShapeFiles, pattern);
+         !each.done(); each.step())
+        if (const ZrDbObjectPointer<Style> style(each.getRecordId()); style)
+            list(*style);
+    aprintf(rcCoreMsg(Message::StyleIsCurrent), getSysVarString(L"TEXTSTYLE"));
+}
