@@ -171,6 +171,33 @@ TEST_F(PointerInput, OffersTheOptionsOfThePrompt)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+TEST_F(PointerInput, TakesClicksOnOptions)
+{
+    type("PLINE\n1,1\n5,1\n5,4\n");
+    moveTo(6, 6);
+    key(zr::Key::Down);
+    const Pixel list = pixelAt(6, 6);
+    constexpr int beside = 18, lines = 2, line = 23; // Close is the second one, below the question
+    click({list.x + beside + 10, list.y + beside + lines * line + 12});
+    EXPECT_EQ(prompt(), "Command: ");
+    type("EXPLODE L \n");
+    EXPECT_EQ(drawn(), "line 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\n");
+}
+
+TEST_F(PointerInput, TurnsADistanceAlongAWayIntoCoordinates)
+{
+    set(L"DIZUDIVE", 63);
+    moveTo(6, 6);
+    for (const char* const typed : {"2,3", "2"}) {
+        type("LINE\n#1,1\n");
+        moveTo(1, 5); // straight up
+        type(typed);
+        EXPECT_EQ(boxes().find("2"), 0U) << boxes();
+        type("\n\n");
+    }
+    EXPECT_EQ(drawn(), "line 1,1 3,4\nline 1,1 1,3\n");
+}
+
 TEST_F(PointerInput, LeavesToTheCommandWhatOnlyBeginsAsANumber)
 {
     moveTo(6, 6);

@@ -11,6 +11,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "variables/system_variables.h"
 #include "window/zoom_requests.h"
 
 class DeviceSelection
@@ -168,8 +169,9 @@ private:
 
     bool replaysMove()
     {
+        const bool hasBoxes = getSysVarInt(L"DYNMODE", 0) > 0; // which take what is typed
         if (!m.replayMove || !accepts(DeviceRequest::Tablet | DeviceRequest::Pointer) ||
-            ZrApAppImp::theApp()->hasTypedAhead())
+            (ZrApAppImp::theApp()->hasTypedAhead() && !hasBoxes))
             return false;
         m.replayMove = false;
         m_packet = m.lastMove;

@@ -136,5 +136,5 @@ void CZrDimensionInput::paint(bool isRefused)
         m_picture = std::make_unique<OverlayPicture>();
     const ZrGePoint3d place = viewport->cvwtd(curDynDimMgr()->dimTextPosition());
     const InputBox box{m_text, isRefused ? InputBox::Refused : InputBox::Typing};
-    m_picture->show({}, {{}, {place.x, place.y}, paintBoxes(*viewport, {box}, {})});
+    m_picture->show({}, {{}, {place.x, place.y}, paintBoxes(*viewport, {box}, {}).image});
 }

@@ -57,6 +57,18 @@ bool startsValue(wchar_t character)
     return ZrString(L"0123456789#*+-.@").find(character) != ZrString::npos;
 }
 
+bool startsNumber(wchar_t character)
+{
+    return ZrString(L"0123456789+-.").find(character) != ZrString::npos;
+}
+
+// The second one while it asks for more, as for the other corner of a window.
+ZrString currentPrompt()
+{
+    const DocumentInput& input = *documentInput();
+    return input.secondaryPrompt.empty() ? input.mainPrompt : input.secondaryPrompt;
+}
+
 ZrGePoint3d inUser(ZrGePoint3d local)
 {
     cvltu(local.data(), local.data());
@@ -104,7 +116,7 @@ void CZrPointerInput::reset()
     m_focal = 0;
     m_modifier = NoModifier;
     m_separator = Separator::None;
-    m_hasThird = m_hasTakenOver = false;
+    m_hasThird = m_hasTakenOver = m_isAlongWay = false;
     m_request.reset();
     hide();
 }
@@ -145,6 +157,8 @@ std::size_t CZrPointerInput::fieldCount() const
 {
     switch (valueType()) {
     case PointValue: {
+        if (m_isAlongWay)
+            return 1;
         constexpr double flat = 1e-9;
         const bool isHigh = std::abs(m_point.z) > flat || m_modifier == World || prefs().SHOWZDYNAMIC;
         return m_hasThird || (isCartesian() && isHigh) ? 3 : 2;
@@ -167,7 +181,7 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
         return isCartesian() ? ZrString::format(L"%.12q0", way[static_cast<int>(index)])
                : index == 0  ? distance()
                              : angle();
-    const ZrString offered = partsOf(documentInput()->mainPrompt).defaultValue;
+    const ZrString offered = partsOf(currentPrompt()).defaultValue;
     if (!offered.empty() || !m_hasBase)
         return offered;
     switch (valueType()) {
@@ -238,13 +252,14 @@ void CZrPointerInput::paint()
     const ZrString tip = currentSnapMarker()->words();
     const bool hasTipInside = !tip.empty() && getSysVarInt(L"TOOLTIPMERGE", 0);
     std::vector<InputBox> row, column;
+    std::size_t firstField = 0;
     if (hasTipInside) {
         row.push_back({tip});
     } else if (!tip.empty() && !isTyping) { // it stands where the boxes would
         hide();
         return;
     } else if (getSysVarInt(L"DYNPROMPT", 0) || !m_options.empty()) {
-        const PromptParts prompt = partsOf(documentInput()->mainPrompt);
+        const PromptParts prompt = partsOf(currentPrompt());
         const bool showsError = !m_error.empty() && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
         row.push_back({showsError ? m_error + L"  " + prompt.question : prompt.question,
                        showsError ? InputBox::Warning : InputBox::Plain, false, !prompt.options.empty()});
@@ -253,6 +268,7 @@ void CZrPointerInput::paint()
         row.push_back({m_modifier == Relative ? L"@" : m_modifier == Absolute ? L"#" : L"*"});
     constexpr int leastWidth = 50; // pixels
     const bool showsValues = isTyping || getSysVarInt(L"DYNPIVIS", ForValues) != WhileTyping;
+    firstField = row.size();
     for (std::size_t i = 0; i < m_fields.size() && showsValues; ++i) {
         const CZrDynInputData& field = m_fields[i];
         const InputBox::Look look =
@@ -275,8 +291,13 @@ void CZrPointerInput::paint()
     }
     if (!m_picture)
         m_picture = std::make_unique<OverlayPicture>();
-    const ZrGePoint3d place = viewport->cvltd(documentInput()->pointerPoint);
-    m_picture->show({}, {{}, {place.x, place.y}, paintBoxes(*viewport, row, column)});
+    if (m_options.empty()) // else the pointer couldn't reach them
+        m_place = viewport->cvltd(documentInput()->pointerPoint);
+    BoxPicture boxes = paintBoxes(*viewport, row, column);
+    boxes.row.erase(boxes.row.begin(), boxes.row.begin() + static_cast<std::ptrdiff_t>(firstField));
+    m_fieldPlaces = std::move(boxes.row);
+    m_optionPlaces = std::move(boxes.column);
+    m_picture->show({}, {{}, {m_place.x, m_place.y}, std::move(boxes.image)});
 }
 
 // --- What the user types
@@ -319,8 +340,13 @@ bool CZrPointerInput::typeCharacter(wchar_t character)
         const bool isUntouched =
             std::ranges::all_of(m_fields, [](const auto& each) { return each.type == Value; });
         const bool followsWay = valueType() == PointValue && !currentTrackingPoints()->followed().empty();
-        if (!startsValue(character) || (isUntouched && followsWay)) // a distance along the way
+        if (!startsValue(character))
             return false;
+        if (isUntouched && followsWay && startsNumber(character) && !m_isAlongWay) {
+            m_isAlongWay = true;
+            rebuild();
+            return typeCharacter(character);
+        }
         field.type = Edit;
         field.value.clear();
         if (const DiCoordModifier modifier = getCoordModifier(ZrString(1, character));
@@ -344,7 +370,7 @@ bool CZrPointerInput::typeCharacter(wchar_t character)
 bool CZrPointerInput::goOnAfter(wchar_t separator)
 {
     constexpr std::size_t most = 3;
-    const bool isLast = m_focal + 1 == m_fields.size();
+    const bool isLast = !m_isAlongWay && m_focal + 1 == m_fields.size();
     if (isLast && m_fields.size() == most)
         return false;
     CZrDynInputData typed = m_fields[m_focal];
@@ -357,6 +383,8 @@ bool CZrPointerInput::goOnAfter(wchar_t separator)
         m_separator = separator == L',' ? Separator::Comma : Separator::Angle;
     m_fields[m_focal].type = Constrained;
     m_hasThird = m_hasThird || isLast;
+    m_isAlongWay = false; // coordinates after all
+    m_fields.resize(fieldCount());
     ++m_focal;
     rebuild();
     return true;
@@ -380,8 +408,8 @@ bool CZrPointerInput::moveFocus(int step)
 {
     if (!hold())
         return true;
-    const std::size_t count = m_fields.size();
-    m_focal = (m_focal + (step < 0 ? count - 1 : 1)) % count;
+    const int count = static_cast<int>(m_fields.size());
+    m_focal = static_cast<std::size_t>((static_cast<int>(m_focal) + step + count) % count);
     rebuild();
     return true;
 }
@@ -422,7 +450,7 @@ bool CZrPointerInput::stepThroughOptions(int step)
     if (Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Control) || (m_options.empty() && step < 0))
         return false; // earlier inputs come back instead
     if (m_options.empty()) {
-        const PromptParts prompt = partsOf(documentInput()->mainPrompt);
+        const PromptParts prompt = partsOf(currentPrompt());
         m_options = prompt.options;
         const auto offered = std::ranges::find(m_options, prompt.defaultValue);
         m_option = offered == m_options.end() ? -1 : static_cast<int>(offered - m_options.begin());
@@ -437,6 +465,46 @@ bool CZrPointerInput::stepThroughOptions(int step)
     }
     paint();
     return true;
+}
+
+// --- What the user points at
+
+static int placeAt(const std::vector<PixelRect>& places, const ZrPoint<int>& at)
+{
+    const auto found =
+        std::ranges::find_if(places, [&](const PixelRect& place) { return place.contains(at.x, at.y); });
+    return found == places.end() ? -1 : static_cast<int>(found - places.begin());
+}
+
+int CZrPointerInput::optionAt(const ZrPoint<int>& pixel) const
+{
+    return m_picture && !m_options.empty() ? placeAt(m_optionPlaces, m_picture->inLabel(pixel)) : -1;
+}
+
+void CZrPointerInput::onMove(const ZrPoint<int>& pixel)
+{
+    const int under = optionAt(pixel);
+    if (under < 0 || under == m_option)
+        return;
+    m_option = under;
+    m_hasChosen = true;
+    paint();
+}
+
+// A press beside the options puts them away, and counts as ever.
+bool CZrPointerInput::onPress(const ZrPoint<int>& pixel)
+{
+    if (!m_request || !isEnabled() || !m_picture)
+        return false;
+    if (const int option = optionAt(pixel); option >= 0) {
+        send(typedFormOf(m_options[static_cast<std::size_t>(option)]));
+        return true;
+    }
+    const int field = placeAt(m_fieldPlaces, m_picture->inLabel(pixel));
+    m_options.clear();
+    if (field < 0)
+        return false;
+    return moveFocus(field - static_cast<int>(m_focal));
 }
 
 // --- What the command gets

@@ -11,7 +11,9 @@
 #include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/CZrDynInputData.h"
 #include "geometry/points.h"
+#include "graphics/window.h"
 #include "input/upacket.h"
+#include "runtime/ZrPoint.h"
 
 class OverlayPicture;
 
@@ -38,6 +40,9 @@ public:
 
     bool onExternalKeyDown(unsigned key) override;
     bool onExternalChar(unsigned character) override;
+    // The pixel counts from the lower left corner of the window.
+    bool onPress(const ZrPoint<int>& pixel); // true: it was meant for a box or an option
+    void onMove(const ZrPoint<int>& pixel);  // the option under the pointer stands out
     // What was typed into a size goes on as coordinates, until the request ends.
     bool takeOver(const ZrString& text, wchar_t character);
     // To the command, which reads by itself what only begins as a number. False: it wouldn't.
@@ -69,6 +74,7 @@ private:
     bool accept();
     bool edit(unsigned key);
     bool stepThroughOptions(int step);
+    int optionAt(const ZrPoint<int>& pixel) const; // below 0: none
     void send(const ZrString& text);
 
     std::optional<upacket> m_request; // as it was at the last sample
@@ -84,5 +90,8 @@ private:
     ZrGePoint3d m_point;      // of the user
     bool m_hasBase = false;
     bool m_hasTakenOver = false;
+    bool m_isAlongWay = false; // the one box takes a distance along the way that the pointer follows
     std::unique_ptr<OverlayPicture> m_picture;
+    ZrGePoint3d m_place;                                  // of the picture, in display coordinates
+    std::vector<PixelRect> m_fieldPlaces, m_optionPlaces; // in it
 };

@@ -108,26 +108,28 @@ void Painter::paintSign(Imvel::Image& picture, const InputBox& box, const Area& 
 }
 } // namespace
 
-Imvel::Image paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& row,
-                        const std::vector<InputBox>& column)
+BoxPicture paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& row,
+                      const std::vector<InputBox>& column)
 {
     const Painter painter(viewport);
     const int line = painter.lineHeight();
-    int width = 0, columnWidth = 0;
-    for (const InputBox& box : row)
-        width += (width ? gap : 0) + painter.widthOf(box);
+    BoxPicture picture;
+    int left = 0, top = line + gap, columnWidth = 0;
     for (const InputBox& box : column)
         columnWidth = std::max(columnWidth, painter.widthOf(box));
-    const int items = static_cast<int>(column.size());
-    Imvel::Image picture(std::max({width, columnWidth, 1}), line + (items ? gap + items * line : 0), 0);
-    int left = 0, top = line + gap;
     for (const InputBox& box : row) {
-        painter.paint(picture, box, {left, 0, painter.widthOf(box), line});
+        picture.row.push_back({left, 0, left + painter.widthOf(box) - 1, line - 1});
         left += painter.widthOf(box) + gap;
     }
-    for (const InputBox& box : column) {
-        painter.paint(picture, box, {0, top, columnWidth, line});
-        top += line;
-    }
+    for (std::size_t i = 0; i < column.size(); ++i, top += line)
+        picture.column.push_back({0, top, columnWidth - 1, top + line - 1});
+    picture.image = Imvel::Image(std::max({left - gap, columnWidth, 1}), column.empty() ? line : top, 0);
+    const auto paint = [&](const std::vector<InputBox>& boxes, const std::vector<PixelRect>& places) {
+        for (std::size_t i = 0; i < boxes.size(); ++i)
+            painter.paint(picture.image, boxes[i],
+                          {places[i].x1, places[i].y1, places[i].width(), places[i].height()});
+    };
+    paint(row, picture.row);
+    paint(column, picture.column);
     return picture;
 }

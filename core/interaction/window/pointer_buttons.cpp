@@ -8,6 +8,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "hostui/context_menu.h"
 #include "input/ZrGiTransientInputRouter.h"
 #include "notices/editor_notices.h"
@@ -36,6 +37,12 @@ unsigned withHeldKeys(unsigned keyFlags)
            (isKeyPressed(zr::Key::Control) ? zr::KeyFlag::Control : 0);
 }
 
+// Places in the drawing count from its lower left corner.
+ZrPoint<int> fromBelow(const ZrApViewImp& view, const ZrPoint<int>& point)
+{
+    return {point.x, view.clientAreaSize().cy - 1 - point.y};
+}
+
 void tell(void (*notice)(const ZrGePoint3d&), const ZrPoint<int>& point)
 {
     ZrGePoint3d world;
@@ -61,6 +68,9 @@ ZrApContextMenuController* menuController(const ZrApViewImp& view)
 void ZrApViewImp::OnLButtonDown(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {
     if (!zrediIsEditorReady())
+        return;
+    if (CZrPointerInput* const boxes = m->tool ? nullptr : CZrPointerInput::current();
+        boxes && boxes->onPress(fromBelow(*this, point)))
         return;
     ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document);
     const bool isTaken = rollover && !m->tool && rollover->onLButtonDown(keyFlags);
@@ -126,12 +136,14 @@ Quenlark::Zorvexa::ZrApGesture::Processor* ZrApViewImp::gestureProcessor() const
 void ZrApViewImp::OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {
     zredTrackMouseLeaveEvent(windowHandle());
+    if (CZrPointerInput* const boxes = m->tool ? nullptr : CZrPointerInput::current())
+        boxes->onMove(fromBelow(*this, point));
     if (!panTo(*this, point) && !toolTakes(&CTool::MouseMove, keyFlags, point))
         MousePumper(WindowMessage::MouseMove, keyFlags, point, source, nullptr);
     const ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
     ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr;
     if (rollover && !(transients && transients->hasInputTransient()))
-        rollover->onMouseMove(keyFlags, {point.x, clientAreaSize().cy - 1 - point.y});
+        rollover->onMouseMove(keyFlags, fromBelow(*this, point));
 }
 
 void ZrApViewImp::OnMouseLeave()

@@ -145,4 +145,5 @@ void OverlayPicture::setLabel(const Label& label)
     const double top = std::max(height, place.y - label.away - low);
     const ZrGiImageBGRA32 picture(static_cast<unsigned>(width), static_cast<unsigned>(height), pixels.data());
     m_label.setTransparentImage(&picture, {x, top});
+    m_labelCorner = {static_cast<int>(x) + left, static_cast<int>(top) + low};
 }

@@ -6,6 +6,7 @@
 
 #include "graphics/words.h"
 #include "imaging/image.h"
+#include "runtime/ZrPoint.h"
 #include "runtime/ZrString.h"
 #include "transients/text_and_pictures.h"
 
@@ -38,6 +39,11 @@ public:
     void show(std::vector<Area> areas) { show(std::move(areas), Label()); }
     void show(std::vector<Area> areas, const Label& label);
     void clear();
+    // From the upper left corner of the label to a pixel of the window, which counts from its lower left one.
+    ZrPoint<int> inLabel(const ZrPoint<int>& pixel) const
+    {
+        return {pixel.x - m_labelCorner.x, m_labelCorner.y - pixel.y};
+    }
 
 protected:
     void subViewportDraw(ZrGiViewportDraw* draw) override;
@@ -47,6 +53,7 @@ private:
     const short m_window; // its number: the viewport may be closed
     std::vector<Area> m_areas;
     ZrDcTransparentImage m_label;
+    ZrPoint<int> m_labelCorner{};
 
     ZrGiTransientManagerImp* transients() const; // null: the document has been closed
     void setLabel(const Label& label);

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "graphics/window.h"
 #include "imaging/image.h"
 #include "runtime/ZrString.h"
 
@@ -18,6 +19,11 @@ struct InputBox {
     int axis = -1;           // 0 to 2: of a coordinate, which may have a colour of its own
 };
 
+struct BoxPicture {
+    Imvel::Image image;
+    std::vector<PixelRect> row, column; // where each box stands, from the upper left corner
+};
+
 // In the colours of tips over such a viewport.
-Imvel::Image paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& row,
-                        const std::vector<InputBox>& column);
+BoxPicture paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& row,
+                      const std::vector<InputBox>& column);
