@@ -58,14 +58,26 @@ TEST_F(Gizmos, MoveAlongAnAxisOrInAPlane)
     type("5,9,3\n"); // of a point only its share along the axis counts
     EXPECT_EQ(lines(), moved(5, 0, 0));
     type("U\n3DMOVE ALL \n");
+    const double beside = 0.3 * getActiveGizmo()->axisLength(*GetCurVP());
     clickPart(0.3, 0.3, 0); // XY
-    click(at({3, 3, 1}));
+    click(at({3 + beside, 3 + beside, 1}));
     EXPECT_NEAR(lines()[0].from.x, 1, 0.1);
     EXPECT_NEAR(lines()[0].from.y, 2, 0.1);
     EXPECT_NEAR(lines()[0].from.z, 0, 1e-9);
     EXPECT_EQ(prompt(), "Command: ");
     EXPECT_FALSE(getActiveGizmo());
     EXPECT_TRUE(csps->isWorld());
+}
+
+TEST_F(Gizmos, MoveNothingBeforeThePointerMoves)
+{
+    set(L"OSMODE", 4133); // the pointer is on the objects
+    type("3DMOVE ALL \n");
+    const Pixel arrow = part(0.7, 0, 0);
+    clickPart(0.7, 0, 0);
+    click(arrow);
+    EXPECT_EQ(lines(), moved(0, 0, 0));
+    EXPECT_EQ(prompt(), "Command: ");
 }
 
 TEST_F(Gizmos, LeavePlacesToTheCommand)

@@ -7,9 +7,12 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/display_services.h"
 #include "commandloop/input_records.h"
+#include "coordinates/CDig.h"
+#include "database/coordinates.h"
 #include "database/ZrDbUcsPlane.h"
 #include "gizmos/message_names.h"
 #include "gizmos/private/gizmo_input.h"
@@ -19,6 +22,7 @@
 #include "transients/transient_calls.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
+#include "viewports/view_transforms.h"
 #include "viewports/ZrViewport.h"
 
 ZR_RX_QUEUED_CLASS(ZrGzGizmo, L"ZrTransient", nullptr)
@@ -167,8 +171,13 @@ void ZrGzTransform::inputPointFilter(const ZrEdInputPoint& point, ZrEdInputPoint
     if (!m_isHot || !isAxis(m_constraint) || !point.pointComputed())
         return;
     const ZrGeVector3d along = axis(std::countr_zero(static_cast<unsigned>(m_constraint)));
-    result.setNewPoint(position() + along * along.dotProduct(pointUnderPointer(point) - position()));
+    result.setNewPoint(position() + along * along.dotProduct(placeMeant(point) - position()));
     result.setDisplayOsnapGlyph(true);
+}
+
+ZrGePoint3d ZrGzTransform::placeMeant(const ZrEdInputPoint& point)
+{
+    return pointUnderPointer(point);
 }
 
 double ZrGzTransform::unitInPixels()
@@ -198,6 +207,35 @@ void ZrGzTransform::subViewportDraw(ZrGiViewportDraw* draw)
     drawParts(pen);
     drawCentre(pen);
     draw->geometry().popModelTransform();
+}
+
+ZrGePoint3d ZrGzMove::placeMeant(const ZrEdInputPoint& point)
+{
+    if (point.history() & PointHistory::Typed)
+        return point.computedPoint();
+    const CDig& pointer = *GetDocGlobals()->digitiser();
+    const ZrPoint<int> pixel{pointer.x(), pointer.y()};
+    if (!m_heldAt || *m_heldAt == pixel) { // objects under the pointer would be snapped to
+        if (!m_heldAt)
+            m_start = position();
+        m_heldAt = pixel;
+        return m_start;
+    }
+    if (point.history() & PointHistory::ObjectSnapped)
+        return point.osnappedPoint();
+    ZrGePoint3d held; // in the plane that the user works in now
+    cvptl(m_heldAt->x, m_heldAt->y, held.data());
+    return point.computedPoint() - (inWorld(held) - m_start);
+}
+
+void ZrGzMove::inputPointFilter(const ZrEdInputPoint& point, ZrEdInputPointFilterResult& result)
+{
+    if (!isHot())
+        m_heldAt.reset();
+    else if (isAxis(constraint()))
+        ZrGzTransform::inputPointFilter(point, result);
+    else if (constraint() && point.pointComputed())
+        result.setNewPoint(placeMeant(point));
 }
 
 ZrGzTransform::ConstraintType ZrGzTransform::axisShown() const

@@ -2,8 +2,11 @@
 // plane. They keep their size on the screen. The document's ZrGzManager shows one at a time.
 #pragma once
 
+#include <optional>
+
 #include "base/listeners.h"
 #include "geometry/matrices.h"
+#include "runtime/ZrPoint.h"
 #include "transients/ZrTransient.h"
 
 class GizmoPen;
@@ -111,6 +114,7 @@ public:
 
 protected:
     void subViewportDraw(ZrGiViewportDraw* draw) override;
+    virtual ZrGePoint3d placeMeant(const ZrEdInputPoint& point); // before it is led along an axis
     virtual void drawParts(GizmoPen& pen) const = 0;
     virtual ConstraintType axisShown() const; // through the whole drawing; kNone: none
 
@@ -134,9 +138,16 @@ public:
     static const wchar_t* GizmoName() { return L"Quenlark.Zorvexa.Gizmo.Move"; }
     const wchar_t* name() const override { return GizmoName(); }
     void setConstraint(ConstraintType constraint) override; // kAll means nothing to it: X
+    void inputPointFilter(const ZrEdInputPoint& point, ZrEdInputPointFilterResult& result) override;
 
 protected:
+    ZrGePoint3d placeMeant(const ZrEdInputPoint& point) override;
     void drawParts(GizmoPen& pen) const override;
+
+private:
+    // The pointer takes hold beside the middle of the gizmo, and objects begin to move from where they are.
+    std::optional<ZrPoint<int>> m_heldAt;
+    ZrGePoint3d m_start; // where it was then: it follows them
 };
 
 class ZrGzRotate : public ZrGzTransform

@@ -26,6 +26,8 @@ public:
 
     bool onDeviceInput(long long part, unsigned message); // true: nobody else gets it
     UcsEdit& edit() { return m_edit; }
+    bool isHidden() const { return m_isEditing || m_hides > 0; }
+    void hide(bool on) { m_hides += on ? 1 : -1; } // something else stands in its place
     void beginEdit() { m_isEditing = true; }
     void endEdit(bool isDone); // then it is selected again
     void deselect();
@@ -42,6 +44,7 @@ private:
     long long m_underPointer = UcsHandle::None;
     UcsEdit m_edit;
     bool m_isEditing = false;
+    int m_hides = 0;
 };
 
 ZrUcsStateManager* currentUcsStateManager(); // null without a document

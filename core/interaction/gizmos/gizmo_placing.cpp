@@ -11,6 +11,7 @@
 #include "database/ZrDbRay.h"
 #include "geometry/classic_vectors.h"
 #include "gizmos/ZrGzTransform.h"
+#include "gizmos/ZrUcsStateManager.h"
 #include "input/DocumentInput.h"
 #include "input/drawing_face.h"
 #include "selection/SSet.h"
@@ -123,6 +124,7 @@ void GizmoAlignment::followFaces(bool on)
 
 GizmoPlane::GizmoPlane(const ZrGzTransform& gizmo) : m_before(*csps)
 {
+    currentUcsStateManager()->hide(true); // the gizmo stands there
     const ZrViewport* const viewport = GetCurVP();
     if (viewport && gizmo.constraint())
         turncs(gizmo.workingPlane(viewport->cvdtwv(ZrGeVector3d::kZAxis)), true);
@@ -130,8 +132,11 @@ GizmoPlane::GizmoPlane(const ZrGzTransform& gizmo) : m_before(*csps)
 
 GizmoPlane::~GizmoPlane()
 {
-    if (GetDocGlobals()) // the drawing may have been closed
-        turncs(m_before, true);
+    ZrUcsStateManager* const icon = currentUcsStateManager();
+    if (!icon) // the drawing has been closed
+        return;
+    turncs(m_before, true);
+    icon->hide(false);
 }
 
 double turnedToPointer(double angle, const ZrGePoint3d& centre, double from)

@@ -38,7 +38,7 @@ bool hasIcon(const ZrViewport& viewport)
 
 IconFigure figureIn(const ZrViewport& viewport, const ZrUcsStateManager& state)
 {
-    if (!hasIcon(viewport) || state.isEditing())
+    if (!hasIcon(viewport) || state.isHidden())
         return {};
     const UcsData ucs = ucsOf(viewport);
     IconLook look;
