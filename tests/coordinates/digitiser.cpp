@@ -203,6 +203,19 @@ TEST_F(Digitiser, KeysMoveTheCrosshairAndChooseInTheScreenMenu)
               "4 1 0");
 }
 
+TEST_F(Digitiser, KeysMoveTheCrosshairOnFromWhereItIs)
+{
+    type("LINE\n");
+    move({300, 300});
+    std::vector<int> heights;
+    for (int press = 0; press < 3; ++press) {
+        key(zr::Key::Up, Modifier::Control); // let go each time
+        heights.push_back(GetDocGlobals()->digitiser()->y());
+    }
+    EXPECT_LT(heights[0], heights[1]);
+    EXPECT_LT(heights[1], heights[2]);
+}
+
 TEST_F(Digitiser, GivesProgramsEachKeyAsItIs)
 {
     EXPECT_EQ(reads([&] { type("a"); }, true), "2 97 0");

@@ -51,3 +51,49 @@ TEST_F(UserSystems, HoldThePointerAndKeepTheLastPoint)
     type("LINE\n1,2,3\n4,5,6\n\nUCS\nX\n90\nLINE\n@\n@1,0\n\nUCS\nW\n");
     EXPECT_EQ(linesOf(database()).back(), (PlainLine{{4, 5, 6}, {5, 5, 6}}));
 }
+
+TEST_F(UserSystems, LieOnObjectsAndStandOnCurves)
+{
+    const struct {
+        const char *drawing, *typed;
+        PlainPoint origin, x; // of the world
+    } cases[] = {{"LINE 3,3 3,8 \n", "OB L", {3, 3}, {3, 4}},
+                 {"CIRCLE 4,4 1\n", "OB L", {4, 4}, {5, 4}},
+                 {"PLINE 2,2 2,6 5,6 \n", "OB L", {2, 2}, {2, 3}},
+                 {"TEXT 2,3 1 90 up\n\n", "OB L", {2, 3}, {2, 4}},
+                 {"LINE 3,3 3,8 \n", "ZA O L", {3, 3}, {4, 3}},
+                 {"", "ZA 1,1 1,2", {1, 1}, {2, 1}},
+                 {"", "G Front", {0, 0}, {1, 0}},
+                 {"UCS Z 90\n", "M 2,0", {0, 2}, {0, 3}}};
+    for (const auto& c : cases) {
+        newDrawing();
+        type(std::string(c.drawing) + "UCS " + c.typed + "\n");
+        EXPECT_EQ(prompt(), "Command: ") << c.typed;
+        type("LINE 0,0 1,0 \n");
+        const PlainLine drawn = linesOf(database()).back();
+        EXPECT_NEAR(drawn.from.x, c.origin.x, 1e-9) << c.typed;
+        EXPECT_NEAR(drawn.from.y, c.origin.y, 1e-9) << c.typed;
+        EXPECT_NEAR(std::abs(drawn.to.x - drawn.from.x), std::abs(c.x.x - c.origin.x), 1e-9) << c.typed;
+        EXPECT_NEAR(std::abs(drawn.to.y - drawn.from.y), std::abs(c.x.y - c.origin.y), 1e-9) << c.typed;
+    }
+}
+
+TEST_F(UserSystems, AreKeptByName)
+{
+    type("UCS 2,3 \nUCS\nS\nsite\nUCS W\nUCS\nR\nsite\n");
+    EXPECT_EQ(variable<std::string>(L"UCSNAME"), "site");
+    type("UCS Z 90\n");
+    EXPECT_EQ(variable<std::string>(L"UCSNAME"), "");
+    type("UCS\nS\nsite\nN\nUCS\nR\nsite\nLINE 0,0 1,0 \n");
+    EXPECT_EQ(linesOf(database()).back(), (PlainLine{{2, 3}, {3, 3}})) << "it wasn't replaced";
+    type("UCS\nD\n*\nUCS\nR\nsite\n");
+    EXPECT_TRUE(hasSaid("1 deleted"));
+    cancel();
+}
+
+TEST_F(UserSystems, TurnTheViewWhereTheUserWantsThat)
+{
+    type("UCSAXISANG 30\nUCSFOLLOW 1\nUCS Z \n");
+    EXPECT_NEAR(variable<double>(L"VIEWTWIST"), 2 * M_PI - M_PI / 6, 1e-9);
+    type("UCSAXISANG 90\n");
+}

@@ -3,12 +3,24 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "base/old_globals.h"
 #include "coordinates/message_names.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "draftingaids/named_ucs.h"
+#include "draftingaids/ucs_of_object.h"
 #include "geometry/matrices.h"
+#include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
+#include "input/drawing_face.h"
+#include "input/edit_requests.h"
 #include "input/last_point.h"
+#include "selection/ZrEntitySelector.h"
+#include "settings/preference_block.h"
 #include "viewports/current_ucs.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -27,15 +39,21 @@ int askWorldPoint(unsigned question, ZrGePoint3d& point, const wchar_t* keywords
     return status;
 }
 
-bool turn(ZrDbUcsPlane& plane, const ZrGeVector3d& axis)
+constexpr wchar_t axisNames[] = L"XYZ";
+
+bool turn(ZrDbUcsPlane& plane, int axis)
 {
+    const ZrGeVector3d axes[] = {plane.xAxis(), plane.yAxis(), plane.zAxis()};
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskUcsAngle));
-    double angle = M_PI / 2;
+    double angle = M_PI / prefs().UCSAXISANG;
+    input.prompt(rcCoreMsg(Message::AskUcsAngle), ZrString(1, axisNames[axis]), angle);
+    const ZrGePoint3d last = lastInputPoint();
+    setLastInputPoint(inLocal(plane.origin()));
     const int status = input.GetAngle(&angle);
+    setLastInputPoint(last);
     if (status != UDStatus::Value && status != UDStatus::Null)
         return false;
-    const ZrGeMatrix3d matrix = ZrGeMatrix3d::rotation(angle, axis, plane.origin());
+    const ZrGeMatrix3d matrix = ZrGeMatrix3d::rotation(angle, axes[axis], plane.origin());
     return plane.setUcs(plane.origin(), matrix * plane.xAxis(), matrix * plane.yAxis()) == Zorv::eOk;
 }
 
@@ -71,35 +89,194 @@ bool askAxes(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
     return false;
 }
 
+namespace
+{
+// The other two axes lie as those of the world do.
+bool pointZ(ZrDbUcsPlane& plane, const ZrGePoint3d& origin, const ZrGeVector3d& z)
+{
+    if (z.isZeroLength()) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::PointsAreEqual), false);
+        return false;
+    }
+    const ZrGePlane across(origin, z.normal());
+    return plane.setUcs(origin, across.xAxis(), across.yAxis()) == Zorv::eOk;
+}
+
+// Until something is there. False: the user gives up.
+bool askObject(unsigned question, EntityPick& pick)
+{
+    for (;;) {
+        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
+            return false;
+        if (!pick.entry.entity.isNull())
+            return true;
+    }
+}
+
+// Along the end of a curve, away from it.
+bool leaveCurve(ZrDbUcsPlane& plane)
+{
+    EntityPick pick;
+    if (!askObject(Message::AskOpenCurve, pick))
+        return false;
+    const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
+    ZrGePoint3d start, end;
+    if (!curve || curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
+        curve->getEndPoint(end) != Zorv::eOk) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::NoOpenCurve), false);
+        return false;
+    }
+    const ZrGePoint3d at = inWorld(pick.point);
+    const bool isEnd = pick.hasPlace && at.distanceTo(end) < at.distanceTo(start);
+    double first = 0, last = 0;
+    ZrGeVector3d way;
+    return curve->paramRange(first, last) == Zorv::eOk &&
+           curve->tangentAt(isEnd ? last : first, way) == Zorv::eOk &&
+           pointZ(plane, isEnd ? end : start, isEnd ? way : -way);
+}
+
+bool askZ(ZrDbUcsPlane& plane)
+{
+    ZrGePoint3d origin = plane.origin(), onZ;
+    const int first = askWorldPoint(Message::AskUcsOriginOfZ, origin, rcCoreMsg(Message::ObjectKeyword));
+    if (first > 0)
+        return leaveCurve(plane);
+    if (first != UDStatus::Value && first != UDStatus::Null)
+        return false;
+    const int second = askWorldPoint(Message::AskPointOnZ, onZ);
+    if (second == UDStatus::Null)
+        return plane.setUcs(origin, plane.xAxis(), plane.yAxis()) == Zorv::eOk;
+    return second == UDStatus::Value && pointZ(plane, origin, onZ - origin);
+}
+
+bool lieOnObject(ZrDbUcsPlane& plane)
+{
+    EntityPick pick;
+    if (!askObject(Message::AskUcsObject, pick))
+        return false;
+    const ZrDbObjectPointer<ZrDbEntity> object(pick.entry.entity);
+    const auto at = pick.hasPlace ? std::optional(inWorld(pick.point)) : std::nullopt;
+    const std::optional<ZrDbUcsPlane> found = object ? ucsOfObject(*object, at) : std::nullopt;
+    if (found)
+        plane = *found;
+    else
+        CZrCoreInput().badinput(rcCoreMsg(Message::ObjectIsNotFlat), false);
+    return found.has_value();
+}
+
+bool lieOnFace(ZrDbUcsPlane& plane)
+{
+    enum Option { FlipX = 1, FlipY };
+    ZrGePoint3d point;
+    if (askPoint(Message::AskUcsFace, point) != UDStatus::Value)
+        return false;
+    const std::optional<DrawingFace> face = faceUnder(point);
+    if (!face) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::NoFaceThere), false);
+        return false;
+    }
+    plane = face->plane;
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::FlipKeywords));
+        input.prompt(rcCoreMsg(Message::AskFlip));
+        switch (input.GetKeyword()) {
+        case FlipX: plane.setUcs(plane.origin(), plane.xAxis(), -plane.yAxis()); break;
+        case FlipY: plane.setUcs(plane.origin(), -plane.xAxis(), plane.yAxis()); break;
+        case UDStatus::Null: return true;
+        default: return false;
+        }
+    }
+}
+
+bool lookAtSide(ZrDbUcsPlane& plane)
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::UcsSideKeywords));
+    input.prompt(rcCoreMsg(Message::AskUcsSide));
+    const int side = input.GetKeyword();
+    if (side < 1 && side != UDStatus::Null)
+        return false;
+    plane.setOrthographic(workingInPaperSpace(), static_cast<ZrDb::OrthographicView>(std::max(side, 1)));
+    return true;
+}
+
+// Each viewport that has a system of its own gets this one.
+bool applyElsewhere(const ZrDbUcsPlane& plane)
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::ApplyUcsKeywords));
+    input.prompt(rcCoreMsg(Message::AskApplyUcs));
+    const int answer = input.GetKeyword();
+    if (answer < 1 && answer != UDStatus::Null)
+        return false;
+    for (ZrViewport* each = windlist; each; each = each->next())
+        if (!each->isPaperspace() && (answer > 0 || each == GetCurVP()))
+            each->setUcs(plane);
+    return true;
+}
+
+bool restoreNamed(ZrDbUcsPlane& plane)
+{
+    ZrDbObjectId id;
+    return askNamedUcs(Message::AskUcsToRestore, id) && plane.setUcs(id) == Zorv::eOk;
+}
+
+bool moveOrigin(ZrDbUcsPlane& plane)
+{
+    ZrGePoint3d origin;
+    if (askWorldPoint(Message::AskUcsMove, origin) != UDStatus::Value)
+        return false;
+    plane.moveOrigin(origin, workingInPaperSpace());
+    return true;
+}
+
+// In the order of the keywords. True: the plane is the new system.
+using Option = bool (*)(ZrDbUcsPlane& plane);
+const Option options[] = {[](ZrDbUcsPlane& plane) {
+                              plane = {};
+                              return true;
+                          },
+                          [](ZrDbUcsPlane& plane) {
+                              const bool isThere = previousUcs(plane);
+                              if (!isThere)
+                                  CZrCoreInput().badinput(rcCoreMsg(Message::NoPreviousUcs), false);
+                              return isThere;
+                          },
+                          faceScreen,
+                          [](ZrDbUcsPlane& plane) { return turn(plane, 0); },
+                          [](ZrDbUcsPlane& plane) { return turn(plane, 1); },
+                          [](ZrDbUcsPlane& plane) { return turn(plane, 2); },
+                          askZ,
+                          lieOnObject,
+                          lieOnFace,
+                          lookAtSide,
+                          moveOrigin,
+                          restoreNamed,
+                          saveUcs,
+                          [](ZrDbUcsPlane&) {
+                              deleteUcs();
+                              return false;
+                          },
+                          [](ZrDbUcsPlane& plane) { return applyElsewhere(plane); },
+                          [](ZrDbUcsPlane&) {
+                              listUcs();
+                              return false;
+                          }};
+} // namespace
+
 void setucs()
 {
-    enum Option { World = 1, Previous, View, X, Y, Z };
+    constexpr int previous = 2;
     ZrDbUcsPlane plane = *csps;
     ZrGePoint3d origin;
-    bool isNew = false, isPrevious = false;
-    switch (askWorldPoint(Message::AskUcs, origin, rcCoreMsg(Message::UcsKeywords))) {
-    case UDStatus::Value: isNew = askAxes(plane, origin); break;
-    case UDStatus::Null:
-    case World:
-        plane = {};
-        isNew = true;
-        break;
-    case Previous:
-        isPrevious = previousUcs(plane);
-        if (!isPrevious)
-            CZrCoreInput().badinput(rcCoreMsg(Message::NoPreviousUcs), false);
-        break;
-    case View: isNew = faceScreen(plane); break;
-    case X: isNew = turn(plane, plane.xAxis()); break;
-    case Y: isNew = turn(plane, plane.yAxis()); break;
-    case Z: isNew = turn(plane, plane.zAxis()); break;
-    default: break;
-    }
-    if (isPrevious)
-        ini_prcs();
-    else if (isNew)
-        ini_newcs();
-    else
+    const int answer = askWorldPoint(Message::AskUcs, origin, rcCoreMsg(Message::UcsKeywords));
+    const bool isNew = answer == UDStatus::Value  ? askAxes(plane, origin)
+                       : answer == UDStatus::Null ? options[0](plane)
+                       : answer > 0               ? options[answer - 1](plane)
+                                                  : false;
+    if (!isNew)
         return;
+    answer == previous ? ini_prcs() : ini_newcs();
     apply_cs(plane, 1, 0, true);
 }

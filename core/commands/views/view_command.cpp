@@ -13,6 +13,8 @@
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbUcsPlane.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "draftingaids/named_ucs.h"
+#include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
@@ -252,7 +254,7 @@ void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right = nullptr
         return;
     if (right) {
         const ZrGeVector3d seen = GetCurVP()->cvwtdv(*right);
-        turned.view.twist = -std::atan2(seen.y, seen.x);
+        turned.view.twist = fixangle(-std::atan2(seen.y, seen.x));
         turned.showUnrecorded();
     }
     ViewChange fitted;
@@ -291,17 +293,35 @@ void vpointCmd()
         lookFrom(direction);
 }
 
+static void lookStraightOn(const ZrDbUcsPlane& plane)
+{
+    const ZrGeVector3d right = plane.xAxis();
+    lookFrom(plane.zAxis(), &right);
+}
+
 void planCmd()
 {
     if (activeViewportIsLocked())
         return say(Message::ViewCannotChange);
-    constexpr int world = 2;
+    constexpr int world = 2, named = 3;
     const int answer = askKeyword(Message::AskPlan, Message::PlanKeywords);
-    const ZrDbUcsPlane plane = answer == world ? ZrDbUcsPlane() : *csps;
-    const ZrGeVector3d right = plane.xAxis();
+    ZrDbUcsPlane plane = answer == world ? ZrDbUcsPlane() : *csps;
+    ZrDbObjectId id;
+    if (answer == named && (!askNamedUcs(Message::AskPlanName, id) || plane.setUcs(id) != Zorv::eOk))
+        return;
     if (answer > 0 || answer == UDStatus::Null)
-        lookFrom(plane.zAxis(), &right);
+        lookStraightOn(plane);
 }
+
+// Viewports that follow the user's system (UCSFOLLOW).
+static void followUcs(const ZrDbUcsPlane& plane)
+{
+    for (ALLVISWNDSIterHelper each; !each.done(); each.next())
+        if (GetCurVP()->settings().view.mode & ViewMode::UcsFollow && !activeViewportIsLocked())
+            lookStraightOn(plane);
+}
+
+[[maybe_unused]] static const bool followsUcs = whenUcsChanges(followUcs);
 
 void viewCmd()
 {

@@ -11,6 +11,7 @@
 #include "commandline/ZrApPromptAndInputImp.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/help.h"
+#include "coordinates/CDig.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrGetUserInput.h"
@@ -278,7 +279,9 @@ ZrApViewImp* ZrApInputBufferImp::viewImp() const
 void ZrApInputBufferImp::samplePointerAgain()
 {
     ZrApViewImp* const view = viewImp();
-    if (view && GetCurVP())
+    ZrDocGlobals* const globals = GetDocGlobals();
+    const bool isMovedByKeys = globals && globals->digitiser()->device() == DeviceKind::Key;
+    if (view && GetCurVP() && !isMovedByKeys) // else the crosshair would jump back
         view->fakeMouseMove();
 }
 

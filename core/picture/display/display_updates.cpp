@@ -16,6 +16,7 @@
 #include "pal/Settings.h"
 #include "regeneration/regenerate.h"
 #include "transients/ZrGiTransientManagerImp.h"
+#include "viewaids/compass.h"
 #include "viewaids/grid.h"
 #include "viewaids/ucs_icon.h"
 #include "viewaids/viewport_frames.h"
@@ -205,6 +206,7 @@ void ZrDisplay::realUpdateDisplay()
     showGrids(*this);
     showPaper(*this);
     showUcsIcons();
+    showCompasses();
     showViewportFrames(*this);
     if (ZrGiTransientManagerImp* const transients = currentTransients())
         transients->refresh();

@@ -1,6 +1,7 @@
 #include "viewports/current_ucs.h"
 
 #include <array>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
@@ -36,15 +37,29 @@ void writeToDrawing(const ZrDbUcsPlane& plane, bool isOfSheet)
         header->setPucsorg(plane.origin());
         header->setPucsxdir(asPoint(plane.xAxis()));
         header->setPucsydir(asPoint(plane.yAxis()));
+        header->setPucsname(plane.getUcs());
     } else {
         header->setUcsorg(plane.origin());
         header->setUcsxdir(asPoint(plane.xAxis()));
         header->setUcsydir(asPoint(plane.yAxis()));
+        header->setUcsname(plane.getUcs());
     }
 }
 } // namespace
 
-int apply_cs(ZrDbUcsPlane& plane, int, int, bool notify)
+static std::vector<void (*)(const ZrDbUcsPlane&)>& followers()
+{
+    static std::vector<void (*)(const ZrDbUcsPlane&)> all;
+    return all;
+}
+
+bool whenUcsChanges(void (*follower)(const ZrDbUcsPlane&))
+{
+    followers().push_back(follower);
+    return true;
+}
+
+int apply_cs(ZrDbUcsPlane& plane, int follow, int, bool notify)
 {
     if (notify) {
         keepViewportUcs();
@@ -55,16 +70,22 @@ int apply_cs(ZrDbUcsPlane& plane, int, int, bool notify)
     turncs(plane, !notify);
     if (notify)
         zredSendSysVarChanged(L"UCSNAME", true);
+    if (notify && follow && csps == &msps)
+        for (const auto each : followers())
+            each(plane);
     return 0;
 }
 
 void useSavedUcs()
 {
     const ZrDbHeader* const header = activeHeader();
-    const auto use = [](ZrDbSpaceState& space, const ZrGePoint3d& origin, const ZrGePoint3d& x,
-                        const ZrGePoint3d& y) { space.setUcs(origin, x.asVector(), y.asVector()); };
-    use(msps, header->ucsorg(), header->ucsxdir(), header->ucsydir());
-    use(psps, header->pucsorg(), header->pucsxdir(), header->pucsydir());
+    const auto use = [](ZrDbSpaceState& space, ZrDbObjectId named, const ZrGePoint3d& origin,
+                        const ZrGePoint3d& x, const ZrGePoint3d& y) {
+        if (named.isNull() || space.setUcs(named) != Zorv::eOk)
+            space.setUcs(origin, x.asVector(), y.asVector());
+    };
+    use(msps, header->ucsname(), header->ucsorg(), header->ucsxdir(), header->ucsydir());
+    use(psps, header->pucsname(), header->pucsorg(), header->pucsxdir(), header->pucsydir());
     estcs1();
 }
 

@@ -4,6 +4,8 @@
 class ZrDbUcsPlane;
 class ZrGePoint3d;
 
+// Who turns views with it (UCSFOLLOW) registers. True, so that a constant can do it.
+bool whenUcsChanges(void (*follower)(const ZrDbUcsPlane& plane));
 int apply_cs(ZrDbUcsPlane& plane, int follow, int deferIfLocked, bool notify); // 1: waits for its viewport
 void useSavedUcs();                    // of both spaces, as the drawing's file has them
 void writeUcsOfSheet();                // another sheet is in use, with its own
