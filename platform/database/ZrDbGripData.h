@@ -66,6 +66,7 @@ public:
     std::shared_ptr<void> appData{};   // null: the object knows the grip by its number
     unsigned flags = 0;                // GripFlag
     std::optional<ZrGePoint3d> base{}; // it is dragged from here instead
+    int index = -1;                    // as the object counts its grips
 
     std::function<HotGrip(const ZrDbGripData&, ZrDbObjectId, HotGripContext)> onHot{};
     std::function<bool(const ZrDbGripData&, ZrDbObjectId, bool isShared)>

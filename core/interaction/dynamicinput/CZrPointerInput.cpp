@@ -62,13 +62,6 @@ bool startsNumber(wchar_t character)
     return ZrString(L"0123456789+-.").find(character) != ZrString::npos;
 }
 
-// The second one while it asks for more, as for the other corner of a window.
-ZrString currentPrompt()
-{
-    const DocumentInput& input = *documentInput();
-    return input.secondaryPrompt.empty() ? input.mainPrompt : input.secondaryPrompt;
-}
-
 ZrGePoint3d inUser(ZrGePoint3d local)
 {
     cvltu(local.data(), local.data());

@@ -2,6 +2,8 @@
 
 #include <cwctype>
 
+#include "input/DocumentInput.h"
+
 namespace
 {
 ZrString between(const ZrString& text, wchar_t open, wchar_t close)
@@ -39,4 +41,10 @@ ZrString typedFormOf(const ZrString& option)
         last = i;
     }
     return first == ZrString::npos ? word : ZrString(word.substr(first, last - first + 1));
+}
+
+ZrString currentPrompt()
+{
+    const DocumentInput& input = *documentInput();
+    return input.secondaryPrompt.empty() ? input.mainPrompt : input.secondaryPrompt;
 }

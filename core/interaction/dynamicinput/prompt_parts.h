@@ -12,4 +12,6 @@ struct PromptParts {
 };
 
 PromptParts partsOf(const ZrString& prompt);
+// The second one while it asks for more, as for the other corner of a window.
+ZrString currentPrompt();
 ZrString typedFormOf(const ZrString& option); // its capitals, which are enough at the command line

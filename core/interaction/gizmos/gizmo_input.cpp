@@ -27,12 +27,8 @@ void GizmoInput::startDrag()
 
 void GizmoInput::answer()
 {
-    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
-    CCmdThroat* const throat = view ? GetActiveCmdThroat() : nullptr;
-    if (!throat)
-        return;
-    const ZrPoint<int> place = view->screenToClient(zredGetCurrentCursorPos());
-    throat->stuff_mouse(WindowMessage::LeftDown, zr::KeyFlag::Left, place.x, place.y, 0);
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        view->pickAtPointer();
 }
 
 // Who moves the pointer while the button is down has answered when he lets go.

@@ -39,11 +39,15 @@ constexpr unsigned shiftHeld = 0x8, controlHeld = 0x8000; // in upacket::resultB
 struct ClickedGrip {
     std::optional<ZrGePoint3d> place; // until the command takes it
     std::optional<ZrGePoint3d> held;  // until it ends
+    const GripModes* modes = nullptr;
 };
 
 // Of copies, `original` has the grips.
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
 {
+    const GripModes* const modes = GetDocGlobals()->part<ClickedGrip>().modes;
+    if (modes && modes->change(object, original, way))
+        return;
     ZrArray<int> indices, indicesInParts;
     ZrArray<ZrDbFullSubentPath> parts;
     std::vector<std::shared_ptr<void>> appData;
@@ -136,9 +140,27 @@ const GripEditor::Mode GripEditor::modes[kinds] = {{Message::StretchHeading,
 void GripEditor::run()
 {
     ZrEdOsnapHelper::current(); // it must be there before the first drag, which it watches
-    for (const Mode* mode = &modes[0]; mode;)
+    if (const grip* const held = heldGrip())
+        take(*held);
+    const ZrScopeGuard letGo([] {
+        if (ZrDocGlobals* const globals = GetDocGlobals())
+            globals->part<ClickedGrip>().modes = nullptr;
+    });
+    for (const Mode* mode = &modes[0]; mode;) {
         mode = run(*mode);
+        m_modes.reset();
+    }
     cool_grips();
+}
+
+void GripEditor::take(const grip& held)
+{
+    m_modes.take(held);
+    GetDocGlobals()->part<ClickedGrip>().modes = &m_modes;
+    if (held.gripees.size() != 1 || !held.gripees.front().data)
+        return;
+    m_held = held.gripees.front();
+    m_base = m_held.data->base.value_or(m_base);
 }
 
 const GripEditor::Mode* GripEditor::run(const Mode& mode)
@@ -179,6 +201,8 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
 
 const GripEditor::Mode* GripEditor::after(const Mode& mode)
 {
+    if (holds(GripFlag::NoKeywords))
+        return nullptr;
     const bool goesOn = !getSysVarInt(L"NOGRIPEDITCYCLE", 0) && &mode != std::end(modes) - 1;
     return goesOn ? &mode + 1 : &modes[0];
 }
@@ -196,6 +220,33 @@ std::optional<CursorBadge> GripEditor::badgeOf(const Mode& mode) const
     }
 }
 
+void GripEditor::ask(const Mode& mode) const
+{
+    ZrString heading = rcCoreMsg(m_copies ? mode.copiesHeading : mode.heading),
+             question = rcCoreMsg(m_reference ? mode.againstReference : mode.question);
+    if (&mode == &modes[Stretch]) {
+        const auto take = [](ZrString& text, const ZrString& own) {
+            if (!own.empty())
+                text = own;
+        };
+        if (holds(GripFlag::MovesObject)) {
+            heading = rcCoreMsg(Message::MoveHeading);
+            question = rcCoreMsg(Message::AskMovePoint);
+        }
+        if (m_held.data && m_held.data->heading)
+            take(heading, m_held.data->heading(*m_held.data));
+        if (m_held.data && m_held.data->question)
+            take(question, m_held.data->question(*m_held.data));
+        if (const GripMode* const chosen = m_modes.chosen()) {
+            take(heading, chosen->heading);
+            take(question, chosen->question);
+        }
+    }
+    const MoveWords words = moveWords();
+    aprintf(L"%s", ZrString::format(heading, words.action));
+    prompt(ZrString::format(question, words.option));
+}
+
 // The objects follow until there is an answer.
 int GripEditor::drag(const Mode& mode)
 {
@@ -203,9 +254,7 @@ int GripEditor::drag(const Mode& mode)
     if (const auto wanted = badgeOf(mode))
         badge.emplace(*wanted, BadgePriority::Editing);
     beforeDrag();
-    const MoveWords words = moveWords();
-    aprintf(L"%s", ZrString::format(rcCoreMsg(m_copies ? mode.copiesHeading : mode.heading), words.action));
-    prompt(ZrString::format(rcCoreMsg(m_reference ? mode.againstReference : mode.question), words.option));
+    ask(mode);
     setLastInputPoint(inLocal(m_base));
     m_matrix = {};
     const bool stretches = mode.apply == &GripEditor::applyStretch;
@@ -226,7 +275,9 @@ int GripEditor::drag(const Mode& mode)
     using GripStatus = ZrDbGripOperations::GripStatus;
     tellHotGrips(GripStatus::Starts);
     tellHotGrips(static_cast<GripStatus>(static_cast<int>(GripStatus::Stretches) + (&mode - modes)));
+    m_modes.listen(stretches && !m_copies);
     const int status = follower.run(objects, m_copies);
+    m_modes.listen(false);
     tellHotGrips(status == ZrEdJig::Unchanged || status == UDStatus::Value ? GripStatus::Ends
                                                                            : GripStatus::Aborts);
     if (scales)
@@ -285,12 +336,32 @@ void GripEditor::keepRaster(const Mode& mode) const
 
 int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
 {
-    CZrGetUserInput input(static_cast<int>(kPoint | kOptions), rcCoreMsg(Message::GripKeywords));
+    if (const GripMode* const mode = m_modes.chosen(); mode && mode->answer != GripMode::Place)
+        return sampleValue(*mode, matrix);
+    CZrGetUserInput input(static_cast<int>(kPoint | (takesOptions() ? kOptions : InputControl::AllowNull)),
+                          takesOptions() ? rcCoreMsg(Message::GripKeywords) : nullptr);
     ZrGePoint3d point;
-    const int status = input.GetPointApplyOrtho(point.data());
-    m_copiesThisOne = input.packet().resultBits & controlHeld;
+    const int status =
+        holds(GripFlag::NoRubberBand) ? input.GetPoint(point.data()) : input.GetPointApplyOrtho(point.data());
+    m_copiesThisOne = takesOptions() && input.packet().resultBits & controlHeld;
+    if (status != UDStatus::Value)
+        return status;
+    ZrGePoint3d place = inWorld(point);
+    if (m_held.data && m_held.data->inputPoint)
+        place = m_held.data->inputPoint(*m_held.data, m_held.ent, place).value_or(place);
+    matrix = ZrGeMatrix3d::translation(place - m_base);
+    return status;
+}
+
+int GripEditor::sampleValue(const GripMode& mode, ZrGeMatrix3d& matrix)
+{
+    CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | InputControl::AllowNull), nullptr);
+    double value = 0;
+    const bool isAngle = mode.answer == GripMode::Angle;
+    const int status = isAngle ? input.GetOrientationAngle(&value) : input.GetDistance(&value);
     if (status == UDStatus::Value)
-        matrix = ZrGeMatrix3d::translation(inWorld(point) - m_base);
+        matrix = ZrGeMatrix3d::translation(
+            inWorld(isAngle ? ZrGeVector3d(std::cos(value), std::sin(value), 0) : ZrGeVector3d(value, 0, 0)));
     return status;
 }
 

@@ -1,5 +1,9 @@
 #include "hostui/context_menu.h"
 
+#include <algorithm>
+
+#include "hostui/prompt_menu.h"
+
 IZrApContextMenuCtrlFactory* ZrApContextMenuController::m_pFactory = nullptr;
 
 ZrApContextMenuController::ZrApContextMenuController()
@@ -88,7 +92,7 @@ void ZrApContextMenuController::SaveLastMenuID(int id)
 
 bool ZrApContextMenuController::OnContextMenuEvent()
 {
-    return m_host && m_host->OnContextMenuEvent();
+    return m_host ? m_host->OnContextMenuEvent() : answerByMenu(m_additions);
 }
 
 int ZrApContextMenuController::DetermineContextMenuMode()
@@ -113,12 +117,17 @@ bool ZrApContextMenuController::IsUserGettingCorner()
 
 bool ZrApContextMenuController::RegisterAddOnProvider(ZrContextMenuAddOnProvider* provider)
 {
-    return m_host && m_host->RegisterAddOnProvider(provider);
+    if (m_host)
+        return m_host->RegisterAddOnProvider(provider);
+    if (!provider || std::ranges::find(m_additions, provider) != m_additions.end())
+        return false;
+    m_additions.push_back(provider);
+    return true;
 }
 
 bool ZrApContextMenuController::UnRegisterAddOnProvider(ZrContextMenuAddOnProvider* provider)
 {
-    return m_host && m_host->UnRegisterAddOnProvider(provider);
+    return m_host ? m_host->UnRegisterAddOnProvider(provider) : std::erase(m_additions, provider) > 0;
 }
 
 void ZrApContextMenuController::CancelContextMenu()

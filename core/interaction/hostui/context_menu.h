@@ -2,9 +2,20 @@
 // what happened and asks whether a menu will appear.
 #pragma once
 
+#include <vector>
+
 #include "base/forward.h"
 
-class ZrContextMenuAddOnProvider;
+class QnHostMenu;
+
+// Has rows of its own in the menu while it is registered.
+class ZrContextMenuAddOnProvider
+{
+public:
+    virtual ~ZrContextMenuAddOnProvider() = default;
+    virtual bool PrepareContextMenu(QnHostMenu& menu) = 0; // false: nothing to add
+    virtual bool ProcessContextMenuSelection(int& id) = 0; // true: that was one of them
+};
 
 // The host's side, with the operations that ZrApContextMenuController passes on.
 class IZrApContextMenuController
@@ -44,7 +55,8 @@ protected:
     ~IZrApContextMenuCtrlFactory() = default;
 };
 
-// One a document. Made before the host registered its factory it answers 0 for the rest of its life.
+// One a document. Made before the host registered its factory it answers 0 for the rest of its life, and
+// shows the core's own menu.
 class ZrApContextMenuController : public IZrApContextMenuController
 {
 public:
@@ -77,4 +89,5 @@ public:
 private:
     static IZrApContextMenuCtrlFactory* m_pFactory;
     IZrApContextMenuController* const m_host;
+    std::vector<ZrContextMenuAddOnProvider*> m_additions; // while there is no host's
 };

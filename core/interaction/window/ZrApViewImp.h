@@ -139,6 +139,7 @@ public:
     void MousePumper(unsigned message, unsigned keyFlags, const ZrPoint<int>& point, unsigned source,
                      void (*callback)(unsigned short, int, int, unsigned short, unsigned));
     void fakeMouseMove(); // where the pointer was last
+    void pickAtPointer(); // answers as a click would
     void drop_crosshairs();
     bool isProcessingTouch() const; // while a finger's double click is told
     ZrPoint<int> lastPointer() const;

@@ -1,5 +1,6 @@
 // Who gets the pointer: a tool, else the running command. Presses and clicks are told to whoever follows the
 // editor.
+#include "application/pointer_position.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
@@ -154,6 +155,13 @@ void ZrApViewImp::OnMouseLeave()
 void ZrApViewImp::fakeMouseMove()
 {
     MousePumper(WindowMessage::MouseMove, withHeldKeys(0), m->pointer, m->pointerSource, nullptr);
+}
+
+void ZrApViewImp::pickAtPointer()
+{
+    const ZrPoint<int> place = screenToClient(zredGetCurrentCursorPos());
+    if (CCmdThroat* const throat = GetActiveCmdThroat())
+        throat->stuff_mouse(WindowMessage::LeftDown, zr::KeyFlag::Left, place.x, place.y, 0);
 }
 
 // Right button. It is Enter, or brings a menu: by setting, or by how long it is held.

@@ -1,7 +1,11 @@
 // Grips and stretching: overrules are asked first, then the class of the object.
 #include "database/entity_overrules.h"
 
+#include "database/ZrDbMultiModesGripPE.h"
+
 using Status = Zorv::ErrorStatus;
+
+ZR_RX_CLASS(ZrDbMultiModesGripPE, L"ZrRxObject", nullptr)
 
 namespace
 {

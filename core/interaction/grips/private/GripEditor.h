@@ -7,6 +7,7 @@
 #include "cursor/cursor_badges.h"
 #include "dragging/TransformDrag.h"
 #include "geometry/matrices.h"
+#include "grips/private/GripModes.h"
 #include "input/ScaleHelper.h"
 #include "runtime/ZrString.h"
 #include "selection/selection_update.h"
@@ -47,6 +48,7 @@ protected:
     virtual void beforeDrag();
     virtual MoveWords moveWords() const;
     virtual int drag(const Mode& mode);
+    void ask(const Mode& mode) const;
     int askBase();
     // When the user is asked for a base point or a reference: further options, and what they do.
     virtual const wchar_t* furtherKeywords() const { return nullptr; }
@@ -63,6 +65,10 @@ protected:
     double m_value = 0; // angle or factor
 
 private:
+    void take(const grip& held);
+    bool holds(unsigned flag) const { return m_held.data && m_held.data->has(flag); }
+    bool takesOptions() const { return !holds(GripFlag::NoKeywords) && !m_modes.chosen(); }
+    int sampleValue(const GripMode& mode, ZrGeMatrix3d& matrix);
     unsigned optionsControl() const;
     std::optional<CursorBadge> badgeOf(const Mode& mode) const; // beside the pointer
     void place(const Mode& mode);
@@ -80,6 +86,8 @@ private:
     std::optional<ScaleHelper> m_shown; // what a distance means, until there is a reference
     ZrGeMatrix3d m_matrix;
     bool m_copies = false, m_hasCopied = false;
+    gripee m_held; // what has to do with its grip alone; null: nothing
+    GripModes m_modes{[this] { ask(modes[Stretch]); }};
 
 protected:
     bool m_copiesThisOne = false; // Ctrl was held at the pick

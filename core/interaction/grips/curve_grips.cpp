@@ -1,0 +1,239 @@
+// What the grips of curves and hatches can do besides stretching them.
+#include <algorithm>
+#include <cmath>
+
+#include "application/messages.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbMultiModesGripPE.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
+#include "geometry/matrices.h"
+#include "grips/message_names.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+enum Way : unsigned {
+    Stretch,
+    AddVertex,
+    RemoveVertex,
+    MakeArc,
+    MakeLine,
+    Lengthen,
+    Radius,
+    HatchOrigin,
+    HatchAngle,
+    HatchScale
+};
+
+GripMode modeOf(Way way)
+{
+    static constexpr struct {
+        unsigned name, question;
+        GripMode::Answer answer = GripMode::Place;
+        bool actsAtOnce = false;
+    } rows[] = {{Message::GripStretch, 0},
+                {Message::GripAddVertex, Message::AskNewVertex},
+                {Message::GripRemoveVertex, Message::AskPickToRemove, GripMode::Place, true},
+                {Message::GripMakeArc, Message::AskMiddleOfArc},
+                {Message::GripMakeLine, Message::AskPickToConvert, GripMode::Place, true},
+                {Message::GripLengthen, Message::AskNewEnd},
+                {Message::GripRadius, Message::AskNewRadius},
+                {Message::GripHatchOrigin, Message::AskHatchOrigin},
+                {Message::GripHatchAngle, Message::AskHatchAngle, GripMode::Angle},
+                {Message::GripHatchScale, Message::AskHatchScale, GripMode::Distance}};
+    const auto& row = rows[way];
+    GripMode mode{.id = way, .name = rcCoreMsg(row.name)};
+    if (!row.question)
+        return mode;
+    mode.heading = ZrString::format(rcCoreMsg(Message::GripModeHeading), ZrString(mode.name).makeUpper());
+    mode.question = rcCoreMsg(row.question);
+    mode.answer = row.answer;
+    mode.actsAtOnce = row.actsAtOnce;
+    return mode;
+}
+
+using Ways = std::vector<Way>;
+
+template <class Entity> class GripsOf : public ZrDbMultiModesGripPE
+{
+public:
+    GripsOf() { Entity::rxInit()->addX(ZrDbMultiModesGripPE::rxInit(), this); }
+
+    std::vector<GripMode> gripModes(const ZrDbEntity& entity, const ZrDbGripData& grip) const override
+    {
+        std::vector<GripMode> modes;
+        for (const Way way : waysOf(*Entity::cast(&entity), grip.index))
+            modes.push_back(modeOf(way));
+        return modes;
+    }
+    Status moveGrip(ZrDbEntity& entity, const ZrDbGripData& grip, unsigned mode,
+                    const ZrGeVector3d& way) const override
+    {
+        return move(*Entity::cast(&entity), grip, static_cast<Way>(mode), way);
+    }
+
+private:
+    virtual Ways waysOf(const Entity& entity, int grip) const = 0;
+    virtual Status move(Entity& entity, const ZrDbGripData& grip, Way mode,
+                        const ZrGeVector3d& way) const = 0;
+};
+
+enum { Start, End, Middle };
+
+class LineGrips : public GripsOf<ZrDbLine>
+{
+    Ways waysOf(const ZrDbLine&, int grip) const override
+    {
+        return grip == Middle ? Ways() : Ways{Stretch, Lengthen};
+    }
+    Status move(ZrDbLine& line, const ZrDbGripData& grip, Way, const ZrGeVector3d& way) const override
+    {
+        const ZrGeVector3d along = (line.endPoint() - line.startPoint()).normal();
+        const ZrGeVector3d offset = along * along.dotProduct(way);
+        return grip.index == Start ? line.setStartPoint(line.startPoint() + offset)
+                                   : line.setEndPoint(line.endPoint() + offset);
+    }
+};
+
+// The centre stays.
+class ArcGrips : public GripsOf<ZrDbArc>
+{
+    Ways waysOf(const ZrDbArc&, int grip) const override
+    {
+        return grip > Middle ? Ways() : Ways{Stretch, grip == Middle ? Radius : Lengthen};
+    }
+    Status move(ZrDbArc& arc, const ZrDbGripData& grip, Way, const ZrGeVector3d& way) const override
+    {
+        const double angle = grip.index == Start ? arc.startAngle()
+                             : grip.index == End ? arc.endAngle()
+                                                 : arc.startAngle() + arc.sweepAngle() / 2;
+        ZrGeVector3d arm = ZrGeMatrix3d::worldToPlane(arc.normal()) * way;
+        arm += ZrGeVector3d(std::cos(angle), std::sin(angle), 0) * arc.radius();
+        const double length = std::hypot(arm.x, arm.y);
+        if (length < ZrGeContext::gTol.equalPoint())
+            return Zorv::eBadArgument;
+        return grip.index == Middle  ? arc.setRadius(length)
+               : grip.index == Start ? arc.setStartAngle(std::atan2(arm.y, arm.x))
+                                     : arc.setEndAngle(std::atan2(arm.y, arm.x));
+    }
+};
+
+class PolylineGrips : public GripsOf<ZrDbPolyline>
+{
+    Ways waysOf(const ZrDbPolyline& line, int grip) const override
+    {
+        const int count = static_cast<int>(line.numVerts());
+        if (grip < count)
+            return count > 2 ? Ways{Stretch, AddVertex, RemoveVertex} : Ways{Stretch, AddVertex};
+        const bool isBent = line.segType(static_cast<unsigned>(grip - count)) == ZrDbPolyline::kCurved;
+        return {Stretch, AddVertex, isBent ? MakeLine : MakeArc};
+    }
+
+    Status move(ZrDbPolyline& line, const ZrDbGripData& grip, Way mode,
+                const ZrGeVector3d& way) const override
+    {
+        const unsigned count = line.numVerts(), number = static_cast<unsigned>(grip.index);
+        if (mode == RemoveVertex)
+            return line.removeVertexAt(number);
+        const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(line.normal()) * way;
+        const ZrGeVector2d offset(inPlane.x, inPlane.y);
+        if (number >= count)
+            return changeSegment(line, number - count, mode, offset);
+        ZrGePoint2d point;
+        line.getPointAt(number, point);
+        const bool isBefore = number == 0 && !line.isClosed();
+        return addVertex(line, isBefore ? 0 : number + 1, point + offset);
+    }
+
+    static Status addVertex(ZrDbPolyline& line, unsigned before, const ZrGePoint2d& point, double bulge = 0)
+    {
+        double width = 0, end = 0;
+        line.getWidthsAt(before ? before - 1 : 0, width, end);
+        return line.addVertexAt(before, point, bulge, end, end);
+    }
+
+    static Status changeSegment(ZrDbPolyline& line, unsigned segment, Way mode, const ZrGeVector2d& offset)
+    {
+        if (mode == MakeLine)
+            return line.setBulgeAt(segment, 0);
+        const unsigned next = (segment + 1) % line.numVerts();
+        ZrGePoint2d from, to;
+        line.getPointAt(segment, from);
+        line.getPointAt(next, to);
+        const ZrGeVector2d chord = to - from;
+        const double length = chord.length();
+        if (length < ZrGeContext::gTol.equalPoint())
+            return Zorv::eBadArgument;
+        const ZrGeVector2d side = -chord.perpVector() / length;
+        double bulge = 0;
+        line.getBulgeAt(segment, bulge);
+        if (mode == MakeArc)
+            return line.setBulgeAt(segment, 2 * side.dotProduct(offset) / length);
+        // Each half of an arc turns half as far.
+        const double half = std::tan(std::atan(bulge) / 2);
+        line.setBulgeAt(segment, half);
+        return addVertex(line, segment + 1, from + chord / 2 + side * (bulge * length / 2) + offset, half);
+    }
+};
+
+// Fit points come first, then control points.
+class SplineGrips : public GripsOf<ZrDbSpline>
+{
+    Ways waysOf(const ZrDbSpline& spline, int grip) const override
+    {
+        const int fitPoints = spline.fitPointCount();
+        if (grip < fitPoints)
+            return fitPoints > 2 ? Ways{Stretch, AddVertex, RemoveVertex} : Ways{Stretch, AddVertex};
+        return spline.numControlPoints() > spline.degree() + 1 ? Ways{Stretch, RemoveVertex} : Ways();
+    }
+    Status move(ZrDbSpline& spline, const ZrDbGripData& grip, Way mode,
+                const ZrGeVector3d& way) const override
+    {
+        const int fitPoints = spline.fitPointCount(), number = grip.index;
+        if (number >= fitPoints)
+            return spline.removeControlPointAt(number - fitPoints);
+        if (mode == RemoveVertex)
+            return spline.removeFitPointAt(number);
+        ZrGePoint3d point;
+        const Status status = spline.getFitPoint(number, point);
+        return status == Zorv::eOk ? spline.insertFitPointAt(number ? number + 1 : 0, point + way) : status;
+    }
+};
+
+// Its first grip, in the middle, has to do with the pattern.
+class HatchGrips : public GripsOf<ZrDbHatch>
+{
+    Ways waysOf(const ZrDbHatch& hatch, int grip) const override
+    {
+        if (grip != 0 || (hatch.isSolidFill() && !hatch.isGradient()))
+            return {};
+        return hatch.isGradient() ? Ways{Stretch, HatchAngle}
+                                  : Ways{Stretch, HatchOrigin, HatchAngle, HatchScale};
+    }
+    Status move(ZrDbHatch& hatch, const ZrDbGripData& grip, Way mode, const ZrGeVector3d& way) const override
+    {
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
+        const ZrGeVector3d inPlane = toPlane * way;
+        const ZrGePoint3d place = toPlane * (grip.point + way);
+        const double angle = std::atan2(inPlane.y, inPlane.x);
+        if (hatch.isGradient())
+            return hatch.setGradientAngle(angle);
+        const Status status = mode == HatchOrigin  ? hatch.setOriginPoint(place.x, place.y)
+                              : mode == HatchAngle ? hatch.setPatternAngle(angle)
+                                                   : hatch.setPatternScale(inPlane.length());
+        return status == Zorv::eOk
+                   ? hatch.setPattern(hatch.patternType(), ZrString(hatch.patternName()).c_str())
+                   : status;
+    }
+};
+
+const LineGrips lineGrips;
+const ArcGrips arcGrips;
+const PolylineGrips polylineGrips;
+const SplineGrips splineGrips;
+const HatchGrips hatchGrips;
+} // namespace

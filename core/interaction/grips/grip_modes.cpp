@@ -1,0 +1,123 @@
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "documents/ZrApDocManager.h"
+#include "grips/message_names.h"
+#include "grips/private/GripModes.h"
+#include "pal/messages.h"
+#include "ui/QnHostMenu.h"
+#include "variables/system_variables.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+constexpr int firstItem = 9876;
+constexpr auto control = static_cast<IZrEdDraggerKeyHandler::Key>(zr::Key::Control);
+
+const ZrDbMultiModesGripPE* modesOf(const ZrDbEntity& entity)
+{
+    return ZrDbMultiModesGripPE::cast(entity.isA()->queryX(ZrDbMultiModesGripPE::desc()));
+}
+
+bool areWanted(int road) // with Ctrl, from the menu
+{
+    return getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) & road;
+}
+enum { ByControl = 1, ByMenu = 3 };
+} // namespace
+
+GripModes::~GripModes()
+{
+    listen(false);
+}
+
+void GripModes::take(const grip& held)
+{
+    m_modes.clear();
+    m_chosen = 0;
+    const std::vector<grip*> all = get_all_grips();
+    const auto isHot = [](const grip* each) { return each->mode == grip::kHot; };
+    if (held.gripees.size() != 1 || std::ranges::count_if(all, isHot) != 1)
+        return;
+    const gripee& claim = held.gripees.front();
+    const ZrDbObjectPointer<ZrDbEntity> entity(claim.ent);
+    const ZrDbMultiModesGripPE* const modes = entity ? modesOf(*entity) : nullptr;
+    if (!modes || !claim.part.isNull() || claim.index == gripee::wholeObject)
+        return;
+    m_object = claim.ent;
+    m_grip = claim.data ? *claim.data : ZrDbGripData();
+    m_grip.point = held.pt;
+    m_grip.index = claim.index;
+    m_modes = modes->gripModes(*entity, m_grip);
+    if (m_modes.size() < 2)
+        m_modes.clear();
+}
+
+void GripModes::listen(bool on)
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals()) {
+        auto& menu = globals->part<ZrApContextMenuController>();
+        menu.UnRegisterAddOnProvider(this);
+        if (on && !m_modes.empty() && areWanted(ByMenu))
+            menu.RegisterAddOnProvider(this);
+    }
+    zredUnregDraggerKeyHandler(this);
+    if (on && !m_modes.empty() && areWanted(ByControl))
+        zredRegDraggerKeyHandler(control, this);
+}
+
+bool GripModes::change(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way) const
+{
+    const ZrDbMultiModesGripPE* const modes = m_chosen && original == m_object ? modesOf(object) : nullptr;
+    if (modes)
+        modes->moveGrip(object, m_grip, m_modes[m_chosen].id, way);
+    return modes;
+}
+
+bool GripModes::choose(std::size_t mode)
+{
+    if (mode >= m_modes.size())
+        return false;
+    if (const ZrString& command = m_modes[mode].command; !command.empty()) {
+        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"\x03" + command, true,
+                                               false, false);
+        return false;
+    }
+    m_chosen = mode;
+    m_changed();
+    return true;
+}
+
+bool GripModes::KeyCountChanged(Key, int)
+{
+    return choose((m_chosen + 1) % m_modes.size());
+}
+
+bool GripModes::ProcessPromptStrForDynInput(Key, ZrString& prompt)
+{
+    for (const GripMode& each : m_modes)
+        prompt += L"\n  - " + each.name;
+    return true;
+}
+
+bool GripModes::PrepareContextMenu(QnHostMenu& menu)
+{
+    menu.appendItem(QnHostMenuSeparator());
+    for (std::size_t i = 0; i < m_modes.size(); ++i)
+        menu.appendItem(
+            QnHostMenuItem(firstItem + static_cast<unsigned>(i), m_modes[i].name, i == m_chosen, true));
+    return true;
+}
+
+bool GripModes::ProcessContextMenuSelection(int& id)
+{
+    if (id < firstItem || !choose(static_cast<std::size_t>(id - firstItem)))
+        return false;
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()); view && m_modes[m_chosen].actsAtOnce)
+        view->pickAtPointer();
+    return true;
+}

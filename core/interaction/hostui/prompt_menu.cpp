@@ -1,0 +1,103 @@
+#include "hostui/prompt_menu.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/pointer_position.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "dynamicinput/prompt_parts.h"
+#include "hostui/context_menu.h"
+#include "hostui/message_names.h"
+#include "selection/document_selections.h"
+#include "settings/preference_block.h"
+#include "ui/QnHostMenu.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+constexpr const wchar_t* enter = L"\n";
+constexpr const wchar_t* cancel = L"\x1B";
+constexpr int firstOption = 101; // ids below are rows
+
+struct Row {
+    unsigned text; // 0: a separator
+    const wchar_t* input = nullptr;
+};
+using Rows = std::vector<Row>;
+const Rows whileCommandsRun{{Message::MenuEnter, enter}, {Message::MenuCancel, cancel}};
+const Rows atRest{{Message::MenuRepeat, enter},          {0},
+                  {Message::MenuCut, L"_CUTCLIP\n"},     {Message::MenuClip, L"_COPYCLIP\n"},
+                  {Message::MenuPaste, L"_PASTECLIP\n"}, {0},
+                  {Message::MenuUndo, L"_U\n"},          {Message::MenuRedo, L"_REDO\n"}};
+const Rows withObjects{{Message::MenuRepeat, enter},
+                       {0},
+                       {Message::MenuErase, L"_ERASE\n"},
+                       {Message::MenuMove, L"_MOVE\n"},
+                       {Message::MenuCopy, L"_COPY\n"},
+                       {Message::MenuScale, L"_SCALE\n"},
+                       {Message::MenuRotate, L"_ROTATE\n"},
+                       {0},
+                       {Message::MenuCut, L"_CUTCLIP\n"},
+                       {Message::MenuClip, L"_COPYCLIP\n"},
+                       {0},
+                       {Message::MenuPickNone, cancel}};
+
+bool isWanted(bool runs, bool hasObjects, bool hasOptions)
+{
+    enum { AtRest = 1, WithObjects = 2, Always = 4, WithOptions = 8 }; // SHORTCUTMENU
+    const int wanted = prefs().ContextMenus;
+    if (runs)
+        return wanted & Always || (hasOptions && wanted & WithOptions);
+    return wanted & (hasObjects ? WithObjects : AtRest);
+}
+
+void type(const ZrString& text)
+{
+    GetActiveCmdThroat()->stuff_keyboard(text, true, false);
+}
+} // namespace
+
+bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
+{
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    const DocumentSelections* const selections = documentSelections();
+    if (!globals || !view || !selections || !GetActiveCmdThroat())
+        return false;
+    const bool runs = globals->commandInProgress(), hasObjects = !selections->picked.is_empty();
+    const std::vector<ZrString> options = runs ? partsOf(currentPrompt()).options : std::vector<ZrString>();
+    if (!isWanted(runs, hasObjects, !options.empty())) {
+        type(enter);
+        return true;
+    }
+    QnHostMenu menu;
+    menu.createContextMenu();
+    const Rows& rows = runs ? whileCommandsRun : hasObjects ? withObjects : atRest;
+    for (std::size_t i = 0; i < rows.size(); ++i)
+        menu.appendItem(
+            rows[i].text ? QnHostMenuItem(static_cast<unsigned>(i + 1), rcCoreMsg(rows[i].text), false, true)
+                         : QnHostMenuSeparator());
+    const std::vector<ZrContextMenuAddOnProvider*> providers = additions; // they may go meanwhile
+    for (ZrContextMenuAddOnProvider* const each : providers)
+        each->PrepareContextMenu(menu);
+    if (!options.empty())
+        menu.appendItem(QnHostMenuSeparator());
+    for (std::size_t i = 0; i < options.size(); ++i)
+        menu.appendItem(QnHostMenuItem(firstOption + static_cast<unsigned>(i), options[i], false, true));
+    const ZrPoint<int> place = zredGetCurrentCursorPos();
+    int chosen = menu.show(place.x, place.y, view->deviceDependentView()->windowHandle(), true);
+    const auto option = static_cast<std::size_t>(chosen - firstOption);
+    if (chosen <= 0)
+        return false;
+    if (static_cast<std::size_t>(chosen) <= rows.size())
+        type(rows[static_cast<std::size_t>(chosen) - 1].input);
+    else if (chosen >= firstOption && option < options.size())
+        type(typedFormOf(options[option]) + L"\n");
+    else
+        return std::ranges::any_of(providers, [&](ZrContextMenuAddOnProvider* each) {
+            return each->ProcessContextMenuSelection(chosen);
+        });
+    return true;
+}

@@ -1,0 +1,32 @@
+// What one grip can do to its object besides stretching it, such as to add or to remove a vertex.
+#pragma once
+
+#include <vector>
+
+#include "database/ZrDbGripData.h"
+#include "runtime/ZrRxObject.h"
+
+class ZrDbEntity;
+
+struct GripMode {
+    enum Answer { Place, Angle, Distance };
+
+    unsigned id = 0;                // the object's own number of it
+    ZrString name;                  // in menus
+    ZrString heading{}, question{}; // empty: those of stretching
+    Answer answer = Place;
+    bool actsAtOnce = false; // from the menu: no place matters
+    ZrString command{};      // runs instead
+};
+
+class ZrDbMultiModesGripPE : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ZrDbMultiModesGripPE)
+
+public:
+    // The first one is that of a plain grip, which moveGrip never hears of. Fewer than two: it has no others.
+    virtual std::vector<GripMode> gripModes(const ZrDbEntity& entity, const ZrDbGripData& grip) const = 0;
+    // The grip goes that way; for an angle it points there, and a distance is as long.
+    virtual Zorv::ErrorStatus moveGrip(ZrDbEntity& entity, const ZrDbGripData& grip, unsigned mode,
+                                       const ZrGeVector3d& way) const = 0;
+};
