@@ -77,7 +77,7 @@ TEST_F(Drafting, PicksColoursAndWidthsInDialogsOfTheHost)
     EXPECT_EQ(variable<int>(L"CELWEIGHT"), 50);
     EXPECT_EQ(variable<int>(L"LWDISPLAY"), 1);
     EXPECT_TRUE(document()->isQuiescent());
-    type("-COLOR 3\n-LWEIGHT 30\n"); // asked on the command line all the same
+    type("-COLOR 3\n-LWEIGHT 0.3\n"); // asked on the command line all the same
     EXPECT_EQ(variable<std::string>(L"CECOLOR"), "3");
     EXPECT_EQ(variable<int>(L"CELWEIGHT"), 30);
 }

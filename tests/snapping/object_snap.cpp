@@ -606,7 +606,7 @@ TEST_F(ObjectSnap, TakesTypedPlacesToObjectsWhereTheUserWantsThat)
                  {0, "5.48,4.48", {5.5, 4.5}},
                  {1, "_end 5.48,4.48", {5.5, 4.5}},
                  {0, "_non 5.48,4.48", {5.48, 4.48}},
-                 {0, "m2p 5,4 5.96,4.96", {5.48, 4.48}}};
+                 {0, "m2p 5.48,2 5.48,6.96", {5.48, 4.48}}};
     type("LINE 5.5,4.5 8,8 \nOSMODE 1\n");
     for (const auto& c : cases) {
         type("OSNAPCOORD " + std::to_string(c.osnapcoord) + "\nLINE 1,1 " + c.typed + "\n\n");

@@ -32,7 +32,7 @@ TEST_F(Drafting, TextStandsLineBelowLine)
 TEST_F(Drafting, TextsLookAsTheirStyleAndTheLineAboveSay)
 {
     newDrawing();
-    type("-STYLE\nWIDE\ntxt\n0\n2\n30\n-LAYER\nM\nNOTES\n\nTEXT\n1,8\n1\n0\nfirst\n\n-"
+    type("-STYLE\nWIDE\ntxt\n0\n2\n30\n\n\n\n-LAYER\nM\nNOTES\n\nTEXT\n1,8\n1\n0\nfirst\n\n-"
          "LAYER\nS\n0\n\nTEXT\n\nsecond\n\n");
     type("TEXTLAYER\nOTHER\nTEXT\nA\n1,1\n1,1\n5,1\nas long\nfollows\n\nTEXT\nF\n6,1\n9,1\n0.5\nfits\n\n");
     type("TEXTJUSTIFY\nLeft\nTEXTLAYER\n.\n");

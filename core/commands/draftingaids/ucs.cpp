@@ -262,6 +262,11 @@ const Option options[] = {[](ZrDbUcsPlane& plane) {
                           [](ZrDbUcsPlane&) {
                               listUcs();
                               return false;
+                          },
+                          [](ZrDbUcsPlane& plane) { // as if he had given the point at once
+                              ZrGePoint3d origin;
+                              return askWorldPoint(Message::AskUcsMove, origin) == UDStatus::Value &&
+                                     askAxes(plane, origin);
                           }};
 } // namespace
 

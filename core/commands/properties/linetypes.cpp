@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "commandloop/display_services.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
@@ -27,10 +28,13 @@ namespace
 {
 constexpr int replacesUnasked = 3; // EXPERT
 
+// That the user has named in this drawing; empty: none yet.
+struct LastLinetypeFile {
+    ZrString path;
+};
 ZrString& lastFile()
 {
-    static ZrString file; // that the user has named; empty: none yet
-    return file;
+    return GetDocGlobals()->part<LastLinetypeFile>().path;
 }
 
 // A file of linetypes that a command works with.

@@ -44,6 +44,7 @@ void CDig::track(DocumentInput& input, upacket* packet, int level)
         input.pointerPoint = input.drawingPoint;
         cvltw(point, currentInputPointManager()->pointInfo().rawPoint.data());
         snapToAids(packet, point);
+        input.tentativeIsTyped = false;
         input.trackingLevel = 1;
     }
     if (level > 1 && input.trackingLevel == 1) {

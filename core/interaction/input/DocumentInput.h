@@ -53,6 +53,7 @@ struct DocumentInput {
     ZrGePoint3d pointerPoint; // as it is
     ZrGePoint3d drawingPoint; // on the grid
     ZrGePoint3d tentativePoint;
+    bool tentativeIsTyped = false; // it says nothing of the pointer
     bool orthoApplies = false;
     bool outsideLimits = false;
 };

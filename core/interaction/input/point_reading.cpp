@@ -172,6 +172,10 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
     double distance = 0;
     if (isNumberAnswer() || isKeyword(text) || !get1dist(text, &distance))
         return false;
+    if (m_document.tentativeIsTyped) { // ahead, before anybody looked where the pointer is now
+        m_document.trackingLevel = 0;
+        ptrack(&m_packet, 2);
+    }
     const ZrGeVector3d way = m_document.tentativePoint - m_lastPoint;
     const ZrViewport* viewport = GetCurVP();
     if (const auto place = currentTrackingPoints()->placeAlong(inWorld(m_document.tentativePoint), distance))
@@ -189,6 +193,7 @@ void PointRequest::recordTyped()
     enum { Never = 0, Always = 1, ByHand = 2 };
     m_isTyped = true;
     m_document.tentativePoint = m_point;
+    m_document.tentativeIsTyped = true;
     InputPointEvent& shown = currentInputPointManager()->pointInfo();
     shown.history |= PointHistory::Typed;
     cvltw(m_point.data(), shown.rawPoint.data());

@@ -170,6 +170,7 @@ bool ZrApViewImp::OnRButtonDown(unsigned keyFlags, const ZrPoint<int>& point, un
 {
     if (!m->tool)
         tell(zredSendBeginRightClick, point);
+    m->toolHasRightButton = m->tool;
     if (!zrediIsEditorReady() || toolTakes(&CTool::RButtonDown, keyFlags, point))
         return true;
     keyFlags = withHeldKeys(keyFlags);
@@ -194,7 +195,8 @@ bool ZrApViewImp::OnRButtonDown(unsigned keyFlags, const ZrPoint<int>& point, un
 bool ZrApViewImp::OnRButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {
     PAL::Timer::KillTimer(m->view.get(), ViewTimer::RightButton);
-    if (!zrediIsEditorReady() || toolTakes(&CTool::RButtonUp, keyFlags, point))
+    const bool hadTool = std::exchange(m->toolHasRightButton, false); // which may be done since
+    if (!zrediIsEditorReady() || toolTakes(&CTool::RButtonUp, keyFlags, point) || hadTool)
         return true;
     MousePumper(WindowMessage::RightUp, withHeldKeys(keyFlags), point, source, nullptr);
     if (!isLongPress())

@@ -27,8 +27,9 @@ struct ZrApViewImp::State {
     ZrPoint<int> pointer; // and the keys that were held there
     unsigned pointerKeys = 0;
     unsigned pointerSource = 0;
-    bool spaceIsHeld = false; // pressed with Shift or Ctrl: it is no answer then
-    bool isTouched = false;   // a double click came from a finger
+    bool toolHasRightButton = false; // since it was pressed
+    bool spaceIsHeld = false;        // pressed with Shift or Ctrl: it is no answer then
+    bool isTouched = false;          // a double click came from a finger
 
     bool resizesAlways = false;  // also to the size that it has
     bool waitsForResize = false; // the drawing could not be changed when the size did
