@@ -7,6 +7,7 @@
 #include "database/classic_names.h"
 #include "database/entity_overrules.h"
 #include "database/open_objects.h"
+#include "database/ZrDbHatch.h"
 #include "documents/ZrAxDocLock.h"
 #include "geometry/matrices.h"
 #include "grips/grips.h"
@@ -418,4 +419,93 @@ TEST_F(GripEdits, TellWhatTheNextClickWillDo)
     }
     cancel();
     EXPECT_FALSE(zredHasSupplementalCursorImage());
+}
+
+// Ctrl, or a row of the menu, chooses what the held grip does.
+TEST_F(GripEdits, HaveSeveralWays)
+{
+    const struct {
+        const char* drawing;
+        double x, y; // the grip
+        int controls;
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"LINE 2,4 8,4 \n", 8, 4, 1, "9,7\n", "line 2,4 9,4\n"},
+        {"PLINE 2,4 8,4 8,8 \n", 5, 4, 1, "5,3\n", "line 2,4 5,3\nline 5,3 8,4\nline 8,4 8,8\n"},
+        {"PLINE 2,4 8,4 8,8 \n", 8, 8, 1, "9,9\n", "line 2,4 8,4\nline 8,4 8,8\nline 8,8 9,9\n"},
+        {"PLINE 2,4 8,4 8,8 \n", 8, 4, 2, "1,1\n", "line 2,4 8,8\n"},
+        {"PLINE 2,4 8,4 8,8 \n", 5, 4, 2, "5,1\n", "arc 5,4 r3 180-0\nline 8,4 8,8\n"},
+        {"PLINE 2,4 8,4 8,8 \n", 8, 4, 3, "8,3\n", "line 2,4 8,3\nline 8,3 8,8\n"}, // all round
+        {"ARC C 5,5 8,5 5,8\n", 5, 8, 1, "1,5\n", "arc 5,5 r3 0-180\n"},
+    };
+    key(zr::Key::Escape);
+    type("ERASE ALL \n");
+    for (const auto& c : cases) {
+        type(c.drawing);
+        key(zr::Key::Escape);
+        type("SELECT L \n");
+        clickAt(c.x, c.y);
+        for (int i = 0; i < c.controls; ++i)
+            key(zr::Key::Control);
+        type(c.typed);
+        EXPECT_EQ(prompt(), "Command: ") << c.typed;
+        key(zr::Key::Escape);
+        if (std::string(c.drawing).starts_with("P"))
+            type("EXPLODE L \n");
+        EXPECT_EQ(drawn(), c.drawn) << c.drawing << c.controls;
+        type("ERASE ALL \n");
+    }
+}
+
+TEST_F(GripEdits, ShowTheirWaysInTheMenu)
+{
+    key(zr::Key::Escape);
+    type("PLINE 2,4 8,4 8,8 \n");
+    clickAt(4, 4);
+    clickAt(8, 4);
+    expect(L"menu", 9878); // without the vertex, at once
+    click(at(7, 6), MouseButton::Right);
+    EXPECT_EQ(prompt(), "Command: ");
+    clickAt(8, 8);
+    expect(L"menu", 102); // an option of the prompt
+    click(at(7, 6), MouseButton::Right);
+    type("8,9\n\n");
+    key(zr::Key::Escape);
+    type("EXPLODE ALL \n");
+    EXPECT_EQ(drawn(), "line 2,2 8,2\nline 2,4 8,8\nline 2,4 8,9\n");
+    type("LINE 1,1\n5,5\n");
+    click(at(7, 6), MouseButton::Right); // no menu was chosen
+    EXPECT_NE(prompt(), "Command: ");
+    set(L"SHORTCUTMENU", 1);
+    click(at(7, 6), MouseButton::Right);
+    EXPECT_EQ(prompt(), "Command: ") << "it is Enter";
+    set(L"SHORTCUTMENU", 11);
+}
+
+TEST_F(GripEdits, TurnScaleAndShiftPatterns)
+{
+    key(zr::Key::Escape);
+    type("ERASE ALL \nPLINE 2,2 6,2 6,6 2,6 C\n-HATCH S L \nP\nANSI31\n1\n0\n\nERASE 2,3 \n");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const ZrDbObjectId id(walk.currentStub());
+    const auto hatch = [id] { return ZrDbObjectPointer<ZrDbHatch>(id); };
+    ASSERT_TRUE(hatch()) << said();
+    const struct {
+        int controls;
+        const char* typed;
+    } cases[] = {{1, "3,3\n"}, {2, "30\n"}, {3, "2\n"}};
+    for (const auto& c : cases) {
+        type("SELECT L \n");
+        clickAt(4, 4);
+        for (int i = 0; i < c.controls; ++i)
+            key(zr::Key::Control);
+        type(c.typed);
+        EXPECT_EQ(prompt(), "Command: ") << c.typed;
+        key(zr::Key::Escape);
+    }
+    EXPECT_TRUE(hatch()->originPoint().isEqualTo({3, 3}));
+    EXPECT_NEAR(hatch()->patternAngle(), 0.5235988, 1e-6);
+    EXPECT_DOUBLE_EQ(hatch()->patternScale(), 2);
 }
