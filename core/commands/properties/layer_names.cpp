@@ -11,26 +11,32 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 
-ZrDbObjectId layerNamed(const wchar_t* name)
+static ZrDbDatabase* orCurrent(ZrDbDatabase* drawing)
+{
+    return drawing ? drawing : static_cast<ZrDbDatabase*>(curDwg);
+}
+
+ZrDbObjectId layerNamed(const wchar_t* name, ZrDbDatabase* drawing)
 {
     ZrDbObjectId id;
-    SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
+    SymUtil::getSymbolId(SymUtil::kLayer, name, id, orCurrent(drawing));
     return id;
 }
 
-ZrDbObjectId makeLayer(const ZrString& name)
+ZrDbObjectId makeLayer(const ZrString& name, ZrDbDatabase* drawing)
 {
+    drawing = orCurrent(drawing);
     ZrDbObjectId id;
     ZrDbLayerTable* table = nullptr;
     if (!mayBeNewName(name)) {
         aprintf(rcCoreMsg(Message::NameIsInvalid), name);
         return id;
     }
-    if (curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
+    if (drawing->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
         return id;
     auto* const layer = new ZrDbLayerTableRecord;
     layer->setName(name);
-    layer->setLinetypeObjectId(curDwg->continuousLinetype());
+    layer->setLinetypeObjectId(drawing->continuousLinetype());
     if (table->add(id, layer) == Zorv::eOk)
         layer->close();
     else

@@ -4,8 +4,11 @@
 #include "database/ZrDbObject.h"
 #include "runtime/ZrString.h"
 
-ZrDbObjectId layerNamed(const wchar_t* name); // null: there is none
-ZrDbObjectId makeLayer(const ZrString& name); // null, and the user is told: it can't have that name
+// Of the current drawing, unless another one is given.
+ZrDbObjectId layerNamed(const wchar_t* name, ZrDbDatabase* drawing = nullptr); // null: there is none
+ZrDbObjectId
+makeLayer(const ZrString& name,
+          ZrDbDatabase* drawing = nullptr); // null, and the user is told: it can't have that name
 
 // Names and patterns with commas between them; "=" in front: names alone, whatever is in them. When there is
 // no such layer the user is told.

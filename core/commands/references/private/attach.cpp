@@ -232,7 +232,7 @@ Zorv::ErrorStatus attachReference(AttachKind kind, const wchar_t* file, const wc
             else
                 zrdbDetachXref(block);
         }
-        if (status == Zorv::eOk && &host == curDwg)
+        if (status == Zorv::eOk)
             zrdbSetXRefDefaultLayer(reference);
         tell(kind, status == Zorv::eOk ? Activity::Ended : Activity::Failed, &host);
     }
@@ -259,12 +259,14 @@ bool XAttachCmd(const wchar_t* file)
 // A layer that the drawing hasn't got is made.
 Zorv::ErrorStatus zrdbSetXRefDefaultLayer(const ZrDbObjectId& reference)
 {
-    ZrString name = getSysVarString(L"XREFLAYER");
-    if (name.empty() || name == L".")
-        name = getSysVarString(L"CLAYER");
-    ZrDbObjectId layer = layerNamed(name);
+    ZrDbDatabase* const drawing = reference.database();
+    if (!drawing)
+        return Zorv::eNoDatabase;
+    const ZrString name = getSysVarString(L"XREFLAYER");
+    const bool isCurrent = name.empty() || name == L".";
+    ZrDbObjectId layer = isCurrent ? drawing->clayer() : layerNamed(name, drawing);
     if (layer.isNull())
-        layer = makeLayer(name);
+        layer = makeLayer(name, drawing);
     const ZrDbObjectPointer<ZrDbEntity> entity(reference, ZrDb::kForWrite);
     return entity ? entity->setLayer(layer) : entity.openStatus();
 }

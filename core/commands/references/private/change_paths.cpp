@@ -61,6 +61,7 @@ bool updateXRefPath(ZrDbObjectId id, const ZrString& path)
         if (!block || block->setPathName(path) != Zorv::eOk)
             return false;
     }
+    zredUnmarkForDelayXRefRelativePathResolve(id); // it is as the user wants it
     tell(Activity::HasChanged, id, path);
     return true;
 }
@@ -107,8 +108,10 @@ void changePaths()
         const ZrString path = askPath(node->name, before);
         if (cancel())
             break;
-        if (updateXRefPath(node->btrId, path) && zrdbReloadXref(node->btrId) != Zorv::eOk)
+        if (updateXRefPath(node->btrId, path) && zrdbReloadXref(node->btrId) != Zorv::eOk) {
+            tell(Activity::Failed, node->btrId, path);
             updateXRefPath(node->btrId, before);
+        }
     }
     tell(Activity::Ended);
 }
