@@ -17,6 +17,7 @@
 #include "references/reference_changes.h"
 #include "references/reference_command.h"
 #include "references/watch_data.h"
+#include "reporting/usage_client.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
 #include "settings/projects.h"
@@ -552,6 +553,48 @@ TEST_F(References, AreChangedByPrograms)
     });
     type("UCS World\n");
     EXPECT_TRUE(isDrawnNear(10.5, 6));
+}
+
+TEST_F(References, LieInOtherDrawingsOnTheLayerThatIsWantedToo)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("XREFLAYER Others\n");
+    inCommand([this] {
+        ZrDbDatabase other(true, true);
+        ZrDbObjectId reference;
+        EXPECT_EQ(
+            zredXrefAttach(zr::fromUtf8(pathOf("site.dwg")), L"site", nullptr, &reference, {}, true, &other),
+            Zorv::eOk);
+        const ZrDbObjectPointer<ZrDbEntity> shown(reference);
+        ASSERT_TRUE(shown);
+        EXPECT_EQ(shown->layer(), L"Others");
+    });
+}
+
+TEST_F(References, AreCountedWhenTheirDrawingOpens)
+{
+    struct Client : ZrTallyUtil {
+        Client() { zredRegisterZrTALLY(this); }
+        ~Client() override { zredRegisterZrTALLY(nullptr); }
+        bool isOperational() override { return true; }
+        void addIntAttToStateTrans(Text name, int value) override { counts[zr::toUtf8(name)] = value; }
+        std::map<std::string, int> counts;
+    };
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("LINE 0,5 10,5 \n");
+    keepAs("gone.dwg");
+    for (const char* name : {"site.dwg", "gone.dwg"})
+        type("-XREF Attach " + pathOf(name) + "\n0,0 1 1 0\n");
+    type("-XREF pathType site\nNone\n");
+    keepAs("plan.dwg");
+    std::filesystem::remove(pathOf("gone.dwg"));
+    Client client;
+    type("OPEN\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_EQ(client.counts["Attribute.DwgXRefNumberInDrawing"], 2);
+    EXPECT_EQ(client.counts["Attribute.MissingDwgXRefNumberInDrawing"], 1);
+    EXPECT_EQ(client.counts["Attribute.DwgNoPathTypeXrefNumber"], 1);
 }
 
 TEST_F(References, KeepALogBesideTheDrawing)

@@ -18,6 +18,7 @@
 #include "input/prompts.h"
 #include "notices/editor_notices.h"
 #include "properties/scale_list.h"
+#include "references/statistics.h"
 #include "selection/pick_first.h"
 #include "undo/undo_scope.h"
 #include "undo/ZrDocUndoController.h"
@@ -132,6 +133,7 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
         m->document->setDocTitle(params->documentName);
     tidyUp(*m->document);
     DwgOpenLocal::checkForSheetSetHint();
+    Quenlark::Zorvexa::Core::Xrefs::recordReferences();
     zredSendEndDwgOpen(m->document->fileName(), m->document->database());
     return type;
 }
