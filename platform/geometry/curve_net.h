@@ -124,12 +124,21 @@ struct PlaceOfCurves {
     std::function<Objects(ZrGePoint2d min, ZrGePoint2d max, const Objects& some)> find;
     std::function<void(Object object, std::vector<NetCurve>& curves)> appendCurves;
 };
-// What CurveNet::around tells, of very many curves that may be very long: they are followed only along what
-// surrounds the point, and the rest isn't even fetched, but for islands. The size is that of what is looked
-// at: what is far smaller counts for nothing. Nothing farther off than the reach surrounds the point. Who
-// gives up hears that nothing does. Open ends: where curves stop that go round the point, but don't close.
-std::unique_ptr<std::vector<CurveNet::Loop>> areaAround(ZrGePoint2d point, double size, double reach,
-                                                        const PlaceOfCurves& place, const GivesUp& givesUp,
-                                                        std::vector<ZrGePoint2d>* openEnds = nullptr);
+struct FoundArea {
+    std::vector<CurveNet::Loop> loops; // as CurveNet::around tells them; none: nothing surrounds the point
+    bool isOnCurve = false;
+    bool isBeside = false;             // what lies first along the ray doesn't surround the point
+    std::vector<ZrGePoint2d> openEnds; // where curves stop that go round the point, but don't close
+};
+// Among very many curves that may be very long: they are followed only along what surrounds the point, and
+// the rest isn't even fetched, but for islands. The size is that of what is looked at: what is far smaller
+// counts for nothing. Nothing farther off than the reach surrounds the point. Who gives up hears that nothing
+// does.
+FoundArea areaAround(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
+                     const GivesUp& givesUp);
+// Only what a ray from the point meets first may surround it, and islands don't count. Without a direction:
+// what lies nearest.
+FoundArea areaAlong(ZrGeVector2d ray, ZrGePoint2d point, double size, double reach,
+                    const PlaceOfCurves& place, const GivesUp& givesUp);
 
 } // namespace zr

@@ -155,16 +155,16 @@ TEST(CurveNet, TellsTheOutlineWithoutLookingAtEverything)
             }};
         for (int i = 0; i < 10; ++i) {
             const ZrGePoint2d point(random(-2, 22), random(-2, 22));
-            const auto wanted = whole.around(point),
-                       told = zr::areaAround(point, 20, 60, place, [] { return false; });
-            ASSERT_EQ(told->size(), wanted->size()) << scene << ": " << point.x << ',' << point.y;
-            (told->empty() ? open : found) += 1;
-            if (told->empty())
+            const auto wanted = whole.around(point);
+            const auto told = zr::areaAround(point, 20, 60, place, [] { return false; }).loops;
+            ASSERT_EQ(told.size(), wanted->size()) << scene << ": " << point.x << ',' << point.y;
+            (told.empty() ? open : found) += 1;
+            if (told.empty())
                 continue;
-            EXPECT_NEAR(areaOf(told->front()), areaOf(wanted->front()), 1e-6);
+            EXPECT_NEAR(areaOf(told.front()), areaOf(wanted->front()), 1e-6);
             double islands = 0;
-            for (std::size_t j = 1; j < told->size(); ++j)
-                islands += areaOf((*told)[j]) - areaOf((*wanted)[j]);
+            for (std::size_t j = 1; j < told.size(); ++j)
+                islands += areaOf(told[j]) - areaOf((*wanted)[j]);
             EXPECT_NEAR(islands, 0, 1e-6) << scene << ": " << point.x << ',' << point.y;
         }
     }

@@ -338,3 +338,50 @@ TEST_F(PickedHatches, LetGoWhenTheyAreMovedAlone)
     type("ERASE 15,13 \nOOPS\nSCALE 15,13 \n15,14\n0.5\n");
     EXPECT_NEAR(areaOf(hatches()[1]), pi / 4, 1e-6) << said();
 }
+
+TEST_F(PickedHatches, AreBoundByWhatTheUserChooses)
+{
+    type("HPNAME SOLID\nHATCH _A\n_B\n_N\n1,2 \n\n2,2\n\n"); // the polyline alone
+    EXPECT_NEAR(area(), 48, 1e-6) << said();
+    type("U\nHATCH _A\n_I\n_N\n+X\n\n4,2\n3,4\n"); // the circle lies to the right
+    EXPECT_TRUE(hasSaid("lies beside"));
+    type("\n");
+    EXPECT_NEAR(area(), 48, 1e-6) << said();
+    type("-BOUNDARY _A\n_I\n_Y\n\n\nERASE ALL \nELLIPSE _c 5,4 9,4 5,6\nLINE 5,0 5,8 \nBOUNDARY 3,4\n\n");
+    EXPECT_TRUE(hasSaid("piece by piece"));
+    EXPECT_NE(drawn().find("ellipse 5,4 ratio 0.5 from 5,6 to 5,2"), std::string::npos) << drawn();
+}
+
+TEST_F(PickedHatches, TakeTheLookOfOthers)
+{
+    type("HPNAME SOLID\nHATCH _CO\n3\n2,2\n\nHPNAME ANSI31\nHPCOLOR .\nHATCH _MA\n2,2\n5,4\n\n");
+    const auto found = hatches();
+    ASSERT_EQ(found.size(), 2u) << said();
+    const ZrDbObjectPointer<ZrDbHatch> hatch(found[1]);
+    EXPECT_TRUE(hatch->isSolidFill()) << said();
+    EXPECT_EQ(hatch->colorIndex(), 3);
+}
+
+TEST_F(PickedHatches, CanBeAsLargeOnTheSheetAtEveryScale)
+{
+    type("HPNAME ANSI31\nHPSCALE 1\nCANNOSCALE 1:2\nHATCH _AN\nYes\n2,2\n\n");
+    const auto scale = [&] { return ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->patternScale(); };
+    EXPECT_EQ(scale(), 2) << said();
+    type("ANNOAUTOSCALE 4\nCANNOSCALE 1:1\n");
+    EXPECT_EQ(scale(), 1) << said();
+    type("-HATCHEDIT ALL \n_AN\nNo\nCANNOSCALE 1:2\n");
+    EXPECT_EQ(scale(), 1) << said();
+    type("CANNOSCALE 1:1\nHPANNOTATIVE 0\nANNOAUTOSCALE -4\n");
+}
+
+TEST_F(PickedHatches, AreSeenBeforeTheClick)
+{
+    const Imvel::Image before = picture();
+    type("HPNAME SOLID\nHATCH\n");
+    moveTo(2, 2);
+    const Imvel::Image there = picture();
+    EXPECT_NE(there, before);
+    moveTo(0.5, 0.5);
+    cancel();
+    EXPECT_EQ(hatches().size(), 0u);
+}

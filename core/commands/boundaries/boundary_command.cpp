@@ -6,13 +6,21 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "boundaries/message_names.h"
+#include "boundaries/trace_options.h"
 #include "database/classic_print.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
-#include "variables/system_variables.h"
+#include "input/ZrEdOsnapDisabler.h"
+#include "viewaids/OverlayPicture.h"
+#include "viewports/ZrViewport.h"
 
 static double bulgeOf(const ZrGeCircArc2d& arc)
 {
@@ -44,6 +52,31 @@ std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevatio
     return made;
 }
 
+std::unique_ptr<ZrDbEntity> entityOf(const ZrGeCurve2d& curve)
+{
+    const ZrGeVector3d up(0, 0, 1);
+    const ZrGePoint3d from(curve.startPoint().x, curve.startPoint().y, 0),
+        to(curve.endPoint().x, curve.endPoint().y, 0);
+    if (const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(&curve)) {
+        const ZrGePoint3d centre(arc->center().x, arc->center().y, 0);
+        if (arc->isClosed())
+            return std::make_unique<ZrDbCircle>(centre, up, arc->radius());
+        const auto [start, end] = arc->isClockWise() ? std::pair(to, from) : std::pair(from, to);
+        return std::make_unique<ZrDbArc>(centre, up, arc->radius(), angleOf(start - centre),
+                                         angleOf(end - centre));
+    }
+    if (const auto* const ellipse = dynamic_cast<const ZrGeEllipArc2d*>(&curve)) {
+        const ZrGeVector2d axis = ellipse->majorAxis() * ellipse->majorRadius();
+        return std::make_unique<ZrDbEllipse>(
+            ZrGePoint3d(ellipse->center().x, ellipse->center().y, 0), ellipse->isClockWise() ? -up : up,
+            ZrGeVector3d(axis.x, axis.y, 0), ellipse->minorRadius() / ellipse->majorRadius(),
+            ellipse->startAng(), ellipse->endAng());
+    }
+    if (const auto* const spline = dynamic_cast<const ZrGeNurbCurve2d*>(&curve))
+        return std::make_unique<ZrDbSpline>(spline->spline());
+    return std::make_unique<ZrDbLine>(from, to);
+}
+
 static void dropTexts(TracedArea& area)
 {
     std::erase_if(area.loops, [](const TracedLoop& loop) { return loop.isText; });
@@ -68,58 +101,124 @@ Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIs
     return curves.length() > before ? Zorv::eOk : Zorv::eBadArgument;
 }
 
-static void draw(const std::vector<std::pair<double, TracedArea>>& picks)
+namespace
 {
-    int count = 0;
-    bool isLeftOut = false;
-    for (const auto& [elevation, area] : picks)
-        for (const TracedLoop& loop : area.loops) {
-            std::unique_ptr<ZrDbPolyline> polyline = polylineOf(loop, elevation);
-            isLeftOut |= !polyline;
-            count += polyline && addToDrawing(std::move(polyline));
+
+class BoundaryRun
+{
+public:
+    void run()
+    {
+        enum Option { Advanced = 5, Undo };
+        for (;;) {
+            CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                                  rcCoreMsg(Message::BoundaryKeywords));
+            input.prompt(rcCoreMsg(Message::AskBoundaryPoint));
+            ZrGePoint3d point;
+            switch (input.GetPoint(point.data())) {
+            case UDStatus::Value: pick(point); break;
+            case Advanced:
+                if (!askTraceOptions(m_choice))
+                    return;
+                break;
+            case Undo:
+                if (m_picks.empty())
+                    aprintf(rcCoreMsg(Message::NoPickToUndo));
+                else
+                    m_picks.pop_back();
+                break;
+            case UDStatus::Null: draw(); return;
+            default: return;
+            }
+            showPicked();
         }
-    if (isLeftOut)
-        aprintf(rcCoreMsg(Message::NoPolylinePossible));
-    if (count && muttering()) {
-        aprintf(rcCoreMsg(Message::BoundariesMade), count);
-        aprintf(rcCoreMsg(count == 1 ? Message::OnePolyline : Message::SeveralPolylines));
     }
-}
+
+private:
+    struct Pick {
+        double elevation;
+        TracedArea area;
+    };
+
+    void pick(const ZrGePoint3d& point)
+    {
+        TracedArea area = traceAreaOrTell(point, m_choice);
+        if (area.result != TraceResult::Found)
+            return;
+        if (std::ranges::any_of(m_picks, [&](const Pick& pick) { return pick.area.mark() == area.mark(); })) {
+            aprintf(rcCoreMsg(Message::OutlinedAlready));
+            return;
+        }
+        dropTexts(area);
+        m_picks.push_back({point.z, std::move(area)});
+    }
+
+    // What Enter would draw.
+    void showPicked()
+    {
+        constexpr double tolerance = 1e-3; // of each curve
+        constexpr int magenta = 6;
+        std::vector<OverlayPicture::Area> outlines;
+        for (const Pick& pick : m_picks)
+            for (const TracedLoop& loop : pick.area.loops) {
+                OverlayPicture::Area& outline = outlines.emplace_back(
+                    OverlayPicture::Area{.corners = {}, .colour = ComplexColor::index(magenta)});
+                outline.pixels = 2;
+                for (const auto& curve : loop.curves) {
+                    const ZrGeInterval range = curve->interval();
+                    ZrArray<ZrGePoint2d> points;
+                    ZrArray<double> places;
+                    curve->getSamplePoints(range.lowerBound(), range.upperBound(),
+                                           tolerance * curve->inSpace().length(), points, places);
+                    for (const ZrGePoint2d& point : points) {
+                        const ZrGePoint3d seen = GetCurVP()->cvltd({point.x, point.y, pick.elevation});
+                        outline.corners.emplace_back(seen.x, seen.y);
+                    }
+                }
+            }
+        m_shown.show(std::move(outlines));
+    }
+
+    void draw()
+    {
+        int count = 0;
+        bool isInParts = false;
+        for (const auto& [elevation, area] : m_picks)
+            for (const TracedLoop& loop : area.loops) {
+                if (std::unique_ptr<ZrDbPolyline> polyline = polylineOf(loop, elevation)) {
+                    count += addToDrawing(std::move(polyline));
+                    continue;
+                }
+                isInParts = true;
+                const ZrGeMatrix3d toWorld =
+                    ZrGeMatrix3d::planeToWorld(planeNormal()) * ZrGeMatrix3d::translation({0, 0, elevation});
+                for (const auto& curve : loop.curves) {
+                    std::unique_ptr<ZrDbEntity> part = entityOf(*curve);
+                    part->transformBy(toWorld);
+                    count += addToDrawing(std::move(part));
+                }
+            }
+        if (isInParts)
+            aprintf(rcCoreMsg(Message::BoundariesInParts));
+        if (count && muttering()) {
+            aprintf(rcCoreMsg(Message::BoundariesMade), count);
+            aprintf(rcCoreMsg(isInParts    ? Message::SeveralObjects
+                              : count == 1 ? Message::OnePolyline
+                                           : Message::SeveralPolylines));
+        }
+    }
+
+    TraceChoice m_choice;
+    std::vector<Pick> m_picks;
+    OverlayPicture m_shown;
+};
+
+} // namespace
 
 void cchBOUNDARY()
 {
-    constexpr int undo = 6;
-    std::vector<std::pair<double, TracedArea>> picks;
-    for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::BoundaryKeywords));
-        input.prompt(rcCoreMsg(Message::AskBoundaryPoint));
-        ZrGePoint3d point;
-        const int status = input.GetPoint(point.data());
-        if (status == undo) {
-            if (picks.empty())
-                aprintf(rcCoreMsg(Message::NoPickToUndo));
-            else
-                picks.pop_back();
-            continue;
-        }
-        if (status != UDStatus::Value) {
-            if (status == UDStatus::Null)
-                draw(picks);
-            return;
-        }
-        TracedArea area = traceAreaOrTell(point);
-        if (area.result != TraceResult::Found)
-            continue;
-        if (std::ranges::any_of(picks, [&](const auto& pick) { return pick.second.mark() == area.mark(); })) {
-            aprintf(rcCoreMsg(Message::OutlinedAlready));
-            continue;
-        }
-        dropTexts(area);
-        if (!getSysVarInt(L"HPISLANDDETECTIONMODE", 1))
-            area.loops.resize(1);
-        picks.emplace_back(point.z, std::move(area));
-    }
+    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+    BoundaryRun().run();
 }
 void ccBOUNDARY()
 {

@@ -6,7 +6,9 @@
 #include "boundaries/traced_area.h"
 #include "runtime/status.h"
 
+class ZrDbEntity;
 class ZrDbPolyline;
+class ZrGeCurve2d;
 
 // For programs, who get the curves: the outline, and the islands if they want them. eBadArgument: there is
 // none.
@@ -15,3 +17,5 @@ Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIs
 
 // In the user's plane, at that elevation. Null: one of its curves is neither straight nor round.
 std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevation);
+// A line, circle, ellipse or spline of its own, or a part of one. In its plane, at height 0.
+std::unique_ptr<ZrDbEntity> entityOf(const ZrGeCurve2d& curve);

@@ -1,6 +1,7 @@
 #include "boundaries/traced_area.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <optional>
 
@@ -204,16 +205,15 @@ double lengthOf(const TracedLoop& loop)
     return length;
 }
 
-// Null: the point lies on an object.
-TracedArea areaOf(std::vector<zr::CurveNet::Loop>* found, const ZrDbObjectIdArray& objects)
+TracedArea areaOf(zr::FoundArea found, const ZrDbObjectIdArray& objects)
 {
     TracedArea area;
-    if (!found || found->empty()) {
-        area.result = found ? TraceResult::Open : TraceResult::OnObject;
-        return area;
-    }
-    area.result = TraceResult::Found;
-    for (zr::CurveNet::Loop& each : *found) {
+    area.result = found.isOnCurve       ? TraceResult::OnObject
+                  : found.isBeside      ? TraceResult::Beside
+                  : found.loops.empty() ? TraceResult::Open
+                                        : TraceResult::Found;
+    area.openEnds = std::move(found.openEnds);
+    for (zr::CurveNet::Loop& each : found.loops) {
         TracedLoop& loop = area.loops.emplace_back();
         loop.curves = std::move(each.curves);
         loop.hasGap = each.hasGap;
@@ -227,16 +227,25 @@ TracedArea areaOf(std::vector<zr::CurveNet::Loop>* found, const ZrDbObjectIdArra
 class Patience
 {
 public:
+    explicit Patience(int milliseconds)
+    {
+        if (milliseconds > 0)
+            m_end = Clock::now() + std::chrono::milliseconds(milliseconds);
+    }
+
     bool isOver()
     {
         constexpr int between = 256;
         if (++m_looks % between == 0)
-            m_isOver = m_isOver || zrdbHostApplicationServices()->userBreak();
+            m_isOver =
+                m_isOver || (m_end ? Clock::now() > *m_end : zrdbHostApplicationServices()->userBreak());
         return m_isOver;
     }
     bool wasOver() const { return m_isOver; }
 
 private:
+    using Clock = std::chrono::steady_clock;
+    std::optional<Clock::time_point> m_end;
     int m_looks = 0;
     bool m_isOver = false;
 };
@@ -245,7 +254,8 @@ using FindObjects = std::function<zr::PlaceOfCurves::Objects(ZrGePoint2d min, Zr
                                                              const zr::PlaceOfCurves::Objects& some)>;
 
 TracedArea trace(const ZrGeVector3d& normal, ZrGePoint2d point, double size, double farthest,
-                 const std::vector<ZrDbStub*>& objects, const FindObjects& find, const zr::GivesUp& givesUp)
+                 const std::vector<ZrDbStub*>& objects, const FindObjects& find, const zr::GivesUp& givesUp,
+                 const ZrGeVector2d* ray = nullptr)
 {
     constexpr double longest = 1e6; // sizes
     const SearchedPlane plane{ZrGeMatrix3d::worldToPlane(normal), point, longest * size};
@@ -258,11 +268,9 @@ TracedArea trace(const ZrGeVector3d& normal, ZrGePoint2d point, double size, dou
             addCurvesOf(id, static_cast<std::size_t>(opened.length()), plane, givesUp, curves);
             opened.append(id);
         }};
-    std::vector<ZrGePoint2d> openEnds;
-    const auto found = zr::areaAround(point, size, farthest, place, givesUp, &openEnds);
-    TracedArea area = areaOf(found.get(), opened);
-    area.openEnds = std::move(openEnds);
-    return area;
+    return areaOf(ray ? zr::areaAlong(*ray, point, size, farthest, place, givesUp)
+                      : zr::areaAround(point, size, farthest, place, givesUp),
+                  opened);
 }
 
 } // namespace
@@ -290,7 +298,8 @@ namespace
 class SearchedPlace
 {
 public:
-    explicit SearchedPlace(const ZrGePoint3d& localPoint) : m_point(localPoint)
+    SearchedPlace(const ZrGePoint3d& localPoint, const TraceChoice& choice)
+        : m_point(localPoint), m_choice(choice)
     {
         ZrGePoint3d shown = localPoint;
         cvltd(shown.data());
@@ -299,7 +308,7 @@ public:
 
     TracedArea trace() const
     {
-        Patience patience;
+        Patience patience(m_choice.milliseconds);
         const zr::GivesUp givesUp = [&] { return patience.isOver(); };
         const double gap = getSysVarReal(L"HPGAPTOL", 0);
         TracedArea area = traceAtOnce(givesUp);
@@ -308,12 +317,14 @@ public:
                 area = std::move(joined);
         if (patience.wasOver())
             return {TraceResult::GivenUp, {}, {}};
-        if (area.result == TraceResult::Found)
+        if (area.result == TraceResult::Found && wantsIslands())
             addTextsInside(objectsIn(shownBox(area.loops.front(), m_point.z)), planeNormal(), area.loops);
         return area;
     }
 
 private:
+    static bool wantsIslands() { return getSysVarInt(L"HPISLANDDETECTIONMODE", 1) != 0; }
+
     DisplayRect around(double share) const // of the view
     {
         const ViewportSettings& settings = GetCurVP()->settings();
@@ -331,11 +342,14 @@ private:
             const SearchedPlane plane{ZrGeMatrix3d::worldToPlane(planeNormal()),
                                       {m_point.x, m_point.y},
                                       2 * std::max(searched.width(), searched.height())};
-            const ZrDbObjectIdArray objects = objectsIn(searched);
+            const ZrDbObjectIdArray objects = m_choice.among.isEmpty() ? objectsIn(searched) : m_choice.among;
             std::vector<zr::NetCurve> curves;
             for (int i = 0; i < objects.length() && !givesUp(); ++i)
                 addCurvesOf(objects[i], static_cast<std::size_t>(i), plane, givesUp, curves);
-            area = areaOf(zr::CurveNet(std::move(curves), gap, givesUp).around(plane.place).get(), objects);
+            auto loops = zr::CurveNet(std::move(curves), gap, givesUp).around(plane.place);
+            area = areaOf(loops ? zr::FoundArea{std::move(*loops), false, false, {}}
+                                : zr::FoundArea{{}, true, false, {}},
+                          objects);
             if (givesUp() || (area.result == TraceResult::Found &&
                               searched.contains(shownBox(area.loops.front(), m_point.z))))
                 break;
@@ -346,7 +360,10 @@ private:
     TracedArea traceAtOnce(const zr::GivesUp& givesUp) const
     {
         std::vector<ZrDbStub*> objects;
-        octtree()->find(regionOf(around(all)), workingInPaperSpace(), objects);
+        if (m_choice.among.isEmpty())
+            octtree()->find(regionOf(around(all)), workingInPaperSpace(), objects);
+        for (const ZrDbObjectId each : m_choice.among)
+            objects.push_back(each);
         const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
             const eregion region = regionOf(shownBox(min, max, m_point.z));
             zr::PlaceOfCurves::Objects found;
@@ -356,7 +373,7 @@ private:
             return found;
         };
         return ::trace(planeNormal(), {m_point.x, m_point.y}, GetCurVP()->settings().view.height, farthest(),
-                       objects, find, givesUp);
+                       objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
     }
 
     double farthest() const // to the farthest corner of the drawing
@@ -374,26 +391,29 @@ private:
 
     static constexpr double all = 2;
     const ZrGePoint3d m_point;
+    const TraceChoice& m_choice;
     ZrGePoint2d m_shown;
 };
 
 } // namespace
 
-TracedArea traceArea(const ZrGePoint3d& localPoint)
+TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
     ZrGePoint3d shown = localPoint;
     if (!octtree() || !cvltd(shown.data()))
         return {};
-    return SearchedPlace(localPoint).trace();
+    return SearchedPlace(localPoint, choice).trace();
 }
 
-TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint)
+TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
     ZrRegenGlobals* const marks = GetRegenGlobals();
     marks->Hatch_erase_deadEndPoints(true, false);
-    TracedArea area = traceArea(localPoint);
+    TracedArea area = traceArea(localPoint, choice);
     if (area.result == TraceResult::OnObject) {
         aprintf(rcCoreMsg(Message::PointOnObject));
+    } else if (area.result == TraceResult::Beside) {
+        aprintf(rcCoreMsg(Message::PointBeside));
     } else if (area.result == TraceResult::Open) {
         for (const ZrGePoint2d end : area.openEnds)
             marks->Hatch_addDeadEndCircle({end.x, end.y, localPoint.z});

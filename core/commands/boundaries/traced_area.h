@@ -20,6 +20,7 @@ enum class TraceResult {
     Found,
     Open,     // nothing closed surrounds the point
     OnObject, // it lies on one
+    Beside,   // what was met first doesn't surround the point
     GivenUp   // the user didn't want to wait
 };
 
@@ -38,10 +39,17 @@ struct TracedArea {
     AreaMark mark() const;
 };
 
+// What else than HPGAPTOL and HPISLANDDETECTIONMODE decides what is traced.
+struct TraceChoice {
+    ZrDbObjectIdArray among; // none: whatever can be seen
+    ZrGeVector2d ray;        // without islands: where to look for the outline. Null: for the nearest one
+    int milliseconds = 0;    // to wait at the longest; 0: until the user wants no more
+};
+
 // Where nothing surrounds the point, ends are joined that lie no further apart than HPGAPTOL.
-TracedArea traceArea(const ZrGePoint3d& localPoint);
+TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice = {});
 // Tells the user why there is none, and marks open ends.
-TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint);
+TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice = {});
 // Of those objects alone, round a point of the plane with that normal. The size is about that of the area.
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
                       double size);

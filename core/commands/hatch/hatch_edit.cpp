@@ -4,6 +4,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -79,41 +80,6 @@ void setPatternAgain(ZrDbHatch& hatch)
         hatch.setPattern(hatch.patternType(), hatch.patternName());
 }
 
-// The settings of the first one are offered, so that Enter keeps them; the others keep their own then.
-fb0data settingsOf(ZrDbObjectId id)
-{
-    fb0data settings;
-    ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
-    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-    if (!hatch)
-        return settings;
-    fbhpdata& pattern = settings.pattern;
-    settings.isGradient = hatch->isGradient();
-    pattern.name = hatch->patternName();
-    pattern.kind = hatch->isSolidFill() ? PatternKind::Solid : Questions::valid_hpname(hatch->patternName());
-    pattern.angle = angleFromPlane(hatch->patternAngle());
-    (pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale) = hatch->patternScale();
-    pattern.isDouble = hatch->patternDouble();
-    pattern.islandStyle = hatch->hatchStyle();
-    settings.layer = hatch->layerId();
-    settings.transparency = trans_to_int(hatch->transparency());
-    if (settings.isGradient) {
-        fbgpdata& gradient = settings.gradient;
-        unsigned count = 2;
-        ZrCmColor colors[2];
-        float places[2];
-        hatch->getGradientColors(count, colors, places);
-        gradient.name = hatch->gradientName();
-        gradient.angle = angleFromPlane(hatch->gradientAngle());
-        gradient.isCentered = hatch->gradientShift() == 0;
-        gradient.hasOneColor = hatch->gradientOneColorMode();
-        gradient.luminance = hatch->getShadeTintValue();
-        gradient.color1 = colors[0];
-        gradient.color2 = colors[1];
-    }
-    return settings;
-}
-
 void applyGradient(ZrDbHatch& hatch, const fbgpdata& gradient, int given)
 {
     const bool isNew = !hatch.isGradient();
@@ -156,7 +122,8 @@ class HatchEdit
 {
 public:
     explicit HatchEdit(ZrDbObjectIdArray hatches)
-        : m_hatches(std::move(hatches)), m_settings(settingsOf(m_hatches[0]))
+        : m_hatches(std::move(hatches)),
+          m_settings(settingsOf(m_hatches[0])) // offered, so that Enter keeps them
     {
     }
 
@@ -173,7 +140,7 @@ public:
             Associate,
             Separate,
             Origin,
-            Annotative, // hatches aren't
+            Annotative,
             Color,
             Layer,
             Transparency,
@@ -199,6 +166,7 @@ public:
                 separate(id);
             break;
         case Origin: changeOrigin(); break;
+        case Annotative: changeAnnotative(); break;
         case Color: changeColors(); break;
         case Layer:
             if (askLayer(m_settings, commonText([](const ZrDbHatch& hatch) {
@@ -322,6 +290,14 @@ private:
                 ZrBoundaryHatchCmd::setHatchOriginPoint(hatch, m_settings);
                 setPatternAgain(hatch);
             });
+    }
+
+    void changeAnnotative()
+    {
+        const bool isWanted = yorn1(rcCoreMsg(Message::AskAnnotative), m_settings.isAnnotative);
+        for (const ZrDbObjectId id : m_hatches)
+            if (const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite); hatch && !cancel())
+                ZrDbAnnotativeObjectPE::of(hatch)->setAnnotative(hatch, isWanted);
     }
 
     // Points inside of further areas.

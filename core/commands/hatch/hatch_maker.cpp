@@ -2,19 +2,16 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "boundaries/boundary_command.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
-#include "database/ZrDbArc.h"
-#include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbEllipse.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
-#include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
-#include "database/ZrDbSpline.h"
 #include "database/ZrDbText.h"
 #include "drawing/eacq.h"
 #include "drawing/new_curves.h"
@@ -92,31 +89,6 @@ void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int
 {
     const auto place = static_cast<DrawOrderPlace>(order);
     zredDrawOrderInherit(ZrDrawOrderSortIdArray(boundary, place == DrawOrderPlace::Above), made, place);
-}
-
-static std::unique_ptr<ZrDbEntity> entityOf(const ZrGeCurve2d& curve)
-{
-    const ZrGeVector3d up(0, 0, 1);
-    const ZrGePoint3d from(curve.startPoint().x, curve.startPoint().y, 0),
-        to(curve.endPoint().x, curve.endPoint().y, 0);
-    if (const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(&curve)) {
-        const ZrGePoint3d centre(arc->center().x, arc->center().y, 0);
-        if (arc->isClosed())
-            return std::make_unique<ZrDbCircle>(centre, up, arc->radius());
-        const auto [start, end] = arc->isClockWise() ? std::pair(to, from) : std::pair(from, to);
-        return std::make_unique<ZrDbArc>(centre, up, arc->radius(), angleOf(start - centre),
-                                         angleOf(end - centre));
-    }
-    if (const auto* const ellipse = dynamic_cast<const ZrGeEllipArc2d*>(&curve)) {
-        const ZrGeVector2d axis = ellipse->majorAxis() * ellipse->majorRadius();
-        return std::make_unique<ZrDbEllipse>(
-            ZrGePoint3d(ellipse->center().x, ellipse->center().y, 0), ellipse->isClockWise() ? -up : up,
-            ZrGeVector3d(axis.x, axis.y, 0), ellipse->minorRadius() / ellipse->majorRadius(),
-            ellipse->startAng(), ellipse->endAng());
-    }
-    if (const auto* const spline = dynamic_cast<const ZrGeNurbCurve2d*>(&curve))
-        return std::make_unique<ZrDbSpline>(spline->spline());
-    return std::make_unique<ZrDbLine>(from, to);
 }
 
 // One object if it can be, else one for each curve.
@@ -209,6 +181,17 @@ ZrDbObjectIdArray separateHatch(ZrDbObjectId id)
     return hatches;
 }
 
+static void keepOriginOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    if (!hatch)
+        return;
+    const ZrGePoint2d inPlane = hatch->originPoint();
+    ZrGePoint3d origin = hatch->impHatch()->toWorld() * ZrGePoint3d(inPlane.x, inPlane.y, 0);
+    zrdbWcs2Ucs(origin);
+    curDwg->setHpOrigin({origin.x, origin.y});
+}
+
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
 {
     ZrDbObjectIdArray boundary;
@@ -223,8 +206,13 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
         followOutlines(id, outlines);
     const ZrDbObjectIdArray hatches =
         getSysVarInt(L"HPSEPARATE", 0) ? separateHatch(id) : ZrDbObjectIdArray{id};
-    for (const ZrDbObjectId each : hatches)
+    for (const ZrDbObjectId each : hatches) {
         watchBoundary(each);
+        if (const ZrDbObjectPointer<ZrDbHatch> hatch(each, ZrDb::kForWrite); hatch && settings.isAnnotative)
+            ZrDbAnnotativeObjectPE::of(hatch)->setAnnotative(hatch, true);
+    }
+    if (settings.keepsOrigin)
+        keepOriginOf(id);
     if (!outlines.empty())
         boundary = {};
     for (const ZrDbObjectIdArray& each : outlines)

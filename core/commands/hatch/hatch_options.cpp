@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "boundaries/trace_options.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -53,6 +54,14 @@ bool askDrawOrder(fb0data& settings)
     return chosen != UDStatus::Cancelled;
 }
 
+static bool askWhetherOriginStays(fb0data& settings)
+{
+    settings.keepsOrigin =
+        yorn1(rcCoreMsg(Message::AskStoreOrigin), getSysVarInt(L"HPORIGINSTOREASDEFAULT", 0));
+    setSysVarInt(L"HPORIGINSTOREASDEFAULT", settings.keepsOrigin);
+    return !cancel();
+}
+
 static bool askOriginPoint(fb0data& settings)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
@@ -63,9 +72,7 @@ static bool askOriginPoint(fb0data& settings)
     cvltu(point.data(), point.data());
     settings.origin = {point.x, point.y};
     settings.originMode = 0;
-    if (yorn1(rcCoreMsg(Message::AskStoreOrigin), 0))
-        curDwg->setHpOrigin(settings.origin);
-    return !cancel();
+    return askWhetherOriginStays(settings);
 }
 
 bool askOrigin(fb0data& settings)
@@ -79,6 +86,7 @@ bool askOrigin(fb0data& settings)
         return askOriginPoint(settings);
     if (chosen == Current || (chosen == UDStatus::Null && isPoint)) {
         settings.originMode = 0;
+        settings.keepsOrigin = false;
         settings.origin = curDwg->hpOrigin();
         return true;
     }
@@ -92,7 +100,7 @@ bool askOrigin(fb0data& settings)
     if (corner > 0 || settings.originMode == 0)
         settings.originMode = static_cast<short>(std::max(corner, 1));
     setSysVarInt(L"HPORIGINMODE", settings.originMode);
-    return corner != UDStatus::Cancelled;
+    return corner != UDStatus::Cancelled && askWhetherOriginStays(settings);
 }
 
 // The variable takes the words as they are typed, and refuses what is no colour.
@@ -199,33 +207,46 @@ static bool askGap()
     }
 }
 
-bool askAdvanced(fb0data& settings)
+// Cancelled, they leave all but the gap as it was.
+bool askAdvanced(fb0data& settings, TraceChoice& choice)
 {
     enum Option { BoundarySet = 1, Retain, Islands, Associativity, Kind, Exit, Style, Gap, Separate };
+    fb0data wanted = settings;
+    TraceChoice traced = choice;
+    bool isSeparate = getSysVarInt(L"HPSEPARATE", 0);
     for (;;) {
         const int chosen = askKeyword(Message::AskAdvanced, {}, Message::AdvancedKeywords);
-        if (chosen == Retain) {
-            settings.retainBoundaries = yorn1(rcCoreMsg(Message::AskRetain), settings.retainBoundaries);
-            setSysVarInt(L"HPBOUNDRETAIN", settings.retainBoundaries);
+        bool goesOn = true;
+        if (chosen == BoundarySet) {
+            goesOn = askBoundarySet(traced);
+        } else if (chosen == Retain) {
+            wanted.retainBoundaries = yorn1(rcCoreMsg(Message::AskRetain), wanted.retainBoundaries);
+        } else if (chosen == Islands) {
+            goesOn = askIslands(traced);
         } else if (chosen == Associativity) {
-            settings.associative = yorn1(rcCoreMsg(Message::AskAssociative), settings.associative);
-            setSysVarInt(L"HPASSOC", settings.associative);
+            wanted.associative = yorn1(rcCoreMsg(Message::AskAssociative), wanted.associative);
         } else if (chosen == Style) {
             const ZrString now = rcCoreMsg(Message::IslandStyleKeywords);
             const int style =
-                askKeyword(Message::AskIslandStyle, nthGlobalKeyword(now, settings.pattern.islandStyle + 1),
+                askKeyword(Message::AskIslandStyle, nthGlobalKeyword(now, wanted.pattern.islandStyle + 1),
                            Message::IslandStyleKeywords);
-            if (style > 0) {
-                settings.pattern.islandStyle = style - 1;
-                setSysVarInt(L"HPISLANDDETECTION", settings.pattern.islandStyle);
-            }
+            if (style > 0)
+                wanted.pattern.islandStyle = style - 1;
         } else if (chosen == Separate) {
-            setSysVarInt(L"HPSEPARATE",
-                         yorn1(rcCoreMsg(Message::AskSeparate), getSysVarInt(L"HPSEPARATE", 0)));
-        } else if (chosen != Gap || !askGap()) {
-            return chosen != UDStatus::Cancelled;
+            isSeparate = yorn1(rcCoreMsg(Message::AskSeparate), isSeparate);
+        } else if (chosen == Gap) {
+            goesOn = askGap();
+        } else if (chosen != UDStatus::Cancelled) {
+            break;
         }
-        if (cancel())
+        if (!goesOn || cancel() || chosen == UDStatus::Cancelled)
             return false;
     }
+    settings = wanted;
+    choice = traced;
+    setSysVarInt(L"HPBOUNDRETAIN", settings.retainBoundaries);
+    setSysVarInt(L"HPASSOC", settings.associative);
+    setSysVarInt(L"HPISLANDDETECTION", settings.pattern.islandStyle);
+    setSysVarInt(L"HPSEPARATE", isSeparate);
+    return true;
 }

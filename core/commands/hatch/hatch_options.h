@@ -3,6 +3,8 @@
 
 #include "hatch/hatch_settings.h"
 
+struct TraceChoice;
+
 bool askDrawOrder(fb0data& settings);
 bool askOrigin(fb0data& settings);
 bool askColors(fb0data& settings);
@@ -16,4 +18,4 @@ Asked askBackground(const ZrString& offered); // in HPBACKGROUNDCOLOR
 Asked askLayer(fb0data& settings, const ZrString& offered);
 Asked askTransparency(fb0data& settings, const ZrString& offered);
 
-bool askAdvanced(fb0data& settings); // islands, gaps, boundaries
+bool askAdvanced(fb0data& settings, TraceChoice& choice); // islands, gaps, boundaries

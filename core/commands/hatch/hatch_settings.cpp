@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "database/annotative_objects.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -143,6 +144,7 @@ void ZrBoundaryHatchCmd::getHatchInfoFromSysvar(fb0data& settings)
     pattern.spacing = getSysVarReal(L"HPSPACE", pattern.spacing);
 
     settings.associative = getSysVarInt(L"HPASSOC", 1) == 1;
+    settings.isAnnotative = getSysVarInt(L"HPANNOTATIVE", 0) == 1;
     settings.drawOrder = getSysVarInt(L"HPDRAWORDER", settings.drawOrder);
     settings.retainBoundaries = getSysVarInt(L"HPBOUNDRETAIN", 0) == 1;
     settings.origin = curDwg->hpOrigin();
@@ -213,6 +215,51 @@ bool tryCalculateGradientColor2(ZrString& text)
 
 // Hatches
 
+// Of one on the sheet, at the present annotation scale.
+static double modelUnitsInAnnotations()
+{
+    const double scale = getSysVarReal(L"CANNOSCALEVALUE", 1);
+    return scale > 0 ? 1 / scale : 1;
+}
+
+fb0data settingsOf(ZrDbObjectId id)
+{
+    fb0data settings;
+    ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    if (!hatch)
+        return settings;
+    fbhpdata& pattern = settings.pattern;
+    settings.isGradient = hatch->isGradient();
+    pattern.name = hatch->patternName();
+    pattern.kind = hatch->isSolidFill() ? PatternKind::Solid
+                                        : ZrHatchPatternAcquisition::valid_hpname(hatch->patternName());
+    pattern.angle = angleFromPlane(hatch->patternAngle());
+    (pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale) =
+        hatch->patternScale() /
+        (ZrDbAnnotativeObjectPE::of(hatch)->annotative(hatch) ? modelUnitsInAnnotations() : 1);
+    pattern.isDouble = hatch->patternDouble();
+    pattern.islandStyle = hatch->hatchStyle();
+    settings.layer = hatch->layerId();
+    settings.isAnnotative = ZrDbAnnotativeObjectPE::of(hatch)->annotative(hatch);
+    settings.transparency = trans_to_int(hatch->transparency());
+    if (settings.isGradient) {
+        fbgpdata& gradient = settings.gradient;
+        unsigned count = 2;
+        ZrCmColor colors[2];
+        float places[2];
+        hatch->getGradientColors(count, colors, places);
+        gradient.name = hatch->gradientName();
+        gradient.angle = angleFromPlane(hatch->gradientAngle());
+        gradient.isCentered = hatch->gradientShift() == 0;
+        gradient.hasOneColor = hatch->gradientOneColorMode();
+        gradient.luminance = hatch->getShadeTintValue();
+        gradient.color1 = colors[0];
+        gradient.color2 = colors[1];
+    }
+    return settings;
+}
+
 static void setGradient(ZrDbHatch& hatch, const fbgpdata& gradient)
 {
     const ZrCmColor colors[] = {gradient.color1, gradient.color2};
@@ -227,14 +274,16 @@ static void setGradient(ZrDbHatch& hatch, const fbgpdata& gradient)
     gradient.hasOneColor ? hatch.setShadeTintValueAndColor2(luminance) : hatch.setShadeTintValue(luminance);
 }
 
-static void setPattern(ZrDbHatch& hatch, const fbhpdata& pattern)
+static void setPattern(ZrDbHatch& hatch, const fbhpdata& pattern, bool isAnnotative)
 {
     const bool isUserDefined = pattern.kind == PatternKind::UserDefined;
     hatch.setHatchObjectType(ZrDbHatch::kHatchObject);
     hatch.setBackgroundColor(pattern.background);
     const bool isOfPaper = ZrRxVariablesDictionary::getBool(L"HPRELATIVEPS");
-    hatch.setPatternScale(isUserDefined ? pattern.spacing
-                                        : pattern.scale * (isOfPaper ? modelUnitsOnPaper() : 1));
+    const double size = isAnnotative                  ? modelUnitsInAnnotations()
+                        : isOfPaper && !isUserDefined ? modelUnitsOnPaper()
+                                                      : 1;
+    hatch.setPatternScale((isUserDefined ? pattern.spacing : pattern.scale) * size);
     hatch.setPatternAngle(angleInPlane(pattern.angle));
     hatch.setPatternDouble(pattern.isDouble);
     hatch.setHatchStyle(static_cast<ZrDbHatch::HatchStyle>(pattern.islandStyle));
@@ -252,7 +301,7 @@ void ZrBoundaryHatchCmd::setHatchProperties(ZrDbHatch& hatch, const fb0data& set
     if (settings.isGradient)
         setGradient(hatch, settings.gradient);
     else
-        setPattern(hatch, settings.pattern);
+        setPattern(hatch, settings.pattern, settings.isAnnotative);
 }
 
 // The corners are those of the box in the user's system.

@@ -32,11 +32,13 @@ struct fb0data {
     bool isGradient = false;
     bool associative = true;
     bool retainBoundaries = false;
+    bool isAnnotative = false; // as large on the sheet at every scale
     int drawOrder = 0;
-    short originMode = 0; // 0: the point; else a corner of the hatch, or its middle: HPORIGINMODE
-    ZrGePoint2d origin;   // in the user's system
-    int transparency = 0; // as int_to_trans takes it
-    ZrDbObjectId layer;   // null: the current one
+    short originMode = 0;     // 0: the point; else a corner of the hatch, or its middle: HPORIGINMODE
+    ZrGePoint2d origin;       // in the user's system
+    bool keepsOrigin = false; // for later hatches, too
+    int transparency = 0;     // as int_to_trans takes it
+    ZrDbObjectId layer;       // null: the current one
 
     void setLayerByName(const ZrString& name, bool create); // none, or ".": the current one
     ZrString getLayerName() const;
@@ -53,6 +55,8 @@ public:
     static void setHatchProperties(ZrDbHatch& hatch, const fb0data& settings);
     static void setHatchOriginPoint(ZrDbHatch& hatch, const fb0data& settings);
 };
+
+fb0data settingsOf(ZrDbObjectId hatch); // what isn't its own is as for new ones
 
 double modelUnitsOnPaper(); // of one, in the window on the sheet that the user works in; else 1
 void zredGetHatchInfoFromSysvar(ZrDbHatch* hatch); // open for writing

@@ -8,14 +8,17 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbImpHatch.h"
+#include "drawing/new_curves.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/hatch_options.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchDrawJig.h"
+#include "hatch/ZrHatchLivePreview.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/ZrEdOsnapDisabler.h"
 #include "regeneration/append.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
@@ -91,15 +94,15 @@ private:
             Annotative,
             Colors,
             Layer,
-            Transparency
+            Transparency,
+            Match
         };
         if (muttering())
             aprintf(rcCoreMsg(Message::HatchesWith), m_settings.pattern.name);
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::InsideKeywords));
-        input.prompt(rcCoreMsg(Message::AskInsidePoint));
         ZrGePoint3d point;
-        const int status = input.GetPoint(point.data());
+        const int status =
+            askPoint(rcCoreMsg(Message::AskInsidePoint), point, rcCoreMsg(Message::InsideKeywords),
+                     [&] { return m_preview.at(point, m_settings, m_choice); });
         bool goesOn = true;
         switch (status) {
         case UDStatus::Value: pick(point); return true;
@@ -108,18 +111,56 @@ private:
         case Draw: return ZrHatchDrawJig().acquireHatch() == ZrHatchDrawJig::End::SelectsObjects;
         case Undo: undo(); break;
         case RemoveIslands: goesOn = remove(); break;
-        case Advanced: goesOn = askAdvanced(m_settings); break;
+        case Advanced: goesOn = askAdvanced(m_settings, m_choice); break;
         case DrawOrder: goesOn = askDrawOrder(m_settings); break;
         case Origin: goesOn = askOrigin(m_settings); break;
         case Colors: goesOn = askColors(m_settings); break;
         case Layer: goesOn = askLayer(m_settings); break;
         case Transparency: goesOn = askTransparency(m_settings); break;
+        case Annotative: askAnnotative(); break;
+        case Match: match(); break;
         default: goesOn = false; break;
         }
         isCancelled = status == UDStatus::Cancelled || (status > 0 && !goesOn);
         if (goesOn)
             show();
         return goesOn;
+    }
+
+    void askAnnotative()
+    {
+        m_settings.isAnnotative = yorn1(rcCoreMsg(Message::AskAnnotative), m_settings.isAnnotative);
+        if (!cancel())
+            setSysVarInt(L"HPANNOTATIVE", m_settings.isAnnotative);
+    }
+
+    // The look of a hatch that is there; its origin only if HPINHERIT wants that.
+    void match()
+    {
+        EntityPick pick;
+        while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskHatchToMatch)) == UDStatus::Value) {
+            const ZrDbObjectPointer<ZrDbHatch> hatch(pick.entry.entity);
+            if (!hatch) {
+                aprintf(rcCoreMsg(Message::NoHatch));
+                continue;
+            }
+            const ZrGePoint2d origin = m_settings.origin;
+            m_settings = settingsOf(pick.entry.entity);
+            m_settings.pattern.color = hatch->color();
+            m_settings.pattern.background = hatch->backgroundColor();
+            m_settings.originMode = 0;
+            m_settings.origin = getSysVarInt(L"HPINHERIT", 0) ? originOf(*hatch) : origin;
+            ZrBoundaryHatchCmd::setHatchInfoToSysvar(m_settings, false);
+            return;
+        }
+    }
+
+    static ZrGePoint2d originOf(const ZrDbHatch& hatch) // in the user's system
+    {
+        const ZrGePoint2d inPlane = hatch.originPoint();
+        ZrGePoint3d origin = hatch.impHatch()->toWorld() * ZrGePoint3d(inPlane.x, inPlane.y, 0);
+        zrdbWcs2Ucs(origin);
+        return {origin.x, origin.y};
     }
 
     void askPattern()
@@ -131,7 +172,7 @@ private:
 
     void pick(const ZrGePoint3d& point)
     {
-        TracedArea area = traceAreaOrTell(point);
+        TracedArea area = traceAreaOrTell(point, m_choice);
         if (area.result != TraceResult::Found)
             return;
         const bool isKnown =
@@ -236,6 +277,8 @@ private:
     }
 
     fb0data m_settings;
+    TraceChoice m_choice;
+    ZrHatchLivePreview m_preview;
     std::vector<Pick> m_picks;
     ZrDbObjectIdArray m_objects; // that were selected
     ZrDbObjectId m_hatch;
@@ -247,5 +290,6 @@ void fhatch(bool isGradient)
 {
     setSysVarInt(L"HATCHTYPE", isGradient);
     setSysVarInt(L"HPRELATIVEPS", 0);
+    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
     HatchRun().run();
 }

@@ -5,7 +5,9 @@
 #include "database/text/text_data.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -110,6 +112,25 @@ protected:
     }
 };
 
+// Their areas stay; the pattern alone grows, round its origin.
+class Hatches : public ZrDbAnnotativeObjectPE
+{
+protected:
+    void setPlace(ZrDbObject& object, const std::vector<double>&, double enlargement) const override
+    {
+        ZrDbImpHatch& hatch = *static_cast<ZrDbHatch&>(object).impHatch();
+        hatch.patternScale *= enlargement;
+        for (ZrGiHatchPattern::Line& line : hatch.lines) {
+            line.baseX = hatch.origin.x + (line.baseX - hatch.origin.x) * enlargement;
+            line.baseY = hatch.origin.y + (line.baseY - hatch.origin.y) * enlargement;
+            line.offsetX *= enlargement;
+            line.offsetY *= enlargement;
+            for (double& dash : line.dashes)
+                dash *= enlargement;
+        }
+    }
+};
+
 template <class... Classes> void attach(ZrRxClass* protocol, const ZrRxObject& extension)
 {
     (Classes::rxInit()->addX(protocol, const_cast<ZrRxObject*>(&extension)), ...);
@@ -120,6 +141,7 @@ template <class... Classes> void attach(ZrRxClass* protocol, const ZrRxObject& e
     static const Texts texts;
     static const Paragraphs paragraphs;
     static const References references;
+    static const Hatches hatches;
     static const ZrDbPaperOrientationPE orientation;
     static const ZrDbObjectContextPE contexts;
     ZrRxClass* const annotative = ZrDbAnnotativeObjectPE::rxInit();
@@ -127,10 +149,11 @@ template <class... Classes> void attach(ZrRxClass* protocol, const ZrRxObject& e
     attach<ZrDbText>(annotative, texts);
     attach<ZrDbMText>(annotative, paragraphs);
     attach<ZrDbBlockReference>(annotative, references);
+    attach<ZrDbHatch>(annotative, hatches);
     attach<ZrDbTextStyleTableRecord, ZrDbBlockTableRecord, ZrDbText, ZrDbMText>(
         ZrDbPaperOrientationPE::rxInit(), orientation);
     ZrDbObjectContextInterface::rxInit();
-    attach<ZrDbText, ZrDbMText, ZrDbBlockReference>(ZrDbObjectContextPE::rxInit(), contexts);
+    attach<ZrDbText, ZrDbMText, ZrDbBlockReference, ZrDbHatch>(ZrDbObjectContextPE::rxInit(), contexts);
     return true;
 }();
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <numbers>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -286,27 +287,41 @@ public:
         m_net.m_allowed = m_allowed;
     }
 
-    std::unique_ptr<std::vector<CurveNet::Loop>> run(std::vector<ZrGePoint2d>* openEnds)
+    FoundArea run()
     {
         constexpr ZrGeVector2d ways[] = {
             {0.99927, 0.03816}, {-0.31337, 0.94963}, {-0.71653, -0.69756}, {0.27159, -0.96241}};
-        auto loops = std::make_unique<std::vector<CurveNet::Loop>>();
-        if (isOnCurve())
-            return nullptr;
+        if ((m_found.isOnCurve = isOnCurve()))
+            return std::move(m_found);
         for (const ZrGeVector2d way : ways) {
-            m_openEnds.clear();
-            const auto edge = edgeAlong(way);
+            m_found.openEnds.clear();
+            const auto edge = edgeAlong(way, false);
             if (!edge) // the ray ran through a corner
                 continue;
-            if (!edge->empty() && m_net.appendArea(*edge, *loops))
-                appendIslands(*edge, *loops);
-            else if (openEnds)
-                *openEnds = std::move(m_openEnds);
+            if (!edge->empty() && m_net.appendArea(*edge, m_found.loops)) {
+                m_found.openEnds.clear();
+                appendIslands(*edge, m_found.loops);
+            }
             break;
         }
         if (m_givesUp())
-            loops->clear();
-        return loops;
+            m_found.loops.clear();
+        return std::move(m_found);
+    }
+
+    FoundArea runAlong(ZrGeVector2d ray)
+    {
+        if ((m_found.isOnCurve = isOnCurve()))
+            return std::move(m_found);
+        const double length = std::sqrt(ray.lengthSqrd());
+        const auto edge = edgeAlong(length > 0 ? ray / length : toNearest(), true);
+        if (edge && !edge->empty() && m_net.appendArea(*edge, m_found.loops))
+            m_found.loops.resize(1);
+        else
+            m_found.isBeside = edge && m_found.openEnds.empty() && m_isAnythingThere;
+        if (m_givesUp())
+            m_found.loops.clear();
+        return std::move(m_found);
     }
 
 private:
@@ -332,9 +347,9 @@ private:
     const std::vector<Meeting>& meetings(std::uint32_t a, std::uint32_t b)
     {
         if (curve(a).isStraight && curve(b).isStraight) {
-            m_found.clear();
-            findMeetings(curve(a), curve(b), m_allowed, m_found);
-            return m_found;
+            m_meetingsOfPair.clear();
+            findMeetings(curve(a), curve(b), m_allowed, m_meetingsOfPair);
+            return m_meetingsOfPair;
         }
         const auto [known, isNew] = m_meetings.try_emplace(static_cast<std::uint64_t>(a) << 32 | b);
         if (isNew)
@@ -388,17 +403,41 @@ private:
                });
     }
 
-    // Whatever lies beside the point is passed: the search goes on where the ray leaves it. Empty: nothing
-    // surrounds the point.
-    std::optional<std::vector<Way>> edgeAlong(ZrGeVector2d direction)
+    ZrGeVector2d toNearest()
     {
-        const auto ray = static_cast<std::uint32_t>(m_net.m_curves.size());
+        constexpr int directions = 16;
+        ZrGeVector2d nearest(1, 0);
+        double least = HUGE_VAL;
+        for (int i = 0; i < directions; ++i) {
+            const double angle = 2 * std::numbers::pi * i / directions;
+            const ZrGeVector2d way(std::cos(angle), std::sin(angle));
+            const std::uint32_t ray = addRay(way);
+            const Stop stop = nextStop(ray, 0, true, m_allowed);
+            if (stop.other != ray && stop.place < least) {
+                least = stop.place;
+                nearest = way;
+            }
+        }
+        return nearest;
+    }
+
+    std::uint32_t addRay(ZrGeVector2d direction)
+    {
         m_net.m_curves.emplace_back(std::make_shared<ZrGeLineSeg2d>(m_point, m_point + direction * m_reach),
                                     0);
+        return static_cast<std::uint32_t>(m_net.m_curves.size() - 1);
+    }
+
+    // Whatever lies beside the point is passed: the search goes on where the ray leaves it. Empty: nothing
+    // surrounds the point.
+    std::optional<std::vector<Way>> edgeAlong(ZrGeVector2d direction, bool firstOnly)
+    {
+        const std::uint32_t ray = addRay(direction);
         for (double from = 0; !m_givesUp();) {
             const Stop stop = nextStop(ray, from, true, m_allowed);
             if (stop.other == ray)
                 return std::vector<Way>();
+            m_isAnythingThere = true;
             const std::optional<Way> way = wayAt(stop, direction);
             if (!way)
                 return std::nullopt;
@@ -407,6 +446,8 @@ private:
                 if (m_net.area(edge) > 0)
                     return loop;
             noteOpenEnds(loop);
+            if (firstOnly)
+                return std::vector<Way>();
             from = std::max(stop.place, lastCrossing(ray, loop));
         }
         return std::vector<Way>();
@@ -421,9 +462,9 @@ private:
             box.extend(boxOf(m_net.pieceOf(way)));
         if (!box.meets({m_point, m_point}))
             return;
-        for (std::size_t i = 0; i < loop.size() && m_openEnds.size() < most; ++i)
+        for (std::size_t i = 0; i < loop.size() && m_found.openEnds.size() < most; ++i)
             if (loop[(i + 1) % loop.size()] == (loop[i] ^ 1))
-                m_openEnds.push_back(m_net.m_nodes[m_net.endOf(loop[i])].place);
+                m_found.openEnds.push_back(m_net.m_nodes[m_net.endOf(loop[i])].place);
     }
 
     // With the point on its left. None: a corner is too near.
@@ -601,18 +642,33 @@ private:
     std::vector<NodeState> m_states;
     std::unordered_map<std::uint32_t, std::vector<std::size_t>> m_piecesOf;
     std::unordered_map<std::uint64_t, std::vector<Meeting>> m_meetings; // of curves that aren't straight
-    std::vector<Meeting> m_found;
-    std::vector<ZrGePoint2d> m_openEnds;
+    std::vector<Meeting> m_meetingsOfPair;
+    FoundArea m_found;
+    bool m_isAnythingThere = false;
 };
 
-std::unique_ptr<std::vector<CurveNet::Loop>> areaAround(ZrGePoint2d point, double size, double reach,
-                                                        const PlaceOfCurves& place, const GivesUp& givesUp,
-                                                        std::vector<ZrGePoint2d>* openEnds)
+namespace
+{
+bool isWithinNumbers(ZrGePoint2d point, double size, double reach)
 {
     constexpr double most = 1e15; // so far off, numbers have no digits left for what is seen
-    if (!(std::max(std::fabs(point.x), std::fabs(point.y)) < most * size) || !(reach < 1e100))
-        return std::make_unique<std::vector<CurveNet::Loop>>();
-    return OutlineSearch(point, size, reach, place, givesUp).run(openEnds);
+    return std::max(std::fabs(point.x), std::fabs(point.y)) < most * size && reach < 1e100;
+}
+} // namespace
+
+FoundArea areaAround(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
+                     const GivesUp& givesUp)
+{
+    return isWithinNumbers(point, size, reach) ? OutlineSearch(point, size, reach, place, givesUp).run()
+                                               : FoundArea();
+}
+
+FoundArea areaAlong(ZrGeVector2d ray, ZrGePoint2d point, double size, double reach,
+                    const PlaceOfCurves& place, const GivesUp& givesUp)
+{
+    return isWithinNumbers(point, size, reach)
+               ? OutlineSearch(point, size, reach, place, givesUp).runAlong(ray)
+               : FoundArea();
 }
 
 } // namespace zr

@@ -1,9 +1,0 @@
-#include "boundaries/ZrHatchLivePreview.h"
-
-ZrHatchLivePreview& ZrHatchLivePreview::instance()
-{
-    static ZrHatchLivePreview preview;
-    return preview;
-}
-
-void terminateZrHatchLivePreview() {}

@@ -1,0 +1,23 @@
+#include "hatch/ZrHatchLivePreview.h"
+
+#include "database/ZrDbImpHatch.h"
+#include "hatch/hatch_maker.h"
+#include "variables/system_variables.h"
+
+std::unique_ptr<ZrDbEntity> ZrHatchLivePreview::at(const ZrGePoint3d& point, const fb0data& settings,
+                                                   const TraceChoice& choice)
+{
+    constexpr int longest = 60; // milliseconds: a pointer that comes later seems to stick
+    if (m_isTooSlow || getSysVarInt(L"HPQUICKPREVIEW", 1) == 0)
+        return nullptr;
+    TraceChoice quick = choice;
+    quick.milliseconds = longest;
+    TracedArea area = traceArea(point, quick);
+    m_isTooSlow = area.result == TraceResult::GivenUp;
+    if (area.result != TraceResult::Found)
+        return nullptr;
+    std::unique_ptr<ZrDbHatch> hatch = newHatch();
+    hatch->impHatch()->loops = hatchLoops(std::move(area.loops));
+    ZrBoundaryHatchCmd::setHatchProperties(*hatch, settings);
+    return hatch->evaluateHatch() == Zorv::eOk ? std::move(hatch) : nullptr;
+}
