@@ -88,6 +88,31 @@ TEST_F(Tiles, AreEnteredByClicksAndByNumber)
     EXPECT_EQ(GetCurVP()->windowNumber(), 4);
 }
 
+TEST_F(Tiles, ChangeWhenTheLinesBetweenThemAreDragged)
+{
+    const int width = picture().width(), height = picture().height();
+    const auto drag = [&](double x, double y, double toX, double toY) {
+        Drafting::drag({static_cast<int>(x * width), static_cast<int>(y * height)}, // y down
+                       {static_cast<int>(toX * width), static_cast<int>(toY * height)});
+    };
+    const auto edgeOf = [](int tile) { return findvport(tile)->settings().lowerLeft.x; };
+    drag(0.5, 0.3, 0.25, 0.3);
+    EXPECT_NEAR(edgeOf(3), 0.25, 0.01);
+    EXPECT_EQ(edgeOf(3), edgeOf(4));
+    drag(0.25, 0.3, 0.252, 0.3); // a click
+    drag(0.6, 0.5, 0.6, 0.01);   // nothing is left of the upper one
+    EXPECT_EQ(numbers(allViewports()), (Numbers{2, 3}));
+    EXPECT_EQ(findvport(3)->settings().upperRight.y, 1);
+    drag(0.25, 0.01, 0.6, 0.4); // from the end of the line
+    EXPECT_EQ(zredNumberOfViewports(), 3);
+    type("U\nU\nU\n");
+    EXPECT_EQ(zredNumberOfViewports(), 3);
+    EXPECT_NEAR(edgeOf(3), 0.5, 0.01);
+    type("LINE\n");
+    drag(0.5, 0.3, 0.25, 0.3);
+    EXPECT_NEAR(edgeOf(3), 0.5, 0.01) << "a command runs";
+}
+
 TEST_F(Tiles, NarrowWhatIsDrawnForAWhile)
 {
     EXPECT_EQ(numbers(generationViewports()), (Numbers{2, 3, 4}));

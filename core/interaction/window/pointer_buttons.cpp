@@ -20,6 +20,7 @@
 #include "viewports/space_switch.h"
 #include "window/private/view_members.h"
 #include "window/private/view_timers.h"
+#include "window/tile_border_tool.h"
 #include "window/wheel_zoom.h"
 #include "winemu/messages.h"
 
@@ -68,7 +69,7 @@ ZrApContextMenuController* menuController(const ZrApViewImp& view)
 
 void ZrApViewImp::OnLButtonDown(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {
-    if (!zrediIsEditorReady())
+    if (!zrediIsEditorReady() || (!m->tool && pressTileBorder(*this, keyFlags, point)))
         return;
     if (CZrPointerInput* const boxes = m->tool ? nullptr : CZrPointerInput::current();
         boxes && boxes->onPress(fromBelow(*this, point)))

@@ -31,12 +31,6 @@ constexpr double tolerance = 1e-6;
 
 using Area = TileArea; // in shares of the drawing area
 
-Area areaOf(const ZrViewport& tile)
-{
-    const ViewportSettings& settings = tile.settings();
-    return {settings.lowerLeft.x, settings.lowerLeft.y, settings.upperRight.x, settings.upperRight.y};
-}
-
 // The tile goes on showing the same height about the same centre, however wide it is now.
 void place(ZrViewport& tile, const Area& area, bool isNew)
 {
@@ -48,14 +42,16 @@ void place(ZrViewport& tile, const Area& area, bool isNew)
     tile.SetupView(seen);
 }
 
-bool isLargeEnough(const Area& area)
+void addTile(const Area& area)
 {
-    constexpr double leastShare = 0.05, leastPixels = 18;
-    const ZrViewport& tile = *GetCurVP();
-    const Area now = areaOf(tile);
-    const double pixelsWide = tile.pixelWidth() / now.width(), pixelsHigh = tile.pixelHeight() / now.height();
-    return area.width() >= std::max(leastShare, leastPixels / pixelsWide) &&
-           area.height() >= std::max(leastShare, leastPixels / pixelsHigh);
+    ZrViewport* const added = addwind();
+    added->setWindowNumber(0);
+    added->setWindowNumber(static_cast<short>(nextwid()));
+    added->setVpRecId({});
+    place(*added, area, true);
+    auto& listeners = ZrViewportReactorMgr::instance();
+    listeners.notify(&ZrViewportReactor::zrZrViewportSplitted, GetCurVP(), added);
+    listeners.notify(&ZrViewportReactor::zrZrViewportViewInitialized, added);
 }
 
 void close(ZrViewport& tile)
@@ -97,6 +93,21 @@ bool isActive(const ZrString& name)
 }
 } // namespace
 
+TileArea mviews::areaOf(const ZrViewport& tile)
+{
+    const ViewportSettings& settings = tile.settings();
+    return {settings.lowerLeft.x, settings.lowerLeft.y, settings.upperRight.x, settings.upperRight.y};
+}
+
+ZrGeVector2d mviews::leastTile()
+{
+    constexpr double leastShare = 0.05, leastPixels = 18;
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    return display ? ZrGeVector2d(std::max(leastShare, leastPixels / display->width()),
+                                  std::max(leastShare, leastPixels / display->height()))
+                   : ZrGeVector2d(leastShare, leastShare);
+}
+
 TileArea mviews::pieceOf(const TileArea& whole, wchar_t code)
 {
     constexpr double third = 1. / 3;
@@ -129,24 +140,33 @@ Refusal mviews::split(std::wstring_view pieces, bool wholeWindow)
     const int before = wholeWindow ? 1 : zredNumberOfViewports();
     if (before + static_cast<int>(pieces.size()) - 1 > maxvports)
         return Refusal::TooMany;
-    if (!std::ranges::all_of(pieces, [&](wchar_t code) { return isLargeEnough(pieceOf(whole, code)); }))
+    const ZrGeVector2d least = leastTile();
+    if (!std::ranges::all_of(pieces, [&](wchar_t code) {
+            const Area area = pieceOf(whole, code);
+            return area.width() >= least.x && area.height() >= least.y;
+        }))
         return Refusal::TooSmall;
     changeTiles([&] {
         if (wholeWindow)
             closeOthers();
-        for (const wchar_t code : pieces.substr(0, pieces.size() - 1)) {
-            ZrViewport* const added = addwind();
-            added->setWindowNumber(0);
-            added->setWindowNumber(static_cast<short>(nextwid()));
-            added->setVpRecId({});
-            place(*added, pieceOf(whole, code), true);
-            auto& listeners = ZrViewportReactorMgr::instance();
-            listeners.notify(&ZrViewportReactor::zrZrViewportSplitted, GetCurVP(), added);
-            listeners.notify(&ZrViewportReactor::zrZrViewportViewInitialized, added);
-        }
+        for (const wchar_t code : pieces.substr(0, pieces.size() - 1))
+            addTile(pieceOf(whole, code));
         place(*GetCurVP(), pieceOf(whole, pieces.back()), false);
     });
     return Refusal::None;
+}
+
+void mviews::arrange(const std::vector<TilePlace>& places)
+{
+    changeTiles([&] {
+        for (const TilePlace& each : places) {
+            const OverrideCurrentVp current(places.back().tile);
+            if (each.tile)
+                place(*each.tile, each.area, false);
+            else
+                addTile(each.area);
+        }
+    });
 }
 
 // They fill the area around both exactly.

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
+#include "geometry/points.h"
 #include "runtime/ZrString.h"
 
 class ZrViewport;
@@ -12,6 +14,7 @@ struct TileArea {
 
     double width() const { return x1 - x0; }
     double height() const { return y1 - y0; }
+    bool operator==(const TileArea&) const = default;
 };
 
 namespace mviews
@@ -22,12 +25,20 @@ inline constexpr std::wstring_view sideBySide = L"LR", stacked = L"BT", largeRig
                                    largeLeft = L"14L", largeAbove = L"34T", largeBelow = L"12B",
                                    columns = L"xyz", rows = L"abc", quarters = L"1234";
 
+struct TilePlace {
+    ZrViewport* tile; // null: a new one that shows what the last of the places does
+    TileArea area;    // shares of the drawing area
+};
+
+TileArea areaOf(const ZrViewport& tile);
+ZrGeVector2d leastTile(); // its width and height
 TileArea pieceOf(const TileArea& whole, wchar_t piece);
 std::wstring_view askArrangement(int pieces); // 2, 3 or 4; empty: cancelled
 
 enum class Refusal { None, TooMany, TooSmall, NotAdjacent, NoSuchSet };
 
 Refusal split(std::wstring_view pieces, bool wholeWindow); // or the current tile
+void arrange(const std::vector<TilePlace>& places);        // other tiles stay where they are
 Refusal join(ZrViewport& kept, ZrViewport& other);         // only along a whole side of both
 bool single();                                             // false: there is only one
 bool toggle();                                             // between one and the last several

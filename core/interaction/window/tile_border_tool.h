@@ -1,0 +1,9 @@
+#pragma once
+
+#include "runtime/ZrPoint.h"
+
+class ZrApViewImp;
+
+// A press on a line between the tiles of model space, while no command runs: the line follows the pointer
+// until the release. False: there is none.
+bool pressTileBorder(ZrApViewImp& view, unsigned keyFlags, const ZrPoint<int>& point);
