@@ -293,6 +293,20 @@ TEST_F(Layouts, TakeTilesForViewports)
     EXPECT_EQ(zredNumberOfViewports(), 1);
 }
 
+TEST_F(Layouts, TakePartsOfTheModelAtAScale)
+{
+    type("-VIEW W PART\n10,2 14,6\nTILEMODE 0\nERASE ALL \nMVIEW NA PART\n\n1:4\n6,3 MSPACE\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 4, 1e-9);
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:4");
+    type("ZOOM 2x\nPSPACE\n");
+    EXPECT_TRUE(isDrawnAt(5.5, 3)) << "its border, one unit high";
+    type("MVIEW NE 0,0 6,4 2,3 MSPACE\n"); // 1:2 leaves half of the sheet free
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 4, 1e-9);
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:2");
+    type("PSPACE\nMVIEW NA NOWHERE\n");
+    EXPECT_TRUE(hasSaid("no view of the model"));
+}
+
 TEST_F(Layouts, FillTheWindowAlsoWhenTheModelIsSplit)
 {
     type("-LAYOUT N A\n-LAYOUT N B\n-LAYOUT S A\n");

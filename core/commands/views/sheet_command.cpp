@@ -18,6 +18,7 @@
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
+#include "views/inserted_views.h"
 #include "views/sheet_command.h"
 #include "views/sheet_outlines.h"
 #include "views/viewport_edits.h"
@@ -37,7 +38,9 @@ enum Option {
     Polygonal,
     Lock,
     Shadeplot,
-    Layers
+    Layers,
+    New,
+    Named
 };
 
 // None: the user made no choice.
@@ -117,6 +120,8 @@ void run(int option)
     case Shadeplot: return changeSelected(askShadePlot());
     case Layers: return resetLayers();
     case Restore: return restoreTiles();
+    case New: return insertPartOfModel();
+    case Named: return insertNamedView();
     case UDStatus::Null:
     case Fit: newSheetViewport(usableSheet()); return;
     case Two: return makeSeveral(2);

@@ -38,23 +38,7 @@ using Viewport = ZrDbObjectPointer<ZrDbViewport>;
 
 constexpr double kTolerance = 1e-6;
 
-struct Scale {
-    ZrString name;
-    double ratio = 1; // units of the sheet for one of the model
-};
-
-std::vector<Scale> scalesOfDrawing()
-{
-    ZrScaleEntry* entries = nullptr;
-    int count = 0;
-    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES", 0), true, curDwg);
-    std::vector<Scale> scales;
-    for (int i = 0; i < count; ++i)
-        if (entries[i].drawingUnits > 0)
-            scales.push_back({entries[i].name, entries[i].paperUnits / entries[i].drawingUnits});
-    zredFreeScaleList(entries, count);
-    return scales;
-}
+using Scale = SheetScale;
 
 // "0.02", "1:50" and "1/50".
 std::optional<double> readRatio(const ZrString& text)
@@ -116,26 +100,39 @@ void apply(const SheetViewports& viewports, const Scale& scale)
     zrdbQueueAnnotationEntitiesForRegen(curDwg);
 }
 
-void scale(const SheetViewports& viewports)
-{
-    const ZrString now = scaleOf(viewports);
-    for (ZrString answer; askText(Message::AskViewportScale, answer, now);) {
-        if (answer.empty() || answer == now)
-            return;
-        if (answer == L"?" || answer == L"_?")
-            listScales();
-        else if (const std::optional<Scale> scale = findScale(answer))
-            return apply(viewports, *scale);
-        else
-            aprintf(rcCoreMsg(Message::NoSuchScale), answer);
-    }
-}
-
 ViewportChange plottedAs(ZrDbViewport::ShadePlotType type)
 {
     return [type](ZrDbViewport& each) { each.setShadePlot(type); };
 }
 } // namespace
+
+std::vector<SheetScale> scalesOfDrawing()
+{
+    ZrScaleEntry* entries = nullptr;
+    int count = 0;
+    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES", 0), true, curDwg);
+    std::vector<Scale> scales;
+    for (int i = 0; i < count; ++i)
+        if (entries[i].drawingUnits > 0)
+            scales.push_back({entries[i].name, entries[i].paperUnits / entries[i].drawingUnits});
+    zredFreeScaleList(entries, count);
+    return scales;
+}
+
+std::optional<SheetScale> askScale(const ZrString& now)
+{
+    for (ZrString answer; askText(Message::AskViewportScale, answer, now);) {
+        if (answer.empty() || answer == now)
+            return {};
+        if (answer == L"?" || answer == L"_?")
+            listScales();
+        else if (const std::optional<Scale> scale = findScale(answer))
+            return scale;
+        else
+            aprintf(rcCoreMsg(Message::NoSuchScale), answer);
+    }
+    return {};
+}
 
 void change(const SheetViewports& viewports, const ViewportChange& change)
 {
@@ -204,7 +201,10 @@ void ccVPEDIT()
     case On: return switchViewports(viewports, true);
     case Off: return switchViewports(viewports, false);
     case UDStatus::Null:
-    case Scale: return scale(viewports);
+    case Scale:
+        if (const std::optional<SheetScale> scale = askScale(scaleOf(viewports)))
+            apply(viewports, *scale);
+        return;
     case Lock: return change(viewports, askLock());
     default: return;
     }

@@ -2,9 +2,11 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
 
 class ZrDbViewport;
 
@@ -17,6 +19,13 @@ ViewportChange askLock();
 ViewportChange askHiddenLines(); // of plots
 ViewportChange askShadePlot();
 void change(const SheetViewports& viewports, const ViewportChange& change);
+
+struct SheetScale {
+    ZrString name;
+    double ratio = 1; // units of the sheet for one of the model
+};
+std::vector<SheetScale> scalesOfDrawing();
+std::optional<SheetScale> askScale(const ZrString& now); // none: it stays
 
 void switchViewports(const SheetViewports& viewports, bool isOn); // asks before the last one goes
 void resetLayersIn(const SheetViewports& viewports);              // they look as everywhere again

@@ -100,6 +100,21 @@ std::vector<std::vector<ZrGePoint2d>> outlineLoops(std::vector<OutlineVector> ve
     return loops;
 }
 
+static ZrDbObjectId outlineOf(const ZrViewport& viewport)
+{
+    const ZrDbObjectPointer<ZrDbViewport> entity(viewport.isFloating() ? viewport.vportEntityId()
+                                                                       : ZrDbObjectId());
+    const bool isClipped = entity && entity->isNonRectClipOn() && !entity->nonRectClipEntityId().isErased();
+    return isClipped ? entity->nonRectClipEntityId() : ZrDbObjectId();
+}
+
+Loops clipLoopsOf(const ZrViewport& viewport)
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    const ZrDbObjectId outline = display ? outlineOf(viewport) : ZrDbObjectId();
+    return outline.isNull() ? Loops() : outlineLoops(vectorsOf(*display, outline));
+}
+
 // An outline that isn't on the display, as on a frozen layer, clips nothing.
 void applyNonRectVPClip(short number)
 {
@@ -107,11 +122,8 @@ void applyNonRectVPClip(short number)
     const ZrViewport* const viewport = findvport(number);
     if (!display || !viewport || !viewport->isFloating())
         return;
-    const ZrDbObjectPointer<ZrDbViewport> entity(viewport->vportEntityId());
-    const bool isClipped = entity && entity->isNonRectClipOn() && !entity->nonRectClipEntityId().isErased();
     Loops loops;
-    if (isClipped) {
-        const ZrDbObjectId outline = entity->nonRectClipEntityId();
+    if (const ZrDbObjectId outline = outlineOf(*viewport); !outline.isNull()) {
         const std::vector<OutlineVector> vectors = vectorsOf(*display, outline);
         loops = outlineLoops(vectors);
         if (loops.empty() && !vectors.empty() && isWithoutInside(outline))

@@ -5,6 +5,11 @@
 
 #include "geometry/points.h"
 
+class ZrViewport;
+
+// The outline on the sheet, in pixels of the window. Empty: the viewport is a rectangle, or its object isn't
+// on the display.
+std::vector<std::vector<ZrGePoint2d>> clipLoopsOf(const ZrViewport& viewport);
 void applyNonRectVPClip(short viewportNumber); // as the object looks now
 void applyNonRectVPClips();                    // to all viewports of the layout
 

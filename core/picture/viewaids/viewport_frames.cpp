@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
 #include "graphics/window.h"
 #include "viewports/viewport_list.h"
@@ -14,7 +15,8 @@ constexpr int kWholeWindow = 0;
 constexpr ComplexColor kBlue(0xC2007FFF), kGrey(0xC2484848), kForeground = ComplexColor::index(7);
 
 struct Frames {
-    std::vector<PixelRect> shown; // the last one is that of the current viewport
+    std::vector<PixelRect> shown;                   // the last one is that of the current viewport
+    std::vector<std::vector<ZrGePoint2d>> outlines; // in place of a rectangle
     bool isLayout = false;
     Vrel::Segment segment = 0;
 };
@@ -51,6 +53,17 @@ void addFrame(ZrDisplay& display, const PixelRect& bounds, int distance, Complex
     display.AddPolyline(kWholeWindow, 5, corners, colour, kFeedbackMode, VrelLineAttributes::hairline,
                         withAlpha | opacity);
 }
+
+void addOutline(ZrDisplay& display, const std::vector<ZrGePoint2d>& loop)
+{
+    constexpr std::uint32_t wide = VrelLineAttributes::pointSize | 3, opaque = 2u << 24 | 255;
+    std::vector<int> corners;
+    for (const ZrGePoint2d& corner : loop)
+        corners.insert(corners.end(), {static_cast<int>(corner.x), static_cast<int>(corner.y)});
+    corners.insert(corners.end(), {corners[0], corners[1]});
+    display.AddPolyline(kWholeWindow, static_cast<int>(corners.size()) / 2, corners.data(), kForeground,
+                        kFeedbackMode, wide, opaque);
+}
 } // namespace
 
 void showViewportFrames(ZrDisplay& display)
@@ -63,15 +76,21 @@ void showViewportFrames(ZrDisplay& display)
     Frames& frames = globals->part<Frames>();
     std::vector<PixelRect> wanted = framed(*windlist);
     const bool isLayout = !isTileModeOn();
-    if (wanted == frames.shown && isLayout == frames.isLayout)
+    std::vector<std::vector<ZrGePoint2d>> outlines;
+    if (isLayout && !wanted.empty())
+        outlines = clipLoopsOf(*windlist);
+    if (wanted == frames.shown && outlines == frames.outlines && isLayout == frames.isLayout)
         return;
     if (frames.segment)
         display.RemoveSegment(frames.segment, kFeedbackMode, Vrel::kDropHighlight);
-    frames = {std::move(wanted), isLayout, 0};
+    frames = {std::move(wanted), std::move(outlines), isLayout, 0};
     if (frames.shown.empty())
         return;
     display.OpenSegment(helper, kFeedbackMode, 0, 1, SegmentHints::Entity);
-    if (isLayout) {
+    if (!frames.outlines.empty()) {
+        for (const std::vector<ZrGePoint2d>& loop : frames.outlines)
+            addOutline(display, loop);
+    } else if (isLayout) {
         for (const int distance : {0, 1, 2})
             addFrame(display, frames.shown.back(), distance, kForeground, opaque);
     } else {

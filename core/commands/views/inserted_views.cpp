@@ -1,0 +1,193 @@
+#include "views/inserted_views.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "commandloop/tile_mode.h"
+#include "commandloop/viewport_services.h"
+#include "database/annotation_scales.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerStateManager.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "input/CZrGetUserInput.h"
+#include "input/ZrEdJig.h"
+#include "properties/property_values.h"
+#include "variables/annotation_scale.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/message_names.h"
+#include "viewports/stored_view.h"
+#include "viewports/tile_sets.h"
+#include "views/viewport_edits.h"
+
+namespace
+{
+struct PartOfModel {
+    pview camera;
+    ZrGePoint2d centre;
+    double width = 0, height = 0;
+    ZrString annotationScale, layerState;
+};
+
+PartOfModel partIn(const ZrDbViewTableRecord& view)
+{
+    PartOfModel part{{}, view.centerPoint(), view.width(), view.height(), {}, view.layerState()};
+    readCamera(view, part.camera);
+    part.annotationScale = view.annotationScale();
+    return part;
+}
+
+// The scale that the annotations of the view are made for, if it fits the sheet. Otherwise the largest that
+// leaves half of the sheet free.
+SheetScale scaleFor(const PartOfModel& part)
+{
+    constexpr double most = 0.95, share = 0.45;
+    const TileArea sheet = usableSheet();
+    const auto fits = [&](double ratio, double limit) {
+        return part.width * ratio <= limit * sheet.width() && part.height * ratio <= limit * sheet.height();
+    };
+    SheetScale best{{}, share * std::min(sheet.width() / part.width, sheet.height() / part.height)};
+    for (const SheetScale& each : scalesOfDrawing()) {
+        if (each.ratio != 1 && each.name == part.annotationScale && fits(each.ratio, most))
+            return each;
+        if (fits(each.ratio, share) && (best.name.empty() || each.ratio > best.ratio))
+            best = each;
+    }
+    return best;
+}
+
+// The outline of the viewport hangs at the pointer by its centre.
+class OutlineJig : public ZrEdJig
+{
+public:
+    OutlineJig(const PartOfModel& part, const SheetScale& scale)
+        : m_part(part), m_scale(scale), m_outline(std::make_unique<ZrDbPolyline>(4))
+    {
+        for (unsigned i = 0; i < 4; ++i)
+            m_outline->addVertexAt(i, {});
+        m_outline->setClosed(true);
+        m_outline->setDatabaseDefaults(curDwg);
+        place();
+    }
+
+    const SheetScale& scale() const { return m_scale; }
+    TileArea area() const
+    {
+        const double x = m_part.width * m_scale.ratio / 2, y = m_part.height * m_scale.ratio / 2;
+        return {m_centre.x - x, m_centre.y - y, m_centre.x + x, m_centre.y + y};
+    }
+
+    bool isPlaced()
+    {
+        DragStatus status = Normal;
+        do {
+            setDispPrompt(rcCoreMsg(Message::AskPlaceOfView), nameOfScale());
+            status = drag();
+            if (status == Enter)
+                m_scale = askScale(nameOfScale()).value_or(m_scale);
+        } while (status == Enter);
+        return status == Normal;
+    }
+
+private:
+    ZrString nameOfScale() const
+    {
+        return m_scale.name.empty() ? ZrString::format(L"%f", m_scale.ratio) : m_scale.name;
+    }
+    void place()
+    {
+        const TileArea area = this->area();
+        const ZrGePoint2d corners[] = {
+            {area.x0, area.y0}, {area.x1, area.y0}, {area.x1, area.y1}, {area.x0, area.y1}};
+        for (unsigned i = 0; i < 4; ++i)
+            m_outline->setPointAt(i, corners[i]);
+    }
+
+    DragStatus sampler() override
+    {
+        setUserInputControls(AcceptsEnter);
+        ZrGePoint3d point;
+        if (const DragStatus status = acquirePoint(point); status != Normal)
+            return status;
+        if (point == m_centre)
+            return Unchanged;
+        m_centre = point;
+        return Normal;
+    }
+    bool update() override
+    {
+        place();
+        return true;
+    }
+    ZrDbEntity* entity() const override { return m_outline.get(); }
+
+    const PartOfModel& m_part;
+    SheetScale m_scale;
+    ZrGePoint3d m_centre;
+    std::unique_ptr<ZrDbPolyline> m_outline;
+};
+
+void insert(const PartOfModel& part)
+{
+    OutlineJig outline(part, scaleFor(part));
+    if (!outline.isPlaced())
+        return;
+    const ZrDbObjectId id = newSheetViewport(outline.area());
+    ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
+    if (!viewport)
+        return;
+    writeCamera(*viewport, part.camera);
+    viewport->setViewCenterPoint(part.centre);
+    viewport->setViewHeight(part.height);
+    if (const auto annotations = annotationScaleNamed(outline.scale().name))
+        updateViewportAnnotationScale(viewport, annotations.get());
+    viewport->setLocked();
+    viewport.close();
+    if (!part.layerState.empty())
+        curDwg->getLayerStateManager()->restoreLayerState(part.layerState, id);
+}
+} // namespace
+
+void insertPartOfModel()
+{
+    std::optional<PartOfModel> part;
+    zredSetTilemode(true);
+    aprintf(L"\n%s\n", rcCoreMsg(Message::AskPartOfModel));
+    CZrGetUserInput input;
+    PickedWindow window;
+    const bool isPicked = input.GetWindow(window) == UDStatus::Value && window.from.x != window.to.x &&
+                          window.from.y != window.to.y;
+    ZrDbViewTableRecord view;
+    if (isPicked && zredGetCurrentView(view) == Zorv::eOk) {
+        part = partIn(view);
+        part->centre = {(window.from.x + window.to.x) / 2, (window.from.y + window.to.y) / 2};
+        part->width = std::abs(window.to.x - window.from.x);
+        part->height = std::abs(window.to.y - window.from.y);
+    }
+    zredSetTilemode(false);
+    if (part)
+        insert(*part);
+}
+
+void insertNamedView()
+{
+    ZrString name;
+    if (!askText(Message::AskViewForSheet, name) || name.empty())
+        return;
+    ZrDbViewTableRecord* view = nullptr;
+    ZrDbSymbolUtilities::openSymbol(view, name, ZrDb::kForRead, SymUtil::kView, curDwg);
+    std::optional<PartOfModel> part;
+    if (view && !view->isPaperspaceView())
+        part = partIn(*view);
+    if (view)
+        view->close();
+    if (part)
+        return insert(*part);
+    aprintf(L"\n%s\n", rcCoreMsg(Message::NoViewOfModel));
+}
