@@ -9,6 +9,8 @@ TEST_F(PolylineEditing, ChangesPolylinesAsAWhole)
         const char* drawn;
     } cases[] = {
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nC\n\n", "closed 1,1 5,1 5,4\n"},
+        {"PLINETYPE\n0\nPLINE\n1,1\n5,1\nA\n5,5\n\nPEDIT\n3,1\nC\n\nPLINETYPE\n2\n",
+         "old closed 1,1 5,1~1 5,5~0.414\n"},
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nC\nR\nU\nU\n\n", "open 1,1 5,1 5,4\n"},
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nR\nU\nU\nU\n\n", "open 1,1 5,1 5,4\n"},
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nR\n\n", "open 5,4 5,1 1,1\n"},
@@ -106,13 +108,22 @@ TEST_F(PolylineEditing, FitsCurvesAlongTheDirectionsOfVertices)
 TEST_F(PolylineEditing, ChangesSeveralAtOnce)
 {
     const std::string two = "PLINE\n1,1\n5,1\n\nPLINE\n5.2,1\n5.2,6\n\nPEDIT\nM\nALL\n\n";
+    const std::string beside = "PLINE\n1,1\n5,1\n\nPLINE\n5,1.5\n1,1.5\n\nPEDIT\nM\nALL\n\n";
     const struct {
         std::string typed;
         const char* drawn;
     } cases[] = {
         {two + "R\n\n", "open 5,1 1,1\nopen 5.2,6 5.2,1\n"},
         {two + "J\n0.1\n\n", "open 1,1 5,1\nopen 5.2,1 5.2,6\n"},
-        {two + "J\n1\n\n", "open 1,1 5,1 5.2,6\n"},
+        {two + "J\n1\n\n", "open 1,1 5.2,1 5.2,6\n"}, // both ends go to where they meet
+        {two + "J\nJ\nA\n1\n\n", "open 1,1 5,1 5.2,1 5.2,6\n"},
+        {beside + "J\n0.6\n\n", "open 1,1 5,1\nopen 5,1.5 1,1.5\n"}, // which is nowhere
+        {beside + "J\nJ\nB\n0.6\n\n", "closed 1,1 5,1 5,1.5 1,1.5\n"},
+        {"PLINETYPE\n0\nPLINE\n1,1\n5,1\n\nPLINETYPE\n2\nPLINE\n5.2,4\n5.2,1.2\n\nLINE\n5,4.2\n1.2,4.2\n\n"
+         "LINE\n1.1,4\n1.1,1.2\n\nPEDIT\nM\nALL\n\n\nJ\n0.5\n\n",
+         "closed 5.2,4.2 1.1,4.2 1.1,1 5.2,1\n"},
+        {"LINE\n1,1\n5,1\n\nARC\nC\n7,1\n7,3\n5.03,1.35\nPEDIT\nM\nALL\n\n\nJ\n0.5\n\n",
+         "open 1,1 5,1~-0.414 7,3\n"},
         {"LINE\n1,1\n5,1\n\nLINE\n5,1\n5,6\n\nPEDIT\nM\nALL\n\nY\nJ\n0\n\n", "open 1,1 5,1 5,6\n"},
         {"LINE\n1,1\n5,1\n\nPEDIT\nM\nALL\n\nN\n", "line 1,1 5,1\n"},
         {"PLINE\n1,1\n5,1\n5,6\n\nPEDIT\n3,1\nF\nD\n\n", "open 1,1 5,1 5,6\n"}, // light again

@@ -147,31 +147,58 @@ private:
     }
 
     // An arc at the end goes on in an arc.
+    static double closingBulge(const ZrGePoint2d& before, double bulge, const ZrGePoint2d& last,
+                               const ZrGePoint2d& first)
+    {
+        constexpr double straight = 1e-6;
+        if (std::abs(bulge) < straight || last.isEqualTo(first))
+            return 0;
+        const ZrGeVector2d chord = last - before, way = first - last;
+        const double leaving = std::atan2(chord.y, chord.x) + 2 * std::atan(bulge);
+        return std::tan(std::remainder(std::atan2(way.y, way.x) - leaving, 2 * M_PI) / 2);
+    }
+
     static void close(ZrDbObjectId id)
     {
         if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light) {
             const unsigned count = light->numVerts();
-            double bulge = 0;
             if (light->isClosed() || count < 2)
                 return;
-            light->getBulgeAt(count - 2, bulge);
+            double bulge = 0;
             ZrGePoint2d before, last, first;
+            light->getBulgeAt(count - 2, bulge);
             light->getPointAt(count - 2, before);
             light->getPointAt(count - 1, last);
             light->getPointAt(0, first);
-            constexpr double straight = 1e-6;
-            if (std::abs(bulge) > straight && !last.isEqualTo(first)) {
-                const ZrGeVector2d chord = last - before, way = first - last;
-                const double leaving = std::atan2(chord.y, chord.x) + 2 * std::atan(bulge);
-                const double half = std::remainder(std::atan2(way.y, way.x) - leaving, 2 * M_PI);
-                light->setBulgeAt(count - 1, std::tan(half / 2));
-            }
+            light->setBulgeAt(count - 1, closingBulge(before, bulge, last, first));
             light->setClosed(true);
         } else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy) {
+            if (heavy->polyType() == ZrDb2dPolyline::kNoFit && !heavy->isClosed())
+                bendLastVertex(*heavy);
             heavy->makeClosed();
         } else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite); inSpace) {
             inSpace->makeClosed();
         }
+    }
+
+    static void bendLastVertex(ZrDb2dPolyline& polyline)
+    {
+        std::vector<ZrDbObjectId> vertices;
+        const std::unique_ptr<ZrDbObjectIterator> walk(polyline.vertexIterator());
+        for (; !walk->done(); walk->step())
+            if (Opened<ZrDb2dVertex>(walk->objectId()))
+                vertices.push_back(walk->objectId());
+        if (vertices.size() < 2)
+            return;
+        const auto place = [&](std::size_t i) {
+            const ZrGePoint3d point = Opened<ZrDb2dVertex>(vertices[i])->position();
+            return ZrGePoint2d(point.x, point.y);
+        };
+        const std::size_t before = vertices.size() - 2;
+        const double bulge = closingBulge(place(before), Opened<ZrDb2dVertex>(vertices[before])->bulge(),
+                                          place(before + 1), place(0));
+        if (const Opened<ZrDb2dVertex> last(vertices.back(), ZrDb::kForWrite); last)
+            last->setBulge(bulge);
     }
 
     static void open(ZrDbObjectId id)
@@ -241,15 +268,44 @@ private:
         aprintf(rcCoreMsg(Message::SegmentsAdded), joinToFirst(ids));
     }
 
+    struct Gap { // of the document
+        double width = 0;
+        GapFiller filler = GapFiller::ByExtending;
+    };
+
     // Among themselves, also over gaps.
     void joinNear()
     {
-        static double gap = 0;
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(Message::AskGap), gap));
-        const int status = input.GetDistance(&gap);
-        if (status == UDStatus::Value || status == UDStatus::Null)
-            aprintf(rcCoreMsg(Message::SegmentsAdded), joinWithin(m_ids, gap));
+        constexpr int joinType = 1;
+        Gap& gap = GetDocGlobals()->part<Gap>();
+        int status = joinType;
+        while (status == joinType) {
+            CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative |
+                                      InputControl::MatchKeywords,
+                                  rcCoreMsg(Message::GapKeyword));
+            input.prompt(ZrString::format(rcCoreMsg(Message::AskGap), gap.width));
+            status = input.GetDistance(&gap.width);
+            if (status == joinType)
+                askFiller(gap.filler);
+        }
+        if (status != UDStatus::Value && status != UDStatus::Null)
+            return;
+        const JoinedPolylines joined = joinWithin(m_ids, gap.width, gap.filler);
+        if (joined.chains > 1)
+            aprintf(rcCoreMsg(Message::AddedToSeveral), joined.joined, joined.chains);
+        else
+            aprintf(rcCoreMsg(Message::SegmentsAdded), joined.joined);
+    }
+
+    static void askFiller(GapFiller& filler)
+    {
+        constexpr unsigned names[] = {Message::FillerExtend, Message::FillerAdd, Message::FillerBoth};
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::FillerKeywords));
+        input.prompt(
+            ZrString::format(rcCoreMsg(Message::AskFiller), rcCoreMsg(names[static_cast<int>(filler)])));
+        if (const int answer = input.GetKeyword(); answer > 0)
+            filler = static_cast<GapFiller>(answer - 1);
     }
 
     // Only the form with vertices of its own can be fitted. It takes the light one's place.

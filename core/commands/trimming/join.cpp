@@ -255,7 +255,7 @@ int joinToFirst(const ZrDbObjectIdArray& ids)
     return objects.all.length() > 1 ? joinToFirst(objects) : 0;
 }
 
-int joinWithin(const ZrDbObjectIdArray& ids, double gap)
+int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 {
     ZrGeTol tol;
     tol.setEqualPoint(std::max(gap, tol.equalPoint()));

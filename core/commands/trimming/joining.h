@@ -7,4 +7,11 @@
 int joinToFirst(const ZrDbObjectIdArray& ids);
 
 // Those that touch, end to end, or nearly so. How many went into others.
-int joinWithin(const ZrDbObjectIdArray& ids, double gap);
+int joinTouching(const ZrDbObjectIdArray& ids, double gap);
+
+// Polylines whose ends lie no farther apart than the gap become one, the nearest first. What closes the gap:
+enum class GapFiller { ByExtending, BySegment, Either }; // extending moves both ends to where they would meet
+struct JoinedPolylines {
+    int joined = 0, chains = 0; // so many went into so many others
+};
+JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller filler);
