@@ -32,9 +32,11 @@ TEST_F(MeshEditing, ChangesMeshesAndTheirVertices)
         {"M\n\n", 0, "M6: 1,1,0"},
         {"M\nN\nM\n\n", 0, "N6: 1,1,0"},
         {"M\nU\nU\n\n", 0, "6: 1,1,0"},
-        {"S\n\n", 0, "22: 1,1,0"},
-        {"S\nD\n\n", 0, "6: 1,1,0"},
-        {"E\nR\nR\nR\nM\n8,1,5\nE\n\n", 2, "6: 8,1,5"}, // not into the next row
+        {"S\n\n", 0, "6: 1,1,0"}, // too small for a cubic surface
+        {"\nSURFTYPE\n8\nPEDIT\n4,2.5\nS\n\n", 0, "22: 1,1,0"},
+        {"S\nD\n\nSURFTYPE\n6\n", 0, "6: 1,1,0"},
+        {"\nPEDIT\nM\nALL\n\nN\nM\nN\n\n", 0, "MN6: 1,1,0"}, // the lines stay lines
+        {"E\nR\nR\nR\nM\n8,1,5\nE\n\n", 2, "6: 8,1,5"},      // not into the next row
         {"E\nN\n\n\nM\n0,4,5\nE\n\n", 3, "6: 0,4,5"},
         {"E\nU\nU\nM\n0,5\nE\n\n", 3, "6: 0,5,0"},
     };

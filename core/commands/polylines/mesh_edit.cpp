@@ -20,13 +20,15 @@ namespace
 class MeshEdit
 {
 public:
-    explicit MeshEdit(ZrDbObjectId mesh) : m_id(mesh) {}
+    explicit MeshEdit(const ZrDbObjectIdArray& meshes) : m_ids(meshes), m_id(meshes.first()) {}
 
     void run()
     {
-        enum Option { EditVertex = 1, Smooth, Desmooth, Undo, Exit, CloseRows, CloseColumns };
         for (UndoSteps steps; !m_isCancelled;) {
-            const int option = ask(rcCoreMsg(Message::AskMeshEdit), Message::MeshEditKeywords);
+            const bool isOne = m_ids.length() == 1; // else the first option is missing
+            int option = ask(rcCoreMsg(isOne ? Message::AskMeshEdit : Message::AskMeshesEdit),
+                             isOne ? Message::MeshEditKeywords : Message::MeshesEditKeywords);
+            option += !isOne && option > 0;
             if (option < 1 || option == Exit)
                 return;
             if (option == Undo) {
@@ -39,22 +41,28 @@ public:
                 editVertices();
                 continue;
             }
-            const ZrDbObjectPointer<ZrDbPolygonMesh> mesh(m_id, ZrDb::kForWrite);
-            if (!mesh)
-                return;
-            const bool isSmooth = mesh->polyMeshType() != ZrDbPolygonMesh::kNoFit;
-            if (option == CloseRows)
-                mesh->isMClosed() ? mesh->makeMOpen() : mesh->makeMClosed();
-            else if (option == CloseColumns)
-                mesh->isNClosed() ? mesh->makeNOpen() : mesh->makeNClosed();
-            if (option == Desmooth)
-                mesh->straighten();
-            else if (isSmooth || option == Smooth)
-                smooth(*mesh);
+            for (const ZrDbObjectId id : m_ids)
+                if (const ZrDbObjectPointer<ZrDbPolygonMesh> mesh(id, ZrDb::kForWrite); mesh)
+                    change(*mesh, static_cast<Option>(option));
         }
     }
 
 private:
+    enum Option { EditVertex = 1, Smooth, Desmooth, Undo, Exit, CloseRows, CloseColumns };
+
+    static void change(ZrDbPolygonMesh& mesh, Option option)
+    {
+        const bool isSmooth = mesh.polyMeshType() != ZrDbPolygonMesh::kNoFit;
+        if (option == CloseRows)
+            mesh.isMClosed() ? mesh.makeMOpen() : mesh.makeMClosed();
+        else if (option == CloseColumns)
+            mesh.isNClosed() ? mesh.makeNOpen() : mesh.makeNClosed();
+        if (option == Desmooth)
+            mesh.straighten();
+        else if (isSmooth || option == Smooth)
+            smooth(mesh);
+    }
+
     int heard(int status)
     {
         m_isCancelled |= status == UDStatus::Cancelled;
@@ -65,8 +73,25 @@ private:
 
     static void smooth(ZrDbPolygonMesh& mesh)
     {
-        mesh.surfaceFit(static_cast<ZrDbPolygonMesh::Fit>(getSysVarInt(L"SURFTYPE", ZrDbPolygonMesh::kCubic)),
-                        getSysVarInt(L"SURFU", 6), getSysVarInt(L"SURFV", 6));
+        const auto type =
+            static_cast<ZrDbPolygonMesh::Fit>(getSysVarInt(L"SURFTYPE", ZrDbPolygonMesh::kCubic));
+        constexpr int mostForBezier = 11;
+        const int least = type == ZrDbPolygonMesh::kQuadratic ? 3 : type == ZrDbPolygonMesh::kCubic ? 4 : 2;
+        const auto [fewer, more] = std::minmax({mesh.mSize(), mesh.nSize()});
+        if (type == ZrDbPolygonMesh::kBezier && more > mostForBezier)
+            aprintf(rcCoreMsg(Message::MeshTooLarge), mostForBezier);
+        else if (fewer < least)
+            aprintf(rcCoreMsg(Message::MeshTooSmall), least);
+        else
+            mesh.surfaceFit(type, density(L"SURFU"), density(L"SURFV"));
+    }
+
+    static int density(const wchar_t* variable)
+    {
+        const int wanted = getSysVarInt(variable, 6), possible = std::clamp(std::abs(wanted), 2, 200);
+        if (possible != wanted)
+            aprintf(rcCoreMsg(Message::OtherDensity), variable, possible);
+        return possible;
     }
 
     // Without those that smoothing has made.
@@ -139,12 +164,13 @@ private:
             mesh->surfaceFit();
     }
 
-    const ZrDbObjectId m_id;
+    const ZrDbObjectIdArray m_ids;
+    const ZrDbObjectId m_id; // of the one whose vertices are edited
     bool m_isCancelled = false;
 };
 } // namespace
 
-void editMesh(ZrDbObjectId mesh)
+void editMeshes(const ZrDbObjectIdArray& meshes)
 {
-    MeshEdit(mesh).run();
+    MeshEdit(meshes).run();
 }

@@ -391,18 +391,24 @@ void editSeveral()
 {
     if (ZrEidSelHandler().MakeEntitySelection() < 1)
         return;
-    ZrDbObjectIdArray polylines, others;
+    ZrDbObjectIdArray polylines, meshes, others;
     for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
         if (const Opened<ZrDbEntity> entity(each.entity); isPolyline(entity))
             polylines.append(each.entity);
+        else if (ZrDbPolygonMesh::cast(entity))
+            meshes.append(each.entity);
         else if (mayBecomePolyline(entity))
             others.append(each.entity);
     if (!others.isEmpty() && wantsConversion())
         for (const ZrDbObjectId id : others)
             if (const ZrDbObjectId made = convert(id); !made.isNull())
                 polylines.append(made);
-    if (polylines.isEmpty())
+    if (polylines.isEmpty() && meshes.isEmpty())
         aprint(rcCoreMsg(Message::NoPolylines));
+    else if (!polylines.isEmpty() && !meshes.isEmpty())
+        aprint(rcCoreMsg(Message::MeshesAmongPolylines));
+    else if (polylines.isEmpty())
+        editMeshes(meshes);
     else
         PolylineEdit(polylines).run();
 }
@@ -421,7 +427,7 @@ void peditCmd()
             return;
         const ZrDbObjectId id = pick.entry.entity;
         if (Opened<ZrDbPolygonMesh>(id))
-            return editMesh(id);
+            return editMeshes({id});
         const bool isOne = isPolyline(Opened<ZrDbEntity>(id));
         if (isOne || becomesPolyline(id))
             return PolylineEdit({id}).run();

@@ -1,7 +1,7 @@
 // PEDIT: changes polylines as a whole, one or many, or single vertices.
 #pragma once
 
-#include "runtime/ZrDbObjectId.h"
+#include "database/ZrDbObject.h"
 
 void peditCmd();
 void convertPolylinesCmd(); // CONVERTPOLY
@@ -14,5 +14,5 @@ bool makeLight(ZrDbObjectId polyline);
 bool editVertices(ZrDbObjectId polyline);
 bool keepsForm(ZrDbObjectId polyline); // as the border of a viewport; the user is told
 
-// A mesh: smooth or not, open or closed each way, and its vertices.
-void editMesh(ZrDbObjectId mesh);
+// Meshes: smooth or not, open or closed each way; of one alone also its vertices.
+void editMeshes(const ZrDbObjectIdArray& meshes);
