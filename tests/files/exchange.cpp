@@ -50,3 +50,17 @@ TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
     type("CIRCLE 9,9 1\nIMPORT\n" + pathOf("part.dxf") + "\n");
     EXPECT_EQ(linesOf(database()), drawn);
 }
+
+TEST_F(Exchange, ShapesComeFromTextAndFaultsLeaveThemAlone)
+{
+    const auto compiled = [this](const char* source) {
+        std::ofstream(pathOf("own.shp")) << source;
+        type("COMPILE\n" + pathOf("own.shp") + "\n");
+        std::ifstream file(pathOf("own.shx"));
+        return std::string{std::istreambuf_iterator<char>(file), {}};
+    };
+    const std::string good = compiled("*130,3,BOX\n014,010,0\n");
+    EXPECT_NE(good.find("BOX"), good.npos);
+    EXPECT_EQ(compiled("*130,3,BOX\n014,0\n"), good);
+    EXPECT_TRUE(hasSaid("own.shp")) << "the fault is told with its place";
+}

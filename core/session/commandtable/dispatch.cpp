@@ -25,6 +25,7 @@
 #include "drawing/eacq.h"
 #include "drawing/figures.h"
 #include "files/audit.h"
+#include "files/compile_shapes.h"
 #include "files/exchange_files.h"
 #include "files/import_export.h"
 #include "files/partial_filters.h"
