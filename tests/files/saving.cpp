@@ -71,6 +71,14 @@ TEST_F(Saving, KeepsTheDrawingAndItsBackup)
     EXPECT_EQ(linesIn("my plans/a b.dwg").size(), 2u);
     EXPECT_EQ(linesIn("my plans/a b.bak").size(), 1u);
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+
+    close();
+    newDrawing();
+    type("OPEN\n" + pathOf("my plans/a b.bak") + "\n");
+    EXPECT_EQ(linesOf(database()).size(), 1u);
+    type("LINE 1,0 2,0 3,0 \nQSAVE\n\nYes\n"); // in place of the drawing, not of its backup
+    EXPECT_EQ(linesIn("my plans/a b.dwg").size(), 3u);
+    EXPECT_EQ(linesIn("my plans/a b.bak").size(), 2u);
 }
 
 TEST_F(Saving, OpensWhatWasSaved)

@@ -17,9 +17,11 @@
 #include "files/lock_owner.h"
 #include "files/open_questions.h"
 #include "files/private/drawing_opener.h"
+#include "files/save_path.h"
 #include "hostui/file_requests.h"
 #include "notices/editor_notices.h"
 #include "pal/FileSystem.h"
+#include "reporting/crash_handler.h"
 #include "settings/program_folders.h"
 #include "settings/search_path.h"
 
@@ -57,6 +59,29 @@ ZrString nameForCopy(const CZrUiPathname& original)
             return path.GetFullPath();
     }
 }
+
+constexpr const wchar_t* backups = L"bak";
+
+// Backups and automatic saves stay as they are, whoever opens them.
+bool isKeptCopy(const CZrUiPathname& path)
+{
+    return path.VerifyExtension(backups) || path.VerifyExtension(zredGetAutoSaveFileExtension());
+}
+
+ZrString openableExtensions()
+{
+    return ZrString::format(L"%s;%s;%s", drawingExtensions(), backups, zredGetAutoSaveFileExtension());
+}
+
+// The drawing that a copy stands for.
+ZrString nameOfOriginal(CZrUiPathname copy)
+{
+    const ZrString original = originalOf(copy.GetFullPath());
+    if (!original.empty())
+        return original;
+    copy.ReplaceExtensionAlways(L"dwg");
+    return copy.GetFullPath();
+}
 } // namespace
 
 int gFileDlgExtChoice = FileChoice::AllDrawings;
@@ -88,7 +113,7 @@ bool ZrDwgOpen::askDrawing(ZrString& name)
     const bool onlyExchange =
         std::exchange(gFileDlgExtChoice, FileChoice::AllDrawings) == FileChoice::OnlyExchange;
     return dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
-                    onlyExchange ? ZrString(L"dxf") : drawingExtensions(), opensExistingFile,
+                    onlyExchange ? ZrString(L"dxf") : openableExtensions(), opensExistingFile,
                     rcCoreMsg(Message::AskDrawing), nullptr, name, nullptr,
                     &m->readOnly) == FileRequest::Given;
 }
@@ -99,7 +124,7 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     if (chosen.empty() && !askDrawing(chosen))
         return kDwgInitCancelled;
     CZrUiPathname path;
-    if (ValidateFilename(OpenFile::Quiet, nullptr, chosen, drawingExtensions(), &path) != 0)
+    if (ValidateFilename(OpenFile::Quiet, nullptr, chosen, openableExtensions(), &path) != 0)
         return refuse(kDwgBadName, Message::BadDrawingName, chosen);
     if (ZrString found; !path.Exists() && MainSearchPath::FindAlternateExtension(chosen, L"dwg", found, 0))
         path.Parse(found, false);
@@ -108,12 +133,17 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
                       rcCoreMsg(placeOf(path.GetFullPath())));
 
     ZrString file = path.GetFullPath();
-    const bool isExchangeFile = path.VerifyExtension(L"dxf");
+    const bool isExchangeFile = path.VerifyExtension(L"dxf"), isCopy = isKeptCopy(path);
+    m->readOnly |= isCopy;
     if (isExchangeFile) {
         if (!readExchangeFile(path.GetFullPath()))
             return kDwgInitFailed;
     } else if (const ZrDwgInitType type = openInput(file); !hasDrawing(type)) {
         return type;
+    }
+    if (isCopy) { // saving asks whether it shall replace the drawing
+        file = nameOfOriginal(path);
+        m->named = m->readOnly = false;
     }
     if (estname(file) != 0)
         return kDwgInitFailed;
