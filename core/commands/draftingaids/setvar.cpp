@@ -1,6 +1,7 @@
 // SETVAR, and the names of variables typed as commands.
 #include <climits>
 #include <cmath>
+#include <map>
 #include <utility>
 
 #include "application/messages.h"
@@ -252,7 +253,7 @@ bool list()
     const ZrString pattern = nultrm() ? ZrString(L"*") : ZrString(input.inputBuf()).makeUpper();
     gotext();
     more(pauseAfterPage);
-    bool found = false;
+    std::map<ZrString, ZrString> lines; // by name
     AbstractSysVar::forEach([&](const AbstractSysVar& variable) {
         SysvarValue value;
         if (variable.has(VariableFlag::Deprecated) || !variable.isListedFor(pattern) ||
@@ -261,14 +262,19 @@ bool list()
         const ZrString text = quotedInShort(variable, value);
         const bool isFixed = variable.isReadOnly();
         const unsigned form = variable.isLocked() ? Message::ListedLocked : Message::ListedReadOnly;
-        aprint(ZrString::format(L"\n%-17s %s", variable.name(),
-                                isFixed ? ZrString::format(rcCoreMsg(form), text) : text));
-        found = true;
-        return !usrbrk();
+        lines.try_emplace(ZrString(variable.name()).makeUpper(),
+                          ZrString::format(L"\n%-17s %s", variable.name(),
+                                           isFixed ? ZrString::format(rcCoreMsg(form), text) : text));
+        return true;
     });
+    for (const auto& [name, line] : lines) {
+        if (usrbrk())
+            break;
+        aprint(line);
+    }
     more(0);
-    aprint(found ? ZrString(L"\n") : rcCoreMsg(Message::NoneHasSuchAName));
-    return found;
+    aprint(lines.empty() ? rcCoreMsg(Message::NoneHasSuchAName) : ZrString(L"\n"));
+    return !lines.empty();
 }
 
 bool askName(ZrString& name)
