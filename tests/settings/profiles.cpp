@@ -20,6 +20,7 @@ protected:
         general.setString(L"Greeting", greeting);
         general.setString(L"TemplatePath", home + L"/templates");
         general.setUInt32(L"Size", 10);
+        of(GetRegProfileName()).setUInt32(L"Size", 10); // a test before may have emptied it
     }
     static Settings::Container of(const wchar_t* profile)
     {
