@@ -10,12 +10,14 @@
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "dragging/rollover_filters.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "references/reference_changes.h"
 #include "references/reference_command.h"
+#include "references/reference_drop.h"
 #include "references/watch_data.h"
 #include "reporting/usage_client.h"
 #include "runtime/utf8.h"
@@ -553,6 +555,37 @@ TEST_F(References, AreChangedByPrograms)
     });
     type("UCS World\n");
     EXPECT_TRUE(isDrawnNear(10.5, 6));
+}
+
+TEST_F(References, LieWhereTheyBelongWhenAHostDropsThem)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("-LAYER New site\n\nUCS 3,3\n\n"); // neither counts
+    ZrDbObjectId block, first, again, moved, layer;
+    const auto drop = [&](ZrDbObjectId& reference) {
+        inCommand([&] {
+            EXPECT_EQ(
+                zredInsertXrefDrawingOnDrop(database(), zr::fromUtf8(pathOf("site.dwg")), block, reference),
+                Zorv::eOk);
+        });
+    };
+    drop(first);
+    EXPECT_TRUE(isDrawnNear(2, 5));
+    drop(again);
+    EXPECT_EQ(again, first);
+    EXPECT_EQ(ZorvGetXrefInsertionLayer(database(), block, layer), Zorv::eOk);
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbLayerTableRecord>(layer)->getName(), L"site (2)");
+    type("MOVE ALL\n\n0,0 0,3\n");
+    drop(moved);
+    EXPECT_NE(moved, first);
+    EXPECT_TRUE(isDrawnNear(2, 5));
+    EXPECT_TRUE(isDrawnNear(2, 8));
+    inCommand([&] {
+        ZrDbObjectIdArray all;
+        ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->getBlockReferenceIds(all);
+        EXPECT_EQ(all.length(), 2);
+    });
 }
 
 TEST_F(References, LieInOtherDrawingsOnTheLayerThatIsWantedToo)
