@@ -19,6 +19,12 @@ struct GripMode {
     ZrString command{};      // runs instead
 };
 
+// A size of the object: how far the grip is from a place.
+struct GripMeasure {
+    ZrGePoint3d from;
+    bool isRadius = false; // its direction says nothing
+};
+
 class ZrDbMultiModesGripPE : public ZrRxObject
 {
     ZR_RX_MEMBERS(ZrDbMultiModesGripPE)
@@ -29,4 +35,9 @@ public:
     // The grip goes that way; for an angle it points there, and a distance is as long.
     virtual Zorv::ErrorStatus moveGrip(ZrDbEntity& entity, const ZrDbGripData& grip, unsigned mode,
                                        const ZrGeVector3d& way) const = 0;
+    virtual std::vector<GripMeasure> measures(const ZrDbEntity&, const ZrDbGripData&) const { return {}; }
+    virtual bool isExtra(const ZrDbEntity&, const ZrDbGripData&) const
+    {
+        return false;
+    } // left out by GRIPS 1
 };

@@ -509,3 +509,82 @@ TEST_F(GripEdits, TurnScaleAndShiftPatterns)
     EXPECT_NEAR(hatch()->patternAngle(), 0.5235988, 1e-6);
     EXPECT_DOUBLE_EQ(hatch()->patternScale(), 2);
 }
+
+// A length and an angle beside the held end, a radius beside a quadrant.
+TEST_F(GripEdits, TakeTypedSizes)
+{
+    set(L"DYNMODE", 3);
+    clickAt(8, 2);
+    move(at(8, 7));
+    type("3\t\t90\n"); // length, change, angle
+    EXPECT_EQ(drawn(), "line 2,2 2,5\n");
+    clickAt(2, 5);
+    move(at(2, 7));
+    type("\t1\n"); // so much longer
+    EXPECT_EQ(drawn(), "line 2,2 2,6\n");
+    key(zr::Key::Escape);
+    type("CIRCLE\n8,5\n1\n");
+    clickAt(9, 5);
+    clickAt(8, 6);
+    move(at(8, 7));
+    type("1.5\n");
+    EXPECT_EQ(drawn(), "line 2,2 2,6\ncircle 8,5 r1.5\n");
+    set(L"DYNMODE", 0);
+}
+
+TEST_F(GripEdits, ShowSizesWhileThePointerRestsThere)
+{
+    move(at(1, 6));
+    const Imvel::Image before = picture();
+    move(at(8, 2));
+    const Imvel::Image rested = picture();
+    int lit = 0;
+    for (int x = 250; x < 500; ++x) // far from grip and crosshair
+        for (int y = 0; y < rested.height(); ++y)
+            lit += rested.row(y)[x] != before.row(y)[x];
+    EXPECT_GT(lit, 200);
+    move(at(1, 6));
+    EXPECT_EQ(picture(), before);
+}
+
+// The end of each line goes along X alone, asks its own question and knows no other way.
+TEST_F(GripEdits, KeepToWhatTheirMakerSays)
+{
+    struct Level : ZrDbGripOverrule {
+        Level() { addOverrule(ZrDbLine::desc(), this); }
+        ~Level() override { removeOverrule(ZrDbLine::desc(), this); }
+        bool isApplicable(const ZrRxObject*) const override { return true; }
+        Status getGripPoints(const ZrDbEntity* entity, std::vector<ZrDbGripData>& grips,
+                             const GripLook&) override
+        {
+            const ZrGePoint3d end = ZrDbLine::cast(entity)->endPoint();
+            ZrDbGripData level{.point = end, .flags = GripFlag::NoKeywords | GripFlag::NoRubberBand};
+            level.question = [](const ZrDbGripData&) { return ZrString(L"How far? "); };
+            level.inputPoint = [end](const ZrDbGripData&, ZrDbObjectId, const ZrGePoint3d& place) {
+                return ZrGePoint3d(place.x, end.y, end.z);
+            };
+            level.toolTip = [](const ZrDbGripData&) { return ZrString(L"length"); };
+            ZrDbGripData off{.point = ZrDbLine::cast(entity)->startPoint(), .flags = GripFlag::Disabled};
+            grips = {level, off};
+            return Zorv::eOk;
+        }
+        Status moveGripPointsAt(ZrDbEntity* entity, const ZrArray<int>& indices,
+                                const ZrGeVector3d& way) override
+        {
+            EXPECT_EQ(indices, ZrArray<int>{0});
+            ZrDbLine* const line = ZrDbLine::cast(entity);
+            return line->setEndPoint(line->endPoint() + way);
+        }
+    } level;
+    key(zr::Key::Escape);
+    clickAt(4, 2);
+    clickAt(2, 2);
+    EXPECT_EQ(prompt(), "Command: ");
+    clickAt(8, 2);
+    EXPECT_EQ(prompt(), "How far? ");
+    type("MO\n9,7\n");
+    EXPECT_EQ(drawn(), "line 2,2 9,2\n");
+    clickAt(9, 2);
+    type("\n");
+    EXPECT_EQ(prompt(), "Command: ");
+}

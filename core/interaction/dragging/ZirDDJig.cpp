@@ -125,6 +125,49 @@ ZrDbDimData* ZirDDJig::makeAngDimData(int index, const ZrGePoint3d& centre, cons
     return recordOf(index, std::move(dimension), plane, options);
 }
 
+static ZrGeVector3d unitOr(const ZrGeVector3d& vector, const ZrGeVector3d& whenZero)
+{
+    return vector.isZeroLength() ? whenZero : vector.normal();
+}
+
+// On the side away from the X axis, where the angle isn't. A way that leaves the plane takes its dimension
+// along.
+void ZirDDJig::layLength(ZrDbAlignedDimension& dimension, const ZrGePoint3d& from, const ZrGePoint3d& to,
+                         const UcsPlane& plane, double scale)
+{
+    constexpr double distance = 0.5;
+    const ZrGeVector3d along = unitOr(to - from, plane.xAxis);
+    ZrGeVector3d aside = unitOr(plane.normal.crossProduct(along), -plane.xAxis);
+    if (aside.dotProduct(plane.xAxis) > 0)
+        aside.negate();
+    ZrGeVector3d normal = along.crossProduct(aside).normal();
+    if (normal.dotProduct(plane.normal) < 0)
+        normal.negate(); // else its text is seen from behind
+    dimension.setNormal(normal);
+    dimension.setElevation(normal.dotProduct(to.asVector()));
+    dimension.setXLine1Point(from);
+    dimension.setXLine2Point(to);
+    dimension.setDimLinePoint(from + (to - from) / 2 + aside * (scale * distance));
+    followUnits(dimension);
+}
+
+// Whichever way is shorter.
+void ZirDDJig::layAngle(ZrDb3PointAngularDimension& dimension, const ZrGePoint3d& from, const ZrGePoint3d& to,
+                        const UcsPlane& plane, double scale)
+{
+    constexpr double gap = 0.00625; // of the extension lines
+    const ZrGeVector3d along = unitOr(to - from, plane.xAxis);
+    const double length = from.distanceTo(to);
+    const ZrGePoint3d arcPoint = from + unitOr(plane.xAxis + along, plane.yAxis) * length;
+    dimension.setCenterPoint(from);
+    dimension.setXLine1Point(from + plane.xAxis * (gap * scale));
+    dimension.setXLine2Point(along == plane.xAxis ? arcPoint : from + along * (length * (1 - gap)));
+    dimension.setArcPoint(arcPoint);
+    dimension.setDimse1(false);
+    dimension.setDimse2(false);
+    followUnits(dimension);
+}
+
 // Surveyors' angles would not fit beside the pointer.
 void ZirDDJig::followUnits(ZrDbDimension& dimension)
 {

@@ -6,6 +6,8 @@
 #include "input/ZrEdJig.h"
 #include "runtime/ZrArray.h"
 
+class ZrDb3PointAngularDimension;
+class ZrDbAlignedDimension;
 class ZrDbDimData;
 class ZrDbDimension;
 
@@ -42,6 +44,11 @@ ZrDbDimData* makeAngDimData(int index, const ZrGePoint3d (&lines)[4], const ZrGe
 ZrDbDimData* makeAngDimData(int index, const ZrGePoint3d& centre, const ZrGePoint3d& p1,
                             const ZrGePoint3d& p2, const ZrGePoint3d& arcPoint, const UcsPlane& plane,
                             const DimOptions& options);
+// Beside the way between two places, and from the X axis to it; at the scale of calcDimScale.
+void layLength(ZrDbAlignedDimension& dimension, const ZrGePoint3d& from, const ZrGePoint3d& to,
+               const UcsPlane& plane, double scale);
+void layAngle(ZrDb3PointAngularDimension& dimension, const ZrGePoint3d& from, const ZrGePoint3d& to,
+              const UcsPlane& plane, double scale);
 void followUnits(ZrDbDimension& dimension);     // of the drawing
 void cleanDimData(ZrArray<ZrDbDimData*>& data); // deletes them with their dimensions
 

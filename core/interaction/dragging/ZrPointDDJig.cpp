@@ -201,44 +201,14 @@ void ZrPointDDJig::updateDimData()
     if (const ZrDbDimData* const length = size(Length))
         updateLength(static_cast<ZrDbAlignedDimension&>(*length->dimension), scale);
     if (const ZrDbDimData* const angle = size(Angle))
-        updateAngle(static_cast<ZrDb3PointAngularDimension&>(*angle->dimension), scale);
+        ZirDDJig::layAngle(static_cast<ZrDb3PointAngularDimension&>(*angle->dimension), m_base, m_result,
+                           m_plane, scale);
 }
 
-// Beside the segment, on the side away from the X axis, where the angle isn't. A segment that leaves the
-// plane takes its dimension along.
 void ZrPointDDJig::updateLength(ZrDbAlignedDimension& dimension, double scale)
 {
-    constexpr double distance = 0.5;
     const auto [from, to] = m_span ? m_span(m_result) : std::pair(m_base, m_result);
-    const ZrGeVector3d along = unitOr(to - from, m_plane.xAxis);
-    ZrGeVector3d aside = unitOr(m_plane.normal.crossProduct(along), -m_plane.xAxis);
-    if (aside.dotProduct(m_plane.xAxis) > 0)
-        aside.negate();
-    ZrGeVector3d normal = along.crossProduct(aside).normal();
-    if (normal.dotProduct(m_plane.normal) < 0)
-        normal.negate(); // else its text is seen from behind
-    dimension.setNormal(normal);
-    dimension.setElevation(normal.dotProduct(m_result.asVector()));
-    dimension.setXLine1Point(from);
-    dimension.setXLine2Point(to);
-    dimension.setDimLinePoint(from + (to - from) / 2 + aside * (scale * distance));
-    ZirDDJig::followUnits(dimension);
-}
-
-// From the X axis to the segment, whichever way is shorter.
-void ZrPointDDJig::updateAngle(ZrDb3PointAngularDimension& dimension, double scale)
-{
-    constexpr double gap = 0.00625; // of the extension lines
-    const ZrGeVector3d along = direction();
-    const double length = m_base.distanceTo(m_result);
-    const ZrGePoint3d arcPoint = m_base + unitOr(m_plane.xAxis + along, m_plane.yAxis) * length;
-    dimension.setCenterPoint(m_base);
-    dimension.setXLine1Point(m_base + m_plane.xAxis * (gap * scale));
-    dimension.setXLine2Point(along == m_plane.xAxis ? arcPoint : m_base + along * (length * (1 - gap)));
-    dimension.setArcPoint(arcPoint);
-    dimension.setDimse1(false);
-    dimension.setDimse2(false);
-    ZirDDJig::followUnits(dimension);
+    ZirDDJig::layLength(dimension, from, to, m_plane, scale);
 }
 
 // With both sizes shown a typed one holds while the pointer goes on to decide the other one.

@@ -76,7 +76,6 @@ private:
     bool addDimData();
     void updateDimData();
     void updateLength(ZrDbAlignedDimension& dimension, double scale);
-    void updateAngle(ZrDb3PointAngularDimension& dimension, double scale);
     ZrDbDimData* size(long long which) const;
     ZrGeVector3d direction() const;
     void moveEnd();

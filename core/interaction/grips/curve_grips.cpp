@@ -4,6 +4,8 @@
 
 #include "application/messages.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbEllipse.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMultiModesGripPE.h"
@@ -76,8 +78,14 @@ public:
         return move(*Entity::cast(&entity), grip, static_cast<Way>(mode), way);
     }
 
+    std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip) const override
+    {
+        return measure(*Entity::cast(&entity), grip.index);
+    }
+
 private:
     virtual Ways waysOf(const Entity& entity, int grip) const = 0;
+    virtual std::vector<GripMeasure> measure(const Entity&, int) const { return {}; }
     virtual Status move(Entity& entity, const ZrDbGripData& grip, Way mode,
                         const ZrGeVector3d& way) const = 0;
 };
@@ -89,6 +97,12 @@ class LineGrips : public GripsOf<ZrDbLine>
     Ways waysOf(const ZrDbLine&, int grip) const override
     {
         return grip == Middle ? Ways() : Ways{Stretch, Lengthen};
+    }
+    std::vector<GripMeasure> measure(const ZrDbLine& line, int grip) const override
+    {
+        if (grip == Middle)
+            return {};
+        return {{grip == Start ? line.endPoint() : line.startPoint()}};
     }
     Status move(ZrDbLine& line, const ZrDbGripData& grip, Way, const ZrGeVector3d& way) const override
     {
@@ -106,6 +120,10 @@ class ArcGrips : public GripsOf<ZrDbArc>
     {
         return grip > Middle ? Ways() : Ways{Stretch, grip == Middle ? Radius : Lengthen};
     }
+    std::vector<GripMeasure> measure(const ZrDbArc& arc, int grip) const override
+    {
+        return grip == Middle ? std::vector<GripMeasure>{{arc.center(), true}} : std::vector<GripMeasure>();
+    }
     Status move(ZrDbArc& arc, const ZrDbGripData& grip, Way, const ZrGeVector3d& way) const override
     {
         const double angle = grip.index == Start ? arc.startAngle()
@@ -122,6 +140,23 @@ class ArcGrips : public GripsOf<ZrDbArc>
     }
 };
 
+// Of circles and ellipses: the centre comes first.
+template <class Entity> class RoundGrips : public GripsOf<Entity>
+{
+    Ways waysOf(const Entity&, int) const override { return {}; }
+    std::vector<GripMeasure> measure(const Entity& entity, int grip) const override
+    {
+        constexpr int lastQuadrant = 4;
+        if (grip < 1 || grip > lastQuadrant)
+            return {};
+        return {{entity.center(), true}};
+    }
+    Status move(Entity&, const ZrDbGripData&, Way, const ZrGeVector3d&) const override
+    {
+        return Zorv::eNotApplicable;
+    }
+};
+
 class PolylineGrips : public GripsOf<ZrDbPolyline>
 {
     Ways waysOf(const ZrDbPolyline& line, int grip) const override
@@ -133,6 +168,27 @@ class PolylineGrips : public GripsOf<ZrDbPolyline>
         return {Stretch, AddVertex, isBent ? MakeLine : MakeArc};
     }
 
+    bool isExtra(const ZrDbEntity& entity, const ZrDbGripData& grip) const override
+    {
+        return grip.index >= static_cast<int>(ZrDbPolyline::cast(&entity)->numVerts());
+    }
+    std::vector<GripMeasure> measure(const ZrDbPolyline& line, int grip) const override
+    {
+        std::vector<GripMeasure> measures;
+        const int count = static_cast<int>(line.numVerts());
+        if (grip >= count)
+            return measures;
+        for (const int step : {-1, 1}) {
+            const int other = line.isClosed() ? (grip + step + count) % count : grip + step;
+            const int segment = step < 0 ? other : grip;
+            ZrGePoint3d point;
+            if (other >= 0 && other < count && other != grip &&
+                line.segType(static_cast<unsigned>(segment)) == ZrDbPolyline::kStraight &&
+                line.getPointAt(static_cast<unsigned>(other), point) == Zorv::eOk)
+                measures.push_back({point});
+        }
+        return measures;
+    }
     Status move(ZrDbPolyline& line, const ZrDbGripData& grip, Way mode,
                 const ZrGeVector3d& way) const override
     {
@@ -233,6 +289,8 @@ class HatchGrips : public GripsOf<ZrDbHatch>
 
 const LineGrips lineGrips;
 const ArcGrips arcGrips;
+const RoundGrips<ZrDbCircle> circleGrips;
+const RoundGrips<ZrDbEllipse> ellipseGrips;
 const PolylineGrips polylineGrips;
 const SplineGrips splineGrips;
 const HatchGrips hatchGrips;

@@ -6,6 +6,7 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
@@ -276,7 +277,11 @@ int GripEditor::drag(const Mode& mode)
     tellHotGrips(GripStatus::Starts);
     tellHotGrips(static_cast<GripStatus>(static_cast<int>(GripStatus::Stretches) + (&mode - modes)));
     m_modes.listen(stretches && !m_copies);
-    const int status = follower.run(objects, m_copies);
+    m_sizes.reset();
+    if (const grip* const held = stretches ? heldGrip() : nullptr)
+        m_sizes.emplace(*held, GripSizes::WhileDragged);
+    const int status = follow(follower, objects);
+    m_sizes.reset();
     m_modes.listen(false);
     tellHotGrips(status == ZrEdJig::Unchanged || status == UDStatus::Value ? GripStatus::Ends
                                                                            : GripStatus::Aborts);
@@ -284,6 +289,25 @@ int GripEditor::drag(const Mode& mode)
         ScaleHelper::sendEndGetScaleFactor(status == ZrEdJig::Unchanged ? UDStatus::Value : status, keywords,
                                            m_value);
     return status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status;
+}
+
+// A size that the user types ends the drag, or holds while he goes on to the next one.
+int GripEditor::follow(TransformDrag& follower, SSet& objects)
+{
+    for (;;) {
+        if (m_sizes)
+            m_sizes->show(true);
+        const int status = follower.run(objects, m_copies);
+        if (m_sizes)
+            m_sizes->show(false);
+        if (!m_sizes || (status != ZrEdJig::TypedSize && status != ZrEdJig::PointByTypedSize))
+            return status;
+        nvalid = 0;
+        const auto place = m_sizes->takeTyped(m_matrix.translation());
+        m_matrix = place ? ZrGeMatrix3d::translation(*place - m_base) : ZrGeMatrix3d();
+        if (status == ZrEdJig::PointByTypedSize || !place)
+            return UDStatus::Value;
+    }
 }
 
 void GripEditor::beforeDrag()
@@ -349,6 +373,10 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
     ZrGePoint3d place = inWorld(point);
     if (m_held.data && m_held.data->inputPoint)
         place = m_held.data->inputPoint(*m_held.data, m_held.ent, place).value_or(place);
+    if (m_sizes) {
+        place = m_sizes->constrained(place);
+        m_sizes->follow(place);
+    }
     matrix = ZrGeMatrix3d::translation(place - m_base);
     return status;
 }
@@ -466,14 +494,23 @@ void GripEditor::applyRotation(int flags)
     sset_upd(viewports.objects(), m_matrix, flags, &viewports);
     viewports.rotateViewports(m_value);
 }
+
 GripClick clickGrip(const upacket& packet)
 {
     grip* const clicked = get_a_grip(inWorld(documentInput()->drawingPoint));
     if (!clicked)
         return GripClick::Beside;
+    if (clicked->has(GripFlag::Disabled))
+        return GripClick::Acted;
     if (packet.resultBits & shiftHeld) {
         toggleGrip(*clicked);
         return GripClick::Toggled;
+    }
+    if (clicked->has(GripFlag::OpensMenu)) {
+        const gripee claim = clicked->gripees.front();
+        showGripMenu(*claim.data, claim.ent);
+        renewGrips();
+        return GripClick::Acted;
     }
     if (!hot_grips_exist() && !heatGrip(*clicked))
         return GripClick::Acted;

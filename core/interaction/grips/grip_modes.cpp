@@ -2,12 +2,15 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/pointer_position.h"
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbGripMenuContext.h"
 #include "documents/ZrApDocManager.h"
 #include "grips/message_names.h"
 #include "grips/private/GripModes.h"
+#include "hostui/ZrApContextMenu.h"
 #include "pal/messages.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
@@ -38,6 +41,7 @@ GripModes::~GripModes()
 void GripModes::take(const grip& held)
 {
     m_modes.clear();
+    m_grip = {};
     m_chosen = 0;
     const std::vector<grip*> all = get_all_grips();
     const auto isHot = [](const grip* each) { return each->mode == grip::kHot; };
@@ -46,10 +50,10 @@ void GripModes::take(const grip& held)
     const gripee& claim = held.gripees.front();
     const ZrDbObjectPointer<ZrDbEntity> entity(claim.ent);
     const ZrDbMultiModesGripPE* const modes = entity ? modesOf(*entity) : nullptr;
-    if (!modes || !claim.part.isNull() || claim.index == gripee::wholeObject)
-        return;
     m_object = claim.ent;
     m_grip = claim.data ? *claim.data : ZrDbGripData();
+    if (!modes || !claim.part.isNull() || claim.index == gripee::wholeObject)
+        return;
     m_grip.point = held.pt;
     m_grip.index = claim.index;
     m_modes = modes->gripModes(*entity, m_grip);
@@ -62,7 +66,7 @@ void GripModes::listen(bool on)
     if (ZrDocGlobals* const globals = GetDocGlobals()) {
         auto& menu = globals->part<ZrApContextMenuController>();
         menu.UnRegisterAddOnProvider(this);
-        if (on && !m_modes.empty() && areWanted(ByMenu))
+        if (on && (m_grip.menu || (!m_modes.empty() && areWanted(ByMenu))))
             menu.RegisterAddOnProvider(this);
     }
     zredUnregDraggerKeyHandler(this);
@@ -102,6 +106,32 @@ bool GripModes::ProcessPromptStrForDynInput(Key, ZrString& prompt)
     for (const GripMode& each : m_modes)
         prompt += L"\n  - " + each.name;
     return true;
+}
+
+void showGripMenu(const ZrDbGripData& data, ZrDbObjectId object)
+{
+    using GripStatus = ZrDbGripOperations::GripStatus;
+    const ZrDbGripData grip = data; // the menu may change the object, and its grips
+    const auto content = grip.menu ? grip.menu(grip, object) : nullptr;
+    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    if (!content || !view)
+        return;
+    const auto tell = [&](GripStatus status) {
+        if (grip.onStatus)
+            grip.onStatus(grip, object, status);
+    };
+    tell(GripStatus::Starts);
+    tell(GripStatus::Menu);
+    const ZrPoint<int> place = zredGetCurrentCursorPos();
+    ZrApContextMenu(content.get()).show(place.x, place.y, view->deviceDependentView()->windowHandle());
+    tell(GripStatus::Ends);
+}
+
+bool GripModes::ShowOwnMenu()
+{
+    if (m_grip.menu)
+        showGripMenu(m_grip, m_object);
+    return m_grip.menu != nullptr;
 }
 
 bool GripModes::PrepareContextMenu(QnHostMenu& menu)

@@ -2,19 +2,36 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "application/current_drawing.h"
+#include "commandloop/display_services.h"
 #include "grips/grips.h"
 #include "transients/transient_calls.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
+
+static int pixelsOf(const wchar_t* variable, int usual)
+{
+    const auto chosen = [](const wchar_t* name, int otherwise) {
+        return static_cast<int>(static_cast<float>(getSysVarInt(name, otherwise)) * zredGetDpiScalingValue());
+    };
+    const int pixels = chosen(variable, usual);
+    return std::max(pixels > 0 ? pixels : chosen(L"PICKBOX", 3), 1);
+}
 
 int gripSize()
 {
-    const int chosen = getSysVarInt(L"GRIPSIZE", 5);
-    return std::max(chosen > 0 ? chosen : getSysVarInt(L"PICKBOX", 3), 1);
+    return pixelsOf(L"GRIPSIZE", 5);
+}
+
+int gripReach()
+{
+    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    return view && view->isFinger() ? pixelsOf(L"GRIPSTOUCHAREA", 25) : gripSize();
 }
 
 void GripSquares::show()
@@ -80,6 +97,24 @@ GripColours gripColours()
     return {{edge, hot, colour(L"GRIPCOLOR", 150), hover}, {edge, hot, edge, hover}};
 }
 
+// In display coordinates, closed. One that is seen from the edge faces the user.
+std::array<ZrGePoint3d, 5> squareOf(const grip& place, const ZrViewport& viewport, double half)
+{
+    constexpr double steepest = 0.17; // the cosine of 80 degrees
+    const auto& view = viewport.settings().view;
+    const ZrGeVector3d normal = place.xAxis.crossProduct(place.yAxis);
+    const ZrGePoint3d at = viewport.cvwtd(place.pt);
+    ZrGeVector3d x(half, 0, 0), y(0, half, 0);
+    if (!normal.isZeroLength() && !(view.mode & ViewMode::Perspective) &&
+        std::abs(normal.dotProduct(view.direction.normal())) > steepest) {
+        x = viewport.cvwtd(place.pt + place.xAxis * half) - at;
+        y = viewport.cvwtd(place.pt + place.yAxis * half) - at;
+        x.z = y.z = 0;
+    }
+    const ZrGePoint3d flat(at.x, at.y, 0);
+    return {flat - x - y, flat + x - y, flat + x + y, flat - x + y, flat - x - y};
+}
+
 // Up to the right of a grip that has several figures.
 void drawPlus(ZrGiViewportGeometry& geometry, const ZrGePoint3d& at, double half)
 {
@@ -129,11 +164,7 @@ void GripSquares::subViewportDraw(ZrGiViewportDraw* draw)
                 drawPlus(draw->geometry(), at, half);
             continue;
         }
-        const std::array<ZrGePoint3d, 5> corners{{{at.x - half, at.y - half, 0},
-                                                  {at.x + half, at.y - half, 0},
-                                                  {at.x + half, at.y + half, 0},
-                                                  {at.x - half, at.y + half, 0},
-                                                  {at.x - half, at.y - half, 0}}};
+        const std::array<ZrGePoint3d, 5> corners = squareOf(*each, *viewport, half);
         draw->geometry().polygonDc(4, corners.data());
         traits.setColor(colours.edge[each->mode]);
         draw->geometry().polylineDc(5, corners.data());

@@ -11,11 +11,15 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbMultiModesGripPE.h"
+#include "database/ZrDbPolyline.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "geometry/plane.h"
 #include "gizmos/gizmo_queries.h"
 #include "grips/application_grips.h"
 #include "grips/private/grip_squares.h"
 #include "grips/private/group_frames.h"
+#include "grips/private/HoveredGrip.h"
 #include "grips/ZrGripActionManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "selection/document_selections.h"
@@ -50,6 +54,37 @@ struct PointOfGrip {
     gripee claim;
 };
 
+// Squares lie in the object's plane, turned as the user's system is; those of straight things lie in his.
+struct GripPlane {
+    ZrGeVector3d xAxis = inWorld(ZrGeVector3d::kXAxis), yAxis = inWorld(ZrGeVector3d::kYAxis);
+
+    explicit GripPlane(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrGePlane plane;
+        ZrDb::Planarity planarity{};
+        if (!entity || ZrDbPolyline::cast(&*entity) || entity->getPlane(plane, planarity) != Zorv::eOk ||
+            planarity != ZrDb::kPlanar)
+            return;
+        const ZrGeVector3d normal = plane.normal(), flat = xAxis - normal * normal.dotProduct(xAxis);
+        xAxis = flat.isZeroLength() ? normal.perpVector() : flat.normal();
+        yAxis = normal.crossProduct(xAxis);
+    }
+};
+
+// GRIPS 1 leaves out those that only 2 wants.
+bool isLeftOut(const ZrDbEntity& entity, int index)
+{
+    constexpr int all = 2;
+    const auto* const known =
+        getSysVarInt(L"GRIPS", all) == all
+            ? nullptr
+            : ZrDbMultiModesGripPE::cast(entity.isA()->queryX(ZrDbMultiModesGripPE::desc()));
+    ZrDbGripData grip;
+    grip.index = index;
+    return known && known->isExtra(entity, grip);
+}
+
 std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
 {
     std::vector<PointOfGrip> grips;
@@ -58,7 +93,8 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
         return grips;
     const auto take = [&](const ZrArray<ZrGePoint3d>& points, const ZrDbSubentId& part) {
         for (int index = 0; index < points.length(); ++index)
-            grips.push_back({points[index], {entry.entity, index, part}});
+            if (!part.isNull() || !isLeftOut(*entity, index))
+                grips.push_back({points[index], {entry.entity, index, part}});
     };
     ZrArray<ZrGePoint3d> points;
     std::vector<ZrDbGripData> known;
@@ -100,10 +136,13 @@ public:
         for (const ent_id& each : picked) {
             if (each.entity.isErased() || inGroups.contains(each.entity))
                 continue;
+            const GripPlane plane(each.entity);
             for (const PointOfGrip& point : gripPointsOf(each)) {
                 grip*& place = places[point.place];
                 if (!place)
-                    place = made.emplace_back(new grip{point.place, {}, grip::kCold}).get();
+                    place =
+                        made.emplace_back(new grip{point.place, {}, grip::kCold, plane.xAxis, plane.yAxis})
+                            .get();
                 place->gripees.push_back(point.claim);
                 if (std::ranges::find(hot, point.claim) != hot.end())
                     place->mode = grip::kHot;
@@ -115,6 +154,7 @@ public:
     // Those of objects that have none any more are gone.
     void replaceBy(std::vector<std::unique_ptr<grip>> made)
     {
+        leave();
         std::set<ZrDbObjectId> gone = ownersOf(all);
         all = std::move(made);
         for (const ZrDbObjectId still : ownersOf(all))
@@ -125,6 +165,8 @@ public:
 
     void hoverOn(const grip* under)
     {
+        if (under && !reacts(*under))
+            under = nullptr;
         bool isAnother = false;
         for (const auto& each : all) {
             const bool isUnder = each.get() == under;
@@ -133,12 +175,33 @@ public:
             each->mode = isUnder ? grip::kHover : grip::kCold;
             isAnother = true;
         }
-        if (isAnother)
-            squares.refresh();
+        if (!isAnother)
+            return;
+        leave();
+        if (under && under->mode == grip::kHover)
+            m_hovered.emplace(*under);
+        squares.refresh();
     }
+    void leave() { m_hovered.reset(); }
 
 private:
     using Groups = std::vector<ZrDbObjectIdArray>;
+
+    std::optional<HoveredGrip> m_hovered;
+
+    // Those who draw it decide.
+    static bool reacts(const grip& place)
+    {
+        bool answer = true;
+        if (place.mode != grip::kCold)
+            return answer;
+        for (const gripee& claim : place.gripees)
+            if (claim.data && claim.data->onHover) {
+                const bool own = claim.data->onHover(*claim.data, claim.ent, place.gripees.size() > 1);
+                answer = claim.data->hasFigure() ? own : answer;
+            }
+        return answer;
+    }
 
     static std::set<ZrDbObjectId> ownersOf(const std::vector<std::unique_ptr<grip>>& grips)
     {
@@ -227,6 +290,7 @@ void hideGrips()
 {
     doPickFirstGizmo(nullptr);
     if (DocumentGrips* const grips = documentGrips()) {
+        grips->leave();
         grips->squares.hide();
         grips->frames.hide();
     }
@@ -252,7 +316,7 @@ grip* get_a_grip(const ZrGePoint3d& at)
     if (!grips || !grips->squares.areShown() || !viewport)
         return nullptr;
     const ZrGePoint3d place = viewport->cvwtd(at);
-    double nearest = gripSize() * viewport->scale().displayPerPixel;
+    double nearest = gripReach() * viewport->scale().displayPerPixel;
     grip* found = nullptr;
     for (const auto& each : grips->all) {
         const ZrGePoint3d seen = viewport->cvwtd(each->pt);
@@ -315,6 +379,7 @@ static bool isThere(const grip* place)
 
 static bool becomeHot(grip& place, bool isToggled)
 {
+    documentGrips()->leave();
     place.mode = grip::kHot;
     const HotGrip answer = askOwners(place, isToggled);
     if (answer == HotGrip::Rebuilds) {

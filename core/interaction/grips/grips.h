@@ -34,6 +34,8 @@ struct grip {
     ZrGePoint3d pt; // in the world
     std::vector<gripee> gripees;
     Mode mode = kCold;
+    ZrGeVector3d xAxis = {},
+                 yAxis = {}; // the square lies in the plane of its object; zero: it faces the user
 
     bool has(unsigned flag) const; // GripFlag, of each of its objects
 };
@@ -57,3 +59,5 @@ void tellHotGrips(ZrDbGripOperations::GripStatus status);   // what the user doe
 std::vector<int> get_hot_grip_indices(ZrDbObjectId entity); // as the object counts them; not of its parts
 
 std::vector<grip*> get_all_grips();
+
+void showGripMenu(const ZrDbGripData& data, ZrDbObjectId object); // that the object describes itself

@@ -13,6 +13,7 @@ class ZrContextMenuAddOnProvider
 {
 public:
     virtual ~ZrContextMenuAddOnProvider() = default;
+    virtual bool ShowOwnMenu() { return false; }           // true: in place of the whole menu
     virtual bool PrepareContextMenu(QnHostMenu& menu) = 0; // false: nothing to add
     virtual bool ProcessContextMenuSelection(int& id) = 0; // true: that was one of them
 };

@@ -66,6 +66,9 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
     const DocumentSelections* const selections = documentSelections();
     if (!globals || !view || !selections || !GetActiveCmdThroat())
         return false;
+    const std::vector<ZrContextMenuAddOnProvider*> providers = additions; // they may go meanwhile
+    if (std::ranges::any_of(providers, &ZrContextMenuAddOnProvider::ShowOwnMenu))
+        return true;
     const bool runs = globals->commandInProgress(), hasObjects = !selections->picked.is_empty();
     const std::vector<ZrString> options = runs ? partsOf(currentPrompt()).options : std::vector<ZrString>();
     if (!isWanted(runs, hasObjects, !options.empty())) {
@@ -79,7 +82,6 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
         menu.appendItem(
             rows[i].text ? QnHostMenuItem(static_cast<unsigned>(i + 1), rcCoreMsg(rows[i].text), false, true)
                          : QnHostMenuSeparator());
-    const std::vector<ZrContextMenuAddOnProvider*> providers = additions; // they may go meanwhile
     for (ZrContextMenuAddOnProvider* const each : providers)
         each->PrepareContextMenu(menu);
     if (!options.empty())

@@ -143,6 +143,7 @@ public:
     void drop_crosshairs();
     bool isProcessingTouch() const; // while a finger's double click is told
     ZrPoint<int> lastPointer() const;
+    bool isFinger() const;                                               // that has pointed there
     Quenlark::Zorvexa::ZrApGesture::Processor* gestureProcessor() const; // null before it has a window
     // How picks are shown before they happen, 0 to 3; not undone.
     static bool overrideSelectionPreview(short mode, short* previous);

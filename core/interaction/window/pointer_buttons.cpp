@@ -128,6 +128,11 @@ ZrPoint<int> ZrApViewImp::lastPointer() const
     return m->pointer;
 }
 
+bool ZrApViewImp::isFinger() const
+{
+    return m->pointerSource & PointerSource::Touch;
+}
+
 Quenlark::Zorvexa::ZrApGesture::Processor* ZrApViewImp::gestureProcessor() const
 {
     return m->gestures.get();

@@ -9,8 +9,8 @@
 #include "database/stub.h"
 #include "dragging/drag_keys.h"
 #include "dragging/hidden_originals.h"
-#include "dragging/private/ZrDimTransientReplacer.h"
 #include "dragging/private/ZrDragStyleManager.h"
+#include "dragging/ZrDimTransientReplacer.h"
 #include "dragging/ZrDragger.h"
 #include "geometry/matrices.h"
 

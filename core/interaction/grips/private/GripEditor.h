@@ -8,6 +8,7 @@
 #include "dragging/TransformDrag.h"
 #include "geometry/matrices.h"
 #include "grips/private/GripModes.h"
+#include "grips/private/GripSizes.h"
 #include "input/ScaleHelper.h"
 #include "runtime/ZrString.h"
 #include "selection/selection_update.h"
@@ -69,6 +70,7 @@ private:
     bool holds(unsigned flag) const { return m_held.data && m_held.data->has(flag); }
     bool takesOptions() const { return !holds(GripFlag::NoKeywords) && !m_modes.chosen(); }
     int sampleValue(const GripMode& mode, ZrGeMatrix3d& matrix);
+    int follow(TransformDrag& follower, SSet& objects);
     unsigned optionsControl() const;
     std::optional<CursorBadge> badgeOf(const Mode& mode) const; // beside the pointer
     void place(const Mode& mode);
@@ -86,7 +88,8 @@ private:
     std::optional<ScaleHelper> m_shown; // what a distance means, until there is a reference
     ZrGeMatrix3d m_matrix;
     bool m_copies = false, m_hasCopied = false;
-    gripee m_held; // what has to do with its grip alone; null: nothing
+    std::optional<GripSizes> m_sizes; // while one grip is stretched
+    gripee m_held;                    // what has to do with its grip alone; null: nothing
     GripModes m_modes{[this] { ask(modes[Stretch]); }};
 
 protected:

@@ -27,6 +27,7 @@ private:
     bool KeyCountChanged(Key key, int count) override;
     void DragSetChanged() const override {}
     bool ProcessPromptStrForDynInput(Key key, ZrString& prompt) override;
+    bool ShowOwnMenu() override;
     bool PrepareContextMenu(QnHostMenu& menu) override;
     bool ProcessContextMenuSelection(int& id) override;
     bool choose(std::size_t mode);

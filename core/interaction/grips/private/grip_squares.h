@@ -8,7 +8,8 @@
 
 struct grip;
 
-int gripSize(); // half a square, in pixels; also how near the pointer has to come
+int gripSize();  // half a square, in pixels
+int gripReach(); // how near the pointer has to come, which a finger can't as well
 
 class GripSquares : public ZrTransient
 {
