@@ -282,6 +282,8 @@ int GripEditor::drag(const Mode& mode)
         m_sizes.emplace(*held, GripSizes::WhileDragged);
     const int status = follow(follower, objects);
     m_sizes.reset();
+    if (holds(GripFlag::FollowsPointer))
+        dragFigures({});
     m_modes.listen(false);
     tellHotGrips(status == ZrEdJig::Unchanged || status == UDStatus::Value ? GripStatus::Ends
                                                                            : GripStatus::Aborts);
@@ -377,6 +379,8 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
         place = m_sizes->constrained(place);
         m_sizes->follow(place);
     }
+    if (holds(GripFlag::FollowsPointer))
+        dragFigures(place);
     matrix = ZrGeMatrix3d::translation(place - m_base);
     return status;
 }

@@ -48,6 +48,12 @@ void GripSquares::refresh()
         manager->updateTransient(this, {});
 }
 
+void GripSquares::goAlong(const std::optional<ZrGePoint3d>& place)
+{
+    m_pointer = place;
+    refresh();
+}
+
 void GripSquares::hide()
 {
     if (m_isShown)
@@ -126,6 +132,11 @@ void drawPlus(ZrGiViewportGeometry& geometry, const ZrGePoint3d& at, double half
 }
 } // namespace
 
+bool GripSquares::goesAlong(const grip& place, const gripee& owner) const
+{
+    return m_pointer && place.mode == grip::kHot && owner.data->has(GripFlag::FollowsPointer);
+}
+
 bool GripSquares::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const ZrViewport* const viewport = GetCurVP();
@@ -137,6 +148,9 @@ bool GripSquares::subWorldDraw(ZrGiWorldDraw* draw)
         draw->subEntityTraits().setColor(colours.fill[each->mode]);
         owner->data->worldDraw(*owner->data, *draw, owner->ent, drawTypeOf(*each), each->pt,
                                gripSize() * viewport->scale().displayPerPixel);
+        if (goesAlong(*each, *owner))
+            owner->data->worldDraw(*owner->data, *draw, owner->ent, Draw::AtPointer, *m_pointer,
+                                   gripSize() * viewport->scale().displayPerPixel);
     }
     return false;
 }
@@ -159,6 +173,9 @@ void GripSquares::subViewportDraw(ZrGiViewportDraw* draw)
             if (figure.owner->data->viewportDraw)
                 figure.owner->data->viewportDraw(*figure.owner->data, *draw, figure.owner->ent,
                                                  drawTypeOf(*each), each->pt, gripSize());
+            if (figure.owner->data->viewportDraw && goesAlong(*each, *figure.owner))
+                figure.owner->data->viewportDraw(*figure.owner->data, *draw, figure.owner->ent,
+                                                 Draw::AtPointer, *m_pointer, gripSize());
             traits.setColor(plusColour);
             if (figure.isOneOfSeveral)
                 drawPlus(draw->geometry(), at, half);

@@ -457,6 +457,12 @@ std::vector<int> get_hot_grip_indices(ZrDbObjectId entity)
     return indices;
 }
 
+void dragFigures(const std::optional<ZrGePoint3d>& place)
+{
+    if (DocumentGrips* const grips = documentGrips())
+        grips->squares.goAlong(place);
+}
+
 std::vector<grip*> get_all_grips()
 {
     std::vector<grip*> grips;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "database/ZrDbFullSubentPath.h"
@@ -59,5 +60,6 @@ void tellHotGrips(ZrDbGripOperations::GripStatus status);   // what the user doe
 std::vector<int> get_hot_grip_indices(ZrDbObjectId entity); // as the object counts them; not of its parts
 
 std::vector<grip*> get_all_grips();
+void dragFigures(const std::optional<ZrGePoint3d>& place); // of hot ones; none: no more
 
 void showGripMenu(const ZrDbGripData& data, ZrDbObjectId object); // that the object describes itself
