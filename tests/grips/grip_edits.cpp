@@ -16,6 +16,8 @@
 #include "scripting/selection_sets.h"
 #include "selection/document_selections.h"
 
+#include <numbers>
+
 namespace
 {
 // A line from 2,2 to 8,2, picked beside its grips.
@@ -587,4 +589,31 @@ TEST_F(GripEdits, KeepToWhatTheirMakerSays)
     clickAt(9, 2);
     type("\n");
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(GripEdits, AreNudgedByKeys)
+{
+    const auto nudge = [this](int key, int times = 1) {
+        host().driver().hold(zr::Key::Control);
+        for (int i = 0; i < times; ++i)
+            this->key(key);
+        host().driver().release(zr::Key::Control);
+    };
+    set(L"SNAPMODE", 1);
+    nudge(zr::Key::Right, 2);
+    nudge(zr::Key::Up);
+    EXPECT_EQ(drawn(), "line 3,2.5 9,2.5\n");
+    set(L"SNAPANG", std::numbers::pi / 2);
+    nudge(zr::Key::Left, 2);
+    EXPECT_EQ(drawn(), "line 2,2.5 8,2.5\n");
+    set(L"SNAPANG", 0.0);
+    set(L"SNAPMODE", 0);
+    nudge(zr::Key::Down);
+    const ZrDbObjectId line = documentSelections()->picked.ids()[0];
+    EXPECT_NEAR(ZrDbObjectPointer<ZrDbLine>(line)->startPoint().y, 2.5 - 3 / 89.0, 1e-3);
+    type("U\n");
+    EXPECT_EQ(drawn(), "line 2,2.5 8,2.5\n");
+    key(zr::Key::Escape);
+    nudge(zr::Key::Up); // nothing is picked
+    EXPECT_EQ(drawn(), "line 2,2.5 8,2.5\n");
 }

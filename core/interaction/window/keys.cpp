@@ -72,13 +72,14 @@ bool ZrApViewImp::previewKeyDown(unsigned key, unsigned repeat, unsigned flags)
         return true;
     if (key == zr::Key::Space)
         m->spaceIsHeld |= hasModifier();
-    return key == zr::Key::Space && m->spaceIsHeld;
+    return (key == zr::Key::Space && m->spaceIsHeld) || m->nudger.onKeyDown(key);
 }
 
 bool ZrApViewImp::previewKeyUp(unsigned key, unsigned repeat, unsigned flags)
 {
     if (key == contextMenuKey)
         return false;
+    m->nudger.onKeyUp(key);
     if (CTool* const tool = m->tool) {
         const bool isTaken = tool->KeyUp(key, repeat, flags, windowHandle());
         noticeFinishedTool();

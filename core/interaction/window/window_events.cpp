@@ -69,6 +69,7 @@ void ZrApViewImp::OnSetFocus() {}
 
 void ZrApViewImp::OnKillFocus(void* newFocus)
 {
+    m->nudger.end();
     if (!ZrApCommandLineManager::current()->isCommandLineWindow(newFocus))
         drop_crosshairs();
 }

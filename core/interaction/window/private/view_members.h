@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "documents/DwgViewTimers.h"
+#include "dragging/ZrEdNudger.h"
 #include "hostui/gestures.h"
 #include "pal/View.h"
 #include "runtime/ZrPoint.h"
@@ -27,6 +28,7 @@ struct ZrApViewImp::State {
     ZrPoint<int> pointer; // and the keys that were held there
     unsigned pointerKeys = 0;
     unsigned pointerSource = 0;
+    ZrEdNudger nudger;
     bool toolHasRightButton = false; // since it was pressed
     bool spaceIsHeld = false;        // pressed with Shift or Ctrl: it is no answer then
     bool isTouched = false;          // a double click came from a finger
