@@ -14,7 +14,7 @@ public:
     ZrGePoint3d position() const;
     ZrGeVector3d normal() const;
     double thickness() const;
-    double markAngle() const; // of the mark, from the X axis of its plane
+    double markAngle() const; // from the X axis of the mark to that of its plane
     Zorv::ErrorStatus setPosition(const ZrGePoint3d& position);
     Zorv::ErrorStatus setNormal(const ZrGeVector3d& normal);
     Zorv::ErrorStatus setThickness(double thickness);

@@ -15,7 +15,8 @@ protected:
                 text << rounded(point->position().x) << ',' << rounded(point->position().y) << ' ';
             if (const auto* const block = ZrDbBlockReference::cast(walk.impEntity()))
                 text << "block " << rounded(block->position().x) << ',' << rounded(block->position().y)
-                     << " at " << rounded(block->rotation() * 180 / M_PI) << ' ';
+                     << " at " << rounded(block->rotation() * 180 / M_PI)
+                     << (block->blockScale().sx == 1 ? "" : " scaled") << ' ';
         }
         return text.str();
     }
@@ -37,6 +38,23 @@ TEST_F(Marks, LieAlongCurves)
          "block 1,5 at 90 "},
         {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nLINE\n1,1\n1,9\n\nMEASURE\n1,2\nB\nB\nN\n4\n",
          "block 1,5 at 0 block 1,9 at 0 "},
+        {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nINSUNITS\n4\nLINE\n1,1\n1,9\n\nDIVIDE\n1,2\nB\nB\nN\n2\n",
+         "block 1,5 at 0 scaled "},
     };
     expectOfEach(cases, [this] { return marks(); });
+}
+
+// Its mark lies as the user draws. Files keep the angle back from there.
+TEST_F(Marks, PointsFollowTheUsersSystem)
+{
+    newDrawing();
+    type("UCS\nZ\n30\nPOINT\n2,2\n");
+    const auto angle = [this] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        return rounded(ZrDbPoint::cast(walk.impEntity())->markAngle() * 180 / M_PI);
+    };
+    EXPECT_EQ(angle(), 330);
+    type("ROTATE\nL\n\n0,0\n30\n");
+    EXPECT_EQ(angle(), 300);
 }

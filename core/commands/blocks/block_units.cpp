@@ -4,6 +4,10 @@
 
 #include "application/messages.h"
 #include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -60,4 +64,15 @@ Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name)
     const bool isKnown = units >= 0 && units < static_cast<int>(std::size(lengths));
     name = isKnown ? rcCoreMsg(Message::Unitless + static_cast<unsigned>(units)) : ZrString();
     return isKnown ? Zorv::eOk : Zorv::eBadArgument;
+}
+
+std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePoint3d& place)
+{
+    auto made = std::make_unique<ZrDbBlockReference>(place, block);
+    double factor = 1;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record && !isAnnotative(block))
+        zredGetUnitsConversion(record->blockInsertUnits(), factor);
+    made->setBlockScale({factor, factor, factor});
+    addCurrentScale(*made);
+    return made;
 }

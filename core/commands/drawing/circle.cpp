@@ -1,10 +1,12 @@
 // POINT and CIRCLE.
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
+#include "database/classic_print.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
@@ -12,6 +14,7 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "drawing/private/tangent_circles.h"
+#include "geometry/classic_vectors.h"
 #include "hatch/hatch_band.h"
 #include "input/CZrGetUserInput.h"
 #include "input/temporary_variable.h"
@@ -241,15 +244,22 @@ std::unique_ptr<ZrDbEntity> askCircle(CircleLook look)
 }
 } // namespace
 
-void drawPoints()
+std::unique_ptr<ZrDbPoint> pointAt(const ZrGePoint3d& place)
 {
-    ZrGePoint3d point;
-    if (askPoint(rcCoreMsg(Message::AskPoint), point) != UDStatus::Value)
-        return;
-    auto made = std::make_unique<ZrDbPoint>(inWorld(point));
+    auto made = std::make_unique<ZrDbPoint>(place);
     made->setNormal(planeNormal());
     made->setThickness(activeHeader()->thickness());
-    addToDrawing(std::move(made));
+    made->setMarkAngle(fixangle(-angleInPlane(0)));
+    return made;
+}
+
+void drawPoints()
+{
+    if (muttering())
+        aprintf(rcCoreMsg(Message::PointSettings), getSysVarInt(L"PDMODE", 0), getSysVarReal(L"PDSIZE", 0));
+    ZrGePoint3d point;
+    if (askPoint(rcCoreMsg(Message::AskPoint), point) == UDStatus::Value)
+        addToDrawing(pointAt(inWorld(point)));
 }
 
 void drawCircle()

@@ -4,6 +4,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "blocks/block_units.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -69,9 +70,9 @@ public:
             return;
         std::unique_ptr<ZrDbEntity> mark;
         if (m_block.isNull()) {
-            mark = std::make_unique<ZrDbPoint>(place);
+            mark = pointAt(place);
         } else {
-            auto reference = std::make_unique<ZrDbBlockReference>(place, m_block);
+            std::unique_ptr<ZrDbBlockReference> reference = referenceTo(m_block, place);
             if (m_isAligned && m_curve.tangentAt(param, along) == Zorv::eOk)
                 align(*reference, along);
             mark = std::move(reference);

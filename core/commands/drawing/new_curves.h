@@ -9,6 +9,7 @@
 #include "database/coordinates.h"
 
 class ZrDbEntity;
+class ZrDbPoint;
 class ZrString;
 
 ZrGeVector3d planeNormal();
@@ -56,6 +57,7 @@ double angleOf(const ZrGeVector3d& direction);
 double angleInPlane(double angle);   // from the user's X axis; the answer counts as angles of entities do
 double angleFromPlane(double angle); // the other way
 
+std::unique_ptr<ZrDbPoint> pointAt(const ZrGePoint3d& place); // in the world; its mark lies as the user draws
 void drawPoints();
 void drawCircle();
 ZrDbObjectId drawHatchedCircle(); // a hatch as the settings want it, in place of a circle. Null: none

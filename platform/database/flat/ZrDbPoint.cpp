@@ -58,7 +58,7 @@ public:
     MarkDrawer(ZrGiGeometry& geometry, const ZrDbPoint& point, double size)
         : m_geometry(geometry), m_centre(point.position()), m_normal(point.normal()), m_half(size / 2)
     {
-        m_x = m_normal.perpVector().rotateBy(point.markAngle(), m_normal);
+        m_x = m_normal.perpVector().rotateBy(-point.markAngle(), m_normal);
         m_y = m_normal.crossProduct(m_x);
     }
 
@@ -253,12 +253,12 @@ Status ZrDbPoint::subTransformBy(const ZrGeMatrix3d& matrix)
     const ZrGeVector3d up = matrix * normal();
     if (up.isZeroLength())
         return Zorv::eSingular;
-    const ZrGeVector3d x = matrix * normal().perpVector().rotateBy(markAngle(), normal());
+    const ZrGeVector3d x = matrix * normal().perpVector().rotateBy(-markAngle(), normal());
     const double rise = thickness() * up.length();
     Data& point = data(this);
     point.position = matrix * point.position;
     point.extrusion.set(up.normal(), rise);
-    point.rotation = point.extrusion.normal().perpVector().angleTo(x, point.extrusion.normal());
+    point.rotation = x.angleTo(point.extrusion.normal().perpVector(), point.extrusion.normal());
     return Zorv::eOk;
 }
 
