@@ -5,6 +5,7 @@
 #include "support/pixels.h"
 
 #include <array>
+#include <cmath>
 
 #include "application/current_drawing.h"
 #include "database/ZrDbHeader.h"
@@ -432,6 +433,37 @@ TEST_F(Zoom, ReturnsToViewsWithNames)
     expectView(10, 7.5, 5, "not replaced");
     type("-VIEW D P*\n-VIEW R PART\n");
     EXPECT_TRUE(hasSaid("no such"));
+}
+
+TEST_F(Zoom, MovesEyeAndTarget)
+{
+    const auto view = [] { return GetCurVP()->to_pview(); };
+    const auto isAt = [&](const ZrGePoint3d& target, const ZrGeVector3d& direction) {
+        EXPECT_TRUE(view().target.isEqualTo(target));
+        EXPECT_TRUE(view().direction.isEqualTo(direction));
+    };
+    const pview before = view();
+    type("DVIEW ALL \nPO 4,2,0 4,-1,4 ");
+    isAt({4, 2, 0}, {0, -3, 4});
+    type("CA 0 0 D 10 "); // from the right
+    isAt({4, 2, 0}, {10, 0, 0});
+    EXPECT_TRUE(view().mode & ViewMode::Perspective);
+    const double height = view().height;
+    type("Z 25 ");
+    EXPECT_NEAR(view().height, 2 * height, 1e-6) << "half the lens shows twice as much";
+    type("TA 0 90 "); // the eye stays at 14,2
+    isAt({14, 12, 0}, {0, -10, 0});
+    type("O CL F 1 PA 0,0 1,0 ");
+    isAt({13, 12, 0}, {0, -10, 0});
+    EXPECT_TRUE(view().mode & ViewMode::FrontClipping);
+    type("U U U U TW 30 \n");
+    EXPECT_NEAR(view().twist, std::acos(-1) / 6, 1e-9);
+    isAt({4, 2, 0}, {10, 0, 0});
+    type("DVIEW ALL \nTW 60 ");
+    cancel();
+    EXPECT_NEAR(view().twist, std::acos(-1) / 6, 1e-9);
+    type("ZOOM P\nZOOM P\n");
+    EXPECT_TRUE(isPviewIdentical(view(), before));
 }
 
 TEST_F(Zoom, LooksFromAnywhere)

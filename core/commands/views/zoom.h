@@ -44,5 +44,6 @@ void viewback();                      // walks through the views that were seen 
 void viewforward();
 
 void viewCmd(); // VIEW
+void dviewCmd();
 void vpointCmd();
 void planCmd();

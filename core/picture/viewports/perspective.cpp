@@ -28,19 +28,26 @@ double depthOfDrawing(const ViewProjection& flat, double eyeDistance)
 }
 } // namespace
 
-pview intoPerspective(const pview& before, double aspectRatio)
+pview aboutItsTarget(const pview& before, double aspectRatio)
 {
     pview view = before;
     if (view.mode & ViewMode::Perspective || view.direction.isZeroLength())
         return view;
     const ViewProjection flat(view, aspectRatio);
-    const double distance = eyeDistance(view, aspectRatio);
-    const double depth = depthOfDrawing(flat, distance);
+    const double depth = depthOfDrawing(flat, eyeDistance(view, aspectRatio));
     view.target = flat.toWorld(ZrGePoint3d(view.centre.x, view.centre.y, depth));
     view.centre = {};
     view.frontClip -= depth;
     view.backClip -= depth;
-    view.direction = view.direction.normal() * distance;
+    return view;
+}
+
+pview intoPerspective(const pview& before, double aspectRatio)
+{
+    pview view = aboutItsTarget(before, aspectRatio);
+    if (view.mode & ViewMode::Perspective || view.direction.isZeroLength())
+        return view;
+    view.direction = view.direction.normal() * eyeDistance(view, aspectRatio);
     view.mode |= ViewMode::Perspective;
     return view;
 }

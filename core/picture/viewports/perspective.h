@@ -3,6 +3,8 @@
 
 #include "viewports/pview.h"
 
+// The target moves to the middle of the picture, as deep as the drawing lies there: views turn about it.
+pview aboutItsTarget(const pview& view, double aspectRatio);
 pview intoPerspective(const pview& view,
                       double aspectRatio); // the eye stands back as far as the view is high
 pview outOfPerspective(const pview& view, double aspectRatio);
