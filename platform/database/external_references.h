@@ -23,8 +23,8 @@ Zorv::ErrorStatus zrdbUnloadXref(ZrDbObjectId block);
 Zorv::ErrorStatus zrdbDetachXref(ZrDbObjectId block);
 
 // Its contents become those of the block, and the file isn't needed any more. "site|walls" becomes
-// "site$0$walls", or with `mergesNames` the drawing's own "walls". eBadArgument: it isn't loaded;
-// eNotBound: another one isn't that it refers to.
+// "site$0$walls", or with `mergesNames` the drawing's own "walls". eNotBound: it isn't loaded, or one that it
+// refers to; nothing was changed.
 Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId block, bool mergesNames);
 
 // Single symbols of references, by patterns of their names here: "site|walls". Blocks lie in the drawing that

@@ -26,6 +26,13 @@
 #include "support/seen_colours.h"
 #include "viewports/ZrViewport.h"
 
+// What a module that is gone has drawn.
+class DrawnByModule : public ZrDbLine
+{
+    ZR_RX_MEMBERS(DrawnByModule)
+};
+ZR_RX_CLASS(DrawnByModule, L"ZrDbLine", zrrxInstantiateClass<DrawnByModule>)
+
 namespace
 {
 class References : public DrawnObjects
@@ -304,6 +311,20 @@ TEST_F(References, AreAttachedChangedAndBoundByTyping)
     cancel();
     type("-XREF ? \n");
     EXPECT_TRUE(hasSaid("References: 0"));
+}
+
+TEST_F(References, TellWhatCantBeBound)
+{
+    DrawnByModule::rxInit();
+    inApplication([&] {
+        EXPECT_EQ(zrdbPostToDb(new DrawnByModule, database()), Zorv::eOk);
+        EXPECT_EQ(zrdbPostToDb(new ZrDbLine({0, 5, 0}, {10, 5, 0}), database()), Zorv::eOk);
+    });
+    keepAs("site.dwg");
+    deleteZrRxClass(DrawnByModule::desc());
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n-XREF Bind site\n");
+    EXPECT_TRUE(hasSaid("unknown classes were left out"));
+    EXPECT_TRUE(isDrawnNear(2, 5));
 }
 
 TEST_F(References, HaveNamesAndPlacesAsTheUserWants)

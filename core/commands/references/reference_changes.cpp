@@ -247,6 +247,11 @@ Status zredXrefReload(const wchar_t* name, bool quiet, ZrDbDatabase* host)
 }
 Status zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, ZrDbDatabase* host)
 {
+    ZrDbObjectId id;
+    if (name && ZrDbSymbolUtilities::getBlockId(id, name, orWorking(host)) == Zorv::eOk)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+            block && block->isFromExternalReference() && !block->xrefDatabase())
+            return Zorv::eBadArgument;
     return changeByName(mergesNames ? ReferenceChange::BindAndMerge : ReferenceChange::Bind, name, quiet,
                         host);
 }

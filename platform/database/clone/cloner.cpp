@@ -1,5 +1,6 @@
 #include "database/clone/cloner.h"
 
+#include <algorithm>
 #include <deque>
 #include <set>
 
@@ -62,6 +63,13 @@ ZrDbObjectIdArray entitiesOf(ZrDbObjectId block)
          entity = ZrDbSpace::next(entity, true))
         ids.append(entity);
     return ids;
+}
+
+bool holdsProxies(ZrDbObjectId block)
+{
+    return std::ranges::any_of(entitiesOf(block), [](ZrDbObjectId entity) {
+        return entity.objectClass()->isDerivedFrom(ZrDbProxyEntity::desc());
+    });
 }
 
 void eraseContents(ZrDbObjectId block)

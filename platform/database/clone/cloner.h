@@ -50,6 +50,7 @@ private:
 ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name);
 
 ZrDbObjectIdArray entitiesOf(ZrDbObjectId block);
+bool holdsProxies(ZrDbObjectId block);  // entities of unknown classes, which copies lack
 void eraseContents(ZrDbObjectId block); // also what lies on locked layers
 
 // After copies were made one by one: what refers to an original that has a copy gets the copy.

@@ -56,6 +56,11 @@ bool isWholeLoaded(ZrDbObjectId id)
     });
 }
 
+bool bringsProxies(const ZrDbIdPair& pair)
+{
+    return pair.isCloned && zr::holdsProxies(pair.key);
+}
+
 } // namespace
 
 ZrString zr::boundName(const ZrDbSymbolTable& table, const ZrString& name)
@@ -77,8 +82,6 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
         if (!block)
             return block.openStatus();
         drawing = block->xrefDatabase();
-        if (!drawing)
-            return Zorv::eBadArgument;
         name = block->getName();
     }
     if (!isWholeLoaded(id))
@@ -98,6 +101,8 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
         zr::entitiesOf(drawing->modelSpaceId()), id, map, mergesNames ? ZrDb::kDrcKeep : ZrDb::kDrcDependent);
     if (status != Zorv::eOk)
         return status;
+    if (zr::holdsProxies(drawing->modelSpaceId()) || std::ranges::any_of(map.pairs(), bringsProxies))
+        zr::reportReference(ZrString::format(zr::databaseText(Message::ReferenceLosesProxies), name));
     if (!mergesNames)
         giveOwnNames(host, name);
     {

@@ -49,9 +49,7 @@ public:
         if (status == Zorv::eOk)
             add(map.find(symbol));
         for (const ZrDbIdPair& pair : map.pairs())
-            if (pair.isCloned && zrdbSpaceOf(pair.key))
-                for (const ZrDbObjectId entity : zr::entitiesOf(pair.key))
-                    m_skipsProxies |= entity.objectClass()->isDerivedFrom(ZrDbProxyEntity::desc());
+            m_skipsProxies |= pair.isCloned && zr::holdsProxies(pair.key);
         return status;
     }
 
