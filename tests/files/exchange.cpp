@@ -32,6 +32,22 @@ TEST_F(Exchange, ReplacesANewDrawingAndComesIntoOthers)
     EXPECT_EQ(linesOf(database()), one);
 }
 
+// Old files know no light polylines. Those without a fitted curve become such when they are read.
+TEST_F(Exchange, PolylinesOfOldFilesBecomeLight)
+{
+    type("PLINE 1,1 5,1 5,5 \nPLINE 1,1 5,1 5,5 \nPEDIT L F \nDXFOUT\n" + pathOf("old.dxf") + "\nV R12 \n");
+    const auto kinds = [this] {
+        newDrawing();
+        type("DXFIN\n" + pathOf("old.dxf") + "\nLIST ALL \n");
+        const std::string text = said();
+        return text.find("LWPOLYLINE") < text.find("  POLYLINE") ? "light, heavy" : "heavy alone";
+    };
+    EXPECT_EQ(kinds(), std::string("light, heavy"));
+    type("PLINETYPE 1\n");
+    EXPECT_EQ(kinds(), std::string("heavy alone"));
+    type("PLINETYPE 2\n");
+}
+
 TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
 {
     type("COLOR 1\nLINE 0,0 3,0 \nLINE 3,0 3,2 \n");

@@ -7,13 +7,16 @@
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
@@ -70,6 +73,20 @@ bool makeLight(ZrDbObjectId id)
                         light->convertFrom(old) == Zorv::eOk;
     isDone ? light.release()->close() : heavy->close();
     return isDone;
+}
+
+void makeAllLight(ZrDbDatabase& drawing)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    ZrDbObjectIdArray heavy;
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(blocks->idAt(i)); walk.currentStub(); walk.nextStub())
+            if (ZrDb2dPolyline::cast(walk.impEntity()))
+                heavy.append(walk.currentStub());
+    }
+    for (const ZrDbObjectId id : heavy)
+        makeLight(id);
 }
 
 namespace

@@ -9,6 +9,7 @@ void convertPolylinesCmd(); // CONVERTPOLY
 // The other form takes its place. False: it is no such polyline, or must stay what it is.
 bool makeHeavy(ZrDbObjectId polyline);
 bool makeLight(ZrDbObjectId polyline);
+void makeAllLight(ZrDbDatabase& drawing); // that has just been read; those that a curve is fitted to stay
 
 // The vertices of a polyline in a plane without a fitted curve, one after another. False: cancelled.
 bool editVertices(ZrDbObjectId polyline);
