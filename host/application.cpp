@@ -11,6 +11,8 @@
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
+#include <algorithm>
+#include <csignal>
 #include <filesystem>
 #include <limits>
 #include <malloc.h>
@@ -54,9 +56,37 @@ std::wstring absolutePath(const std::string& path)
 
 } // namespace
 
-HostApplication::HostApplication(HostOptions options) : m_options(std::move(options)), m_driver(m_windows) {}
+HostApplication::HostApplication(HostOptions options, Face& face)
+    : m_options(std::move(options)), m_face(face), m_driver(m_windows)
+{
+}
 
 HostApplication::~HostApplication() = default;
+
+Face& HostApplication::nobody()
+{
+    static Face face;
+    return face;
+}
+
+int HostApplication::setupProgress(const wchar_t* what, int from, int to, bool)
+{
+    m_progress = {what ? what : L"", from, to};
+    return progress(from);
+}
+
+int HostApplication::progress(int position)
+{
+    const int whole = std::max(m_progress.to - m_progress.from, 1);
+    m_face.progressChanged(m_progress.what, static_cast<double>(position - m_progress.from) / whole);
+    return 0;
+}
+
+void HostApplication::showCoordinates(const wchar_t* text)
+{
+    m_coordinates = text;
+    m_face.coordinatesChanged(m_coordinates);
+}
 
 void HostApplication::showXrefNotification(const ZrXrefNotificationInfo& info)
 {
@@ -74,11 +104,12 @@ void HostApplication::registerHosts(bool on)
     app->setXrefNotificationHost(on ? this : nullptr);
     ZrApAppImp::theApp()->setZorvHost(on ? this : nullptr);
     ZrApLayoutBarImp::current()->setHost(on ? &m_tabs : nullptr);
-    setUiBackend(on ? &m_answers : nullptr);
+    setUiBackend(!on ? nullptr : m_options.questions ? m_options.questions : &m_answers);
 }
 
 bool HostApplication::start()
 {
+    std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is told as any other that can't be written
     prepareMemory();
     auto& seat = zr::Seat::get();
     seat.setScreen({});
@@ -107,6 +138,8 @@ bool HostApplication::start()
 
 void HostApplication::setVariables()
 {
+    if (m_options.questions)
+        return;
     for (const auto& [name, value] : variablesAtStart) {
         resbuf wanted{nullptr, RTSHORT, {}};
         wanted.value.shortValue = value;

@@ -6,6 +6,7 @@
 #include "host/command_lines.h"
 #include "host/document_windows.h"
 #include "host/driver.h"
+#include "host/face.h"
 #include "host/layout_tabs.h"
 
 #include <functional>
@@ -16,6 +17,7 @@ struct HostOptions {
     std::vector<std::string> drawings;
     int width = 1200, height = 800; // pixels of a drawing window
     bool clockStands = true;        // time passes when a script or test says so
+    UiBackend* questions = nullptr; // who shows them in windows; null: they are printed, as scripts need it
 };
 
 // What happens when the core waits and nobody has typed ahead.
@@ -33,7 +35,7 @@ class HostApplication final : public IZrApGuiHost,
                               public IZrXrefNotificationHost
 {
 public:
-    explicit HostApplication(HostOptions options);
+    explicit HostApplication(HostOptions options, Face& face = nobody());
     ~HostApplication();
 
     bool start();     // false: the core doesn't start; stop() all the same
@@ -44,6 +46,7 @@ public:
     Driver& driver() { return m_driver; }
     DocumentWindows& windows() { return m_windows; }
     CommandLines& lines() { return m_lines; }
+    LayoutTabs& layouts() { return m_tabs; }
     Answers& answers() { return m_answers; }
     const std::wstring& coordinates() const { return m_coordinates; } // of the pointer, as users read them
     std::function<Turn()> nextInput;                                  // never empty while run() lasts
@@ -52,8 +55,8 @@ public:
     bool hasTypedAhead() const override { return m_driver.typesNext(); }
     void enableGUI(int instruction, const GUID* except) override;
     bool isGUIEnabled() override { return m_disabled == 0; }
-    void beginWaitCursor() override {}
-    void endWaitCursor() override {}
+    void beginWaitCursor() override { m_face.busyChanged(true); }
+    void endWaitCursor() override { m_face.busyChanged(false); }
     int LoadStandardCursor(const wchar_t*) override { return 0; }
     int LoadCursor(unsigned id) override { return static_cast<int>(id); }
     void* mainWindow() override { return m_windows.frame(); }
@@ -89,30 +92,36 @@ public:
     void* getSplashWnd() override { return nullptr; }
     bool isInStartUp() override { return m_isStarting; }
 
-    int setupProgress(const wchar_t*, int, int, bool) override { return 0; }
-    int progress(int) override { return 0; }
-    void endProgress() override {}
+    int setupProgress(const wchar_t* what, int from, int to, bool) override;
+    int progress(int position) override;
+    void endProgress() override { m_face.progressEnded(); }
     void endModal() override {}
 
-    void showCoordinates(const wchar_t* text) override { m_coordinates = text; }
-    void showText(const wchar_t*) override {}
+    void showCoordinates(const wchar_t* text) override;
+    void showText(const wchar_t* text) override { m_face.statusChanged(text); }
 
     void watchXref(const wchar_t*) override {}
     void ignoreXref(const wchar_t*) override {}
     void showXrefNotification(const ZrXrefNotificationInfo& info) override;
 
 private:
+    static Face& nobody();
     void registerHosts(bool on);
     void setVariables();
     void closeAll();
 
     HostOptions m_options;
-    DocumentWindows m_windows;
-    LayoutTabs m_tabs;
+    Face& m_face;
+    DocumentWindows m_windows{m_face};
+    LayoutTabs m_tabs{m_face};
     CommandLines m_lines;
     Answers m_answers{m_lines};
     Driver m_driver;
     std::wstring m_coordinates;
+    struct {
+        std::wstring what;
+        int from = 0, to = 0;
+    } m_progress;
     int m_disabled = 0;
     bool m_isStarting = true;
     bool m_inputEnded = false;

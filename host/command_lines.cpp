@@ -11,20 +11,20 @@ void CommandLines::watch(ZrApDocument* document)
         return;
     auto* history = editor->history();
     for (int i = 0; i < history->lineCount(); ++i)
-        print(history->line(i).c_str());
+        print(history->line(i).c_str(), history);
     history->addReactor(this);
 }
 
-void CommandLines::print(const std::wstring& line)
+void CommandLines::print(const std::wstring& line, const ZrApCommandLineHistory* history)
 {
     if (onLine)
-        onLine(line);
+        onLine(line, history);
 }
 
 void CommandLines::lineAdded(ZrApCommandLineHistory* history)
 {
     if (const int count = history->lineCount())
-        print(history->line(count - 1).c_str());
+        print(history->line(count - 1).c_str(), history);
 }
 
 std::size_t CommandLines::caret() const

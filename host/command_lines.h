@@ -11,11 +11,12 @@ class CommandLines final : public ZrApCommandLineHistoryReactor
 {
 public:
     void watch(ZrApDocument* document); // from now on, and what it has said before
-    void print(const std::wstring& line);
+    void print(const std::wstring& line, const ZrApCommandLineHistory* history = nullptr);
     std::wstring currentLine() const; // prompt and what is typed behind it
     std::size_t caret() const;        // of the current line, before this character
 
-    std::function<void(const std::wstring&)> onLine; // each finished line
+    // Each finished line, and where it stands; null: the program itself says it.
+    std::function<void(const std::wstring&, const ZrApCommandLineHistory*)> onLine;
 
     void lineAdded(ZrApCommandLineHistory* history) override;
 };

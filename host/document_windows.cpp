@@ -1,6 +1,7 @@
 #include "host/document_windows.h"
 
 #include "host/drawing_window.h"
+#include "host/face.h"
 
 #include "commandloop/display_services.h"
 #include "documents/ZrApDocImpManager.h"
@@ -26,7 +27,7 @@ Zorv::ErrorStatus later(void (*function)(void*), void* data = nullptr)
 
 } // namespace
 
-DocumentWindows::DocumentWindows() = default;
+DocumentWindows::DocumentWindows(Face& face) : m_face(face) {}
 DocumentWindows::~DocumentWindows()
 {
     close();
@@ -79,14 +80,23 @@ void DocumentWindows::bringToFront(DrawingWindow* window)
     if (m_active)
         m_active->document()->view()->onActivate(false);
     m_active = window;
+    m_face.cameToFront(window);
     if (!window)
         return;
+    resize(m_width, m_height);
     zr::Seat::get().setFocus(window->handle());
     window->document()->view()->onActivate(true);
 }
 
+const DrawingWindow& DocumentWindows::window(int number) const
+{
+    return *m_windows[static_cast<std::size_t>(number - 1)];
+}
+
 void DocumentWindows::resize(int width, int height)
 {
+    m_width = width;
+    m_height = height;
     if (m_active)
         zr::Seat::get().setRectangle(m_active->handle(), {0, 0, width, height});
 }
@@ -102,8 +112,8 @@ DocumentWindows::Status DocumentWindows::createDocView(const wchar_t*)
     auto* document = zrDocManagerPtr()->curDocument();
     if (!document)
         return Zorv::eNoDocument;
-    auto& window =
-        *m_windows.emplace_back(std::make_unique<DrawingWindow>(m_frame, m_width, m_height, document));
+    auto& window = *m_windows.emplace_back(
+        std::make_unique<DrawingWindow>(m_frame, m_width, m_height, document, m_face));
     if (const int status = window.start())
         return static_cast<Status>(status);
     if (onOpened)
@@ -117,8 +127,10 @@ DocumentWindows::Status DocumentWindows::deleteDocView()
     auto* window = windowOf(zrDocManagerPtr()->curDocument());
     if (!window)
         return Zorv::eOk;
-    if (window == m_active)
+    if (window == m_active) {
         m_active = nullptr;
+        m_face.cameToFront(nullptr); // before it is gone
+    }
     std::erase_if(m_windows, [&](const auto& other) { return other.get() == window; });
     if (!m_active && !m_windows.empty())
         bringToFront(m_windows.back().get());

@@ -10,12 +10,13 @@
 #include <vector>
 
 class DrawingWindow;
+class Face;
 struct Pixel;
 
 class DocumentWindows final : public IZrApDocManagerHost
 {
 public:
-    DocumentWindows();
+    explicit DocumentWindows(Face& face);
     ~DocumentWindows();
 
     void open(int width, int height); // makes the frame; drawing windows get this size
@@ -25,9 +26,10 @@ public:
     void* activeWindow() const; // of the drawing in front; null without one
     ZrApDocument* activeDocument() const;
     int count() const { return static_cast<int>(m_windows.size()); }
-    bool activate(int number); // from 1, in order of opening
-    void resize(int width, int height);
-    Imvel::Image picture(); // of the active window, with everything that lies over the drawing
+    const DrawingWindow& window(int number) const; // from 1, in order of opening
+    bool activate(int number);
+    void resize(int width, int height); // the one in front, and others when they come there
+    Imvel::Image picture();             // of the active window, with everything that lies over the drawing
 
     std::function<void(ZrApDocument*)> onOpened; // called once the document has its window
 
@@ -46,6 +48,7 @@ private:
     void bringToFront(DrawingWindow* window);
     void closeNext();
 
+    Face& m_face;
     void* m_frame = nullptr;
     int m_width = 0, m_height = 0;
     std::vector<std::unique_ptr<DrawingWindow>> m_windows;

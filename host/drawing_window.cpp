@@ -1,5 +1,7 @@
 #include "host/drawing_window.h"
 
+#include "host/face.h"
+
 #include "documents/ZrApDocManager.h"
 #include "pal/queue.h"
 #include "pal/Seat.h"
@@ -11,8 +13,8 @@
 
 using zr::Seat;
 
-DrawingWindow::DrawingWindow(void* frame, int width, int height, ZrApDocument* document)
-    : m_document(document)
+DrawingWindow::DrawingWindow(void* frame, int width, int height, ZrApDocument* document, Face& face)
+    : m_document(document), m_face(face)
 {
     m_handle = Seat::get().makeWindow(frame, {0, 0, width, height},
                                       [this](const tagMSG& message) { return takeMessage(message); });
@@ -95,6 +97,7 @@ void DrawingWindow::present(const std::uint32_t* pixels, int width, int height, 
                         m_frame.begin() + static_cast<std::ptrdiff_t>(row * static_cast<std::size_t>(width)) +
                             changed[i].x1);
         }
+    m_face.pictureChanged(*this, changed, count);
 }
 
 Imvel::Image DrawingWindow::picture() const

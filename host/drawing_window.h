@@ -8,10 +8,12 @@
 
 #include <vector>
 
+class Face;
+
 class DrawingWindow final : public IZrApDocumentHost, public IZrApViewHost, public VrelFrameSink
 {
 public:
-    DrawingWindow(void* frame, int width, int height, ZrApDocument* document);
+    DrawingWindow(void* frame, int width, int height, ZrApDocument* document, Face& face);
     ~DrawingWindow() override;
     DrawingWindow(const DrawingWindow&) = delete;
     DrawingWindow& operator=(const DrawingWindow&) = delete;
@@ -21,6 +23,11 @@ public:
     ZrApDocument* document() const { return m_document; }
     const ZrString& title() const { return m_title; }
     Imvel::Image picture() const;
+
+    // The last picture as it was presented: the topmost row first, blue in the lowest byte.
+    const std::uint32_t* pixels() const { return m_frame.data(); }
+    int width() const { return m_frameWidth; }
+    int height() const { return m_frameHeight; }
 
     void updateTitle(ZrString& title) override { m_title = title; }
     void onNewDrawing() override {}
@@ -46,6 +53,7 @@ private:
 
     void* m_handle = nullptr;
     ZrApDocument* m_document;
+    Face& m_face;
     ZrString m_title;
     std::vector<std::uint32_t> m_frame; // as the display presented it
     int m_frameWidth = 0, m_frameHeight = 0;

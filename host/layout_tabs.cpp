@@ -1,5 +1,6 @@
 #include "host/layout_tabs.h"
 
+#include <algorithm>
 #include <map>
 
 #include "application/current_drawing.h"
@@ -23,20 +24,30 @@ std::map<int, ZrString> layoutsByPlace(const ZrDbDatabase& drawing)
 }
 } // namespace
 
+std::vector<ZrString> LayoutTabs::names() const
+{
+    std::vector<ZrString> names;
+    if (curDwg)
+        for (const auto& [place, name] : layoutsByPlace(*curDwg))
+            names.push_back(name);
+    return names;
+}
+
 // Typed like everything else here, so that it can be undone. A command that runs keeps its layout.
-bool LayoutTabs::switchToPreviousOrNextTab(bool next)
+bool LayoutTabs::switchTo(const ZrString& name)
 {
     ZrApDocument* const document = zrDocManagerPtr()->curDocument();
-    if (!m_isEnabled || !document || !curDwg || getSysVarInt(L"CMDACTIVE", 0) != 0)
-        return false;
-    const std::map<int, ZrString> names = layoutsByPlace(*curDwg);
+    return m_isEnabled && document && getSysVarInt(L"CMDACTIVE", 0) == 0 &&
+           zrDocManagerPtr()->sendStringToExecute(document, L"_.-LAYOUT\n_Set\n" + name + L"\n") == Zorv::eOk;
+}
+
+bool LayoutTabs::switchToPreviousOrNextTab(bool next)
+{
+    const std::vector<ZrString> all = names();
     const ZrString shown = getSysVarString(L"CTAB");
-    auto place = names.begin();
-    while (place != names.end() && !place->second.equalsNoCase(shown))
-        ++place;
-    if (place == names.end() || (next ? std::next(place) == names.end() : place == names.begin()))
+    const auto place =
+        std::find_if(all.begin(), all.end(), [&](const ZrString& name) { return name.equalsNoCase(shown); });
+    if (place == all.end() || (next ? place + 1 == all.end() : place == all.begin()))
         return false;
-    const ZrString& wanted = next ? std::next(place)->second : std::prev(place)->second;
-    return zrDocManagerPtr()->sendStringToExecute(document, L"_.-LAYOUT\n_Set\n" + wanted + L"\n") ==
-           Zorv::eOk;
+    return switchTo(*(next ? place + 1 : place - 1));
 }

@@ -2,17 +2,28 @@
 // next.
 #pragma once
 
+#include "runtime/ZrString.h"
+
+#include <vector>
+
+#include "host/face.h"
 #include "layouts/ZrApLayoutBarImp.h"
 
 class LayoutTabs final : public IZrApZorvLayoutBar
 {
 public:
+    explicit LayoutTabs(Face& face) : m_face(face) {}
+
     // They are read when somebody wants another one, and none is ever chosen together with others.
     void enable(bool enabled) override { m_isEnabled = enabled; }
-    void update() override {}
+    void update() override { m_face.layoutsChanged(); }
     void deselectAllLayoutTabs() override {}
     bool switchToPreviousOrNextTab(bool next) override;
 
+    std::vector<ZrString> names() const; // of the current drawing, in order
+    bool switchTo(const ZrString& name); // false: it stays
+
 private:
+    Face& m_face;
     bool m_isEnabled = true;
 };

@@ -32,7 +32,7 @@ void ZrApViewImp::removeTimer(unsigned long long id)
 // A tool shows what it does at once.
 int ZrApViewImp::frameRate() const
 {
-    constexpr int milliseconds = 33;
+    constexpr int milliseconds = 16; // as screens show them
     return m->tool ? 0 : milliseconds;
 }
 

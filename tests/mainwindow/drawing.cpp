@@ -1,0 +1,186 @@
+// The window as people use it: they click and type into its widgets. Runs without a screen.
+#include "support/core_stack.h"
+#include "support/own_home.h"
+
+#include "documents/ZrApDocManager.h"
+#include "host/application.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "pal/tasks.h"
+#include "runtime/utf8.h"
+#include "support/lines.h"
+#include "window/Canvas.h"
+#include "window/EventLoop.h"
+#include "window/MainWindow.h"
+#include "window/Questions.h"
+
+#include <QApplication>
+#include <QTest>
+#include <QTimer>
+
+#include <atomic>
+#include <chrono>
+#include <clocale>
+#include <functional>
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace
+{
+
+// The core of this test program, on a stack of its own, with the window that serves it.
+class Program
+{
+public:
+    static Program& get()
+    {
+        static Program program;
+        return program;
+    }
+
+    void turn() { m_core.resume(); } // until the core waits
+    void end()
+    {
+        m_ends = true;
+        m_core.resume();
+    }
+
+    // Lets the core sleep as it does for a person, until it has waited so often.
+    void sleep(std::function<bool()> until)
+    {
+        m_sleepsUntil = std::move(until);
+        turn();
+        m_sleepsUntil = {};
+    }
+
+private:
+    Program() : questions(window), m_core([this] { live(); })
+    {
+        window.resize(900, 700);
+        window.show();
+        QApplication::processEvents();
+        turn();
+    }
+
+    void live()
+    {
+        host.start();
+        window.serve(host);
+        host.nextInput = [this] {
+            window.refresh();
+            if (m_sleepsUntil && !m_sleepsUntil())
+                return Turn::Nothing;
+            m_core.wait();
+            return m_ends ? Turn::End : Turn::Fed;
+        };
+        host.openFirst();
+        host.run();
+        host.stop();
+    }
+
+    static HostOptions options(Questions& questions, QSize size)
+    {
+        HostOptions options;
+        options.width = size.width();
+        options.height = size.height();
+        options.clockStands = false;
+        options.questions = &questions;
+        return options;
+    }
+
+    static inline int count = 1;
+    static inline char name[] = "test";
+    static inline char* names[] = {name, nullptr};
+    QApplication m_application{count, names};
+
+public:
+    MainWindow window;
+    Questions questions;
+    EventLoop loop;
+    HostApplication host{options(questions, window.canvasSize()), window};
+
+private:
+    std::function<bool()> m_sleepsUntil;
+    bool m_ends = false;
+    CoreStack m_core;
+};
+
+class Window : public testing::Test
+{
+protected:
+    static void TearDownTestSuite() { Program::get().end(); }
+
+    void type(const char* keys)
+    {
+        QTest::keyClicks(&canvas(), keys);
+        program.turn();
+    }
+    void key(Qt::Key key, Qt::KeyboardModifiers held = {})
+    {
+        QTest::keyClick(&canvas(), key, held);
+        program.turn();
+    }
+    void click(int x, int y)
+    {
+        QTest::mouseClick(&canvas(), Qt::LeftButton, {}, {x, y});
+        program.turn();
+    }
+    Canvas& canvas() { return program.window.canvas(); }
+    Lines lines() { return linesOf(program.host.windows().activeDocument()->database()); }
+
+    Program& program = Program::get();
+};
+
+} // namespace
+
+TEST_F(Window, ShowsWhatIsDrawnInIt)
+{
+    std::setlocale(LC_NUMERIC, "C");
+    type("line");
+    key(Qt::Key_Return);
+    click(200, 300);
+    click(500, 300);
+    key(Qt::Key_Escape);
+    ASSERT_EQ(lines().size(), 1u) << zr::toUtf8(program.host.lines().currentLine());
+    EXPECT_EQ(lines()[0].from.y, lines()[0].to.y);
+
+    QTest::mouseMove(&canvas(), {10, 10});
+    program.sleep([start = std::chrono::steady_clock::now()] {
+        return std::chrono::steady_clock::now() > start + std::chrono::milliseconds(200);
+    });
+    const QImage seen = canvas().grab().toImage();
+    int lit = 0;
+    for (int x = 200; x < 500; ++x)
+        lit += seen.pixelColor(x, 300).lightness() > 128;
+    EXPECT_GT(lit, 290);
+}
+
+TEST_F(Window, SleepsThroughNoMessageOfAnotherThread)
+{
+    constexpr int all = 5000;
+    std::atomic<int> heard = 0;
+    std::thread others([&] {
+        for (int i = 0; i < all; ++i) {
+            while (heard < i)
+                std::this_thread::yield();
+            zr::callOnMainThread([&] { ++heard; });
+        }
+    });
+    program.sleep([&] { return heard == all; });
+    others.join();
+    EXPECT_EQ(heard, all);
+}
+
+TEST_F(Window, HearsOfEscapeWhileTheCoreWorks)
+{
+    using namespace Quenlark::Zorvexa::PAL;
+    bool stops = false;
+    program.host.driver().then([&] {
+        QTimer::singleShot(50, [this] { QTest::keyClick(&canvas(), Qt::Key_Escape); });
+        const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (!stops && std::chrono::steady_clock::now() < last)
+            stops = Operation::userBreak(true, 0);
+    });
+    program.turn();
+    EXPECT_TRUE(stops);
+}

@@ -1,0 +1,261 @@
+#include "window/Canvas.h"
+
+#include "window/EventLoop.h"
+#include "window/keys.h"
+
+#include "graphics/window.h"
+#include "host/drawing_window.h"
+#include "pal/messages.h"
+#include "pal/Seat.h"
+#include "pal/tasks.h"
+
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QPainter>
+
+#include <cmath>
+#include <optional>
+
+using zr::Seat;
+
+namespace
+{
+
+constexpr int notch = 120;
+
+std::optional<Seat::Button> buttonOf(const QMouseEvent& event)
+{
+    switch (event.button()) {
+    case Qt::LeftButton: return Seat::Button::Left;
+    case Qt::RightButton: return Seat::Button::Right;
+    case Qt::MiddleButton: return Seat::Button::Middle;
+    default: return std::nullopt;
+    }
+}
+
+// A key that was released over another window is never reported: without this it would be held for ever.
+void followModifiers(Qt::KeyboardModifiers held, int except = 0)
+{
+    constexpr struct {
+        Qt::KeyboardModifier modifier;
+        int key;
+    } rows[] = {{Qt::ShiftModifier, zr::Key::Shift},
+                {Qt::ControlModifier, zr::Key::Control},
+                {Qt::AltModifier, zr::Key::Alt}};
+    Seat& seat = Seat::get();
+    for (const auto& row : rows) {
+        const bool isDown = held & row.modifier;
+        if (row.key != except && seat.isDown(row.key) != isDown)
+            isDown ? seat.pressKey(row.key) : seat.releaseKey(row.key);
+    }
+}
+
+} // namespace
+
+Canvas::Canvas(QWidget* parent) : QWidget(parent)
+{
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    setAttribute(Qt::WA_InputMethodEnabled); // dead keys come this way
+    setMouseTracking(true);
+    setFocusPolicy(Qt::StrongFocus);
+    setMinimumSize(100, 60);
+}
+
+void Canvas::show(const DrawingWindow* drawing)
+{
+    m_drawing = drawing;
+    m_handle = drawing ? drawing->handle() : nullptr;
+    update();
+}
+
+// Places are rounded in the whole window: so pictures lie pixel on pixel at scales such as 1.25, too.
+QPoint Canvas::cornerInPixels() const
+{
+    return (QPointF(mapTo(window(), QPoint())) * devicePixelRatioF()).toPoint();
+}
+
+QSize Canvas::sizeInPixels() const
+{
+    const QPoint end = (QPointF(mapTo(window(), QPoint(width(), height()))) * devicePixelRatioF()).toPoint();
+    const QPoint size = end - cornerInPixels();
+    return {std::max(size.x(), 1), std::max(size.y(), 1)};
+}
+
+Canvas::Place Canvas::pixelOf(const QPointF& position) const
+{
+    const QPointF inWindow = (QPointF(mapTo(window(), QPoint())) + position) * devicePixelRatioF();
+    const QPoint corner = cornerInPixels();
+    return {static_cast<int>(std::floor(inWindow.x())) - corner.x(),
+            static_cast<int>(std::floor(inWindow.y())) - corner.y()};
+}
+
+void Canvas::pictureChanged(const PixelRect* changed, int count)
+{
+    const double scale = devicePixelRatioF();
+    for (int i = 0; i < count; ++i) {
+        const PixelRect& r = changed[i]; // counted from the bottom
+        const QRectF area(r.x1 / scale, (m_drawing->height() - 1 - r.y2) / scale, r.width() / scale,
+                          r.height() / scale);
+        update(area.toAlignedRect().adjusted(-1, -1, 1, 1));
+    }
+}
+
+void Canvas::paintEvent(QPaintEvent* event)
+{
+    QPainter painter(this);
+    if (!m_drawing || !m_drawing->width()) {
+        painter.fillRect(event->rect(), palette().window());
+        return;
+    }
+    const int width = m_drawing->width(), height = m_drawing->height();
+    const QImage picture(reinterpret_cast<const uchar*>(m_drawing->pixels()), width, height, width * 4,
+                         QImage::Format_RGB32);
+    const double scale = devicePixelRatioF();
+    const QPointF corner = QPointF(cornerInPixels()) / scale - QPointF(mapTo(window(), QPoint()));
+    painter.translate(corner);
+    painter.scale(1 / scale, 1 / scale);
+    const QSize size = sizeInPixels();
+    if (size.width() > width || size.height() > height) { // it grows, and the core hasn't followed yet
+        const QColor ground = picture.pixelColor(width - 1, 0);
+        painter.fillRect(width, 0, size.width() - width, size.height(), ground);
+        painter.fillRect(0, height, width, size.height() - height, ground);
+    }
+    const QRectF wanted = event->rect();
+    const QRect part = QRectF(wanted.topLeft() * scale, wanted.size() * scale)
+                           .toAlignedRect()
+                           .adjusted(-1, -1, 1, 1)
+                           .intersected(picture.rect());
+    painter.drawImage(part.topLeft(), picture, part);
+}
+
+void Canvas::resizeEvent(QResizeEvent*)
+{
+    if (onResized)
+        onResized(sizeInPixels());
+}
+
+void Canvas::press(const QMouseEvent& event, bool isSecond)
+{
+    const auto button = buttonOf(event);
+    if (!button || !m_handle)
+        return;
+    followModifiers(event.modifiers());
+    const auto [x, y] = pixelOf(event.position());
+    Seat::get().movePointer(m_handle, {x, y});
+    Seat::get().pressButton(m_handle, {x, y}, *button, isSecond ? Seat::Press::Double : Seat::Press::Single);
+}
+
+void Canvas::mousePressEvent(QMouseEvent* event)
+{
+    press(*event, false);
+}
+
+void Canvas::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    press(*event, true);
+}
+
+void Canvas::mouseReleaseEvent(QMouseEvent* event)
+{
+    const auto button = buttonOf(*event);
+    if (!button || !m_handle)
+        return;
+    followModifiers(event->modifiers());
+    const auto [x, y] = pixelOf(event->position());
+    Seat::get().releaseButton(m_handle, {x, y}, *button);
+}
+
+void Canvas::mouseMoveEvent(QMouseEvent* event)
+{
+    if (!m_handle)
+        return;
+    followModifiers(event->modifiers());
+    const auto [x, y] = pixelOf(event->position());
+    Seat::get().movePointer(m_handle, {x, y});
+}
+
+void Canvas::wheelEvent(QWheelEvent* event)
+{
+    if (!m_handle)
+        return;
+    followModifiers(event->modifiers());
+    m_turned += event->angleDelta().y();
+    const int notches = m_turned / notch;
+    m_turned -= notches * notch;
+    const auto [x, y] = pixelOf(event->position());
+    if (notches)
+        Seat::get().turnWheel(m_handle, {x, y}, notches * notch);
+}
+
+// The pointer is nowhere that the core knows.
+void Canvas::leaveEvent(QEvent*)
+{
+    Seat::get().placePointer({-1, -1});
+}
+
+// Changes of the focus are told at once: so they wait their turn between keys and clicks.
+void Canvas::focusInEvent(QFocusEvent*)
+{
+    if (m_handle)
+        zr::callOnMainThread([handle = m_handle] { Seat::get().setFocus(handle); });
+}
+
+void Canvas::focusOutEvent(QFocusEvent*)
+{
+    followModifiers(Qt::NoModifier);
+}
+
+bool Canvas::event(QEvent* event)
+{
+    switch (event->type()) {
+    case QEvent::ShortcutOverride: event->accept(); return true;
+    case QEvent::KeyPress: // also Tab, which would move the focus
+        keyPressed(static_cast<const QKeyEvent&>(*event));
+        return true;
+    case QEvent::KeyRelease: keyReleased(static_cast<const QKeyEvent&>(*event)); return true;
+    default: return QWidget::event(event);
+    }
+}
+
+void Canvas::keyPressed(const QKeyEvent& event)
+{
+    if (const int modifier = modifierKey(event.key())) {
+        if (!event.isAutoRepeat())
+            Seat::get().pressKey(modifier);
+        return;
+    }
+    followModifiers(event.modifiers());
+    const wchar_t* command = shortcutOf(event);
+    if (command && EventLoop::isWaiting() && onShortcut)
+        return onShortcut(command);
+    const SeatKey key = seatKey(event);
+    if (key.code || key.character)
+        Seat::get().pressKey(key.code, key.character);
+}
+
+void Canvas::keyReleased(const QKeyEvent& event)
+{
+    if (event.isAutoRepeat())
+        return;
+    const int modifier = modifierKey(event.key());
+    const int key = modifier ? modifier : seatKey(event).code;
+    if (key && Seat::get().isDown(key))
+        Seat::get().releaseKey(key);
+}
+
+void Canvas::inputMethodEvent(QInputMethodEvent* event)
+{
+    for (const wchar_t letter : event->commitString().toStdWString())
+        Seat::get().typeCharacter(letter);
+    if (onComposing)
+        onComposing(event->preeditString());
+}
+
+QVariant Canvas::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    if (query == Qt::ImEnabled)
+        return true;
+    return query == Qt::ImCursorRectangle ? QVariant(QRect(0, height(), 1, 1))
+                                          : QWidget::inputMethodQuery(query);
+}

@@ -1,0 +1,53 @@
+// Shows the drawing in front, and tells the core what the user does to it. The core may be at work in the
+// middle of any call here: so events are only posted, and painted is what was presented last.
+#pragma once
+
+#include <QWidget>
+
+#include <functional>
+
+class DrawingWindow;
+struct PixelRect;
+
+class Canvas final : public QWidget
+{
+public:
+    explicit Canvas(QWidget* parent);
+
+    void show(const DrawingWindow* drawing); // null: none is open
+    void pictureChanged(const PixelRect* changed, int count);
+    QSize sizeInPixels() const; // of the screen
+
+    std::function<void(QSize pixels)> onResized;
+    std::function<void(const wchar_t* command)> onShortcut; // only while the core waits
+    std::function<void(const QString& unfinished)> onComposing;
+
+protected:
+    bool event(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void leaveEvent(QEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
+private:
+    QPoint cornerInPixels() const; // in the whole window
+    struct Place {
+        int x, y;
+    };
+    Place pixelOf(const QPointF& position) const;
+    void press(const QMouseEvent& event, bool isSecond);
+    void keyPressed(const QKeyEvent& event);
+    void keyReleased(const QKeyEvent& event);
+
+    const DrawingWindow* m_drawing = nullptr;
+    void* m_handle = nullptr; // of the drawing's window
+    int m_turned = 0;         // of the wheel, less than a notch
+};

@@ -1,0 +1,69 @@
+// What was said, and below it the line that is typed. The core edits that line: this only shows it, and tells
+// where somebody clicks.
+#pragma once
+
+#include <QPlainTextEdit>
+#include <QTextLayout>
+#include <QWidget>
+
+#include <functional>
+
+struct TypedLine {
+    QString text;         // prompt and input
+    int caret = 0;        // before this character
+    int selectedTo = 0;   // from the caret
+    int optionsFrom = -1; // the words in the prompt's brackets
+    int optionsLength = 0;
+    QString unfinished; // what an input method composes at the caret
+
+    bool operator==(const TypedLine&) const = default;
+};
+
+class TypedLineView final : public QWidget
+{
+public:
+    explicit TypedLineView(QWidget* parent);
+
+    void show(const TypedLine& line);
+
+    std::function<void(const QString& option)> onOption;
+    std::function<void(int caret)> onCaret;
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+
+private:
+    struct Option {
+        int from, length;
+    };
+    void layOut();
+    int characterAt(QPointF position) const;
+    const Option* optionAt(QPointF position) const;
+
+    TypedLine m_line;
+    QTextLayout m_layout;
+    std::vector<Option> m_options;
+};
+
+class CommandLineView final : public QWidget
+{
+public:
+    explicit CommandLineView(QWidget* parent);
+
+    void show(const TypedLine& line) { m_typed->show(line); }
+    void append(const QString& line);
+    void replaceHistory(const QStringList& lines);
+    void toggleHeight(); // F2
+
+    TypedLineView& typed() { return *m_typed; }
+
+private:
+    void setLines(int count);
+
+    QPlainTextEdit* m_history;
+    TypedLineView* m_typed;
+    bool m_isTall = false;
+};

@@ -1,0 +1,27 @@
+// Lets the core's message queue sleep in the window system, and hear of keys while the core computes. The
+// toolkit's own main loop never runs.
+#pragma once
+
+#include "pal/queue.h"
+
+#include <QTimer>
+
+class EventLoop final : public zr::EventSource
+{
+public:
+    EventLoop();
+    ~EventLoop();
+    EventLoop(const EventLoop&) = delete;
+    EventLoop& operator=(const EventLoop&) = delete;
+
+    void read() override;
+    void wait(int milliseconds) override;
+    void wake() override;
+
+    // The core waits for the user. Otherwise it computes, and should hear only of what stops it.
+    static bool isWaiting() { return s_isWaiting; }
+
+private:
+    QTimer m_end;
+    static inline bool s_isWaiting = false;
+};

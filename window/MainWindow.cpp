@@ -1,0 +1,394 @@
+#include "window/MainWindow.h"
+
+#include "window/Canvas.h"
+#include "window/text.h"
+
+#include "documents/ZrApDocImpManager.h"
+#include "host/application.h"
+#include "host/drawing_window.h"
+#include "pal/messages.h"
+#include "pal/queue.h"
+#include "pal/Seat.h"
+#include "pal/tasks.h"
+#include "variables/system_variables.h"
+
+#include <QCloseEvent>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QStackedLayout>
+#include <QTabBar>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+using zr::Seat;
+
+namespace
+{
+
+constexpr const wchar_t* cancelAll = L"\x3\x3";
+
+// What a function key switches, and whether it is on.
+template <int key> constexpr int functionKey = zr::Key::F1 + key - 1;
+
+constexpr struct {
+    const char* text;
+    const char* tip;
+    int key;
+    bool (*isOn)();
+} switches[] = {
+    {"SNAP", "Places in steps (F9)", functionKey<9>, [] { return getSysVarInt(L"SNAPMODE", 0) != 0; }},
+    {"GRID", "Grid (F7)", functionKey<7>, [] { return getSysVarInt(L"GRIDMODE", 0) != 0; }},
+    {"ORTHO", "Straight across or up (F8)", functionKey<8>,
+     [] { return getSysVarInt(L"ORTHOMODE", 0) != 0; }},
+    {"POLAR", "Along certain angles (F10)", functionKey<10>,
+     [] { return (getSysVarInt(L"DIZUDIVE", 0) & 8) != 0; }},
+    {"OSNAP", "To ends, centres and crossings (F3)", functionKey<3>,
+     [] { return (getSysVarInt(L"OSMODE", 0) & 0x4000) == 0; }},
+    {"TRACK", "In line with points passed before (F11)", functionKey<11>,
+     [] { return (getSysVarInt(L"DIZUDIVE", 0) & 16) != 0; }}};
+
+Qt::CursorShape shapeOf(void* cursor)
+{
+    switch (reinterpret_cast<std::uintptr_t>(cursor)) {
+    case 0: return Qt::BlankCursor; // the crosshair is in the picture
+    case 32514: return Qt::WaitCursor;
+    case 32644: return Qt::SizeHorCursor;
+    case 32645: return Qt::SizeVerCursor;
+    case 32646: return Qt::SizeAllCursor;
+    case 32648: return Qt::ForbiddenCursor;
+    default: return Qt::ArrowCursor;
+    }
+}
+
+// The drawing has the keys, always.
+QTabBar* makeTabs(QTabBar::Shape shape)
+{
+    auto* tabs = new QTabBar;
+    tabs->setShape(shape);
+    tabs->setFocusPolicy(Qt::NoFocus);
+    tabs->setExpanding(false);
+    tabs->setDrawBase(false);
+    tabs->setUsesScrollButtons(true);
+    tabs->addTab("X"); // as high with tabs as without: else the drawing changes its size while it opens
+    tabs->setFixedHeight(tabs->sizeHint().height());
+    tabs->removeTab(0);
+    return tabs;
+}
+
+void fillTabs(QTabBar& tabs, const QStringList& names, int current)
+{
+    while (tabs.count() > names.size())
+        tabs.removeTab(tabs.count() - 1);
+    for (int i = 0; i < names.size(); ++i) {
+        if (i == tabs.count())
+            tabs.addTab(names[i]);
+        else if (tabs.tabText(i) != names[i])
+            tabs.setTabText(i, names[i]);
+    }
+    if (tabs.currentIndex() != current)
+        tabs.setCurrentIndex(current);
+}
+
+// "&" would underline the letter behind it.
+QString tabText(const ZrString& name)
+{
+    return shown(name).replace('&', "&&");
+}
+
+} // namespace
+
+MainWindow::MainWindow()
+    : m_drawings(makeTabs(QTabBar::RoundedNorth)), m_pages(new QStackedLayout), m_canvas(new Canvas(this)),
+      m_layouts(makeTabs(QTabBar::RoundedSouth)), m_commandLine(new CommandLineView(this))
+{
+    setWindowTitle("zorv");
+    m_pages->addWidget(m_canvas);
+    m_pages->addWidget(makeStartPage());
+    m_drawings->setTabsClosable(true);
+
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(m_drawings);
+    column->addLayout(m_pages, 1);
+    column->addWidget(m_layouts);
+    column->addWidget(m_commandLine);
+    column->addWidget(makeStatusLine());
+    m_canvas->setFocus();
+
+    connect(m_drawings, &QTabBar::tabBarClicked, this, [this](int tab) {
+        if (tab >= 0)
+            whenCoreWaits([this, tab] { m_host->windows().activate(tab + 1); });
+    });
+    connect(m_drawings, &QTabBar::tabCloseRequested, this, [this](int tab) {
+        whenCoreWaits([this, tab] {
+            m_host->windows().activate(tab + 1);
+            type(L"_.CLOSE\n");
+        });
+    });
+    connect(m_layouts, &QTabBar::tabBarClicked, this, [this](int tab) {
+        if (tab >= 0)
+            zr::callOnMainThread([this, name = m_layouts->tabText(tab).replace("&&", "&")] {
+                m_host->layouts().switchTo(typed(name));
+            });
+    });
+    m_canvas->onComposing = [this](const QString& unfinished) {
+        m_unfinished = unfinished;
+        zr::wake();
+    };
+}
+
+MainWindow::~MainWindow() = default;
+
+QWidget* MainWindow::makeStartPage()
+{
+    auto* page = new QWidget(this);
+    auto* column = new QVBoxLayout(page);
+    column->addStretch();
+    const auto add = [&](const char* text, void (*open)()) {
+        auto* button = new QPushButton(text, page);
+        button->setMinimumWidth(fontMetrics().averageCharWidth() * 30);
+        column->addWidget(button, 0, Qt::AlignHCenter);
+        connect(button, &QPushButton::clicked, this, [this, open] { whenCoreWaits(open); });
+    };
+    add("New drawing", [] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
+    add("Open a drawing …", [] { ZrApDocManager::appContextPromptOpenDocument(); });
+    column->addStretch();
+    return page;
+}
+
+QWidget* MainWindow::makeStatusLine()
+{
+    auto* line = new QWidget(this);
+    auto* row = new QHBoxLayout(line);
+    row->setContentsMargins(4, 1, 4, 1);
+    m_coordinates = new QLabel(line);
+    m_coordinates->setMinimumWidth(fontMetrics().averageCharWidth() * 34);
+    m_status = new QLabel(line);
+    m_progress = new QProgressBar(line);
+    m_progress->setMaximumWidth(fontMetrics().averageCharWidth() * 40);
+    m_stop = new QPushButton("Stop", line);
+    m_stop->setFocusPolicy(Qt::NoFocus);
+    connect(m_stop, &QPushButton::clicked, this, [] { Seat::get().typeKey(zr::Key::Escape); });
+    row->addWidget(m_coordinates);
+    row->addWidget(m_status, 1);
+    row->addWidget(m_progress);
+    row->addWidget(m_stop);
+    for (const auto& each : switches) {
+        auto* button = new QToolButton(line);
+        button->setText(each.text);
+        button->setToolTip(each.tip);
+        button->setCheckable(true);
+        button->setAutoRaise(true);
+        button->setFocusPolicy(Qt::NoFocus);
+        connect(button, &QToolButton::clicked, this, [key = each.key, button] {
+            button->setChecked(!button->isChecked()); // the core says what holds
+            Seat::get().typeKey(key);
+        });
+        row->addWidget(button);
+        m_switches.push_back({button, each.isOn});
+    }
+    progressEnded();
+    return line;
+}
+
+void MainWindow::serve(HostApplication& host)
+{
+    m_host = &host;
+    host.lines().onLine = [this](const std::wstring& line, const ZrApCommandLineHistory* history) {
+        const auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+        if (!history || (editor && editor->history() == history))
+            m_commandLine->append(shown(line));
+    };
+    host.nextInput = [this] {
+        refresh();
+        return Turn::Nothing;
+    };
+    ZrApCommandLineManager::current()->setTextWindow(this);
+    m_canvas->onResized = [this](QSize) {
+        zr::callOnMainThread([this] {
+            const QSize size = canvasSize(); // the last one counts
+            m_host->windows().resize(size.width(), size.height());
+        });
+    };
+    m_canvas->onShortcut = [this](const wchar_t* command) {
+        zr::callOnMainThread([this, command] {
+            if (getSysVarInt(L"CMDACTIVE", 0) == 0)
+                type(std::wstring(L"_.") + command + L"\n");
+            else if (std::wstring_view(command) == L"COPYCLIP")
+                Seat::get().typeKey(zr::Key::Escape);
+        });
+    };
+    m_commandLine->typed().onOption = [](const QString& option) {
+        zr::callOnMainThread([option] {
+            if (auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor())
+                editor->promptAndInput()->inputBuffer()->executeKeyword(typed(option).c_str());
+        });
+    };
+    m_commandLine->typed().onCaret = [this](int caret) {
+        zr::callOnMainThread([this, caret] {
+            auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+            if (!editor || !m_front)
+                return;
+            const auto* line = editor->promptAndInput();
+            const int typedFrom = line->position() - line->inputBuffer()->position();
+            line->inputBuffer()->onSetPositionQueue(
+                m_front->handle(), std::clamp(caret - typedFrom, 0, line->inputBuffer()->length()));
+        });
+    };
+}
+
+QSize MainWindow::canvasSize() const
+{
+    return m_canvas->sizeInPixels();
+}
+
+// A step, which may open and close drawings; it is no message, so the queue has to be woken.
+void MainWindow::whenCoreWaits(std::function<void()> step)
+{
+    m_host->driver().then(std::move(step));
+    zr::wake();
+}
+
+void MainWindow::type(const std::wstring& text)
+{
+    if (auto* document = m_host->windows().activeDocument())
+        zrDocManagerPtr()->sendStringToExecute(document, (cancelAll + text).c_str());
+}
+
+void MainWindow::refresh()
+{
+    refreshDrawings();
+    refreshLine();
+    refreshPointer();
+    if (!m_front)
+        return;
+    refreshLayouts();
+    for (const Switch& each : m_switches)
+        if (const bool isOn = each.isOn(); each.button->isChecked() != isOn)
+            each.button->setChecked(isOn);
+}
+
+void MainWindow::refreshDrawings()
+{
+    const DocumentWindows& windows = m_host->windows();
+    QStringList names;
+    int current = -1;
+    for (int i = 1; i <= windows.count(); ++i) {
+        names << tabText(windows.window(i).document()->docTitle());
+        if (&windows.window(i) == m_front)
+            current = i - 1;
+    }
+    fillTabs(*m_drawings, names, current);
+    const QString title =
+        current < 0 ? QString("zorv") : shown(ZrString(m_front->document()->docTitle())) + " – zorv";
+    if (windowTitle() != title)
+        setWindowTitle(title);
+    const int page = m_front ? 0 : 1;
+    if (m_pages->currentIndex() != page) {
+        m_pages->setCurrentIndex(page);
+        if (m_front)
+            m_canvas->setFocus();
+    }
+}
+
+void MainWindow::refreshLayouts()
+{
+    const QString current = tabText(getSysVarString(L"CTAB"));
+    if (!m_layoutsAreOld && m_layouts->tabText(m_layouts->currentIndex()) == current)
+        return;
+    m_layoutsAreOld = false;
+    QStringList names;
+    for (const ZrString& name : m_host->layouts().names())
+        names << tabText(name);
+    fillTabs(*m_layouts, names, static_cast<int>(names.indexOf(current)));
+}
+
+void MainWindow::refreshLine()
+{
+    auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    if (!editor || !m_front)
+        return m_commandLine->show({});
+    if (std::exchange(m_historyIsOld, false)) {
+        QStringList lines;
+        for (int i = 0; i < editor->history()->lineCount(); ++i)
+            lines << shown(editor->history()->line(i));
+        m_commandLine->replaceHistory(lines);
+    }
+    const auto* line = editor->promptAndInput();
+    m_commandLine->show({shown(line->text()), line->position(), line->selectPosition(),
+                         line->promptKeywordsStringStart(), line->promptKeywordsStringLength(),
+                         m_unfinished});
+}
+
+// Asks as a window system does, each time the pointer may have moved.
+void MainWindow::refreshPointer()
+{
+    constexpr long long insideWindow = 1;
+    if (!m_front)
+        return;
+    zr::sendMessage(m_front->handle(), zr::WindowMessage::Cursor,
+                    reinterpret_cast<std::uintptr_t>(m_front->handle()), insideWindow);
+    void* const pointer = Seat::get().cursor();
+    if (std::exchange(m_pointer, pointer) != pointer || std::exchange(m_isBusy, false))
+        m_canvas->setCursor(shapeOf(pointer));
+}
+
+void MainWindow::cameToFront(DrawingWindow* window)
+{
+    m_front = window;
+    m_canvas->show(window);
+    m_layoutsAreOld = m_historyIsOld = true;
+}
+
+void MainWindow::pictureChanged(const DrawingWindow& window, const PixelRect* changed, int count)
+{
+    if (&window == m_front)
+        m_canvas->pictureChanged(changed, count);
+}
+
+void MainWindow::coordinatesChanged(const std::wstring& text)
+{
+    m_coordinates->setText(shown(text));
+}
+
+void MainWindow::statusChanged(const std::wstring& text)
+{
+    m_status->setText(shown(text));
+}
+
+void MainWindow::busyChanged(bool isBusy)
+{
+    if (!isBusy)
+        return; // the next wait shows what holds
+    m_isBusy = true;
+    m_canvas->setCursor(Qt::WaitCursor);
+}
+
+void MainWindow::progressChanged(const std::wstring& what, double part)
+{
+    m_progress->setFormat(shown(what) + " %p%");
+    m_progress->setValue(static_cast<int>(part * 100));
+    m_progress->show();
+    m_stop->show();
+}
+
+void MainWindow::progressEnded()
+{
+    m_progress->hide();
+    m_stop->hide();
+}
+
+// The program ends when all drawings have been asked about.
+void MainWindow::closeEvent(QCloseEvent* event)
+{
+    event->ignore();
+    whenCoreWaits([this] {
+        if (m_host->windows().activeDocument())
+            type(L"_.QUIT\n");
+        else
+            ZrApDocImpManager::zrDocMgrObj()->closeAllDocuments(true);
+    });
+}

@@ -1,0 +1,80 @@
+// The window of the program: the drawings, the command line below them, and a few things to click that stand
+// for keys and typed commands. What the core knows is copied whenever it waits, so nothing half changed is
+// ever seen.
+#pragma once
+
+#include "commandline/command_line.h"
+#include "host/face.h"
+#include "window/CommandLineView.h"
+
+#include <QWidget>
+
+class Canvas;
+class HostApplication;
+class QLabel;
+class QProgressBar;
+class QPushButton;
+class QStackedLayout;
+class QTabBar;
+class QToolButton;
+
+class MainWindow final : public QWidget, public Face, public IZrApCommandLineTextWindow
+{
+public:
+    MainWindow();
+    ~MainWindow() override;
+
+    void serve(HostApplication& host); // from now on
+    void refresh();                    // the core waits
+    void refreshLine();                // it asks in a dialog
+    QSize canvasSize() const;          // in pixels of the screen
+    Canvas& canvas() { return *m_canvas; }
+
+    void cameToFront(DrawingWindow* window) override;
+    void pictureChanged(const DrawingWindow& window, const PixelRect* changed, int count) override;
+    void coordinatesChanged(const std::wstring& text) override;
+    void statusChanged(const std::wstring& text) override;
+    void layoutsChanged() override { m_layoutsAreOld = true; }
+    void busyChanged(bool isBusy) override;
+    void progressChanged(const std::wstring& what, double part) override;
+    void progressEnded() override;
+
+    void cursorChanged() override {}
+    void show(int) override {}
+    void toggle() override { m_commandLine->toggleHeight(); }
+    using QWidget::show;
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    struct Switch {
+        QToolButton* button;
+        bool (*isOn)();
+    };
+
+    QWidget* makeStartPage();
+    QWidget* makeStatusLine();
+    void refreshDrawings();
+    void refreshLayouts();
+    void refreshPointer();
+    void whenCoreWaits(std::function<void()> step); // for what changes which drawings are open
+    void type(const std::wstring& text);            // as a command of the drawing in front
+
+    HostApplication* m_host = nullptr;
+    const DrawingWindow* m_front = nullptr;
+    QTabBar* m_drawings;
+    QStackedLayout* m_pages;
+    Canvas* m_canvas;
+    QTabBar* m_layouts;
+    CommandLineView* m_commandLine;
+    QLabel *m_coordinates, *m_status;
+    QProgressBar* m_progress;
+    QPushButton* m_stop;
+    std::vector<Switch> m_switches;
+    QString m_unfinished;
+    void* m_pointer = nullptr;
+    bool m_layoutsAreOld = true;
+    bool m_historyIsOld = true;
+    bool m_isBusy = false;
+};

@@ -1,0 +1,96 @@
+#include "window/Questions.h"
+
+#include "window/MainWindow.h"
+#include "window/text.h"
+
+#include "ui/QnHostMenu.h"
+
+#include <QAbstractButton>
+#include <QCheckBox>
+#include <QMenu>
+#include <QMessageBox>
+#include <QPushButton>
+
+namespace
+{
+
+QMessageBox::ButtonRole roleOf(int button)
+{
+    switch (button) {
+    case UiButton::Cancel: return QMessageBox::RejectRole;
+    case UiButton::Yes: return QMessageBox::YesRole;
+    case UiButton::No: return QMessageBox::NoRole;
+    default: return QMessageBox::AcceptRole;
+    }
+}
+
+// Before the text on a button "&" would underline a letter.
+QString plain(const ZrString& text)
+{
+    return shown(text).replace('&', "&&");
+}
+
+void fill(QMenu& menu, const QnHostMenuContent& content)
+{
+    for (const QnHostMenuItem& item : content.items) {
+        if (item.isSeparator()) {
+            menu.addSeparator();
+            continue;
+        }
+        if (item.subMenu()) {
+            fill(*menu.addMenu(plain(item.text())), *item.subMenu());
+            continue;
+        }
+        QAction* const action = menu.addAction(plain(item.text()));
+        action->setData(item.id());
+        action->setEnabled(item.isEnabled());
+        action->setCheckable(item.isChecked());
+        action->setChecked(item.isChecked());
+    }
+}
+
+} // namespace
+
+int Questions::ask(UiQuestion& question)
+{
+    QMessageBox box(&m_window);
+    box.setWindowTitle(question.title.empty() ? "zorv" : shown(question.title));
+    box.setTextFormat(Qt::PlainText); // it may hold names out of drawings
+    box.setText(shown(question.text));
+    box.setInformativeText(shown(question.details));
+    std::vector<QAbstractButton*> buttons;
+    for (const UiQuestion::Button& each : question.buttons) {
+        auto* const button = box.addButton(plain(each.text), roleOf(each.id));
+        button->setEnabled(each.isEnabled);
+        buttons.push_back(button);
+        if (each.id == question.unanswered)
+            box.setDefaultButton(static_cast<QPushButton*>(button));
+        if (each.id == UiButton::Cancel || question.buttons.size() == 1)
+            box.setEscapeButton(button);
+    }
+    if (!question.box.empty()) {
+        auto* const tick = new QCheckBox(plain(question.box), &box);
+        box.setCheckBox(tick);
+        QObject::connect(tick, &QCheckBox::toggled, &box, [&](bool isTicked) {
+            question.tickBox(isTicked);
+            for (std::size_t i = 0; i < buttons.size(); ++i)
+                buttons[i]->setEnabled(question.buttons[i].isEnabled);
+        });
+    }
+    m_window.refreshLine(); // nothing else does while the core waits for the answer
+    box.exec();
+    for (std::size_t i = 0; i < buttons.size(); ++i)
+        if (box.clickedButton() == buttons[i])
+            return question.buttons[i].id;
+    return question.unanswered;
+}
+
+// Wherever the core wants it: the real pointer is where the user looks.
+unsigned Questions::choose(const QnHostMenuContent& content, int, int)
+{
+    QMenu menu(&m_window);
+    fill(menu, content);
+    m_window.refreshLine();
+    const QAction* const chosen = menu.exec(QCursor::pos());
+    return chosen ? chosen->data().toUInt() : 0;
+}

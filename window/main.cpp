@@ -1,0 +1,48 @@
+// zorv-window: the drawing program in a window.
+#include "host/arguments.h"
+#include "window/Dialogs.h"
+#include "window/EventLoop.h"
+#include "window/MainWindow.h"
+#include "window/Questions.h"
+
+#include <QApplication>
+
+#include <clocale>
+#include <iostream>
+
+int main(int count, char** values)
+{
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+        qputenv("QT_QPA_PLATFORM", "xcb"); // desktops without it offer it all the same
+    QApplication application(count, values);
+    std::setlocale(LC_NUMERIC, "C"); // a decimal comma would make two numbers of "0.5"
+    auto arguments = readArguments(count, values);
+    if (!arguments)
+        return ExitCode::NotUnderstood;
+
+    MainWindow window;
+    window.resize(arguments->options.width, arguments->options.height);
+    window.show();
+    QApplication::processEvents(); // drawings get the size that the window really has
+    arguments->options.width = window.canvasSize().width();
+    arguments->options.height = window.canvasSize().height();
+    arguments->options.clockStands = false;
+    Questions questions(window);
+    arguments->options.questions = &questions;
+
+    EventLoop loop;
+    HostApplication host(std::move(arguments->options), window);
+    int code = ExitCode::StartFailed;
+    if (host.start()) {
+        const Dialogs dialogs(window);
+        window.serve(host);
+        host.openFirst();
+        host.run();
+        code = ExitCode::Done;
+    } else {
+        std::cerr << "zorv-window: the program could not start\n";
+    }
+    window.hide();
+    host.stop();
+    return code;
+}

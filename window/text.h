@@ -1,0 +1,16 @@
+// Texts of the core and of the toolkit.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+#include <QString>
+
+inline QString shown(const ZrString& text)
+{
+    return QString::fromWCharArray(text.c_str(), static_cast<qsizetype>(text.size()));
+}
+
+inline ZrString typed(const QString& text)
+{
+    return text.toStdWString().c_str();
+}
