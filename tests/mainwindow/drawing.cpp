@@ -54,13 +54,7 @@ public:
     }
 
 private:
-    Program() : questions(window), m_core([this] { live(); })
-    {
-        window.resize(900, 700);
-        window.show();
-        QApplication::processEvents();
-        turn();
-    }
+    Program() : m_core([this] { live(); }) { turn(); }
 
     void live()
     {
@@ -78,11 +72,14 @@ private:
         host.stop();
     }
 
-    static HostOptions options(Questions& questions, QSize size)
+    HostOptions options()
     {
+        window.resize(900, 700);
+        window.show();
+        QApplication::processEvents();
         HostOptions options;
-        options.width = size.width();
-        options.height = size.height();
+        options.width = window.canvasSize().width();
+        options.height = window.canvasSize().height();
         options.clockStands = false;
         options.questions = &questions;
         return options;
@@ -95,9 +92,9 @@ private:
 
 public:
     MainWindow window;
-    Questions questions;
+    Questions questions{window};
     EventLoop loop;
-    HostApplication host{options(questions, window.canvasSize()), window};
+    HostApplication host{options(), window};
 
 private:
     std::function<bool()> m_sleepsUntil;
@@ -145,9 +142,12 @@ TEST_F(Window, ShowsWhatIsDrawnInIt)
     EXPECT_EQ(lines()[0].from.y, lines()[0].to.y);
 
     QTest::mouseMove(&canvas(), {10, 10});
-    program.sleep([start = std::chrono::steady_clock::now()] {
-        return std::chrono::steady_clock::now() > start + std::chrono::milliseconds(200);
+    bool isOver = false;
+    QTimer::singleShot(200, [&] {
+        isOver = true;
+        zr::wake();
     });
+    program.sleep([&] { return isOver; });
     const QImage seen = canvas().grab().toImage();
     int lit = 0;
     for (int x = 200; x < 500; ++x)
