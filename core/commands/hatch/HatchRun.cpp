@@ -1,0 +1,187 @@
+#include "hatch/HatchRun.h"
+
+#include <algorithm>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbImpHatch.h"
+#include "hatch/hatch_maker.h"
+#include "hatch/message_names.h"
+#include "input/prompts.h"
+#include "regeneration/append.h"
+#include "selection/ZrEidSelHandler.h"
+#include "selection/ZrQueryEntity.h"
+#include "variables/system_variables.h"
+
+struct HatchRun::Pick {
+    ZrGePoint2d seed;
+    AreaMark area;
+    bool hasGap;
+    std::vector<ZrDbHatchLoop> loops;
+};
+
+HatchRun::HatchRun()
+{
+    ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
+}
+HatchRun::~HatchRun() = default;
+
+// What was traced across a gap can't be found again: it follows nobody.
+fb0data HatchRun::effectiveSettings() const
+{
+    fb0data wanted = settings;
+    wanted.associative =
+        wanted.associative && std::ranges::none_of(m_picks, [](const Pick& pick) { return pick.hasGap; });
+    return wanted;
+}
+
+std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
+{
+    return m_preview.at(point, settings, choice);
+}
+
+static ZrGePoint2d originOf(const ZrDbHatch& hatch) // in the user's system
+{
+    const ZrGePoint2d inPlane = hatch.originPoint();
+    ZrGePoint3d origin = hatch.impHatch()->toWorld() * ZrGePoint3d(inPlane.x, inPlane.y, 0);
+    zrdbWcs2Ucs(origin);
+    return {origin.x, origin.y};
+}
+
+// The look of a hatch that is there; its origin only if HPINHERIT wants that.
+void HatchRun::match()
+{
+    EntityPick pick;
+    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskHatchToMatch)) == UDStatus::Value) {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(pick.entry.entity);
+        if (!hatch) {
+            aprintf(rcCoreMsg(Message::NoHatch));
+            continue;
+        }
+        const ZrGePoint2d origin = settings.origin;
+        settings = settingsOf(pick.entry.entity);
+        settings.pattern.color = hatch->color();
+        settings.pattern.background = hatch->backgroundColor();
+        settings.originMode = 0;
+        settings.origin = getSysVarInt(L"HPINHERIT", 0) ? originOf(*hatch) : origin;
+        ZrBoundaryHatchCmd::setHatchInfoToSysvar(settings, false);
+        return;
+    }
+}
+
+void HatchRun::pick(const ZrGePoint3d& point)
+{
+    TracedArea area = traceAreaOrTell(point, choice);
+    if (area.result != TraceResult::Found)
+        return;
+    const bool isKnown =
+        std::ranges::any_of(m_picks, [&](const Pick& other) { return other.area == area.mark(); });
+    if (isKnown) {
+        aprintf(rcCoreMsg(Message::PickedTwice));
+        return;
+    }
+    m_picks.push_back({{point.x, point.y}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
+    show();
+}
+
+void HatchRun::select()
+{
+    if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0)
+        m_objects.append(GetDocGlobals()->GetEntitySelectionSetPtr()->ids());
+}
+
+void HatchRun::undo()
+{
+    if (m_picks.empty())
+        aprintf(rcCoreMsg(Message::NoPickToUndo));
+    else
+        m_picks.pop_back();
+}
+
+// Loops of the objects that the user picks bound nothing then. False: he cancelled that.
+bool HatchRun::remove()
+{
+    if (m_picks.empty() && m_objects.isEmpty()) {
+        aprintf(rcCoreMsg(Message::NothingToRemove));
+        return true;
+    }
+    std::vector<std::pair<std::vector<Pick>, ZrDbObjectIdArray>> before;
+    for (;;) {
+        const ZrString keywords = before.empty() ? ZrString() : rcCoreMsg(Message::UndoKeyword);
+        const ZrString question = rcCoreMsg(before.empty() ? Message::AskIsland : Message::AskIslandOrUndo);
+        EntityPick pick;
+        const int status = ZrEntitySelector().pickEntity(pick, question, keywords);
+        if (status == UDStatus::Null || status == UDStatus::Cancelled)
+            return status == UDStatus::Null;
+        if (status > 0) {
+            std::tie(m_picks, m_objects) = before.back();
+            before.pop_back();
+        } else if (status == UDStatus::Value) {
+            before.emplace_back(m_picks, m_objects);
+            if (!removeLoopsAt(pick.point)) {
+                before.pop_back();
+                aprintf(rcCoreMsg(Message::BoundsNothing));
+            }
+        }
+        show();
+    }
+}
+
+bool HatchRun::removeLoopsAt(const ZrGePoint3d& point)
+{
+    constexpr int all = QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups; // the hatch lies there too
+    ZrQueryEntity query;
+    const SSet& under = query.DoPick(point, all, RejectBit::ForEditing);
+    bool isFound = false;
+    for (const ent_id& each : under)
+        isFound = isFound || removeLoopsOf(each.entity);
+    return isFound;
+}
+
+bool HatchRun::removeLoopsOf(ZrDbObjectId object)
+{
+    bool isFound = m_objects.removeFirst(object);
+    for (Pick& pick : m_picks)
+        isFound |= std::erase_if(pick.loops, [=](const ZrDbHatchLoop& loop) {
+                       return loop.sources.contains(object);
+                   }) > 0;
+    std::erase_if(m_picks, [](const Pick& pick) { return pick.loops.empty(); });
+    return isFound;
+}
+
+void HatchRun::show()
+{
+    std::unique_ptr<ZrDbHatch> hatch = newHatch();
+    addLoopsOf(m_objects, *hatch);
+    ZrDbImpHatch& data = *hatch->impHatch();
+    for (const Pick& pick : m_picks) {
+        data.loops.insert(data.loops.end(), pick.loops.begin(), pick.loops.end());
+        data.seedPoints.push_back(pick.seed);
+    }
+    if (data.loops.empty()) {
+        hide();
+    } else if (!finishHatch(*hatch, effectiveSettings())) {
+        if (!m_picks.empty())
+            m_picks.pop_back();
+    } else if (const ZrDbObjectPointer<ZrDbHatch> shown(m_hatch, ZrDb::kForWrite); shown) {
+        shown->copyFrom(hatch.get());
+    } else if (ZrDbHatch* const added = hatch.release(); apndrZrDbEntity(added) == Zorv::eOk) {
+        m_hatch = added->objectId();
+    }
+}
+
+void HatchRun::hide()
+{
+    if (!m_hatch.isNull())
+        delent(m_hatch);
+    m_hatch = {};
+}
+
+void HatchRun::finish()
+{
+    if (!m_hatch.isNull())
+        settleHatch(m_hatch, effectiveSettings());
+}

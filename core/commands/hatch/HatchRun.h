@@ -1,0 +1,48 @@
+// One hatch while it is being made: the areas and objects that the user has picked, and how it shall look. It
+// is in the drawing from the first area on, so that he sees it.
+#pragma once
+
+#include <vector>
+
+#include "boundaries/traced_area.h"
+#include "hatch/hatch_settings.h"
+#include "hatch/ZrHatchLivePreview.h"
+
+class ZrDbHatchLoop;
+
+class HatchRun
+{
+public:
+    HatchRun(); // as the variables want it
+    ~HatchRun();
+    HatchRun(const HatchRun&) = delete;
+    HatchRun& operator=(const HatchRun&) = delete;
+
+    fb0data settings;   // show it after a change
+    TraceChoice choice; // what may bound its areas
+
+    bool isEmpty() const { return m_picks.empty() && m_objects.isEmpty(); }
+    void show();
+    void hide();
+    std::unique_ptr<ZrDbEntity> previewAt(const ZrGePoint3d& point); // null: there is nothing to fill
+
+    // What bounds it. Each asks for its objects.
+    void pick(const ZrGePoint3d& point);
+    void select();
+    bool remove(); // false: cancelled
+    void undo();   // the last area
+    void match();  // looks like another one from then on
+
+    void finish(); // it stays, and follows its boundary if that is wanted
+
+private:
+    struct Pick;
+    fb0data effectiveSettings() const;
+    bool removeLoopsAt(const ZrGePoint3d& point);
+    bool removeLoopsOf(ZrDbObjectId object);
+
+    ZrHatchLivePreview m_preview;
+    std::vector<Pick> m_picks;
+    ZrDbObjectIdArray m_objects; // that were selected
+    ZrDbObjectId m_hatch;        // null: nothing is shown
+};

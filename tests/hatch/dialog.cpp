@@ -1,0 +1,132 @@
+// HATCH with a dialog that a host shows. This one has no window: it presses the buttons that a test names.
+#include <functional>
+
+#include "database/open_objects.h"
+#include "database/ZrDbHatch.h"
+#include "hatch/HatchRun.h"
+#include "hatch/ZrBHatchManager.h"
+#include "support/CurveDrafting.h"
+
+namespace
+{
+
+struct Dialog : IZrApHostHatch, IHatchDlgHost {
+    std::function<void(ZrBHatchManager&)> use;
+    std::function<void(hatchData&)> change = [](hatchData&) {};
+    int timesHidden = 0;
+    bool isHidden = false, isClosed = false, isCancelled = false;
+
+    void showHatchDialog(HatchRun& run) override
+    {
+        ZrBHatchManager manager(run);
+        manager.SetHatchDialogHost(this);
+        use(manager);
+    }
+    void hideDialog() override
+    {
+        isHidden = true;
+        ++timesHidden;
+    }
+    void showDialog() override { isHidden = false; }
+    void getHatchData(hatchData& data) override { change(data); }
+    void closeDialog() override { isClosed = true; }
+    void cancelDialog() override { isCancelled = true; }
+};
+
+class HatchDialog : public CurveDrafting
+{
+protected:
+    void SetUp() override
+    {
+        CurveDrafting::SetUp();
+        ZrApHostHatch::setHost(&dialog);
+        type("HPDLGMODE 1\nPLINE 0,0 8,0 8,6 0,6 _c\nCIRCLE 4,3 1\n");
+    }
+    void TearDown() override
+    {
+        ZrApHostHatch::setHost(nullptr);
+        type("HPDLGMODE 2\nHPNAME ANSI31\nHPSCALE 1\nHPANG 0\n");
+        CurveDrafting::TearDown();
+    }
+    ZrDbObjectPointer<ZrDbHatch> last()
+    {
+        return ZrDbObjectPointer<ZrDbHatch>(zrdbSpaceOf(database()->modelSpaceId())->last(true));
+    }
+
+    Dialog dialog;
+};
+
+} // namespace
+
+TEST_F(HatchDialog, FillsWhatThePressedButtonsSay)
+{
+    dialog.change = [](hatchData& data) {
+        data.pattern.name = L"ANSI37";
+        data.pattern.scale = 3;
+        data.associative = false;
+    };
+    dialog.use = [&](ZrBHatchManager& manager) {
+        EXPECT_TRUE(manager.OnPickPoints());
+        EXPECT_TRUE(manager.OnRemoveIslands());
+        EXPECT_FALSE(dialog.isHidden);
+        manager.OnOk();
+    };
+    type("HATCH 1,1 \n4,4 \n");
+    ASSERT_TRUE(last()) << said();
+    double area = 0;
+    EXPECT_EQ(last()->getArea(area), Zorv::eOk);
+    EXPECT_NEAR(area, 48, 1e-9);
+    EXPECT_EQ(last()->patternName(), L"ANSI37");
+    EXPECT_EQ(last()->patternScale(), 3);
+    EXPECT_FALSE(last()->associative());
+    EXPECT_TRUE(dialog.isClosed);
+
+    type("U\n");
+    EXPECT_FALSE(last());
+}
+
+TEST_F(HatchDialog, LeavesNothingWhenItIsCancelled)
+{
+    dialog.use = [](ZrBHatchManager& manager) {
+        EXPECT_TRUE(manager.OnPickPoints());
+        EXPECT_TRUE(manager.OnPreview()); // a click leads back
+        manager.OnCancel();
+    };
+    type("HATCH 1,1 \n2,2\n");
+    EXPECT_FALSE(last()) << said();
+    EXPECT_TRUE(dialog.isCancelled);
+
+    dialog.isClosed = false;
+    dialog.use = [](ZrBHatchManager& manager) {
+        EXPECT_TRUE(manager.OnPickPoints());
+        EXPECT_TRUE(manager.OnPreview());
+    };
+    type("HATCH 1,1 \n\n");
+    EXPECT_TRUE(last()) << said();
+    EXPECT_TRUE(dialog.isClosed);
+}
+
+TEST_F(HatchDialog, OffersWhatTheBoxesShow)
+{
+    dialog.use = [](ZrBHatchManager& manager) {
+        ZrBHatchManager::Strings texts;
+        EXPECT_EQ(manager.GetAngleStrings(texts, false), 0); // 10 isn't among them
+        EXPECT_EQ(texts.size(), 25U);
+        EXPECT_EQ(texts[0], L"10");
+        EXPECT_EQ(manager.GetScaleStrings(texts), 3);
+        EXPECT_EQ(texts.size(), 8U);
+        EXPECT_EQ(texts[manager.GetPatternNames(texts)], L"ANSI32");
+        manager.GetLayerNames(texts);
+        EXPECT_EQ(texts.size(), 3U);
+        manager.OnCancel();
+    };
+    type("HPNAME ANSI32\nHPANG 10\nHPSCALE 1\n-LAYER N WALLS,OLD F OLD \nHATCH\n");
+
+    EXPECT_TRUE(ZrBHatchManager::validateScale(L"1.5"));
+    for (const wchar_t* const wrong : {L"0", L"-1", L"x", L""})
+        EXPECT_FALSE(ZrBHatchManager::validateScale(wrong)) << wrong;
+    EXPECT_TRUE(ZrBHatchManager::validateGapTol(L"5000"));
+    EXPECT_FALSE(ZrBHatchManager::validateGapTol(L"5000.1"));
+    EXPECT_TRUE(ZrBHatchManager::validateAngle(L"30"));
+    EXPECT_FALSE(ZrBHatchManager::validateAngle(L"north by"));
+}
