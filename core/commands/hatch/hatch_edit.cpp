@@ -16,6 +16,7 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/hatch_options.h"
 #include "hatch/message_names.h"
+#include "hatch/old_hatches.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_text.h"
@@ -493,6 +494,9 @@ ZrDbObjectIdArray askForHatches()
             return {};
         const ZrDbObjectIdArray picked = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
         ZrDbObjectIdArray hatches;
+        for (const ZrDbObjectId id : picked)
+            if (isOldHatch(id))
+                convertOldHatch(id);
         for (const ZrDbObjectId id : picked)
             if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch)
                 hatches.append(id);

@@ -12,6 +12,7 @@
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
+#include "hatch/old_hatches.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "regeneration/layer_colours.h"
@@ -64,10 +65,15 @@ using Orphans = std::set<ZrDbObjectId>;
 void follow(ZrDbObjectId id, const Change& change, bool isStretched, Orphans& orphans)
 {
     ZrDbObjectIdArray boundary;
-    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && hatch->associative())
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && hatch->associative()) {
         hatch->getAssocObjIds(boundary);
-    else
+    } else {
+        if (change.boundary.empty())
+            forgetBoundaryOf(id);
+        else if (isOldHatch(id))
+            convertOldHatch(id);
         return;
+    }
     if (!isOnOpenLayer(id) || !std::ranges::all_of(boundary, isOnOpenLayer)) {
         aprintf(rcCoreMsg(isOnOpenLayer(id) ? Message::BoundaryStaysBehind : Message::HatchStaysBehind));
         return;
@@ -134,6 +140,7 @@ public:
     }
     void commandCancelled(const wchar_t* name) override { commandEnded(name); }
     void commandFailed(const wchar_t* name) override { commandEnded(name); }
+    void endDwgOpen(const wchar_t*, ZrDbDatabase* database) override { watchOldHatches(database); }
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {
         std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });

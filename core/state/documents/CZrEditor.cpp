@@ -31,7 +31,6 @@
 #include "documents/ZrApDocImpManager.h"
 #include "files/open_questions.h"
 #include "files/partial_filters.h"
-#include "hatch/legacy_reactor.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "notices/editor_notices.h"
 #include "regeneration/header_tailer.h"
@@ -123,7 +122,6 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
         return -1;
     }
     EditorSetDocDbGlobals(curDwg);
-    assoc_init_doc(curDwg);
     m_globals->SetHatchPatternName(usualPatternName(curDwg->measurement() != 0), 0);
     if (isNewDrawing(type)) {
         if (!hasFile)
@@ -154,7 +152,6 @@ void CZrEditor::swapIn(std::unique_ptr<ZrDbDatabase> database)
     m_document->letGoOfDrawing();
     database->imp()->setUndoController(&undo);
     EditorSetDocDbGlobals(database.release());
-    assoc_init_doc(curDwg);
     zrdbResolveCurrentXRefs(curDwg);
     useSavedUcs();
     setupCurrentViewport(kDwgInitDxfIn);

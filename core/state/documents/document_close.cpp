@@ -15,7 +15,6 @@
 #include "documents/private/document_state.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpManager.h"
-#include "hatch/legacy_reactor.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "references/engine_questions.h"
@@ -64,7 +63,6 @@ void ZrApDocImpDocument::letGoOfDrawing()
     if (ZrEditorImp* editor = ZrEditorImp::zrEditorObj())
         editor->sendDocCloseWillStart(curDwg);
     stpurge();
-    assoc_term();
     if (m->database)
         psterm(*m->database);
     tellForgetters(this);
@@ -117,7 +115,6 @@ void ZrApDocImpDocument::ResetDocForNextDrawing()
         editor->sendDocCloseWillStart(curDwg);
 
     stpurge();
-    assoc_term();
     if (m->database)
         psterm(*m->database);
     forgetDrawing(this);
