@@ -367,6 +367,13 @@ TEST_F(References, StayWithThoseWhoStillReferToThem)
     keepAs("outer.dwg");
     type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n");
     type("-XREF Attach " + pathOf("inner.dwg") + "\n0,2 1 1 0\n");
+    inCommand([] {
+        ZorvXrefDetach detaching;
+        detaching.names.append(L"outer");
+        EXPECT_TRUE(detaching.checkForMultipleRefs());
+        detaching.names.append(L"inner");
+        EXPECT_FALSE(detaching.checkForMultipleRefs());
+    });
     type("-XREF Detach outer\n");
     EXPECT_FALSE(isDrawnNear(2, 5));
     EXPECT_TRUE(isDrawnNear(2, 7));
@@ -573,6 +580,14 @@ TEST_F(References, AreChangedByPrograms)
         EXPECT_FALSE(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->isFromOverlayReference());
         EXPECT_EQ(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->getName(), L"plot");
         EXPECT_FALSE(renaming.applyChanges());
+        std::filesystem::rename(pathOf("site.dwg"), pathOf("moved.dwg"));
+        ZorvXrefChangePath moving;
+        moving.paths[L"plot"] = L"/nowhere.dwg";
+        EXPECT_FALSE(moving.applyChanges());
+        moving.paths[L"plot"] = zr::fromUtf8(pathOf("moved.dwg"));
+        EXPECT_TRUE(moving.applyChanges());
+        EXPECT_EQ(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->pathName(),
+                  zr::fromUtf8(pathOf("moved.dwg")));
     });
     type("UCS World\n");
     EXPECT_TRUE(isDrawnNear(10.5, 6));

@@ -1,5 +1,6 @@
 #include "references/reference_changes.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -192,6 +193,28 @@ bool ZorvXrefChange::applyChanges(ZrDbDatabase* host, const wchar_t*)
     if (!blocks.isEmpty())
         status = changeReferences(m_change, blocks, host);
     return status == Zorv::eOk;
+}
+
+bool ZorvXrefDetach::checkForMultipleRefs() const
+{
+    ZrDbXrefGraph graph;
+    getXrefGraphForDb(curDwg, graph);
+    ZrDbXrefNodes named;
+    for (std::size_t i = 1; i < graph.numNodes(); ++i)
+        for (const ZrString& name : names)
+            if (wcmatch(graph.xrefNode(i)->name, name, true))
+                named.push_back(graph.xrefNode(i));
+    ZrDbXrefNodes going = named;
+    graph.getOutgoing(going);
+    const auto isIn = [](const ZrDbXrefNodes& nodes, const ZrDbXrefGraphNode* node) {
+        return std::ranges::find(nodes, node) != nodes.end();
+    };
+    return std::ranges::any_of(going, [&](const ZrDbXrefGraphNode* node) {
+        return std::ranges::any_of(node->incoming, [&](const ZrDbXrefGraphNode* by) {
+            const bool goesToo = by->btrId.isNull() && isIn(named, node); // the drawing's own wish
+            return !goesToo && !isIn(going, by);
+        });
+    });
 }
 
 bool ZorvXrefRename::applyChanges(ZrDbDatabase* host, const wchar_t*)

@@ -1,6 +1,7 @@
 // What dialogs and programs ask to be changed about references, applied in one call. XBIND: bind_symbols.h.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -65,6 +66,7 @@ class ZorvXrefDetach : public ZorvXrefChange
 {
 public:
     ZorvXrefDetach() : ZorvXrefChange(ReferenceChange::Detach) {}
+    bool checkForMultipleRefs() const; // others still show some of what would go
 };
 class ZorvXrefReload : public ZorvXrefChange
 {
@@ -78,6 +80,15 @@ public:
         : ZorvXrefChange(mergesNames ? ReferenceChange::BindAndMerge : ReferenceChange::Bind)
     {
     }
+};
+
+// Where files are now, by the names of their references. One that isn't there leaves the old path.
+class ZorvXrefChangePath : public ZrEdXrefDlgHook
+{
+public:
+    bool applyChanges(ZrDbDatabase* host = nullptr, const wchar_t* extra = nullptr) override; // true: all
+
+    std::map<ZrString, ZrString> paths;
 };
 
 // Its layers and styles follow: "site|walls" becomes "plot|walls".

@@ -14,6 +14,8 @@
 #include "references/message_names.h"
 #include "references/private/activities.h"
 #include "references/private/reference_log.h"
+#include "references/private/reference_work.h"
+#include "references/reference_changes.h"
 #include "references/reference_command.h"
 #include "references/save_paths.h"
 #include "variables/system_variables.h"
@@ -48,6 +50,12 @@ ZrString pathAs(PathKind kind, ZrDbObjectId id)
     }
 }
 
+ZrString pathOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    return block ? block->pathName() : ZrString();
+}
+
 bool updateXRefPath(ZrDbObjectId id, const ZrString& path)
 {
     if (path.empty())
@@ -64,6 +72,19 @@ bool updateXRefPath(ZrDbObjectId id, const ZrString& path)
     zredUnmarkForDelayXRefRelativePathResolve(id); // it is as the user wants it
     tell(Activity::HasChanged, id, path);
     return true;
+}
+
+// The file comes from there from now on. False: it can't be read, and the old path stays.
+bool moveTo(ZrDbObjectId id, const ZrString& path)
+{
+    const ZrString before = pathOf(id);
+    if (!updateXRefPath(id, path))
+        return false;
+    if (zrdbReloadXref(id) == Zorv::eOk)
+        return true;
+    tell(Activity::Failed, id, path);
+    updateXRefPath(id, before);
+    return false;
 }
 
 // A path that is found; empty: the old one stays.
@@ -104,16 +125,27 @@ void changePaths()
     const ReferenceLog log(LoggedStep::Reload);
     xlogNestedRefs(chosen);
     for (const ZrDbXrefGraphNode* const node : chosen) {
-        const ZrString before = ZrDbObjectPointer<ZrDbBlockTableRecord>(node->btrId)->pathName();
-        const ZrString path = askPath(node->name, before);
+        const ZrString path = askPath(node->name, pathOf(node->btrId));
         if (cancel())
             break;
-        if (updateXRefPath(node->btrId, path) && zrdbReloadXref(node->btrId) != Zorv::eOk) {
-            tell(Activity::Failed, node->btrId, path);
-            updateXRefPath(node->btrId, before);
-        }
+        moveTo(node->btrId, path);
     }
     tell(Activity::Ended);
+}
+
+bool ZorvXrefChangePath::applyChanges(ZrDbDatabase* host, const wchar_t*)
+{
+    const ReferenceWork work;
+    ZrDbXrefGraph graph;
+    if (getXrefGraphForDb(host ? host : static_cast<ZrDbDatabase*>(curDwg), graph) != Zorv::eOk ||
+        tell(Activity::Starts) != Zorv::eOk)
+        return false;
+    std::size_t changed = 0;
+    for (std::size_t i = 1; i < graph.numNodes(); ++i)
+        if (const auto wanted = paths.find(graph.xrefNode(i)->name); wanted != paths.end())
+            changed += moveTo(graph.xrefNode(i)->btrId, wanted->second);
+    tell(Activity::Ended);
+    return changed == paths.size();
 }
 
 void changePathTypes()
