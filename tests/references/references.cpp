@@ -8,6 +8,7 @@
 #include "commandtable/core_commands.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -591,6 +592,14 @@ TEST_F(References, AreChangedByPrograms)
     });
     type("UCS World\n");
     EXPECT_TRUE(isDrawnNear(10.5, 6));
+    ZrDbObjectId asked;
+    inCommand([&] {
+        EXPECT_EQ(zredXrefUserAttach(zr::fromUtf8(pathOf("moved.dwg")), L"asked", nullptr, &asked),
+                  Zorv::eOk);
+    });
+    type("0,-3\n");
+    EXPECT_TRUE(isDrawnNear(2, 2));
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbBlockReference>(asked)->position(), ZrGePoint3d(0, -3, 0));
 }
 
 TEST_F(References, LieWhereTheyBelongWhenAHostDropsThem)

@@ -5,9 +5,11 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "blocks/insertion.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEventImp.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -15,6 +17,7 @@
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "documents/ZrAxDocLock.h"
+#include "drawing/new_curves.h"
 #include "references/private/activities.h"
 #include "references/private/attach.h"
 #include "references/private/reference_log.h"
@@ -153,6 +156,26 @@ Status attach(AttachKind kind, const wchar_t* path, const wchar_t* name, ZrDbObj
     return status;
 }
 
+Status askAndAttach(AttachKind kind, const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
+                    ZrDbObjectId* reference, const XrefPlace& place, bool asksAngle)
+{
+    if (!path || !*path || !name || !*name || !curDwg)
+        return Zorv::eBadArgument;
+    const ReferenceWork work;
+    ZrDragInsert drop(name);
+    drop.scale = place.scale;
+    drop.rotation = angleInPlane(place.rotation);
+    drop.prompts = InsertPrompt::Place | (asksAngle ? InsertPrompt::Angle : 0);
+    if (!attachReference(kind, path, &drop))
+        return Zorv::eNullId;
+    const ZrDbObjectPointer<ZrDbBlockReference> made(drop.reference);
+    if (block && made)
+        *block = made->blockTableRecord();
+    if (reference)
+        *reference = drop.reference;
+    return Zorv::eOk;
+}
+
 } // namespace
 
 Status changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks, ZrDbDatabase* host)
@@ -255,6 +278,16 @@ Status zredXrefOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* b
                        const XrefPlace& place, bool quiet, ZrDbDatabase* host)
 {
     return attach(AttachKind::Overlay, path, name, block, reference, place, quiet, host);
+}
+Status zredXrefUserAttach(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
+                          ZrDbObjectId* reference, const XrefPlace& place, bool asksAngle)
+{
+    return askAndAttach(AttachKind::Attachment, path, name, block, reference, place, asksAngle);
+}
+Status zredXrefUserOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
+                           ZrDbObjectId* reference, const XrefPlace& place, bool asksAngle)
+{
+    return askAndAttach(AttachKind::Overlay, path, name, block, reference, place, asksAngle);
 }
 Status zredXrefUnload(const wchar_t* name, bool quiet, ZrDbDatabase* host)
 {

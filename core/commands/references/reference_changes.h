@@ -134,6 +134,14 @@ Zorv::ErrorStatus zredXrefOverlay(const wchar_t* path, const wchar_t* name, ZrDb
                                   ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
                                   bool quiet = false, ZrDbDatabase* host = nullptr);
 
+// The same in the current drawing, where the user shows the place, and with `asksAngle` the angle.
+Zorv::ErrorStatus zredXrefUserAttach(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block = nullptr,
+                                     ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
+                                     bool asksAngle = false);
+Zorv::ErrorStatus zredXrefUserOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block = nullptr,
+                                      ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
+                                      bool asksAngle = false);
+
 // For programs. Null: the drawing that they work with. eLocked: its document is in use.
 Zorv::ErrorStatus zredXrefUnload(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
 Zorv::ErrorStatus zredXrefDetach(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
