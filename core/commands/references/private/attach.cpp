@@ -78,7 +78,7 @@ Wanted askFile()
         }
     }
     wanted.file = asTyped(wanted.file);
-    if (!wanted.file.empty())
+    if (!fileOf(wanted.file).empty())
         last = wanted.file;
     return wanted;
 }
