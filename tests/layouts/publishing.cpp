@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <set>
 
 #include "plotting/ZrPlDSDData.h"
 #include "runtime/utf8.h"
@@ -43,9 +44,28 @@ protected:
 TEST_F(Publishing, PutsAllLayoutsIntoOneFile)
 {
     const fs::path file = folder / "all.pdf";
-    type("LINE 0,0 9,5 \n-LAYOUT N Second\n-LAYOUT N Third\n-PUBLISH\n\n" + file.string() + "\n");
+    type("LINE 0,0 9,5 \n-LAYOUT N Second\n-LAYOUT N Third\n-PUBLISH\n\n\n" + file.string() + "\n");
     EXPECT_EQ(pagesOf(file), 3) << said();
     EXPECT_EQ(variable<int>(L"TILEMODE"), 1) << "the user is where he was";
+}
+
+TEST_F(Publishing, GivesEachSheetItsOwnFile)
+{
+    const auto filesOf = [&](const char* way) {
+        type("-PUBLISH\n\n" + std::string(way) + "\n" + folder.string() + "\n");
+        std::string names;
+        std::set<fs::path> sorted{fs::directory_iterator(folder), {}};
+        for (const fs::path& each : sorted) {
+            const std::string name = each.filename();
+            names += name.substr(name.find('-') + 1) + ' '; // without the drawing's
+            fs::remove(each);
+        }
+        return names;
+    };
+    type("LINE 0,0 9,5 \n-LAYOUT N Second\n-LAYOUT S Second\n");
+    type("-PLOT Y\n\nPNG\n\n\n\n\n\n\n\n\nY\nN\n"); // it keeps the device
+    EXPECT_EQ(filesOf("Files"), "Layout1.pdf Second.pdf ") << said();
+    EXPECT_EQ(filesOf("Devices"), "Layout1.pdf Second.png ") << said();
 }
 
 TEST_F(Publishing, TakesSheetsOfOtherDrawings)

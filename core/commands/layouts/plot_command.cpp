@@ -355,6 +355,16 @@ bool PlotCommandLine::chooseDetails()
     return askPlotDetails(*m_settings);
 }
 
+// Names come from drawings: they lead to no other folder.
+ZrString PlotCommandLine::fileNameOfSheet() const
+{
+    std::wstring drawing = getSysVarString(L"DWGNAME").c_str(), layout = m_layout.c_str();
+    drawing.resize(std::min(drawing.size(), drawing.rfind(L'.')));
+    std::ranges::replace(layout, L'/', L'_');
+    return ZorvPlotInternalServices::instance()->getPlotFileName(m_device.get(), drawing.c_str(),
+                                                                 layout.c_str());
+}
+
 bool PlotCommandLine::chooseFile()
 {
     bool isToFile =
@@ -364,18 +374,12 @@ bool PlotCommandLine::chooseFile()
     if (cancel())
         return false;
     if (!isToFile) {
-        m_file = FileSystem::temp_directory_path() + L"/" + FileSystem::unique_path(L"%%%%%%%%%%%%.pdf");
         m_isPrinted = true;
         return true;
     }
     m_device->setPlotToFile(true);
-    ZrString drawing = getSysVarString(L"DWGNAME");
-    if (const auto dot = std::wstring_view(drawing.c_str()).rfind(L'.'); dot != std::wstring_view::npos)
-        drawing = ZrString(drawing.c_str(), static_cast<int>(dot));
-    const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
-    m_file = get_plot_environment()->host_services().plotToFileLocation() + L"/" +
-             services.getPlotFileName(m_device.get(), drawing, m_layout);
-    return services.promptPlotFileName(m_device.get(), m_file);
+    m_file = get_plot_environment()->host_services().plotToFileLocation() + L"/" + fileNameOfSheet();
+    return ZorvPlotInternalServices::instance()->promptPlotFileName(m_device.get(), m_file);
 }
 
 void PlotCommandLine::keepInLayout()

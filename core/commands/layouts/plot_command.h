@@ -11,12 +11,14 @@ class ZrPlPlotEngine;
 class ZrPlPlotInfo;
 class ZrPlPlotProgressDialog;
 
-// A document that several sheets go into.
+// Where the sheets of a list go: into one document, or each into its own.
 struct SheetsOfPlot {
     ZrPlPlotEngine& engine;
-    const ZrPlPlotConfig& device;
-    bool& hasDocument; // from the first sheet on
-    ZrString file;
+    const ZrPlPlotConfig* device; // null: each goes where its page setup wants it
+    ZrString file;                // a folder, if each has its own
+    bool isTogether;
+    int copies;                       // of what is printed
+    bool& hasDocument;                // from the first sheet on
     ZrPlPlotProgressDialog* progress; // may be null
     bool isLast;
 };
@@ -53,8 +55,10 @@ private:
     bool chooseDevice(bool plots);
     bool setDevice(const wchar_t* name);
     bool chooseDetails();
+    ZrString fileNameOfSheet() const; // without a folder
     bool chooseFile();
     void plotLayout();
+    bool useDevice(const ZrPlPlotConfig* device); // null: that of the settings
     Zorv::ErrorStatus checkSheet(ZrPlPlotInfo& sheet);
     Zorv::ErrorStatus plotSheet(ZrPlPlotInfo& sheet);
     void keepInLayout();

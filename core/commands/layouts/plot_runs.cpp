@@ -98,35 +98,53 @@ void PlotCommandLine::plotLayout()
         m_isPrinted ? ZrString(m_device->deviceName()) : m_file);
 }
 
+bool PlotCommandLine::useDevice(const ZrPlPlotConfig* device)
+{
+    m_device =
+        device ? std::make_unique<ZrPlPlotConfig>(*device) : plotDeviceNamed(m_settings->getPlotCfgName());
+    return m_device && (m_settings->getPlotCfgName().equalsNoCase(m_device->deviceName()) ||
+                        setDevice(m_device->deviceName()));
+}
+
 Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPlDSDEntry& sheet,
                                             ZrString& reason)
 {
     reason = rcCoreMsg(Message::PlotHasNoLayout);
     if (!useSheet(sheet))
         return Zorv::eNoLayout;
-    m_device = std::make_unique<ZrPlPlotConfig>(plot.device);
-    PlotJobLog log(*m_settings, m_setupFile, m_layout, plot.file);
+    reason = rcCoreMsg(Message::PlotNeedsDevice);
+    if (!useDevice(plot.device))
+        return Zorv::eBadArgument;
+    const bool isToFile = plot.isTogether || m_device->isPlotToFile() ||
+                          m_device->plotToFileCapability() == PlotToFileCapability::Always;
+    const ZrString file = plot.isTogether ? plot.file : plot.file + L"/" + fileNameOfSheet();
+    PlotJobLog log(*m_settings, m_setupFile, m_layout, isToFile ? file : ZrString());
     ZrPlPlotInfo info;
-    Zorv::ErrorStatus status = Zorv::eOk;
-    if (!m_settings->getPlotCfgName().equalsNoCase(m_device->deviceName()) &&
-        !setDevice(m_device->deviceName()))
-        status = Zorv::eBadArgument;
-    else
-        status = checkSheet(info);
+    Zorv::ErrorStatus status = checkSheet(info);
     if (status != Zorv::eOk) {
         reason = reasonOf(status);
         log.fail(ZrString(reason).trim(L"\n"));
         return status;
     }
     if (!plot.hasDocument) {
-        status = plot.engine.beginDocument(info, info.OrgFilePath(), nullptr, 1, true, plot.file);
+        status = plot.engine.beginDocument(info, info.OrgFilePath(), nullptr, plot.copies, isToFile, file);
         plot.hasDocument = status == Zorv::eOk;
     }
     const PlotProgressHelper one(true, plot.progress);
     if (status == Zorv::eOk)
-        status = plotOnePage(plot.engine, info, plot.isLast);
-    const bool isCancelled = status == PlotStatus::PlotCancelled || status == PlotStatus::SheetCancelled;
-    reason = rcCoreMsg(isCancelled ? Message::PlotIsCancelled : Message::NothingToPlot);
+        status = plotOnePage(plot.engine, info, plot.isLast || !plot.isTogether);
+    if (!plot.isTogether && std::exchange(plot.hasDocument, false))
+        if (const Zorv::ErrorStatus written = plot.engine.endDocument(); status == Zorv::eOk)
+            status = written;
+    switch (int{status}) {
+    case PlotStatus::PlotCancelled:
+    case PlotStatus::SheetCancelled: reason = rcCoreMsg(Message::PlotIsCancelled); break;
+    case PlotStatus::NotTransferred:
+        reason = ZrString::format(rcCoreMsg(Message::PrinterRefuses), m_device->deviceName());
+        break;
+    case Zorv::eNoAccess: reason = ZrString::format(rcCoreMsg(Message::PlotNotWritten), file); break;
+    default: reason = rcCoreMsg(Message::NothingToPlot);
+    }
     if (status != Zorv::eOk)
         log.fail(ZrString(reason).trim(L"\n"));
     return status;

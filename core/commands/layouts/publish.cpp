@@ -8,6 +8,8 @@
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "hostui/file_requests.h"
+#include "input/keyword_question.h"
+#include "input/prompts.h"
 #include "layouts/layout_command.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
@@ -90,6 +92,11 @@ private:
     bool m_isOurs = false, m_isLocked = false;
 };
 
+bool isTogether(const ZrPlDSDData& job)
+{
+    return job.sheetType() != ZrPlDSDData::kSinglePdf && job.sheetType() != ZrPlDSDData::kOwnDevices;
+}
+
 // What is told at the end, when the user's drawing is in front again.
 class Publisher
 {
@@ -138,9 +145,9 @@ private:
         const int count = m_job.numberOfDSDEntries();
         m_progress.SetProgressInfo(GetCurrentDrawingName(), sheet.layout(), index, count,
                                    PlotProgressHelper::kPublish);
-        const SheetsOfPlot plot{
-            *m_engine,         *m_device, m_hasDocument, m_job.destinationName(), m_progress.get_progdlg(),
-            index + 1 == count};
+        const SheetsOfPlot plot{*m_engine,         m_device.get(), m_job.destinationName(),
+                                isTogether(m_job), m_hasDocument,  m_progress.get_progdlg(),
+                                index + 1 == count};
         ZrString reason;
         const Zorv::ErrorStatus status = m_plotter->plotInto(plot, sheet, reason);
         m_isCancelled = status == PlotStatus::PlotCancelled;
@@ -160,11 +167,12 @@ private:
         else if (!isWritten)
             aprintf(rcCoreMsg(Message::PlotNotWritten), m_job.destinationName());
         else
-            aprintf(rcCoreMsg(Message::SheetsArePublished), m_plotted, m_job.destinationName());
+            aprintf(rcCoreMsg(isTogether(m_job) ? Message::SheetsArePublished : Message::SheetsArePlotted),
+                    m_plotted, m_job.destinationName());
     }
 
     ZrPlDSDData m_job;
-    const std::unique_ptr<ZrPlPlotConfig> m_device;
+    const std::unique_ptr<ZrPlPlotConfig> m_device; // null: each sheet has its own
     PlotProgressHelper m_progress;
     const PlotEnginePointer m_engine;
     bool m_hasDocument = false;
@@ -195,8 +203,31 @@ bool askSheets(ZrPlDSDData& job)
             sheet.setLayout(layout);
         }
         job.setSheets(std::move(sheets));
-        return true;
+        enum { OneFile = 1, Files, Devices };
+        const int where = askKeyword(Message::AskWhereSheetsGo, Message::WhereSheetsGoWords);
+        if (where == Files || where == Devices)
+            job.setSheetType(where == Files ? ZrPlDSDData::kSinglePdf : ZrPlDSDData::kOwnDevices);
+        return where > 0 || where == UDStatus::Null;
     }
+}
+
+// False: the user has given it up.
+bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
+{
+    const ZrString usual = get_plot_environment()->host_services().plotToFileLocation();
+    ZrString name = job.destinationName();
+    if (isTogether(job)) {
+        if (name.empty())
+            name = usual + L"/" + withoutExtension(getSysVarString(L"DWGNAME")) + L".pdf";
+        if (!ZorvPlotInternalServices::instance()->promptPlotFileName(&device, name))
+            return false;
+    } else {
+        const ZrString offered = FileSystem::is_directory(name) ? name : usual;
+        while (askText(Message::AskSheetFolder, name, offered) && !FileSystem::is_directory(name))
+            aprintf(rcCoreMsg(Message::NoSheetFolder));
+    }
+    job.setDestinationName(name);
+    return !cancel();
 }
 } // namespace
 
@@ -210,13 +241,10 @@ void cchPUBLISH()
         aprintf(rcCoreMsg(Message::NothingToPlot));
         return;
     }
-    ZrString file = job.destinationName();
-    if (file.empty())
-        file = get_plot_environment()->host_services().plotToFileLocation() + L"/" +
-               withoutExtension(getSysVarString(L"DWGNAME")) + L".pdf";
-    if (!ZorvPlotInternalServices::instance()->promptPlotFileName(device.get(), file))
+    if (!askDestination(job, *device))
         return;
-    job.setDestinationName(file);
+    if (job.sheetType() == ZrPlDSDData::kOwnDevices)
+        device.reset();
     ZrPlPlotEngine* engine = nullptr;
     if (ZrPlPlotFactory::createPublishEngine(engine) != Zorv::eOk) {
         aprintf(rcCoreMsg(Message::PlotRunsAlready));

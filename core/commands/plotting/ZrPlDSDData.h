@@ -10,8 +10,9 @@ class ZrPlDSDData : public ZrPlObject
     ZR_RX_MEMBERS(ZrPlDSDData)
 
 public:
-    // What comes out: a PDF file for each sheet, or one with all of them. The others are made elsewhere.
-    enum SheetType : int { kSinglePdf = 5, kMultiPdf = 6 };
+    // What comes out: each sheet on the device of its page setup, a PDF file for each, or one with all of
+    // them. The others are made elsewhere.
+    enum SheetType : int { kOwnDevices = 2, kSinglePdf = 5, kMultiPdf = 6 };
 
     ZrPlDSDData() = default;
     ZrPlDSDData(const ZrPlDSDData& other) : ZrPlObject(), m(other.m) {}
