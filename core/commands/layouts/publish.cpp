@@ -145,9 +145,9 @@ private:
         const int count = m_job.numberOfDSDEntries();
         m_progress.SetProgressInfo(GetCurrentDrawingName(), sheet.layout(), index, count,
                                    PlotProgressHelper::kPublish);
-        const SheetsOfPlot plot{*m_engine,         m_device.get(), m_job.destinationName(),
-                                isTogether(m_job), m_hasDocument,  m_progress.get_progdlg(),
-                                index + 1 == count};
+        const int copies = std::max(m_job.noOfCopies(), 1);
+        const SheetsOfPlot plot{*m_engine, m_device.get(), m_job.destinationName(),  isTogether(m_job),
+                                copies,    m_hasDocument,  m_progress.get_progdlg(), index + 1 == count};
         ZrString reason;
         const Zorv::ErrorStatus status = m_plotter->plotInto(plot, sheet, reason);
         m_isCancelled = status == PlotStatus::PlotCancelled;
