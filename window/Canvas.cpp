@@ -62,8 +62,17 @@ Canvas::Canvas(QWidget* parent) : QWidget(parent)
     setMinimumSize(100, 60);
 }
 
+QImage Canvas::picture() const
+{
+    if (!m_drawing || !m_drawing->width())
+        return m_before;
+    return {reinterpret_cast<const uchar*>(m_drawing->pixels()), m_drawing->width(), m_drawing->height(),
+            m_drawing->width() * 4, QImage::Format_RGB32};
+}
+
 void Canvas::show(const DrawingWindow* drawing)
 {
+    m_before = drawing && !drawing->width() ? picture().copy() : QImage();
     m_drawing = drawing;
     m_handle = drawing ? drawing->handle() : nullptr;
     update();
@@ -104,13 +113,12 @@ void Canvas::pictureChanged(const PixelRect* changed, int count)
 void Canvas::paintEvent(QPaintEvent* event)
 {
     QPainter painter(this);
-    if (!m_drawing || !m_drawing->width()) {
+    const QImage picture = this->picture();
+    if (picture.isNull()) {
         painter.fillRect(event->rect(), palette().window());
         return;
     }
-    const int width = m_drawing->width(), height = m_drawing->height();
-    const QImage picture(reinterpret_cast<const uchar*>(m_drawing->pixels()), width, height, width * 4,
-                         QImage::Format_RGB32);
+    const int width = picture.width(), height = picture.height();
     const double scale = devicePixelRatioF();
     const QPointF corner = QPointF(cornerInPixels()) / scale - QPointF(mapTo(window(), QPoint()));
     painter.translate(corner);

@@ -2,6 +2,7 @@
 // middle of any call here: so events are only posted, and painted is what was presented last.
 #pragma once
 
+#include <QImage>
 #include <QWidget>
 
 #include <functional>
@@ -47,7 +48,10 @@ private:
     void keyPressed(const QKeyEvent& event);
     void keyReleased(const QKeyEvent& event);
 
+    QImage picture() const; // shares the drawing's pixels
+
     const DrawingWindow* m_drawing = nullptr;
+    QImage m_before;          // what stood here, until a drawing that is being opened has its first picture
     void* m_handle = nullptr; // of the drawing's window
     int m_turned = 0;         // of the wheel, less than a notch
 };

@@ -3,12 +3,14 @@
 #include "window/MainWindow.h"
 #include "window/text.h"
 
+#include "application/host_hooks.h"
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
 #include "hostui/host_dialogs.h"
 
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QInputDialog>
 #include <QMessageBox>
 
 namespace
@@ -28,7 +30,7 @@ public:
         constexpr int notRun = 1;
         if (!params)
             return notRun;
-        m_window.refreshLine(); // nothing else does while the core waits for the answer
+        m_window.refreshForDialog(); // nothing else does while the core waits for the answer
         params->setReturnCode(m_ask(static_cast<Question&>(*params), m_window));
         return 0;
     }
@@ -47,6 +49,26 @@ int askToSave(ZrApSaveModifiedDrawingDialogParams& question, MainWindow& window)
     case QMessageBox::Discard: return Answer::kNo;
     default: return Answer::kCancelled;
     }
+}
+
+// Nobody is asked while there is nothing to choose from.
+int askForTemplate(ZrApNewDrawingDialogParams& question, MainWindow& window)
+{
+    const QDir folder(shown(GetTemplateDir()));
+    QStringList choices = folder.entryList({"*.dwt"}, QDir::Files, QDir::Name | QDir::IgnoreCase);
+    if (choices.isEmpty())
+        return Answer::kAccepted;
+    choices.prepend("(empty drawing)");
+    const QString before = QFileInfo(shown(question.prevTemplate())).fileName();
+    bool isAccepted = false;
+    const QString chosen = QInputDialog::getItem(
+        &window, "New drawing", "Begin with", choices,
+        static_cast<int>(std::max<qsizetype>(choices.indexOf(before), 0)), false, &isAccepted);
+    if (!isAccepted)
+        return Answer::kCancelled;
+    if (chosen != choices[0])
+        question.setSelectedTemplate(typed(folder.filePath(chosen)).c_str());
+    return Answer::kAccepted;
 }
 
 QString filterOf(const ZrApFileSelectDialogParams::FileType& type)
@@ -114,6 +136,7 @@ Dialogs::Dialogs(MainWindow& window) : m_window(window)
 {
     serve<ZrApHostDialogSaveModifiedDrawing>(askToSave);
     serve<ZrApHostDialogFileSelect>(askForFile);
+    serve<ZrApHostDialogNewDrawing>(askForTemplate);
 }
 
 Dialogs::~Dialogs()

@@ -271,6 +271,12 @@ void MainWindow::refresh()
             each.button->setChecked(isOn);
 }
 
+void MainWindow::refreshForDialog()
+{
+    refreshDrawings();
+    refreshLine();
+}
+
 void MainWindow::refreshDrawings()
 {
     const DocumentWindows& windows = m_host->windows();
@@ -311,6 +317,8 @@ void MainWindow::refreshLine()
     auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
     if (!editor || !m_front)
         return m_commandLine->show({});
+    if (!m_front->width() && editor->promptAndInput()->length() == 0)
+        return; // it is being opened, and may never come
     if (std::exchange(m_historyIsOld, false)) {
         QStringList lines;
         for (int i = 0; i < editor->history()->lineCount(); ++i)

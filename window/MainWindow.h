@@ -26,7 +26,7 @@ public:
 
     void serve(HostApplication& host); // from now on
     void refresh();                    // the core waits
-    void refreshLine();                // it asks in a dialog
+    void refreshForDialog();           // it asks, and will wait for the answer
     QSize canvasSize() const;          // in pixels of the screen
     Canvas& canvas() { return *m_canvas; }
 
@@ -57,6 +57,7 @@ private:
     QWidget* makeStatusLine();
     void refreshDrawings();
     void refreshLayouts();
+    void refreshLine();
     void refreshPointer();
     void whenCoreWaits(std::function<void()> step); // for what changes which drawings are open
     void type(const std::wstring& text);            // as a command of the drawing in front

@@ -77,7 +77,7 @@ int Questions::ask(UiQuestion& question)
                 buttons[i]->setEnabled(question.buttons[i].isEnabled);
         });
     }
-    m_window.refreshLine(); // nothing else does while the core waits for the answer
+    m_window.refreshForDialog(); // nothing else does while the core waits for the answer
     box.exec();
     for (std::size_t i = 0; i < buttons.size(); ++i)
         if (box.clickedButton() == buttons[i])
@@ -90,7 +90,7 @@ unsigned Questions::choose(const QnHostMenuContent& content, int, int)
 {
     QMenu menu(&m_window);
     fill(menu, content);
-    m_window.refreshLine();
+    m_window.refreshForDialog();
     const QAction* const chosen = menu.exec(QCursor::pos());
     return chosen ? chosen->data().toUInt() : 0;
 }

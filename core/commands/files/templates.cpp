@@ -8,6 +8,8 @@
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "files/private/drawing_opener.h"
+#include "hostui/file_requests.h"
+#include "hostui/host_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "layouts/plot_style_names.h"
@@ -115,6 +117,16 @@ bool ZrDwgOpen::askTemplate()
 {
     const OpeningAsks asks(*m->document);
     const ZrString usual = GetLastTemplate();
+    ZrApNewDrawingDialogParams question;
+    question.setDefaultTemplate(GetDefaultTemplateName(false));
+    question.setPrevTemplate(usual);
+    question.setExtensions(L"dwt;dwg");
+    if (dlfn_ok(0) && ZrApHostDialogNewDrawing::instance()->showDialog(&question) == 0) {
+        if (question.returnCode() != ZrApHostDialogParams::kAccepted)
+            return false;
+        useTemplate(question.selectedTemplate() ? question.selectedTemplate() : L".");
+        return true;
+    }
     CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::ArbitraryText), nullptr);
     prompt(ZrString::format(rcCoreMsg(Message::AskTemplate), usual));
     const int status = input.getdat(StringMode::Line, nullptr);

@@ -1,6 +1,7 @@
 // Chooses what a command hears next: a request, a key or the pointer. With nothing there, the host's loop
 // turns.
 #include "application/document_region.h"
+#include "application/pointer_position.h"
 #include "application/ZrApAppImp.h"
 #include "commandline/script_stack.h"
 #include "commandline/ZrApInputBufferImp.h"
@@ -13,6 +14,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "variables/system_variables.h"
 #include "window/zoom_requests.h"
+#include "window/ZrApViewImp.h"
 
 class DeviceSelection
 {
@@ -171,11 +173,18 @@ private:
     {
         const bool hasBoxes = getSysVarInt(L"DYNMODE", 0) > 0; // which take what is typed
         if (!m.replayMove || !accepts(DeviceRequest::Tablet | DeviceRequest::Pointer) ||
-            (ZrApAppImp::theApp()->hasTypedAhead() && !hasBoxes))
+            (ZrApAppImp::theApp()->hasTypedAhead() && !hasBoxes) || hasPointerLeft())
             return false;
         m.replayMove = false;
         m_packet = m.lastMove;
         return true;
+    }
+
+    // Nothing shows any more where it was.
+    static bool hasPointerLeft()
+    {
+        const ZrApViewImp* view = ZrApViewImp::getImp(curView());
+        return view && !view->isPtInView(view->screenToClient(zredGetCurrentCursorPos()));
     }
 
     // False: the document is gone, and the throat with it.
