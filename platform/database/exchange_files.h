@@ -22,6 +22,7 @@ struct ZrDbExchangeReport {
     long long place = -1;
     bool isBinary = false;
     std::map<ZrString, int> leftOut; // entities that the other side can't hold, by type
+    ZrString unknownCodePage;        // as the file names it; its texts may look wrong
 };
 
 // A new file, in place of what has that name.

@@ -79,4 +79,19 @@ TEST_F(Exchange, ShapesComeFromTextAndFaultsLeaveThemAlone)
     EXPECT_NE(good.find("BOX"), good.npos);
     EXPECT_EQ(compiled("*130,3,BOX\n014,0\n"), good);
     EXPECT_TRUE(hasSaid("own.shp")) << "the fault is told with its place";
+
+    type("LOAD\n" + pathOf("own.shx") + "\nSHAPE BOX 1,2 1 0\nDXFOUT\n" + pathOf("old.dxf") +
+         "\nV R12\n16\n");
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\nLIST ALL\n\n");
+    EXPECT_TRUE(hasSaid("BOX")) << "found by its name, which is all that such files say";
+}
+
+TEST_F(Exchange, AnUnknownCodePageIsTold)
+{
+    std::ofstream(pathOf("odd.dxf"), std::ios::binary)
+        << "0\nSECTION\n2\nHEADER\n9\n$ZORVVER\n1\nAC1009\n9\n$DWGCODEPAGE\n3\nklingon\n0\nENDSEC\n"
+           "0\nSECTION\n2\nENTITIES\n0\nTEXT\n10\n0\n20\n0\n40\n1\n1\nT\xfcr\n0\nENDSEC\n0\nEOF\n";
+    type("DXFIN\n" + pathOf("odd.dxf") + "\n");
+    EXPECT_TRUE(hasSaid("klingon"));
 }

@@ -41,6 +41,8 @@ bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
     std::unique_ptr<ZrDbDatabase> read;
     ZrDbExchangeReport report;
     const Zorv::ErrorStatus status = zrdbReadExchangeFile(read, fileName, &report);
+    if (!report.unknownCodePage.empty())
+        aprintf(rcCoreMsg(Message::ExchangeCodePageUnknown), report.unknownCodePage);
     if (status == Zorv::eOk) {
         tellLeftOut(report, Message::ExchangeLeftOut);
         if (const int lost = read->imp()->readErrors())

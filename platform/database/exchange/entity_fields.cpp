@@ -6,6 +6,7 @@
 #include "database/exchange/viewport_fields.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_data.h"
+#include "database/symbol_tables.h"
 #include "database/text/text_data.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -33,9 +34,12 @@
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbSpline.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbTrace.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXline.h"
+#include "database/ZrFontDescription.h"
+#include "fonts/stroke_font.h"
 
 namespace zr
 {
@@ -165,6 +169,22 @@ template <class F> void fields(F& f, ZrDbFace& face)
     }
 }
 
+// In the first file that has one of that name.
+static void findShape(ZrDbShape& shape, const ZrString& name)
+{
+    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(
+        shape.database() ? shape.database()->tableId(SymbolKind::TextStyle) : ZrDbObjectId());
+    for (int i = 0; styles && i < styles->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i));
+        const StrokeFont* const shapes = style && style->isShapeFile() ? style->fonts().strokes : nullptr;
+        if (const int number = shapes ? shapes->find(name) : -1; number >= 0) {
+            shape.setShapeNumber(number);
+            shape.setStyleId(styles->idAt(i));
+            return;
+        }
+    }
+}
+
 template <class F> void fields(F& f, ZrDbShape& shape)
 {
     plane(f, shape, &ZrDbShape::normal, &ZrDbShape::setNormal);
@@ -179,6 +199,11 @@ template <class F> void fields(F& f, ZrDbShape& shape)
     // The name alone wouldn't say out of which file.
     field(f, 90, shape, &ZrDbShape::shapeNumber, &ZrDbShape::setShapeNumber);
     field(f, 340, shape, &ZrDbShape::styleId, &ZrDbShape::setStyleId);
+    if constexpr (F::reads) {
+        ZrString name;
+        if (shape.styleId().isNull() && f.get(2, name)) // other programs write only that
+            findShape(shape, name.makeUpper());
+    }
 }
 
 // Texts. Their data are set directly; of justified ones the second point counts, whatever the first one says.

@@ -298,6 +298,8 @@ void GroupWriter::text(int code, const ZrString& value)
 
 void GroupWriter::real(int code, double value)
 {
+    if (!std::isfinite(value)) // which no reader takes
+        value = 0;
     begin(code);
     if (m_binary) {
         put(value);

@@ -1,6 +1,7 @@
 // Makes a new drawing of an exchange file, in one pass: objects may refer to others that come later, whose
 // ids are reserved then. Other programs leave much out, and what a drawing needs is added in the end.
 #include <algorithm>
+#include <cstring>
 #include <string>
 
 #include "database/base/default_drawing.h"
@@ -31,10 +32,20 @@ namespace
 
 constexpr std::uint64_t highestHandle = std::uint64_t{1} << 62;
 
+// Each program has letters of its own before the number of the version, and in the variable's name.
+constexpr std::size_t tagLetters = 2;
+
+bool isVersion(std::string_view variable, std::string_view value)
+{
+    return variable.ends_with("VER") && value.size() == std::strlen("ZR1009") &&
+           value.find_first_not_of("0123456789", tagLetters) == value.npos;
+}
+
 int versionWithTag(std::string_view tag)
 {
     for (int version = zrdbCurrentDwgVersion; version > zrdbRelease12; --version)
-        if (const ZrDwgVersion* const known = zrdbFindDwgVersion(version); known && known->tag == tag)
+        if (const ZrDwgVersion* const known = zrdbFindDwgVersion(version);
+            known && tag.substr(tagLetters) >= known->tag + tagLetters)
             return version;
     return zrdbRelease12;
 }
@@ -200,7 +211,7 @@ private:
                 continue;
             if (groups[i].text == "$HANDSEED")
                 seed = static_cast<std::uint64_t>(groups[i + 1].integer);
-            else if (groups[i].text == "$ZORVVER")
+            else if (isVersion(groups[i].text, groups[i + 1].text))
                 m_imp.source().version = versionWithTag(groups[i + 1].text);
         }
         // What gets a new handle here must not take that of a later object.
@@ -527,24 +538,27 @@ bool readWhole(const wchar_t* path, std::string& bytes, Zorv::ErrorStatus& statu
 }
 
 // Our own older releases write text in the code page that the header names, and so may other programs.
-std::string inUtf8(std::string file)
+std::string inUtf8(std::string file, ZrString& unknownCodePage)
 {
     if (file.starts_with(binaryHead))
         return file;
     int codePage = CodePageId::Western;
     bool isOld = false;
+    ZrString unknown;
     std::string_view variable;
     GroupReader groups(file);
     for (Group group; groups.next(group) && group.text != "ENDSEC";) {
-        if (variable == "$DWGCODEPAGE")
-            CodePageIdUtilities::getCodePageIdFromName(fromUtf8(group.text), codePage);
-        if (variable == "$ZORVVER")
-            isOld = group.text <= zrdbFindDwgVersion(lastWithCodePage)->tag;
+        if (variable == "$DWGCODEPAGE" &&
+            !CodePageIdUtilities::getCodePageIdFromName(fromUtf8(group.text), codePage))
+            unknown = fromUtf8(group.text);
+        if (isVersion(variable, group.text))
+            isOld = versionWithTag(group.text) <= lastWithCodePage;
         variable = group.code == 9 ? group.text : std::string_view();
     }
     const auto isAscii = [](char c) { return !(c & 0x80); };
     if (isOld ? std::ranges::all_of(file, isAscii) : IsUtf8Buffer(file.data(), static_cast<int>(file.size())))
         return file;
+    unknownCodePage = unknown;
     return toUtf8(fromCodePage(file, codePage));
 }
 
@@ -559,11 +573,11 @@ Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, 
     Zorv::ErrorStatus status = Zorv::eOk;
     if (!zr::readWhole(path, bytes, status))
         return status;
-    bytes = zr::inUtf8(std::move(bytes));
-    auto made = std::make_unique<ZrDbDatabase>(false, true);
     ZrDbExchangeReport unread;
     ZrDbExchangeReport& told = report ? *report : unread;
     told = {};
+    bytes = zr::inUtf8(std::move(bytes), told.unknownCodePage);
+    auto made = std::make_unique<ZrDbDatabase>(false, true);
     zr::ExchangeReader reader(*made, bytes, told);
     status = reader.run();
     if (status == Zorv::eOk) {
