@@ -61,6 +61,12 @@ TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
     EXPECT_NE(page.find("%%BeginPreview: 128 128 1 59\n"), page.npos);
     EXPECT_NE(page.find("1 1 0 0 ZORVColor"), page.npos);
 
+    for (const auto& [name, start] : {std::pair{"page.pdf", "%PDF"}, {"page.png", "\x89PNG"}}) {
+        type(std::string("EXPORT\n") + pathOf(name) + "\n");
+        std::string first(4, '\0');
+        std::ifstream(pathOf(name)).read(first.data(), 4);
+        EXPECT_EQ(first, start);
+    }
     type("EXPORT\n" + pathOf("part.dxf") + "\n");
     newDrawing();
     type("CIRCLE 9,9 1\nIMPORT\n" + pathOf("part.dxf") + "\n");

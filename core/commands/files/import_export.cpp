@@ -15,7 +15,9 @@
 #include "files/exchange_files.h"
 #include "files/message_names.h"
 #include "hostui/file_requests.h"
+#include "layouts/plot_command.h"
 #include "layouts/psout.h"
+#include "plotting/ZrPlPlotConfigManager.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/utf8.h"
@@ -48,6 +50,11 @@ constexpr OwnFormat exportedFormats[] = {
     {L"dwg", Message::DrawingFormat, writeDrawing},
     {L"dxf", Message::ExchangeFormat, [](const ZrString& path) { dxfoutCommand(&path); }},
     {L"eps", Message::PostScriptFormat, [](const ZrString& path) { psoutCommand(&path); }},
+    {L"pdf", Message::PageFormat,
+     [](const ZrString& path) {
+         PlotCommandLine().Export(path, zrplPlotConfigManagerPtr()->getStdConfigName(kPdfDevice));
+     }},
+    {L"png", Message::PictureFormat, [](const ZrString& path) { PlotCommandLine().Export(path, L"PNG"); }},
 };
 
 std::vector<ModuleFormat>& importedByModules()

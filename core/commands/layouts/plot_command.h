@@ -31,7 +31,9 @@ public:
     PlotCommandLine(const PlotCommandLine&) = delete;
     PlotCommandLine& operator=(const PlotCommandLine&) = delete;
 
-    bool Plot();    // asks for all that it takes; false: it ended early
+    bool Plot(); // asks for all that it takes; false: it ended early
+    // The layout that is shown as its sheet, or all of the model as large as one fits, into that file.
+    void Export(const ZrString& file, const ZrString& device);
     void Preview(); // shows what is plotted with the settings of the layout that is shown
     // A sheet as a list has it. What isn't eOk gets a reason.
     Zorv::ErrorStatus plotInto(const SheetsOfPlot& plot, const ZrPlDSDEntry& sheet, ZrString& reason);

@@ -184,6 +184,25 @@ void PlotCommandLine::Preview()
         plotLayout();
 }
 
+void PlotCommandLine::Export(const ZrString& file, const ZrString& device)
+{
+    m_layout = m_startingLayout;
+    if (!enterSheet())
+        return;
+    m_device = plotDeviceNamed(device);
+    if (!m_device || !setDevice(m_device->deviceName()))
+        return say(Message::NothingToPlot, {});
+    if (m_settings->modelType()) {
+        ZrPlotSetValidator& validator = ZrPlotSettingsManager::getInstance()->validator();
+        validator.setPlotType(m_settings.get(), Settings::kExtents);
+        validator.setStdScaleType(m_settings.get(), Settings::kScaleToFit);
+        validator.setPlotCentered(m_settings.get(), true);
+    }
+    m_device->setPlotToFile(true);
+    m_file = file;
+    plotLayout();
+}
+
 void previewCmd()
 {
     if (curDwg)
