@@ -116,6 +116,35 @@ TEST_F(Screen, KeepsTheOrderThatUsersChose)
     EXPECT_EQ(colourAt(5, 4), white);
 }
 
+TEST_F(Screen, KeepsTheOrderOfWhatComesIntoView)
+{
+    drawIn(1);
+    type("LINE 1,4 9,4 \n");
+    drawIn(2);
+    type("LINE 1000,4 1008,4 \nLINE 2000,4 2008,4 \n");
+    drawIn(3);
+    type("LINE 5,1 5,7 \n");
+    const ZrDbSpace& space = *zrdbSpaceOf(database()->modelSpaceId());
+    const ZrDbObjectId lines[] = {space.first(), space.first()->next, space.first()->next->next,
+                                  space.last()};
+    const auto move = [&](int line, double x) {
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDbLine> moved(lines[line], ZrDb::kForWrite);
+            moved->setStartPoint({x, 4, 0});
+            moved->setEndPoint({x + 8, 4, 0});
+        });
+    };
+    move(2, 1);
+    EXPECT_EQ(colourAt(3, 4), yellow);
+    EXPECT_EQ(colourAt(5, 4), green);
+    move(0, 1); // drawn anew
+    EXPECT_EQ(colourAt(3, 4), yellow);
+    move(2, 3000);
+    move(1, 1);
+    EXPECT_EQ(colourAt(3, 4), yellow);
+    EXPECT_EQ(colourAt(5, 4), green);
+}
+
 TEST_F(Screen, FollowsChangedLinetypes)
 {
     ZrDbObjectId dashes;

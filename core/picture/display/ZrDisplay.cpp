@@ -139,6 +139,7 @@ void ZrDisplay::forgetDrawing()
 {
     m->queue.clear();
     m->savedHighlights.clear();
+    m->places.forget();
     Vrel::RemoveGraphics(kMainMode);
 }
 

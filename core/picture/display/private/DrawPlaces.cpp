@@ -32,15 +32,22 @@ DrawPlaces::Order& DrawPlaces::orderOf(ZrDbStub* block)
     return order;
 }
 
+// Whoever looks at a small part of a large drawing has drawn few of its objects. Between two calls only the
+// object of the first one can have been drawn, and that lies above where its search began.
+const ZrDbStub* DrawPlaces::drawnBelow(const ZrDbStub& entity)
+{
+    const ZrDbStub* below = entity.previous;
+    while (below && !below->segment())
+        below = below == m_searchedFrom && below != m_found ? m_found : below->previous;
+    m_searchedFrom = entity.previous;
+    return m_found = below;
+}
+
 DrawPlaces::Place DrawPlaces::of(const ZrDbStub& entity)
 {
     const Order& order = orderOf(entity.owner);
-    if (order.sorted.empty()) {
-        const ZrDbStub* below = entity.previous;
-        while (below && !below->segment())
-            below = below->previous;
-        return {below, !entity.next};
-    }
+    if (order.sorted.empty())
+        return {drawnBelow(entity), !entity.next};
     const auto keyOf = [&](const ZrDbStub* each) { return order.keyOf(each); };
     const auto place = std::ranges::lower_bound(order.sorted, order.keyOf(&entity), {}, keyOf);
     const auto above =

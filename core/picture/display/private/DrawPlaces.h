@@ -17,7 +17,11 @@ public:
     };
 
     Place of(const ZrDbStub& entity);
-    void forget() { m_orders.clear(); }
+    void forget()
+    {
+        m_orders.clear();
+        m_searchedFrom = m_found = nullptr;
+    }
 
 private:
     struct Order {
@@ -28,6 +32,9 @@ private:
     };
 
     Order& orderOf(ZrDbStub* block);
+    const ZrDbStub* drawnBelow(const ZrDbStub& entity);
 
     std::map<const ZrDbStub*, Order> m_orders;
+    const ZrDbStub* m_searchedFrom = nullptr; // the last time
+    const ZrDbStub* m_found = nullptr;
 };
