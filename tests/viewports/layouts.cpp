@@ -278,7 +278,9 @@ TEST_F(Layouts, ShowTheModelAtScalesOfTheirList)
     EXPECT_TRUE(hasSaid("none of the drawing's scales"));
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9); // 3 units of the sheet
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:2");
-    type("VPEDIT 1,3 \nL ON\nVPEDIT 1,3 \nS 1:4\n");
+    type("ZOOM 1/4XP\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 12, 1e-9);
+    type("ZOOM .5xp\nVPEDIT 1,3 \nL ON\nVPEDIT 1,3 \nS 1:4\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9) << "it is locked";
 }
 

@@ -19,7 +19,7 @@ std::optional<MeasuredDistance> readMultiplier(const ZrString& text)
 {
     const std::size_t mark = text.find_first_of(L"Xx");
     MeasuredDistance result;
-    if (mark == ZrString::npos || !scanrval(text.substr(0, mark), &result.value, false))
+    if (mark == ZrString::npos || !scanrval(text.substr(0, mark), &result.value, true))
         return {};
     const ZrString paper = text.substr(mark + 1);
     const bool isPaper = paper.equalsNoCase(L"_P") || paper.equalsNoCase(rcCoreMsg(Message::LetterPaper));
