@@ -86,6 +86,12 @@ TEST_F(Tiles, AreEnteredByClicksAndByNumber)
     EXPECT_EQ(variable<int>(L"CVPORT"), 2);
     type("CVPORT 4\nCVPORT 9\n");
     EXPECT_EQ(GetCurVP()->windowNumber(), 4);
+    cancel();
+    type("CLASSICKEYS 1\nLINE 1,1\n");
+    key('V', Modifier::Control); // no paste now
+    EXPECT_EQ(GetCurVP()->windowNumber(), 2);
+    type("3,3 \nCLASSICKEYS 0\n");
+    EXPECT_TRUE(hasSaid("Next point"));
 }
 
 TEST_F(Tiles, ChangeWhenTheLinesBetweenThemAreDragged)

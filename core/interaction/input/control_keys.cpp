@@ -11,6 +11,7 @@
 #include "snapping/mode_queries.h"
 #include "snapping/snap_modes.h"
 #include "variables/system_variables.h"
+#include "viewports/tiles.h"
 
 namespace
 {
@@ -133,10 +134,14 @@ int zredChangeSnapPair(int pair)
 
 bool switchDraftingAid(wchar_t key, upacket& packet)
 {
-    constexpr wchar_t nextIsoPlane = 5, selectionCycling = 23, dynamicInput = 31;
+    constexpr wchar_t nextIsoPlane = 5, nextViewport = 22, selectionCycling = 23, dynamicInput = 31;
     packet.resultBits &= ~0x200u;
     if (key == nextIsoPlane) {
         zredChangeSnapPair((getSysVarInt(L"SNAPISOPAIR", 0) + 1) % 3);
+        return true;
+    }
+    if (key == nextViewport) {
+        zredViewportCycle();
         return true;
     }
     if (key == dynamicInput) {
