@@ -70,8 +70,10 @@ TEST_F(Measuring, MeasuresOneThingAfterAnother)
 TEST_F(Measuring, TellsHowTheDrawingStands)
 {
     newDrawing();
-    type("LINE\n1,1\n2,2\n\nSTATUS\n");
+    type("LINE\n1,1\n20,2\n\nUCS 1,1 \nSTATUS\n");
     EXPECT_TRUE(hasSaid("Objects: 1"));
+    EXPECT_TRUE(hasSaid("Extents        0.0000,0.0000 - 19.0000,1.0000 (beyond the limits)"));
+    type("UCS W\n");
     type("TIME\nON\nR\nD\n\n");
     EXPECT_TRUE(hasSaid("Timer (on)                   0 days 0:00:0"));
     EXPECT_EQ(prompt(), "Command: ");

@@ -1,56 +1,159 @@
 // STATUS and TIME.
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_lists.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbSpace.h"
+#include "documents/current_document.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "measuring/measure.h"
 #include "measuring/message_names.h"
+#include "pal/clock.h"
+#include "properties/property_values.h"
 #include "regeneration/extents.h"
+#include "settings/small_services.h"
+#include "snapping/mode_queries.h"
+#include "snapping/mode_words.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/colour_text.h"
 #include "variables/system_variables.h"
+#include "viewports/viewport_info.h"
 #include "window/view_extents.h"
 
 namespace
 {
-void showMode(unsigned name, const wchar_t* variable)
+
+void line(unsigned label, const ZrString& text)
 {
-    aprintf(L"%s %s  ", rcCoreMsg(name),
-            rcCoreMsg(getSysVarInt(variable, 0) ? Message::ModeIsOn : Message::ModeIsOff));
+    if (!text.empty())
+        aprintf(L"%-14s %s\n", rcCoreMsg(label), text);
+}
+
+ZrString shown(const wchar_t* variable)
+{
+    resbuf value{};
+    if (zredGetVar(variable, &value) != ListStatus::Normal)
+        return {};
+    const ZrString text = sysvarToStr(variable, &value, false);
+    if (value.restype == RTSTR)
+        zrutDelString(value.value.stringValue);
+    return text;
+}
+
+// What comes from the layer is told, too.
+ZrString withLayer(const ZrString& text, const ZrString& ofLayer)
+{
+    return ZrDbSymbolUtilities::isSameName(text, L"ByLayer") ? text + L": " + ofLayer : text;
+}
+
+ZrString fromTo(const ZrGePoint3d& low, const ZrGePoint3d& high)
+{
+    return ZrString::format(rcCoreMsg(Message::FromTo), low.x, low.y, high.x, high.y);
+}
+
+// In the user's system the box of a box may be larger.
+ZrString inUserSystem(const ZrGePoint3d& low, const ZrGePoint3d& high)
+{
+    xtstruc box;
+    for (int corner = 0; corner < 8; ++corner) {
+        ZrGePoint3d point(corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y,
+                          corner & 4 ? high.z : low.z);
+        zrdbWcs2Ucs(point);
+        box.add(point);
+    }
+    return fromTo(box.min, box.max);
 }
 
 int objectCount()
 {
     int count = 0;
     ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(curDwg->modelSpaceId()); walk.currentStub(); walk.nextStub())
+    for (walk.setSpace(curDwg->currentSpaceId()); walk.currentStub(); walk.nextStub())
         ++count;
     return count;
 }
+
+void showPlaces()
+{
+    const ZrDbHeader& header = *activeHeader();
+    line(Message::StatusLimits, shown(L"LIMMIN") + L" - " + shown(L"LIMMAX") +
+                                    (getSysVarInt(L"LIMCHECK", 0) ? L"" : rcCoreMsg(Message::LimitsAreOff)));
+    const auto [low, high] = extentsSinceUndo(false);
+    if (low.x > high.x) {
+        line(Message::StatusExtents, rcCoreMsg(Message::StatusNoExtents));
+    } else {
+        const bool isOutside = low.x < header.limmin().x || low.y < header.limmin().y ||
+                               high.x > header.limmax().x || high.y > header.limmax().y;
+        line(Message::StatusExtents,
+             inUserSystem(low, high) + (isOutside ? rcCoreMsg(Message::BeyondLimits) : L""));
+    }
+    if (ZrGePoint3d corners[4]; zredGetViewportBoundsInWCS(corners[0], corners[1], corners[2], corners[3]))
+        line(Message::StatusDisplay, inUserSystem(corners[0], corners[1]));
+    line(Message::StatusBase, shown(L"INSBASE"));
+    line(Message::StatusSnap, shown(L"SNAPUNIT"));
+    line(Message::StatusGrid, shown(L"GRIDUNIT"));
+}
+
+void showLooks()
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(activeHeader()->clayer());
+    if (!layer)
+        return;
+    line(Message::StatusLayer, layer->getName() + (layer->isOff() ? rcCoreMsg(Message::LayerIsOff) : L""));
+    line(Message::StatusColor, withLayer(BagVars::colourInWords(activeHeader()->cecolor()),
+                                         BagVars::colourInWords(layer->color())));
+    line(Message::StatusLinetype,
+         withLayer(shown(L"CELTYPE"), ZrDbSymbolUtilities::getSymbolName(layer->linetypeObjectId())));
+    line(Message::StatusMaterial, shown(L"CMATERIAL"));
+    line(Message::StatusWeight,
+         withLayer(lineWeightText(static_cast<ZrDb::LineWeight>(getSysVarInt(L"CELWEIGHT"))),
+                   lineWeightText(layer->lineWeight())));
+    if (const ZrString style = shown(L"CPLOTSTYLE"); !style.empty())
+        line(Message::StatusPlotStyle, style);
+}
+
+void showModes()
+{
+    constexpr struct {
+        unsigned name;
+        const wchar_t* variable;
+    } modes[] = {{Message::FillMode, L"FILLMODE"},   {Message::GridMode, L"GRIDMODE"},
+                 {Message::OrthoMode, L"ORTHOMODE"}, {Message::QuickTextMode, L"QTEXTMODE"},
+                 {Message::SnapMode, L"SNAPMODE"},   {Message::TabletMode, L"TABMODE"}};
+    for (const auto& [name, variable] : modes)
+        aprintf(L"%s %s  ", rcCoreMsg(name),
+                rcCoreMsg(getSysVarInt(variable, 0) ? Message::ModeIsOn : Message::ModeIsOff));
+    const ZrString snaps = snapNamesOf({getSysVarInt(L"OSMODE", 0), {}});
+    aprint(L"\n");
+    line(Message::StatusObjectSnaps, snaps.empty() ? rcCoreMsg(Message::ModeIsOff) : snaps);
+}
+
 } // namespace
 
 void statusCommand()
 {
-    const ZrDbHeader& header = *activeHeader();
-    const auto [low, high] = extentsSinceUndo(false);
+    more(true);
     aprintf(rcCoreMsg(Message::StatusObjects), objectCount(), getSysVarString(L"DWGNAME"));
-    aprintf(rcCoreMsg(Message::StatusLimits), header.limmin().x, header.limmin().y, header.limmax().x,
-            header.limmax().y);
-    if (low.x <= high.x)
-        aprintf(rcCoreMsg(Message::StatusExtents), low.x, low.y, high.x, high.y);
-    else
-        aprint(rcCoreMsg(Message::StatusNoExtents));
-    aprintf(rcCoreMsg(Message::StatusProperties), getSysVarString(L"CLAYER"), getSysVarString(L"CECOLOR"),
-            getSysVarString(L"CELTYPE"));
-    aprintf(rcCoreMsg(Message::StatusHeights), header.elevation(), header.thickness());
-    showMode(Message::FillMode, L"FILLMODE");
-    showMode(Message::GridMode, L"GRIDMODE");
-    showMode(Message::OrthoMode, L"ORTHOMODE");
-    showMode(Message::QuickTextMode, L"QTEXTMODE");
-    showMode(Message::SnapMode, L"SNAPMODE");
-    aprint(L"\n");
+    showPlaces();
+    line(Message::StatusSpace,
+         rcCoreMsg(InPaperSpaceWindow() ? Message::InPaperSpace : Message::InModelSpace));
+    line(Message::StatusLayout, shown(L"CTAB"));
+    showLooks();
+    line(Message::StatusElevation, shown(L"ELEVATION"));
+    line(Message::StatusThickness, shown(L"THICKNESS"));
+    showModes();
+    more(false);
 }
 
 namespace
@@ -67,6 +170,21 @@ void showElapsed(unsigned label, const ZrDbDate& time)
             time.second(), time.millisecond());
 }
 
+void showNextSave()
+{
+    const auto say = [](const ZrString& text) { aprintf(L"%-28s %s\n", rcCoreMsg(Message::NextSave), text); };
+    constexpr int minute = 60'000;
+    const long long interval = getSysVarInt(L"SAVETIME", 0) * minute;
+    if (interval <= 0)
+        return say(rcCoreMsg(Message::ModeIsOff));
+    if (!currentDocument()->documentUndoController()->changedSinceAutosave())
+        return say(rcCoreMsg(Message::NothingToSave));
+    const long long waited = static_cast<long long>(zr::clockNow()) - GetDocGlobals()->lastAutoSave();
+    const long long left = std::max(interval - waited, 0LL) / 1000;
+    say(ZrString::format(rcCoreMsg(Message::SavedIn), static_cast<int>(left / 60),
+                         static_cast<int>(left % 60)));
+}
+
 void showTimes()
 {
     if (!muttering())
@@ -77,6 +195,7 @@ void showTimes()
     showDate(Message::UpdateTime, curDwg->tdupdate());
     showElapsed(Message::EditingTime, curDwg->tdindwg());
     showElapsed(curDwg->usrtimer() ? Message::TimerRuns : Message::TimerStands, curDwg->tdusrtimer());
+    showNextSave();
 }
 } // namespace
 
@@ -90,9 +209,18 @@ void timecmd()
         input.prompt(rcCoreMsg(Message::AskTime));
         switch (input.GetKeyword()) {
         case Display: showTimes(); break;
-        case On: activeHeader()->setUsrtimer(true); break;
-        case Off: activeHeader()->setUsrtimer(false); break;
-        case Reset: activeHeader()->setTddUsrTimer(ZrDbDate()); break;
+        case On:
+            activeHeader()->setUsrtimer(true);
+            aprintf(rcCoreMsg(Message::TimerNowRuns));
+            break;
+        case Off:
+            activeHeader()->setUsrtimer(false);
+            aprintf(rcCoreMsg(Message::TimerNowStands));
+            break;
+        case Reset:
+            activeHeader()->setTddUsrTimer(ZrDbDate());
+            aprintf(rcCoreMsg(Message::TimerIsReset));
+            break;
         default: return;
         }
     }
