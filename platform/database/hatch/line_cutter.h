@@ -97,6 +97,8 @@ private:
     {
         const auto beside = [&](double t) { return m_family.numberOf(curve.evalPoint(t)) - line; };
         double atLow = beside(low), atHigh = beside(high);
+        if (atLow == 0)
+            return curve.evalPoint(low);
         for (int i = 0; i < 60 && atLow != atHigh; ++i) {
             // The chord's crossing, or the middle where that hardly moves.
             double t = low - atLow * (high - low) / (atHigh - atLow);
