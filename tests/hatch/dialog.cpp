@@ -61,7 +61,7 @@ protected:
 TEST_F(HatchDialog, FillsWhatThePressedButtonsSay)
 {
     dialog.change = [](hatchData& data) {
-        data.pattern.name = L"ANSI37";
+        data.pattern.name = L"CROSSED";
         data.pattern.scale = 3;
         data.associative = false;
     };
@@ -69,6 +69,11 @@ TEST_F(HatchDialog, FillsWhatThePressedButtonsSay)
         EXPECT_TRUE(manager.OnPickPoints());
         EXPECT_TRUE(manager.OnRemoveIslands());
         EXPECT_FALSE(dialog.isHidden);
+        const std::function<void(hatchData&)> sound =
+            std::exchange(dialog.change, [](hatchData& data) { data.pattern.name = L"NO SUCH PATTERN"; });
+        manager.OnOk();
+        EXPECT_FALSE(dialog.isClosed);
+        dialog.change = sound;
         manager.OnOk();
     };
     type("HATCH 1,1 \n4,4 \n");
@@ -76,7 +81,7 @@ TEST_F(HatchDialog, FillsWhatThePressedButtonsSay)
     double area = 0;
     EXPECT_EQ(last()->getArea(area), Zorv::eOk);
     EXPECT_NEAR(area, 48, 1e-9);
-    EXPECT_EQ(last()->patternName(), L"ANSI37");
+    EXPECT_EQ(last()->patternName(), L"CROSSED");
     EXPECT_EQ(last()->patternScale(), 3);
     EXPECT_FALSE(last()->associative());
     EXPECT_TRUE(dialog.isClosed);
@@ -115,12 +120,13 @@ TEST_F(HatchDialog, OffersWhatTheBoxesShow)
         EXPECT_EQ(texts[0], L"10");
         EXPECT_EQ(manager.GetScaleStrings(texts), 3);
         EXPECT_EQ(texts.size(), 8U);
-        EXPECT_EQ(texts[manager.GetPatternNames(texts)], L"ANSI32");
+        EXPECT_EQ(texts[manager.GetPatternNames(texts)], L"CROSSED");
         manager.GetLayerNames(texts);
         EXPECT_EQ(texts.size(), 3U);
         manager.OnCancel();
     };
-    type("HPNAME ANSI32\nHPANG 10\nHPSCALE 1\n-LAYER N WALLS,OLD F OLD \nHATCH\n");
+    type("HPNAME CROSSED\nHPANG 10\nHPSCALE 1\n-LAYER N WALLS,OLD\nF OLD\n\nHATCH\n");
+    EXPECT_TRUE(dialog.isCancelled) << said();
 
     EXPECT_TRUE(ZrBHatchManager::validateScale(L"1.5"));
     for (const wchar_t* const wrong : {L"0", L"-1", L"x", L""})

@@ -362,6 +362,17 @@ TEST_F(PickedHatches, TakeTheLookOfOthers)
     EXPECT_EQ(hatch->colorIndex(), 3);
 }
 
+TEST_F(PickedHatches, MayBeLinesOfTheirOwn)
+{
+    type("-HATCH P *U\n0 2 N 2,2 \n");
+    EXPECT_TRUE(hatches().empty()) << said();
+    EXPECT_EQ(drawn().substr(drawn().find("line")),
+              "line 1,2 9,2\nline 1,4 4,4\nline 6,4 9,4\nline 1,6 9,6\n");
+    type("U\n-HATCH P U\n0 2 N 2,2 \n");
+    ASSERT_EQ(hatches().size(), 1U);
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->patternName(), L"_USER");
+}
+
 TEST_F(PickedHatches, CanBeAsLargeOnTheSheetAtEveryScale)
 {
     type("HPNAME ANSI31\nHPSCALE 1\nCANNOSCALE 1:2\nHATCH _AN\nYes\n2,2\n\n");

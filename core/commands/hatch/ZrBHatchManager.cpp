@@ -174,9 +174,13 @@ bool ZrBHatchManager::readControls()
         return false;
     hatchData data = GetHatchData();
     m_host->getHatchData(data);
+    data.pattern.kind = ZrHatchPatternAcquisition::valid_hpname(data.pattern.name);
+    if (data.pattern.kind == PatternKind::Invalid) {
+        aprintf(L"\n%s\n", rcCoreMsg(Message::NoSuchPattern));
+        return false;
+    }
     fb0data& settings = m_run.settings;
     settings.pattern = data.pattern;
-    settings.pattern.kind = ZrHatchPatternAcquisition::valid_hpname(data.pattern.name);
     settings.gradient = data.gradient;
     settings.isGradient = data.isGradient;
     settings.associative = data.associative;

@@ -36,9 +36,9 @@ public:
         GradientColors = 32
     }; // bits
     int given() const { return m_given; }
-    bool keepsHatch() const { return m_keepsHatch; } // false: "*" before the name, its lines alone are wanted
 
-    static int valid_hpname(const ZrString& name); // PatternKind
+    static bool keepsHatch(const ZrString& pattern); // false: "*" before the name, its lines alone are wanted
+    static int valid_hpname(const ZrString& name);   // PatternKind
     static int
     parse_hstyle(const ZrString& name); // ZrDbHatch::HatchStyle; HPISLANDDETECTION without a letter
     // HPNAME, if no file has it any more, becomes the first pattern of lines that there is.
@@ -49,7 +49,6 @@ private:
     bool note(int given); // unless the last answer was Enter; always true
 
     int m_given = 0;
-    bool m_keepsHatch = true;
 };
 
 const wchar_t* usualPatternName(bool isMetric);

@@ -220,6 +220,9 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
                 return Answer::None;
             if (pattern.kind == PatternKind::Solid)
                 pattern.name = L"SOLID"; // however short it was typed
+            if (pattern.kind == PatternKind::UserDefined)
+                pattern.name = (keepsHatch(answer) ? L"_USER" : L"*_USER") +
+                               answer.substr(std::min(answer.find(L','), answer.size()));
             keep(pattern);
             break;
         }
@@ -233,6 +236,11 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
     return Answer::Taken;
 }
 
+bool ZrHatchPatternAcquisition::keepsHatch(const ZrString& pattern)
+{
+    return !pattern.starts_with(L"*") && !pattern.starts_with(L"_*");
+}
+
 bool ZrHatchPatternAcquisition::note(int given)
 {
     m_given |= nultrm() ? 0 : given;
@@ -244,7 +252,6 @@ bool ZrHatchPatternAcquisition::askPattern(fbhpdata& pattern)
 {
     const std::size_t comma = pattern.name.find(L',');
     pattern.islandStyle = comma == ZrString::npos ? ZrDbHatch::kNormal : parse_hstyle(pattern.name);
-    m_keepsHatch = pattern.name[pattern.name.starts_with(L"_") ? 1 : 0] != L'*';
     switch (pattern.kind) {
     case PatternKind::Solid: return true;
     case PatternKind::UserDefined:

@@ -101,7 +101,7 @@ void hatchCommand()
         Boundary boundary;
         const Boundary::Answer answer = boundary.ask();
         if (answer == Boundary::Answer::Objects)
-            hatchObjects(boundary.objects(), settings, !pattern.keepsHatch());
+            hatchObjects(boundary.objects(), settings, !pattern.keepsHatch(settings.pattern.name));
         if (answer != Boundary::Answer::DrawsHatch ||
             ZrHatchDrawJig().acquireHatch() != ZrHatchDrawJig::End::SelectsObjects)
             return;

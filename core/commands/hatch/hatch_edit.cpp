@@ -251,19 +251,9 @@ private:
                 m_settings.isGradient ? applyGradient(hatch, m_settings.gradient, questions.given())
                                       : applyPattern(hatch, m_settings.pattern, questions.given());
             });
-            if (isChanged && !m_settings.isGradient && !questions.keepsHatch())
+            if (isChanged && !m_settings.isGradient && !questions.keepsHatch(m_settings.pattern.name))
                 explodeHatch(id);
         }
-    }
-
-    static void explodeHatch(ZrDbObjectId id)
-    {
-        ZrDbObjectPointer<ZrDbHatch> hatch(id);
-        if (!hatch || isFilled(*hatch))
-            return;
-        addLinesOf(*hatch);
-        hatch.close();
-        delent(id);
     }
 
     static void separate(ZrDbObjectId id)

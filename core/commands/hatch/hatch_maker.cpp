@@ -16,6 +16,7 @@
 #include "drawing/eacq.h"
 #include "drawing/new_curves.h"
 #include "hatch/message_names.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "variables/system_variables.h"
@@ -181,6 +182,16 @@ ZrDbObjectIdArray separateHatch(ZrDbObjectId id)
     return hatches;
 }
 
+void explodeHatch(ZrDbObjectId id)
+{
+    ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    if (!hatch || isFilled(*hatch))
+        return;
+    addLinesOf(*hatch);
+    hatch.close();
+    delent(id);
+}
+
 static void keepOriginOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id);
@@ -218,4 +229,7 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
     for (const ZrDbObjectIdArray& each : outlines)
         boundary.append(each);
     placeInOrder(hatches, boundary, settings.drawOrder);
+    if (!ZrHatchPatternAcquisition::keepsHatch(settings.pattern.name))
+        for (const ZrDbObjectId each : hatches)
+            explodeHatch(each);
 }

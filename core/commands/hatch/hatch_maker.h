@@ -29,5 +29,6 @@ bool boundBy(ZrDbObjectId hatch, const ZrDbObjectIdArray& boundary, bool follows
 void followOutlines(ZrDbObjectId hatch, const std::vector<ZrDbObjectIdArray>& outlines);
 std::vector<ZrDbObjectIdArray> addOutlinesOf(ZrDbObjectId hatch); // new objects: those of each loop
 ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch);             // in place of it
+void explodeHatch(ZrDbObjectId id);                               // unless it is filled
 void watchBoundary(ZrDbObjectId hatch); // from then on it follows the objects that its loops are made of
 void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int order); // HPDRAWORDER

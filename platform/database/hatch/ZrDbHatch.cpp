@@ -105,7 +105,7 @@ Status ZrDbHatch::setPattern(HatchPatternType type, const wchar_t* name)
     }
     return zr::change(this, true, [&] {
         data(this).patternType = type;
-        data(this).patternName = plain;
+        data(this).patternName = type == kUserDefined ? ZrString(L"_USER") : plain;
         data(this).isSolid = isSolid;
         data(this).lines = std::move(lines);
     });
