@@ -71,8 +71,10 @@ TEST_F(Measuring, TellsHowTheDrawingStands)
 {
     newDrawing();
     type("LINE\n1,1\n20,2\n\nUCS 1,1 \nSTATUS\n");
-    EXPECT_TRUE(hasSaid("Objects: 1"));
-    EXPECT_TRUE(hasSaid("Extents        0.0000,0.0000 - 19.0000,1.0000 (beyond the limits)"));
+    const std::string report = said();
+    EXPECT_NE(report.find("Objects: 1"), std::string::npos);
+    EXPECT_NE(report.find("0.0000,0.0000 - 19.0000,1.0000 (beyond the limits)"), std::string::npos) << report;
+    EXPECT_NE(report.find("-1.0000,-1.0000,0.0000"), std::string::npos) << "the base point";
     type("UCS W\n");
     type("TIME\nON\nR\nD\n\n");
     EXPECT_TRUE(hasSaid("Timer (on)                   0 days 0:00:0"));
