@@ -415,11 +415,13 @@ std::uint8_t Painter::draggedLook() const
     return m_settings.look[lookOfDragged].colour ? lookOfDragged : 0;
 }
 
-std::vector<const SceneList*> Painter::listsOf(int viewport) const
+std::vector<const SceneList*> Painter::listsOf(int viewport, const LogicalBox& within) const
 {
     std::vector<const SceneList*> lists;
     m_scene.forEachList(kMainMode, [&](const SceneList& list) {
-        if (list.viewport == viewport && !list.hidden)
+        const LogicalBox& box = list.box;
+        if (list.viewport == viewport && !list.hidden && box.x1 <= within.x2 && box.x2 >= within.x1 &&
+            box.y1 <= within.y2 && box.y2 >= within.y1)
             lists.push_back(&list);
     });
     return lists;
@@ -483,7 +485,11 @@ void Painter::paintMain(FrameBuffer& picture, const std::vector<PixelRect>& area
         const auto& viewport = *m_viewports.find(index);
         if (!viewport.visible)
             continue;
-        const auto lists = areas.empty() ? std::vector<const SceneList*>() : listsOf(index);
+        LogicalBox within;
+        for (const auto& area : areas)
+            if (const auto part = area.intersected(viewport.bounds); !part.isEmpty())
+                within.add(viewport.logical(part, pixelWidth(24)));
+        const auto lists = within.isEmpty() ? std::vector<const SceneList*>() : listsOf(index, within);
         for (const auto& area : areas) {
             const auto part = area.intersected(viewport.bounds).intersected(picture.bounds());
             if (part.isEmpty())

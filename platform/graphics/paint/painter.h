@@ -139,7 +139,8 @@ private:
                     const std::vector<const SceneList*>& lists, std::uint8_t look = 0);
     std::uint8_t draggedLook() const;
     int lookOf(const Highlight& highlight) const;
-    std::vector<const SceneList*> listsOf(int viewport) const;
+    std::vector<const SceneList*> listsOf(int viewport, const LogicalBox& within = {INT_MIN, INT_MIN, INT_MAX,
+                                                                                    INT_MAX}) const;
     Ink withLook(Ink ink, const Look& look, std::uint32_t background) const;
 
     const Scene& m_scene;

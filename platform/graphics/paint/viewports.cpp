@@ -1,6 +1,7 @@
 #include "graphics/paint/viewports.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace zr
 {
@@ -20,6 +21,18 @@ PixelRect ViewportState::pixels(const LogicalBox& box, int margin) const
     const auto y = [&](int at) { return whole(bounds.y1 + static_cast<double>(at - view.y1) * scaleY); };
     const PixelRect rect{x(box.x1) - margin, y(box.y1) - margin, x(box.x2) + margin, y(box.y2) + margin};
     return rect.intersected(bounds);
+}
+
+LogicalBox ViewportState::logical(const PixelRect& area, int margin) const
+{
+    const auto clamped = [](double value) {
+        return static_cast<int>(std::clamp(value, double(INT_MIN), double(INT_MAX)));
+    };
+    const double more = margin + 2, sx = scaleX(), sy = scaleY();
+    const auto x = [&](double pixel) { return static_cast<double>(view.x1) + (pixel - bounds.x1) / sx; };
+    const auto y = [&](double pixel) { return static_cast<double>(view.y1) + (pixel - bounds.y1) / sy; };
+    return {clamped(std::floor(x(area.x1 - more))), clamped(std::floor(y(area.y1 - more))),
+            clamped(std::ceil(x(area.x2 + more))), clamped(std::ceil(y(area.y2 + more)))};
 }
 
 bool ViewportState::contains(int x, int y) const

@@ -41,8 +41,9 @@ struct ViewportState {
     // Pixels with fractions; a pixel's centre lies at its number and a half.
     double pixelX(double x) const { return bounds.x1 + (x - static_cast<double>(view.x1)) * scaleX(); }
     double pixelY(double y) const { return bounds.y1 + (y - static_cast<double>(view.y1)) * scaleY(); }
-    PixelRect pixels(const LogicalBox& box, int margin) const; // clipped to the viewport
-    bool contains(int x, int y) const;                         // the clip region counts
+    PixelRect pixels(const LogicalBox& box, int margin) const;   // clipped to the viewport
+    LogicalBox logical(const PixelRect& area, int margin) const; // all that may touch it, and a little more
+    bool contains(int x, int y) const;                           // the clip region counts
 };
 
 class ViewportList
