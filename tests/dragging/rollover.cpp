@@ -71,9 +71,9 @@ TEST_F(Rollover, WorksWhereUsersWantToSeeIt)
     };
     EXPECT_FALSE(isShown("", 0));
     EXPECT_TRUE(isShown("", 1));
-    EXPECT_FALSE(isShown("ERASE\n", 1));
+    EXPECT_FALSE(isShown("MOVE\n", 1));
     EXPECT_FALSE(isShown("", 2));
-    EXPECT_TRUE(isShown("ERASE\n", 2));
+    EXPECT_TRUE(isShown("MOVE\n", 2));
     EXPECT_FALSE(isShown("LINE\n", 3)) << "it asks for places";
     EXPECT_TRUE(isShown("", 3));
 }
@@ -132,6 +132,21 @@ TEST_F(Rollover, StaysAwayWhileBlocked)
     EXPECT_EQ(restAt(5, 5), "5 ");
 }
 
+TEST_F(Rollover, PalesWhatWillBeErased)
+{
+    type("ERASE\n");
+    restAt(5, 3);
+    const Imvel::Image before = picture();
+    EXPECT_EQ(restAt(5, 0), "") << "it doesn't glow";
+    EXPECT_NE(picture(), before);
+    restAt(5, 3);
+    wait(50);
+    EXPECT_EQ(picture(), before);
+    click(at(5, 0));
+    type("\n");
+    EXPECT_EQ(restAt(5, 0), "");
+}
+
 TEST_F(Rollover, ShowsWhatAWindowWillTake)
 {
     const auto drawTo = [&](double x, double y) {
@@ -145,7 +160,7 @@ TEST_F(Rollover, ShowsWhatAWindowWillTake)
     EXPECT_EQ(drawTo(5, 3), "5 ");
     key(zr::Key::Escape);
     EXPECT_EQ(shown(), "");
-    type("ERASE\n");
+    type("MOVE\n");
     click(at(-1, -1));
     EXPECT_EQ(drawTo(11, 6), "0 5 ");
     EXPECT_EQ(drawTo(5, 6), "") << "none lies inside";
@@ -153,7 +168,7 @@ TEST_F(Rollover, ShowsWhatAWindowWillTake)
     EXPECT_EQ(drawTo(11, 6), "") << "too many";
     set(L"SELECTIONPREVIEWLIMIT", 2000);
     cancel();
-    type("ERASE CP\n");
+    type("MOVE CP\n");
     click(at(1, -1));
     click(at(3, -1));
     EXPECT_EQ(drawTo(2, 6), "0 5 ");

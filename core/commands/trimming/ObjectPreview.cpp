@@ -9,6 +9,7 @@
 #include "regeneration/highlight.h"
 #include "selection/ZrQueryEntity.h"
 #include "trimming/private/curve_edits.h"
+#include "variables/system_variables.h"
 
 void ObjectPreview::reset()
 {
@@ -52,6 +53,8 @@ PointedObjectPreview::PointedObjectPreview(Plan plan) : m_plan(std::move(plan))
 Zorv::ErrorStatus PointedObjectPreview::monitorInputPoint(const ZrEdInputPoint& input,
                                                           ZrEdInputPointMonitorResult&)
 {
+    if (getSysVarInt(L"COMMANDPREVIEW", 1) <= 0)
+        return Zorv::eOk;
     const bool isShifted = isShiftHeld();
     if (m_isKnown && input.rawPoint() == m_place && isShifted == m_isShifted)
         return Zorv::eOk; // nothing moved

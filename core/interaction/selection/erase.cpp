@@ -1,4 +1,7 @@
 #include "selection/erase.h"
+#include "regeneration/highlight.h"
+
+#include <optional>
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -12,6 +15,7 @@
 #include "selection/document_selections.h"
 #include "selection/message_names.h"
 #include "selection/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
 
 void oeidsel()
 {
@@ -66,6 +70,9 @@ void erase_do_it()
 
 bool erase_entity(bool usePreview)
 {
+    std::optional<PaleMarks> pale;
+    if (getSysVarInt(L"COMMANDPREVIEW", 1) > 0)
+        pale.emplace();
     const bool isAny = erase_select(usePreview);
     if (isAny)
         erase_do_it();

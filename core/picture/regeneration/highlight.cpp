@@ -158,8 +158,24 @@ void mentdehilit_sub(int count, ZrDbStub* const* path, int markerCount, const lo
                 });
 }
 
+static int paleMarks = 0;
+
+PaleMarks::PaleMarks()
+{
+    ++paleMarks;
+}
+PaleMarks::~PaleMarks()
+{
+    --paleMarks;
+}
+
 MarkedPath::MarkedPath(ZrDbFullSubentPath path) : m_path(std::move(path))
 {
+    m_isPale = paleMarks && m_path.subentId().isNull() && m_path.objectIds().length() == 1;
+    if (m_isPale) {
+        addEntHighlightOverride(m_path.objectIds().first(), EntityLook::Faded);
+        return;
+    }
     if (!m_path.subentId().isNull())
         if (const ZrDbObjectPointer<ZrDbEntity> entity(m_path.objectIds().first()); entity)
             entity->getGsMarkersAtSubentPath(m_path, m_markers);
@@ -170,6 +186,8 @@ MarkedPath::MarkedPath(ZrDbFullSubentPath path) : m_path(std::move(path))
 
 void MarkedPath::takeBack() const
 {
+    if (m_isPale)
+        return removeEntHighlightOverride(m_path.objectIds().first());
     const std::vector<ZrDbStub*> way = objects();
     mentdehilit_sub(static_cast<int>(way.size()), way.data(), m_markers.length(), m_markers.begin());
 }

@@ -42,6 +42,17 @@ private:
 
     ZrDbFullSubentPath m_path;
     ZrArray<long long> m_markers; // with which a part was drawn then; none: all of it
+    bool m_isPale = false;
+};
+
+// As long as it lives, whole objects that are marked turn pale: a command is about to erase what is picked.
+class PaleMarks
+{
+public:
+    PaleMarks();
+    ~PaleMarks();
+    PaleMarks(const PaleMarks&) = delete;
+    PaleMarks& operator=(const PaleMarks&) = delete;
 };
 
 // Looks that lie over the others until they are taken back: objects that a command is about to change.
