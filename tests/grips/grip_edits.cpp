@@ -617,3 +617,37 @@ TEST_F(GripEdits, AreNudgedByKeys)
     nudge(zr::Key::Up); // nothing is picked
     EXPECT_EQ(drawn(), "line 2,2.5 8,2.5\n");
 }
+
+// Not by their grips: with a button held on the object itself.
+TEST_F(GripEdits, AreDraggedAsTheyArePicked)
+{
+    const auto dragTo = [this](double x, double y, MouseButton button = MouseButton::Left) {
+        press(at(4, 2), button);
+        wait(button == MouseButton::Right ? 260 : 0);
+        move(at(4, 3));
+        move(at(x, y));
+        lift(at(x, y), button);
+    };
+    const auto heights = [this] {
+        std::string text;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            text += std::to_string(std::lround(ZrDbLine::cast(walk.impEntity())->startPoint().y)) + ' ';
+        return text;
+    };
+    dragTo(4, 5);
+    EXPECT_EQ(heights(), "5 ");
+    EXPECT_EQ(prompt(), "Command: ");
+    type("U\n");
+    clickAt(4, 2);
+    host().driver().hold(zr::Key::Control);
+    dragTo(4, 4);
+    host().driver().release(zr::Key::Control);
+    EXPECT_EQ(heights(), "2 4 ");
+    type("U\n");
+    clickAt(4, 2);
+    expect(L"menu", 36); // never mind
+    dragTo(4, 5, MouseButton::Right);
+    EXPECT_EQ(drawn(), "line 2,2 8,2\n");
+    EXPECT_EQ(prompt(), "Command: ");
+}

@@ -193,6 +193,18 @@ void Drafting::drag(Pixel from, Pixel to, MouseButton button)
     RunningCore::get().turn();
 }
 
+void Drafting::press(Pixel p, MouseButton button)
+{
+    host().driver().press(p, button);
+    RunningCore::get().turn();
+}
+
+void Drafting::lift(Pixel p, MouseButton button)
+{
+    host().driver().lift(p, button);
+    RunningCore::get().turn();
+}
+
 void Drafting::wheel(Pixel p, int notches)
 {
     host().driver().wheel(p, notches);

@@ -26,6 +26,8 @@ public:
     void click(Pixel p, MouseButton button = MouseButton::Left);
     void doubleClick(Pixel p);
     void drag(Pixel from, Pixel to, MouseButton button = MouseButton::Left);
+    void press(Pixel p, MouseButton button = MouseButton::Left);
+    void lift(Pixel p, MouseButton button = MouseButton::Left);
     void wheel(Pixel p, int notches);
     void wait(int milliseconds);
 

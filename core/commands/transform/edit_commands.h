@@ -11,6 +11,7 @@ void copyCmd();
 void rotateCmd();
 void scaleCmd();
 void mirrorCmd();
+void dropGeometryCommand(); // of what is dragged with a button held: see window/picked_drag.h
 
 // The same with a gizmo, in views into space: 3DMOVE, 3DROTATE, 3DSCALE.
 void moveInSpaceCmd();

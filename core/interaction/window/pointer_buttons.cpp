@@ -76,6 +76,8 @@ void ZrApViewImp::OnLButtonDown(unsigned keyFlags, const ZrPoint<int>& point, un
         return;
     ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document);
     const bool isTaken = rollover && !m->tool && rollover->onLButtonDown(keyFlags);
+    if (!isTaken && !m->tool && !(withHeldKeys(keyFlags) & zr::KeyFlag::Shift))
+        m->pickedDrag.press(point, false);
     if (!isTaken && !toolTakes(&CTool::LButtonDown, keyFlags, point))
         MousePumper(WindowMessage::LeftDown, keyFlags, point, source, nullptr);
 }
@@ -89,6 +91,8 @@ void ZrApViewImp::OnLButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsi
     if (toolTakes(&CTool::LButtonUp, keyFlags, point))
         return;
     tell(zredSendBeginSingleClick, point);
+    if (m->pickedDrag.release())
+        return;
     MousePumper(WindowMessage::LeftUp, keyFlags, point, source, nullptr);
 }
 
@@ -147,6 +151,7 @@ void ZrApViewImp::OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsi
         boxes->onMove(fromBelow(*this, point));
     if (!panTo(*this, point) && !toolTakes(&CTool::MouseMove, keyFlags, point))
         MousePumper(WindowMessage::MouseMove, keyFlags, point, source, nullptr);
+    m->pickedDrag.move(point);
     const ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
     ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr;
     if (rollover && !(transients && transients->hasInputTransient()))
@@ -180,6 +185,8 @@ bool ZrApViewImp::OnRButtonDown(unsigned keyFlags, const ZrPoint<int>& point, un
     if (!zrediIsEditorReady() || toolTakes(&CTool::RButtonDown, keyFlags, point))
         return true;
     keyFlags = withHeldKeys(keyFlags);
+    if (!(keyFlags & heldKeys))
+        m->pickedDrag.press(point, true);
     MousePumper(WindowMessage::RightDown, keyFlags, point, source, nullptr);
     ZrApContextMenuController* const menu = menuController(*this);
     if (!menu)
@@ -202,7 +209,8 @@ bool ZrApViewImp::OnRButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsi
 {
     PAL::Timer::KillTimer(m->view.get(), ViewTimer::RightButton);
     const bool hadTool = std::exchange(m->toolHasRightButton, false); // which may be done since
-    if (!zrediIsEditorReady() || toolTakes(&CTool::RButtonUp, keyFlags, point) || hadTool)
+    if (!zrediIsEditorReady() || toolTakes(&CTool::RButtonUp, keyFlags, point) || hadTool ||
+        m->pickedDrag.release())
         return true;
     MousePumper(WindowMessage::RightUp, withHeldKeys(keyFlags), point, source, nullptr);
     if (!isLongPress())

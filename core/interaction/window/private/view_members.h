@@ -8,6 +8,7 @@
 #include "hostui/gestures.h"
 #include "pal/View.h"
 #include "runtime/ZrPoint.h"
+#include "window/picked_drag.h"
 #include "window/ZrApViewImp.h"
 
 struct ZrApViewImp::State {
@@ -29,6 +30,7 @@ struct ZrApViewImp::State {
     unsigned pointerKeys = 0;
     unsigned pointerSource = 0;
     ZrEdNudger nudger;
+    PickedDrag pickedDrag;
     bool toolHasRightButton = false; // since it was pressed
     bool spaceIsHeld = false;        // pressed with Shift or Ctrl: it is no answer then
     bool isTouched = false;          // a double click came from a finger

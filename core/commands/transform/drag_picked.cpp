@@ -1,0 +1,79 @@
+// DROPGEOM: what the user drags with a button held goes where he lets it go. With Ctrl a copy does.
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/pointer_position.h"
+#include "application/ZrDocGlobals.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbHatch.h"
+#include "dragging/TransformDrag.h"
+#include "input/CZrGetUserInput.h"
+#include "input/edit_requests.h"
+#include "input/last_point.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "selection/document_selections.h"
+#include "selection/selection_codes.h"
+#include "selection/selection_update.h"
+#include "transform/edit_commands.h"
+#include "transform/message_names.h"
+#include "ui/QnHostMenu.h"
+#include "window/picked_drag.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+enum Choice { Cancel, Move = 32, Copy = 33, Nothing = 36 };
+
+Choice ask()
+{
+    QnHostMenu menu;
+    menu.createContextMenu();
+    menu.appendItem(QnHostMenuItem(Move, rcCoreMsg(Message::MoveHere), false, true));
+    menu.appendItem(QnHostMenuItem(Copy, rcCoreMsg(Message::CopyHere), false, true));
+    menu.appendItem(QnHostMenuSeparator());
+    menu.appendItem(QnHostMenuItem(Nothing, rcCoreMsg(Message::DropNothing), false, true));
+    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    const ZrPoint<int> place = zredGetCurrentCursorPos();
+    return view ? static_cast<Choice>(
+                      menu.show(place.x, place.y, view->deviceDependentView()->windowHandle(), true))
+                : Cancel;
+}
+
+// A hatch that leaves its boundary no longer follows it.
+void letGoOfBoundary(const SSet& moved)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(moved.count() == 1 ? (*moved.begin()).entity : ZrDbObjectId(),
+                                             ZrDb::kForWrite);
+    if (hatch && hatch->associative())
+        hatch->removeAssocObjIds();
+}
+} // namespace
+
+void dropGeometryCommand()
+{
+    const PickedDragStart start = std::exchange(GetDocGlobals()->part<PickedDragStart>(), {});
+    SSet objects = documentSelections()->picked;
+    if (!start.from || !objects.chkreject(RejectBit::ForEditing, false))
+        return;
+    setLastInputPoint(inLocal(*start.from));
+    ZrGeMatrix3d way;
+    TransformDrag follower({kDragMoveCopy, 0}, [&](ZrGeMatrix3d& matrix) {
+        CZrGetUserInput input(kPoint, nullptr);
+        ZrGePoint3d point;
+        const int status = input.GetPointApplyOrtho(point.data());
+        if (status == UDStatus::Value)
+            way = matrix = ZrGeMatrix3d::translation(inWorld(point) - *start.from);
+        return status;
+    });
+    const int status = follower.run(objects, false);
+    if (status != ZrEdJig::Unchanged && status != UDStatus::Value)
+        return;
+    const bool isCopied = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Control);
+    const Choice choice = start.asks ? ask() : isCopied ? Copy : Move;
+    if (choice != Move && choice != Copy)
+        return;
+    sset_upd(objects, way, choice == Copy ? UpdateFlag::Copies : 0);
+    if (choice == Move)
+        letGoOfBoundary(objects);
+}

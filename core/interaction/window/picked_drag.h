@@ -1,0 +1,31 @@
+// A button that is held on a picked object, while the pointer moves on, takes all that is picked along. With
+// the right one the user is asked what becomes of it.
+#pragma once
+
+#include <chrono>
+#include <optional>
+
+#include "geometry/points.h"
+#include "runtime/ZrPoint.h"
+
+// For the command DROPGEOM, in the document; it takes it.
+struct PickedDragStart {
+    std::optional<ZrGePoint3d> from; // world
+    bool asks = false;
+};
+
+class PickedDrag
+{
+public:
+    void press(const ZrPoint<int>& pixel, bool isRight); // client pixels
+    void move(const ZrPoint<int>& pixel);
+    bool release(); // true: it was the end of a drag
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    std::optional<ZrGePoint3d> m_from; // none: nothing that is picked was there
+    ZrPoint<int> m_pixel;
+    Clock::time_point m_time;
+    bool m_isRight = false, m_isDragging = false;
+};
