@@ -112,7 +112,7 @@ bool HostApplication::start()
     std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is told as any other that can't be written
     prepareMemory();
     auto& seat = zr::Seat::get();
-    seat.setScreen({});
+    seat.setScreen(m_options.screen);
     if (m_options.clockStands)
         seat.holdClock();
     m_windows.open(m_options.width, m_options.height);

@@ -8,6 +8,7 @@
 #include "host/driver.h"
 #include "host/face.h"
 #include "host/layout_tabs.h"
+#include "pal/Seat.h"
 
 #include <functional>
 #include <string>
@@ -17,6 +18,7 @@ struct HostOptions {
     std::vector<std::string> drawings;
     int width = 1200, height = 800; // pixels of a drawing window
     bool clockStands = true;        // time passes when a script or test says so
+    zr::Seat::Screen screen;
     UiBackend* questions = nullptr; // who shows them in windows; null: they are printed, as scripts need it
 };
 

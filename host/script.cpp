@@ -3,6 +3,7 @@
 #include "host/application.h"
 #include "host/keys.h"
 
+#include "clipboard/dropped_files.h"
 #include "documents/ZrApDocManager.h"
 #include "pal/FileSystem.h"
 #include "pal/Seat.h"
@@ -101,6 +102,7 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
     std::wistringstream words(rest);
     Pixel p, q;
     int number = 0;
+    std::wstring name;
 
     if (verb == L"type")
         driver.type(unescape(rest));
@@ -150,6 +152,8 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
         });
     else if (verb == L"where")
         driver.then([this] { m_host.lines().print(m_host.coordinates()); });
+    else if (verb == L"drop" && readPixel(words, p) && std::getline(words >> std::ws, name))
+        driver.then([name, p] { dropFiles({name}, {p.x, p.y}, DropMeans::Insert); });
     else if (verb == L"picture" && !rest.empty())
         driver.then([this, rest] {
             const auto picture = m_host.windows().picture();

@@ -11,8 +11,10 @@
 
 #include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QMimeData>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QUrl>
 
 #include <cmath>
 #include <optional>
@@ -58,6 +60,7 @@ Canvas::Canvas(QWidget* parent) : QWidget(parent)
     setAttribute(Qt::WA_OpaquePaintEvent);
     setAttribute(Qt::WA_InputMethodEnabled); // dead keys come this way
     setMouseTracking(true);
+    setAcceptDrops(true);
     setFocusPolicy(Qt::StrongFocus);
     setMinimumSize(100, 60);
 }
@@ -250,6 +253,26 @@ void Canvas::keyReleased(const QKeyEvent& event)
     const int key = modifier ? modifier : seatKey(event).code;
     if (key && Seat::get().isDown(key))
         Seat::get().releaseKey(key);
+}
+
+void Canvas::dragEnterEvent(QDragEnterEvent* event)
+{
+    if (event->mimeData()->hasUrls())
+        event->acceptProposedAction();
+}
+
+// Drawings are opened; with Shift they are inserted into this one.
+void Canvas::dropEvent(QDropEvent* event)
+{
+    QStringList files;
+    for (const QUrl& url : event->mimeData()->urls())
+        if (url.isLocalFile())
+            files << url.toLocalFile();
+    const auto [x, y] = pixelOf(event->position());
+    if (!files.isEmpty() && onDropped)
+        onDropped(files, {x, y}, event->modifiers() & Qt::ShiftModifier);
+    event->setDropAction(Qt::CopyAction); // whoever moves files would delete them now
+    event->accept();
 }
 
 void Canvas::inputMethodEvent(QInputMethodEvent* event)

@@ -22,6 +22,7 @@ public:
     std::function<void(QSize pixels)> onResized;
     std::function<void(const wchar_t* command)> onShortcut; // only while the core waits
     std::function<void(const QString& unfinished)> onComposing;
+    std::function<void(const QStringList& files, QPoint pixel, bool inserts)> onDropped;
 
 protected:
     bool event(QEvent* event) override;
@@ -35,6 +36,8 @@ protected:
     void leaveEvent(QEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 

@@ -3,6 +3,7 @@
 #include "window/Canvas.h"
 #include "window/text.h"
 
+#include "clipboard/dropped_files.h"
 #include "documents/ZrApDocImpManager.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
@@ -17,6 +18,7 @@
 #include <QLabel>
 #include <QProgressBar>
 #include <QPushButton>
+#include <QScreen>
 #include <QStackedLayout>
 #include <QTabBar>
 #include <QToolButton>
@@ -216,9 +218,17 @@ void MainWindow::serve(HostApplication& host)
     m_canvas->onShortcut = [this](const wchar_t* command) {
         zr::callOnMainThread([this, command] {
             if (getSysVarInt(L"CMDACTIVE", 0) == 0)
-                type(std::wstring(L"_.") + command + L"\n");
+                run(command);
             else if (std::wstring_view(command) == L"COPYCLIP")
                 Seat::get().typeKey(zr::Key::Escape);
+        });
+    };
+    m_canvas->onDropped = [this](const QStringList& files, QPoint pixel, bool inserts) {
+        whenCoreWaits([files, pixel, inserts] {
+            std::vector<ZrString> names;
+            for (const QString& file : files)
+                names.push_back(typed(file));
+            dropFiles(names, {pixel.x(), pixel.y()}, inserts ? DropMeans::Insert : DropMeans::Open);
         });
     };
     m_commandLine->typed().onOption = [](const QString& option) {
@@ -245,11 +255,28 @@ QSize MainWindow::canvasSize() const
     return m_canvas->sizeInPixels();
 }
 
+zr::Seat::Screen MainWindow::screenNow() const
+{
+    const double scale = devicePixelRatioF();
+    const QSize size = (QSizeF(screen()->size()) * scale).toSize();
+    return {size.width(), size.height(), scale, {}};
+}
+
 // A step, which may open and close drawings; it is no message, so the queue has to be woken.
 void MainWindow::whenCoreWaits(std::function<void()> step)
 {
     m_host->driver().then(std::move(step));
     zr::wake();
+}
+
+// What is picked stays so, and half a word that was typed goes.
+void MainWindow::run(const wchar_t* command)
+{
+    auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    if (editor && !editor->promptAndInput()->inputBuffer()->isEmpty())
+        editor->promptAndInput()->inputBuffer()->replaceInputQueue(nullptr);
+    if (auto* document = m_host->windows().activeDocument())
+        zrDocManagerPtr()->sendStringToExecute(document, (std::wstring(L"_.") + command + L"\n").c_str());
 }
 
 void MainWindow::type(const std::wstring& text)

@@ -5,6 +5,7 @@
 
 #include "commandline/command_line.h"
 #include "host/face.h"
+#include "pal/Seat.h"
 #include "window/CommandLineView.h"
 
 #include <QWidget>
@@ -28,6 +29,7 @@ public:
     void refresh();                    // the core waits
     void refreshForDialog();           // it asks, and will wait for the answer
     QSize canvasSize() const;          // in pixels of the screen
+    zr::Seat::Screen screenNow() const;
     Canvas& canvas() { return *m_canvas; }
 
     void cameToFront(DrawingWindow* window) override;
@@ -60,7 +62,8 @@ private:
     void refreshLine();
     void refreshPointer();
     void whenCoreWaits(std::function<void()> step); // for what changes which drawings are open
-    void type(const std::wstring& text);            // as a command of the drawing in front
+    void run(const wchar_t* command);               // in the drawing in front, where none runs
+    void type(const std::wstring& text);            // there, after whatever runs is cancelled
 
     HostApplication* m_host = nullptr;
     const DrawingWindow* m_front = nullptr;

@@ -4,6 +4,7 @@
 #include "window/EventLoop.h"
 #include "window/MainWindow.h"
 #include "window/Questions.h"
+#include "window/SystemClipboard.h"
 
 #include <QApplication>
 
@@ -27,6 +28,7 @@ int main(int count, char** values)
     arguments->options.width = window.canvasSize().width();
     arguments->options.height = window.canvasSize().height();
     arguments->options.clockStands = false;
+    arguments->options.screen = window.screenNow();
     Questions questions(window);
     arguments->options.questions = &questions;
 
@@ -35,6 +37,7 @@ int main(int count, char** values)
     int code = ExitCode::StartFailed;
     if (host.start()) {
         const Dialogs dialogs(window);
+        const SystemClipboard clipboard;
         window.serve(host);
         host.openFirst();
         host.run();

@@ -1,6 +1,8 @@
 // The clipboard of this program. Contents stay until somebody empties it; the host may mirror texts outside.
 #pragma once
 
+#include <functional>
+
 #include "winemu/types.h"
 
 namespace ClipboardFormat
@@ -17,3 +19,11 @@ HANDLE GetClipboardData(UINT format);                // stays the clipboard's; n
 BOOL IsClipboardFormatAvailable(UINT format);
 UINT EnumClipboardFormats(UINT format); // the one after it, 0 for the first and at the end
 UINT RegisterClipboardFormat(const wchar_t* name);
+UINT GetClipboardSequenceNumber(); // another one after each change
+
+namespace zr
+{
+// For a host that shares the contents with other programs: told before somebody looks into the clipboard,
+// when newer contents can be brought in, and after somebody was done with it.
+void onClipboardUse(std::function<void(bool begins)> listener);
+} // namespace zr

@@ -1,8 +1,10 @@
 #include "clipboard/drop_and_clipboard.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 #include <optional>
 #include <string>
 
@@ -153,6 +155,12 @@ std::optional<ClipboardRecord> drawingOnClipboard()
     return record;
 }
 
+std::string readFile(const ZrString& path)
+{
+    std::ifstream file(zr::toUtf8(path), std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
 // The user shows where it begins, at the bottom; a script can't.
 bool pasteText()
 {
@@ -174,6 +182,38 @@ bool pasteText()
     return PasteText(text, inWorld(place), true);
 }
 } // namespace
+
+// The record, then the drawing's file.
+std::string CZrClipBoard::pack()
+{
+    const auto record = drawingOnClipboard();
+    const std::string file = record ? readFile(record->file) : std::string();
+    if (file.empty())
+        return {};
+    std::string packed(sizeof(ClipboardRecord), '\0');
+    std::memcpy(packed.data(), &*record, sizeof(ClipboardRecord));
+    return packed + file;
+}
+
+// Paths of another program mean nothing here: the file is written anew.
+bool CZrClipBoard::unpack(std::string_view packed)
+{
+    if (packed.size() <= sizeof(ClipboardRecord))
+        return false;
+    ClipboardRecord record, sent;
+    std::memcpy(&sent, packed.data(), sizeof sent);
+    std::copy_n(sent.base, 3, record.base);
+    if (!std::ranges::all_of(record.base, [](double each) { return std::isfinite(each); }))
+        return false;
+    const ZrString file = newFileName();
+    packed.remove_prefix(sizeof(ClipboardRecord));
+    if (file.size() >= ClipboardRecord::longestPath ||
+        !(std::ofstream(zr::toUtf8(file), std::ios::binary) << packed).flush())
+        return false;
+    copyPath(record.file, file);
+    OpenedClipboard().put(clipboardFormat(ClipboardContent::Drawing), &record, sizeof record);
+    return true;
+}
 
 bool CZrClipBoard::Copy(Keeps keeps, Base base)
 {

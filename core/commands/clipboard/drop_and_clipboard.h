@@ -1,6 +1,9 @@
 // Clipboard, drag and drop, and embedded objects.
 #pragma once
 
+#include <string>
+#include <string_view>
+
 #include "base/forward.h"
 
 // Drawings travel as a file, and a record that names it.
@@ -12,6 +15,10 @@ public:
     static bool Copy(Keeps keeps, Base base); // what the user selects. False: nothing went there
 
     static bool Paste(bool asBlock, bool keepCoordinates); // false: there was nothing, or the user cancelled
+
+    // The drawing on the clipboard as one piece, for another run of this program; empty: none is there.
+    static std::string pack();
+    static bool unpack(std::string_view packed); // puts it there. False: it is no such piece
 };
 
 // COPYCLIP, COPYBASE, CUTCLIP, CUTBASE, PASTECLIP, PASTEORIG and PASTEBLOCK

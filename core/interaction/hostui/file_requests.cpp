@@ -140,6 +140,8 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     }
     status = Given;
     result = input.inputBuf();
+    if (result.size() > 2 && result.front() == L'"' && result.find(L'"', 1) == result.size() - 1)
+        result = result.substr(1, result.size() - 2); // as file managers and other programs give names
     m_checkExisting = flags & ForSaving;
     if ((flags & (ForSaving | ForOpening)) == ForOpening)
         parseInputForViewName();

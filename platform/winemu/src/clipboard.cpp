@@ -21,20 +21,40 @@ std::vector<Item>& items()
     return all;
 }
 
+int opened = 0;
+UINT changes = 0;
+std::function<void(bool)> useListener;
+
 auto find(UINT format)
 {
     return std::ranges::find(items(), format, &Item::format);
 }
 } // namespace
 
+// Contents that are brought in open it once more.
 BOOL OpenClipboard(HWND)
 {
+    if (opened++ == 0 && useListener)
+        useListener(true);
     return TRUE;
 }
 
 BOOL CloseClipboard()
 {
+    if (opened == 1 && useListener)
+        useListener(false);
+    opened = std::max(opened - 1, 0);
     return TRUE;
+}
+
+UINT GetClipboardSequenceNumber()
+{
+    return changes;
+}
+
+void zr::onClipboardUse(std::function<void(bool begins)> listener)
+{
+    useListener = std::move(listener);
 }
 
 BOOL EmptyClipboard()
@@ -42,6 +62,7 @@ BOOL EmptyClipboard()
     for (const Item& item : items())
         GlobalFree(item.block);
     items().clear();
+    ++changes;
     return TRUE;
 }
 
@@ -49,6 +70,7 @@ HANDLE SetClipboardData(UINT format, HGLOBAL block)
 {
     if (!block)
         return nullptr;
+    ++changes;
     const auto old = find(format);
     if (old == items().end())
         items().push_back({format, block});

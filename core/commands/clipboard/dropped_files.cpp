@@ -1,0 +1,99 @@
+#include "clipboard/dropped_files.h"
+
+#include <algorithm>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/text_file.h"
+#include "clipboard/message_names.h"
+#include "commandloop/CCmdThroat.h"
+#include "display/pixel_conversions.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "text/pasted_texts.h"
+#include "ui/QnHostMessageBox.h"
+#include "undo/undo_scope.h"
+
+namespace
+{
+enum class Kind { Opens, Draws, Types, Writes };
+
+constexpr struct Row {
+    const wchar_t* ending;
+    Kind kind;
+    const wchar_t* command;
+} rows[] = {
+#define ZR_DROP(ending, kind, command) {ending, Kind::kind, command},
+#include "clipboard/dropped_files.inc"
+#undef ZR_DROP
+};
+
+const Row* rowOf(const ZrString& file)
+{
+    const std::size_t point = file.find_last_of(L"./");
+    if (point == ZrString::npos || file[point] != L'.')
+        return nullptr;
+    const ZrString ending = file.substr(point + 1);
+    const auto* const row =
+        std::ranges::find_if(rows, [&](const Row& each) { return ending.equalsNoCase(each.ending); });
+    return row == std::end(rows) ? nullptr : row;
+}
+
+// Between quotes, on one line: what a name can't leave.
+bool canBeTyped(const ZrString& file)
+{
+    return std::ranges::none_of(file,
+                                [](wchar_t each) { return each < L' ' || each == L'"' || each == 0x7F; });
+}
+
+void tell(unsigned message, const ZrString& file)
+{
+    QnHostMessageBox::simple()->show(ZrString::format(rcCoreMsg(message).c_str(), file),
+                                     MessageBoxStyle::Warning);
+}
+
+void writeText(const ZrString& file, const ZrPoint<int>& place)
+{
+    ZrString text;
+    ZrGePoint3d world;
+    if (!readTextFile(file, text) || text.empty() || !CCvPixel::pixelToWorld(place, world, 0))
+        return;
+    ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
+    ZrApDocument* const document = documents.curDocument();
+    if (documents.lockDocument(document, ZrAp::kWrite, L"DRAGFILE", nullptr, false) != Zorv::eOk)
+        return;
+    {
+        const UndoScope step(rcCoreMsg(Message::UndoNameOfDrop));
+        PasteText(text, world, true);
+    }
+    documents.unlockDocument(document);
+}
+
+void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropMeans means)
+{
+    ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
+    if (row.kind == Kind::Opens || (row.kind == Kind::Draws && means == DropMeans::Open))
+        return documents.addDropOpenFile(file, false, false); // at the next rest; it asks about vetoes then
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    bool isVetoed = !throat || !throat->IsQuiescent();
+    if (!isVetoed)
+        documents.sendBeginFileDrop(file, isVetoed);
+    if (isVetoed)
+        return;
+    if (row.kind == Kind::Writes)
+        return writeText(file, place);
+    throat->stuff_keyboard(row.command + (L"\"" + file) + L"\"\n", false, true);
+    throat->RunWhenIdle();
+}
+} // namespace
+
+void dropFiles(const std::vector<ZrString>& files, const ZrPoint<int>& place, DropMeans means)
+{
+    for (const ZrString& file : files) {
+        const Row* const row = rowOf(file);
+        if (!row || !canBeTyped(file))
+            tell(row ? Message::DroppedNameUnusable : Message::DroppedKindUnknown, file);
+        else
+            drop(file, *row, place, means);
+    }
+}

@@ -1,0 +1,40 @@
+#include "support/Drafting.h"
+#include "support/lines.h"
+#include "support/own_home.h"
+
+#include "clipboard/dropped_files.h"
+#include "database/ZrDbMText.h"
+#include "runtime/utf8.h"
+
+class DroppedFiles : public Drafting
+{
+protected:
+    void drop(const std::string& file)
+    {
+        inApplication([&] { dropFiles({zr::fromUtf8(file)}, {600, 400}, DropMeans::Insert); });
+    }
+};
+
+TEST_F(DroppedFiles, AreUsedAsTheirKindWants)
+{
+    drop(ownHome.write("two lines.scr", "LINE 0,0 1,1 \nLINE 0,1 1,2 \n"));
+    EXPECT_EQ(linesOf(database()).size(), 2u) << said() << prompt();
+
+    drop(ownHome.write("note.TXT", "Rooms"));
+    type("LIST\n"); // it is picked
+    EXPECT_TRUE(hasSaid("Rooms"));
+
+    expect(L"message", 1);
+    drop(ownHome.write("song.mp3", "la"));
+    EXPECT_TRUE(hasSaid("song.mp3"));
+}
+
+// A name is outside input: it can't end the quotes and type commands of its own.
+TEST_F(DroppedFiles, CantTypeByTheirNames)
+{
+    for (const char* name : {"a\" LINE 0,0 9,9 .scr", "a\nLINE 0,0 9,9 \n.scr"}) {
+        expect(L"message", 1);
+        drop("/nowhere/" + std::string(name));
+    }
+    EXPECT_TRUE(linesOf(database()).empty());
+}

@@ -1,0 +1,21 @@
+// Shares the core's clipboard with other programs: texts, and drawings between runs of this one.
+#pragma once
+
+#include <QObject>
+
+class SystemClipboard final
+{
+public:
+    SystemClipboard();
+    ~SystemClipboard();
+    SystemClipboard(const SystemClipboard&) = delete;
+    SystemClipboard& operator=(const SystemClipboard&) = delete;
+
+private:
+    void bringIn(); // what another program has copied since
+    void giveOut(); // what the core has copied since
+
+    QMetaObject::Connection m_connection;
+    bool m_isNewer = true; // than the core's
+    unsigned m_known = 0;  // state of the core's clipboard that both have
+};
