@@ -11,6 +11,8 @@
 
 #include <csignal>
 #include <iterator>
+#include <memory>
+#include <sys/resource.h>
 #include <thread>
 
 namespace
@@ -19,6 +21,7 @@ const std::filesystem::path folder = ownHome.folder;
 
 void saveDrawings()
 {
+    const auto work = std::make_unique_for_overwrite<char[]>(std::size_t{100} << 20);
     std::ofstream(folder / "saved") << "all";
 }
 
@@ -29,6 +32,18 @@ void fail(void (*function)())
     cleanup_add_entry(saveDrawings);
     function();
 }
+
+#ifndef __SANITIZE_ADDRESS__ // that needs more addresses than can be denied
+void useAllMemory() noexcept
+{
+    rlimit limit{};
+    getrlimit(RLIMIT_AS, &limit);
+    limit.rlim_cur = rlim_t{4} << 30;
+    setrlimit(RLIMIT_AS, &limit);
+    for (std::vector<std::unique_ptr<char[]>> all;;)
+        all.push_back(std::make_unique_for_overwrite<char[]>(std::size_t{1} << 16));
+}
+#endif
 
 const std::filesystem::path log = folder / "XDG_STATE_HOME/zorv/zorv.err";
 
@@ -48,6 +63,9 @@ TEST(CrashesDeathTest, SaveDrawingsAndLeaveANote)
         {[] { std::raise(SIGSEGV); }, "FATAL ERROR: "},
         {[] { std::raise(SIGTERM); }, "FATAL ERROR: "},
         {[] { std::terminate(); }, "FATAL ERROR: "},
+#ifndef __SANITIZE_ADDRESS__
+        {useAllMemory, "FATAL ERROR: "},
+#endif
         {[] { erabt(L"!TEST %d", 12); }, "INTERNAL ERROR: TEST 12"},
     };
     for (const auto& [function, note] : cases) {

@@ -10,6 +10,7 @@
 #include <cstring>
 #include <malloc.h>
 #include <pthread.h>
+#include <sys/mman.h>
 #include <thread>
 #include <unistd.h>
 
@@ -65,6 +66,21 @@ std::atomic<unsigned int> timeLimit{0};
 std::atomic<bool> isEnding{false};
 int toEnder[2] = {-1, -1}; // a pipe: one of the few things that a signal may write to
 
+// A program may end because there is no memory left, and saving needs some. Until then it is only promised.
+constexpr std::size_t reserveSize = std::size_t{256} << 20;
+void* reserve = MAP_FAILED;
+
+void keepReserve()
+{
+    reserve = mmap(nullptr, reserveSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+}
+
+void useReserve()
+{
+    if (reserve != MAP_FAILED)
+        munmap(reserve, reserveSize);
+}
+
 void endNow(int)
 {
     _exit(exitCode);
@@ -78,6 +94,7 @@ void saveAndEnd()
     while (read(toEnder[0], &signal, sizeof signal) != sizeof signal)
         ;
     mainHeapIsLost = true;
+    useReserve();
     if (const auto first = firstWork.load())
         first();
     becomeMainThread();
@@ -153,6 +170,7 @@ void startEnder()
 {
     static const bool isStarted = [] {
         giveOwnStack();
+        keepReserve();
         return pipe(toEnder) == 0 && pthread_atfork(nullptr, nullptr, leaveChildAlone) == 0 && beginEnder();
     }();
     static_cast<void>(isStarted);
