@@ -25,7 +25,7 @@ namespace
 {
 using mviews::Refusal;
 
-enum Option { Save = 1, Restore, Delete, Join, Single, List, Two, Three, Four, Toggle, ModeOfSplits };
+enum Option { Save = 1, Restore, Delete, Join, Single, List, Two, Three, Four, Stack, Toggle, ModeOfSplits };
 constexpr int kPieces = Two - 2; // what these options have above their number of pieces
 
 void say(unsigned message)
@@ -41,10 +41,19 @@ void report(Refusal refusal)
         say(messages[static_cast<int>(refusal)]);
 }
 
-void split(int pieces, bool wholeWindow)
+void split(std::wstring_view arrangement, bool wholeWindow)
 {
-    if (const std::wstring_view arrangement = mviews::askArrangement(pieces); !arrangement.empty())
+    if (!arrangement.empty())
         report(mviews::split(arrangement, wholeWindow));
+}
+
+std::wstring_view askStack()
+{
+    constexpr int right = 2;
+    const int side = askKeyword(Message::AskStackSide, Message::StackSideKeywords);
+    if (side <= 0 && side != UDStatus::Null)
+        return {};
+    return side == right ? mviews::stackOnRight : mviews::stackOnLeft;
 }
 
 // A click into a tile makes it the current one; Enter takes that. Null: nothing was chosen.
@@ -168,8 +177,9 @@ void tilesCmd()
         case List: return list();
         case Two:
         case Three:
-        case Four: return split(option - kPieces, wholeWindow);
-        case UDStatus::Null: return split(3, wholeWindow);
+        case Four: return split(mviews::askArrangement(option - kPieces), wholeWindow);
+        case UDStatus::Null: return split(mviews::askArrangement(3), wholeWindow);
+        case Stack: return split(askStack(), wholeWindow);
         case Toggle: mviews::toggle(); return;
         case ModeOfSplits: {
             constexpr int currentOnly = 2;

@@ -20,6 +20,7 @@
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/viewport_ucs.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 using namespace mviews;
@@ -35,10 +36,13 @@ using Area = TileArea; // in shares of the drawing area
 void place(ZrViewport& tile, const Area& area, bool isNew)
 {
     const OverrideCurrentVp current(&tile);
-    const pview seen = tile.settings().view;
+    pview seen = tile.settings().view;
+    const double eyeBefore = eyeDistance(seen, tile.settings().aspectRatio);
     tile.settings().lowerLeft = {area.x0, area.y0};
     tile.settings().upperRight = {area.x1, area.y1};
     tile.InitFromViewDescriptor(isNew, !isNew);
+    if (seen.mode & ViewMode::Perspective)
+        seen.direction *= eyeDistance(seen, tile.settings().aspectRatio) / eyeBefore;
     tile.SetupView(seen);
 }
 
@@ -127,7 +131,15 @@ TileArea mviews::pieceOf(const TileArea& whole, wchar_t code)
                   {L'c', {0, 1 - third, 1, 1}},
                   {L'x', {0, 0, third, 1}},
                   {L'y', {third, 0, 1 - third, 1}},
-                  {L'z', {1 - third, 0, 1, 1}}};
+                  {L'z', {1 - third, 0, 1, 1}},
+                  {L'd', {0, 0, .25, third}},
+                  {L'e', {0, third, .25, 1 - third}},
+                  {L'f', {0, 1 - third, .25, 1}},
+                  {L'D', {.25, 0, 1, 1}},
+                  {L'g', {.75, 0, 1, third}},
+                  {L'h', {.75, third, 1, 1 - third}},
+                  {L'i', {.75, 1 - third, 1, 1}},
+                  {L'G', {0, 0, .75, 1}}};
     const auto* const piece = std::ranges::find(pieces, code, [](const auto& each) { return each.code; });
     const Area& share = piece->share;
     return {whole.x0 + share.x0 * whole.width(), whole.y0 + share.y0 * whole.height(),

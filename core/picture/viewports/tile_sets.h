@@ -20,10 +20,12 @@ struct TileArea {
 namespace mviews
 {
 // One letter or digit for each piece: L R B T halves, 1 to 4 quarters from the upper right one on, a b c
-// thirds from below, x y z from the left. The current tile keeps the last piece.
+// thirds from below, x y z from the left; d e f thirds of a narrow left strip with D beside it, g h i and G
+// of a right one. The current tile keeps the last piece.
 inline constexpr std::wstring_view sideBySide = L"LR", stacked = L"BT", largeRight = L"23R",
                                    largeLeft = L"14L", largeAbove = L"34T", largeBelow = L"12B",
-                                   columns = L"xyz", rows = L"abc", quarters = L"1234";
+                                   columns = L"xyz", rows = L"abc", quarters = L"1234", stackOnLeft = L"defD",
+                                   stackOnRight = L"ghiG";
 
 struct TilePlace {
     ZrViewport* tile; // null: a new one that shows what the last of the places does
