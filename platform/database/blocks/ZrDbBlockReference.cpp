@@ -111,12 +111,13 @@ Status ZrDbBlockReference::appendAttribute(ZrDbObjectId& id, ZrDbAttribute* attr
     return status;
 }
 
+// Damaged files may list something else among them.
 int ZrDbBlockReference::numAttributes() const
 {
     const zr::Parts& parts = data(this).attributes;
     int living = 0;
     for (std::size_t i = 0; i < parts.count(); ++i)
-        living += parts.at(i) != nullptr;
+        living += ZrDbAttribute::cast(parts.at(i)) != nullptr;
     return living;
 }
 
@@ -124,8 +125,8 @@ ZrDbAttribute* ZrDbBlockReference::attributeAt(int index) const
 {
     const zr::Parts& parts = data(this).attributes;
     for (std::size_t i = 0; i < parts.count(); ++i)
-        if (ZrDbEntity* const part = parts.at(i); part && index-- == 0)
-            return ZrDbAttribute::cast(part);
+        if (ZrDbAttribute* const attribute = ZrDbAttribute::cast(parts.at(i)); attribute && index-- == 0)
+            return attribute;
     return nullptr;
 }
 

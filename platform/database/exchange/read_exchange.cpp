@@ -339,16 +339,20 @@ private:
         std::vector<ZrDbStub*> ids;
         ZrDbStub* end = nullptr;
         const Group* const follow = m_object.find(66);
-        const bool expected = (follow && follow->integer) || m_object.type() == "POLYLINE";
+        const std::string_view wanted = m_object.type() == "POLYLINE" ? "VERTEX" : "ATTRIB";
+        const bool expected = (follow && follow->integer) || wanted == "VERTEX";
         while (expected && !end && nextObject()) {
             const std::string_view type = m_object.type();
             if (type != "VERTEX" && type != "ATTRIB" && type != "SEQEND") {
                 keepObject();
                 break;
             }
-            ZrDbEntity* const part = makeEntity(m_object, *this);
-            if (!part)
+            ZrDbEntity* const part =
+                type == wanted || type == "SEQEND" ? makeEntity(m_object, *this) : nullptr;
+            if (!part) {
+                ++m_report.leftOut[decoded(type)];
                 continue;
+            }
             ZrDbStub* const stub = place(part, owner.objectId(), m_object.handle);
             part->imp()->updateStubFlags();
             if (type == "SEQEND")
