@@ -401,7 +401,10 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "0 HATCH|8 0|10 0|20 0|30 0|210 0|220 0|230 1|2 SOLID|70 1|71 0|91 1|92 1|93 2|"
         "72 1|10 -1|20 0|11 1|21 0|72 2|10 0|20 0|40 1|50 180|51 360|73 0|97 0|75 1|76 1|98 0|"
         "0 MLINE|8 0|2 three|340 80|40 1|70 1|71 1|72 2|73 3|10 0|20 0|11 0|21 0|12 1|22 0|13 0|23 1|"
-        "74 0|75 0|74 0|75 0|74 0|75 0|11 5|21 0|12 1|22 0|13 0|23 1|74 0|75 0|74 0|75 0|74 0|75 0|0 ENDSEC|"
+        "74 0|75 0|74 0|75 0|74 0|75 0|11 5|21 0|12 1|22 0|13 0|23 1|74 0|75 0|74 0|75 0|74 0|75 0|"
+        "0 MULTILEADER|8 0|300 CONTEXT_DATA{|41 2|140 0|290 1|304 C25|12 9|22 5|32 0|171 1|"
+        "302 LEADER{|290 1|10 6|20 5|30 0|11 1|21 0|31 0|40 2|304 LEADER_LINE{|10 1|20 1|30 0|305 }|303 }|"
+        "301 }|170 1|91 -1023410173|291 1|0 ENDSEC|"
         "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_LAYOUT|350 1A|3 XX_MLINESTYLE|350 17|"
         "0 DICTIONARY|5 1A|330 C|100 XxDictionary|3 Model|350 22|3 Ground floor|350 1E|3 Roof|350 41|"
         "0 DICTIONARY|5 17|330 C|100 XxDictionary|3 three|350 80|"
@@ -443,7 +446,11 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         const std::string written(std::istreambuf_iterator<char>(file), {});
         EXPECT_NE(written.find("\nDIMENSION\n"), written.npos) << "nobody moved it";
     }
-    EXPECT_TRUE(found["LWPOLYLINE"]) << "the leader";
+    ASSERT_TRUE(found["LWPOLYLINE"] && found["MTEXT"]) << "leaders, and what the last one points from";
+    EXPECT_EQ(ZrDbPolyline::cast(found["LWPOLYLINE"])->numVerts(), 3);
+    EXPECT_EQ(found["LWPOLYLINE"]->colorIndex(), 3);
+    EXPECT_EQ(found["MTEXT"]->getGeomExtents(box), Zorv::eOk);
+    EXPECT_NEAR(box.maxPoint().y, 5, 1e-6);
     ASSERT_TRUE(found["TEXT"]);
     EXPECT_EQ(found["TEXT"]->getGeomExtents(box), Zorv::eOk);
     EXPECT_NEAR(box.maxPoint().x, 20, 0.2) << "it ends at its second point";

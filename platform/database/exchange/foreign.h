@@ -1,7 +1,10 @@
 // What other programs write and this one has no class for, or keeps in another way.
 #pragma once
 
+#include <vector>
+
 #include "database/exchange/fields.h"
+#include "runtime/ZrArray.h"
 
 class ZrDbEntity;
 
@@ -11,6 +14,12 @@ namespace zr
 // Something that looks the same: of a dimension or table the block with its picture, of a leader its line. It
 // keeps the groups of the original (originalOf). Null: nothing can stand for it.
 ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder);
+
+// What a note with its leaders consists of: the caller's, without the properties that all entities have.
+std::vector<ZrDbEntity*> makeNote(const ObjectGroups& from, ObjectFinder& finder);
+void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group); // 10 begins a point
+// At least two points, the first is where it points to. Its arrow is a piece that grows wider; 0: none.
+ZrDbEntity* makeLeaderLine(const ZrArray<ZrGePoint3d>& points, bool isCurved, double arrow);
 
 // The program whose extended data they are, as pairs of code and value behind the type.
 inline constexpr wchar_t originalProgram[] = L"ZORV_ORIGINAL";

@@ -87,43 +87,14 @@ double arrowSize(const FieldReader& f)
     return valueOf(L"DIMASZ") * (scale > 0 ? scale : 1);
 }
 
-// The arrow is a first piece that grows wider.
-ZrDbPolyline* makePointingLine(const FieldReader& f, const ZrArray<ZrGePoint3d>& points)
-{
-    constexpr double widthOfLength = 1 / 3.0;
-    auto* const line = new ZrDbPolyline;
-    line->setElevation(points[0].z);
-    for (const ZrGePoint3d& point : points)
-        line->addVertexAt(line->numVerts(), {point.x, point.y});
-    const ZrGeVector3d first = points[1] - points[0];
-    const double size = f.valueOr(71, 1) ? arrowSize(f) : 0;
-    if (!(size > 0) || size >= first.length())
-        return line;
-    const ZrGePoint3d end = points[0] + first * (size / first.length());
-    line->setWidthsAt(0, 0, size * widthOfLength);
-    line->addVertexAt(1, {end.x, end.y});
-    return line;
-}
-
 ZrDbEntity* makeLeader(const FieldReader& f)
 {
     ZrArray<ZrGePoint3d> points;
-    for (const Group& group : f.from.fields()) {
-        if (group.code == 10)
-            points.append({group.real, 0, 0});
-        else if (!points.isEmpty() && group.code == 20)
-            points.last().y = group.real;
-        else if (!points.isEmpty() && group.code == 30)
-            points.last().z = group.real;
-    }
-    if (points.length() < 2)
-        return nullptr;
-    const bool isCurved = f.valueOr(72, 0) == 1 && points.length() > 2;
-    if (isCurved) {
-        constexpr int order = 4;
-        return new ZrDbSpline(points, order, 0);
-    }
-    return makePointingLine(f, points);
+    for (const Group& group : f.from.fields())
+        addCoordinate(points, group);
+    return points.length() < 2
+               ? nullptr
+               : makeLeaderLine(points, f.valueOr(72, 0) == 1, f.valueOr(71, 1) ? arrowSize(f) : 0);
 }
 
 // Filled polygons have the groups of hatches.
@@ -142,6 +113,35 @@ bool isUnmoved(const ZrDbBlockReference& reference)
 }
 
 } // namespace
+
+void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group)
+{
+    if (group.code == 10)
+        points.append({group.real, 0, 0});
+    else if (!points.isEmpty() && group.code == 20)
+        points.last().y = group.real;
+    else if (!points.isEmpty() && group.code == 30)
+        points.last().z = group.real;
+}
+
+ZrDbEntity* makeLeaderLine(const ZrArray<ZrGePoint3d>& points, bool isCurved, double arrow)
+{
+    constexpr int order = 4;
+    constexpr double widthOfLength = 1 / 3.0;
+    if (isCurved && points.length() > 2)
+        return new ZrDbSpline(points, order, 0);
+    auto* const line = new ZrDbPolyline;
+    line->setElevation(points[0].z);
+    for (const ZrGePoint3d& point : points)
+        line->addVertexAt(line->numVerts(), {point.x, point.y});
+    const ZrGeVector3d first = points[1] - points[0];
+    if (!(arrow > 0) || arrow >= first.length())
+        return line;
+    const ZrGePoint3d end = points[0] + first * (arrow / first.length());
+    line->setWidthsAt(0, 0, arrow * widthOfLength);
+    line->addVertexAt(1, {end.x, end.y});
+    return line;
+}
 
 bool findOriginal(const ZrDbEntity& entity, GroupWriter& groups)
 {

@@ -308,17 +308,38 @@ private:
         ZrDbEntity* entity = makeEntity(m_object, *this);
         if (!entity && (entity = makeStandIn(m_object, *this)))
             zr::readEntity(*entity, m_object, *this);
-        if (!entity) {
+        if (entity) {
+            append(entity, block, m_object.handle);
+            readParts(*entity);
+        } else if (!readNote(block)) {
             ++m_report.leftOut[decoded(m_object.type())];
-            return;
         }
+    }
+
+    bool readNote(ZrDbStub* block)
+    {
+        const std::vector<ZrDbEntity*> pieces = makeNote(m_object, *this);
+        for (ZrDbEntity* const piece : pieces) {
+            const ZrCmEntityColor own = piece->impEntity()->color;
+            zr::readEntity(*piece, m_object, *this);
+            if (!own.isByLayer())
+                piece->impEntity()->color = own;
+            append(piece, block, piece == pieces.front() ? m_object.handle : 0);
+            // Only one of them can have what belongs to the whole.
+            m_object.extensionDictionary = 0;
+            m_object.reactors.clear();
+        }
+        return !pieces.empty();
+    }
+
+    void append(ZrDbEntity* entity, ZrDbStub* block, std::uint64_t handle)
+    {
         ZrDbSpace* const space = zrdbSpaceOf(block);
         const bool isDrawn = static_cast<ZrDbBlockTableRecord*>(block->object)->isLayout();
-        ZrDbStub* const stub = place(entity, block, m_object.handle);
+        ZrDbStub* const stub = place(entity, block, handle);
         entity->imp()->updateStubFlags();
         m_imp.needGraphics(stub, isDrawn);
         space->append(stub);
-        readParts(*entity);
     }
 
     ZrDbStub* layer(std::string_view name) override
