@@ -158,7 +158,6 @@ TEST_F(Zoom, SeesTheSameInPerspective)
 
 TEST_F(Zoom, LeavesLockedViewsAlone)
 {
-
     type("LAYOUT S Layout1\nMSPACE\nZOOM C 2,2 0.5xp\n");
     const pview view = GetCurVP()->to_pview();
     const ViewportSettings& frame = GetCurVP()->settings();
@@ -166,6 +165,10 @@ TEST_F(Zoom, LeavesLockedViewsAlone)
     type("PSPACE\n-VPORTS LOCK ON ALL \nMSPACE\nVIEWBACK\n");
     inApplication([] { zredZoomAuto(ZoomAuto::Window, 0, 0, 1, 1); });
     expectView(view.height, 2, 2, "locked");
+    said();
+    wheel({600, 400}, 1);
+    expectView(view.height, 2, 2, "locked");
+    EXPECT_EQ(said(), "") << "the user may be typing";
 }
 
 // Zooms in a row are one step for U.

@@ -30,21 +30,33 @@ bool activeViewportIsLocked()
     return entity && entity->isLocked();
 }
 
-bool switchToPspaceIfViewportLocked()
+static bool enterSheet(bool isTold)
 {
     if (!activeViewportIsLocked())
         return false;
-    say(Message::ViewIsLocked);
+    if (isTold)
+        say(Message::ViewIsLocked);
     uwindorder(0);
     isTemporary = to_pspace();
     return isTemporary;
 }
 
-void switchBackToMspace()
+static void leaveSheet(bool isTold)
 {
-    say(Message::BackInViewport);
+    if (isTold)
+        say(Message::BackInViewport);
     to_mspace();
     isTemporary = false;
+}
+
+bool switchToPspaceIfViewportLocked()
+{
+    return enterSheet(true);
+}
+
+void switchBackToMspace()
+{
+    leaveSheet(true);
 }
 
 bool isTemporarilyInPspace()
@@ -52,10 +64,10 @@ bool isTemporarilyInPspace()
     return isTemporary;
 }
 
-LockedViewportScope::LockedViewportScope() : m_isOnSheet(switchToPspaceIfViewportLocked()) {}
+LockedViewportScope::LockedViewportScope(bool isTold) : m_isTold(isTold), m_isOnSheet(enterSheet(isTold)) {}
 
 LockedViewportScope::~LockedViewportScope()
 {
     if (m_isOnSheet)
-        switchBackToMspace();
+        leaveSheet(m_isTold);
 }

@@ -7,13 +7,14 @@ bool activeViewportIsLocked();
 class LockedViewportScope
 {
 public:
-    LockedViewportScope();
+    // Commands tell the user; a turn of the wheel would interrupt what he types.
+    explicit LockedViewportScope(bool isTold = true);
     ~LockedViewportScope();
     LockedViewportScope(const LockedViewportScope&) = delete;
     LockedViewportScope& operator=(const LockedViewportScope&) = delete;
 
 private:
-    bool m_isOnSheet;
+    const bool m_isTold, m_isOnSheet;
 };
 
 bool switchToPspaceIfViewportLocked(); // true: the caller switches back

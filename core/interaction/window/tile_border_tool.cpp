@@ -6,6 +6,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
 #include "commandloop/display_services.h"
 #include "display/pixel_conversions.h"
 #include "display/ZrDisplay.h"
@@ -46,6 +47,7 @@ private:
         uscan(true, rcCoreMsg(Message::TilesAreDragged), nullptr);
         apply(change);
         uscan(false, nullptr, nullptr);
+        post_cmd_prompt();
     }
     bool KeyDown(unsigned key, unsigned, unsigned, void*) override
     {

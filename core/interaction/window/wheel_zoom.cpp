@@ -43,7 +43,7 @@ ZrGePoint2d placeAt(const ZrApViewImp& view, const ZrPoint<int>& pointer)
 // The place of the picture that the middle button holds; on the sheet where the viewport is locked.
 struct Held {
     Held(const ZrApViewImp& view, const ZrPoint<int>& pointer) : place(placeAt(view, pointer)) {}
-    const LockedViewportScope sheet;
+    const LockedViewportScope sheet{false};
     const ZrGePoint2d place;
     const NavToolENOverride tools{NavigationScope::CurrentViewport};
 };
@@ -125,7 +125,7 @@ void panByPixels(ZrApViewImp& view, int right, int down)
 {
     if (!GetCurVP() || held)
         return;
-    const LockedViewportScope sheet;
+    const LockedViewportScope sheet{false};
     beginGesture(L"INTELLIPAN");
     ViewChange change;
     change.view.centre += ZrGeVector2d(right, -down) * GetCurVP()->scale().displayPerPixel;
@@ -140,7 +140,7 @@ void zoomAbout(ZrApViewImp& view, double factor, const ZrPoint<int>& pointer)
 {
     if (!GetCurVP())
         return;
-    const LockedViewportScope sheet;
+    const LockedViewportScope sheet{false};
     const ZrGePoint2d fixed = placeAt(view, insideViewport(pointer));
     beginGesture(L"VORERUZIVOZ");
     ViewChange change;
