@@ -41,10 +41,14 @@ Answer ask(unsigned question, unsigned words, int most)
             return {Answer::Enter, 1};
         if (status != UDStatus::Text)
             return {};
-        const int number = std::wcstol(input.inputBuf(), nullptr, 10);
-        if (number >= 1 && number <= most)
-            return {Answer::Number, number};
-        zrutPrintf(rcCoreMsg(Message::NotANumberOfSteps), most);
+        wchar_t* end = nullptr;
+        const long number = std::wcstol(input.inputBuf(), &end, 10);
+        if (*end == L'\0' && number >= 1 && number <= most)
+            return {Answer::Number, static_cast<int>(number)};
+        if (most > 0)
+            zrutPrintf(rcCoreMsg(Message::NotANumberOfSteps), most);
+        else
+            say(Message::NotAnOption);
     }
 }
 
