@@ -27,6 +27,13 @@ void CommandLines::lineAdded(ZrApCommandLineHistory* history)
         print(history->line(count - 1).c_str(), history);
 }
 
+void CommandLines::clearInput()
+{
+    auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    if (editor && !editor->promptAndInput()->inputBuffer()->isEmpty())
+        editor->promptAndInput()->inputBuffer()->replaceInputQueue(nullptr);
+}
+
 std::size_t CommandLines::caret() const
 {
     auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();

@@ -1,5 +1,7 @@
 #include "host/layout_tabs.h"
 
+#include "host/command_lines.h"
+
 #include <algorithm>
 #include <map>
 
@@ -37,8 +39,10 @@ std::vector<ZrString> LayoutTabs::names() const
 bool LayoutTabs::switchTo(const ZrString& name)
 {
     ZrApDocument* const document = zrDocManagerPtr()->curDocument();
-    return m_isEnabled && document && getSysVarInt(L"CMDACTIVE", 0) == 0 &&
-           zrDocManagerPtr()->sendStringToExecute(document, L"_.-LAYOUT\n_Set\n" + name + L"\n") == Zorv::eOk;
+    if (!m_isEnabled || !document || getSysVarInt(L"CMDACTIVE", 0) != 0)
+        return false;
+    CommandLines::clearInput();
+    return zrDocManagerPtr()->sendStringToExecute(document, L"_.-LAYOUT\n_Set\n" + name + L"\n") == Zorv::eOk;
 }
 
 bool LayoutTabs::switchToPreviousOrNextTab(bool next)

@@ -1,5 +1,6 @@
 #include "window/Dialogs.h"
 
+#include "window/ColourDialog.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
 
@@ -7,9 +8,14 @@
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
 #include "hostui/host_dialogs.h"
+#include "hostui/picker_dialogs.h"
 
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QFormLayout>
 #include <QInputDialog>
 #include <QMessageBox>
 
@@ -123,6 +129,87 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     return Answer::kAccepted;
 }
 
+int askColour(ZrApColorDialogParams& question, MainWindow& window)
+{
+    const auto chosen = chooseColour(ZrCmColor::fromIndex(static_cast<short>(question.color())),
+                                     question.metaAllowed(), false, window);
+    if (!chosen)
+        return Answer::kCancelled;
+    question.color() = chosen->colorIndex();
+    return Answer::kAccepted;
+}
+
+int askTrueColour(ZrApTrueColorDialogParams& question, MainWindow& window)
+{
+    const auto chosen =
+        chooseColour(question.color(), question.metaAllowed(), question.tabs() & ZrCm::kTrueColorTab, window);
+    if (!chosen)
+        return Answer::kCancelled;
+    question.color() = *chosen;
+    return Answer::kAccepted;
+}
+
+int askLayer(ZrApLayerPickerDialogParams& question, MainWindow& window)
+{
+    QStringList names;
+    for (const wchar_t* name : question.getLayersName())
+        names << shown(ZrString(name));
+    bool isAccepted = false;
+    const QString chosen = QInputDialog::getItem(&window, "Layer", "Layer", names, 0, false, &isAccepted);
+    question.setSelectedLayerName(typed(chosen).c_str());
+    return isAccepted && !chosen.isEmpty() ? Answer::kAccepted : Answer::kCancelled;
+}
+
+int askFont(ZrApFontSelectDialogParams& question, MainWindow& window)
+{
+    const QString text =
+        QString("The font %1 is missing. Take another one:").arg(shown(ZrString(question.unfoundFont())));
+    const QString chosen = QFileDialog::getOpenFileName(
+        &window, text, shown(ZrString(question.getSelectedFont())),
+        question.findABigFontALT() ? "Fonts (*.shx)" : "Fonts (*.shx *.ttf *.otf)");
+    question.setSelectedFont(typed(chosen).c_str());
+    return chosen.isEmpty() ? Answer::kCancelled : Answer::kAccepted;
+}
+
+QComboBox* weightBox(ZrDb::LineWeight now, bool offersByLayer, QWidget* parent)
+{
+    auto* const box = new QComboBox(parent);
+    if (offersByLayer) {
+        box->addItem("By layer", int{ZrDb::kWidthByLayer});
+        box->addItem("By block", int{ZrDb::kWidthByBlock});
+        box->addItem("Default", int{ZrDb::kDefaultWidth});
+    }
+    for (int hundredths = 0; hundredths <= ZrDb::kWidth211; ++hundredths)
+        if (zrgiIsValidLineWeight(hundredths))
+            box->addItem(QString::number(hundredths / 100.0, 'f', 2) + " mm", hundredths);
+    box->setCurrentIndex(std::max(box->findData(int{now}), 0));
+    return box;
+}
+
+int askLineWeight(ZrApLineWeightDialogParams& question, MainWindow& window)
+{
+    QDialog dialog(&window);
+    dialog.setWindowTitle("Line weight");
+    auto* const form = new QFormLayout(&dialog);
+    auto* const weight = weightBox(question.lineWeight(), true, &dialog);
+    auto* const usual = weightBox(question.lineWeightDefault(), false, &dialog);
+    auto* const isShown = new QCheckBox("Show in the drawing", &dialog);
+    isShown->setChecked(question.lineWeightDisplay());
+    form->addRow("New objects", weight);
+    form->addRow("Default is", usual);
+    form->addRow(isShown);
+    auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, &dialog);
+    form->addRow(buttons);
+    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+    if (dialog.exec() != QDialog::Accepted)
+        return Answer::kCancelled;
+    question.setLineWeight(static_cast<ZrDb::LineWeight>(weight->currentData().toInt()));
+    question.setLineWeightDefault(static_cast<ZrDb::LineWeight>(usual->currentData().toInt()));
+    question.setLineWeightDisplay(isShown->isChecked());
+    return Answer::kAccepted;
+}
+
 } // namespace
 
 template <class Kind, class Question> void Dialogs::serve(int (*ask)(Question& question, MainWindow& window))
@@ -137,6 +224,11 @@ Dialogs::Dialogs(MainWindow& window) : m_window(window)
     serve<ZrApHostDialogSaveModifiedDrawing>(askToSave);
     serve<ZrApHostDialogFileSelect>(askForFile);
     serve<ZrApHostDialogNewDrawing>(askForTemplate);
+    serve<ZrApHostDialogColor>(askColour);
+    serve<ZrApHostDialogTrueColor>(askTrueColour);
+    serve<ZrApHostDialogLineweight>(askLineWeight);
+    serve<ZrApHostDialogLayerPicker>(askLayer);
+    serve<ZrApHostDialogFontSelect>(askFont);
 }
 
 Dialogs::~Dialogs()

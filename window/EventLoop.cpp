@@ -17,6 +17,9 @@ EventLoop::~EventLoop()
 
 void EventLoop::read()
 {
+    constexpr std::chrono::milliseconds isLong(700);
+    if (onLongWork && std::chrono::steady_clock::now() > m_lastWait + isLong)
+        onLongWork();
     QCoreApplication::processEvents();
 }
 
@@ -29,6 +32,7 @@ void EventLoop::wait(int milliseconds)
     QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     s_isWaiting = false;
     m_end.stop();
+    m_lastWait = std::chrono::steady_clock::now();
 }
 
 void EventLoop::wake()

@@ -6,6 +6,9 @@
 
 #include <QTimer>
 
+#include <chrono>
+#include <functional>
+
 class EventLoop final : public zr::EventSource
 {
 public:
@@ -21,7 +24,10 @@ public:
     // The core waits for the user. Otherwise it computes, and should hear only of what stops it.
     static bool isWaiting() { return s_isWaiting; }
 
+    std::function<void()> onLongWork; // called again and again until the core waits
+
 private:
     QTimer m_end;
+    std::chrono::steady_clock::time_point m_lastWait;
     static inline bool s_isWaiting = false;
 };

@@ -4,6 +4,7 @@
 #include "window/text.h"
 
 #include "clipboard/dropped_files.h"
+#include "commandline/ZrApAutoCompleteList.h"
 #include "documents/ZrApDocImpManager.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
@@ -16,6 +17,7 @@
 #include <QCloseEvent>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QListWidget>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QScreen>
@@ -103,7 +105,8 @@ QString tabText(const ZrString& name)
 
 MainWindow::MainWindow()
     : m_drawings(makeTabs(QTabBar::RoundedNorth)), m_pages(new QStackedLayout), m_canvas(new Canvas(this)),
-      m_layouts(makeTabs(QTabBar::RoundedSouth)), m_commandLine(new CommandLineView(this))
+      m_layouts(makeTabs(QTabBar::RoundedSouth)), m_commandLine(new CommandLineView(this)),
+      m_completions(new QListWidget(this))
 {
     setWindowTitle("zorv");
     m_pages->addWidget(m_canvas);
@@ -119,6 +122,9 @@ MainWindow::MainWindow()
     column->addWidget(m_commandLine);
     column->addWidget(makeStatusLine());
     m_canvas->setFocus();
+    m_completions->setFocusPolicy(Qt::NoFocus);
+    m_completions->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_completions->hide();
 
     connect(m_drawings, &QTabBar::tabBarClicked, this, [this](int tab) {
         if (tab >= 0)
@@ -131,7 +137,7 @@ MainWindow::MainWindow()
         });
     });
     connect(m_layouts, &QTabBar::tabBarClicked, this, [this](int tab) {
-        if (tab >= 0)
+        if (tab >= 0 && tab != m_layouts->currentIndex())
             zr::callOnMainThread([this, name = m_layouts->tabText(tab).replace("&&", "&")] {
                 m_host->layouts().switchTo(typed(name));
             });
@@ -223,6 +229,12 @@ void MainWindow::serve(HostApplication& host)
                 Seat::get().typeKey(zr::Key::Escape);
         });
     };
+    connect(m_completions, &QListWidget::itemClicked, this, [](const QListWidgetItem* item) {
+        zr::callOnMainThread([name = item->text()] {
+            if (auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor())
+                editor->promptAndInput()->inputBuffer()->replaceInputQueue(typed(name + "\n").c_str());
+        });
+    });
     m_canvas->onDropped = [this](const QStringList& files, QPoint pixel, bool inserts) {
         whenCoreWaits([files, pixel, inserts] {
             std::vector<ZrString> names;
@@ -272,9 +284,7 @@ void MainWindow::whenCoreWaits(std::function<void()> step)
 // What is picked stays so, and half a word that was typed goes.
 void MainWindow::run(const wchar_t* command)
 {
-    auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
-    if (editor && !editor->promptAndInput()->inputBuffer()->isEmpty())
-        editor->promptAndInput()->inputBuffer()->replaceInputQueue(nullptr);
+    CommandLines::clearInput();
     if (auto* document = m_host->windows().activeDocument())
         zrDocManagerPtr()->sendStringToExecute(document, (std::wstring(L"_.") + command + L"\n").c_str());
 }
@@ -285,10 +295,19 @@ void MainWindow::type(const std::wstring& text)
         zrDocManagerPtr()->sendStringToExecute(document, (cancelAll + text).c_str());
 }
 
+void MainWindow::showWork()
+{
+    busyChanged(true);
+    m_stop->show();
+}
+
 void MainWindow::refresh()
 {
+    if (m_progress->isHidden() && !m_stop->isHidden())
+        m_stop->hide();
     refreshDrawings();
     refreshLine();
+    refreshCompletions();
     refreshPointer();
     if (!m_front)
         return;
@@ -356,6 +375,29 @@ void MainWindow::refreshLine()
     m_commandLine->show({shown(line->text()), line->position(), line->selectPosition(),
                          line->promptKeywordsStringStart(), line->promptKeywordsStringLength(),
                          m_unfinished});
+}
+
+// Names of commands that begin with what is typed. Tab walks through them in the core.
+void MainWindow::refreshCompletions()
+{
+    constexpr int most = 8;
+    const auto* const editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    const bool isName = editor && m_front && getSysVarInt(L"CMDACTIVE", 0) == 0;
+    const ZrString typed = isName ? editor->promptAndInput()->inputBuffer()->text() : ZrString();
+    if (m_completed == shown(typed))
+        return;
+    m_completed = shown(typed);
+    ZrApAutoCompleteList names;
+    if (typed.size() > 1)
+        names.initialize(typed, ZrApAutoCompleteList::Commands, {});
+    m_completions->clear();
+    for (int i = 0; i < std::min(names.count(), most); ++i)
+        m_completions->addItem(shown(names.value(i)));
+    m_completions->setVisible(m_completions->count() > 0);
+    const int height =
+        m_completions->count() * m_completions->sizeHintForRow(0) + 2 * m_completions->frameWidth();
+    m_completions->setGeometry(0, m_layouts->y() - height, fontMetrics().averageCharWidth() * 30, height);
+    m_completions->raise();
 }
 
 // Asks as a window system does, each time the pointer may have moved.

@@ -13,6 +13,7 @@
 class Canvas;
 class HostApplication;
 class QLabel;
+class QListWidget;
 class QProgressBar;
 class QPushButton;
 class QStackedLayout;
@@ -27,6 +28,7 @@ public:
 
     void serve(HostApplication& host); // from now on
     void refresh();                    // the core waits
+    void showWork();                   // the core doesn't wait, and hasn't for a while
     void refreshForDialog();           // it asks, and will wait for the answer
     QSize canvasSize() const;          // in pixels of the screen
     zr::Seat::Screen screenNow() const;
@@ -60,6 +62,7 @@ private:
     void refreshDrawings();
     void refreshLayouts();
     void refreshLine();
+    void refreshCompletions();
     void refreshPointer();
     void whenCoreWaits(std::function<void()> step); // for what changes which drawings are open
     void run(const wchar_t* command);               // in the drawing in front, where none runs
@@ -72,6 +75,8 @@ private:
     Canvas* m_canvas;
     QTabBar* m_layouts;
     CommandLineView* m_commandLine;
+    QListWidget* m_completions; // over the drawing, so that it keeps its size
+    QString m_completed;        // what was typed when they were found
     QLabel *m_coordinates, *m_status;
     QProgressBar* m_progress;
     QPushButton* m_stop;

@@ -33,6 +33,7 @@ int main(int count, char** values)
     arguments->options.questions = &questions;
 
     EventLoop loop;
+    loop.onLongWork = [&] { window.showWork(); };
     HostApplication host(std::move(arguments->options), window);
     int code = ExitCode::StartFailed;
     if (host.start()) {
