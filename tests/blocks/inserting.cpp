@@ -327,6 +327,13 @@ TEST_F(Inserting, PutsDrawingsWhereTheyLieOnTheEarth)
     type("-INSERT\nsite=" + folder + "/site\nY\nG\n");
     EXPECT_EQ(prompt(), "Command: ");
     EXPECT_EQ(placed(), "line 100,50 108,50\n");
+
+    type("-XREF\nAttach\nshown=" + folder + "/site.dwg\nG\n");
+    said();
+    type("LIST\nALL\n\n");
+    const std::string listed = said();
+    for (const char* line : {"Point: X=80.0000  Y=50.0000", "Scale: X=2.0000"})
+        EXPECT_NE(listed.find(line), listed.npos) << listed;
 }
 
 TEST_F(Inserting, ShowsWhatADropWouldBring)

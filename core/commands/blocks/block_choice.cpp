@@ -175,6 +175,12 @@ std::optional<PlaceOnEarth> placeOnEarth(const ZrDbDatabase& file)
     return place;
 }
 
+ZrDbDatabase* drawingShownBy(ZrDbObjectId block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return record ? record->xrefDatabase() : nullptr;
+}
+
 bool mayBeTakenApart(ZrDbObjectId block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
@@ -217,6 +223,8 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     }
     if (choice.block.isNull() && !choice.file)
         return {};
+    if (const ZrDbDatabase* const shown = drawingShownBy(choice.block); shown)
+        choice.onEarth = placeOnEarth(*shown);
     return choice;
 }
 

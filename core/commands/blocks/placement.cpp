@@ -222,9 +222,10 @@ int BlockPlacement::askPlaceOrOption()
 {
     prompt(rcCoreMsg(m_asksBriefly      ? Message::AskPiecesPoint
                      : m_hasSameFactors ? Message::AskPlaceOfUniform
-                     : m_isOfReference  ? Message::AskReferencePoint
-                     : m_onEarth        ? Message::AskPointOrEarth
-                                        : Message::AskInsertPoint));
+                     : m_isOfReference
+                         ? (m_onEarth ? Message::AskReferenceOrEarth : Message::AskReferencePoint)
+                     : m_onEarth ? Message::AskPointOrEarth
+                                 : Message::AskInsertPoint));
     const InsertionPoints::Watch watch(m_points);
     const int status = askWithMovedPreview([this] { return samplePlace(); }, [this] { return preview(); },
                                            [this] { return shownPlace(); });
