@@ -177,14 +177,18 @@ TEST_F(PickedHatches, ShowWhereAnOutlineIsOpen)
 
 TEST_F(PickedHatches, GetWhatTheOptionsSay)
 {
-    type("HATCH _P\n_USER\n0\n0.5\nNo\n2,2\n_CO\n3\n.\n_T\n45\n_O\n_E\n_C\n_DR\n_B\n\n");
+    type("HATCH _P\n_USER\n0\n0.5\nNo\n2,2\n_CO\n3\n.\n_T\n45\n_O\n_E\n_C\nN\n_DR\n_B\n\n");
     const auto found = hatches();
     ASSERT_EQ(found.size(), 1u) << said();
-    const ZrDbObjectPointer<ZrDbHatch> hatch(found[0]);
+    ZrDbObjectPointer<ZrDbHatch> hatch(found[0]);
     EXPECT_EQ(hatch->patternType(), ZrDbHatch::kUserDefined);
     EXPECT_EQ(hatch->colorIndex(), 3);
     EXPECT_TRUE(hatch->originPoint().isEqualTo({5, 4}));
     EXPECT_NEAR(hatch->transparency().alpha(), 255 * 0.55, 1);
+    hatch.close();
+
+    type("ERASE ALL \nCIRCLE 5,4 1\nHATCH 5,4\n'HPSPACE 0.25\n\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->patternScale(), 0.25) << said();
 }
 
 TEST_F(PickedHatches, FollowTheirBoundary)
@@ -268,9 +272,13 @@ TEST_F(PickedHatches, AreEditedTogether)
 TEST_F(PickedHatches, LoseAndGetAreas)
 {
     type("CIRCLE 10.5,4 1\nHPNAME SOLID\nHATCH 2,2\n\n");
-    type("-HATCHEDIT ALL \n_AD\n10.5,4\n\n");
+    type("UCS X 90\n-HATCHEDIT ALL \n_AD\n10.5,4\nU\n\nUCS W\n"); // in the plane of the hatch
+    EXPECT_NEAR(area(), 48 - pi, 1e-6) << said();
+    type("UCS X 90\n-HATCHEDIT ALL \n_AD\n10.5,4\n\nUCS W\n");
     EXPECT_NEAR(area(), 48, 1e-6) << said();
-    type("-HATCHEDIT ALL \n_R\n5,3\n\n");
+    type("U\nU\nU\n-HATCHEDIT ALL \n_AD\nS\n11.5,4\n\n\n");
+    EXPECT_NEAR(area(), 48, 1e-6) << said();
+    type("-HATCHEDIT ALL \n_R\n5,3\n11.5,4\nU\n\n");
     EXPECT_NEAR(area(), 48 + pi, 1e-6) << said();
     type("-HATCHEDIT ALL \n_H\n");
     const auto found = hatches();

@@ -29,6 +29,18 @@ HatchRun::HatchRun()
 }
 HatchRun::~HatchRun() = default;
 
+// An origin that was set for this hatch alone is in no variable.
+void HatchRun::takeVariables()
+{
+    const fb0data before = settings;
+    ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
+    settings.origin = before.origin;
+    settings.originMode = before.originMode;
+    settings.keepsOrigin = before.keepsOrigin;
+    if (settings != before)
+        show();
+}
+
 // What was traced across a gap can't be found again: it follows nobody.
 fb0data HatchRun::effectiveSettings() const
 {

@@ -21,6 +21,8 @@ public:
     fb0data settings;   // show it after a change
     TraceChoice choice; // what may bound its areas
 
+    void takeVariables(); // the user may have changed them while he was asked for something, and sees it
+
     bool isEmpty() const { return m_picks.empty() && m_objects.isEmpty(); }
     void show();
     void hide();

@@ -28,6 +28,7 @@
 #include "selection/ZrQueryEntity.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
+#include "viewports/current_ucs.h"
 
 namespace
 {
@@ -118,6 +119,35 @@ void applyPattern(ZrDbHatch& hatch, const fbhpdata& pattern, int given)
     else
         setPatternAgain(hatch);
 }
+
+// What is picked meanwhile lies in the hatch's plane.
+class InPlaneOf
+{
+public:
+    explicit InPlaneOf(ZrDbObjectId id) : m_before(*csps)
+    {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+        if (!hatch || hatch->normal().isEqualTo(planeNormal()))
+            return;
+        const ZrGeMatrix3d toWorld = hatch->impHatch()->toWorld();
+        const ZrGePoint3d origin = toWorld * ZrGePoint3d(0, 0, hatch->elevation());
+        ZrDbUcsPlane plane;
+        plane.setUcs(origin, toWorld * ZrGeVector3d(1, 0, 0), toWorld * ZrGeVector3d(0, 1, 0));
+        apply_cs(plane, 0, 0, false);
+        m_isTurned = true;
+    }
+    ~InPlaneOf()
+    {
+        if (m_isTurned)
+            apply_cs(m_before, 0, 0, false);
+    }
+    InPlaneOf(const InPlaneOf&) = delete;
+    InPlaneOf& operator=(const InPlaneOf&) = delete;
+
+private:
+    ZrDbUcsPlane m_before;
+    bool m_isTurned = false;
+};
 
 class HatchEdit
 {
@@ -291,24 +321,57 @@ private:
                 ZrDbAnnotativeObjectPE::of(hatch)->setAnnotative(hatch, isWanted);
     }
 
-    // Points inside of further areas.
+    // Points inside of further areas, and objects round them.
     void addBoundaries()
     {
+        enum { Select = 1, Undo };
+        const ZrDbObjectId id = m_hatches[0];
+        const InPlaneOf plane(id);
+        std::vector<std::unique_ptr<ZrDbHatch>> before;
         for (;;) {
-            CZrGetUserInput input(InputControl::AllowNull, nullptr);
-            input.prompt(rcCoreMsg(Message::AskFurtherArea));
             ZrGePoint3d point;
-            if (input.GetPoint(point.data()) != UDStatus::Value)
+            const int status =
+                askPoint(rcCoreMsg(Message::AskFurtherArea), point, rcCoreMsg(Message::FurtherAreaKeywords));
+            if (status == Undo) {
+                takeBack(id, before);
+                continue;
+            }
+            if (status != UDStatus::Value && status != Select)
                 break;
-            std::vector<ZrDbHatchLoop> loops = loopsAround(point);
-            if (!loops.empty())
-                change(m_hatches[0], [&](ZrDbHatch& hatch) {
-                    ZrDbImpHatch& data = *hatch.impHatch();
-                    data.loops.insert(data.loops.end(), loops.begin(), loops.end());
-                    data.seedPoints.emplace_back(point.x, point.y);
-                });
+            before.emplace_back(static_cast<ZrDbHatch*>(ZrDbObjectPointer<ZrDbHatch>(id)->clone()));
+            if (!(status == Select ? addSelected(id) : addAreaRound(id, point)))
+                before.pop_back();
         }
-        watchBoundary(m_hatches[0]);
+        watchBoundary(id);
+    }
+
+    static void takeBack(ZrDbObjectId id, std::vector<std::unique_ptr<ZrDbHatch>>& before)
+    {
+        if (before.empty()) {
+            aprintf(rcCoreMsg(Message::NoPickToUndo));
+            return;
+        }
+        if (const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite); hatch)
+            hatch->copyFrom(before.back().get());
+        before.pop_back();
+    }
+
+    static bool addAreaRound(ZrDbObjectId id, const ZrGePoint3d& point)
+    {
+        std::vector<ZrDbHatchLoop> loops = loopsAround(point);
+        return !loops.empty() && change(id, [&](ZrDbHatch& hatch) {
+            ZrDbImpHatch& data = *hatch.impHatch();
+            data.loops.insert(data.loops.end(), loops.begin(), loops.end());
+            data.seedPoints.emplace_back(point.x, point.y);
+        });
+    }
+
+    static bool addSelected(ZrDbObjectId id)
+    {
+        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) <= 0)
+            return false;
+        const ZrDbObjectIdArray objects = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+        return change(id, [&](ZrDbHatch& hatch) { addLoopsOf(objects, hatch); });
     }
 
     // Every loop becomes an object for the time being, so that the user can click on it.
@@ -316,21 +379,35 @@ private:
     {
         const std::vector<ZrDbObjectIdArray> outlines = addOutlinesOf(m_hatches[0]);
         std::vector<bool> isRemoved(outlines.size());
+        std::vector<std::size_t> order; // in which they were removed
+        const auto erase = [&](std::size_t loop, bool erasing) {
+            isRemoved[loop] = erasing;
+            for (const ZrDbObjectId each : outlines[loop])
+                if (const ZrDbObjectPointer<ZrDbEntity> object(each, ZrDb::kForWrite, true); object)
+                    object->erase(erasing);
+        };
         bool isCancelled = false;
         for (;;) {
             EntityPick pick;
-            const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskLoopToRemove));
+            const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskLoopToRemove),
+                                                             rcCoreMsg(Message::UndoKeyword));
             isCancelled = status == UDStatus::Cancelled;
-            if (status != UDStatus::Value)
+            if (status == UDStatus::Null || isCancelled)
                 break;
-            const std::size_t loop = loopAt(outlines, pick.point);
-            if (loop == outlines.size() || isRemoved[loop]) {
-                aprintf(rcCoreMsg(Message::BoundsNothing));
-                continue;
+            if (status > 0 && order.empty()) {
+                aprintf(rcCoreMsg(Message::NoPickToUndo));
+            } else if (status > 0) {
+                erase(order.back(), false);
+                order.pop_back();
+            } else if (status == UDStatus::Value) {
+                const std::size_t loop = loopAt(outlines, pick.point);
+                if (loop == outlines.size() || isRemoved[loop]) {
+                    aprintf(rcCoreMsg(Message::BoundsNothing));
+                    continue;
+                }
+                erase(loop, true);
+                order.push_back(loop);
             }
-            isRemoved[loop] = true;
-            for (const ZrDbObjectId each : outlines[loop])
-                delent(each);
         }
         for (const ZrDbObjectIdArray& outline : outlines)
             for (const ZrDbObjectId each : outline)

@@ -15,6 +15,8 @@ struct fbhpdata { // the pattern
     int islandStyle = 0;                                // ZrDbHatch::HatchStyle
     ZrCmColor color{ZrCmEntityColor(ZrCm::kNone)};      // none: the current one
     ZrCmColor background{ZrCmEntityColor(ZrCm::kNone)}; // none: what lies behind shows
+
+    bool operator==(const fbhpdata&) const = default;
 };
 
 struct fbgpdata { // colours that pass into each other
@@ -24,6 +26,8 @@ struct fbgpdata { // colours that pass into each other
     bool isCentered = true;
     bool hasOneColor = false; // the second one follows the first
     double luminance = 1;     // then: 0 black to 1 white
+
+    bool operator==(const fbgpdata&) const = default;
 };
 
 struct fb0data {
@@ -40,6 +44,7 @@ struct fb0data {
     int transparency = 0;     // as int_to_trans takes it
     ZrDbObjectId layer;       // null: the current one
 
+    bool operator==(const fb0data&) const = default;
     void setLayerByName(const ZrString& name, bool create); // none, or ".": the current one
     ZrString getLayerName() const;
     ZrDbObjectId getLayerId() const;

@@ -77,6 +77,7 @@ bool step(HatchRun& run, bool& isCancelled)
     ZrGePoint3d point;
     const int status = askPoint(rcCoreMsg(Message::AskInsidePoint), point, rcCoreMsg(Message::InsideKeywords),
                                 [&] { return run.previewAt(point); });
+    run.takeVariables();
     bool goesOn = true;
     switch (status) {
     case UDStatus::Value: run.pick(point); return true;
