@@ -111,6 +111,33 @@ TEST_F(HatchDialog, LeavesNothingWhenItIsCancelled)
     EXPECT_TRUE(dialog.isClosed);
 }
 
+TEST_F(HatchDialog, ChangesHatchesThatThereAre)
+{
+    type("-HATCH 1,1 \n");
+    const ZrDbObjectId hatch = last()->objectId();
+    dialog.change = [](hatchData& data) { data.pattern.name = L"CROSSED"; };
+    dialog.use = [](ZrBHatchManager& manager) {
+        EXPECT_TRUE(manager.OnRemoveIslands());
+        manager.OnCancel();
+    };
+    const auto areaAndName = [&] {
+        double area = 0;
+        last()->getArea(area);
+        return std::pair(std::round(area), last()->patternName());
+    };
+    type("HATCHEDIT L \n4,4 \n");
+    EXPECT_EQ(areaAndName(), std::pair(45.0, ZrString(L"ANSI31"))) << said();
+    dialog.use = [](ZrBHatchManager& manager) {
+        EXPECT_TRUE(manager.OnRemoveIslands());
+        manager.OnOk();
+    };
+    type("HATCHEDIT L \n4,4 \n");
+    EXPECT_EQ(areaAndName(), std::pair(48.0, ZrString(L"CROSSED"))) << said();
+    EXPECT_EQ(last()->objectId(), hatch);
+    type("HPNAME\n\n");
+    EXPECT_TRUE(hasSaid("ANSI31")) << "what later ones get";
+}
+
 TEST_F(HatchDialog, OffersWhatTheBoxesShow)
 {
     dialog.use = [](ZrBHatchManager& manager) {

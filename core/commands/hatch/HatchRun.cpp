@@ -17,17 +17,52 @@
 #include "variables/system_variables.h"
 
 struct HatchRun::Pick {
-    ZrGePoint2d seed;
+    std::vector<ZrGePoint2d> seeds;
     AreaMark area;
     bool hasGap;
     std::vector<ZrDbHatchLoop> loops;
 };
 
+static ZrGePoint2d originOf(const ZrDbHatch& hatch) // in the user's system
+{
+    const ZrGePoint2d inPlane = hatch.originPoint();
+    ZrGePoint3d origin = hatch.impHatch()->toWorld() * ZrGePoint3d(inPlane.x, inPlane.y, 0);
+    zrdbWcs2Ucs(origin);
+    return {origin.x, origin.y};
+}
+
+static void takeLookOf(const ZrDbHatch& hatch, fb0data& settings)
+{
+    settings.pattern.color = hatch.color();
+    settings.pattern.background = hatch.backgroundColor();
+    settings.originMode = 0;
+}
+
 HatchRun::HatchRun()
 {
     ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
 }
+HatchRun::HatchRun(ZrDbObjectId id) : settings(settingsOf(id)), m_hatch(id)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    m_before.reset(static_cast<ZrDbHatch*>(hatch->clone()));
+    const ZrDbImpHatch& data = *hatch->impHatch();
+    m_picks.push_back({data.seedPoints, {}, false, data.loops});
+    takeLookOf(*hatch, settings);
+    settings.origin = originOf(*hatch);
+}
+
 HatchRun::~HatchRun() = default;
+
+std::unique_ptr<ZrDbHatch> HatchRun::bare() const
+{
+    if (!m_before)
+        return newHatch();
+    std::unique_ptr<ZrDbHatch> hatch(static_cast<ZrDbHatch*>(m_before->clone()));
+    hatch->impHatch()->loops.clear();
+    hatch->impHatch()->seedPoints.clear();
+    return hatch;
+}
 
 // An origin that was set for this hatch alone is in no variable.
 void HatchRun::takeVariables()
@@ -55,14 +90,6 @@ std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
     return m_preview.at(point, settings, choice);
 }
 
-static ZrGePoint2d originOf(const ZrDbHatch& hatch) // in the user's system
-{
-    const ZrGePoint2d inPlane = hatch.originPoint();
-    ZrGePoint3d origin = hatch.impHatch()->toWorld() * ZrGePoint3d(inPlane.x, inPlane.y, 0);
-    zrdbWcs2Ucs(origin);
-    return {origin.x, origin.y};
-}
-
 // The look of a hatch that is there; its origin only if HPINHERIT wants that.
 void HatchRun::match()
 {
@@ -75,9 +102,7 @@ void HatchRun::match()
         }
         const ZrGePoint2d origin = settings.origin;
         settings = settingsOf(pick.entry.entity);
-        settings.pattern.color = hatch->color();
-        settings.pattern.background = hatch->backgroundColor();
-        settings.originMode = 0;
+        takeLookOf(*hatch, settings);
         settings.origin = getSysVarInt(L"HPINHERIT", 0) ? originOf(*hatch) : origin;
         ZrBoundaryHatchCmd::setHatchInfoToSysvar(settings, false);
         return;
@@ -95,7 +120,7 @@ void HatchRun::pick(const ZrGePoint3d& point)
         aprintf(rcCoreMsg(Message::PickedTwice));
         return;
     }
-    m_picks.push_back({{point.x, point.y}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
+    m_picks.push_back({{{point.x, point.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
     show();
 }
 
@@ -166,12 +191,12 @@ bool HatchRun::removeLoopsOf(ZrDbObjectId object)
 
 void HatchRun::show()
 {
-    std::unique_ptr<ZrDbHatch> hatch = newHatch();
+    std::unique_ptr<ZrDbHatch> hatch = bare();
     addLoopsOf(m_objects, *hatch);
     ZrDbImpHatch& data = *hatch->impHatch();
     for (const Pick& pick : m_picks) {
         data.loops.insert(data.loops.end(), pick.loops.begin(), pick.loops.end());
-        data.seedPoints.push_back(pick.seed);
+        data.seedPoints.insert(data.seedPoints.end(), pick.seeds.begin(), pick.seeds.end());
     }
     if (data.loops.empty()) {
         hide();
@@ -187,6 +212,10 @@ void HatchRun::show()
 
 void HatchRun::hide()
 {
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch, ZrDb::kForWrite); hatch && m_before) {
+        hatch->copyFrom(m_before.get());
+        return;
+    }
     if (!m_hatch.isNull())
         delent(m_hatch);
     m_hatch = {};

@@ -1,5 +1,5 @@
-// One hatch while it is being made: the areas and objects that the user has picked, and how it shall look. It
-// is in the drawing from the first area on, so that he sees it.
+// One hatch while it is being made or changed: the areas and objects that the user has picked, and how it
+// shall look. It is in the drawing from the first area on, so that he sees it.
 #pragma once
 
 #include <vector>
@@ -13,7 +13,8 @@ class ZrDbHatchLoop;
 class HatchRun
 {
 public:
-    HatchRun(); // as the variables want it
+    HatchRun();                            // as the variables want it
+    explicit HatchRun(ZrDbObjectId hatch); // that there is
     ~HatchRun();
     HatchRun(const HatchRun&) = delete;
     HatchRun& operator=(const HatchRun&) = delete;
@@ -25,7 +26,7 @@ public:
 
     bool isEmpty() const { return m_picks.empty() && m_objects.isEmpty(); }
     void show();
-    void hide();
+    void hide();                                                     // or as it was
     std::unique_ptr<ZrDbEntity> previewAt(const ZrGePoint3d& point); // null: there is nothing to fill
 
     // What bounds it. Each asks for its objects.
@@ -42,9 +43,11 @@ private:
     fb0data effectiveSettings() const;
     bool removeLoopsAt(const ZrGePoint3d& point);
     bool removeLoopsOf(ZrDbObjectId object);
+    std::unique_ptr<ZrDbHatch> bare() const;
 
     ZrHatchLivePreview m_preview;
     std::vector<Pick> m_picks;
-    ZrDbObjectIdArray m_objects; // that were selected
-    ZrDbObjectId m_hatch;        // null: nothing is shown
+    ZrDbObjectIdArray m_objects;         // that were selected
+    ZrDbObjectId m_hatch;                // null: nothing is shown
+    std::unique_ptr<ZrDbHatch> m_before; // null: it is new
 };

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "boundaries/trace_options.h"
+#include "commandloop/Command.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/hatch_patterns.h"
@@ -317,7 +318,9 @@ static IZrApHostHatch*& registeredHost()
 }
 IZrApHostHatch* ZrApHostHatch::host()
 {
-    return registeredHost();
+    constexpr int asDialog = 1;
+    return getSysVarInt(L"HPDLGMODE", 2) == asDialog && !Command::UseCommandLineUI() ? registeredHost()
+                                                                                     : nullptr;
 }
 void ZrApHostHatch::setHost(IZrApHostHatch* host)
 {

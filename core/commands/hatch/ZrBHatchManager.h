@@ -85,7 +85,7 @@ private:
     IHatchDlgHost* m_host = nullptr;
 };
 
-// Hosts with a dialog. It gets HATCH while HPDLGMODE is 1.
+// Hosts with a dialog. It gets HATCH, and HATCHEDIT of one hatch, while HPDLGMODE is 1.
 class IZrApHostHatch
 {
 public:
@@ -95,6 +95,6 @@ public:
 class ZrApHostHatch
 {
 public:
-    static IZrApHostHatch* host(); // null: none
+    static IZrApHostHatch* host(); // null: there is none, or the user wants to type
     static void setHost(IZrApHostHatch* host);
 };

@@ -15,8 +15,10 @@
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/hatch_options.h"
+#include "hatch/HatchRun.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
+#include "hatch/ZrBHatchManager.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_text.h"
@@ -584,7 +586,12 @@ void cchHATCHEDIT()
         return;
     fb0data before;
     ZrBoundaryHatchCmd::getHatchInfoFromSysvar(before);
-    HatchEdit(hatches).run();
+    if (IZrApHostHatch* const host = ZrApHostHatch::host(); host && hatches.length() == 1) {
+        HatchRun run(hatches[0]);
+        host->showHatchDialog(run);
+    } else {
+        HatchEdit(hatches).run();
+    }
     ZrBoundaryHatchCmd::setHatchInfoToSysvar(before, false);
 }
 void ccHATCHEDIT()

@@ -3,7 +3,6 @@
 
 #include "application/messages.h"
 #include "boundaries/traced_area.h"
-#include "commandloop/Command.h"
 #include "database/classic_print.h"
 #include "database/ZrDbImpHatch.h"
 #include "drawing/new_curves.h"
@@ -106,13 +105,11 @@ bool step(HatchRun& run, bool& isCancelled)
 
 void fhatch(bool isGradient)
 {
-    constexpr int asDialog = 1;
     setSysVarInt(L"HATCHTYPE", isGradient);
     setSysVarInt(L"HPRELATIVEPS", 0);
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;
     HatchRun run;
-    if (IZrApHostHatch* const host = ZrApHostHatch::host();
-        host && getSysVarInt(L"HPDLGMODE", 2) == asDialog && !Command::UseCommandLineUI()) {
+    if (IZrApHostHatch* const host = ZrApHostHatch::host()) {
         host->showHatchDialog(run);
         return;
     }
