@@ -129,3 +129,44 @@ TEST_F(Publishing, ListsKeepWhatTheyDontKnow)
     EXPECT_EQ(again.numberOfDSDEntries(), 1);
     EXPECT_FALSE(again.readDSD((folder / "none.dsd").wstring().c_str()));
 }
+
+TEST_F(Publishing, ReadsOldListsOfPlots)
+{
+    type("-LAYOUT N Second\nSAVEAS\n\n" + (folder / "house.dwg").string() + "\n");
+    const fs::path file = folder / "old.bp3";
+    const std::string house = "FILENAME \"" + (folder / "house.dwg").string() + "\"\r\n";
+    write(file, "BATCH\nitem#1 " + house +
+                    "item#1 LAYOUT \"All tabs\"\nitem#2 FILENAME \"/gone.dwg\"\nitem#3 " + house +
+                    "item#3 LAYOUT \"Second\"\nitem#3 PLOTSETUP \"/setups.dwg|A3\"");
+    ZrPlDSDData job;
+    ASSERT_TRUE(job.readDSD(file.wstring().c_str()));
+    ASSERT_EQ(job.numberOfDSDEntries(), 4);
+    EXPECT_EQ(job.DSDEntryAt(0).title(), ZrString(L"house-Model"));
+    EXPECT_EQ(job.DSDEntryAt(3).layout(), ZrString(L"Second"));
+    EXPECT_EQ(job.DSDEntryAt(3).NPSSourceDWG(), ZrString(L"/setups.dwg"));
+    EXPECT_EQ(job.DSDEntryAt(3).NPS(), ZrString(L"A3"));
+}
+
+TEST_F(Publishing, ListsKeepPrecisions)
+{
+    ZrPlPrecisionEntry entry;
+    entry.setTitle(L"Fine [1]");
+    entry.setUnitType(L"METRIC");
+    entry.setUnitScale(L"mm");
+    entry.setDesiredPrecision(0.0001);
+    entry.setGradientResolution(150);
+    entry.setColorResolution(40000);
+    EXPECT_FALSE(entry.isValidPrecisionEntry());
+    entry.setMonoResolution(600);
+    ASSERT_TRUE(entry.isValidPrecisionEntry());
+    ZrPlDSDData job;
+    job.setPrecisionEntries({entry});
+    job.setCurrentPrecision(L"fine (1)");
+    const fs::path file = folder / "precise.dsd";
+    ASSERT_TRUE(job.writeDSD(file.wstring().c_str()));
+    ZrPlDSDData again;
+    ASSERT_TRUE(again.readDSD(file.wstring().c_str()));
+    ASSERT_EQ(again.precisionEntries().size(), 1u);
+    EXPECT_EQ(again.precisionEntries()[0].desiredPrecision(), 0.0001);
+    EXPECT_EQ(again.currentPrecision(), ZrString(L"fine (1)"));
+}

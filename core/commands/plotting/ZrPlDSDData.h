@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "plotting/ZrPlDSDEntry.h"
+#include "plotting/ZrPlPrecisionEntry.h"
 
 class ZrPlDSDData : public ZrPlObject
 {
@@ -51,12 +52,25 @@ public:
         m.sheets = std::move(sheets);
     }
 
+    const std::vector<ZrPlPrecisionEntry>& precisionEntries() const
+    {
+        return m.precisions;
+    }
+    void setPrecisionEntries(std::vector<ZrPlPrecisionEntry> entries)
+    {
+        m.precisions = std::move(entries);
+    }
+    bool isValidCurrentPrecision() const; // one of the entries, or one that publishing knows by itself
+
+    // Lists of plots that older programs wrote (.bp3) can be read, too.
     // False: there is no such file, it isn't one, or a later program wrote it. Sheets that name no drawing or
     // no layout are left out. What it doesn't know goes back into the file.
     bool readDSD(const wchar_t* path);
     bool writeDSD(const wchar_t* path) const; // other sections of the file stay
 
 private:
+    bool readBP3(const wchar_t* path);
+
     struct Line {
         ZrString section, text;
     };
@@ -65,6 +79,7 @@ private:
 #include "plotting/dsd_data_fields.inc"
 #undef ZR_FIELD
         std::vector<ZrPlDSDEntry> sheets;
+        std::vector<ZrPlPrecisionEntry> precisions;
         std::vector<Line> unknown;
     };
     Data m;

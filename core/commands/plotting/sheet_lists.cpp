@@ -1,5 +1,6 @@
 // Files of sheet lists: sections in square brackets, lines of key=value.
 #include <algorithm>
+#include <array>
 #include <fstream>
 #include <iterator>
 #include <optional>
@@ -7,6 +8,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "pal/FileSystem.h"
 #include "plotting/ZrPlDSDData.h"
+#include "runtime/CQnUiPathname.h"
 #include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
 
@@ -14,10 +16,12 @@ namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 ZR_RX_QUEUED_CLASS(ZrPlDSDEntry, L"ZrPlObject", nullptr)
 ZR_RX_QUEUED_CLASS(ZrPlDSDData, L"ZrPlObject", nullptr)
+ZR_RX_QUEUED_CLASS(ZrPlPrecisionEntry, L"ZrPlObject", nullptr)
 
 namespace
 {
-constexpr wchar_t ofSheet[] = L"DWF6Sheet:", version[] = L"DWF6Version", minorVersion[] = L"DWF6MinorVersion";
+constexpr wchar_t ofSheet[] = L"DWF6Sheet:", ofPrecision[] = L"Precision:", version[] = L"DWF6Version",
+                  minorVersion[] = L"DWF6MinorVersion";
 
 ZrString trimmed(const ZrString& text)
 {
@@ -92,6 +96,10 @@ void read(const ZrString& text, int& value)
 {
     value = static_cast<int>(std::wcstol(text, nullptr, 10));
 }
+void read(const ZrString& text, double& value)
+{
+    value = std::wcstod(text, nullptr);
+}
 void read(const ZrString&, ZrPlDSDEntry::SetupType&) {}
 
 ZrString written(const ZrString& value)
@@ -105,6 +113,10 @@ ZrString written(bool value)
 ZrString written(int value)
 {
     return ZrString::format(L"%d", value);
+}
+ZrString written(double value)
+{
+    return ZrString::format(L"%.7f", value);
 }
 ZrString written(ZrPlDSDEntry::SetupType)
 {
@@ -193,10 +205,14 @@ ZrString withDrawing(const ZrString& name, const ZrString& drawing)
     return drawing.empty() ? name : ZrString::format(L"%s|%s", name, drawing);
 }
 
+ZrString sectionName(const wchar_t* kind, const ZrString& title)
+{
+    return ZrString(kind) + ZrString(title).replaceAll(L"[", L"(").replaceAll(L"]", L")");
+}
+
 Section sectionOf(const ZrPlDSDEntry& sheet)
 {
-    Section section{ZrString(ofSheet) + ZrString(sheet.title()).replaceAll(L"[", L"(").replaceAll(L"]", L")"),
-                    {}};
+    Section section{sectionName(ofSheet, sheet.title()), {}};
     section.set(L"DWG", sheet.dwgName());
     section.set(L"Layout", sheet.layout());
     section.set(L"Setup", withDrawing(sheet.NPS(), sheet.NPSSourceDWG()));
@@ -214,10 +230,64 @@ Section sectionOf(const ZrPlDSDEntry& sheet)
 #undef ZR_FIELD
     return section;
 }
+
+// Precisions
+
+std::optional<ZrPlPrecisionEntry> readPrecision(const Section& section)
+{
+    ZrPlPrecisionEntry entry;
+    constexpr int prefix = static_cast<int>(std::size(ofPrecision)) - 1;
+    entry.setTitle(QnCharFormatter::fromCIFMIF(section.name.substr(prefix)));
+#define ZR_FIELD(type, getter, setter, initial, key)                                                         \
+    if (*key && !section[key].empty()) {                                                                     \
+        type value = initial;                                                                                \
+        read(section[key], value);                                                                           \
+        entry.setter(value);                                                                                 \
+    }
+#include "plotting/precision_fields.inc"
+#undef ZR_FIELD
+    return isName(entry.title()) && entry.isValidPrecisionEntry() ? std::optional(entry) : std::nullopt;
+}
+
+Section sectionOf(const ZrPlPrecisionEntry& entry)
+{
+    Section section{sectionName(ofPrecision, entry.title()), {}};
+#define ZR_FIELD(type, getter, setter, initial, key)                                                         \
+    if (*key)                                                                                                \
+        section.set(key, written(entry.getter()));
+#include "plotting/precision_fields.inc"
+#undef ZR_FIELD
+    return section;
+}
 } // namespace
+
+bool ZrPlPrecisionEntry::isValidPrecisionEntry() const
+{
+    constexpr int coarsest = 150, finest = 40000;
+    const auto isOneOf = [&](std::initializer_list<const wchar_t*> units) {
+        return std::ranges::any_of(units,
+                                   [&](const wchar_t* each) { return m.unitScale.equalsNoCase(each); });
+    };
+    const bool hasUnit = (m.unitType.equalsNoCase(L"Metric") && isOneOf({L"mm", L"cm", L"m"})) ||
+                         (m.unitType.equalsNoCase(L"Imperial") && isOneOf({L"inch", L"foot"}));
+    return !m.title.empty() && hasUnit && m.desiredPrecision <= 1 &&
+           std::ranges::all_of(std::array{m.gradientResolution, m.colorResolution, m.monoResolution},
+                               [](int each) { return each >= coarsest && each <= finest; });
+}
+
+bool ZrPlDSDData::isValidCurrentPrecision() const
+{
+    const ZrString& name = m.currentPrecision;
+    return name.equalsNoCase(L"For Manufacturing") || name.equalsNoCase(L"For Architecture") ||
+           name.equalsNoCase(L"For Civil Engineering") ||
+           std::ranges::any_of(m.precisions,
+                               [&](const auto& each) { return each.title().equalsNoCase(name); });
+}
 
 bool ZrPlDSDData::readDSD(const wchar_t* path)
 {
+    if (CQnUiPathname file; file.Parse(path) == 0 && file.VerifyExtension(L"bp3"))
+        return readBP3(path);
     const Sections sections = readSections(path);
     Data found;
     bool isList = false;
@@ -233,6 +303,11 @@ bool ZrPlDSDData::readDSD(const wchar_t* path)
             if (const std::optional<ZrPlDSDEntry> sheet = readSheet(section, path))
                 found.sheets.push_back(*sheet);
         }
+        if (section.name.starts_with(ofPrecision))
+            if (const std::optional<ZrPlPrecisionEntry> entry = readPrecision(section)) {
+                isKnown = true;
+                found.precisions.push_back(*entry);
+            }
 #define ZR_FIELD(type, getter, setter, initial, in, key)                                                     \
     if (section.name == in) {                                                                                \
         isKnown = true;                                                                                      \
@@ -246,20 +321,28 @@ bool ZrPlDSDData::readDSD(const wchar_t* path)
             for (const ZrString& line : section.lines)
                 found.unknown.push_back({section.name, line});
     }
-    if (isList)
-        m = std::move(found);
-    return isList;
+    if (!isList)
+        return false;
+    m = std::move(found);
+    if (!isValidCurrentPrecision())
+        m.currentPrecision = {};
+    return true;
 }
 
-// The sheets that the file had before are replaced.
+// The sheets and precisions that the file had before are replaced.
 bool ZrPlDSDData::writeDSD(const wchar_t* path) const
 {
     Sections sections = readSections(path);
-    std::erase_if(sections, [](const Section& each) { return each.name.starts_with(ofSheet); });
+    std::erase_if(sections, [](const Section& each) {
+        return each.name.starts_with(ofSheet) || each.name.starts_with(ofPrecision);
+    });
     sectionNamed(sections, version).set(L"Ver", L"1");
     sectionNamed(sections, minorVersion).set(L"MinorVer", L"1");
     for (const ZrPlDSDEntry& sheet : m.sheets)
         sections.push_back(sectionOf(sheet));
+    for (const ZrPlPrecisionEntry& entry : m.precisions)
+        if (entry.isValidPrecisionEntry())
+            sections.push_back(sectionOf(entry));
 #define ZR_FIELD(type, getter, setter, initial, in, key)                                                     \
     sectionNamed(sections, in).set(key, written(m.getter));
 #include "plotting/dsd_data_fields.inc"
