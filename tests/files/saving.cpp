@@ -364,7 +364,19 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
     EXPECT_EQ(documentCount(), open + 1);
     EXPECT_TRUE(document()->isReadOnly());
     EXPECT_EQ(linesOf(database()), drawn);
+
+    const auto maySave = [&] {
+        inApplication([&] { document()->upgradeDocOpen(); });
+        return !document()->isReadOnly();
+    };
+    EXPECT_FALSE(maySave());
+    activate(documentCount() - 1);
     close();
+    activate(documentCount());
+    EXPECT_TRUE(maySave());
+    type("LINE 5,5 6,6 \n");
+    inApplication([&] { EXPECT_EQ(document()->downgradeDocOpen(false), Zorv::eNotSaved); });
+    type("U\n");
     close();
 
     fs::resize_file(pathOf("plan.dwg"), fs::file_size(pathOf("plan.dwg")) - 8); // its end says where all lies

@@ -1,31 +1,71 @@
 // From reading to writing a file that is open, and back.
+#include "database/drawing_files.h"
+#include "database/ZrDwgFileHandle.h"
+#include "documents/input_file.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/drawing_open.h"
+#include "files/save_drawing.h"
+#include "files/save_questions.h"
 
-Zorv::ErrorStatus zredUpgradeDocOpen(ZrApDocument* document)
+using Status = Zorv::ErrorStatus;
+
+namespace
 {
-    const ZrApDocImpDocument* known = document ? static_cast<ZrApDocImpDocument*>(document)
-                                               : ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
-    if (!known)
+// The user is asked, if that is allowed.
+Status settleChanges(const ZrApDocImpDocument& document, bool asks)
+{
+    if (!document.hasUnsavedChanges())
+        return Zorv::eOk;
+    if (!asks)
+        return Zorv::eNotSaved;
+    switch (AskToSaveChg(false)) {
+    case ZrSaveDlgAnswer::Cancel: return Zorv::eCancelled;
+    case ZrSaveDlgAnswer::Save:
+        return SaveDrawingCommands(kQuickSave, SaveCaller::Open) && !document.hasUnsavedChanges()
+                   ? Zorv::eOk
+                   : Zorv::eNotSaved;
+    default: return Zorv::eOk;
+    }
+}
+} // namespace
+
+// Fails while others hold the file, and when they have changed it since: saving would undo their work.
+Status zredUpgradeDocOpen(ZrApDocument* document)
+{
+    auto* const known = document ? static_cast<ZrApDocImpDocument*>(document)
+                                 : ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    if (!known || !known->isNamed())
         return Zorv::eNoDocument;
-    return known->isReadOnly() ? Zorv::eFileLocked : Zorv::eOk;
+    if (!known->isReadOnly())
+        return Zorv::eOk;
+    const ZrString path = known->fileName();
+    Status status = Zorv::eOk;
+    std::shared_ptr<ZrDwgFileHandle> file = ZrDwgFileHandle::open(path, ZrDwgFileHandle::kForWrite, status);
+    if (!file)
+        return status;
+    if (!fileIsAsRead(known->database(), path))
+        return Zorv::eFileLocked;
+    setInputFileOf(*known, std::move(file));
+    known->setReadOnly(false);
+    known->updateTitle();
+    return Zorv::eOk;
 }
 
-Zorv::ErrorStatus zredDowngradeDocOpen(ZrApDocument* document, bool)
+Status zredDowngradeDocOpen(ZrApDocument* document, bool promptForSave)
 {
     if (!document)
         return Zorv::eNoDocument;
-    auto* known = static_cast<ZrApDocImpDocument*>(document);
-    if (known->hasUnsavedChanges())
-        return Zorv::eNotSaved;
+    auto* const known = static_cast<ZrApDocImpDocument*>(document);
+    if (const Status status = settleChanges(*known, promptForSave); status != Zorv::eOk)
+        return status;
     known->CloseInputDrawingFile();
     known->setReadOnly(true);
     known->updateTitle();
     return Zorv::eOk;
 }
 
-Zorv::ErrorStatus zredDowngradeDocOpen(bool promptForSave)
+Status zredDowngradeDocOpen(bool promptForSave)
 {
     return zredDowngradeDocOpen(zrDocManagerPtr()->curDocument(), promptForSave);
 }
