@@ -534,15 +534,16 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
     EXPECT_EQ(lastStatus, Zorv::eUnreadable);
     EXPECT_EQ(report.place, 8);
     std::ofstream(folder + "/bad.dxf")
-        << "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nB\n0\nENDBLK\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n"
-           "0\nINSERT\n2\nB\n66\n1\n0\nATTRIB\n2\nNR\n1\n17\n0\nVERTEX\n10\n1."
-           "0\n0\nSEQEND\n0\nENDSEC\n0\nEOF\n";
+        << groups("0 SECTION|2 BLOCKS|0 BLOCK|2 B|0 ENDBLK|0 ENDSEC|0 SECTION|2 ENTITIES|"
+                  "0 INSERT|2 B|66 1|0 ATTRIB|2 NR|1 17|0 VERTEX|10 1|0 SEQEND|0 INSERT|2 *Model_Space|"
+                  "0 ENDSEC|0 EOF");
     const auto mixed = read("bad.dxf");
     ASSERT_TRUE(mixed);
     const auto* const reference =
         ZrDbBlockReference::cast(zrdbSpaceOf(mixed->modelSpaceId())->first()->slowObject());
     EXPECT_EQ(reference->numAttributes(), 1) << "a vertex is none";
     EXPECT_EQ(report.leftOut[L"VERTEX"], 1);
+    EXPECT_EQ(mixed->imp()->readErrors(), 1) << "the model in itself";
     std::ofstream(folder + "/bad.dxf") << "Dear reader,\nthis is a letter.\n";
     EXPECT_FALSE(read("bad.dxf"));
     EXPECT_EQ(lastStatus, Zorv::eWrongFileType);

@@ -58,9 +58,9 @@ void keepOriginal(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& fi
 // Dimensions are drawn in the world, tables from their insertion point on.
 ZrDbEntity* makePicture(const FieldReader& f)
 {
-    const ZrString block = f.valueOr(2, ZrString());
-    if (!block.starts_with(L"*") && !f.from.type().ends_with("DIMENSION"))
+    if (!f.from.type().ends_with("DIMENSION") && !f.from.type().ends_with("_TABLE"))
         return nullptr;
+    const ZrString block = f.valueOr(2, ZrString());
     ZrDbStub* const picture = block.empty() ? nullptr : f.finder.byName(SymbolKind::Block, block);
     if (!picture)
         return nullptr;

@@ -466,7 +466,7 @@ private:
         int made = 0;
         const Zorv::ErrorStatus status = completeDrawing(m_database, made);
         if (status == Zorv::eOk)
-            breakBlockCircles(m_imp);
+            breakBlockCircles(m_imp, true);
         return status;
     }
 

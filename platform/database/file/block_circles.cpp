@@ -54,14 +54,14 @@ private:
 
 } // namespace
 
-void breakBlockCircles(ZrDbImpDatabase& database)
+void breakBlockCircles(ZrDbImpDatabase& database, bool withLayouts)
 {
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.table(SymbolKind::Block));
     BlockCircles circles(database);
     for (int i = 0; i < blocks->recordCount(); ++i) {
         const ZrDbObjectId id = blocks->idAt(i);
         const auto* const block = ZrDbBlockTableRecord::cast(static_cast<ZrDbStub*>(id)->slowObject());
-        if (block && !block->isLayout())
+        if (block && (withLayouts || !block->isLayout()))
             circles.lookInto(id, 0);
     }
 }

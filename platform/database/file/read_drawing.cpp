@@ -60,7 +60,7 @@ public:
         linkEntities();
         for (const Waiting& object : m_objects)
             breakCircle(object.stub);
-        breakBlockCircles(m_imp);
+        breakBlockCircles(m_imp, false); // their references aren't built yet
         return Zorv::eOk;
     }
 

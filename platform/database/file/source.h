@@ -65,7 +65,7 @@ struct DrawingSource {
 
 Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover);
 std::string thumbnailIn(const DrawingFile& file);
-void breakBlockCircles(ZrDbImpDatabase& database);
+void breakBlockCircles(ZrDbImpDatabase& database, bool withLayouts);
 
 // entity_runs.cpp
 bool buildObject(ZrDbImpDatabase& database, ZrDbStub* stub, std::span<const unsigned char> data);
