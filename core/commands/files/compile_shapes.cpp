@@ -7,11 +7,14 @@
 #include "files/compile_shapes.h"
 #include "files/message_names.h"
 #include "fonts/shape_compiler.h"
+#include "fonts/type1_font.h"
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
+#include "runtime/utf8.h"
 #include "settings/search_path.h"
 
 using zr::ShapeFault;
+using zr::Type1Fault;
 
 namespace
 {
@@ -42,6 +45,46 @@ bool isPrinterFont(const std::string& source)
     return source.substr(0, headSize).find("%!") != std::string::npos;
 }
 
+unsigned messageOf(Type1Fault::Kind fault)
+{
+    switch (fault) {
+    case Type1Fault::NotHexadecimal: return Message::FontIsNotHexadecimal;
+    case Type1Fault::NoEncoding: return Message::FontHasNoEncoding;
+    case Type1Fault::StrayData: return Message::FontHasStrayData;
+    case Type1Fault::SubroutineMissing: return Message::FontLacksSubroutine;
+    case Type1Fault::SubroutinesTooDeep: return Message::FontNestsTooDeep;
+    case Type1Fault::StrayReturn: return Message::FontReturnsTooOften;
+    case Type1Fault::StackIsFull: return Message::FontStackIsFull;
+    case Type1Fault::OperandMissing: return Message::FontLacksOperand;
+    case Type1Fault::UnknownRoutine: return Message::FontRoutineUnknown;
+    default: return Message::FontGlyphTooLong;
+    }
+}
+
+void write(const ZrString& source, const std::string& bytes)
+{
+    CZrUiPathname made(source);
+    made.ReplaceExtensionAlways(L"shx");
+    const ZrString file = made.GetFullPath();
+    if (zr::replaceFile(file, bytes))
+        aprintf(rcCoreMsg(Message::ShapesCompiled), file.c_str(), static_cast<int>(bytes.size()));
+    else
+        aprintf(rcCoreMsg(Message::ShapesNotWritten), file.c_str());
+}
+
+void compileFont(const ZrString& path, const std::string& source)
+{
+    const zr::CompiledFont font = zr::compileType1(source);
+    if (!font.faults.empty())
+        aprintf(rcCoreMsg(Message::FontHasFaults), font.name.empty() ? path : zr::fromUtf8(font.name));
+    for (const Type1Fault& fault : font.faults)
+        aprintf(L"  " + rcCoreMsg(messageOf(fault.kind)), static_cast<int>(fault.value));
+    if (font.bytes.empty())
+        aprintf(rcCoreMsg(Message::PrinterFontRefused), path.c_str());
+    else
+        write(path, font.bytes);
+}
+
 void compile(const ZrString& path)
 {
     std::string source;
@@ -49,10 +92,8 @@ void compile(const ZrString& path)
         aprintf(rcCoreMsg(Message::ShapeSourceUnreadable), path.c_str());
         return;
     }
-    if (isPrinterFont(source)) {
-        aprintf(rcCoreMsg(Message::PrinterFontRefused), path.c_str());
-        return;
-    }
+    if (isPrinterFont(source))
+        return compileFont(path, source);
     const zr::CompiledShapes shapes = zr::compileShapes(source);
     if (shapes.fault != ShapeFault::None) {
         aprintf(rcCoreMsg(Message::ShapeFaultAt), shapes.line, path.c_str());
@@ -63,13 +104,7 @@ void compile(const ZrString& path)
         aprintf(rcCoreMsg(Message::NoShapesThere));
         return;
     }
-    CZrUiPathname made(path);
-    made.ReplaceExtensionAlways(L"shx");
-    const ZrString file = made.GetFullPath();
-    if (zr::replaceFile(file, shapes.bytes))
-        aprintf(rcCoreMsg(Message::ShapesCompiled), file.c_str(), static_cast<int>(shapes.bytes.size()));
-    else
-        aprintf(rcCoreMsg(Message::ShapesNotWritten), file.c_str());
+    write(path, shapes.bytes);
 }
 
 } // namespace
@@ -77,10 +112,13 @@ void compile(const ZrString& path)
 void sh_compile()
 {
     ZrString name, path;
-    if (dlfnloop(rcCoreMsg(Message::CompileTitle), nullptr, L"shp", FileRequest::ForOpening,
+    if (dlfnloop(rcCoreMsg(Message::CompileTitle), nullptr, L"shp;pfb", FileRequest::ForOpening,
                  rcCoreMsg(Message::AskShapeSource), nullptr, name) != FileRequest::Given)
         return;
-    if (MainSearchPath::FindAlternateExtension(name, L"shp", path, 0))
+    CZrUiPathname font(name);
+    font.ReplaceExtensionAlways(L"pfb");
+    if (MainSearchPath::FindAlternateExtension(name, L"shp", path, 0) ||
+        MainSearchPath::FindAlternateExtension(font.GetFullPath(), L"pfb", path, 0))
         compile(path);
     else
         MainSearchPath::DisplayLastError(ZrSearchPath::kWithFolders);
