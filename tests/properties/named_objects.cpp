@@ -4,6 +4,9 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerStateManager.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 
 using NamedObjects = Drafting;
@@ -72,4 +75,26 @@ TEST_F(NamedObjects, TakeLinetypesFromFilesOfTheUser)
     const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(fence);
     ASSERT_TRUE(record && !other.isNull());
     EXPECT_DOUBLE_EQ(record->patternLength(), 1);
+}
+
+TEST_F(NamedObjects, KeepStatesOfLayers)
+{
+    newDrawing();
+    const std::string file = ownHome.folder + "/walls.las";
+    const auto colour = [] {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kLayer, L"walls", id, curDwg);
+        return ZrDbObjectPointer<ZrDbLayerTableRecord>(id)->color().colorIndex();
+    };
+    type("-LAYER\nN\nwalls\nC\n1\nwalls\nA\nS\nred*\nred\n\n\n\n"); // a bad name first
+    type("-LAYER\nC\n3\nwalls\nA\nR\nred\n\n\n");
+    EXPECT_EQ(colour(), 1);
+    type("-LAYER\nC\n3\nwalls\nA\nE\nred\nC\n\nR\nred\n\n\n"); // without colours
+    EXPECT_EQ(colour(), 3);
+    type("-LAYER\nA\nEX\nred\n" + file + "\nN\nred\nold\nI\n" + file + "\nR\nnone\nold\n\n\n");
+    EXPECT_TRUE(hasSaid("No layer state")) << said();
+    EXPECT_EQ(prompt(), "Command: ");
+    ZrArray<ZrString> names;
+    curDwg->getLayerStateManager()->getLayerStateNames(names);
+    EXPECT_EQ(names.length(), 2);
 }

@@ -15,6 +15,7 @@
 #include "input/prompts.h"
 #include "properties/layer_deletion.h"
 #include "properties/layer_names.h"
+#include "properties/layer_states.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "properties/renaming.h"
@@ -203,6 +204,7 @@ void (*const routines[])() = {
     [] { setCurrent(false, Hidden::Stays); },
     [] { colour(Hidden::Stays); },
     [] { change([](Layer& layer) { layer.setIsReconciled(true); }); },
+    layerStatesOption,
 };
 } // namespace
 

@@ -1,0 +1,255 @@
+#include "properties/layer_states.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "commandloop/display_services.h"
+#include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerStateManager.h"
+#include "hostui/file_requests.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "properties/message_names.h"
+#include "properties/property_values.h"
+#include "viewports/layout_viewports.h"
+
+using Status = Zorv::ErrorStatus;
+using States = ZrDbLayerStateManager;
+
+namespace
+{
+enum class From { Anywhere, ThisDrawing }; // or from referenced ones, too
+
+void list(const States& states, From from)
+{
+    gotext();
+    aprint(rcCoreMsg(Message::StatesOfDrawing));
+    ZrArray<ZrString> names;
+    states.getLayerStateNames(names, false, from == From::Anywhere);
+    for (const ZrString& name : names)
+        aprintf(L"  %s\n", name);
+}
+
+// False: none, and nothing more to do.
+bool askKnown(const States& states, unsigned question, From from, ZrString& name)
+{
+    for (;; name.clear()) {
+        if (!askText(question, name) || name.trim().empty())
+            return false;
+        if (name == L"?")
+            list(states, from);
+        else if (!states.hasLayerState(name))
+            aprint(rcCoreMsg(Message::NoSuchState));
+        else if (from == From::ThisDrawing && states.isDependentLayerState(name))
+            aprint(rcCoreMsg(Message::StateIsReferenced));
+        else
+            return true;
+    }
+}
+
+// False: it is taken, or can't be a name.
+bool mayBeNew(const States& states, const ZrString& name)
+{
+    if (!mayBeNewName(name))
+        aprintf(rcCoreMsg(Message::StateNameInvalid), name);
+    else if (states.hasLayerState(name))
+        aprintf(rcCoreMsg(Message::StateExists), name);
+    else
+        return true;
+    return false;
+}
+
+// What a state restores. False: the user has given up.
+bool edit(unsigned& mask)
+{
+    static constexpr struct {
+        unsigned bit, label;
+    } rows[] = {{States::kOn, Message::StateOn},
+                {States::kFrozen, Message::StateFrozen},
+                {States::kLocked, Message::StateLocked},
+                {States::kPlot, Message::StatePlots},
+                {States::kNewViewport, Message::StateNewViewports},
+                {States::kColor, Message::StateColour},
+                {States::kLineType, Message::StateLinetype},
+                {States::kLineWeight, Message::StateWeight},
+                {States::kTransparency, Message::StateTransparency},
+                {States::kPlotStyle, Message::StatePlotStyle}};
+    gotext();
+    for (unsigned wanted = mask;;) {
+        aprint(rcCoreMsg(Message::WhatStateRestores));
+        for (const auto& [bit, label] : rows)
+            aprintf(L"  %-24s %s\n", rcCoreMsg(label),
+                    rcCoreMsg(wanted & bit ? Message::IsRestored : Message::IsLeftAlone));
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::StateProperties));
+        input.prompt(rcCoreMsg(Message::AskStateProperty));
+        const int answer = input.GetKeyword();
+        if (answer > 0) {
+            wanted ^= rows[answer - 1].bit;
+        } else if (answer != UDStatus::Null) {
+            return false;
+        } else if (wanted & States::kAll) {
+            mask = wanted;
+            return true;
+        } else {
+            aprint(rcCoreMsg(Message::StateNeedsOne));
+        }
+    }
+}
+
+void report(Status status)
+{
+    switch (status) {
+    case Zorv::eOk: break;
+    case Zorv::eMissingLinetype: aprint(rcCoreMsg(Message::LinetypeMissing)); break;
+    case Zorv::eMissingLayers: aprint(rcCoreMsg(Message::LayersMissing)); break;
+    case Zorv::eCurrentLayerKept: aprint(rcCoreMsg(Message::CurrentStays)); break;
+    case Zorv::eBadLayerStateFile: aprint(rcCoreMsg(Message::NoStateFile)); break;
+    default: aprint(rcCoreMsg(Message::StateNotDone));
+    }
+}
+
+// --- The options
+
+void save(States& states)
+{
+    ZrString name;
+    do {
+        name.clear();
+        if (!askText(Message::AskNewState, name) || name.trim().empty())
+            return;
+    } while (!mayBeNew(states, name));
+    unsigned mask = States::kAll;
+    if (edit(mask))
+        report(states.saveLayerState(name, static_cast<States::LayerStateMask>(mask),
+                                     zredGetCurViewportObjectId()));
+}
+
+void restore(States& states)
+{
+    ZrString name;
+    if (askKnown(states, Message::AskStateToRestore, From::Anywhere, name))
+        report(states.restoreLayerState(name));
+}
+
+void change(States& states)
+{
+    ZrString name;
+    States::LayerStateMask before = States::kAll;
+    if (!askKnown(states, Message::AskStateToEdit, From::Anywhere, name))
+        return;
+    states.getLayerStateMask(name, before);
+    unsigned mask = before;
+    if (edit(mask) && mask != static_cast<unsigned>(before))
+        report(states.setLayerStateMask(name, static_cast<States::LayerStateMask>(mask)));
+}
+
+void rename(States& states)
+{
+    ZrString name, wanted;
+    if (askKnown(states, Message::AskStateToRename, From::ThisDrawing, name) &&
+        askText(Message::AskNewState, wanted) && !wanted.trim().empty() && mayBeNew(states, wanted))
+        report(states.renameLayerState(name, wanted));
+}
+
+void remove(States& states)
+{
+    ZrString name;
+    if (askKnown(states, Message::AskStateToDelete, From::ThisDrawing, name))
+        report(states.deleteLayerState(name));
+}
+
+// One that is there already is replaced if the user wants that.
+template <class Import> void import(States& states, ZrString name, Import once)
+{
+    Status status = once(name);
+    if (status == Zorv::eKeyExists) {
+        aprintf(rcCoreMsg(Message::StateExists), name);
+        if (!yorn(rcCoreMsg(Message::ReplaceState), 0))
+            return;
+        status = states.deleteLayerState(name);
+        if (status == Zorv::eOk)
+            status = once(name);
+    }
+    report(status);
+}
+
+void importFromDrawing(States& states, const ZrString& file)
+{
+    ZrDbDatabase source(false);
+    if (const Status status = source.readDwgFile(file); status != Zorv::eOk)
+        return report(status);
+    const States* const others = source.getLayerStateManager();
+    for (ZrString pattern;; pattern.clear()) {
+        if (!others || !askText(Message::AskStatesToImport, pattern, L"*") || pattern.trim().empty())
+            return;
+        if (pattern == L"?") {
+            list(*others, From::Anywhere);
+            continue;
+        }
+        ZrArray<ZrString> names;
+        others->getLayerStateNames(names);
+        bool isAny = false;
+        for (const ZrString& name : names)
+            if (zrutWcMatchEx(name, pattern, true)) {
+                isAny = true;
+                import(states, name, [&](const ZrString& each) {
+                    return states.importLayerStateFromDb(each, &source);
+            });
+    }
+    if (isAny)
+        return;
+    aprint(rcCoreMsg(Message::NoSuchState));
+}
+} // namespace
+
+void importFile(States& states)
+{
+    ZrString file;
+    const int status = dlfnloop(rcCoreMsg(Message::ImportStateTitle), L"", L"las;dwg;dwt;dws", 0,
+                                rcCoreMsg(Message::AskStateFile), nullptr, file);
+    if (status == FileRequest::Cancelled || file.empty())
+        return;
+    const std::size_t dot = file.rfind(L'.');
+    if (dot != ZrString::npos && !ZrString(file.substr(dot)).equalsNoCase(L".las"))
+        return importFromDrawing(states, file);
+    import(states, {}, [&](ZrString& name) { return states.importLayerState(file, name);
+});
+}
+
+void exportFile(States& states)
+{
+    ZrString name, file;
+    if (!askKnown(states, Message::AskStateToExport, From::ThisDrawing, name))
+        return;
+    const int status = dlfnloop(rcCoreMsg(Message::ExportStateTitle), name, L"las", FileRequest::ForSaving,
+                                rcCoreMsg(Message::AskNewStateFile), nullptr, file);
+    if (status != FileRequest::Cancelled && !file.empty())
+        report(states.exportLayerState(name, file));
+}
+
+// In the order of the keywords.
+void (*const options[])(States& states) = {[](States& states) { list(states, From::Anywhere); },
+                                           save,
+                                           restore,
+                                           change,
+                                           rename,
+                                           remove,
+                                           importFile,
+                                           exportFile};
+} // namespace
+
+void layerStatesOption()
+{
+    States* const states = curDwg->getLayerStateManager();
+    while (states) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::StateOptions));
+        input.prompt(rcCoreMsg(Message::AskStateOption));
+        const int option = input.GetKeyword();
+        if (option < 1)
+            return;
+        options[option - 1](*states);
+    }
+}
