@@ -51,6 +51,17 @@ TEST_F(Layers, AreMadeAndChangedByTyping)
     }
 }
 
+TEST_F(Layers, AreNamedByTheirObjects)
+{
+    newDrawing();
+    type("-LAYER\nM\na\n\nLINE 1,1 5,1 \n-LAYER\nM\nb\n\nLINE 1,2 5,2 \n");
+    type("-LAYER\nS\n\n3,1\n\n");
+    EXPECT_EQ(variable<std::string>(L"CLAYER"), "a");
+    type("-LAYER\nF\n\n3,2\n\n\n");
+    EXPECT_EQ(layer(L"b"), "7 frozen");
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
 TEST_F(Layers, ShowAndKeepTheirObjects)
 {
     newDrawing();

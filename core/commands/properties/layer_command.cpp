@@ -9,6 +9,7 @@
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "input/CZrGetUserInput.h"
@@ -20,6 +21,7 @@
 #include "properties/property_values.h"
 #include "properties/renaming.h"
 #include "regeneration/layer_colours.h"
+#include "selection/ZrEntitySelector.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
 
@@ -46,7 +48,30 @@ void change(const std::function<void(Layer&)>& to)
             to(*layer);
 }
 
+// By names, or by objects on them.
+void show(const std::function<void(Layer&)>& to)
+{
+    for (const ZrDbObjectId id : askLayersOrObjects(Message::AskLayersOrPick))
+        if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
+            to(*layer);
+}
+
 // --- New ones, and the current one
+
+void setCurrentByObject()
+{
+    EntityPick pick;
+    do {
+        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskObjectOnLayer)) != UDStatus::Value)
+            return;
+    } while (pick.entry.entity.isNull());
+    const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
+    if (!entity)
+        return;
+    const ZrString name = ZrDbSymbolUtilities::getSymbolName(entity->layerId());
+    setSysVarString(L"CLAYER", name);
+    aprintf(rcCoreMsg(Message::LayerIsCurrent), name);
+}
 
 enum class Hidden { Shown, Stays }; // what becomes of layers that are off
 
@@ -55,8 +80,11 @@ void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
     ZrString name;
     if (!askSymbolName(makes ? Message::AskLayerToMake : Message::AskLayerToSet, name,
                        makes ? getSysVarString(L"CLAYER") : ZrString()) ||
-        name.empty())
+        name.empty()) {
+        if (!makes && name.empty())
+            setCurrentByObject();
         return;
+    }
     ZrDbObjectId id = layerNamed(name);
     if (id.isNull() && makes)
         id = makeLayer(name);
@@ -174,11 +202,14 @@ void list()
         const unsigned state = layer->isFrozen() ? Message::FrozenState
                                : layer->isOff()  ? Message::OffState
                                                  : Message::OnState;
-        aprintf(L"%-18s %-6s %-1s %-15s \"%s\"\n", ZrString::format(L"\"%s\"", layer->getName()),
+        aprintf(L"%-18s %-6s %-1s %-1s  %-15s %-15s %s\n", ZrString::format(L"\"%s\"", layer->getName()),
                 rcCoreMsg(state), layer->isLocked() ? rcCoreMsg(Message::LockedState) : ZrString(),
+                layer->isPlottable() ? rcCoreMsg(Message::PlottedState) : ZrString(),
                 BagVars::printColor(layer->color()),
-                ZrDbSymbolUtilities::getSymbolName(layer->linetypeObjectId()));
+                ZrString::format(L"\"%s\"", ZrDbSymbolUtilities::getSymbolName(layer->linetypeObjectId())),
+                lineWeightText(layer->lineWeight()));
     }
+    aprintf(rcCoreMsg(Message::CurrentLayer), getSysVarString(L"CLAYER"));
 }
 
 // In the order of their keywords.
@@ -189,16 +220,16 @@ void (*const routines[])() = {
     [] { askNewLayers(); },
     [] { renameSymbol(SymUtil::kLayer); },
     [] { change([](Layer& layer) { layer.setIsOff(false); }); },
-    [] { change(turnOff); },
+    [] { show(turnOff); },
     [] { colour(Hidden::Shown); },
     linetype,
     weight,
     transparency,
     plot,
-    [] { change(freeze); },
+    [] { show(freeze); },
     [] { change([](Layer& layer) { layer.setIsFrozen(false); }); },
-    [] { change([](Layer& layer) { layer.setIsLocked(true); }); },
-    [] { change([](Layer& layer) { layer.setIsLocked(false); }); },
+    [] { show([](Layer& layer) { layer.setIsLocked(true); }); },
+    [] { show([](Layer& layer) { layer.setIsLocked(false); }); },
     describe,
     [] { deleteLayers(askLayers(Message::AskLayersToDelete, {})); },
     [] { setCurrent(false, Hidden::Stays); },

@@ -6,10 +6,12 @@
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "selection/ZrEidSelHandler.h"
 
 static ZrDbDatabase* orCurrent(ZrDbDatabase* drawing)
 {
@@ -57,12 +59,9 @@ template <class Take> void eachName(const ZrString& names, const Take& take)
 }
 } // namespace
 
-ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
+static ZrDbObjectIdArray layersNamed(const ZrString& names)
 {
     ZrDbObjectIdArray layers;
-    ZrString names;
-    if (!askText(question, names, byDefault) || names.empty())
-        return layers;
     if (names.front() == L'=') {
         eachName(names.substr(names.find_first_not_of(L"=")), [&](const ZrString& name) {
             if (const ZrDbObjectId id = layerNamed(name); !id.isNull() && !layers.contains(id))
@@ -78,6 +77,29 @@ ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
         layers.append(each.getRecordId());
     if (layers.isEmpty())
         aprint(rcCoreMsg(Message::NoSuchLayer));
+    return layers;
+}
+
+ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
+{
+    ZrString names;
+    return askText(question, names, byDefault) && !names.empty() ? layersNamed(names) : ZrDbObjectIdArray();
+}
+
+ZrDbObjectIdArray askLayersOrObjects(unsigned question)
+{
+    ZrString names;
+    ZrDbObjectIdArray layers;
+    if (!askText(question, names))
+        return layers;
+    if (!names.empty())
+        return layersNamed(names);
+    EditedObjects objects;
+    objects.select();
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            entity && !layers.contains(entity->layerId()))
+            layers.append(entity->layerId());
     return layers;
 }
 

@@ -13,4 +13,5 @@ makeLayer(const ZrString& name,
 // Names and patterns with commas between them; "=" in front: names alone, whatever is in them. When there is
 // no such layer the user is told.
 ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault);
-ZrDbObjectIdArray askNewLayers(); // makes them
+ZrDbObjectIdArray askLayersOrObjects(unsigned question); // Enter: those of objects that the user selects
+ZrDbObjectIdArray askNewLayers();                        // makes them
