@@ -64,7 +64,9 @@ bool CZrDimensionInput::onExternalChar(unsigned character)
     switch (character) {
     case zr::Key::Escape: hide(); return false; // it cancels as ever
     case zr::Key::Enter:
-    case zr::Key::Space: return !m_text.empty() && (take(DimInputStatus::Accepted), true);
+    case zr::Key::Space:
+        return m_text.empty() ? CZrPointerInput::current()->acceptOption()
+                              : (take(DimInputStatus::Accepted), true);
     case zr::Key::Tab: return processTabKey();
     default: break;
     }
@@ -84,7 +86,9 @@ bool CZrDimensionInput::onExternalChar(unsigned character)
 
 bool CZrDimensionInput::onExternalKeyDown(unsigned key)
 {
-    if (m_text.empty() || (key != zr::Key::Backspace && key != zr::Key::Delete))
+    if (m_text.empty())
+        return CZrPointerInput::current()->onExternalKeyDown(key);
+    if (key != zr::Key::Backspace && key != zr::Key::Delete)
         return false;
     m_text = key == zr::Key::Delete ? ZrString() : ZrString(m_text.substr(0, m_text.size() - 1));
     if (m_text.empty())

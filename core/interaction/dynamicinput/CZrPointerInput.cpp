@@ -10,6 +10,7 @@
 #include "cursor/SnapMarker.h"
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
+#include "dragging/drag_keys.h"
 #include "dynamicinput/private/box_picture.h"
 #include "dynamicinput/prompt_parts.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
@@ -91,6 +92,13 @@ bool CZrPointerInput::isEnabled() const
     return m_hasTakenOver || mode == Pointer || (mode == Both && !(sizes && sizes->isActive()));
 }
 
+// Then the prompt and its options are all that stands at the pointer.
+bool CZrPointerInput::isBesideSizes() const
+{
+    const ZrDynamicDimManager* const sizes = isEnabled() ? nullptr : curDynDimMgr();
+    return sizes && sizes->isActive() && getSysVarInt(L"DYNMODE", 0) > 0;
+}
+
 const CZrDynInputData* CZrPointerInput::focal() const
 {
     return m_focal < m_fields.size() ? &m_fields[m_focal] : nullptr;
@@ -148,6 +156,8 @@ ZrGePoint3d CZrPointerInput::base() const
 
 std::size_t CZrPointerInput::fieldCount() const
 {
+    if (isBesideSizes())
+        return 0;
     switch (valueType()) {
     case PointValue: {
         if (m_isAlongWay)
@@ -195,7 +205,7 @@ void CZrPointerInput::setupDynamicInput(upacket* request, bool)
     m_request = *request;
     m_hasBase = documentInput()->orthoApplies || (request->controlBits & measuresFrom);
     m_point = inUser(documentInput()->tentativePoint);
-    if (isEnabled())
+    if (isEnabled() || isBesideSizes())
         rebuild();
     else
         hide();
@@ -204,7 +214,7 @@ void CZrPointerInput::setupDynamicInput(upacket* request, bool)
 // The pointer's point has gone somewhere else since.
 bool CZrPointerInput::refresh()
 {
-    if (!m_request || !isEnabled())
+    if (!m_request || !(isEnabled() || isBesideSizes()))
         return false;
     if (zredIsLassoSelectionActive()) { // its points mean nothing
         hide();
@@ -278,6 +288,15 @@ void CZrPointerInput::paint()
     for (std::size_t i = 0; i < m_options.size(); ++i)
         column.push_back(
             {m_options[i], static_cast<int>(i) == m_option ? InputBox::Focused : InputBox::Plain});
+    const ZrEdDraggerKeyInputMonitor* const keys =
+        m_options.empty() && !row.empty() ? draggerKeys() : nullptr;
+    if (ZrString ways; keys && getSysVarInt(L"DYNPROMPT", 0) && keys->ProcessPromptString(ways))
+        for (std::size_t from = 0, end = 0; end != ZrString::npos; from = end + 1) {
+            end = ways.find(L'\n', from);
+            if (const ZrString line = ways.substr(from, end == ZrString::npos ? end : end - from);
+                !line.empty())
+                column.push_back({line});
+        }
     if (row.empty() || !viewport) {
         hide();
         return;
@@ -289,7 +308,7 @@ void CZrPointerInput::paint()
     BoxPicture boxes = paintBoxes(*viewport, row, column);
     boxes.row.erase(boxes.row.begin(), boxes.row.begin() + static_cast<std::ptrdiff_t>(firstField));
     m_fieldPlaces = std::move(boxes.row);
-    m_optionPlaces = std::move(boxes.column);
+    m_optionPlaces = m_options.empty() ? std::vector<PixelRect>() : std::move(boxes.column);
     m_picture->show({}, {{}, {m_place.x, m_place.y}, std::move(boxes.image)});
 }
 
@@ -409,7 +428,7 @@ bool CZrPointerInput::moveFocus(int step)
 
 bool CZrPointerInput::onExternalKeyDown(unsigned key)
 {
-    if (!m_request || !isEnabled())
+    if (!m_request || !(isEnabled() || isBesideSizes()))
         return false;
     switch (key) {
     case zr::Key::Down: return stepThroughOptions(1);
@@ -487,7 +506,7 @@ void CZrPointerInput::onMove(const ZrPoint<int>& pixel)
 // A press beside the options puts them away, and counts as ever.
 bool CZrPointerInput::onPress(const ZrPoint<int>& pixel)
 {
-    if (!m_request || !isEnabled() || !m_picture)
+    if (!m_request || !(isEnabled() || isBesideSizes()) || !m_picture)
         return false;
     if (const int option = optionAt(pixel); option >= 0) {
         send(typedFormOf(m_options[static_cast<std::size_t>(option)]));
@@ -519,12 +538,18 @@ bool CZrPointerInput::passOn(const ZrString& text)
     return true;
 }
 
+bool CZrPointerInput::acceptOption()
+{
+    const bool isChosen = m_hasChosen && !m_options.empty();
+    if (isChosen)
+        send(typedFormOf(m_options[static_cast<std::size_t>(m_option)]));
+    return isChosen;
+}
+
 bool CZrPointerInput::accept()
 {
-    if (m_hasChosen && !m_options.empty()) {
-        send(typedFormOf(m_options[static_cast<std::size_t>(m_option)]));
+    if (acceptOption())
         return true;
-    }
     ZrString text;
     if (m_fields.empty() || !getInputWndContents(text))
         return false;

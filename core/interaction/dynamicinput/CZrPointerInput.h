@@ -47,6 +47,7 @@ public:
     bool takeOver(const ZrString& text, wchar_t character);
     // To the command, which reads by itself what only begins as a number. False: it wouldn't.
     bool passOn(const ZrString& text);
+    bool acceptOption(); // that the user has chosen from the list; false: none
     bool hasTakenOver() const { return m_hasTakenOver; }
     bool isAskedForPoint() const { return m_request && valueType() == ZrDynInput::PointValue; }
 
@@ -60,6 +61,7 @@ private:
     void rebuild();
     void paint();
 
+    bool isBesideSizes() const;
     bool isGeometric() const; // and not a plain number
     bool isCartesian() const;
     bool isRelative() const;

@@ -103,6 +103,7 @@ bool GripModes::KeyCountChanged(Key, int)
 
 bool GripModes::ProcessPromptStrForDynInput(Key, ZrString& prompt)
 {
+    prompt += L"\n" + rcCoreMsg(Message::ControlChanges);
     for (const GripMode& each : m_modes)
         prompt += L"\n  - " + each.name;
     return true;
