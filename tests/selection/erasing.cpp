@@ -401,6 +401,25 @@ TEST_F(Erasing, TakesWholeGroups)
     set(L"PICKSTYLE", 1);
 }
 
+TEST_F(Erasing, TakesHatchesWithWhatTheyFollow)
+{
+    type("ERASE ALL \nCIRCLE 5,5 2\nHPNAME SOLID\nHATCH 5,5\n\n");
+    type("ERASE 5,5 \n");
+    const auto count = [this] {
+        int count = 0;
+        for (ZrDbStub* each = zrdbSpaceOf(database()->modelSpaceId())->first(); each;
+             each = ZrDbSpace::next(each))
+            count += !ZrDbObjectId(each).isErased();
+        return count;
+    };
+    EXPECT_EQ(count(), 1) << said();
+    type("U\n");
+    set(L"PICKSTYLE", 3);
+    type("ERASE 5,5 \n");
+    EXPECT_EQ(count(), 0);
+    set(L"PICKSTYLE", 1);
+}
+
 // Leaves out the first object that an answer finds, and the last one when the prompt ends.
 TEST_F(Erasing, AsksApplicationsFirst)
 {

@@ -6,6 +6,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "display/display_queue.h"
@@ -152,16 +153,40 @@ void ZrQueryEntity::Search::take(const ent_id& entry)
         found.grow(entry);
 }
 
+static bool comesAlong(int flags, int what) // PICKSTYLE
+{
+    constexpr int single =
+        QueryFlag::WithoutGroups | QueryFlag::RecordsNesting | QueryFlag::LeafOnly | QueryFlag::Parts;
+    return !(flags & single) && getSysVarInt(L"PICKSTYLE", 1) & what;
+}
+
 bool ZrQueryEntity::Search::wantsGroups() const
 {
     constexpr int wholeGroups = 1;
-    constexpr int single =
-        QueryFlag::WithoutGroups | QueryFlag::RecordsNesting | QueryFlag::LeafOnly | QueryFlag::Parts;
-    return !(flags & single) && getSysVarInt(L"PICKSTYLE", wholeGroups) & wholeGroups;
+    return comesAlong(flags, wholeGroups);
+}
+
+void ZrQueryEntity::Search::addBoundaries()
+{
+    constexpr int withBoundaries = 2;
+    if (!comesAlong(flags, withBoundaries))
+        return;
+    const auto record = std::make_shared<Selector>(Selector::Hatch);
+    const int picked = found.node_count();
+    for (int place = 0; place < picked; ++place) {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(found.at(place).entity);
+        ZrDbObjectIdArray boundary;
+        if (hatch && hatch->associative())
+            hatch->getAssocObjIds(boundary);
+        for (const ZrDbObjectId id : boundary)
+            if (!id.isErased() && found.find(id) < 0 && passes(id, LNSEL_GROUP))
+                found.grow(ent_id(id, record));
+    }
 }
 
 void ZrQueryEntity::Search::addGroups()
 {
+    addBoundaries();
     if (!wantsGroups())
         return;
     const auto record = std::make_shared<Selector>(Selector::Group);

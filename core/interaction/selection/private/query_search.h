@@ -60,7 +60,10 @@ struct ZrQueryEntity::Search {
     ent_id metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box); // QueryFlag::InSpace
     ent_id crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box);
     ent_id wholeInSpace(ZrDbStub* entity); // by the marker that its application tells
-    void addGroups();                      // the other members, where PICKSTYLE wants whole groups
+    // What comes with those found, as PICKSTYLE wants it: the other members of groups, and what hatches
+    // follow.
+    void addGroups();
+    void addBoundaries();
     bool wantsGroups() const;
     std::vector<SSet> offers(const SSet& under); // what DoWhichPick shows one after the other
     const SSet* choose(const std::vector<SSet>& offers) const;
