@@ -17,6 +17,8 @@ public:
     ZrGeVector3d offsetOf(int column, int row) const;                              // in the world
     ZrGePoint3d blockOrigin() const;
     void transformAttributes(const ZrGeMatrix3d& matrix); // the reference is open for writing
+    void transformAttribute(std::size_t index, const ZrGeMatrix3d& matrix);
+    std::vector<std::size_t> freeAttributes() const;
 
     ZrDbStub* block = nullptr;
     ZrGePoint3d position;

@@ -7,6 +7,8 @@
 #include "database/classic_names.h"
 #include "database/entity_overrules.h"
 #include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbHatch.h"
 #include "documents/ZrAxDocLock.h"
 #include "geometry/matrices.h"
@@ -650,4 +652,38 @@ TEST_F(GripEdits, AreDraggedAsTheyArePicked)
     dragTo(4, 5, MouseButton::Right);
     EXPECT_EQ(drawn(), "line 2,2 8,2\n");
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(GripEdits, HoldBlocksAndTheirTexts)
+{
+    key(zr::Key::Escape);
+    type("ERASE ALL \nATTDISP ON\n-ATTDEF\n\nTAG\n\nword\n1,1\n0.5\n0\n"
+         "LINE 0,0 3,0 \n-BLOCK\nroom\n0,0\nALL \n-INSERT\nroom\n2,2\n1\n1\n0\n\n");
+    ZrDbObjectId id;
+    {
+        ZrDbQuickSpaceIterator walk; // keeps what it shows open
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (ZrDbBlockReference::cast(walk.impEntity()))
+                id = walk.currentStub();
+    }
+    ASSERT_FALSE(id.isNull()) << said();
+    const auto places = [id] {
+        const ZrDbObjectPointer<ZrDbBlockReference> room(id);
+        const ZrGePoint3d at = room->position(), text = room->attributeAt(0)->position();
+        std::ostringstream out;
+        out << at.x << ',' << at.y << ' ' << text.x << ',' << text.y;
+        return out.str();
+    };
+    clickAt(4, 2);
+    EXPECT_EQ(get_all_grips().size(), 2U);
+    clickAt(3, 3); // the text alone
+    type("4,4\n");
+    EXPECT_EQ(places(), "2,2 4,4");
+    key(zr::Key::Escape);
+    set(L"GRIPBLOCK", 1);
+    clickAt(4, 2);
+    clickAt(5, 2); // the end of the line in the block
+    type("5,3\n");
+    EXPECT_EQ(places(), "2,3 4,5");
+    set(L"GRIPBLOCK", 0);
 }

@@ -9,10 +9,13 @@
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMultiModesGripPE.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpace.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/plane.h"
 #include "gizmos/gizmo_queries.h"
@@ -85,6 +88,24 @@ bool isLeftOut(const ZrDbEntity& entity, int index)
     return known && known->isExtra(entity, grip);
 }
 
+// Those of the objects in the block; each moves the reference.
+void addContent(const ZrDbBlockReference& reference, ZrArray<ZrGePoint3d>& points)
+{
+    constexpr int most = 2000; // what nobody can tell apart only costs time
+    const ZrGeMatrix3d place = reference.blockTransform();
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(reference.blockTableRecord()); walk.currentStub() && points.length() < most;
+         walk.nextStub()) {
+        const ZrDbEntity* const entity = walk.impEntity();
+        ZrArray<ZrGePoint3d> own;
+        ZrArray<int> snapModes, geometryIds;
+        if (entity && !ZrDbAttributeDefinition::cast(entity))
+            entity->getGripPoints(own, snapModes, geometryIds);
+        for (const ZrGePoint3d& point : own)
+            points.append(place * point);
+    }
+}
+
 std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
 {
     std::vector<PointOfGrip> grips;
@@ -104,6 +125,9 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
                 {each.point, {entry.entity, index++, {}, std::make_shared<const ZrDbGripData>(each)}});
     } else if (!entry.hasParts()) {
         getGripPoints(*entity, points);
+        if (const auto* const reference = ZrDbBlockReference::cast(&*entity);
+            reference && getSysVarInt(L"GRIPBLOCK", 0))
+            addContent(*reference, points);
         take(points, {});
     } else {
         for (const subent_id& part : *entry.parts) {

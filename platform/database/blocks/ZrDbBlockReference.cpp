@@ -1,5 +1,7 @@
 #include "database/ZrDbBlockReference.h"
 
+#include <algorithm>
+
 #include "database/blocks/block_contents.h"
 #include "database/curves/snap_points.h"
 #include "database/dynamic_blocks.h"
@@ -404,18 +406,22 @@ Status ZrDbBlockReference::subTransformBy(const ZrGeMatrix3d& matrix)
 
 void ZrDbImpBlockReference::transformAttributes(const ZrGeMatrix3d& matrix)
 {
-    for (std::size_t i = 0; i < attributes.count(); ++i) {
-        ZrDbEntity* const attribute = attributes.at(i);
-        if (!attribute)
-            continue;
-        if (!database()) {
-            attribute->transformBy(matrix);
-            continue;
-        }
-        const ZrDbObjectPointer<ZrDbEntity> open(attribute->objectId(), ZrDb::kForWrite);
-        if (open)
-            open->transformBy(matrix);
+    for (std::size_t i = 0; i < attributes.count(); ++i)
+        transformAttribute(i, matrix);
+}
+
+void ZrDbImpBlockReference::transformAttribute(std::size_t index, const ZrGeMatrix3d& matrix)
+{
+    ZrDbEntity* const attribute = attributes.at(index);
+    if (!attribute)
+        return;
+    if (!database()) {
+        attribute->transformBy(matrix);
+        return;
     }
+    const ZrDbObjectPointer<ZrDbEntity> open(attribute->objectId(), ZrDb::kForWrite);
+    if (open)
+        open->transformBy(matrix);
 }
 
 // What can't be squeezed as a whole is taken apart first.
@@ -478,15 +484,41 @@ Status ZrDbBlockReference::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCur
     return Zorv::eOk;
 }
 
+// Attributes that are seen and may leave their place in the block, by number.
+std::vector<std::size_t> ZrDbImpBlockReference::freeAttributes() const
+{
+    std::vector<std::size_t> found;
+    for (std::size_t i = 0; i < attributes.count(); ++i) {
+        const auto* const attribute = ZrDbAttribute::cast(attributes.at(i));
+        if (attribute && !attribute->lockPositionInBlock() && zr::isSeenInReferences(*attribute, database()))
+            found.push_back(i);
+    }
+    return found;
+}
+
+// Its own place, then those of its attributes. Who adds others to them moves it as a whole.
 Status ZrDbBlockReference::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
 {
     points.append(position());
+    for (const std::size_t index : data(this).freeAttributes()) {
+        const auto& attribute = *ZrDbAttribute::cast(data(this).attributes.at(index));
+        points.append(attribute.isJustified() ? attribute.alignmentPoint() : attribute.position());
+    }
     return Zorv::eOk;
 }
 
 Status ZrDbBlockReference::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    return indices.isEmpty() ? Zorv::eOk : subTransformBy(ZrGeMatrix3d::translation(offset));
+    const ZrGeMatrix3d way = ZrGeMatrix3d::translation(offset);
+    const std::vector<std::size_t> attributes = data(this).freeAttributes();
+    const auto isAttribute = [&](int index) {
+        return index > 0 && index <= static_cast<int>(attributes.size());
+    };
+    if (!std::ranges::all_of(indices, isAttribute))
+        return subTransformBy(way);
+    for (const int index : indices)
+        data(this).transformAttribute(attributes[static_cast<std::size_t>(index) - 1], way);
+    return Zorv::eOk;
 }
 
 Status ZrDbBlockReference::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
@@ -497,7 +529,7 @@ Status ZrDbBlockReference::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) con
 
 Status ZrDbBlockReference::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    return subMoveGripPointsAt(indices, offset);
+    return indices.isEmpty() ? Zorv::eOk : subTransformBy(ZrGeMatrix3d::translation(offset));
 }
 
 // Those of the entities in the block are found by going into it.
