@@ -90,7 +90,17 @@ public:
     static long long findFlagBackward(AFILE* file, unsigned short flags, unsigned short& code);
 
     // A preview records into files of its own and puts the history back as it was.
-    struct History;
+    struct History {
+        AFILE *undoFile = nullptr, *redoFile = nullptr;
+        short groupLevel = 0;
+        int markCount = 0, lastUndoCount = -1;
+        long long endOfCommand = -1, logicalLength = 0;
+
+        History() = default;
+        ~History();
+        History(const History&) = delete;
+        History& operator=(const History&) = delete;
+    };
     std::unique_ptr<History> takeState();
     void giveState(std::unique_ptr<History> history);
 

@@ -23,6 +23,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
+#include "dragging/live_preview.h"
 #include "files/save_drawing.h"
 #include "grips/grip_edit.h"
 #include "grips/grips.h"
@@ -367,6 +368,7 @@ private:
 
     Step runPrepared()
     {
+        endLivePreview();
         CommandStackItem& item = *m_pass.item;
         const auto mode = Command::getLockModeFromCommandFlags(item.flags());
         if (manager()->lockCurDocument(item.shownName(), mode, true, false) != Zorv::eOk) {

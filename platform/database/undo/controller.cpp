@@ -346,18 +346,11 @@ long long ZrDbImpUndoController::findFlagBackward(AFILE* file, unsigned short fl
 
 // Previews
 
-struct ZrDbImpUndoController::History {
-    AFILE *undoFile = nullptr, *redoFile = nullptr;
-    short groupLevel = 0;
-    int markCount = 0, lastUndoCount = -1;
-    long long endOfCommand = -1, logicalLength = 0;
-
-    ~History()
-    {
-        cfclose(undoFile);
-        cfclose(redoFile);
-    }
-};
+ZrDbImpUndoController::History::~History()
+{
+    cfclose(undoFile);
+    cfclose(redoFile);
+}
 
 std::unique_ptr<ZrDbImpUndoController::History> ZrDbImpUndoController::takeState()
 {
