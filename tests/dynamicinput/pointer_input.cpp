@@ -237,3 +237,21 @@ TEST_F(PointerInput, GivesWayToTheSizesOfWhatIsDragged)
         cancel();
     }
 }
+
+TEST_F(PointerInput, EditsWhatIsTyped)
+{
+    type("LINE\n");
+    moveTo(1, 1);
+    type("134");
+    key(zr::Key::Left);
+    key(zr::Key::Left);
+    type("2");
+    key(zr::Key::Delete); // 124
+    key(zr::Key::End);
+    key(zr::Key::Backspace);
+    key(zr::Key::Home);
+    type("-");
+    EXPECT_EQ(boxes().substr(0, 3), "-12");
+    type(",3\n5,5\n\n");
+    EXPECT_EQ(drawn(), "line -12,3 -7,8\n");
+}

@@ -49,6 +49,7 @@ CZrDimensionInput* CZrDimensionInput::current()
 bool CZrDimensionInput::hide()
 {
     m_text.clear();
+    m_line.toEnd();
     m_picture.reset();
     return true;
 }
@@ -79,7 +80,7 @@ bool CZrDimensionInput::onExternalChar(unsigned character)
     }
     if (m_text.empty() && ZrString(L"0123456789+-.").find(typed) == ZrString::npos)
         return false; // an option
-    m_text += typed;
+    m_line.insert(m_text, typed);
     paint(false);
     return true;
 }
@@ -88,9 +89,8 @@ bool CZrDimensionInput::onExternalKeyDown(unsigned key)
 {
     if (m_text.empty())
         return CZrPointerInput::current()->onExternalKeyDown(key);
-    if (key != zr::Key::Backspace && key != zr::Key::Delete)
+    if (!m_line.press(m_text, key))
         return false;
-    m_text = key == zr::Key::Delete ? ZrString() : ZrString(m_text.substr(0, m_text.size() - 1));
     if (m_text.empty())
         hide();
     else
@@ -139,6 +139,6 @@ void CZrDimensionInput::paint(bool isRefused)
     if (!m_picture)
         m_picture = std::make_unique<OverlayPicture>();
     const ZrGePoint3d place = viewport->cvwtd(curDynDimMgr()->dimTextPosition());
-    const InputBox box{m_text, isRefused ? InputBox::Refused : InputBox::Typing};
+    const InputBox box{m_line.shown(m_text), isRefused ? InputBox::Refused : InputBox::Typing};
     m_picture->show({}, {{}, {place.x, place.y}, paintBoxes(*viewport, {box}, {}).image});
 }

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "dynamicinput/CZrDynInput.h"
+#include "dynamicinput/private/TypedLine.h"
 #include "runtime/ZrString.h"
 
 class OverlayPicture;
@@ -31,5 +32,6 @@ private:
     void paint(bool isRefused);
 
     ZrString m_text; // empty: nothing is typed
+    TypedLine m_line;
     std::unique_ptr<OverlayPicture> m_picture;
 };

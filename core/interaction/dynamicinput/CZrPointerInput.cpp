@@ -282,8 +282,9 @@ void CZrPointerInput::paint()
         const int axis = field.fieldType >= ZrDynInput::X && field.fieldType <= Z && valueType() == PointValue
                              ? field.fieldType - ZrDynInput::X
                              : -1;
-        row.push_back(
-            {field.text(field.type != Edit), look, field.type == Constrained, false, leastWidth, axis});
+        const ZrString text = field.text(field.type != Edit);
+        row.push_back({field.type == Edit && i == m_focal ? m_line.shown(text) : text, look,
+                       field.type == Constrained, false, leastWidth, axis});
     }
     for (std::size_t i = 0; i < m_options.size(); ++i)
         column.push_back(
@@ -361,6 +362,7 @@ bool CZrPointerInput::typeCharacter(wchar_t character)
         }
         field.type = Edit;
         field.value.clear();
+        m_line.toEnd();
         if (const DiCoordModifier modifier = getCoordModifier(ZrString(1, character));
             modifier != NoModifier && m_fields.size() > 1 && m_focal == 0) {
             m_modifier = modifier;
@@ -372,7 +374,7 @@ bool CZrPointerInput::typeCharacter(wchar_t character)
                goOnAfter(character)) {
         return true;
     }
-    field.value += character;
+    m_line.insert(field.value, character);
     field.validate(&*m_request, false, false);
     paint();
     return true;
@@ -433,9 +435,7 @@ bool CZrPointerInput::onExternalKeyDown(unsigned key)
     switch (key) {
     case zr::Key::Down: return stepThroughOptions(1);
     case zr::Key::Up: return stepThroughOptions(-1);
-    case zr::Key::Backspace:
-    case zr::Key::Delete: return edit(key);
-    default: return false;
+    default: return edit(key);
     }
 }
 
@@ -446,10 +446,13 @@ bool CZrPointerInput::edit(unsigned key)
     if (!isTyped)
         return false;
     CZrDynInputData& field = m_fields[m_focal];
-    if (field.type == Constrained || key == zr::Key::Delete)
+    const bool isHeld = field.type == Constrained;
+    if (isHeld)
+        m_line.toEnd();
+    if (!m_line.press(field.value, key))
+        return false;
+    if (isHeld && (key == zr::Key::Backspace || key == zr::Key::Delete))
         field.value.clear();
-    else if (!field.value.empty())
-        field.value = field.value.substr(0, field.value.size() - 1);
     field.type = Edit;
     field.validate(&*m_request, false, false);
     paint();

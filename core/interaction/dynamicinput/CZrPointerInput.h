@@ -10,6 +10,7 @@
 #include "dynamicinput/CDynInputContextReactor.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/CZrDynInputData.h"
+#include "dynamicinput/private/TypedLine.h"
 #include "geometry/points.h"
 #include "graphics/window.h"
 #include "input/upacket.h"
@@ -82,6 +83,7 @@ private:
     std::optional<upacket> m_request; // as it was at the last sample
     std::vector<CZrDynInputData> m_fields;
     std::size_t m_focal = 0;
+    TypedLine m_line; // in the focal box
     ZrDynInput::DiCoordModifier m_modifier = ZrDynInput::NoModifier;
     Separator m_separator = Separator::None;
     bool m_hasThird = false;         // a comma has asked for it

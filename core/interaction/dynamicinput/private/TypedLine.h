@@ -1,0 +1,52 @@
+// Where the next character goes in a text that is typed at the pointer.
+#pragma once
+
+#include <algorithm>
+
+#include "pal/messages.h"
+#include "runtime/ZrString.h"
+
+class TypedLine
+{
+public:
+    void toEnd() { m_behind = 0; }
+    void insert(ZrString& text, wchar_t character) const { text.insert(place(text), ZrString(1, character)); }
+
+    // Left, Right, Home, End, Backspace and Delete. At the end Delete takes all. False: another key.
+    bool press(ZrString& text, unsigned key)
+    {
+        const std::size_t at = place(text);
+        switch (key) {
+        case zr::Key::Left: m_behind = std::min(m_behind + 1, text.size()); return true;
+        case zr::Key::Right: m_behind -= m_behind > 0; return true;
+        case zr::Key::Home: m_behind = text.size(); return true;
+        case zr::Key::End: m_behind = 0; return true;
+        case zr::Key::Backspace:
+            if (at > 0)
+                text.erase(at - 1, 1);
+            return true;
+        case zr::Key::Delete:
+            if (m_behind == 0) {
+                text.clear();
+            } else {
+                text.erase(at, 1);
+                --m_behind;
+            }
+            return true;
+        default: return false;
+        }
+    }
+
+    // With a mark there, unless it is the end.
+    ZrString shown(ZrString text) const
+    {
+        if (m_behind)
+            text.insert(place(text), L"|");
+        return text;
+    }
+
+private:
+    std::size_t place(const ZrString& text) const { return text.size() - std::min(m_behind, text.size()); }
+
+    std::size_t m_behind = 0; // characters
+};
