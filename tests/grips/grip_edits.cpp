@@ -14,6 +14,8 @@
 #include "geometry/matrices.h"
 #include "grips/grips.h"
 #include "host/application.h"
+#include "notices/ZrEditorImp.h"
+#include "notices/ZrEditorReactor.h"
 #include "pal/messages.h"
 #include "scripting/selection_sets.h"
 #include "selection/document_selections.h"
@@ -686,4 +688,21 @@ TEST_F(GripEdits, HoldBlocksAndTheirTexts)
     type("5,3\n");
     EXPECT_EQ(places(), "2,3 4,5");
     set(L"GRIPBLOCK", 0);
+}
+
+TEST_F(GripEdits, AreCommandsToThoseWhoListen)
+{
+    struct Listener : ZrEditorReactor {
+        void commandWillStart(const wchar_t* name) override { heard += zr::toUtf8(name) + "("; }
+        void commandEnded(const wchar_t*) override { heard += ")"; }
+        std::string heard;
+    } listener;
+    ZrEditorImp::zrEditorObj()->addReactor(&listener);
+    clickAt(8, 2);
+    type("MO\nRO\nX\n");
+    host().driver().hold(zr::Key::Control);
+    key(zr::Key::Up);
+    host().driver().release(zr::Key::Control);
+    ZrEditorImp::zrEditorObj()->removeReactor(&listener);
+    EXPECT_EQ(listener.heard, "GRIP_STRETCH(GRIP_MOVE()GRIP_ROTATE())NUDGE()");
 }

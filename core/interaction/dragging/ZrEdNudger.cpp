@@ -10,6 +10,7 @@
 #include "documents/ZrAxDocLock.h"
 #include "geometry/matrices.h"
 #include "grips/grips.h"
+#include "notices/editor_notices.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "selection/document_selections.h"
@@ -81,12 +82,15 @@ bool ZrEdNudger::onKeyDown(unsigned key)
         return false;
     SSet objects = selections->picked;
     const ZrAxDocLock lock(curDwg, L"NUDGE_EDIT");
-    if (!objects.chkreject(RejectBit::ForEditing, false) || lock.lockStatus() != Zorv::eOk)
+    constexpr const wchar_t* name = L"NUDGE";
+    if (!objects.chkreject(RejectBit::ForEditing, false) || lock.lockStatus() != Zorv::eOk ||
+        !zredSendCommandWillStart(name))
         return false;
     if (!m_isNudging)
-        uscan(true, L"NUDGE", nullptr);
+        uscan(true, name, nullptr);
     m_isNudging = true;
     sset_upd(objects, ZrGeMatrix3d::translation(stepOf(key)), 0);
+    zredSendCommandEnded(name);
     renewGrips();
     synchZorvDisplay(true);
     return true;

@@ -21,6 +21,7 @@
 #include "input/edit_requests.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "notices/editor_notices.h"
 #include "selection/document_selections.h"
 #include "selection/selection_update.h"
 #include "selection/ViewportRotationWorker.h"
@@ -164,8 +165,32 @@ void GripEditor::take(const grip& held)
     m_base = m_held.data->base.value_or(m_base);
 }
 
+// Each way is a command to those who listen. Stretching is the one that runs.
+class ToldWay
+{
+public:
+    explicit ToldWay(std::ptrdiff_t way) : m_name(names[way])
+    {
+        if (m_name)
+            zredSendCommandWillStart(m_name);
+    }
+    ~ToldWay()
+    {
+        if (m_name)
+            zredSendCommandEnded(m_name);
+    }
+    ToldWay(const ToldWay&) = delete;
+    ToldWay& operator=(const ToldWay&) = delete;
+
+private:
+    static constexpr const wchar_t* names[] = {nullptr, L"GRIP_MOVE", L"GRIP_ROTATE", L"GRIP_SCALE",
+                                               L"GRIP_MIRROR"};
+    const wchar_t* const m_name;
+};
+
 const GripEditor::Mode* GripEditor::run(const Mode& mode)
 {
+    const ToldWay told(&mode - modes);
     m_copies = m_hasCopied = false;
     m_reference.reset();
     m_shown.reset();
