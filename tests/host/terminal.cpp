@@ -160,9 +160,9 @@ private:
 TEST_F(AtTerminal, DrawsLongPromptsOverThemselves)
 {
     type("-LAYER\r");
-    waitFor("Delete]: ");
+    waitFor("]: ");
     type("xyz\x7F");
-    waitFor("Delete]: xy");
+    waitFor("]: xy");
     const std::string all = screen.text();
     EXPECT_EQ(all.find("[?/Make"), all.rfind("[?/Make")) << all;
     EXPECT_EQ(listen(300), 0u) << "something is drawn though nothing happens";

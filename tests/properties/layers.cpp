@@ -1,12 +1,15 @@
 #include "support/Drafting.h"
+#include "support/own_home.h"
 
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrLyLayerFilter.h"
 #include "hostui/picker_dialogs.h"
 #include "properties/layer_names.h"
+#include "runtime/utf8.h"
 
 class Layers : public Drafting
 {
@@ -160,4 +163,29 @@ TEST_F(Layers, AndOtherPropertiesOfObjectsChange)
     EXPECT_EQ(line->lineWeight(), ZrDb::kWidth030);
     EXPECT_EQ(line->thickness(), 3);
     EXPECT_EQ(line->linetypeScale(), 2);
+}
+
+TEST_F(Layers, AreChosenByFilters)
+{
+    newDrawing();
+    type("-LAYER\nN\nwall1,wall2,door\nC\n1\nwall2\nFIL\n");
+    type("N\nP\n\nNAME = \"wall*\"\nNAME == \"WALL*\" AND NOT (OFF == \"True\" OR COLOR != \"red\")\nred "
+         "walls\n");
+    EXPECT_TRUE(hasSaid("can't be understood"));
+    type("N\nG\nred walls\ndoor,wall1\nothers\nR\nothers\nred walls\nthe others\nX\n\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    const std::string file = ownHome.folder + "/filters.dwg";
+    type("SAVEAS\n\n" + file + "\n");
+    ZrDbDatabase copy(false);
+    ASSERT_EQ(copy.readDwgFile(ZrString(zr::fromUtf8(file))), Zorv::eOk) << said();
+    ZrLyLayerFilterTree tree = zrlyReadLayerFilters(copy);
+    EXPECT_EQ(tree.current->name, L"the others");
+    EXPECT_EQ(tree.current->parent()->name, L"red walls");
+    std::string chosen;
+    for (SymUtil::Iterator each(SymUtil::kLayer, &copy, SymUtil::Iterator::kPattern, L"*"); !each.done();
+         each.step()) {
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> record(each.getRecordId());
+        chosen += tree.current->parent()->passes(*record) ? "r" : tree.current->passes(*record) ? "o" : "-";
+    }
+    EXPECT_EQ(chosen, "-oro"); // 0, wall1, wall2, door
 }

@@ -15,6 +15,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "properties/layer_deletion.h"
+#include "properties/layer_filters.h"
 #include "properties/layer_names.h"
 #include "properties/layer_states.h"
 #include "properties/message_names.h"
@@ -236,6 +237,7 @@ void (*const routines[])() = {
     [] { colour(Hidden::Stays); },
     [] { change([](Layer& layer) { layer.setIsReconciled(true); }); },
     layerStatesOption,
+    layerFiltersOption,
 };
 } // namespace
 

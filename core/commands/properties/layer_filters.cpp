@@ -1,0 +1,215 @@
+#include "properties/layer_filters.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "commandloop/display_services.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrLyLayerFilter.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "properties/layer_names.h"
+#include "properties/message_names.h"
+#include "properties/property_values.h"
+
+using Filter = ZrLyLayerFilter;
+
+namespace
+{
+int askOption(unsigned question, unsigned keywords)
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
+    input.prompt(rcCoreMsg(question));
+    return input.GetKeyword();
+}
+
+class FilterOption
+{
+public:
+    FilterOption() : m_tree(zrlyReadLayerFilters(*curDwg)) {}
+    ~FilterOption()
+    {
+        if (m_hasChanged && curDwg) // the drawing may have been closed
+            zrlyWriteLayerFilters(*curDwg, m_tree);
+    }
+    FilterOption(const FilterOption&) = delete;
+    FilterOption& operator=(const FilterOption&) = delete;
+
+    void run()
+    {
+        // In the order of the keywords.
+        static constexpr void (FilterOption::*options[])() = {&FilterOption::list,   &FilterOption::make,
+                                                              &FilterOption::choose, &FilterOption::rename,
+                                                              &FilterOption::edit,   &FilterOption::remove};
+        for (;;) {
+            aprintf(rcCoreMsg(Message::CurrentFilter), m_tree.current->name);
+            const int option = askOption(Message::AskFilterOption, Message::FilterOptions);
+            if (option < 1 || option > static_cast<int>(std::size(options)))
+                return;
+            (this->*options[option - 1])();
+        }
+    }
+
+private:
+    void list()
+    {
+        gotext();
+        listWithin(*m_tree.root, 0);
+    }
+    static void listWithin(const Filter& filter, std::size_t depth)
+    {
+        aprintf(L"%s\"%s\" %s\n", ZrString(2 * depth, L' '), filter.name, filter.expression());
+        for (const auto& each : filter.nested())
+            listWithin(*each, depth + 1);
+    }
+    static void listLayers(const Filter& filter)
+    {
+        for (const ZrDbObjectId layer : layersOf(filter))
+            aprintf(L"  \"%s\"\n", ZrDbSymbolUtilities::getSymbolName(layer));
+    }
+    static ZrDbObjectIdArray layersOf(const Filter& filter)
+    {
+        ZrDbObjectIdArray found;
+        for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
+             each.step())
+            if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(each.getRecordId());
+                layer && filter.passes(*layer))
+                found.append(layer->objectId());
+        return found;
+    }
+
+    // Null: the user gives up.
+    Filter* askKnown(unsigned question, Filter* whenEmpty = nullptr)
+    {
+        for (ZrString name;; name.clear()) {
+            if (!askText(question, name))
+                return nullptr;
+            if (name.trim(L"\" ").empty())
+                return whenEmpty;
+            if (Filter* const found = m_tree.root->find(name))
+                return found;
+            aprint(rcCoreMsg(Message::NoSuchFilter));
+        }
+    }
+    bool askNew(ZrString& name)
+    {
+        for (;; name.clear()) {
+            if (!askText(Message::AskFilterName, name) || name.trim(L"\" ").empty())
+                return false;
+            if (!mayBeNewName(name))
+                aprint(rcCoreMsg(Message::FilterNameInvalid));
+            else if (m_tree.root->find(name))
+                aprintf(rcCoreMsg(Message::FilterExists), name);
+            else
+                return true;
+        }
+    }
+    static bool askDefinition(Filter& filter)
+    {
+        for (ZrString text;; text.clear()) {
+            if (!askText(Message::AskFilterText, text, filter.expression()) || text.trim().empty())
+                return false;
+            if (filter.setExpression(text))
+                return true;
+            aprint(rcCoreMsg(Message::FilterTextIsWrong));
+        }
+    }
+
+    void make()
+    {
+        constexpr int property = 2;
+        const int kind = askOption(Message::AskFilterKind, Message::FilterKinds);
+        Filter* const parent = kind > 0 || kind == UDStatus::Null
+                                   ? askKnown(Message::AskFilterParent, m_tree.root.get())
+                                   : nullptr;
+        if (!parent)
+            return;
+        auto made = std::make_unique<Filter>();
+        made->isGroup = kind != property;
+        if (made->isGroup)
+            made->layers = askLayers(Message::AskFilterLayers, {});
+        if ((made->isGroup ? made->layers.isEmpty() : !askDefinition(*made)) || !askNew(made->name))
+            return;
+        m_tree.current = parent->add(std::move(made));
+        m_hasChanged = true;
+    }
+
+    void choose()
+    {
+        if (Filter* const filter = askKnown(Message::AskFilterToSet)) {
+            m_tree.current = filter;
+            m_hasChanged = true;
+        }
+    }
+
+    void rename()
+    {
+        Filter* const filter = askKnown(Message::AskFilterToRename);
+        ZrString name;
+        if (filter && filter->parent() && askNew(name)) {
+            filter->name = name;
+            m_hasChanged = true;
+        }
+    }
+
+    void edit()
+    {
+        Filter* const filter = askKnown(Message::AskFilterToEdit);
+        if (!filter || !filter->parent())
+            return;
+        enum Change { First = 1, Second, List, Move };
+        const int change = filter->isGroup ? askOption(Message::AskGroupChange, Message::GroupChanges)
+                                           : askOption(Message::AskPropertyChange, Message::PropertyChanges);
+        if (change == List || change == UDStatus::Null)
+            return listLayers(*filter);
+        if (change == Move) {
+            move(*filter);
+        } else if (change == First && !filter->isGroup) {
+            m_hasChanged |= askDefinition(*filter);
+        } else if (change == Second && !filter->isGroup) {
+            filter->layers = layersOf(*filter);
+            filter->isGroup = m_hasChanged = true;
+        } else if (change > 0) {
+            for (const ZrDbObjectId layer : askLayers(Message::AskFilterLayers, {})) {
+                filter->layers.removeFirst(layer);
+                if (change == First)
+                    filter->layers.append(layer);
+                m_hasChanged = true;
+            }
+        }
+    }
+
+    // Not into itself.
+    void move(Filter& filter)
+    {
+        Filter* const parent = askKnown(Message::AskFilterParent, m_tree.root.get());
+        if (!parent || parent->isWithin(&filter) || parent == filter.parent())
+            return;
+        parent->add(filter.leaveParent());
+        m_hasChanged = true;
+    }
+
+    void remove()
+    {
+        Filter* const filter = askKnown(Message::AskFiltersToDelete);
+        if (!filter || !filter->parent())
+            return;
+        if (m_tree.current->isWithin(filter))
+            m_tree.current = m_tree.root.get();
+        filter->leaveParent();
+        m_hasChanged = true;
+    }
+
+    ZrLyLayerFilterTree m_tree;
+    bool m_hasChanged = false;
+};
+} // namespace
+
+void layerFiltersOption()
+{
+    FilterOption().run();
+}

@@ -1,0 +1,4 @@
+// Named choices of layers: the option Filter of -LAYER.
+#pragma once
+
+void layerFiltersOption();
