@@ -151,6 +151,31 @@ TEST_F(PlotLogs, DeviceErrorsAreLoggedWhateverTheUserSees)
     EXPECT_FALSE(hasSaid("unseen"));
 }
 
+TEST_F(PlotLogs, ProgramsHearOfDeviceErrorsFirst)
+{
+    struct Handler : ZrPlPlotErrorHandler {
+        int report(Severity severity, const wchar_t* text) override
+        {
+            heard = text;
+            return severity == MR_Exception::Error ? 1 : ZrPlPlotErrorHandler::report(severity, text);
+        }
+        ZrString heard;
+    } first, second;
+    MR_Error_Handler& devices = *get_plot_environment()->error_handler();
+    {
+        const ZrPlPlotErrorHandlerLock lock(first), refused(second);
+        EXPECT_TRUE(lock.status());
+        EXPECT_FALSE(refused.status());
+        EXPECT_EQ(devices.error(0, 2210, {"", L"Fax"}), 1);
+        EXPECT_FALSE(hasSaid("Fax"));
+        devices.info(0, 2210, {"", L"Pen"});
+        EXPECT_TRUE(hasSaid("Pen"));
+    }
+    devices.info(0, 2210, {"", L"Ink"});
+    EXPECT_NE(first.heard.find(L"Pen"), ZrString::npos);
+    EXPECT_TRUE(second.heard.empty());
+}
+
 TEST_F(PlotLogs, PlotsGoToTheUsersDocumentsUnlessNamed)
 {
     EXPECT_EQ(services->plotToFileLocation(), getMyDocumentsPath());

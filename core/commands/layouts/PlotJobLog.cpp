@@ -9,7 +9,8 @@
 
 PlotJobLog::PlotJobLog(ZrDbPlotSettings& settings, const ZrString& setupFile, const ZrString& layout,
                        const ZrString& plotFile)
-    : m_host(get_plot_environment()->host_services()), m_file(m_host.generateLogFileName())
+    : m_host(get_plot_environment()->host_services()), m_file(m_host.generateLogFileName()),
+      m_errors(&m_host.logger()), m_hearsErrors(m_errors)
 {
     m_host.updatePlotJobStatus(ZrPlHostAppServices::kStarted, nullptr);
     ZorvPlotFileLogger& log = m_host.logger();

@@ -1,6 +1,7 @@
 // The log of one plot, and what the status bar says of it. Without a file to write the plot goes on.
 #pragma once
 
+#include "plotting/ZrPlPlotErrorHandler.h"
 #include "runtime/ZrString.h"
 
 class ZorvPlotHostAppServices;
@@ -21,4 +22,6 @@ private:
     ZorvPlotHostAppServices& m_host;
     const ZrString m_file;
     bool m_hasFailed = false;
+    ZrPlPlotLoggingErrorHandler m_errors; // what the device reports meanwhile
+    const ZrPlPlotErrorHandlerLock m_hearsErrors;
 };

@@ -6,6 +6,7 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "plotting/message_names.h"
+#include "plotting/ZrPlPlotErrorHandler.h"
 #include "runtime/utf8.h"
 #include "settings/product_texts.h"
 #include "ui/QnHostMessageBox.h"
@@ -62,37 +63,53 @@ int ZORV_Error_Handler::message_box(const wchar_t* text, const wchar_t* caption,
 }
 
 // Where nobody is asked the device goes on.
-int ZORV_Error_Handler::tell(const ZrString& title, unsigned code, const Context& context, int style)
+int ZORV_Error_Handler::tellUser(MR_Exception::Handler severity, const wchar_t* text)
 {
     constexpr int goOn = 2;
-    const ZrString text = textOf(code, context);
+    if (severity == MR_Exception::Info) {
+        info_message(text);
+        return goOn;
+    }
+    const ZrString& title = severity == MR_Exception::Warning       ? warningTitle()
+                            : severity == MR_Exception::Error       ? errorTitle()
+                            : severity == MR_Exception::SevereError ? severeTitle()
+                                                                    : ariTitle();
     LogMessage(title, text);
-    return m_isQuiet ? goOn : message_box(text, title, style);
+    const bool isWarning = severity == MR_Exception::Warning;
+    return m_isQuiet ? goOn
+                     : message_box(text, title, isWarning ? MessageBoxStyle::Warning : MessageBoxStyle::Stop);
+}
+
+int ZORV_Error_Handler::tell(MR_Exception::Handler severity, unsigned code, const Context& context)
+{
+    const ZrString text = textOf(code, context);
+    ZrPlPlotErrorHandler* const handler = ZrPlPlotErrorHandlerLock::getErrorHandler();
+    return handler ? handler->report(severity, text) : tellUser(severity, text);
 }
 
 void ZORV_Error_Handler::info(unsigned long, unsigned code, const Context& context)
 {
-    info_message(textOf(code, context));
+    tell(MR_Exception::Info, code, context);
 }
 int ZORV_Error_Handler::warning(unsigned long, unsigned code, const Context& context)
 {
-    return tell(warningTitle(), code, context, MessageBoxStyle::Warning);
+    return tell(MR_Exception::Warning, code, context);
 }
 int ZORV_Error_Handler::error(unsigned long, unsigned code, const Context& context)
 {
-    return tell(errorTitle(), code, context, MessageBoxStyle::Stop);
+    return tell(MR_Exception::Error, code, context);
 }
 int ZORV_Error_Handler::ARI_error(unsigned long, unsigned code, const Context& context)
 {
-    return tell(ariTitle(), code, context, MessageBoxStyle::Stop);
+    return tell(MR_Exception::ARIError, code, context);
 }
 void ZORV_Error_Handler::severe_error(unsigned long, unsigned code, const Context& context)
 {
-    tell(severeTitle(), code, context, MessageBoxStyle::Stop);
+    tell(MR_Exception::SevereError, code, context);
 }
 void ZORV_Error_Handler::terminal_error(unsigned long, unsigned code, const Context& context)
 {
-    tell(terminalTitle(), code, context, MessageBoxStyle::Stop);
+    tell(MR_Exception::TerminalError, code, context);
 }
 
 void ZORV_Error_Handler::LogMessage(const ZrString& title, const ZrString& text) const

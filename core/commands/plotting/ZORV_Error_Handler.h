@@ -22,6 +22,8 @@ public:
     void severe_error(unsigned long module, unsigned code, const Context& context) override;
     void terminal_error(unsigned long module, unsigned code, const Context& context) override;
 
+    int tellUser(MR_Exception::Handler severity, const wchar_t* text);
+
     // The log gets everything, also what quiet mode keeps from the user.
     void set_log_handle(const ZrString& file) { m_log = file; }
     void set_log_mode(bool on) { m_logs = on; }
@@ -39,7 +41,7 @@ public:
     const ZrString& infoTitle() const { return m_info; }
 
 private:
-    int tell(const ZrString& title, unsigned code, const Context& context, int style);
+    int tell(MR_Exception::Handler severity, unsigned code, const Context& context);
 
     ZrString m_warning, m_severe, m_error, m_info, m_product, m_log;
     bool m_isQuiet = false, m_logs = false;
