@@ -9,6 +9,7 @@
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZORV_Error_Handler.h"
 #include "plotting/ZorvPlotHostAppServices.h"
+#include "plotting/ZrPlPlotErrorHandler.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
