@@ -6,6 +6,7 @@
 
 #include "application/ZrApApp.h"
 #include "application/ZrApColorSettings.h"
+#include "commandloop/display_services.h"
 #include "database/coordinates.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocument.h"
@@ -209,11 +210,17 @@ bool isOfTheSystem() // the pointer is, so nothing is drawn for it
     return getSysVarInt(L"CURSORTYPE", 0) == 1;
 }
 
+// Boxes are as large to the eye on every screen.
+double onThisScreen(const wchar_t* variable, int usual)
+{
+    return std::round(getSysVarInt(variable, usual) * double{zredGetDpiScalingValue()});
+}
+
 // How far object snaps look; not beside a pick box of the same size.
 void addAperture(Areas& areas, const CursorLook& look, double pixel, double pickBox, ComplexColor colour)
 {
     constexpr int showsSnapsOtherwise = 0x1F; // DIZUDIVE: marker, magnet, tip, tracking
-    const int size = getSysVarInt(L"APERTURE", 10);
+    const double size = onThisScreen(L"APERTURE", 10);
     const bool isWanted = getSysVarInt(L"APBOX", 0) || !(getSysVarInt(L"DIZUDIVE", 0) & showsSnapsOtherwise);
     if (look.type == CursorType::Aperture || (look.hasAperture && isWanted && size != pickBox))
         addBox(areas, look.pointer, size * pixel, colour, true);
@@ -243,7 +250,7 @@ std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const 
     const bool picksFirst = getSysVarInt(L"PICKFIRST", 1) || getSysVarInt(L"GRIPS", 0);
     const bool isPickBox = look.type == CursorType::PickBox || look.type == CursorType::PickBoxToo;
     const double box =
-        isPickBox || (look.type == CursorType::Idle && picksFirst) ? getSysVarInt(L"PICKBOX", 3) : 0;
+        isPickBox || (look.type == CursorType::Idle && picksFirst) ? onThisScreen(L"PICKBOX", 3) : 0;
     addAperture(areas, look, pixel, isPickBox ? box : 0, crosshair.colour());
     if (box > 0)
         addBox(areas, look.pointer, box * pixel, crosshair.colour());

@@ -1,6 +1,7 @@
 #include "selection/private/selection_view.h"
 
 #include "application/current_drawing.h"
+#include "commandloop/display_services.h"
 #include "graphics/window.h"
 #include "runtime/ZrPoint.h"
 #include "variables/system_variables.h"
@@ -22,8 +23,9 @@ bool SelectionView::pickBox(const ZrGePoint2d& place, bool touch, apbox& box) co
     if (centre.x < m_seen.xmin || centre.x > m_seen.xmax || centre.y < m_seen.ymin || centre.y > m_seen.ymax)
         return false;
     constexpr int usualTouchArea = 15;
-    const int pixels =
-        touch ? getSysVarInt(L"SELECTIONTOUCHAREA", usualTouchArea) : getSysVarInt(L"PICKBOX", 3);
+    const double pixels =
+        (touch ? getSysVarInt(L"SELECTIONTOUCHAREA", usualTouchArea) : getSysVarInt(L"PICKBOX", 3)) *
+        double{zredGetDpiScalingValue()};
     const ViewScale& scale = m_viewport->scale();
     const int half =
         std::max(1, static_cast<int>((pixels + 0.5) * scale.displayPerPixel * scale.unitsPerDisplay));
