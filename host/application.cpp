@@ -178,6 +178,21 @@ void HostApplication::enableGUI(int instruction, const GUID*)
         --m_disabled;
 }
 
+// What a double click starts; the object is picked then.
+const wchar_t* HostApplication::entityEditCommand(const wchar_t* kind, const ZrGePoint3d*)
+{
+    constexpr struct {
+        const wchar_t *kind, *command;
+    } rows[] = {{L"HATCH", L"_.HATCHEDIT\n"},
+                {L"LWPOLYLINE", L"_.PEDIT\n"},
+                {L"POLYLINE", L"_.PEDIT\n"},
+                {L"SPLINE", L"_.SPLINEDIT\n"}};
+    for (const auto& row : rows)
+        if (kind && std::wstring_view(kind) == row.kind)
+            return row.command;
+    return L"";
+}
+
 int HostApplication::doHelp(const wchar_t*, const wchar_t* topic, int)
 {
     m_lines.print(topic && *topic

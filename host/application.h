@@ -66,7 +66,7 @@ public:
 
     int doHelp(const wchar_t* file, const wchar_t* topic, int command) override;
     int doubleClickEdit(ZrDbObjectId, const wchar_t*, const ZrGePoint3d&) override { return 0; }
-    const wchar_t* entityEditCommand(const wchar_t*, const ZrGePoint3d*) override { return L""; }
+    const wchar_t* entityEditCommand(const wchar_t* kind, const ZrGePoint3d*) override;
     const wchar_t* defaultSingleEntityEditCommand() override { return L""; }
     const wchar_t* defaultMultipleEntityEditCommand() override { return L""; }
     void* activeAutoCompleteWindow() override { return nullptr; }

@@ -51,7 +51,9 @@ constexpr struct {
     {"OSNAP", "To ends, centres and crossings (F3)", functionKey<3>,
      [] { return (getSysVarInt(L"OSMODE", 0) & 0x4000) == 0; }},
     {"TRACK", "In line with points passed before (F11)", functionKey<11>,
-     [] { return (getSysVarInt(L"DIZUDIVE", 0) & 16) != 0; }}};
+     [] { return (getSysVarInt(L"DIZUDIVE", 0) & 16) != 0; }},
+    {"DYN", "Boxes at the pointer for lengths and angles (F12)", functionKey<12>,
+     [] { return getSysVarInt(L"DYNMODE", 0) > 0; }}};
 
 Qt::CursorShape shapeOf(void* cursor)
 {

@@ -24,6 +24,17 @@ struct DoubleClick : ShownLines {
 };
 } // namespace
 
+TEST_F(DoubleClick, ChangesATextOfABlock)
+{
+    type("ATTDEF\n\nT1\nName\nHHH\n2,2\n0.5\n0\n-BLOCK\nB1\n2,2\nALL\n\n");
+    type("-INSERT\nB1\n4,4\n\n\n0\nHHH\n");
+    doubleClick(at(4.2, 4.25));
+    type("new\n\n");
+    said();
+    type("LIST ALL\n\n");
+    EXPECT_TRUE(hasSaid("new"));
+}
+
 TEST_F(DoubleClick, ChangesATextAtThePrompt)
 {
     type("TEXT 2,2 0.5 0\nline\n\n");

@@ -11,8 +11,10 @@
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbExtents.h"
 #include "documents/ZrApDocManager.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
@@ -50,6 +52,20 @@ const wchar_t* ownCommandFor(const ZrString& kind)
 {
     const bool isText = kind == L"TEXT" || kind == L"MTEXT";
     return isText ? L"_.TEXTEDIT\n" : L"";
+}
+
+// One of the reference's own texts, seen from above.
+bool hasTextAt(const ZrDbEntity& entity, const ZrGePoint3d& place)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    for (int i = 0; reference && i < reference->numAttributes(); ++i) {
+        ZrDbExtents box;
+        const ZrDbAttribute* const text = reference->attributeAt(i);
+        if (text && text->getGeomExtents(box) == Zorv::eOk && place.x >= box.minPoint().x &&
+            place.x <= box.maxPoint().x && place.y >= box.minPoint().y && place.y <= box.maxPoint().y)
+            return true;
+    }
+    return false;
 }
 
 ZrDbDoubleClickEdit* editorOf(const ZrDbEntity& entity)
@@ -93,7 +109,12 @@ private:
         const ZrDbObjectPointer<ZrDbEntity> entity(object);
         if (!entity)
             return;
+        const bool isOnText = hasTextAt(*entity, place);
         zrdbWcs2Ucs(place);
+        if (isOnText) { // the command finds it at that place
+            pickfirst(PickFirst::Clear, nullptr, nullptr);
+            return send(ZrString::format(L"_.TEXTEDIT\n%.15g,%.15g\n", place.x, place.y).c_str());
+        }
         if (zredDoubleClickAction(entity, place, false))
             return;
         if (ZrDbDoubleClickEdit* const editor = editorOf(*entity)) {
