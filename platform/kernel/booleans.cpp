@@ -1,0 +1,79 @@
+#include "kernel/booleans.h"
+
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepLib.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+namespace zr::kernel
+{
+namespace
+{
+
+// An imprinted line or a tangent edge was there before: merging must leave it.
+void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BooleanOperation& operation,
+                     ShapeUpgrade_UnifySameDomain& merging)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(operand, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
+        const TopTools_ListOfShape& faces = facesOfEdge(i);
+        if (faces.Extent() != 2 || faces.First().IsSame(faces.Last()))
+            continue;
+        const TopoDS_Edge edge = TopoDS::Edge(facesOfEdge.FindKey(i));
+        if (BRepLib::ContinuityOfFaces(edge, TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), 0.01) <
+            GeomAbs_G1)
+            continue;
+        const TopTools_ListOfShape& now = operation.Modified(edge);
+        if (now.IsEmpty())
+            merging.KeepShape(edge);
+        for (const TopoDS_Shape& piece : now)
+            merging.KeepShape(piece);
+    }
+}
+
+ShapeResult finish(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& blank,
+                   const TopoDS_Shape& tool)
+{
+    TopTools_ListOfShape blanks, tools;
+    blanks.Append(blank);
+    tools.Append(tool);
+    operation.SetArguments(blanks);
+    operation.SetTools(tools);
+    operation.SetNonDestructive(true);
+    operation.Build();
+    if (operation.HasErrors())
+        return {Zorv::eNoSuchShape, nullptr};
+    ShapeUpgrade_UnifySameDomain merging(operation.Shape(), true, true, false);
+    keepSmoothEdges(blank, operation, merging);
+    keepSmoothEdges(tool, operation, merging);
+    merging.Build();
+    const TopoDS_Shape result = merging.Shape();
+    if (result.IsNull() || (result.ShapeType() == TopAbs_COMPOUND && !TopoDS_Iterator(result).More()))
+        return {Zorv::eNothingThere, nullptr}; // nothing is left, or nothing meets
+    return shapeOf(result);
+}
+
+} // namespace
+
+ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+    if (how == Combination::Unite) {
+        BRepAlgoAPI_Fuse operation;
+        return finish(operation, blank, tool);
+    }
+    if (how == Combination::Intersect) {
+        BRepAlgoAPI_Common operation;
+        return finish(operation, blank, tool);
+    }
+    BRepAlgoAPI_Cut operation;
+    return finish(operation, blank, tool);
+}
+
+} // namespace zr::kernel

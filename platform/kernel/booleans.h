@@ -1,0 +1,9 @@
+#pragma once
+
+#include "kernel/form_exchange.h"
+
+namespace zr::kernel
+{
+// Faces that then lie on one surface become one, but not where the operands had an edge between them.
+ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+} // namespace zr::kernel

@@ -1,0 +1,24 @@
+// Between the kernel's curves and surfaces and our numbers.
+#pragma once
+
+#include <Geom2d_Curve.hxx>
+#include <Geom_Curve.hxx>
+#include <Geom_Surface.hxx>
+#include <optional>
+
+#include "modeler/shape.h"
+
+namespace zr::kernel
+{
+
+// None: a kind that has no form; the shape is made of splines then.
+std::optional<Form> formOf(const Handle(Geom_Curve) & curve, double first, double last);
+std::optional<Form> formOf(const Handle(Geom2d_Curve) & curve, double first, double last);
+std::optional<Form> formOf(const Handle(Geom_Surface) & surface);
+
+// These throw what the kernel throws when the numbers make no sense.
+Handle(Geom_Curve) curveOf(const Form& form);
+Handle(Geom2d_Curve) flatCurveOf(const Form& form);
+Handle(Geom_Surface) surfaceOf(const Form& form);
+
+} // namespace zr::kernel

@@ -1,0 +1,156 @@
+#include "kernel/isolines.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <Adaptor3d_IsoCurve.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepTools.hxx>
+#include <GCPnts_QuasiUniformDeflection.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2dHatch_Hatcher.hxx>
+#include <Geom2dHatch_Intersector.hxx>
+#include <HatchGen_Domain.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+#include "kernel/form_exchange.h"
+
+namespace zr::kernel
+{
+namespace
+{
+
+constexpr double pi = 3.14159265358979323846;
+
+// Which part of a line through the parameters lies in the face.
+class FaceHatcher
+{
+public:
+    explicit FaceHatcher(const TopoDS_Face& face)
+        : m_hatcher(Geom2dHatch_Intersector(1e-10, 1e-10), 1e-7, 1e-7, true, false)
+    {
+        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+            double first = 0, last = 0;
+            const Handle(Geom2d_Curve) curve =
+                BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), face, first, last);
+            if (!curve.IsNull() && std::abs(last - first) > 1e-9)
+                m_hatcher.AddElement(Geom2dAdaptor_Curve(new Geom2d_TrimmedCurve(curve, first, last)),
+                                     edge.Current().Orientation());
+        }
+    }
+
+    template <class Draw> void along(const gp_Pnt2d& start, const gp_Dir2d& direction, const Draw& draw)
+    {
+        const int line = m_hatcher.AddHatching(Geom2dAdaptor_Curve(new Geom2d_Line(start, direction)));
+        m_hatcher.Trim(line);
+        if (!m_hatcher.TrimDone(line) || m_hatcher.TrimFailed(line))
+            return;
+        m_hatcher.ComputeDomains(line);
+        for (int i = 1; m_hatcher.IsDone(line) && i <= m_hatcher.NbDomains(line); ++i) {
+            const HatchGen_Domain& domain = m_hatcher.Domain(line, i);
+            if (domain.HasFirstPoint() && domain.HasSecondPoint())
+                draw(domain.FirstPoint().Parameter(), domain.SecondPoint().Parameter());
+        }
+    }
+
+private:
+    Geom2dHatch_Hatcher m_hatcher;
+};
+
+std::vector<double> placesOfTurn(double first, double last, int perTurn)
+{
+    const double step = 2 * pi / perTurn;
+    std::vector<double> places;
+    for (double at = std::ceil(first / step - 1e-9) * step; at < last - 1e-9; at += step)
+        places.push_back(at);
+    return places;
+}
+
+std::vector<double> placesBetween(double first, double last, int count)
+{
+    std::vector<double> places;
+    for (int i = 1; i <= count; ++i)
+        places.push_back(first + (last - first) * i / (count + 1));
+    return places;
+}
+
+class FaceLines
+{
+public:
+    FaceLines(const TopoDS_Face& face, int index)
+        : m_surface(new BRepAdaptor_Surface(face)), m_hatcher(face), m_index(index)
+    {
+        BRepTools::UVBounds(face, m_u0, m_u1, m_v0, m_v1);
+    }
+
+    std::vector<ShapeTables::Isoline> draw(int perTurn)
+    {
+        std::vector<double> u, v;
+        switch (m_surface->GetType()) {
+        case GeomAbs_Plane: return {};
+        case GeomAbs_Cylinder:
+        case GeomAbs_Cone: u = placesOfTurn(m_u0, m_u1, perTurn); break;
+        case GeomAbs_Sphere:
+            u = placesOfTurn(m_u0, m_u1, perTurn);
+            v = placesBetween(-pi / 2, pi / 2, std::max(perTurn / 2 - 1, 0));
+            break;
+        case GeomAbs_Torus:
+            u = placesOfTurn(m_u0, m_u1, perTurn);
+            v = placesOfTurn(m_v0, m_v1, perTurn);
+            break;
+        default: u = placesBetween(m_u0, m_u1, perTurn); v = placesBetween(m_v0, m_v1, perTurn);
+        }
+        for (const double at : u)
+            m_hatcher.along({at, 0}, {0, 1},
+                            [&](double from, double to) { add(GeomAbs_IsoU, at, from, to); });
+        for (const double at : v)
+            m_hatcher.along({0, at}, {1, 0},
+                            [&](double from, double to) { add(GeomAbs_IsoV, at, from, to); });
+        return std::move(m_lines);
+    }
+
+private:
+    void add(GeomAbs_IsoType type, double at, double from, double to)
+    {
+        if (to - from < 1e-9)
+            return;
+        const Adaptor3d_IsoCurve curve(m_surface, type, at, from, to);
+        const double size = curve.Value(from).Distance(curve.Value((from + to) / 2)) +
+                            curve.Value((from + to) / 2).Distance(curve.Value(to));
+        const GCPnts_QuasiUniformDeflection points(curve, std::max(size * 1e-3, 1e-9));
+        if (!points.IsDone() || points.NbPoints() < 2)
+            return;
+        ShapeTables::Isoline& line = m_lines.emplace_back();
+        line.face = m_index;
+        for (int i = 1; i <= points.NbPoints(); ++i)
+            line.points.emplace_back(points.Value(i).X(), points.Value(i).Y(), points.Value(i).Z());
+    }
+
+    Handle(BRepAdaptor_Surface) m_surface;
+    FaceHatcher m_hatcher;
+    int m_index;
+    double m_u0 = 0, m_u1 = 0, m_v0 = 0, m_v1 = 0;
+    std::vector<ShapeTables::Isoline> m_lines;
+};
+
+} // namespace
+
+std::vector<ShapeTables::Isoline> isolinesOf(const TopoDS_Shape& body, int perTurn)
+{
+    std::vector<ShapeTables::Isoline> all;
+    int index = 0;
+    for (const TopoDS_Face& face : perTurn > 0 ? facesOf(body) : std::vector<TopoDS_Face>()) {
+        // As the surface lies, as in the tables.
+        const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+        for (ShapeTables::Isoline& line : FaceLines(forward, index++).draw(perTurn))
+            all.push_back(std::move(line));
+    }
+    return all;
+}
+
+} // namespace zr::kernel

@@ -1,0 +1,89 @@
+// The interface of the library: each call goes to one of the files beside this one.
+#include <Message.hxx>
+#include <Message_Messenger.hxx>
+#include <Message_PrinterOStream.hxx>
+
+#include "kernel/booleans.h"
+#include "kernel/guarded.h"
+#include "kernel/isolines.h"
+#include "kernel/measures.h"
+#include "kernel/primitives.h"
+#include "modeler/shape_kernel.h"
+
+namespace zr::kernel
+{
+namespace
+{
+
+class Kernel final : public ShapeKernel
+{
+public:
+    Kernel() { Message::DefaultMessenger()->RemovePrinters(STANDARD_TYPE(Message_PrinterOStream)); }
+
+    ShapeResult box(double length, double width, double height) override
+    {
+        return guardedShape([&] { return shapeOf(makeBox(length, width, height)); });
+    }
+    ShapeResult wedge(double length, double width, double height) override
+    {
+        return guardedShape([&] { return shapeOf(makeWedge(length, width, height)); });
+    }
+    ShapeResult frustum(double height, double xRadius, double yRadius, double topXRadius) override
+    {
+        return guardedShape([&] { return shapeOf(makeFrustum(height, xRadius, yRadius, topXRadius)); });
+    }
+    ShapeResult sphere(double radius) override
+    {
+        return guardedShape([&] { return shapeOf(makeSphere(radius)); });
+    }
+    ShapeResult torus(double majorRadius, double minorRadius) override
+    {
+        return guardedShape([&] { return shapeOf(makeTorus(majorRadius, minorRadius)); });
+    }
+    ShapeResult pyramid(double height, int sides, double radius, double topRadius) override
+    {
+        return guardedShape([&] { return shapeOf(makePyramid(height, sides, radius, topRadius)); });
+    }
+    ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) override
+    {
+        return guardedShape([&] { return shapeOf(moved(bodyOf(*shape), matrix)); });
+    }
+    ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool) override
+    {
+        return guardedShape([&] { return combine(how, bodyOf(*blank), bodyOf(*tool)); });
+    }
+    Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) override
+    {
+        return guarded(
+            [&] {
+                properties = massOf(bodyOf(*shape));
+                return Zorv::eOk;
+            },
+            Zorv::eNoSuchShape);
+    }
+    std::vector<RayHit> rayHits(const SharedShape& shape, const ZrGePoint3d& start,
+                                const ZrGeVector3d& direction) override
+    {
+        return guarded([&] { return hitsOf(bodyOf(*shape), start, direction); }, {});
+    }
+    Facets facets(const SharedShape& shape, double deviation) override
+    {
+        return guarded([&] { return facetsOf(bodyOf(*shape), deviation); }, {});
+    }
+    std::vector<ShapeTables::Isoline> isolines(const SharedShape& shape, int perTurn) override
+    {
+        return guarded([&] { return isolinesOf(bodyOf(*shape), perTurn); }, {});
+    }
+    bool isValid(const SharedShape& shape) override
+    {
+        return guarded([&] { return isSound(bodyOf(*shape)); }, false);
+    }
+};
+
+} // namespace
+} // namespace zr::kernel
+
+zr::ShapeKernel* zrNewShapeKernel()
+{
+    return new zr::kernel::Kernel;
+}

@@ -1,0 +1,119 @@
+#include "kernel/measures.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <BRep_Tool.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepGProp.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepMesh_IncrementalMesh.hxx>
+#include <BRepTools.hxx>
+#include <GProp_GProps.hxx>
+#include <GProp_PrincipalProps.hxx>
+#include <IMeshTools_Parameters.hxx>
+#include <IntCurvesFace_ShapeIntersector.hxx>
+#include <Poly_Triangulation.hxx>
+#include <TopoDS.hxx>
+
+#include "geometry/matrices.h"
+
+namespace zr::kernel
+{
+
+MassProperties massOf(const TopoDS_Shape& body)
+{
+    constexpr double accuracy = 1e-9;
+    GProp_GProps volume, area;
+    BRepGProp::VolumeProperties(body, volume, accuracy, true);
+    BRepGProp::SurfaceProperties(body, area, accuracy);
+    MassProperties all;
+    all.volume = volume.Mass();
+    all.area = area.Mass();
+    const gp_Pnt centre = volume.CentreOfMass();
+    all.centroid = {centre.X(), centre.Y(), centre.Z()};
+
+    // The kernel's moments are about the centre; the user's about the axes of the world.
+    const gp_Mat about = volume.MatrixOfInertia();
+    const double x = centre.X(), y = centre.Y(), z = centre.Z(), mass = all.volume;
+    all.moments[0] = about(1, 1) + mass * (y * y + z * z);
+    all.moments[1] = about(2, 2) + mass * (x * x + z * z);
+    all.moments[2] = about(3, 3) + mass * (x * x + y * y);
+    all.products[0] = mass * x * y - about(1, 2);
+    all.products[1] = mass * x * z - about(1, 3);
+    all.products[2] = mass * y * z - about(2, 3);
+    const GProp_PrincipalProps principal = volume.PrincipalProperties();
+    principal.Moments(all.principalMoments[0], all.principalMoments[1], all.principalMoments[2]);
+    const gp_Vec axes[] = {principal.FirstAxisOfInertia(), principal.SecondAxisOfInertia(),
+                           principal.ThirdAxisOfInertia()};
+    for (int i = 0; i < 3; ++i) {
+        all.principalAxes[i] = {axes[i].X(), axes[i].Y(), axes[i].Z()};
+        all.radii[i] = mass > 0 ? std::sqrt(all.moments[i] / mass) : 0;
+    }
+    return all;
+}
+
+std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, const ZrGeVector3d& direction)
+{
+    constexpr double farthest = 1e100;
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    IntCurvesFace_ShapeIntersector search;
+    search.Load(body, 1e-7);
+    search.Perform(gp_Lin(gp_Pnt(start.x, start.y, start.z), gp_Dir(direction.x, direction.y, direction.z)),
+                   0, farthest);
+    std::vector<RayHit> hits;
+    for (int i = 1; search.IsDone() && i <= search.NbPnt(); ++i) {
+        const auto face =
+            std::ranges::find_if(faces, [&](const TopoDS_Face& each) { return each.IsSame(search.Face(i)); });
+        const gp_Pnt at = search.Pnt(i);
+        hits.push_back(
+            {static_cast<int>(face - faces.begin()), search.WParameter(i), {at.X(), at.Y(), at.Z()}});
+    }
+    std::ranges::sort(hits, {}, &RayHit::distance);
+    return hits;
+}
+
+Facets facetsOf(const TopoDS_Shape& body, double deviation)
+{
+    IMeshTools_Parameters parameters;
+    parameters.MeshAlgo =
+        IMeshTools_MeshAlgoType_Delabella; // the usual one takes ages for plates with many holes
+    parameters.Deflection = deviation;
+    parameters.Angle = 20 * 3.14159265358979323846 / 180;
+    BRepTools::Clean(body); // else a coarse request gets an earlier fine one
+    BRepMesh_IncrementalMesh mesh(body, parameters);
+    Facets all;
+    for (const TopoDS_Face& face : facesOf(body)) {
+        Facets::Face& out = all.faces.emplace_back();
+        TopLoc_Location place;
+        const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
+        if (triangles.IsNull())
+            continue;
+        const BRepGProp_Face surface(face);
+        for (int i = 1; i <= triangles->NbNodes(); ++i) {
+            const gp_Pnt at = triangles->Node(i).Transformed(place);
+            out.points.emplace_back(at.X(), at.Y(), at.Z());
+            gp_Vec normal(0, 0, 0);
+            gp_Pnt ignored;
+            if (triangles->HasUVNodes())
+                surface.Normal(triangles->UVNode(i).X(), triangles->UVNode(i).Y(), ignored, normal);
+            out.normals.push_back(ZrGeVector3d(normal.X(), normal.Y(), normal.Z()).normal());
+        }
+        for (int i = 1; i <= triangles->NbTriangles(); ++i) {
+            int a, b, c;
+            triangles->Triangle(i).Get(a, b, c);
+            if (face.Orientation() == TopAbs_REVERSED)
+                std::swap(b, c);
+            out.triangles.insert(out.triangles.end(), {a - 1, b - 1, c - 1});
+        }
+    }
+    BRepTools::Clean(body);
+    return all;
+}
+
+bool isSound(const TopoDS_Shape& body)
+{
+    return BRepCheck_Analyzer(body).IsValid();
+}
+
+} // namespace zr::kernel

@@ -1,0 +1,152 @@
+#include <BRep_Builder.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepLib.hxx>
+#include <map>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+
+#include "kernel/form_exchange.h"
+#include "kernel/forms.h"
+
+namespace zr::kernel
+{
+namespace
+{
+
+class BodyBuilder
+{
+public:
+    explicit BodyBuilder(const ShapeTables& tables) : m_tables(tables)
+    {
+        for (const ShapeTables::Vertex& row : tables.vertices) {
+            TopoDS_Vertex vertex;
+            m_builder.MakeVertex(vertex, gp_Pnt(row.point.x, row.point.y, row.point.z), row.tolerance);
+            m_vertices.push_back(vertex);
+        }
+        for (const ShapeTables::Edge& row : tables.edges)
+            m_edges.push_back(edgeOf(row));
+        for (const ShapeTables::Face& row : tables.faces)
+            m_faces.push_back(faceOf(row));
+    }
+
+    TopoDS_Shape body()
+    {
+        std::vector<TopoDS_Shape> pieces, shells;
+        std::vector<bool> isOfLump(m_tables.shells.size());
+        for (const ShapeTables::Shell& row : m_tables.shells) {
+            TopoDS_Shell shell;
+            m_builder.MakeShell(shell);
+            for (const int face : row.faces)
+                m_builder.Add(shell, m_faces[static_cast<std::size_t>(face)]);
+            shell.Closed(row.isClosed);
+            shells.push_back(shell);
+        }
+        for (const std::vector<int>& lump : m_tables.lumps) {
+            TopoDS_Solid solid;
+            m_builder.MakeSolid(solid);
+            for (const int shell : lump) {
+                m_builder.Add(solid, shells[static_cast<std::size_t>(shell)]);
+                isOfLump[static_cast<std::size_t>(shell)] = true;
+            }
+            pieces.push_back(solid);
+        }
+        for (std::size_t i = 0; i < shells.size(); ++i)
+            if (!isOfLump[i])
+                pieces.push_back(m_tables.shells[i].faces.size() == 1
+                                     ? m_faces[static_cast<std::size_t>(m_tables.shells[i].faces[0])]
+                                     : shells[i]);
+        if (pieces.size() == 1)
+            return pieces.front();
+        TopoDS_Compound all;
+        m_builder.MakeCompound(all);
+        for (const TopoDS_Shape& piece : pieces)
+            m_builder.Add(all, piece);
+        return all;
+    }
+
+private:
+    TopoDS_Edge edgeOf(const ShapeTables::Edge& row)
+    {
+        TopoDS_Edge edge;
+        if (row.curve >= 0) {
+            m_builder.MakeEdge(edge, curveOf(m_tables.curves[static_cast<std::size_t>(row.curve)]),
+                               row.tolerance);
+        } else {
+            m_builder.MakeEdge(edge);
+            m_builder.UpdateEdge(edge, row.tolerance);
+            m_builder.Degenerated(edge, true);
+        }
+        if (row.start >= 0)
+            m_builder.Add(edge, m_vertices[static_cast<std::size_t>(row.start)].Oriented(TopAbs_FORWARD));
+        if (row.end >= 0)
+            m_builder.Add(edge, m_vertices[static_cast<std::size_t>(row.end)].Oriented(TopAbs_REVERSED));
+        if (row.curve >= 0)
+            m_builder.Range(edge, row.first, row.last);
+        return edge;
+    }
+
+    TopoDS_Face faceOf(const ShapeTables::Face& row)
+    {
+        const Handle(Geom_Surface) surface =
+            surfaceOf(m_tables.surfaces[static_cast<std::size_t>(row.surface)]);
+        TopoDS_Face face;
+        m_builder.MakeFace(face, surface, row.tolerance);
+        putCurvesOn(face, row);
+        for (const auto& loop : row.loops) {
+            TopoDS_Wire wire;
+            m_builder.MakeWire(wire);
+            for (const ShapeTables::Use& use : loop)
+                m_builder.Add(wire, m_edges[static_cast<std::size_t>(use.edge)].Oriented(
+                                        static_cast<TopAbs_Orientation>(use.turn)));
+            wire.Closed(true);
+            m_builder.Add(face, wire);
+        }
+        if (row.isReversed)
+            face.Reverse();
+        return face;
+    }
+
+    // A seam has two: the one for the way along the edge comes first.
+    void putCurvesOn(const TopoDS_Face& face, const ShapeTables::Face& row)
+    {
+        std::map<int, Handle(Geom2d_Curve)[2]> curves;
+        for (const auto& loop : row.loops)
+            for (const ShapeTables::Use& use : loop)
+                if (use.flatCurve >= 0)
+                    curves[use.edge][use.turn == TopAbs_REVERSED] =
+                        flatCurveOf(m_tables.flatCurves[static_cast<std::size_t>(use.flatCurve)]);
+        for (auto& [index, both] : curves) {
+            const TopoDS_Edge& edge = m_edges[static_cast<std::size_t>(index)];
+            const ShapeTables::Edge& values = m_tables.edges[static_cast<std::size_t>(index)];
+            if (!both[0].IsNull() && !both[1].IsNull())
+                m_builder.UpdateEdge(edge, both[0], both[1], face, values.tolerance);
+            else
+                m_builder.UpdateEdge(edge, both[0].IsNull() ? both[1] : both[0], face, values.tolerance);
+            m_builder.Range(edge, face, values.first, values.last);
+        }
+    }
+
+    const ShapeTables& m_tables;
+    BRep_Builder m_builder;
+    std::vector<TopoDS_Vertex> m_vertices;
+    std::vector<TopoDS_Edge> m_edges;
+    std::vector<TopoDS_Face> m_faces;
+};
+
+} // namespace
+
+TopoDS_Shape bodyOf(const Shape& shape)
+{
+    std::shared_ptr<const void>& kept = shape.kernelForm();
+    if (!kept) {
+        const TopoDS_Shape body = BodyBuilder(shape.tables()).body();
+        // Of damaged records that have passed all other checks some still make no body.
+        if (body.IsNull() || !BRepCheck_Analyzer(body).IsValid())
+            throw Standard_Failure("no body");
+        kept = std::make_shared<TopoDS_Shape>(body);
+    }
+    return *static_cast<const TopoDS_Shape*>(kept.get());
+}
+
+} // namespace zr::kernel

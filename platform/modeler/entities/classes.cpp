@@ -1,0 +1,7 @@
+// Makes the kinds of entities known as soon as the layer is loaded.
+#include "modeler/solid.h"
+
+[[maybe_unused]] static const bool registered = [] {
+    ZrDb3dSolid::rxInit();
+    return true;
+}();

@@ -1,0 +1,67 @@
+#include "modeler/shape_drawing.h"
+
+#include "geometry/curves3d.h"
+#include "gi/ZrGiPolyline.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "modeler/shape_kernel.h"
+
+namespace zr
+{
+
+std::vector<int> visibleEdges(const Shape& shape)
+{
+    std::vector<int> edges;
+    for (int i = 0; i < static_cast<int>(shape.tables().edges.size()); ++i)
+        if (shape.tables().edges[static_cast<std::size_t>(i)].curve >= 0 && !shape.isSeam(i))
+            edges.push_back(i);
+    return edges;
+}
+
+bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape)
+{
+    if (!shape)
+        return true;
+    long long marker = 0;
+    for (const int edge : visibleEdges(*shape)) {
+        draw.subEntityTraits().setSelectionMarker(++marker);
+        if (const auto curve = shape->edgeCurve(edge); curve && draw.geometry().curve(curve.get()))
+            return true;
+        if (draw.regenAbort())
+            return true;
+    }
+    // Usually those that are kept with the shape; another number of them is made for this once.
+    const int wanted = static_cast<int>(draw.numberOfIsolines());
+    std::vector<ShapeTables::Isoline> made;
+    const std::vector<ShapeTables::Isoline>* lines = &shape->tables().isolines;
+    if (wanted != shape->tables().isolineCount) {
+        if (ShapeKernel* const kernel = shapeKernel())
+            made = kernel->isolines(shape, wanted);
+        lines = &made;
+    }
+    draw.subEntityTraits().setSelectionMarker(0);
+    for (const ShapeTables::Isoline& line : *lines)
+        draw.geometry().polyline(static_cast<unsigned>(line.points.size()), line.points.data());
+    return true;
+}
+
+Zorv::ErrorStatus transformShape(SharedShape& shape, const ZrGeMatrix3d& matrix)
+{
+    if (!shape)
+        return Zorv::eOk;
+    if (!matrix.isUniScaledOrtho())
+        return Zorv::eNotApplicable;
+    ZrGeMatrix3d turn = matrix;
+    if (turn.setTranslation({}).isEqualTo(ZrGeMatrix3d::kIdentity)) {
+        shape = movedShape(*shape, matrix.translation());
+        return Zorv::eOk;
+    }
+    ShapeKernel* const kernel = shapeKernel();
+    if (!kernel)
+        return Zorv::eModuleMissing;
+    const ShapeResult result = kernel->transformed(shape, matrix);
+    if (result.status == Zorv::eOk)
+        shape = result.shape;
+    return result.status;
+}
+
+} // namespace zr

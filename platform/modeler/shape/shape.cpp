@@ -1,0 +1,109 @@
+#include "modeler/shape.h"
+
+#include <algorithm>
+
+#include "geometry/curves3d.h"
+#include "geometry/nurbs.h"
+#include "modeler/shape/numbers.h"
+
+namespace zr
+{
+
+Shape::Shape(ShapeTables tables, std::shared_ptr<const void> kernelForm)
+    : m_tables(std::move(tables)), m_isSeam(m_tables.edges.size()), m_kernelForm(std::move(kernelForm))
+{
+    for (const ShapeTables::Face& face : m_tables.faces) {
+        std::vector<int> seen;
+        for (const auto& loop : face.loops)
+            for (const ShapeTables::Use& use : loop)
+                seen.push_back(use.edge);
+        std::ranges::sort(seen);
+        for (std::size_t i = 1; i < seen.size(); ++i)
+            if (seen[i] == seen[i - 1])
+                m_isSeam[static_cast<std::size_t>(seen[i])] = true;
+    }
+}
+
+std::unique_ptr<ZrGeCurve3d> Shape::edgeCurve(int index) const
+{
+    const ShapeTables::Edge& edge = m_tables.edges[static_cast<std::size_t>(index)];
+    if (edge.curve < 0)
+        return nullptr;
+    const Form& form = m_tables.curves[static_cast<std::size_t>(edge.curve)];
+    Numbers in(form.numbers);
+    const ZrGePoint3d origin = in.point();
+    switch (form.kind) {
+    case Form::Line: {
+        const ZrGeVector3d direction = in.vector();
+        return std::make_unique<ZrGeLineSeg3d>(origin + direction * edge.first,
+                                               origin + direction * edge.last);
+    }
+    case Form::Circle: {
+        const ZrGeVector3d normal = in.vector(), reference = in.vector();
+        return std::make_unique<ZrGeCircArc3d>(origin, normal, reference, in.next(), edge.first, edge.last);
+    }
+    case Form::Ellipse: {
+        const ZrGeVector3d normal = in.vector(), major = in.vector();
+        const double majorRadius = in.next(), minorRadius = in.next();
+        return std::make_unique<ZrGeEllipArc3d>(origin, major, normal.crossProduct(major), majorRadius,
+                                                minorRadius, edge.first, edge.last);
+    }
+    default: break;
+    }
+    Numbers all(form.numbers);
+    SplineNumbers spline(all, 3);
+    std::vector<ZrGePoint3d> poles(spline.count);
+    for (std::size_t i = 0; i < spline.count && all.isFine(); ++i)
+        poles[i] = {spline.poles[3 * i], spline.poles[3 * i + 1], spline.poles[3 * i + 2]};
+    const int degree = static_cast<int>(spline.degree);
+    const ZrGeKnotVector knots(std::move(spline.knots));
+    if (!all.isFine() || !ZrGeNurbCurve3d::isValid(degree, knots, poles, spline.weights, false))
+        return nullptr;
+    auto curve =
+        std::make_unique<ZrGeNurbCurve3d>(degree, knots, std::move(poles), std::move(spline.weights));
+    curve->setInterval({edge.first, edge.last});
+    return curve;
+}
+
+static void move(Form& form, const ZrGeVector3d& offset)
+{
+    if (form.kind == Form::Extruded || form.kind == Form::Revolved) {
+        Form profile = profileOf(form);
+        move(profile, offset);
+        std::ranges::copy(profile.numbers,
+                          form.numbers.end() - static_cast<std::ptrdiff_t>(profile.numbers.size()));
+        if (form.kind == Form::Extruded)
+            return;
+    }
+    std::size_t first = 0, count = 1; // points that move
+    Numbers in(form.numbers);
+    if (form.kind == Form::Spline) {
+        const SplineNumbers spline(in, 3);
+        first = 3 + spline.knots.size();
+        count = spline.count;
+    } else if (form.kind == Form::SplineNet) {
+        const NetNumbers net(in);
+        first = 5 + net.uKnots.size() + net.vKnots.size();
+        count = net.uCount * net.vCount;
+    }
+    for (std::size_t i = 0; i < 3 * count && first + i < form.numbers.size(); ++i)
+        form.numbers[first + i] += offset[static_cast<int>(i % 3)];
+}
+
+SharedShape movedShape(const Shape& shape, const ZrGeVector3d& offset)
+{
+    ShapeTables tables = shape.tables();
+    for (Form& curve : tables.curves)
+        move(curve, offset);
+    for (Form& surface : tables.surfaces)
+        move(surface, offset);
+    for (ShapeTables::Vertex& vertex : tables.vertices)
+        vertex.point += offset;
+    for (ShapeTables::Isoline& line : tables.isolines)
+        for (ZrGePoint3d& point : line.points)
+            point += offset;
+    tables.box.transformBy(ZrGeMatrix3d::translation(offset));
+    return std::make_shared<Shape>(std::move(tables));
+}
+
+} // namespace zr

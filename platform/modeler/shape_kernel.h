@@ -1,0 +1,79 @@
+// What is done with shapes. A library of its own does it, which is loaded when somebody needs it.
+#pragma once
+
+#include "modeler/shape.h"
+#include "runtime/status.h"
+
+class ZrGeMatrix3d;
+class ZrGePlane;
+
+namespace zr
+{
+
+struct ShapeResult {
+    Zorv::ErrorStatus status = Zorv::eOk;
+    SharedShape shape; // null unless the status is eOk
+};
+
+enum class Combination { Unite, Intersect, Subtract };
+
+struct Facets {
+    struct Face {
+        std::vector<ZrGePoint3d> points;
+        std::vector<ZrGeVector3d> normals; // outward, one a point
+        std::vector<int> triangles;        // three indices each, counter-clockwise from outside
+    };
+    std::vector<Face> faces; // in the order of the shape's tables
+};
+
+struct MassProperties {
+    double volume = 0;
+    double area = 0; // of all faces
+    ZrGePoint3d centroid;
+    double moments[3] = {};          // of inertia about the axes of the world, density 1
+    double products[3] = {};         // XY, XZ, YZ
+    double principalMoments[3] = {}; // about the centroid
+    ZrGeVector3d principalAxes[3];
+    double radii[3] = {}; // of gyration about the axes of the world
+};
+
+struct RayHit {
+    int face = 0;
+    double distance = 0; // along the unit direction, never negative
+    ZrGePoint3d point;
+};
+
+class ShapeKernel
+{
+public:
+    virtual ~ShapeKernel() = default;
+
+    // Centred on the origin, along Z.
+    virtual ShapeResult box(double length, double width, double height) = 0;
+    virtual ShapeResult wedge(double length, double width, double height) = 0; // full height at -X, 0 at +X
+    // A cylinder or cone, round or elliptic. The top's other radius is in proportion.
+    virtual ShapeResult frustum(double height, double xRadius, double yRadius, double topXRadius) = 0;
+    virtual ShapeResult sphere(double radius) = 0;
+    virtual ShapeResult torus(double majorRadius, double minorRadius) = 0;
+    virtual ShapeResult pyramid(double height, int sides, double radius, double topRadius) = 0;
+
+    virtual ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) = 0;
+    virtual ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool) = 0;
+
+    virtual Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) = 0;
+    // Nearest first.
+    virtual std::vector<RayHit> rayHits(const SharedShape& shape, const ZrGePoint3d& start,
+                                        const ZrGeVector3d& direction) = 0;
+    virtual Facets facets(const SharedShape& shape, double deviation) = 0; // empty: it can't be done
+    virtual std::vector<ShapeTables::Isoline> isolines(const SharedShape& shape, int perTurn) = 0;
+    virtual bool isValid(const SharedShape& shape) = 0; // asks the kernel, which takes its time
+};
+
+// Loads it the first time. Null: it isn't installed.
+ShapeKernel* shapeKernel();
+bool isShapeKernelLoaded();
+
+} // namespace zr
+
+// What the kernel's library exports, once.
+extern "C" zr::ShapeKernel* zrNewShapeKernel();

@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+#include "database/ZrDbDwgUndoFiler.h"
+#include "geometry/curves3d.h"
+#include "geometry/matrices.h"
+#include "modeler/solid.h"
+
+namespace
+{
+constexpr double pi = std::numbers::pi;
+
+double volumeOf(const ZrDb3dSolid& solid)
+{
+    zr::MassProperties properties;
+    return solid.getMassProp(properties) == Zorv::eOk ? properties.volume : -1;
+}
+
+using Make = Zorv::ErrorStatus (*)(ZrDb3dSolid& solid);
+struct Primitive {
+    const char* name;
+    Make make;
+    double volume;
+    int edges; // that one sees
+    ZrGePoint3d corner;
+};
+const Primitive primitives[] = {
+    {"box", [](ZrDb3dSolid& s) { return s.createBox(4, 3, 2); }, 24, 12, {2, 1.5, 1}},
+    {"wedge", [](ZrDb3dSolid& s) { return s.createWedge(4, 3, 2); }, 12, 9, {2, 1.5, 1}},
+    {"mirrored wedge", [](ZrDb3dSolid& s) { return s.createWedge(-4, 3, 2); }, 12, 9, {2, 1.5, 1}},
+    {"cylinder", [](ZrDb3dSolid& s) { return s.createFrustum(5, 2, 2, 2); }, 20 * pi, 2, {2, 2, 2.5}},
+    {"cone", [](ZrDb3dSolid& s) { return s.createFrustum(6, 1, 1, 0); }, 2 * pi, 1, {1, 1, 3}},
+    {"stump", [](ZrDb3dSolid& s) { return s.createFrustum(3, 2, 2, 1); }, 7 * pi, 2, {2, 2, 1.5}},
+    {"elliptic cylinder",
+     [](ZrDb3dSolid& s) { return s.createFrustum(5, 3, 2, 3); },
+     30 * pi,
+     2,
+     {3, 2, 2.5}},
+    {"elliptic cone", [](ZrDb3dSolid& s) { return s.createFrustum(3, 2, 3, 0); }, 6 * pi, 1, {2, 3, 1.5}},
+    {"sphere", [](ZrDb3dSolid& s) { return s.createSphere(3); }, 36 * pi, 0, {3, 3, 3}},
+    {"torus", [](ZrDb3dSolid& s) { return s.createTorus(3, 1); }, 6 * pi* pi, 0, {4, 4, 1}},
+    {"lemon", [](ZrDb3dSolid& s) { return s.createTorus(-1, 2); }, -1, 0, {1, 1, std::sqrt(3)}},
+    {"pyramid",
+     [](ZrDb3dSolid& s) { return s.createPyramid(3, 4, std::sqrt(2), 0); },
+     4,
+     8,
+     {1.414213562, 1.414213562, 1.5}},
+    {"pyramid's stump", [](ZrDb3dSolid& s) { return s.createPyramid(3, 4, 2, 1); }, 14, 12, {2, 2, 1.5}},
+};
+} // namespace
+
+TEST(Solids, HaveTheirVolumeEdgesAndBox)
+{
+    for (const Primitive& each : primitives) {
+        SCOPED_TRACE(each.name);
+        ZrDb3dSolid solid;
+        ASSERT_EQ(each.make(solid), Zorv::eOk);
+        const double volume = volumeOf(solid);
+        if (each.volume > 0) {
+            EXPECT_NEAR(volume, each.volume, each.volume * 1e-5);
+        }
+        std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+        solid.getEdges(edges);
+        EXPECT_EQ(static_cast<int>(edges.size()), each.edges);
+        ZrDbExtents box;
+        ASSERT_EQ(solid.getGeomExtents(box), Zorv::eOk);
+        EXPECT_NEAR((box.maxPoint() - each.corner).length(), 0, 1e-3);
+
+        // What a drawing keeps makes the same body again, without what the kernel still knows.
+        ZrDbDwgUndoFiler filer;
+        filer.beginWriting();
+        zr::writeShape(filer, solid.shape());
+        const std::vector<unsigned char> bytes(filer.data(), filer.data() + filer.size());
+        filer.beginReading(bytes.data(), bytes.size());
+        ZrDb3dSolid copy;
+        ASSERT_EQ(copy.setShape(zr::readShape(filer)), Zorv::eOk);
+        EXPECT_NEAR(volumeOf(copy), volume, std::abs(volume) * 1e-9);
+    }
+}
+
+TEST(Solids, RefuseSizesThatMakeNone)
+{
+    ZrDb3dSolid solid;
+    solid.createBox(1, 1, 1);
+    EXPECT_NE(solid.createBox(4, 0, 2), Zorv::eOk);
+    EXPECT_NE(solid.createSphere(-1), Zorv::eOk);
+    EXPECT_NE(solid.createFrustum(5, 2, 0, 2), Zorv::eOk);
+    EXPECT_NE(solid.createPyramid(3, 2, 1, 0), Zorv::eOk);
+    EXPECT_DOUBLE_EQ(volumeOf(solid), 1); // what was there stays
+}
+
+TEST(Solids, AreUnitedCutAndMoved)
+{
+    const struct {
+        ZrDb::BoolOperType operation;
+        double volume;
+        int edges;
+    } cases[] = {{ZrDb::kBoolUnite, 36, 12}, {ZrDb::kBoolIntersect, 12, 12}, {ZrDb::kBoolSubtract, 12, 12}};
+    for (const auto& each : cases) {
+        ZrDb3dSolid first, second;
+        first.createBox(4, 3, 2);
+        second.createBox(4, 3, 2);
+        ASSERT_EQ(second.transformBy(ZrGeMatrix3d::translation({2, 0, 0})), Zorv::eOk);
+        ASSERT_EQ(first.booleanOper(each.operation, &second), Zorv::eOk);
+        EXPECT_NEAR(volumeOf(first), each.volume, 1e-9);
+        EXPECT_EQ(first.shape()->tables().faces.size(), 6u); // faces in one plane have become one
+        EXPECT_TRUE(second.isNull());
+    }
+    ZrDb3dSolid first, second;
+    first.createBox(1, 1, 1);
+    second.createBox(1, 1, 1);
+    second.transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
+    EXPECT_EQ(first.booleanOper(ZrDb::kBoolIntersect, &second), Zorv::eNothingThere);
+    EXPECT_FALSE(first.isNull() || second.isNull());
+    EXPECT_EQ(first.transformBy(ZrGeMatrix3d::scaling({1, 2, 1})), Zorv::eNotApplicable);
+    ASSERT_EQ(first.transformBy(ZrGeMatrix3d::scaling(-2)), Zorv::eOk); // mirrored
+    EXPECT_NEAR(volumeOf(first), 8, 1e-9);
+}
+
+TEST(Solids, DamagedRecordsAreRefused)
+{
+    ZrDb3dSolid solid;
+    solid.createFrustum(5, 2, 2, 1);
+    ZrDbDwgUndoFiler filer;
+    filer.beginWriting();
+    zr::writeShape(filer, solid.shape());
+    const std::vector<unsigned char> bytes(filer.data(), filer.data() + filer.size());
+    int made = 0;
+    for (std::size_t at = 1; at < bytes.size(); at += 3) {
+        std::vector<unsigned char> damaged = bytes;
+        damaged[at] ^= static_cast<unsigned char>(0x11 << at % 4);
+        ZrDbDwgUndoFiler reader;
+        reader.beginReading(damaged.data(), damaged.size());
+        ZrDb3dSolid read;
+        if (const zr::SharedShape shape = zr::readShape(reader); shape && read.setShape(shape) == Zorv::eOk)
+            made += volumeOf(read) > 0; // no crash, whatever comes of it
+    }
+    EXPECT_GT(made, 0);
+}
