@@ -1,9 +1,11 @@
 // PUBLISH: sheets of one or more drawings, plotted together. It asks on the command line until a host shows
 // its dialog.
 #include <algorithm>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
@@ -92,6 +94,23 @@ private:
     bool m_isOurs = false, m_isLocked = false;
 };
 
+// Sheet after sheet comes up: nobody wants to read of it.
+class QuietDrawing
+{
+public:
+    QuietDrawing() : m_globals(*GetDocGlobals()), m_told(m_globals.messagesAreDisplayed())
+    {
+        m_globals.enableMessageDisplay(false);
+    }
+    ~QuietDrawing() { m_globals.enableMessageDisplay(m_told); }
+    QuietDrawing(const QuietDrawing&) = delete;
+    QuietDrawing& operator=(const QuietDrawing&) = delete;
+
+private:
+    ZrDocGlobals& m_globals;
+    const bool m_told;
+};
+
 bool isTogether(const ZrPlDSDData& job)
 {
     return job.sheetType() != ZrPlDSDData::kSinglePdf && job.sheetType() != ZrPlDSDData::kOwnDevices;
@@ -117,8 +136,7 @@ public:
                 plot(sheet, i);
             else
                 m_report += ZrString::format(rcCoreMsg(Message::NoSuchPlotName), sheet.dwgName());
-        m_plotter.reset();
-        m_drawing.reset();
+        leaveDrawing();
         const Zorv::ErrorStatus written = m_hasDocument ? m_engine->endDocument() : Zorv::eOk;
         m_engine->endPlot();
         report(written == Zorv::eOk || m_isCancelled);
@@ -129,15 +147,22 @@ private:
     bool bringToFront(const ZrPlDSDEntry& sheet)
     {
         if (!m_plotter || sheet.dwgName() != m_drawingName) {
-            m_plotter.reset();
-            m_drawing.reset();
+            leaveDrawing();
             m_drawingName = sheet.dwgName();
             if (!isCurrentDrawing(sheet))
                 m_drawing = std::make_unique<DrawingInFront>(m_drawingName);
-            if (!m_drawing || *m_drawing)
+            if (!m_drawing || *m_drawing) {
+                m_quiet.emplace();
                 m_plotter = std::make_unique<PlotCommandLine>();
+            }
         }
         return m_plotter != nullptr;
+    }
+    void leaveDrawing()
+    {
+        m_plotter.reset();
+        m_quiet.reset();
+        m_drawing.reset();
     }
 
     void plot(const ZrPlDSDEntry& sheet, int index)
@@ -178,6 +203,7 @@ private:
     bool m_hasDocument = false;
     ZrString m_drawingName;
     std::unique_ptr<DrawingInFront> m_drawing; // null: the user's
+    std::optional<QuietDrawing> m_quiet;
     std::unique_ptr<PlotCommandLine> m_plotter;
     ZrString m_report;
     int m_plotted = 0;

@@ -137,7 +137,7 @@ bool canRegenerate()
 
 void announce(const Coverage& covered)
 {
-    if (!muttering())
+    if (!muttering() || inPlot())
         return;
     if (covered.paper)
         zrutPrintf(L"\n%s\n", rcCoreMsg(Message::RegeneratingLayout));
