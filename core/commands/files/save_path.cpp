@@ -166,7 +166,7 @@ private:
         const int status = input.getdats(zredIsScriptActive() ? StringMode::Field : StringMode::Line);
         if (status == UDStatus::Cancelled)
             return false;
-        m_name = status == UDStatus::Null ? proposed : input.inputBuf();
+        m_name = status == UDStatus::Null ? proposed : withoutQuotes(input.inputBuf());
         m_askBeforeReplacing = true;
         if (m_type != kSave)
             return true;

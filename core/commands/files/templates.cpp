@@ -132,7 +132,7 @@ bool ZrDwgOpen::askTemplate()
     const int status = input.getdat(StringMode::Line, nullptr);
     if (cancel() || input.isCancel() || status == UDStatus::Cancelled)
         return false;
-    const ZrString answer = input.inputBuf();
+    const ZrString answer = withoutQuotes(input.inputBuf());
     if (answer.empty())
         m->templateName = findTemplate(usual);
     else

@@ -63,6 +63,14 @@ bool CZrGetFileName::takeSuppression()
     return true;
 }
 
+ZrString withoutQuotes(const ZrString& typed)
+{
+    const ZrString name = ZrString(typed).trim();
+    const wchar_t quote = name.size() > 2 ? name.front() : L'\0';
+    const bool isQuoted = (quote == L'"' || quote == L'\'') && name.find(quote, 1) == name.size() - 1;
+    return isQuoted ? ZrString(name.substr(1, name.size() - 2)) : typed;
+}
+
 bool isDialogRequest(const wchar_t* typed)
 {
     return rcCoreMsg(Message::DialogRequest) == typed;
@@ -145,6 +153,7 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     m_checkExisting = flags & ForSaving;
     if ((flags & (ForSaving | ForOpening)) == ForOpening)
         parseInputForViewName();
+    result = withoutQuotes(result);
     return Typed::Answer;
 }
 

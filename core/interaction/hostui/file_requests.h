@@ -45,3 +45,5 @@ int core_dodlfname(int flags, const ZrString& caption, const ZrString& folder, c
 int EnableFileDialog(bool enable);          // counts, so that brackets may nest
 bool dlfn_ok(int flags);                    // whether a dialog may be shown now
 bool isDialogRequest(const wchar_t* typed); // "~": the user wants the dialog after all
+// Names with spaces are typed as shells want them, also by terminals into which a file is dropped.
+ZrString withoutQuotes(const ZrString& typed);
