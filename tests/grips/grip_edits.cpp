@@ -627,7 +627,7 @@ TEST_F(GripEdits, AreDraggedAsTheyArePicked)
 {
     const auto dragTo = [this](double x, double y, MouseButton button = MouseButton::Left) {
         press(at(4, 2), button);
-        wait(button == MouseButton::Right ? 260 : 0);
+        wait(260);
         move(at(4, 3));
         move(at(x, y));
         lift(at(x, y), button);

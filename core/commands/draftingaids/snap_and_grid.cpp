@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "coordinates/message_names.h"
+#include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "draftingaids/drafting_modes.h"
 #include "input/CZrGetUserInput.h"
@@ -123,7 +124,9 @@ void gridCmd()
     input.prompt(rcCoreMsg(Message::AskGrid), isIsometric ? L"" : rcCoreMsg(Message::AspectOption),
                  shown(settings.gridUnit, isIsometric));
     MeasuredDistance answer;
-    const int status = input.GetDistanceOrTimesMultiplier(&input.packet(), &answer);
+    int status = input.GetDistanceOrTimesMultiplier(&input.packet(), &answer);
+    if (status == UDStatus::Null && !isIsometric && settings.gridUnit.x != settings.gridUnit.y)
+        status = Aspect; // one value can't be kept for both
     if (status != UDStatus::Value) {
         if (changeGrid(status, settings))
             setSysVarInt(L"GRIDMODE", 1);
@@ -163,8 +166,22 @@ void turnSnap()
     if (status != UDStatus::Value && status != UDStatus::Null)
         return;
     setPair(L"SNAPBASE", base.x, base.y);
-    setSysVarReal(L"SNAPANG",
-                  std::remainder(angle, std::numbers::pi)); // a grid looks the same after half a turn
+    const double same = std::remainder(angle, std::numbers::pi); // a grid looks so after half a turn
+    setSysVarReal(L"SNAPANG", same);
+    if (std::abs(same - angle) > 1e-9 && std::abs(std::abs(same - angle) - 2 * std::numbers::pi) > 1e-9)
+        aprintf(rcCoreMsg(Message::SnapWasTurned), same);
+}
+
+// One for both ways. It stays when the user gives none.
+void askSpacing(ZrGeVector2d& spacing)
+{
+    const bool isIsometric = GetCurVP()->settings().isometricSnap;
+    double distance = shown(spacing, isIsometric);
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative | InputControl::NotZero,
+                          nullptr);
+    input.prompt(rcCoreMsg(Message::AskSnapSpacing), distance);
+    if (input.GetDistance(&distance) == UDStatus::Value)
+        spacing = isIsometric ? isometric(distance) : ZrGeVector2d(distance, distance);
 }
 
 void chooseStyle()
@@ -222,12 +239,17 @@ void snapCmd()
             spacing = isIsometric ? isometric(distance) : ZrGeVector2d(distance, distance);
         break;
     case UDStatus::Null:
-    case On: break;
+    case On:
+        if (spacing.x <= 0 || spacing.y <= 0)
+            askSpacing(spacing);
+        isOn = spacing.x > 0 && spacing.y > 0;
+        break;
     case Off: isOn = false; break;
     case Rotate: turnSnap(); break;
     case Style:
         chooseStyle();
         spacing = settings.snapUnit;
+        askSpacing(spacing);
         break;
     case Type: chooseType(); break;
     case Aspect:

@@ -1,6 +1,5 @@
 #include "dragging/live_preview.h"
 
-#include <chrono>
 #include <list>
 
 #include "application/current_drawing.h"
@@ -13,14 +12,15 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "grips/grips.h"
+#include "pal/clock.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
+using Quenlark::Zorvexa::PAL::TickCount::getTickCount;
 using Status = Zorv::ErrorStatus;
 
 namespace
 {
-using Clock = std::chrono::steady_clock;
 using Reactor = ZrEdLivePreviewReactor;
 
 ListenerList<Reactor*>& reactors()
@@ -90,15 +90,17 @@ public:
     void queue(ZrEdLivePreview::Action action, int delay)
     {
         if (isEnabled && !zredIsDragging())
-            m_actions.push_back({std::move(action), Clock::now() + std::chrono::milliseconds(delay)});
+            m_actions.push_back({std::move(action), getTickCount() + static_cast<std::uint32_t>(delay)});
     }
     void forgetActions() { m_actions.clear(); }
 
     // False: the preview is to end.
     void runDue(const ZrApDocument* document)
     {
-        const Clock::time_point now = Clock::now();
-        const auto isDue = [&](const Waiting& each) { return each.due <= now; };
+        const std::uint32_t now = getTickCount();
+        const auto isDue = [&](const Waiting& each) {
+            return static_cast<std::int32_t>(now - each.due) >= 0;
+        };
         if (m_isBusy || std::ranges::none_of(m_actions, isDue))
             return;
         if (startRecording(document) != Zorv::eOk)
@@ -123,7 +125,7 @@ public:
 private:
     struct Waiting {
         ZrEdLivePreview::Action action; // none: the preview ends
-        Clock::time_point due;
+        std::uint32_t due = 0;
     };
 
     Status start(const ZrApDocument* document)

@@ -11,11 +11,14 @@
 #include "display/pixel_conversions.h"
 #include "documents/ZrApDocManager.h"
 #include "grips/grips.h"
+#include "pal/clock.h"
 #include "selection/document_selections.h"
 #include "selection/ZrQueryEntity.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "window/ZrApViewImp.h"
+
+using Quenlark::Zorvexa::PAL::TickCount::getTickCount;
 
 namespace
 {
@@ -43,17 +46,17 @@ void PickedDrag::press(const ZrPoint<int>& pixel, bool isRight)
         return;
     m_from = place;
     m_pixel = pixel;
-    m_time = Clock::now();
+    m_time = getTickCount();
     m_isRight = isRight;
 }
 
 void PickedDrag::move(const ZrPoint<int>& pixel)
 {
-    constexpr int leastWay = 6;                         // pixels
-    constexpr std::chrono::milliseconds leastTime(250); // of the right button, which also brings menus
+    constexpr int leastWay = 6;              // pixels
+    constexpr std::uint32_t leastTime = 250; // milliseconds: a hurried click moves nothing
     if (!m_from || m_isDragging || !CCmdThroat::IsQuiescent() ||
         std::max(std::abs(pixel.x - m_pixel.x), std::abs(pixel.y - m_pixel.y)) < leastWay ||
-        (m_isRight && Clock::now() - m_time < leastTime))
+        getTickCount() - m_time < leastTime)
         return;
     m_isDragging = true;
     GetDocGlobals()->part<PickedDragStart>() = {m_from, m_isRight};

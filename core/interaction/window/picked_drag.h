@@ -2,7 +2,7 @@
 // the right one the user is asked what becomes of it.
 #pragma once
 
-#include <chrono>
+#include <cstdint>
 #include <optional>
 
 #include "geometry/points.h"
@@ -22,10 +22,8 @@ public:
     bool release(); // true: it was the end of a drag
 
 private:
-    using Clock = std::chrono::steady_clock;
-
     std::optional<ZrGePoint3d> m_from; // none: nothing that is picked was there
     ZrPoint<int> m_pixel;
-    Clock::time_point m_time;
+    std::uint32_t m_time = 0;
     bool m_isRight = false, m_isDragging = false;
 };
