@@ -706,3 +706,15 @@ TEST_F(GripEdits, AreCommandsToThoseWhoListen)
     ZrEditorImp::zrEditorObj()->removeReactor(&listener);
     EXPECT_EQ(listener.heard, "GRIP_STRETCH(GRIP_MOVE()GRIP_ROTATE())NUDGE()");
 }
+
+TEST_F(GripEdits, MoveInThePlaneOfTheirObject)
+{
+    key(zr::Key::Escape);
+    type("ERASE ALL \nUCS X 90\nCIRCLE 0,0 1\nUCS W\nVPOINT 1,-1,1\nZOOM C 0,0,0 8\nOSMODE 0\nSELECT L \n");
+    const ZrGePoint3d shown = GetCurVP()->cvwtd({1, 0, 0});
+    CurveDrafting::clickAt(shown.x, shown.y);
+    type("@0,1\n"); // up, where the world's Y would lead nowhere
+    EXPECT_EQ(drawn(), "circle 0,0 r1.414\n");
+    EXPECT_EQ(variable<int>(L"WORLDUCS"), 1);
+    type("PLAN W\nOSMODE 4133\n");
+}

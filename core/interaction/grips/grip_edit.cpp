@@ -11,6 +11,7 @@
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbUcsPlane.h"
 #include "dragging/TransformDrag.h"
 #include "grips/application_grips.h"
 #include "grips/grips.h"
@@ -32,6 +33,8 @@
 #include "undo/undo_scope.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
+#include "viewports/current_ucs.h"
+#include "viewports/view_setup.h"
 
 namespace
 {
@@ -165,6 +168,33 @@ void GripEditor::take(const grip& held)
     m_base = m_held.data->base.value_or(m_base);
 }
 
+// What lies askew is stretched in its own plane.
+class ObjectPlane
+{
+public:
+    explicit ObjectPlane(const grip& held) : m_before(*csps)
+    {
+        const ZrGeVector3d normal = held.xAxis.crossProduct(held.yAxis);
+        m_isTurned = held.gripees.size() == 1 && !normal.isZeroLength() &&
+                     !normal.isParallelTo(m_before.zAxis()) && !getSysVarInt(L"GRIPLEGACY", 0);
+        ZrDbUcsPlane plane = m_before;
+        m_isTurned = m_isTurned && plane.setUcs(held.pt, held.xAxis, held.yAxis) == Zorv::eOk;
+        if (m_isTurned)
+            turncs(plane, true);
+    }
+    ~ObjectPlane()
+    {
+        if (m_isTurned && GetDocGlobals()) // the drawing may have been closed
+            turncs(m_before, true);
+    }
+    ObjectPlane(const ObjectPlane&) = delete;
+    ObjectPlane& operator=(const ObjectPlane&) = delete;
+
+private:
+    const ZrDbUcsPlane m_before;
+    bool m_isTurned = false;
+};
+
 // Each way is a command to those who listen. Stretching is the one that runs.
 class ToldWay
 {
@@ -280,6 +310,9 @@ int GripEditor::drag(const Mode& mode)
     if (const auto wanted = badgeOf(mode))
         badge.emplace(*wanted, BadgePriority::Editing);
     beforeDrag();
+    std::optional<ObjectPlane> plane;
+    if (const grip* const held = mode.apply == &GripEditor::applyStretch ? heldGrip() : nullptr)
+        plane.emplace(*held);
     ask(mode);
     setLastInputPoint(inLocal(m_base));
     m_matrix = {};
