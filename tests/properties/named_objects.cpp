@@ -8,6 +8,8 @@
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
 
 using NamedObjects = Drafting;
 
@@ -97,4 +99,23 @@ TEST_F(NamedObjects, KeepStatesOfLayers)
     ZrArray<ZrString> names;
     curDwg->getLayerStateManager()->getLayerStateNames(names);
     EXPECT_EQ(names.length(), 2);
+}
+
+TEST_F(NamedObjects, ChangeTheTextsThatTakeAnotherStyle)
+{
+    newDrawing();
+    type("TEXT\n1,1\n0.3\n0\nplain\n\n-STYLE\nbold\ntxt\n0.5\n2\n10\nY\nN\n\n");
+    if (prompt() != "Command: ")
+        type("\n");
+    type("OPTCHPROP\nALL\n\nnobody\nbold\n");
+    EXPECT_TRUE(hasSaid("no text style nobody")) << said();
+    EXPECT_EQ(prompt(), "Command: ");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const auto* const text = ZrDbText::cast(walk.impEntity());
+    ASSERT_TRUE(text);
+    EXPECT_EQ(text->height(), 0.5);
+    EXPECT_EQ(text->widthFactor(), 2);
+    EXPECT_NEAR(text->obliquing(), 0.1745, 1e-4);
+    EXPECT_TRUE(text->isBackward());
 }

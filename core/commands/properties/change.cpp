@@ -23,6 +23,7 @@
 #include "properties/change_properties.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "properties/text_styles.h"
 #include "selection/SSet.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
@@ -177,7 +178,10 @@ ChangeCommand::Outcome ChangeCommand::changeText(ZrDbObjectId id, const ZrDbText
     if (!askText(Message::AskNewTextStyle, name, ZrDbSymbolUtilities::getSymbolName(text.textStyle())))
         return Outcome::Cancelled;
     if (SymUtil::getSymbolId(SymUtil::kTextStyle, name, style, curDwg) == Zorv::eOk)
-        change(id, [&](ZrDbEntity& object) { ZrDbText::cast(&object)->setTextStyle(style); });
+        change(id, [&](ZrDbEntity& object) {
+            if (ZrDbText::cast(&object)->textStyle() != style)
+                takeTextStyle(object, style);
+        });
     else
         aprintf(rcCoreMsg(Message::NoSuchTextStyle), name);
 

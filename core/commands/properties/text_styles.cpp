@@ -11,9 +11,11 @@
 #include "database/classic_print.h"
 #include "database/classic_text.h"
 #include "database/font_info.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -25,6 +27,7 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "regeneration/regenerate.h"
+#include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
 using Style = ZrDbTextStyleTableRecord;
@@ -351,4 +354,53 @@ void listTextStyles()
         if (const ZrDbObjectPointer<Style> style(each.getRecordId()); style)
             list(*style);
     aprintf(rcCoreMsg(Message::StyleIsCurrent), getSysVarString(L"TEXTSTYLE"));
+}
+
+// --- Objects take other styles
+
+bool takeTextStyle(ZrDbEntity& object, ZrDbObjectId id)
+{
+    enum { Backward = 2, UpsideDown = 4 };
+    const ZrDbObjectPointer<Style> style(id);
+    auto* const line = ZrDbText::cast(&object);
+    auto* const text = ZrDbMText::cast(&object);
+    if (!style || (!line && !text))
+        return false;
+    const ZrDbAnnotativeObjectPE* const annotative = ZrDbAnnotativeObjectPE::of(&object);
+    const bool keepsHeight = style->textSize() == 0 || (annotative && annotative->annotative(&object));
+    if (text) {
+        text->setTextStyle(id);
+        if (!keepsHeight)
+            text->setTextHeight(style->textSize());
+        return true;
+    }
+    line->setTextStyle(id);
+    line->setWidthFactor(style->xScale());
+    line->setObliquing(style->obliquingAngle());
+    line->setBackward(style->flagBits() & Backward);
+    line->setUpsideDown(style->flagBits() & UpsideDown);
+    if (!keepsHeight)
+        line->setHeight(style->textSize());
+    return true;
+}
+
+void changeStylesCommand()
+{
+    EditedObjects objects;
+    if (!objects.select())
+        return;
+    ZrString name;
+    ZrDbObjectId style;
+    do {
+        name.clear();
+        if (!askText(Message::AskStyleToTake, name) || name.trim().empty())
+            return;
+        if (SymUtil::getSymbolId(SymUtil::kTextStyle, name, style, curDwg) != Zorv::eOk)
+            aprintf(rcCoreMsg(Message::NoSuchTextStyle), name);
+    } while (style.isNull());
+    int changed = 0;
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity, ZrDb::kForWrite); entity)
+            changed += takeTextStyle(*entity, style);
+    aprintf(rcCoreMsg(Message::TextsChanged), changed);
 }
