@@ -18,6 +18,7 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QListWidget>
+#include <QPainter>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QScreen>
@@ -25,6 +26,7 @@
 #include <QTabBar>
 #include <QToolButton>
 #include <QVBoxLayout>
+#include <QWindow>
 
 using zr::Seat;
 
@@ -97,6 +99,21 @@ void fillTabs(QTabBar& tabs, const QStringList& names, int current)
         tabs.setCurrentIndex(current);
 }
 
+// A corner that is being drawn.
+QIcon makeIcon()
+{
+    constexpr int side = 64;
+    QPixmap picture(side, side);
+    picture.fill(QColor(33, 40, 48));
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(Qt::white, 5));
+    painter.drawPolyline(QPolygon({{12, 12}, {12, 46}, {46, 46}}));
+    painter.setPen(QPen(QColor(0, 200, 220), 5));
+    painter.drawArc(-22, 12, 68, 68, 0, 90 * 16);
+    return picture;
+}
+
 // "&" would underline the letter behind it.
 QString tabText(const ZrString& name)
 {
@@ -111,6 +128,7 @@ MainWindow::MainWindow()
       m_completions(new QListWidget(this))
 {
     setWindowTitle("zorv");
+    setWindowIcon(makeIcon());
     m_pages->addWidget(m_canvas);
     m_pages->addWidget(makeStartPage());
     m_drawings->setTabsClosable(true);
@@ -217,6 +235,10 @@ void MainWindow::serve(HostApplication& host)
         return Turn::Nothing;
     };
     ZrApCommandLineManager::current()->setTextWindow(this);
+    connect(windowHandle(), &QWindow::screenChanged, this, [this] {
+        zr::callOnMainThread([this] { Seat::get().setScreen(screenNow()); });
+        m_canvas->onResized(canvasSize()); // the same place may have more pixels there
+    });
     m_canvas->onResized = [this](QSize) {
         zr::callOnMainThread([this] {
             const QSize size = canvasSize(); // the last one counts
@@ -321,6 +343,8 @@ void MainWindow::refresh()
 
 void MainWindow::refreshForDialog()
 {
+    if (!m_host)
+        return; // the start already asks something
     refreshDrawings();
     refreshLine();
 }

@@ -56,8 +56,9 @@ int Questions::ask(UiQuestion& question)
     QMessageBox box(&m_window);
     box.setWindowTitle(question.title.empty() ? "zorv" : shown(question.title));
     box.setTextFormat(Qt::PlainText); // it may hold names out of drawings
-    box.setText(shown(question.text));
-    box.setInformativeText(shown(question.details));
+    const bool hasBoth = !question.text.empty() && !question.details.empty();
+    box.setText(shown(question.text.empty() ? question.details : question.text));
+    box.setInformativeText(hasBoth ? shown(question.details) : QString());
     std::vector<QAbstractButton*> buttons;
     for (const UiQuestion::Button& each : question.buttons) {
         auto* const button = box.addButton(plain(each.text), roleOf(each.id));

@@ -7,9 +7,27 @@
 #include "window/SystemClipboard.h"
 
 #include <QApplication>
+#include <QScreen>
 
 #include <clocale>
+#include <csignal>
+#include <cstdlib>
 #include <iostream>
+
+namespace
+{
+
+bool isRunning = false;
+
+// The toolkit ends the program when the desktop goes away. That is no end of the user's: what he has drawn is
+// saved as after a hang-up of a terminal.
+void saveAtSuddenEnd()
+{
+    if (isRunning)
+        std::raise(SIGHUP);
+}
+
+} // namespace
 
 int main(int count, char** values)
 {
@@ -22,7 +40,8 @@ int main(int count, char** values)
         return ExitCode::NotUnderstood;
 
     MainWindow window;
-    window.resize(arguments->options.width, arguments->options.height);
+    window.resize(QSize(arguments->options.width, arguments->options.height)
+                      .boundedTo(window.screen()->availableSize()));
     window.show();
     QApplication::processEvents(); // drawings get the size that the window really has
     arguments->options.width = window.canvasSize().width();
@@ -40,8 +59,11 @@ int main(int count, char** values)
         const Dialogs dialogs(window);
         const SystemClipboard clipboard;
         window.serve(host);
+        std::atexit(saveAtSuddenEnd);
+        isRunning = true;
         host.openFirst();
         host.run();
+        isRunning = false;
         code = ExitCode::Done;
     } else {
         std::cerr << "zorv-window: the program could not start\n";
