@@ -6,6 +6,7 @@
 #include "database/classic_print.h"
 #include "database/ZrDbImpHatch.h"
 #include "drawing/new_curves.h"
+#include "hatch/gradient_names.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/hatch_options.h"
@@ -71,8 +72,12 @@ bool step(HatchRun& run, bool& isCancelled)
         Transparency,
         Match
     };
-    if (muttering())
-        aprintf(rcCoreMsg(Message::HatchesWith), run.settings.pattern.name);
+    if (muttering()) {
+        ZrString pattern = run.settings.pattern.name;
+        if (run.settings.isGradient)
+            zredGetGradientDisplayText(pattern, run.settings.gradient.name);
+        aprintf(rcCoreMsg(Message::HatchesWith), pattern);
+    }
     ZrGePoint3d point;
     const int status = askPoint(rcCoreMsg(Message::AskInsidePoint), point, rcCoreMsg(Message::InsideKeywords),
                                 [&] { return run.previewAt(point); });

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
@@ -270,9 +271,10 @@ std::vector<std::unique_ptr<ZrGeCurve2d>> ZrDbHatch::loopCurvesAt(int index) con
 
 Status ZrDbHatch::getAssocObjIds(ZrDbObjectIdArray& ids) const
 {
+    std::set<ZrDbObjectId> known(ids.begin(), ids.end());
     for (const ZrDbHatchLoop& loop : data(this).loops)
         for (const ZrDbObjectId source : loop.sources)
-            if (!ids.contains(source))
+            if (known.insert(source).second)
                 ids.append(source);
     return Zorv::eOk;
 }

@@ -14,6 +14,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "geometry/area.h"
+#include "geometry/box_tree.h"
 
 using Status = Zorv::ErrorStatus;
 using Loop = ZrDbHatchLoop;
@@ -210,46 +211,43 @@ void Loop::transformBy(const ZrGeMatrix3d& matrix)
 namespace
 {
 
-// How many of the loops each of them lies in. Loops may touch: most of some points decide.
+// In which others each loop lies. Loops may touch: most of some points decide.
 class Nesting
 {
 public:
-    explicit Nesting(const std::vector<const Loop*>& loops)
+    explicit Nesting(const std::vector<const Loop*>& loops) : m_around(loops.size())
     {
+        std::vector<zr::FlatBox> boxes;
         for (const Loop* const loop : loops) {
             const ZrGeBoundBlock2d box = loop->box();
-            m_all.push_back({box, loop->outline(outlineTolerance * sizeOf(box)), loop->area()});
+            m_all.push_back({loop->outline(outlineTolerance * sizeOf(box)), loop->area()});
+            zr::FlatBox& flat = boxes.emplace_back();
+            box.getMinMaxPoints(flat.min, flat.max);
         }
+        const zr::BoxTree tree(std::move(boxes));
+        for (std::size_t i = 0; i < loops.size(); ++i)
+            tree.visit(tree.box(i), [&](std::size_t other) {
+                if (isWithin(m_all[i], m_all[other]))
+                    m_around[i].push_back(other);
+            });
     }
 
-    bool isWithin(std::size_t inner, std::size_t outer) const
-    {
-        return inner != outer && isWithin(m_all[inner], m_all[outer]);
-    }
+    const std::vector<std::size_t>& around(std::size_t loop) const { return m_around[loop]; }
+    std::size_t depth(std::size_t loop) const { return m_around[loop].size(); }
     bool contains(std::size_t loop, ZrGePoint2d point) const
     {
         return zr::contains(m_all[loop].outline, point);
     }
-    std::vector<int> depths() const
-    {
-        std::vector<int> depths(m_all.size());
-        for (std::size_t i = 0; i < m_all.size(); ++i)
-            for (std::size_t j = 0; j < m_all.size(); ++j)
-                if (isWithin(i, j))
-                    ++depths[i];
-        return depths;
-    }
 
 private:
     struct Place {
-        ZrGeBoundBlock2d box;
         std::vector<ZrGePoint2d> outline;
         double area;
     };
 
     static bool isWithin(const Place& inner, const Place& outer)
     {
-        if (!(inner.area < outer.area) || inner.box.isDisjoint(outer.box))
+        if (!(inner.area < outer.area))
             return false;
         constexpr std::size_t samples = 5;
         std::size_t inside = 0, asked = 0;
@@ -263,11 +261,18 @@ private:
     }
 
     std::vector<Place> m_all;
+    std::vector<std::vector<std::size_t>> m_around;
 };
 
-std::vector<int> depthsOf(const std::vector<const Loop*>& loops)
+std::vector<std::size_t> depthsOf(const std::vector<const Loop*>& loops)
 {
-    return loops.size() < 2 ? std::vector<int>(loops.size()) : Nesting(loops).depths();
+    std::vector<std::size_t> depths(loops.size());
+    if (loops.size() > 1) {
+        const Nesting nesting(loops);
+        for (std::size_t i = 0; i < loops.size(); ++i)
+            depths[i] = nesting.depth(i);
+    }
+    return depths;
 }
 
 } // namespace
@@ -308,16 +313,17 @@ std::vector<ZrDbImpHatch::Region> ZrDbImpHatch::regions() const
     for (const Shown& each : shown)
         all.push_back(each.loop);
     const Nesting nesting(all);
-    const std::vector<int> depths = nesting.depths();
     std::vector<Region> regions;
-    for (std::size_t i = 0; i < all.size(); ++i) {
-        if (depths[i] % 2 || shown[i].cuts)
-            continue;
-        Region& region = regions.emplace_back(Region{all[i], {}});
-        for (std::size_t j = 0; j < all.size(); ++j)
-            if (depths[j] == depths[i] + 1 && nesting.isWithin(j, i))
-                region.holes.push_back(all[j]);
-    }
+    std::vector<std::size_t> regionOf(all.size(), all.size());
+    for (std::size_t i = 0; i < all.size(); ++i)
+        if (nesting.depth(i) % 2 == 0 && !shown[i].cuts) {
+            regionOf[i] = regions.size();
+            regions.push_back({all[i], {}});
+        }
+    for (std::size_t i = 0; i < all.size(); ++i)
+        for (const std::size_t outer : nesting.around(i))
+            if (nesting.depth(outer) + 1 == nesting.depth(i) && regionOf[outer] < regions.size())
+                regions[regionOf[outer]].holes.push_back(all[i]);
     return regions;
 }
 
@@ -327,18 +333,20 @@ std::vector<ZrDbImpHatch::Part> ZrDbImpHatch::parts() const
     for (const Loop& loop : loops)
         all.push_back(&loop);
     const Nesting nesting(all);
-    const std::vector<int> depths = nesting.depths();
     std::vector<Part> parts;
+    std::vector<std::size_t> partOf(all.size(), all.size());
     for (std::size_t i = 0; i < all.size(); ++i) {
-        if (depths[i] > 0)
+        if (nesting.depth(i) > 0)
             continue;
+        partOf[i] = parts.size();
         Part& part = parts.emplace_back(Part{{loops[i]}, {}});
-        for (std::size_t j = 0; j < all.size(); ++j)
-            if (nesting.isWithin(j, i))
-                part.loops.push_back(loops[j]);
         std::ranges::copy_if(seedPoints, std::back_inserter(part.seedPoints),
                              [&](ZrGePoint2d seed) { return nesting.contains(i, seed); });
     }
+    for (std::size_t i = 0; i < all.size(); ++i)
+        for (const std::size_t outer : nesting.around(i))
+            if (partOf[outer] < parts.size())
+                parts[partOf[outer]].loops.push_back(loops[i]);
     return parts;
 }
 
@@ -347,7 +355,7 @@ void ZrDbImpHatch::markLoopRoles()
     std::vector<const Loop*> all;
     for (const Loop& loop : loops)
         all.push_back(&loop);
-    const std::vector<int> depths = depthsOf(all);
+    const std::vector<std::size_t> depths = depthsOf(all);
     for (std::size_t i = 0; i < loops.size(); ++i) {
         int& type = loops[i].type;
         type &= ~(ZrDbHatch::kExternal | ZrDbHatch::kOutermost | ZrDbHatch::kTextIsland);
@@ -395,7 +403,7 @@ double ZrDbImpHatch::area() const
     const bool isCut = std::any_of(shown.begin(), shown.end(), [](const Shown& each) { return each.cuts; });
     if (const FilledArea filled(shown); isCut || filled.loopsMeet())
         return filled.sum();
-    const std::vector<int> depths = depthsOf(all);
+    const std::vector<std::size_t> depths = depthsOf(all);
     double sum = 0;
     for (std::size_t i = 0; i < all.size(); ++i)
         sum += depths[i] % 2 ? -all[i]->area() : all[i]->area();

@@ -1,7 +1,7 @@
 // Whether points lie within closed outlines, for very many points.
 #pragma once
 
-#include "geometry/src/box_tree.h"
+#include "geometry/box_tree.h"
 
 namespace zr
 {

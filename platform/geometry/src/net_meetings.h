@@ -1,8 +1,8 @@
 // Where two curves of a net meet.
 #pragma once
 
+#include "geometry/box_tree.h"
 #include "geometry/curve_net.h"
-#include "geometry/src/box_tree.h"
 
 namespace zr
 {
