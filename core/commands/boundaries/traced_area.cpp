@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cmath>
 #include <optional>
+#include <unordered_map>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -15,6 +16,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbMText.h"
@@ -22,6 +24,7 @@
 #include "database/ZrDbText.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
+#include "geometry/box_tree.h"
 #include "geometry/curve_net.h"
 #include "geometry/intersect.h"
 #include "geometry/matrices.h"
@@ -294,6 +297,33 @@ TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& norm
 namespace
 {
 
+// The index knows no place of what was drawn far beside the rest, until all is drawn anew.
+class FarObjects
+{
+public:
+    static bool has(const ZrDbStub* object) { return object->graphics->extents == invalid_ixt; }
+
+    const zr::FlatBox& boxOf(ZrDbStub* object) // in the plane
+    {
+        const auto [known, isNew] = m_boxes.try_emplace(object);
+        if (isNew) {
+            const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(object)};
+            ZrDbExtents extents;
+            known->second = {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+            if (entity && entity->getGeomExtents(extents) == Zorv::eOk && extents.isValid()) {
+                extents.transformBy(m_toPlane);
+                const ZrGePoint3d &min = extents.minPoint(), &max = extents.maxPoint();
+                known->second = {{min.x, min.y}, {max.x, max.y}};
+            }
+        }
+        return known->second;
+    }
+
+private:
+    ZrGeMatrix3d m_toPlane = ZrGeMatrix3d::worldToPlane(planeNormal());
+    std::unordered_map<const ZrDbStub*, zr::FlatBox> m_boxes;
+};
+
 // What is looked at: twice as far as the view reaches, from everywhere in it.
 class SearchedPlace
 {
@@ -364,12 +394,16 @@ private:
             octtree()->find(regionOf(around(all)), workingInPaperSpace(), objects);
         for (const ZrDbObjectId each : m_choice.among)
             objects.push_back(each);
+        FarObjects far;
         const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
             const eregion region = regionOf(shownBox(min, max, m_point.z));
             zr::PlaceOfCurves::Objects found;
-            for (const zr::PlaceOfCurves::Object each : some)
-                if (!ZrOcttree::entityDisjoint(region, static_cast<const ZrDbStub*>(each)))
+            for (const zr::PlaceOfCurves::Object each : some) {
+                auto* const object = static_cast<ZrDbStub*>(const_cast<void*>(each));
+                if (far.has(object) ? far.boxOf(object).meets({min, max})
+                                    : !ZrOcttree::entityDisjoint(region, object))
                     found.push_back(each);
+            }
             return found;
         };
         return ::trace(planeNormal(), {m_point.x, m_point.y}, GetCurVP()->settings().view.height, farthest(),
