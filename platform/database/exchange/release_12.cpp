@@ -336,6 +336,10 @@ private:
             object.groups.push_back(group);
         object.findParts();
         const OldType* const type = findOldType(object.type());
+        if (!type) { // damaged drawings may have strange parts of entities
+            ++m_report.leftOut[decoded(object.type())];
+            return;
+        }
         m_out.text(0, object.type());
         for (const Group& group : object.fields()) {
             if (group.code == embeddedObjectCode)

@@ -61,6 +61,9 @@ public:
         for (const Waiting& object : m_objects)
             breakCircle(object.stub);
         breakBlockCircles(m_imp, false); // their references aren't built yet
+        if (m_damaged)
+            for (EntityRun& run : m_source.runs)
+                run.isAsInFile = false; // the next save trusts nothing of this file
         return Zorv::eOk;
     }
 
