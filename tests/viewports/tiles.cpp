@@ -2,6 +2,8 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/coordinates.h"
+#include "pal/messages.h"
+#include "pal/queue.h"
 #include "support/Drafting.h"
 #include "viewports/generation_list.h"
 #include "viewports/shared_viewports.h"
@@ -11,6 +13,8 @@
 #include "viewports/viewport_reactors.h"
 #include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
+#include "winemu/messages.h"
 #include <cmath>
 
 namespace
@@ -102,6 +106,18 @@ TEST_F(Tiles, ChangeWhenTheLinesBetweenThemAreDragged)
                        {static_cast<int>(toX * width), static_cast<int>(toY * height)});
     };
     const auto edgeOf = [](int tile) { return findvport(tile)->settings().lowerLeft.x; };
+    const auto cursorAt = [&](double x, double y) {
+        move({static_cast<int>(x * width), static_cast<int>(y * height)});
+        inApplication([] {
+            constexpr int insideWindow = 1;
+            ZrApViewImp& view = *ZrApViewImp::getImp(curView());
+            zr::sendMessage(view.windowHandle(), zr::WindowMessage::Cursor, 0, insideWindow);
+        });
+        return reinterpret_cast<std::uintptr_t>(GetCursor());
+    };
+    EXPECT_EQ(cursorAt(0.5, 0.3), 32644u) << "to the left and right";
+    EXPECT_EQ(cursorAt(0.7, 0.5), 32645u) << "up and down";
+    EXPECT_EQ(cursorAt(0.7, 0.3), 0u) << "the cross is there";
     drag(0.5, 0.3, 0.25, 0.3);
     EXPECT_NEAR(edgeOf(3), 0.25, 0.01);
     EXPECT_EQ(edgeOf(3), edgeOf(4));

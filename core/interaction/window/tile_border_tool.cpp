@@ -19,6 +19,7 @@
 #include "viewports/ZrViewport.h"
 #include "window/message_names.h"
 #include "window/ZrApViewImp.h"
+#include "winemu/bitmaps.h"
 
 using mviews::TileChange;
 
@@ -34,7 +35,10 @@ ZrGePoint2d shareAt(const ZrPoint<int>& point)
 class BorderTool : public CTool
 {
 public:
-    BorderTool(ZrApViewImp& view, const mviews::BorderDrag& drag) : m_view(view), m_drag(drag) {}
+    BorderTool(ZrApViewImp& view, const mviews::BorderDrag& drag, HCURSOR cursor) : m_view(view), m_drag(drag)
+    {
+        m_cursor = cursor;
+    }
 
 private:
     void MouseMove(unsigned, ZrPoint<int> point, void*) override { show(changeBy(m_drag, shareAt(point))); }
@@ -101,17 +105,30 @@ struct LastDrag { // the view may still be busy with a tool that has ended
 };
 } // namespace
 
-bool pressTileBorder(ZrApViewImp& view, unsigned keyFlags, const ZrPoint<int>& point)
+static std::optional<mviews::BorderDrag> borderUnder(const ZrApViewImp& view, const ZrPoint<int>& point,
+                                                     bool cuts)
 {
     const CCmdThroat* const throat = view.GetCmdThroat();
     if (!isTileModeOn() || zredNumberOfViewports() < 2 || windlocked() || !ZrDisplay::curDisplay() ||
         !throat || !throat->IsCmdThroatQuiescent())
-        return false;
-    const auto drag = mviews::borderAt(shareAt(point), keyFlags & zr::KeyFlag::Control);
+        return {};
+    return mviews::borderAt(shareAt(point), cuts);
+}
+
+unsigned tileBorderCursor(const ZrApViewImp& view, const ZrPoint<int>& point)
+{
+    constexpr unsigned leftRight = 32644, upDown = 32645, fourWays = 32646;
+    const auto drag = borderUnder(view, point, false);
+    return !drag ? 0 : drag->x && drag->y ? fourWays : drag->x ? leftRight : upDown;
+}
+
+bool pressTileBorder(ZrApViewImp& view, unsigned keyFlags, const ZrPoint<int>& point)
+{
+    const auto drag = borderUnder(view, point, keyFlags & zr::KeyFlag::Control);
     if (!drag)
         return false;
     std::unique_ptr<BorderTool>& tool = GetDocGlobals()->part<LastDrag>().tool;
-    tool = std::make_unique<BorderTool>(view, *drag);
+    tool = std::make_unique<BorderTool>(view, *drag, LoadCursor(nullptr, tileBorderCursor(view, point)));
     view.SetActiveTool(tool.get(), true);
     return true;
 }

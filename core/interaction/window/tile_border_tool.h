@@ -7,3 +7,4 @@ class ZrApViewImp;
 // A press on a line between the tiles of model space, while no command runs: the line follows the pointer
 // until the release. False: there is none.
 bool pressTileBorder(ZrApViewImp& view, unsigned keyFlags, const ZrPoint<int>& point);
+unsigned tileBorderCursor(const ZrApViewImp& view, const ZrPoint<int>& point); // over such a line; else 0

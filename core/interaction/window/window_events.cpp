@@ -13,6 +13,7 @@
 #include "pal/messages.h"
 #include "reporting/fatal_error.h"
 #include "window/private/view_members.h"
+#include "window/tile_border_tool.h"
 #include "winemu/bitmaps.h"
 #include "winemu/messages.h"
 
@@ -97,6 +98,8 @@ bool ZrApViewImp::OnSetCursor(unsigned hitTest)
         show(arrow);
     else if (m->tool)
         SetCursor(static_cast<HCURSOR>(m->tool->GetCursor(m->pointer)));
+    else if (const unsigned border = tileBorderCursor(*this, m->pointer))
+        show(border);
     else
         show(throat ? cursorOf(throat->sysCursorType()) : 0);
     return true;
