@@ -46,6 +46,7 @@
 #include "selection/erase.h"
 #include "settings/application_defaults.h"
 #include "sketching/sketch.h"
+#include "solidediting/solid_commands.h"
 #include "splines/splines.h"
 #include "text/text_command.h"
 #include "transform/edit_commands.h"

@@ -1,0 +1,7 @@
+// Commands that combine and measure solids.
+#pragma once
+
+void unionCommand();
+void intersectCommand();
+void subtractCommand();
+void massAndAreaPropCommand(); // MASSPROP

@@ -1,0 +1,85 @@
+#include <cmath>
+#include <fstream>
+
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "drawing/new_curves.h"
+#include "geometry/matrices.h"
+#include "modeler/solid.h"
+#include "support/Drafting.h"
+#include "support/temporary_folder.h"
+
+namespace
+{
+class SolidCommands : public Drafting
+{
+protected:
+    // Boxes of 4 x 3 x 2 with their lower corner there.
+    void addBox(const ZrGePoint3d& corner)
+    {
+        inCommand([=] {
+            auto solid = std::make_unique<ZrDb3dSolid>();
+            ASSERT_EQ(solid->createBox(4, 3, 2), Zorv::eOk);
+            solid->transformBy(ZrGeMatrix3d::translation(corner - ZrGePoint3d(-2, -1.5, -1)));
+            ASSERT_TRUE(addToDrawing(std::move(solid)));
+        });
+    }
+    std::vector<double> volumes()
+    {
+        std::vector<double> all;
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
+            const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(stub)};
+            zr::MassProperties properties;
+            if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(entity);
+                solid && solid->getMassProp(properties) == Zorv::eOk)
+                all.push_back(std::round(properties.volume * 1e6) / 1e6);
+        }
+        return all;
+    }
+};
+using Volumes = std::vector<double>;
+} // namespace
+
+TEST_F(SolidCommands, UniteIntersectAndSubtract)
+{
+    addBox({1, 1, 0});
+    addBox({3, 1, 0});
+    type("UNION\nALL\n\n");
+    EXPECT_EQ(volumes(), Volumes{36});
+    type("U\n");
+    EXPECT_EQ(volumes(), (Volumes{24, 24}));
+    type("INTERSECT\nALL\n\n");
+    EXPECT_EQ(volumes(), Volumes{12});
+    type("U\nSUBTRACT\n1,2\n\n7,2\n\n");
+    EXPECT_EQ(volumes(), Volumes{12});
+    type("U\nLINE\n0,0\n9,9\n\nSUBTRACT\n1,2\n\n1,2\n\n"); // the same solid twice
+    EXPECT_EQ(volumes(), (Volumes{24, 24}));
+    type("UNION\n1,2\n\n");
+    EXPECT_TRUE(hasSaid("at least 2 solids"));
+}
+
+TEST_F(SolidCommands, WhatHasNothingInCommonGoes)
+{
+    addBox({1, 1, 0});
+    addBox({10, 1, 0});
+    type("INTERSECT\nALL\n\n");
+    EXPECT_TRUE(hasSaid("nothing in common"));
+    EXPECT_EQ(volumes(), Volumes{});
+    type("U\n");
+    EXPECT_EQ(volumes(), (Volumes{24, 24}));
+}
+
+TEST_F(SolidCommands, TellTheirMassInTheUsersCoordinates)
+{
+    const TemporaryFolder folder;
+    addBox({1, 1, 0});
+    type("UCS\n1,1\n\nMASSPROP\nALL\n\nYes\n" + (folder / "report.mpr").string() + "\n");
+    const std::string report = said();
+    EXPECT_NE(report.find("Volume:                  24.0000"), std::string::npos) << report;
+    EXPECT_NE(report.find("Bounding box:         X: 0.0000  --  4.0000"), std::string::npos) << report;
+    std::ifstream file(folder / "report.mpr");
+    const std::string written{std::istreambuf_iterator<char>(file), {}};
+    EXPECT_NE(written.find("Centroid:             X: 2.0000"), std::string::npos) << written;
+}
