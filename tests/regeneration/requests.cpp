@@ -49,7 +49,7 @@ protected:
             block->close();
             reference->setDatabaseDefaults(curDwg);
             reference->setLayer(layer);
-            apndrZrDbEntity(reference);
+            EXPECT_EQ(apndrZrDbEntity(reference), Zorv::eOk);
         });
     }
     ZrDbObjectId newLayer(const wchar_t* name)

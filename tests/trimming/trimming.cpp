@@ -1,7 +1,9 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 
+#include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbHatch.h"
 #include "host/application.h"
 #include "pal/messages.h"
@@ -122,6 +124,33 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         }
     set(L"DYNMODE", 0);
     set(L"DYNPICOORDS", 0);
+}
+
+// A module that reads the drawing keeps it from taking new objects.
+TEST_F(Trimming, KeepsWhatWouldBecomeSomethingElseThatCantBeAdded)
+{
+    const struct {
+        const char* drawing;
+        const char* typed;
+    } cases[] = {
+        {"LINE\n1,1\n5,1\n\nLINE\n5,4\n5,1\n\n", "JOIN\nALL\n\n"},
+        {"ARC\nC\n5,5\n7,5\n3,5\nARC\nC\n5,5\n3,5\n7,5\n", "JOIN\nALL\n\nY\n"},
+        {"LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "FILLET\nR\n2\n5,1\n1,5\n"},
+        {"PLINE\n1,1\n5,1\n5,4\n9,4\n\n", "EXPLODE\nALL\n\n"},
+        {"PLINE\n1,1\n5,1\n5,4\n9,4\n\n", "PEDIT\n3,1\nE\nN\nB\nN\nG\nX\n\n"},
+    };
+    for (const auto& [drawing, typed] : cases) {
+        newDrawing();
+        type(drawing);
+        const std::string before = drawn();
+        {
+            const ZrDbObjectPointer<ZrDbBlockTableRecord> read(database()->modelSpaceId());
+            type(typed);
+            cancel();
+        }
+        EXPECT_EQ(drawn(), before) << typed << said();
+        close();
+    }
 }
 
 TEST_F(Trimming, IsQuickWithoutAskingForEdges)

@@ -70,6 +70,11 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all)
     for (auto& each : made)
         if (const ZrDbEntity* const part = each.get(); apndrZrDbEntity(each.release()) == Zorv::eOk)
             parts.append(part->objectId());
+    if (parts.length() != static_cast<int>(made.size())) {
+        for (const ZrDbObjectId part : parts)
+            delent(part);
+        return false;
+    }
     if (!isHighest)
         drawInPlaceOf(whole, parts);
     all.append(parts);

@@ -35,9 +35,10 @@ bool addPieces(const ZrDbBlockReference& whole)
     ZrArray<void*> pieces;
     if (whole.explode(pieces) != Zorv::eOk)
         return false;
+    int added = 0;
     for (void* const piece : pieces)
-        apndrZrDbEntity(static_cast<ZrDbEntity*>(piece));
-    return true;
+        added += apndrZrDbEntity(static_cast<ZrDbEntity*>(piece)) == Zorv::eOk;
+    return added > 0 || pieces.isEmpty();
 }
 
 bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCommandEnumType kind)

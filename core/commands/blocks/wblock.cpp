@@ -50,16 +50,26 @@ Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path)
                                         : SaveCpp::writeDrawingFile(drawing, target, usualVersion());
 }
 
+// Null, and the user has been told why, unless all was copied.
+Drawing whole(Drawing made, Zorv::ErrorStatus status)
+{
+    if (status == Zorv::eOk)
+        return made;
+    aprintf(L"\n%s\n", zorvErrorStatusText(status));
+    return nullptr;
+}
+
 Drawing takeObjects(BlockSource& source)
 {
+    if (!source.ask())
+        return nullptr;
     ZrDbDatabase* made = nullptr;
-    if (source.ask())
-        curDwg->wblock(made, source.objects(), inWorld(source.base()));
-    return Drawing(made);
+    const auto status = curDwg->wblock(made, source.objects(), inWorld(source.base()));
+    return whole(Drawing(made), status);
 }
 
 // In place of those that the new drawing has.
-void takeSheets(const std::vector<ZrString>& names, ZrDbDatabase& to)
+Zorv::ErrorStatus takeSheets(const std::vector<ZrString>& names, ZrDbDatabase& to)
 {
     ZrDbLayoutManager& layouts = *zrdbLayoutManager();
     std::vector<ZrString> before = sheetsOf(to);
@@ -70,40 +80,49 @@ void takeSheets(const std::vector<ZrString>& names, ZrDbDatabase& to)
     }
     for (const ZrString& name : names)
         if (ZrDbLayout* const layout = layouts.findLayoutNamed(name, curDwg)) {
-            layouts.cloneLayout(layout, name, -1, &to);
+            const auto status = layouts.cloneLayout(layout, name, -1, &to);
             layout->close();
+            if (status != Zorv::eOk)
+                return status;
         }
     for (const ZrString& each : before)
-        layouts.deleteLayout(each, &to);
+        if (const auto status = layouts.deleteLayout(each, &to); status != Zorv::eOk)
+            return status;
+    return Zorv::eOk;
 }
 
 Drawing takeAll()
 {
     ZrDbDatabase* made = nullptr;
-    if (curDwg->wblock(made) == Zorv::eOk)
-        takeSheets(sheetsOf(*curDwg), *made);
-    return Drawing(made);
+    auto status = curDwg->wblock(made);
+    if (status == Zorv::eOk)
+        status = takeSheets(sheetsOf(*curDwg), *made);
+    return whole(Drawing(made), status);
 }
 
 // The sheet alone, with what its objects need.
 Drawing takeLayout(const ZrString& name)
 {
     ZrDbDatabase* made = nullptr;
-    if (curDwg->wblock(made, ZrDbObjectIdArray(), ZrGePoint3d()) == Zorv::eOk)
-        takeSheets({name}, *made);
-    return Drawing(made);
+    auto status = curDwg->wblock(made, ZrDbObjectIdArray(), ZrGePoint3d());
+    if (status == Zorv::eOk)
+        status = takeSheets({name}, *made);
+    return whole(Drawing(made), status);
 }
 
 Drawing takeBlock(const ZrString& name)
 {
     ZrDbObjectId block;
     ZrDbDatabase* made = nullptr;
-    if (ZrDbSymbolUtilities::getBlockId(block, name, curDwg) != Zorv::eOk)
+    if (ZrDbSymbolUtilities::getBlockId(block, name, curDwg) != Zorv::eOk) {
         aprintf(rcCoreMsg(Message::NoSuchBlock), name);
-    else if (curDwg->wblock(made, block) == Zorv::eOk)
-        if (const int units = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits())
-            made->setInsunits(units);
-    return Drawing(made);
+        return nullptr;
+    }
+    auto status = curDwg->wblock(made, block);
+    if (const int units = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits();
+        status == Zorv::eOk && units)
+        status = made->setInsunits(units);
+    return whole(Drawing(made), status);
 }
 
 // Null: the user gave up, or selected nothing.

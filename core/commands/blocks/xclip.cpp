@@ -283,10 +283,10 @@ void drawBoundaries(const References& references)
         outline->setClosed(true);
         ZrDb2dPolyline* old = nullptr;
         constexpr int oldPolylines = 0;
-        if (getSysVarInt(L"PLINETYPE") == oldPolylines && outline->convertTo(old, false) == Zorv::eOk)
-            apndrZrDbEntity(old);
-        else
-            apndrZrDbEntity(outline.release());
+        const bool isOld =
+            getSysVarInt(L"PLINETYPE") == oldPolylines && outline->convertTo(old, false) == Zorv::eOk;
+        if (apndrZrDbEntity(isOld ? static_cast<ZrDbEntity*>(old) : outline.release()) != Zorv::eOk)
+            return;
     }
 }
 

@@ -76,10 +76,8 @@ void deleteUcs()
         return;
     int count = 0;
     for (Iterator each(SymUtil::kUcs, curDwg, Iterator::kPattern, pattern); !each.done(); each.step())
-        if (const ZrDbObjectPointer<Record> record(each.getRecordId(), ZrDb::kForWrite); record) {
-            record->erase();
-            ++count;
-        }
+        if (const ZrDbObjectPointer<Record> record(each.getRecordId(), ZrDb::kForWrite); record)
+            count += record->erase() == Zorv::eOk;
     aprintf(rcCoreMsg(Message::UcsDeleted), count);
 }
 

@@ -369,10 +369,12 @@ bool draw(DxbReader& file, const ZrString& blockName)
         figure.entity->setColorIndex(figure.colour);
         if (figure.layer >= 0)
             figure.entity->setLayer(layers[figure.layer]);
-        if (!block)
-            apndrZrDbEntity(figure.entity.release());
-        else if (block->appendZrDbEntity(figure.entity.get()) == Zorv::eOk)
+        if (!block) {
+            if (apndrZrDbEntity(figure.entity.release()) != Zorv::eOk)
+                return false;
+        } else if (block->appendZrDbEntity(figure.entity.get()) == Zorv::eOk) {
             figure.entity.release()->close();
+        }
     }
     return true;
 }

@@ -153,13 +153,15 @@ private:
         const bool hasBefore = before.size() > 1, hasAfter = after.size() > 1;
         if (isAtEnd || (!hasBefore && !hasAfter))
             return refuse(Message::NothingWouldBeLeft);
-        m_frame.isClosed = false;
         if (hasBefore && hasAfter) {
             PolylineFrame rest = m_frame;
+            rest.isClosed = false;
             rest.corners = after;
-            if (const auto source = copyOf(m_id); source)
-                apndrZrDbEntity(rest.applied(*source).release());
+            const auto source = copyOf(m_id);
+            if (!source || apndrZrDbEntity(rest.applied(*source).release()) != Zorv::eOk)
+                return;
         }
+        m_frame.isClosed = false;
         corners() = hasBefore ? before : after;
         m_at = hasBefore ? range->from : 0;
         apply();

@@ -73,11 +73,11 @@ Outcome refused(unsigned message)
 
 unsigned apply(Outcome outcome)
 {
+    if (outcome.between && apndrZrDbEntity(outcome.between.release()) != Zorv::eOk)
+        return Message::NoSuchCorner;
     for (const Outcome::Change& each : outcome.changes)
         if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))
             return Message::NoSuchCorner;
-    if (outcome.between)
-        apndrZrDbEntity(outcome.between.release());
     return outcome.refusal;
 }
 
@@ -384,11 +384,12 @@ private:
             ++m_refused;
             return second;
         }
-        ++m_made;
-        if (m_trims)
+        if (m_trims) {
+            ++m_made;
             return shape.putCorner(first, second, *answer.corner);
-        if (auto made = between(*answer.corner, source, source))
-            apndrZrDbEntity(made.release());
+        }
+        auto made = between(*answer.corner, source, source);
+        m_made += !made || apndrZrDbEntity(made.release()) == Zorv::eOk;
         return second;
     }
 

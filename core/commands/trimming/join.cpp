@@ -101,26 +101,25 @@ bool areArcsOfOne(const OpenObjects& objects)
            });
 }
 
-void makeCircle(ZrDbArc& arc)
+bool makeCircle(ZrDbArc& arc)
 {
     auto circle = std::make_unique<ZrDbCircle>(arc.center(), arc.normal(), arc.radius());
     circle->setPropertiesFrom(&arc);
     circle->setThickness(arc.thickness());
-    if (apndrZrDbEntity(circle.release()) == Zorv::eOk)
-        arc.erase();
+    return apndrZrDbEntity(circle.release()) == Zorv::eOk && arc.erase() == Zorv::eOk;
 }
 
-void widen(ZrDbEntity& curve, const Range& range)
+bool widen(ZrDbEntity& curve, const Range& range)
 {
     if (auto* const arc = ZrDbArc::cast(&curve)) {
         if (range.isWhole())
             return makeCircle(*arc);
-        arc->setStartAngle(std::fmod(range.start, 2 * M_PI));
-        arc->setEndAngle(std::fmod(range.end, 2 * M_PI));
-    } else if (auto* const ellipse = ZrDbEllipse::cast(&curve)) {
-        ellipse->set(ellipse->center(), ellipse->normal(), ellipse->majorAxis(), ellipse->axisRatio(),
-                     range.start, range.end);
+        return arc->setStartAngle(std::fmod(range.start, 2 * M_PI)) == Zorv::eOk &&
+               arc->setEndAngle(std::fmod(range.end, 2 * M_PI)) == Zorv::eOk;
     }
+    auto* const ellipse = ZrDbEllipse::cast(&curve);
+    return ellipse && ellipse->set(ellipse->center(), ellipse->normal(), ellipse->majorAxis(),
+                                   ellipse->axisRatio(), range.start, range.end) == Zorv::eOk;
 }
 
 // How many went into the first one. 0 also when the user doesn't want a circle.
@@ -133,9 +132,10 @@ int joinArcs(const OpenObjects& objects)
     }
     if (range.isWhole() && ZrDbArc::cast(objects.all.first()) && !yorn(rcCoreMsg(Message::AskWholeCircle), 1))
         return 0;
+    if (!widen(*objects.all.first(), range))
+        return 0;
     for (int i = 1; i < objects.all.length(); ++i)
         objects.all[i]->erase();
-    widen(*objects.all.first(), range);
     return objects.all.length() - 1;
 }
 
@@ -183,11 +183,10 @@ int joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol)
     ZrDbEntity* joined = nullptr;
     if (zrdbJoinEntities(objects.all, joined, tol) != Zorv::eOk)
         joined = joinedInSpace(objects.all);
-    if (!joined)
+    if (!joined || apndrZrDbEntity(joined) != Zorv::eOk)
         return 0;
     for (ZrDbEntity* const entity : objects.all)
         entity->erase();
-    apndrZrDbEntity(joined);
     return objects.all.length();
 }
 

@@ -7,8 +7,8 @@
 
 // The drawing owns the object from then on, and it is closed. On failure the object is gone, and the user has
 // been told.
-Zorv::ErrorStatus apndrZrDbEntity(ZrDbEntity* entity); // to where the user works
-int apndrZrDbEntity(ZrDbEntity* entity, int paper);    // 0, or -1: failed
+[[nodiscard]] Zorv::ErrorStatus apndrZrDbEntity(ZrDbEntity* entity); // to where the user works
+int apndrZrDbEntity(ZrDbEntity* entity, int paper);                  // 0, or -1: failed
 Zorv::ErrorStatus moveEntityTo(ZrDbStub* entity, int paper);
 
 // The object becomes this one, perhaps of another class, and stays who it was.

@@ -154,7 +154,10 @@ void refillFirstSheet(ZrDbDatabase& database, ZrDbObjectId first)
         const ZrDbObjectId block = layout ? layout->getBlockTableRecordId() : ZrDbObjectId();
         if (block.isNull() || block == database.modelSpaceId())
             continue;
-        copyEntities(block, first);
+        if (copyEntities(block, first) != Zorv::eOk) { // it stays where all of it is
+            eraseEntities(first);
+            continue;
+        }
         layout->setBlock(first);
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(first, ZrDb::kForWrite); record)
             record->setLayoutId(id);
