@@ -1,13 +1,9 @@
-#include <cmath>
 #include <fstream>
 
-#include "database/open_objects.h"
-#include "database/ZrDbDatabase.h"
-#include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
-#include "modeler/solid.h"
 #include "support/Drafting.h"
+#include "support/solids.h"
 #include "support/temporary_folder.h"
 
 namespace
@@ -25,21 +21,8 @@ protected:
             ASSERT_TRUE(addToDrawing(std::move(solid)));
         });
     }
-    std::vector<double> volumes()
-    {
-        std::vector<double> all;
-        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
-        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
-            const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(stub)};
-            zr::MassProperties properties;
-            if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(entity);
-                solid && solid->getMassProp(properties) == Zorv::eOk)
-                all.push_back(std::round(properties.volume * 1e6) / 1e6);
-        }
-        return all;
-    }
+    Volumes volumes() { return volumesOf(database()); }
 };
-using Volumes = std::vector<double>;
 } // namespace
 
 TEST_F(SolidCommands, UniteIntersectAndSubtract)

@@ -111,7 +111,7 @@ int askDistance(const ZrString& question, double& distance, const wchar_t* keywo
 }
 
 int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, const CurveMaker& make,
-             const ZrGePoint3d& from, const wchar_t* keywords, unsigned control)
+             const ZrGePoint3d& from, const wchar_t* keywords, unsigned control, const LengthSpan& span)
 {
     const ZrScopeGuard inItsPlane([&] { elevfake(from.z); }, elevunfake);
     prompt(question);
@@ -125,7 +125,7 @@ int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, cons
         return status;
     };
     return answer(askValue(ZrValueDDJig::Kind::Length, distance, keywords, controlOf(keywords) | control,
-                           make, from, read, {}));
+                           make, from, read, span));
 }
 
 int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,

@@ -32,7 +32,8 @@ int askDistance(const ZrString& question, double& distance, const wchar_t* keywo
 // How far, and in which direction if a point says so; typed ones have none.
 int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, const CurveMaker& make,
              const ZrGePoint3d& from, const wchar_t* keywords = nullptr,
-             unsigned control = InputControl::NotZero | InputControl::NotNegative);
+             unsigned control = InputControl::NotZero | InputControl::NotNegative,
+             const LengthSpan& span = {});
 
 // Radians from the user's X axis, as it is typed, or the direction to a point. Typed ones count from the base
 // angle of the drawing, and in its direction, when it is a direction that is asked for.

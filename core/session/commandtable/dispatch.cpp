@@ -47,6 +47,7 @@
 #include "settings/application_defaults.h"
 #include "sketching/sketch.h"
 #include "solidediting/solid_commands.h"
+#include "solids/solid_commands.h"
 #include "splines/splines.h"
 #include "text/text_command.h"
 #include "transform/edit_commands.h"

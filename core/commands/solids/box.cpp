@@ -1,0 +1,185 @@
+// BOX and WEDGE.
+#include <cmath>
+
+#include "application/messages.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/exported_lookup.h"
+#include "database/classic_print.h"
+#include "input/temporary_variable.h"
+#include "modeler/solid.h"
+#include "solids/message_names.h"
+#include "solids/solid_commands.h"
+#include "solids/solid_making.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+enum class Body { Box, Wedge };
+
+class BoxCommand
+{
+public:
+    explicit BoxCommand(Body body) : m_body(body) {}
+
+    void run()
+    {
+        if (!askFirstPoint())
+            return;
+        const ZrScopeGuard inItsPlane([&] { elevfake(m_first.z); }, elevunfake);
+        if (askBase() && (isSize(m_height) || askItsHeight()) && addSolid(place(), shape(m_height)))
+            remember();
+    }
+
+private:
+    // False, here and below: the command ends.
+    bool askFirstPoint()
+    {
+        constexpr int centre = 1;
+        const int answer =
+            askPoint(rcCoreMsg(Message::AskFirstCorner), m_first, rcCoreMsg(Message::CentreKeyword));
+        m_isCentred = answer == centre;
+        return answer == UDStatus::Value ||
+               (m_isCentred && askPoint(rcCoreMsg(Message::AskBoxCentre), m_first) == UDStatus::Value);
+    }
+
+    bool askBase()
+    {
+        enum Option { Cube = 1, Length };
+        for (;;) {
+            const int answer = askCorner();
+            if (answer == Cube)
+                return askLength(true);
+            if (answer == Length)
+                return askLength(false) && askWidth();
+            if (answer != UDStatus::Value)
+                return false;
+            if (hasBase())
+                return true;
+        }
+    }
+
+    int askCorner()
+    {
+        const TemporaryVariable anyWay(L"ORTHOMODE", 0);
+        ZrGePoint3d corner = m_first;
+        const auto take = [&] {
+            const ZrGeVector3d way = (corner - m_first) * (m_isCentred ? 2 : 1);
+            m_length = way.dotProduct(m_xAxis);
+            m_width = way.dotProduct(yAxis());
+            m_height = way.z;
+        };
+        const int answer =
+            askPoint(rcCoreMsg(m_isCentred ? Message::AskCornerOfBox : Message::AskOtherCorner), corner,
+                     rcCoreMsg(Message::BoxKeywords), shownBy(take), &m_first);
+        take();
+        return answer;
+    }
+
+    bool hasBase() const
+    {
+        if (!isSize(m_length))
+            aprint(rcCoreMsg(Message::LengthIsZero));
+        else if (!isSize(m_width))
+            aprint(rcCoreMsg(Message::WidthIsZero));
+        return isSize(m_length) && isSize(m_width);
+    }
+
+    // Along the way that the pointer shows, of a cube all three.
+    bool askLength(bool isCube)
+    {
+        constexpr int firstThatTurns = 2; // older scripts draw along the axes
+        GivenSize size;
+        const auto take = [&] {
+            m_length = size.isPointed && m_isCentred ? 2 * size.value : size.value;
+            m_width = m_height = isCube ? m_length : 0;
+            const ZrGeVector3d way(size.way.x, size.way.y, 0);
+            if (!way.isZeroLength() && zredGetCommandVersion() >= firstThatTurns)
+                m_xAxis = way.normal();
+        };
+        m_hasLength = true;
+        if (askSize({Message::AskLength, lastSolid().length}, size, m_first, shownBy(take)) !=
+            UDStatus::Value)
+            return false;
+        take();
+        return true;
+    }
+
+    // To the side where the pointer is.
+    bool askWidth()
+    {
+        GivenSize size;
+        const auto take = [&] {
+            const double aside = size.way.dotProduct(yAxis());
+            m_width = size.isPointed ? aside * (m_isCentred ? 2 : 1) : std::copysign(size.value, aside);
+        };
+        m_hasWidth = true;
+        const ZrGePoint3d end = m_first + m_xAxis * (m_isCentred ? m_length / 2 : m_length);
+        do {
+            if (askSize({Message::AskWidth, lastSolid().width}, size, end, shownBy(take)) != UDStatus::Value)
+                return false;
+            take();
+        } while (!hasBase());
+        return true;
+    }
+
+    bool askItsHeight()
+    {
+        const ZrGeVector3d across = m_xAxis * m_length + yAxis() * m_width;
+        const ZrGePoint3d corner = m_first + (m_isCentred ? across / 2 : across);
+        return askHeight({Message::AskHeight, rcCoreMsg(Message::HeightKeywords), corner,
+                          ZrGeVector3d::kZAxis, m_isCentred},
+                         m_height, shownBy([] {})) == UDStatus::Value;
+    }
+
+    ZrGeVector3d yAxis() const { return ZrGeVector3d::kZAxis.crossProduct(m_xAxis); }
+
+    SolidPlace place() const
+    {
+        const ZrGeVector3d half =
+            (m_xAxis * m_length + yAxis() * m_width + ZrGeVector3d::kZAxis * m_height) / 2;
+        return {m_isCentred ? m_first : m_first + half, m_xAxis};
+    }
+
+    SolidShape shape(double height) const
+    {
+        return [this, height](ZrDb3dSolid& solid) {
+            const double length = shownSize(m_length), width = shownSize(m_width);
+            return m_body == Body::Box ? solid.createBox(length, width, height)
+                                       : solid.createWedge(length, width, height);
+        };
+    }
+
+    template <class Take> CurveMaker shownBy(Take take)
+    {
+        return [this, take] {
+            take();
+            return solidAt(place(), shape(shownSize(m_height)));
+        };
+    }
+
+    void remember() const
+    {
+        lastSolid().height = m_height;
+        if (m_hasLength)
+            lastSolid().length = m_length;
+        if (m_hasWidth)
+            lastSolid().width = std::abs(m_width);
+    }
+
+    const Body m_body;
+    ZrGePoint3d m_first; // a corner, or the centre
+    bool m_isCentred = false, m_hasLength = false, m_hasWidth = false;
+    ZrGeVector3d m_xAxis = userXAxis();
+    double m_length = 0, m_width = 0, m_height = 0; // from the first point; below 0: against the axis
+};
+} // namespace
+
+void boxCommand()
+{
+    BoxCommand(Body::Box).run();
+}
+
+void wedgeCommand()
+{
+    BoxCommand(Body::Wedge).run();
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+void boxCommand();
+void wedgeCommand();
