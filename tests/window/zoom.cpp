@@ -210,6 +210,17 @@ TEST_F(Zoom, FollowsThePointer)
     EXPECT_NEAR(GetCurVP()->to_pview().height, 5, pixel);
     type("U\n");
     expectView(8, -1, 0, "U after U", pixel);
+
+    Driver& user = host().driver();
+    user.hold(zr::Key::Control);
+    user.press({600, 400}, MouseButton::Middle);
+    user.move({700, 400});
+    wait(120);
+    expectView(8, -1.4, 0, "it goes on by itself, here twice", pixel);
+    user.lift({700, 400}, MouseButton::Middle);
+    user.release(zr::Key::Control);
+    wait(120);
+    expectView(8, -1.4, 0, "until the button is up", pixel);
 }
 
 // As hosts hand over what two fingers do.

@@ -42,9 +42,15 @@ ZrGePoint2d placeAt(const ZrApViewImp& view, const ZrPoint<int>& pointer)
 
 // The place of the picture that the middle button holds; on the sheet where the viewport is locked.
 struct Held {
-    Held(const ZrApViewImp& view, const ZrPoint<int>& pointer) : place(placeAt(view, pointer)) {}
+    Held(const ZrApViewImp& view, const ZrPoint<int>& pointer)
+        : place(placeAt(view, pointer)), from(pointer), pointer(pointer)
+    {
+    }
     const LockedViewportScope sheet{false};
     const ZrGePoint2d place;
+    const ZrPoint<int> from;
+    ZrPoint<int> pointer;
+    unsigned long long timer = 0; // the picture moves by itself
     const NavToolENOverride tools{NavigationScope::CurrentViewport};
 };
 std::optional<Held> held;
@@ -121,16 +127,21 @@ void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer, Whee
     zoomAbout(view, isCloser ? 1 / step : step, pointer);
 }
 
+static void pan(const ZrGeVector2d& way)
+{
+    beginGesture(L"INTELLIPAN");
+    ViewChange change;
+    change.view.centre += way;
+    change.stayInReach();
+    change.showUnrecorded();
+}
+
 void panByPixels(ZrApViewImp& view, int right, int down)
 {
     if (!GetCurVP() || held)
         return;
     const LockedViewportScope sheet{false};
-    beginGesture(L"INTELLIPAN");
-    ViewChange change;
-    change.view.centre += ZrGeVector2d(right, -down) * GetCurVP()->scale().displayPerPixel;
-    change.stayInReach();
-    change.showUnrecorded();
+    pan(ZrGeVector2d(right, -down) * GetCurVP()->scale().displayPerPixel);
     waitForNext(view);
     view.fakeMouseMove();
 }
@@ -152,12 +163,29 @@ void zoomAbout(ZrApViewImp& view, double factor, const ZrPoint<int>& pointer)
     view.fakeMouseMove();
 }
 
+// With Ctrl the picture goes on by itself, faster the farther the pointer is from where the button was
+// pressed. A timer that finds another press ends.
+static bool goOn(void* context, unsigned long long timer)
+{
+    constexpr double stands = 4, share = 0.2; // pixels; of the distance in each step
+    if (!held || held->timer != timer || !GetCurVP())
+        return false;
+    const CContextSwitch current(static_cast<ZrApViewImp*>(context)->document());
+    const ZrGeVector2d away(held->pointer.x - held->from.x, held->from.y - held->pointer.y);
+    if (away.length() > stands)
+        pan(away * (-share * GetCurVP()->scale().displayPerPixel));
+    return true;
+}
+
 bool beginPan(ZrApViewImp& view, const ZrPoint<int>& pointer)
 {
-    if (!GetCurVP() || prefs().MBUTTONPAN == 0 ||
-        Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift))
+    using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
+    constexpr int milliseconds = 50;
+    if (!GetCurVP() || prefs().MBUTTONPAN == 0 || isKeyPressed(zr::Key::Shift))
         return false;
     held.emplace(view, pointer);
+    if (isKeyPressed(zr::Key::Control))
+        held->timer = view.addTimer(milliseconds, goOn, &view, true);
     return true;
 }
 
@@ -165,14 +193,10 @@ bool panTo(ZrApViewImp& view, const ZrPoint<int>& pointer)
 {
     if (!held || !GetCurVP())
         return false;
+    held->pointer = pointer;
     const ZrGeVector2d way = held->place - placeAt(view, pointer);
-    if (way.isZeroLength())
-        return true;
-    beginGesture(L"INTELLIPAN");
-    ViewChange change;
-    change.view.centre += way;
-    change.stayInReach();
-    change.showUnrecorded();
+    if (!held->timer && !way.isZeroLength())
+        pan(way);
     return true;
 }
 
@@ -180,6 +204,8 @@ bool endPan(ZrApViewImp& view)
 {
     if (!held)
         return false;
+    if (held->timer)
+        view.removeTimer(held->timer);
     held.reset();
     if (gesture.document)
         waitForNext(view);
