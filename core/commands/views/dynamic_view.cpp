@@ -69,31 +69,20 @@ public:
     {
         pushview();
         m_change.view = aboutItsTarget(m_change.view, m_change.aspectRatio());
-
-        while (true) {
-            enum { Camera = 1, Clip, Distance, Exit, Target, Twist, Off, Pan, Points, Undo, Zoom };
-            const pview shown = m_change.view;
-            bool isDone = false;
-            const int option = askKeyword(Message::AskDynamicView, Message::DynamicViewKeywords);
-            switch (option) {
-            case Camera: isDone = turn(false); break;
-            case Target: isDone = turn(true); break;
-            case Clip: isDone = clip(); break;
-            case Distance: isDone = stepBack(); break;
-            case Twist: isDone = askAngle(Message::AskTwist, m_change.view.twist); break;
-            case Off: isDone = leavePerspective(); break;
-            case Pan: isDone = pan(); break;
-            case Points: isDone = place(); break;
-            case Zoom: isDone = zoom(); break;
-            case Undo: undo(); continue;
-            case Exit:
-            case UDStatus::Null: return;
-            default:
+        for (int option;
+             (option = askKeyword(Message::AskDynamicView, Message::DynamicViewKeywords)) != Exit &&
+             option != UDStatus::Null;) {
+            if (option == Undo) {
+                undo();
+                continue;
+            }
+            if (option < 0) {
                 m_change.view = m_before;
                 m_change.showUnrecorded();
                 return;
             }
-            if (isDone && m_change.showUnrecorded())
+            const pview shown = m_change.view;
+            if (change(option) && m_change.showUnrecorded())
                 m_earlier.push_back(shown);
             else
                 m_change.view = shown;
@@ -101,9 +90,27 @@ public:
     }
 
 private:
+    enum Option { Camera = 1, Clip, Distance, Exit, Target, Twist, Off, Pan, Points, Undo, Zoom };
+
     ViewChange m_change;
     const pview m_before = m_change.view;
     std::vector<pview> m_earlier;
+
+    bool change(int option) // false: the user has given up
+    {
+        switch (option) {
+        case Camera: return turn(false);
+        case Target: return turn(true);
+        case Clip: return clip();
+        case Distance: return stepBack();
+        case Twist: return askAngle(Message::AskTwist, m_change.view.twist);
+        case Off: return leavePerspective();
+        case Pan: return pan();
+        case Points: return place();
+        case Zoom: return zoom();
+        default: return false;
+        }
+    }
 
     bool isInPerspective() const { return m_change.view.mode & ViewMode::Perspective; }
 
@@ -221,9 +228,9 @@ private:
 
     bool clip()
     {
-        enum { Back = 1, Front, Off };
+        enum { Back = 1, Front, Neither };
         const int plane = askKeyword(Message::AskClip, Message::ClipKeywords);
-        if (plane == Off || plane == UDStatus::Null) {
+        if (plane == Neither || plane == UDStatus::Null) {
             setMode(ViewMode::BackClipping | ViewMode::FrontClipping, false);
             return true;
         }
@@ -232,18 +239,18 @@ private:
     }
     bool clipAt(double& distance, short bit)
     {
-        enum { On = 1, Off };
+        enum { On = 1, NoClip };
         CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
                               rcCoreMsg(Message::ClipPlaneKeywords));
         input.prompt(ZrString::format(rcCoreMsg(Message::AskClipPlane), distance));
         double answer = distance;
         const int status = input.GetReal(&answer);
-        if (status != UDStatus::Value && status != UDStatus::Null && status != On && status != Off)
+        if (status != UDStatus::Value && status != UDStatus::Null && status != On && status != NoClip)
             return false;
         distance = answer;
-        setMode(bit, status != Off);
+        setMode(bit, status != NoClip);
         if (bit == ViewMode::FrontClipping)
-            setMode(ViewMode::FrontClipNotAtEye, status != Off);
+            setMode(ViewMode::FrontClipNotAtEye, status != NoClip);
         return true;
     }
     void setMode(int bits, bool isOn)
