@@ -58,6 +58,7 @@ TEST_F(Saving, KeepsTheDrawingAndItsBackup)
 {
     fs::create_directory(pathOf("my plans"));
     set(L"ISAVEBAK", 1);
+    set(L"THUMBSIZE", 2);
     type("LINE 0,0 1,0 \n");
     type("SAVEAS\n\n" + pathOf("my plans/a b") + "\n");
     EXPECT_EQ(linesIn("my plans/a b.dwg"), linesOf(database()));

@@ -6,11 +6,18 @@
 #include "display/ZrDisplay.h"
 #include "documents/document_services.h"
 #include "imaging/image.h"
+#include "variables/system_variables.h"
 
 namespace
 {
 
-constexpr int longestSide = 256; // what file managers show at most
+// As the user wants it, but no file grows by a whole screen.
+int longestSide()
+{
+    constexpr int sizes[] = {64, 128, 256, 512}, usual = 256, most = std::size(sizes) - 1;
+    const int chosen = getSysVarInt(L"THUMBSIZE", -1);
+    return chosen < 0 ? usual : sizes[std::min(chosen, most)];
+}
 
 // Each pixel is the mean of those that it covers, so that thin lines stay visible.
 Imvel::Image shrunk(const Imvel::Image& image, int width, int height)
@@ -46,7 +53,7 @@ void keepThumbnail(ZrDbDatabase* drawing)
     if (!pixels || width < 1 || height < 1)
         return;
     const Imvel::Image whole = zr::imageFromFrame(pixels, width, height, width);
-    const double scale = std::min(1.0, static_cast<double>(longestSide) / std::max(width, height));
+    const double scale = std::min(1.0, static_cast<double>(longestSide()) / std::max(width, height));
     drawing->setThumbnail(zr::encodePng(shrunk(whole, std::max(1, static_cast<int>(width * scale)),
                                                std::max(1, static_cast<int>(height * scale)))));
 }
