@@ -22,7 +22,8 @@ public:
     const ZrString& dimensionText() const;
     Zorv::ErrorStatus setDimensionText(const wchar_t* text);
     ZrString shownText() const;
-    ZrGePoint3d textPosition() const; // its middle
+    ZrGePoint3d textPosition() const;       // its middle
+    void moveText(const ZrGeVector3d& way); // from its usual place
 
     ZrGeVector3d normal() const;
     Zorv::ErrorStatus setNormal(const ZrGeVector3d& normal);

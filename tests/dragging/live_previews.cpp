@@ -2,7 +2,9 @@
 #include "support/CurveDrafting.h"
 
 #include "database/open_objects.h"
+#include "database/ZrDbDimension.h"
 #include "documents/ZrAxDocLock.h"
+#include "dragging/ZirDDJig.h"
 #include "undo/ZrDocUndoController.h"
 
 using LivePreviews = CurveDrafting;
@@ -51,4 +53,21 @@ TEST_F(LivePreviews, ShowChangesAndTakeThemBack)
     EXPECT_EQ(listener.started, 2);
     EXPECT_EQ(listener.ended, 2);
     zredRemoveLivePreviewReactor(&listener);
+}
+
+TEST_F(LivePreviews, KeepValuesOfLongLinesInTheWindow)
+{
+    newDrawing();
+    type("ZOOM C 0,0 8\n");
+    ZrDbAlignedDimension length;
+    length.setXLine1Point({-100, 1, 0});
+    length.setXLine2Point({2, 1, 0});
+    length.setDimLinePoint({0, 2, 0});
+    ZirDDJig::keepTextInView(length);
+    const ZrGePoint3d seen = length.textPosition();
+    EXPECT_GT(seen.x, -4);
+    EXPECT_LT(seen.x, 2);
+    type("ZOOM C -49,0 8\n"); // the usual place again
+    ZirDDJig::keepTextInView(length);
+    EXPECT_NEAR(length.textPosition().x, -49, 1e-9);
 }

@@ -13,6 +13,7 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 
 using ZirDDJig::DimOptions;
 using ZirDDJig::UcsPlane;
@@ -149,6 +150,38 @@ void ZirDDJig::layLength(ZrDbAlignedDimension& dimension, const ZrGePoint3d& fro
     dimension.setXLine2Point(to);
     dimension.setDimLinePoint(from + (to - from) / 2 + aside * (scale * distance));
     followUnits(dimension);
+}
+
+// It goes along the dimension line to the middle of what is seen of that.
+void ZirDDJig::keepTextInView(ZrDbDimension& dimension)
+{
+    const auto* const length = dynamic_cast<const ZrDbAlignedDimension*>(&dimension);
+    const ZrViewport* const viewport = GetCurVP();
+    if (!length || !viewport)
+        return;
+    dimension.moveText({});
+    constexpr double margin = 0.05; // of the window's height
+    const auto& settings = viewport->settings();
+    const double halfHeight = settings.view.height * (0.5 - margin),
+                 halfWidth = settings.view.height * (settings.aspectRatio / 2 - margin);
+    const ZrGeVector3d half = (length->xLine2Point() - length->xLine1Point()) / 2;
+    const ZrGePoint3d text = dimension.textPosition(), at = viewport->cvwtd(text);
+    const ZrGeVector3d way = viewport->cvwtd(text + half) - at;
+    double from = -1, to = 1; // the part of the line that is seen, its middle at 0
+    const auto cut = [&](double place, double step, double reach) {
+        if (std::abs(step) < 1e-12) {
+            if (std::abs(place) > reach)
+                to = -1; // none of it
+            return;
+        }
+        const double a = (-reach - place) / step, b = (reach - place) / step;
+        from = std::max(from, std::min(a, b));
+        to = std::min(to, std::max(a, b));
+    };
+    cut(at.x - settings.view.centre.x, way.x, halfWidth);
+    cut(at.y - settings.view.centre.y, way.y, halfHeight);
+    if (from < to && (from > 0 || to < 0))
+        dimension.moveText(half * ((from + to) / 2));
 }
 
 // Whichever way is shorter.

@@ -49,6 +49,7 @@ void layLength(ZrDbAlignedDimension& dimension, const ZrGePoint3d& from, const Z
                const UcsPlane& plane, double scale);
 void layAngle(ZrDb3PointAngularDimension& dimension, const ZrGePoint3d& from, const ZrGePoint3d& to,
               const UcsPlane& plane, double scale);
+void keepTextInView(ZrDbDimension& dimension);  // of a length that leaves the window
 void followUnits(ZrDbDimension& dimension);     // of the drawing
 void cleanDimData(ZrArray<ZrDbDimData*>& data); // deletes them with their dimensions
 

@@ -107,6 +107,12 @@ void ZrDimTransientReplacer::reset()
 
 // Of the drag engine
 
+static void fitIntoView(ZrDbDimension& dimension, double scale) // which may have changed
+{
+    dimension.setDimscale(scale);
+    ZirDDJig::keepTextInView(dimension);
+}
+
 void ZrDragger::updateDynamicDimension(ZrDbObjectId entity)
 {
     ZrDynamicDimManager* const manager = level().dimensions;
@@ -122,7 +128,7 @@ void ZrDragger::updateDynamicDimension(ZrDbObjectId entity)
             continue;
         const bool isShown = shown.contains(i);
         if (isShown)
-            data->dimension->setDimscale(scale); // the view may have changed
+            fitIntoView(*data->dimension, scale);
         level().dimensionGraphics.updateDimension(i, isShown ? data->dimension.get() : nullptr);
     }
 }

@@ -31,6 +31,7 @@ void HoveredGrip::showSizes(const grip& place)
         if (!dimension)
             continue;
         dimension->setDimscale(scale);
+        ZirDDJig::keepTextInView(*dimension);
         m_pictures.updateDimension(i, dimension);
     }
 }

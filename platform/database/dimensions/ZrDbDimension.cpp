@@ -32,6 +32,7 @@ public:
     double elevation = 0;
     ZrString text;
     bool isDynamic = false;
+    ZrGeVector3d textWay;
 #define ZR_DIMENSION_VARIABLE(type, getter, setter, initial) type getter = initial;
 #include "database/dimension_variables.inc"
 #undef ZR_DIMENSION_VARIABLE
@@ -119,7 +120,11 @@ ZrGePoint3d ZrDbDimension::textPosition() const
 {
     zr::DimensionFigure figure;
     getFigure(figure);
-    return figure.text;
+    return figure.text + data(this).textWay;
+}
+void ZrDbDimension::moveText(const ZrGeVector3d& way)
+{
+    data(this).textWay = way;
 }
 
 ZrGeVector3d ZrDbDimension::normal() const
@@ -181,7 +186,8 @@ bool ZrDbDimension::subWorldDraw(ZrGiWorldDraw* draw)
     const double gap = std::abs(dimgap()) * dimscale();
     const ZrGePoint2d size = style.extents(text, false, -1, false, draw);
     const ZrGeVector3d along = readable(figure.direction, normal()), up = normal().crossProduct(along);
-    const ZrGePoint3d start = figure.text - along * (size.x / 2) - up * (style.textSize() / 2);
+    const ZrGePoint3d start =
+        figure.text + data(this).textWay - along * (size.x / 2) - up * (style.textSize() / 2);
     geometry.text(start, normal(), along, text, -1, false, style);
     if (dimgap() < 0)
         drawFrame(geometry, start - (along + up) * gap, along * (size.x + 2 * gap),
@@ -194,7 +200,7 @@ Status ZrDbDimension::subGetGeomExtents(ZrDbExtents& extents) const
     zr::DimensionFigure figure;
     getFigure(figure);
     extents = {};
-    extents.grow(figure.text);
+    extents.grow(figure.text + data(this).textWay);
     for (const auto& line : figure.lines)
         for (const ZrGePoint3d& end : line)
             extents.grow(end);
