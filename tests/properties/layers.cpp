@@ -40,11 +40,18 @@ TEST_F(Layers, AreMadeAndChangedByTyping)
         const char* a;
         const char* b;
     } cases[] = {
-        {"N\na,,b\n", "7", "7"},          {"C\n-1\na\n", "1 off", "7"}, {"C\n5\na\n", "5", "7"},
-        {"F\n0,a\n", "5 frozen", "7"},    {"T\n*\n", "5", "7"},         {"LO\na,b\n", "5 locked", "7 locked"},
-        {"U\n*\nOFF\nb\n", "5", "7 off"}, {"ON\n\nS\nb\n", "5", "7"},   {"LW\n0.31\na\n", "5 30", "7"},
+        {"N\na,,b\n", "7", "7"},
+        {"C\n-1\na\n", "1 off", "7"},
+        {"C\n5\na\n", "5", "7"},
+        {"F\n0,a\n", "5 frozen", "7"},
+        {"T\n*\n", "5", "7"},
+        {"LO\na,b\n", "5 locked", "7 locked"},
+        {"U\n*\nOFF\nb\n", "5", "7 off"},
+        {"ON\n\nS\nb\n", "5", "7"},
+        {"LW\n0.31\na\n", "5 30", "7"},
         {"F\nb\n", "5 30", "7"}, // the current one
-        {"S\n0\nD\n", "5 30", "7"},
+        {"CR\na\nc\nR\nb\nold\nR\nc\nb\n", "5 30", "5 30"},
+        {"S\n0\nD\n", "5 30", "5 30"},
     };
     for (const auto& [typed, a, b] : cases) {
         type(std::string("-LAYER\n") + typed + "\n");

@@ -9,11 +9,14 @@
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "layouts/plot_style_names.h"
 #include "properties/layer_deletion.h"
 #include "properties/layer_filters.h"
 #include "properties/layer_names.h"
@@ -162,6 +165,58 @@ void transparency()
         change([&](Layer& layer) { layer.setTransparency(*wanted); });
 }
 
+void material()
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskLayerMaterial));
+    ZrString name;
+    ZrDbObjectId wanted;
+    if (getMaterial(input, name, wanted, curDwg) == UDStatus::Value)
+        change([&](Layer& layer) { layer.setMaterialId(wanted); });
+}
+
+// Only where drawings have named ones.
+void plotStyle()
+{
+    ZrString name;
+    if (curDwg->plotStyleMode() || plotStyleNamePrompt(name) != UDStatus::Value)
+        return;
+    addUniqueToPlotStyleNameDictionary(name);
+    ZrDbObjectId style;
+    if (const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId()); names)
+        names->getAt(name, style);
+    if (!style.isNull())
+        change([&](Layer& layer) { layer.setPlotStyleName(style); });
+}
+
+// A new layer that looks as another one does.
+void createLike()
+{
+    ZrString source, name;
+    if (!askSymbolName(Message::AskLayerToCopy, source, getSysVarString(L"CLAYER")) ||
+        !askText(Message::AskLayerLike, name) || name.trim().empty())
+        return;
+    const ZrDbObjectPointer<Layer> from(layerNamed(source));
+    if (!from || !layerNamed(name).isNull()) {
+        aprintf(rcCoreMsg(from ? Message::LayerExists : Message::NoSuchLayer), name);
+        return;
+    }
+    const ZrDbObjectPointer<Layer> made(makeLayer(name), ZrDb::kForWrite);
+    if (!made)
+        return;
+    made->setColor(from->color());
+    made->setLinetypeObjectId(from->linetypeObjectId());
+    made->setLineWeight(from->lineWeight());
+    made->setTransparency(from->transparency());
+    made->setPlotStyleName(from->plotStyleNameId());
+    made->setMaterialId(from->materialId());
+    made->setDescription(from->description());
+    made->setIsPlottable(from->isPlottable());
+    made->setIsOff(from->isOff());
+    made->setIsFrozen(from->isFrozen());
+    made->setIsLocked(from->isLocked());
+}
+
 void plot()
 {
     CZrGetUserInput input(options, rcCoreMsg(Message::PlotKeywords));
@@ -238,6 +293,9 @@ void (*const routines[])() = {
     [] { change([](Layer& layer) { layer.setIsReconciled(true); }); },
     layerStatesOption,
     layerFiltersOption,
+    material,
+    plotStyle,
+    createLike,
 };
 } // namespace
 
