@@ -119,3 +119,25 @@ TEST_F(NamedObjects, ChangeTheTextsThatTakeAnotherStyle)
     EXPECT_NEAR(text->obliquing(), 0.1745, 1e-4);
     EXPECT_TRUE(text->isBackward());
 }
+
+TEST_F(NamedObjects, GoWhenNothingUsesThem)
+{
+    newDrawing();
+    type("-LAYER\nN\nempty,used,inner\nS\nused\n\nLINE 1,1 2,2 \n-LAYER\nS\ninner\n\nCIRCLE 5,5 1\n"
+         "-BLOCK\nroom\n0,0\nL \n-LAYER\nS\n0\n\n");
+    const auto layers = [] {
+        std::string names;
+        for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
+             each.step())
+            names += zr::toUtf8(each.recordName()) + " ";
+        return names;
+    };
+    EXPECT_EQ(layers(), "0 empty used inner ");
+    type("PURGE\nLA\n\n");
+    EXPECT_EQ(layers(), "0 used inner "); // the block needs it
+    type("PURGE\n\n\n");
+    EXPECT_EQ(layers(), "0 used ");
+    ZrDbObjectId id;
+    EXPECT_NE(SymUtil::getSymbolId(SymUtil::kBlock, L"room", id, curDwg), Zorv::eOk);
+    EXPECT_EQ(SymUtil::getSymbolId(SymUtil::kTextStyle, L"Standard", id, curDwg), Zorv::eOk);
+}

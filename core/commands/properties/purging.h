@@ -1,0 +1,16 @@
+// What nothing in the drawing uses any more goes.
+#pragma once
+
+#include "database/symbol_search.h"
+#include "runtime/ZrArray.h"
+
+// Of one table, under names that match.
+ZrDbObjectIdArray unusedRecords(ZrDbDatabase& drawing, SymUtil::symEnumType kind, const ZrString& pattern);
+Zorv::ErrorStatus collectIdsForPurging(ZrDbDatabase* drawing, const ZrDbObjectIdArray& ids,
+                                       ZrDbObjectIdArray& unused);
+Zorv::ErrorStatus purgeObjectsFromDatabase(ZrDbDatabase* drawing,
+                                           const ZrDbObjectIdArray& ids); // erases them
+Zorv::ErrorStatus purgeDatabase(ZrDbDatabase* drawing); // all tables, until nothing more is unused
+void ClearOopsSSet();                                   // OOPS can't bring back what needs them
+
+void purgeCommand();
