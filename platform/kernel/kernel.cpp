@@ -3,6 +3,7 @@
 #include <Message_Messenger.hxx>
 #include <Message_PrinterOStream.hxx>
 
+#include "kernel/areas.h"
 #include "kernel/booleans.h"
 #include "kernel/guarded.h"
 #include "kernel/isolines.h"
@@ -51,6 +52,36 @@ public:
     ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool) override
     {
         return guardedShape([&] { return combine(how, bodyOf(*blank), bodyOf(*tool)); });
+    }
+    std::vector<SharedShape> areas(const std::vector<const ZrGeCurve3d*>& curves) override
+    {
+        return guarded([&] { return areasOf(curves); }, {});
+    }
+    Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) override
+    {
+        return guarded(
+            [&] {
+                properties = areaOf(bodyOf(*area));
+                return Zorv::eOk;
+            },
+            Zorv::eNoSuchShape);
+    }
+    ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way) override
+    {
+        return guardedShape([&] { return shapeOf(extrude(bodyOf(*area), way)); });
+    }
+    ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                         double angle) override
+    {
+        return guardedShape([&] { return shapeOf(revolve(bodyOf(*area), point, axis, angle)); });
+    }
+    ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) override
+    {
+        return guardedShape([&] { return cutOff(bodyOf(*shape), plane); });
+    }
+    ShapeResult section(const SharedShape& solid, const ZrGePlane& plane) override
+    {
+        return guardedShape([&] { return sectionOf(bodyOf(*solid), plane); });
     }
     Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) override
     {

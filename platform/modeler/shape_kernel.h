@@ -37,6 +37,13 @@ struct MassProperties {
     double radii[3] = {}; // of gyration about the axes of the world
 };
 
+struct AreaProperties {
+    double area = 0;
+    double perimeter = 0; // holes, too
+    ZrGePoint3d centroid;
+    ZrGeVector3d normal;
+};
+
 struct RayHit {
     int face = 0;
     double distance = 0; // along the unit direction, never negative
@@ -59,6 +66,19 @@ public:
 
     virtual ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) = 0;
     virtual ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool) = 0;
+
+    // A flat area inside each closed loop of the curves, in any order; ends that meet within the tolerance of
+    // points go together. Empty: nothing is closed.
+    virtual std::vector<SharedShape> areas(const std::vector<const ZrGeCurve3d*>& curves) = 0;
+    virtual Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) = 0;
+    // Solids from areas, by a way that leads out of their plane, or about an axis that doesn't cross them.
+    virtual ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way) = 0;
+    virtual ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                                 double angle) = 0;
+    // The part on the side to which the normal points. ePlaneMisses: all of it lies on one side.
+    virtual ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) = 0;
+    // What the plane has in common with a solid, as an area.
+    virtual ShapeResult section(const SharedShape& solid, const ZrGePlane& plane) = 0;
 
     virtual Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) = 0;
     // Nearest first.

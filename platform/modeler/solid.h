@@ -1,23 +1,20 @@
 // Solids: boxes, cylinders and whatever is made of them.
 #pragma once
 
-#include "database/ZrDbEntity.h"
-#include "modeler/shape_kernel.h"
+#include "modeler/shaped_entity.h"
 
 namespace ZrDb
 {
 enum BoolOperType : int { kBoolUnite = 0, kBoolIntersect = 1, kBoolSubtract = 2 };
 }
 
-class ZrDb3dSolid : public ZrDbEntity
+class ZrDbRegion;
+
+class ZrDb3dSolid : public ZrDbShapedEntity
 {
     ZR_RX_MEMBERS(ZrDb3dSolid)
 
 public:
-    ZrDb3dSolid(); // empty, until one of the functions below gives it a shape
-
-    bool isNull() const;
-
     // Each is centred on the origin, lies along Z and replaces the shape that is there. A failure leaves
     // that.
     Zorv::ErrorStatus createBox(double length, double width,
@@ -29,30 +26,19 @@ public:
     // To the corners, of which the first lies on +X.
     Zorv::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius = 0);
 
+    // From areas, which stay as they are.
+    Zorv::ErrorStatus extrude(const ZrDbRegion* region, const ZrGeVector3d& way);
+    Zorv::ErrorStatus revolve(const ZrDbRegion* region, const ZrGePoint3d& axisPoint,
+                              const ZrGeVector3d& axis, double angle);
+
     // The other one becomes empty; its owner erases it. A failure changes neither.
     Zorv::ErrorStatus booleanOper(ZrDb::BoolOperType operation, ZrDb3dSolid* other);
+    // Keeps the side to which the normal points. The other half, if it is wanted, belongs to the caller.
+    Zorv::ErrorStatus getSlice(const ZrGePlane& plane, bool wantsOtherHalf, ZrDb3dSolid*& otherHalf);
+    Zorv::ErrorStatus getSection(const ZrGePlane& plane, ZrDbRegion*& section) const; // the caller's
 
     Zorv::ErrorStatus getMassProp(zr::MassProperties& properties) const;
-    Zorv::ErrorStatus getArea(double& area) const;
-
-    // The shape itself, shared with all copies. Null: empty.
-    const zr::SharedShape& shape() const;
-    Zorv::ErrorStatus setShape(const zr::SharedShape& shape); // a solid
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
-    bool subWorldDraw(ZrGiWorldDraw* draw) override;
-    Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
-    Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
-    Zorv::ErrorStatus subGetEdges(bool extended,
-                                  std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override;
-    int subEdgeCount() const override;
-    Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
-                                       ZrArray<int>& geometryIds) const override;
-    Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
-    Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override;
-    Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices,
-                                             const ZrGeVector3d& offset) override;
+    bool canHave(const zr::Shape& shape) const override { return shape.isSolid(); }
 };

@@ -3,10 +3,14 @@
 #include <cmath>
 #include <numbers>
 
+#include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbDwgUndoFiler.h"
+#include "database/ZrDbLine.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
-#include "modeler/solid.h"
+#include "geometry/plane.h"
+#include "modeler/region.h"
 
 namespace
 {
@@ -112,8 +116,10 @@ TEST(Solids, AreUnitedCutAndMoved)
     first.createBox(1, 1, 1);
     second.createBox(1, 1, 1);
     second.transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
-    EXPECT_EQ(first.booleanOper(ZrDb::kBoolIntersect, &second), Zorv::eNothingThere);
-    EXPECT_FALSE(first.isNull() || second.isNull());
+    ZrDb3dSolid copy;
+    copy.setShape(first.shape());
+    EXPECT_EQ(copy.booleanOper(ZrDb::kBoolIntersect, &second), Zorv::eOk);
+    EXPECT_TRUE(copy.isNull() && second.isNull()); // nothing in common
     EXPECT_EQ(first.transformBy(ZrGeMatrix3d::scaling({1, 2, 1})), Zorv::eNotApplicable);
     ASSERT_EQ(first.transformBy(ZrGeMatrix3d::scaling(-2)), Zorv::eOk); // mirrored
     EXPECT_NEAR(volumeOf(first), 8, 1e-9);
@@ -138,4 +144,81 @@ TEST(Solids, DamagedRecordsAreRefused)
             made += volumeOf(read) > 0; // no crash, whatever comes of it
     }
     EXPECT_GT(made, 0);
+}
+
+namespace
+{
+std::vector<std::unique_ptr<ZrDbRegion>> regionsOf(const std::vector<const ZrDbEntity*>& curves)
+{
+    std::vector<std::unique_ptr<ZrDbRegion>> regions;
+    ZrDbRegion::createFromCurves(curves, regions);
+    return regions;
+}
+double areaOf(const ZrDbRegion& region)
+{
+    double area = -1;
+    region.getArea(area);
+    return area;
+}
+} // namespace
+
+TEST(Regions, FillLoopsOfCurves)
+{
+    const ZrDbLine bottom({0, 0, 0}, {4, 0, 0}), right({4, 3, 0}, {4, 0, 0}), top({0, 3, 0}, {4, 3, 0});
+    const ZrDbArc left({0, 1.5, 0}, 1.5, pi / 2, 3 * pi / 2);
+    const ZrDbCircle circle({2, 1.5, 0}, ZrGeVector3d::kZAxis, 1);
+    auto regions = regionsOf({&top, &circle, &bottom, &left, &right});
+    ASSERT_EQ(regions.size(), 2u);
+    if (areaOf(*regions[0]) < areaOf(*regions[1]))
+        std::swap(regions[0], regions[1]);
+    EXPECT_NEAR(areaOf(*regions[0]), 12 + 1.125 * pi, 1e-6);
+    EXPECT_NEAR(areaOf(*regions[1]), pi, 1e-6);
+    ASSERT_EQ(regions[0]->booleanOper(ZrDb::kBoolSubtract, regions[1].get()), Zorv::eOk);
+    EXPECT_NEAR(areaOf(*regions[0]), 12 + 0.125 * pi, 1e-6);
+    double perimeter = 0;
+    regions[0]->getPerimeter(perimeter);
+    EXPECT_NEAR(perimeter, 11 + 3.5 * pi, 1e-6);
+    ZrArray<void*> pieces;
+    ASSERT_EQ(regions[0]->explode(pieces), Zorv::eOk);
+    EXPECT_EQ(pieces.length(), 5);
+    for (void* const piece : pieces)
+        delete static_cast<ZrDbEntity*>(piece);
+
+    EXPECT_TRUE(regionsOf({&top, &bottom, &right}).empty()) << "open";
+
+    ZrDb3dSolid solid;
+    ASSERT_EQ(solid.extrude(regions[0].get(), {0, 0, 2}), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(solid), 24 + 0.25 * pi, 1e-5);
+    EXPECT_NE(solid.extrude(regions[0].get(), {1, 0, 0}), Zorv::eOk);
+}
+
+TEST(Regions, AreTurnedAboutAnAxisBesideThem)
+{
+    const ZrDbCircle circle({3, 0, 0}, ZrGeVector3d::kZAxis, 1);
+    const auto regions = regionsOf({&circle});
+    ASSERT_EQ(regions.size(), 1u);
+    ZrDb3dSolid ring;
+    ASSERT_EQ(ring.revolve(regions[0].get(), {}, ZrGeVector3d::kYAxis, 2 * pi), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(ring), 6 * pi * pi, 1e-4);
+    ASSERT_EQ(ring.revolve(regions[0].get(), {}, ZrGeVector3d::kYAxis, pi / 2), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(ring), 1.5 * pi * pi, 1e-4);
+    EXPECT_NE(ring.revolve(regions[0].get(), {3, 0, 0}, ZrGeVector3d::kYAxis, pi), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(ring), 1.5 * pi * pi, 1e-4);
+}
+
+TEST(Solids, AreCutByPlanes)
+{
+    ZrDb3dSolid solid, *other = nullptr;
+    solid.createBox(4, 3, 2);
+    const ZrGePlane through({1, 0, 0}, ZrGeVector3d::kXAxis);
+    ZrDbRegion* section = nullptr;
+    ASSERT_EQ(solid.getSection(through, section), Zorv::eOk);
+    EXPECT_NEAR(areaOf(*section), 6, 1e-9);
+    delete section;
+    ASSERT_EQ(solid.getSlice(through, true, other), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(solid), 6, 1e-9);
+    EXPECT_NEAR(volumeOf(*other), 18, 1e-9);
+    delete other;
+    EXPECT_EQ(solid.getSlice(ZrGePlane({-3, 0, 0}, ZrGeVector3d::kXAxis), true, other), Zorv::ePlaneMisses);
+    EXPECT_NEAR(volumeOf(solid), 6, 1e-9);
 }

@@ -1,7 +1,8 @@
 // Makes the kinds of entities known as soon as the layer is loaded.
-#include "modeler/solid.h"
+#include "modeler/region.h"
 
 [[maybe_unused]] static const bool registered = [] {
     ZrDb3dSolid::rxInit();
+    ZrDbRegion::rxInit();
     return true;
 }();

@@ -1,0 +1,208 @@
+#include "kernel/areas.h"
+
+#include <cmath>
+
+#include <Bnd_Box.hxx>
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepGProp.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepPrimAPI_MakeHalfSpace.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRepTools.hxx>
+#include <Geom_Curve.hxx>
+#include <gp_Pln.hxx>
+#include <GProp_GProps.hxx>
+#include <ShapeAnalysis_FreeBounds.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Wire.hxx>
+#include <TopTools_HSequenceOfShape.hxx>
+
+#include "geometry/composite.h"
+#include "geometry/nurbs.h"
+#include "kernel/booleans.h"
+#include "kernel/forms.h"
+
+namespace zr::kernel
+{
+namespace
+{
+
+gp_Pnt pointOf(const ZrGePoint3d& point)
+{
+    return {point.x, point.y, point.z};
+}
+gp_Dir directionOf(const ZrGeVector3d& vector)
+{
+    return {vector.x, vector.y, vector.z};
+}
+
+// As the tables write a curve; a spline takes what has no form of its own.
+Form formOf(const ZrGeCurve3d& curve)
+{
+    Form form;
+    const auto add = [&](const auto& triple) {
+        form.numbers.insert(form.numbers.end(), {triple.x, triple.y, triple.z});
+    };
+    if (curve.type() == ZrGe::kCircArc3d) {
+        const auto& arc = static_cast<const ZrGeCircArc3d&>(curve);
+        form.kind = Form::Circle;
+        add(arc.center());
+        add(arc.normal());
+        add(arc.refVec());
+        form.numbers.push_back(arc.radius());
+        return form;
+    }
+    const ZrGeNurbCurve3d spline = ZrGeNurbCurve3d::fromCurve(curve);
+    form.kind = Form::Spline;
+    form.numbers = {static_cast<double>(spline.degree()), spline.isRational() ? 1.0 : 0.0,
+                    static_cast<double>(spline.points().size())};
+    const std::vector<double>& knots = spline.knots().values();
+    form.numbers.insert(form.numbers.end(), knots.begin(), knots.end());
+    for (const ZrGePoint3d& point : spline.points())
+        add(point);
+    form.numbers.insert(form.numbers.end(), spline.weights().begin(), spline.weights().end());
+    return form;
+}
+
+void addEdge(const ZrGeCurve3d& curve, TopTools_HSequenceOfShape& edges)
+{
+    if (curve.type() == ZrGe::kCompositeCrv3d) {
+        const auto& all = static_cast<const ZrGeCompositeCurve3d&>(curve);
+        for (int i = 0; i < all.numCurves(); ++i)
+            addEdge(all.curveAt(i), edges);
+        return;
+    }
+    const gp_Pnt start = pointOf(curve.startPoint()), end = pointOf(curve.endPoint());
+    if (curve.type() == ZrGe::kLineSeg3d) {
+        if (start.Distance(end) > 1e-7)
+            edges.Append(BRepBuilderAPI_MakeEdge(start, end).Edge());
+        return;
+    }
+    const ZrGeInterval range = curve.interval();
+    const bool isArc = curve.type() == ZrGe::kCircArc3d;
+    const Handle(Geom_Curve) shape = curveOf(formOf(curve));
+    edges.Append(BRepBuilderAPI_MakeEdge(shape, isArc ? range.lowerBound() : shape->FirstParameter(),
+                                         isArc ? range.upperBound() : shape->LastParameter())
+                     .Edge());
+}
+
+// Everything on the side to which the normal points.
+TopoDS_Shape halfSpace(const ZrGePlane& plane)
+{
+    const gp_Pnt origin = pointOf(plane.pointOnPlane());
+    const gp_Dir normal = directionOf(plane.normal());
+    return BRepPrimAPI_MakeHalfSpace(BRepBuilderAPI_MakeFace(gp_Pln(origin, normal)),
+                                     origin.Translated(gp_Vec(normal)))
+        .Solid();
+}
+
+// How far the box round the body reaches before and behind the plane.
+void reachOf(const TopoDS_Shape& body, const ZrGePlane& plane, double& behind, double& before)
+{
+    Bnd_Box box;
+    BRepBndLib::AddOptimal(body, box, false, false);
+    double x[2], y[2], z[2];
+    box.SetGap(0);
+    box.Get(x[0], y[0], z[0], x[1], y[1], z[1]);
+    behind = before = 0;
+    for (int corner = 0; corner < 8; ++corner) {
+        const double distance = plane.signedDistanceTo({x[corner & 1], y[corner >> 1 & 1], z[corner >> 2]});
+        behind = std::min(behind, distance);
+        before = std::max(before, distance);
+    }
+}
+
+} // namespace
+
+std::vector<SharedShape> areasOf(const std::vector<const ZrGeCurve3d*>& curves)
+{
+    constexpr double gap = 1e-6;
+    Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape,
+                                      loops = new TopTools_HSequenceOfShape;
+    for (const ZrGeCurve3d* const curve : curves)
+        addEdge(*curve, *edges);
+    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, gap, false, loops);
+    std::vector<SharedShape> areas;
+    for (int i = 1; i <= loops->Length(); ++i) {
+        const TopoDS_Wire loop = TopoDS::Wire(loops->Value(i));
+        if (!BRep_Tool::IsClosed(loop))
+            continue;
+        BRepBuilderAPI_MakeFace face(loop, true); // only if it is flat
+        if (!face.IsDone())
+            continue;
+        if (const ShapeResult area = shapeOf(face.Shape()); area.status == Zorv::eOk)
+            areas.push_back(area.shape);
+    }
+    return areas;
+}
+
+AreaProperties areaOf(const TopoDS_Shape& area)
+{
+    GProp_GProps surface, edges;
+    BRepGProp::SurfaceProperties(area, surface, 1e-9);
+    BRepGProp::LinearProperties(area, edges, true);
+    const gp_Pnt centre = surface.CentreOfMass();
+    AreaProperties properties{surface.Mass(), edges.Mass(), {centre.X(), centre.Y(), centre.Z()}, {}};
+    const std::vector<TopoDS_Face> faces = facesOf(area);
+    if (!faces.empty()) {
+        double u0, u1, v0, v1;
+        BRepTools::UVBounds(faces.front(), u0, u1, v0, v1);
+        gp_Pnt at;
+        gp_Vec normal;
+        BRepGProp_Face(faces.front()).Normal((u0 + u1) / 2, (v0 + v1) / 2, at, normal);
+        properties.normal = ZrGeVector3d(normal.X(), normal.Y(), normal.Z()).normal();
+    }
+    return properties;
+}
+
+TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way)
+{
+    if (std::abs(areaOf(area).normal.dotProduct(way)) < 1e-6)
+        throw Standard_DomainError("within its plane");
+    return BRepPrimAPI_MakePrism(area, gp_Vec(way.x, way.y, way.z)).Shape();
+}
+
+TopoDS_Shape revolve(const TopoDS_Shape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                     double angle)
+{
+    constexpr double fullTurn = 6.28318530717958647692;
+    // An axis that crosses the area would turn it through itself.
+    const ZrGePlane across(point, areaOf(area).normal.crossProduct(axis));
+    double behind = 0, before = 0;
+    reachOf(area, across, behind, before);
+    if (behind < -1e-6 && before > 1e-6)
+        throw Standard_DomainError("the axis crosses the area");
+    const gp_Ax1 line(pointOf(point), directionOf(axis));
+    if (std::abs(angle) >= fullTurn - 1e-9)
+        return BRepPrimAPI_MakeRevol(area, line).Shape();
+    return BRepPrimAPI_MakeRevol(area, line, angle).Shape();
+}
+
+ShapeResult cutOff(const TopoDS_Shape& body, const ZrGePlane& plane)
+{
+    double behind = 0, before = 0;
+    reachOf(body, plane, behind, before);
+    if (behind > -1e-6 || before < 1e-6)
+        return {Zorv::ePlaneMisses, nullptr};
+    const ShapeResult part = combine(Combination::Intersect, body, halfSpace(plane));
+    return part.status == Zorv::eNothingThere ? ShapeResult{Zorv::ePlaneMisses, nullptr} : part;
+}
+
+ShapeResult sectionOf(const TopoDS_Shape& solid, const ZrGePlane& plane)
+{
+    const TopoDS_Shape face =
+        BRepBuilderAPI_MakeFace(gp_Pln(pointOf(plane.pointOnPlane()), directionOf(plane.normal())));
+    BRepAlgoAPI_Common common(face, solid);
+    if (common.HasErrors() || !TopExp_Explorer(common.Shape(), TopAbs_FACE).More())
+        return {Zorv::ePlaneMisses, nullptr};
+    return shapeOf(common.Shape());
+}
+
+} // namespace zr::kernel

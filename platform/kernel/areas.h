@@ -1,0 +1,20 @@
+// Flat areas, what is made of them, and what planes cut.
+#pragma once
+
+#include "kernel/form_exchange.h"
+
+class ZrGeCurve3d;
+class ZrGePlane;
+
+namespace zr::kernel
+{
+
+std::vector<SharedShape> areasOf(const std::vector<const ZrGeCurve3d*>& curves);
+AreaProperties areaOf(const TopoDS_Shape& area);
+TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way);
+TopoDS_Shape revolve(const TopoDS_Shape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                     double angle);
+ShapeResult cutOff(const TopoDS_Shape& body, const ZrGePlane& plane);
+ShapeResult sectionOf(const TopoDS_Shape& solid, const ZrGePlane& plane);
+
+} // namespace zr::kernel

@@ -1,0 +1,111 @@
+#include "modeler/shaped_entity.h"
+
+#include "database/entity/setters.h"
+#include "database/ZrDbDwgFiler.h"
+#include "geometry/curves3d.h"
+#include "modeler/shape_drawing.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+struct Data : ZrDbImpEntity {
+    zr::SharedShape shape;
+};
+
+Data& data(const ZrDbShapedEntity* entity)
+{
+    return static_cast<Data&>(*entity->imp());
+}
+
+} // namespace
+
+ZrDbShapedEntity::ZrDbShapedEntity() : ZrDbEntity(new Data) {}
+
+const zr::SharedShape& ZrDbShapedEntity::shape() const
+{
+    return data(this).shape;
+}
+Status ZrDbShapedEntity::setShape(const zr::SharedShape& shape)
+{
+    return zr::change(this, !shape || canHave(*shape), [&] { data(this).shape = shape; });
+}
+
+Status ZrDbShapedEntity::combineWith(zr::Combination how, ZrDbShapedEntity& other)
+{
+    if (&other == this || isNull() || other.isNull())
+        return Zorv::eBadArgument;
+    const Status status = create([&](zr::ShapeKernel& kernel) {
+        const zr::ShapeResult result = kernel.combined(how, shape(), other.shape());
+        return result.status == Zorv::eNothingThere ? zr::ShapeResult() : result;
+    });
+    return status == Zorv::eOk ? other.setShape(nullptr) : status;
+}
+
+void ZrDbShapedEntity::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbEntity::dwgOutFields(filer);
+    zr::writeShape(*filer, data(this).shape);
+}
+
+Status ZrDbShapedEntity::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbEntity::dwgInFields(filer);
+    data(this).shape = zr::readShape(*filer);
+    return filer->filerStatus();
+}
+
+bool ZrDbShapedEntity::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    return zr::drawShape(*draw, shape());
+}
+
+Status ZrDbShapedEntity::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    if (isNull())
+        return Zorv::eNoExtents;
+    extents = shape()->box();
+    return Zorv::eOk;
+}
+
+Status ZrDbShapedEntity::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    return zr::transformShape(data(this).shape, matrix);
+}
+
+Status ZrDbShapedEntity::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+{
+    if (isNull())
+        return Zorv::eOk;
+    for (const int edge : zr::visibleEdges(*shape()))
+        if (auto curve = shape()->edgeCurve(edge))
+            edges.push_back(std::move(curve));
+    return Zorv::eOk;
+}
+
+int ZrDbShapedEntity::subEdgeCount() const
+{
+    return isNull() ? 0 : static_cast<int>(zr::visibleEdges(*shape()).size());
+}
+
+// One grip, in the middle of its box.
+Status ZrDbShapedEntity::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    return subGetStretchPoints(points);
+}
+Status ZrDbShapedEntity::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    return subMoveStretchPointsAt(indices, offset);
+}
+Status ZrDbShapedEntity::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    if (!isNull())
+        points.append(shape()->box().minPoint() +
+                      (shape()->box().maxPoint() - shape()->box().minPoint()) / 2);
+    return Zorv::eOk;
+}
+Status ZrDbShapedEntity::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    return indices.isEmpty() ? Zorv::eOk : subTransformBy(ZrGeMatrix3d::translation(offset));
+}

@@ -1,0 +1,29 @@
+// Flat areas with straight and curved edges, and with holes.
+#pragma once
+
+#include "modeler/solid.h"
+
+class ZrDbRegion : public ZrDbShapedEntity
+{
+    ZR_RX_MEMBERS(ZrDbRegion)
+
+public:
+    // One for each closed loop, all full: who wants islands subtracts them. The regions belong to the caller.
+    // eBadArgument: nothing is closed.
+    static Zorv::ErrorStatus createFromCurves(const std::vector<const ZrDbEntity*>& curves,
+                                              std::vector<std::unique_ptr<ZrDbRegion>>& regions);
+
+    // Only within one plane. The other one becomes empty.
+    Zorv::ErrorStatus booleanOper(ZrDb::BoolOperType operation, ZrDbRegion* other);
+
+    Zorv::ErrorStatus getAreaProp(zr::AreaProperties& properties) const;
+    Zorv::ErrorStatus getArea(double& area) const;
+    Zorv::ErrorStatus getPerimeter(double& perimeter) const;
+    Zorv::ErrorStatus getNormal(ZrGeVector3d& normal) const;
+    bool isCoplanarWith(const ZrDbRegion* other) const;
+
+protected:
+    bool canHave(const zr::Shape& shape) const override { return !shape.isSolid(); }
+    Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
+    Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override; // into its edges
+};

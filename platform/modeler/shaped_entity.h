@@ -1,0 +1,46 @@
+// What solids, surfaces and regions have in common: a shape, which is drawn by its edges.
+#pragma once
+
+#include "database/ZrDbEntity.h"
+#include "modeler/shape_kernel.h"
+
+class ZrDbShapedEntity : public ZrDbEntity
+{
+public:
+    bool isNull() const { return !shape(); }
+    // Shared with all copies. Null: the object is empty, until something gives it a shape.
+    const zr::SharedShape& shape() const;
+    Zorv::ErrorStatus setShape(const zr::SharedShape& shape); // of the kind that the class is for
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    ZrDbShapedEntity();
+
+    virtual bool canHave(const zr::Shape& shape) const = 0;
+    // Lets the kernel make a shape for this object. A failure leaves what is there.
+    template <class Make> Zorv::ErrorStatus create(const Make& make)
+    {
+        zr::ShapeKernel* const kernel = zr::shapeKernel();
+        if (!kernel)
+            return Zorv::eModuleMissing;
+        const zr::ShapeResult result = make(*kernel);
+        return result.status == Zorv::eOk ? setShape(result.shape) : result.status;
+    }
+    // The other one becomes empty. Nothing in common, or nothing left: both do.
+    Zorv::ErrorStatus combineWith(zr::Combination how, ZrDbShapedEntity& other);
+
+    bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
+    Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
+    Zorv::ErrorStatus subGetEdges(bool extended,
+                                  std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override;
+    int subEdgeCount() const override;
+    Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                       ZrArray<int>& geometryIds) const override;
+    Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
+    Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override;
+    Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices,
+                                             const ZrGeVector3d& offset) override;
+};
