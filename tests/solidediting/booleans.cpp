@@ -66,3 +66,29 @@ TEST_F(SolidCommands, TellTheirMassInTheUsersCoordinates)
     const std::string written{std::istreambuf_iterator<char>(file), {}};
     EXPECT_NE(written.find("Centroid:             X: 2.0000"), std::string::npos) << written;
 }
+
+TEST_F(SolidCommands, AreSlicedAndHaveSections)
+{
+    addBox({1, 1, 0});
+    type("SECTION\nALL\n\nYZ\n2,0\nLIST\nL\n\n");
+    EXPECT_TRUE(hasSaid("REGION"));
+    type("ERASE\nL\n\nSLICE\nALL\n\n2,0\n2,9\n5,0\n"); // an upright cut, its right side stays
+    EXPECT_EQ(volumes(), Volumes{18});
+    type("U\nSLICE\nALL\n\nXY\n0,0,0.5\n\n"); // both sides stay
+    EXPECT_EQ(volumes(), (Volumes{18, 6}));
+    type("U\nSLICE\nALL\n\nYZ\n20,0\n0,0\n");
+    EXPECT_TRUE(hasSaid("doesn't cut: 1"));
+    EXPECT_EQ(volumes(), Volumes{24});
+}
+
+TEST_F(SolidCommands, RegionsComeFromClosedCurves)
+{
+    type("PLINE\n1,1\n5,1\n5,4\n1,4\nC\nCIRCLE\n3,2.5\n1\nCIRCLE\n3,2.5\n1\nLINE\n9,9\n10,9\n\n");
+    type("REGION\nALL\n\n");
+    EXPECT_TRUE(hasSaid("Regions made: 2")) << "equal ones count once";
+    type("SUBTRACT\n1,2\n\n4,2.5\n\nLIST\nALL\n\n");
+    const std::string listed = said();
+    EXPECT_NE(listed.find("REGION"), std::string::npos);
+    EXPECT_NE(listed.find("LINE"), std::string::npos) << "what bounds nothing stays";
+    EXPECT_EQ(listed.find("CIRCLE"), std::string::npos);
+}

@@ -1,3 +1,4 @@
+// UNION, INTERSECT and SUBTRACT.
 #include <algorithm>
 #include <optional>
 
@@ -6,48 +7,80 @@
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
-#include "modeler/solid.h"
+#include "modeler/region.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
+#include "solidediting/private/selected_solids.h"
 #include "solidediting/solid_commands.h"
 
 namespace
 {
 
-using Solids = std::vector<ZrDbObjectId>;
+using Group = std::vector<ZrDbObjectId>; // solids, or regions in one plane: what can be combined
+using Groups = std::vector<Group>;
 
-bool isSolid(ZrDbObjectId id)
+ZrDbObjectPointer<ZrDbShapedEntity> openShaped(ZrDbObjectId id, ZrDb::OpenMode mode = ZrDb::kForRead)
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(entity);
-    return solid && !solid->isNull();
+    if (!id.objectClass() || !(id.objectClass()->isDerivedFrom(ZrDb3dSolid::desc()) ||
+                               id.objectClass()->isDerivedFrom(ZrDbRegion::desc())))
+        return {};
+    return ZrDbObjectPointer<ZrDbShapedEntity>(id, mode);
 }
 
-// None: cancelled, or fewer than asked for.
-std::optional<Solids> askSolids(unsigned question, int least)
+bool fit(ZrDbObjectId first, ZrDbObjectId second)
+{
+    const auto a = openShaped(first), b = openShaped(second);
+    const ZrDbRegion *const region = ZrDbRegion::cast(a.object()), *const other =
+                                                                       ZrDbRegion::cast(b.object());
+    return region && other ? region->isCoplanarWith(other) : !region && !other;
+}
+
+bool isIn(const Group& group, ZrDbObjectId id)
+{
+    return std::ranges::find(group, id) != group.end();
+}
+
+bool select(unsigned question)
 {
     ZrEntitySelectorPrompts prompts;
     if (question)
         prompts.firstPrompt = rcCoreMsg(question);
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
-        return {};
-    Solids solids;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
-        if (isSolid(each.entity))
-            solids.push_back(each.entity);
-    if (static_cast<int>(solids.size()) >= least)
-        return solids;
+    return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) >
+           0;
+}
+
+void tellLeast(int least)
+{
     if (muttering())
         least == 1 ? aprint(rcCoreMsg(Message::SelectOneSolid))
                    : aprintf(rcCoreMsg(Message::SelectMoreSolids), least);
+}
+
+// None: cancelled, or no group has so many. The user knows.
+std::optional<Groups> askGroups(unsigned question, int least)
+{
+    if (!select(question))
+        return {};
+    Groups groups;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+        const auto entity = openShaped(each.entity);
+        if (!entity || entity->isNull())
+            continue;
+        const auto group =
+            std::ranges::find_if(groups, [&](const Group& known) { return fit(known.front(), each.entity); });
+        group == groups.end() ? groups.push_back({each.entity}) : group->push_back(each.entity);
+    }
+    if (std::ranges::any_of(groups,
+                            [=](const Group& group) { return static_cast<int>(group.size()) >= least; }))
+        return groups;
+    tellLeast(least);
     return {};
 }
 
 zr::SharedShape shapeOf(ZrDbObjectId id)
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(entity);
-    return solid ? solid->shape() : nullptr;
+    const auto entity = openShaped(id);
+    return entity ? entity->shape() : nullptr;
 }
 
 // Shapes are combined first; the drawing changes when all has worked.
@@ -56,6 +89,22 @@ class Combining
 public:
     explicit Combining(zr::SharedShape first) : m_shape(std::move(first)) {}
 
+    bool withAll(zr::Combination how, const Group& others, std::size_t from = 0)
+    {
+        for (std::size_t i = from; i < others.size(); ++i)
+            if (!with(how, shapeOf(others[i])))
+                return false;
+        return true;
+    }
+
+    const zr::SharedShape& shape() const { return m_shape; }
+    void reportFailure() const
+    {
+        if (muttering() && m_status != Zorv::eOk)
+            aprintf(rcCoreMsg(Message::CannotCombine), zorvErrorStatusText(m_status));
+    }
+
+private:
     bool with(zr::Combination how, const zr::SharedShape& other)
     {
         if (!m_shape)
@@ -69,53 +118,68 @@ public:
         m_shape = result.shape;
         return m_status == Zorv::eOk && !usrbrk();
     }
-    bool withAll(zr::Combination how, const Solids& solids)
-    {
-        return std::ranges::all_of(solids, [&](ZrDbObjectId id) { return with(how, shapeOf(id)); });
-    }
 
-    const zr::SharedShape& shape() const { return m_shape; }
-    void reportFailure() const
-    {
-        if (muttering() && m_status != Zorv::eOk)
-            aprintf(rcCoreMsg(Message::CannotCombine), zorvErrorStatusText(m_status));
-    }
-
-private:
     zr::SharedShape m_shape;
     Zorv::ErrorStatus m_status = Zorv::eOk;
 };
 
-// The first solid gets the shape, or goes when there is none; those that went into it go.
-void finish(const zr::SharedShape& shape, const Solids& kept, const Solids& consumed, unsigned whenEmpty)
+struct Change {
+    Group kept,
+        consumed; // the first one that is kept gets the shape, or goes when there is none; the others go
+    zr::SharedShape shape;
+};
+
+void carryOut(const Change& change, unsigned whenEmpty)
 {
     const auto erase = [](ZrDbObjectId id) {
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
             entity->erase();
     };
-    if (const ZrDbObjectPointer<ZrDb3dSolid> first(kept.front(), ZrDb::kForWrite); first && shape)
-        first->setShape(shape);
-    if (!shape) {
-        erase(kept.front());
+    if (const auto first = openShaped(change.kept.front(), ZrDb::kForWrite); first && change.shape)
+        first->setShape(change.shape);
+    if (!change.shape) {
+        erase(change.kept.front());
         if (muttering())
             aprint(rcCoreMsg(whenEmpty));
     }
-    std::for_each(kept.begin() + 1, kept.end(), erase);
-    std::ranges::for_each(consumed, erase);
+    std::for_each(change.kept.begin() + 1, change.kept.end(), erase);
+    std::ranges::for_each(change.consumed, erase);
 }
 
 void combineAll(zr::Combination how)
 {
-    const auto solids = askSolids(0, 2);
-    if (!solids)
+    const auto groups = askGroups(0, 2);
+    if (!groups)
         return;
-    Combining combining(shapeOf(solids->front()));
-    if (!combining.withAll(how, {solids->begin() + 1, solids->end()}))
-        return combining.reportFailure();
-    finish(combining.shape(), *solids, {}, Message::NothingInCommon);
+    std::vector<Change> changes;
+    for (const Group& group : *groups) {
+        if (group.size() < 2)
+            continue;
+        Combining combining(shapeOf(group.front()));
+        if (!combining.withAll(how, group, 1))
+            return combining.reportFailure();
+        changes.push_back({group, {}, combining.shape()});
+    }
+    for (const Change& change : changes)
+        carryOut(change, Message::NothingInCommon);
 }
 
 } // namespace
+
+std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least)
+{
+    if (!select(question))
+        return {};
+    Group solids;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        if (const auto entity = openShaped(each.entity);
+            ZrDb3dSolid::cast(entity.object()) && !entity->isNull())
+            solids.push_back(each.entity);
+    if (static_cast<int>(solids.size()) >= least)
+        return solids;
+    tellLeast(least);
+    return {};
+}
 
 void unionCommand()
 {
@@ -127,22 +191,27 @@ void intersectCommand()
     combineAll(zr::Combination::Intersect);
 }
 
-// Both sets become one solid each. What was selected twice is kept.
+// Both sets become one object each. What was selected twice is kept.
 void subtractCommand()
 {
-    const auto bases = askSolids(Message::AskSolidsToKeep, 1);
-    auto tools = bases ? askSolids(Message::AskSolidsToSubtract, 1) : std::nullopt;
+    const auto bases = askGroups(Message::AskSolidsToKeep, 1);
+    auto tools = bases ? askGroups(Message::AskSolidsToSubtract, 1) : std::nullopt;
     if (!tools)
         return;
-    std::erase_if(*tools, [&](ZrDbObjectId id) { return std::ranges::find(*bases, id) != bases->end(); });
-    if (tools->empty()) {
-        aprint(rcCoreMsg(Message::SelectOneSolid));
-        return;
-    }
-
-    Combining combining(shapeOf(bases->front()));
-    if (!combining.withAll(zr::Combination::Unite, {bases->begin() + 1, bases->end()}) ||
-        !combining.withAll(zr::Combination::Subtract, *tools))
-        return combining.reportFailure();
-    finish(combining.shape(), *bases, *tools, Message::NothingIsLeft);
+    std::vector<Change> changes;
+    for (const Group& base : *bases)
+        for (Group& tool : *tools) {
+            std::erase_if(tool, [&](ZrDbObjectId id) { return isIn(base, id); });
+            if (tool.empty() || !fit(base.front(), tool.front()))
+                continue;
+            Combining combining(shapeOf(base.front()));
+            if (!combining.withAll(zr::Combination::Unite, base, 1) ||
+                !combining.withAll(zr::Combination::Subtract, tool))
+                return combining.reportFailure();
+            changes.push_back({base, tool, combining.shape()});
+        }
+    if (changes.empty() && muttering())
+        aprint(rcCoreMsg(Message::NothingSubtracted));
+    for (const Change& change : changes)
+        carryOut(change, Message::NothingIsLeft);
 }

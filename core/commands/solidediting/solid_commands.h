@@ -1,7 +1,10 @@
-// Commands that combine and measure solids.
+// Commands that combine, cut and measure solids and areas.
 #pragma once
 
 void unionCommand();
 void intersectCommand();
 void subtractCommand();
+void sliceCommand();
+void sectionCommand();
+void regionCommand();
 void massAndAreaPropCommand(); // MASSPROP

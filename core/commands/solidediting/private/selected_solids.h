@@ -1,0 +1,9 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "runtime/ZrDbObjectId.h"
+
+// Those among the selected objects, of which there must be some. None: cancelled, or too few; the user knows.
+std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least);

@@ -1,0 +1,98 @@
+// REGION: closed curves become areas.
+#include <algorithm>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/machine.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
+#include "modeler/region.h"
+#include "regeneration/draw_order.h"
+#include "selection/ZrEidSelHandler.h"
+#include "solidediting/message_names.h"
+#include "solidediting/solid_commands.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+using Regions = std::vector<std::unique_ptr<ZrDbRegion>>;
+
+// Two that cover the same area, drawn one over the other.
+bool areEqual(const ZrDbRegion& a, const ZrDbRegion& b)
+{
+    constexpr double close = 1e-9;
+    const ZrDbExtents &one = a.shape()->box(), &other = b.shape()->box();
+    zr::AreaProperties first, second;
+    if (!one.minPoint().isEqualTo(other.minPoint()) || !one.maxPoint().isEqualTo(other.maxPoint()) ||
+        !a.isCoplanarWith(&b) || a.getAreaProp(first) != Zorv::eOk || b.getAreaProp(second) != Zorv::eOk)
+        return false;
+    return std::abs(first.area - second.area) <= close * first.area &&
+           std::abs(first.perimeter - second.perimeter) <= close * first.perimeter &&
+           first.centroid.isEqualTo(second.centroid);
+}
+
+void removeDuplicates(Regions& regions)
+{
+    for (std::size_t i = 0; i < regions.size(); ++i)
+        regions.erase(std::remove_if(regions.begin() + static_cast<std::ptrdiff_t>(i) + 1, regions.end(),
+                                     [&](const auto& other) { return areEqual(*regions[i], *other); }),
+                      regions.end());
+}
+
+// On which the regions' edges lie: those that bound nothing stay.
+bool bounds(const ZrDbCurve& curve, const Regions& regions)
+{
+    ZrGePoint3d start;
+    if (curve.getStartPoint(start) != Zorv::eOk)
+        return false;
+    return std::ranges::any_of(regions, [&](const auto& region) {
+        std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+        region->getEdges(edges);
+        return std::ranges::any_of(edges, [&](const auto& edge) { return edge->isOn(start); });
+    });
+}
+
+} // namespace
+
+void regionCommand()
+{
+    if (ZrEidSelHandler().MakeEntitySelection() < 1) {
+        aprint(rcCoreMsg(Message::NothingForRegions));
+        return;
+    }
+    Regions regions;
+    ZrDbObjectIdArray sources;
+    {
+        std::vector<ZrDbObjectPointer<ZrDbCurve>> open;
+        std::vector<const ZrDbEntity*> curves;
+        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+            if (ZrDbObjectPointer<ZrDbCurve> curve(each.entity); curve) {
+                curves.push_back(curve.object());
+                open.push_back(std::move(curve));
+            }
+        ZrDbRegion::createFromCurves(curves, regions);
+        removeDuplicates(regions);
+        for (const auto& curve : open)
+            if (bounds(*curve, regions))
+                sources.append(curve->objectId());
+    }
+    const ZrDbObjectId topmost = ZrDrawOrderSortIdArray(sources, true);
+    ZrDbObjectIdArray made;
+    for (auto& region : regions) {
+        region->setDatabaseDefaults();
+        const ZrDbRegion* const borrowed = region.get();
+        if (addToDrawing(std::move(region)))
+            made.append(borrowed->objectId());
+    }
+    zredDrawOrderInherit(topmost, made, DrawOrderPlace::Above);
+    if (getSysVarInt(L"DELOBJ", 1) != 0 && !made.isEmpty())
+        for (const ZrDbObjectId id : sources)
+            if (const ZrDbObjectPointer<ZrDbEntity> source(id, ZrDb::kForWrite); source)
+                source->erase();
+    if (muttering())
+        aprintf(rcCoreMsg(Message::RegionsMade), made.length());
+}

@@ -1,0 +1,121 @@
+// SLICE and SECTION.
+#include "application/messages.h"
+#include "commandloop/machine.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "modeler/region.h"
+#include "solidediting/message_names.h"
+#include "solidediting/private/cutting_plane.h"
+#include "solidediting/private/selected_solids.h"
+#include "solidediting/solid_commands.h"
+
+namespace
+{
+
+enum class Kept { Both, OneSide, None };
+
+// Turns the plane's normal towards the side that the user wants.
+Kept askSide(ZrGePlane& plane)
+{
+    constexpr int both = 1;
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
+                                  InputControl::ThreeDimensionalPoint,
+                              rcCoreMsg(Message::KeepBothKeywords));
+        input.prompt(rcCoreMsg(Message::AskSideToKeep));
+        ZrGePoint3d point;
+        const int status = input.GetPoint(point.data());
+        if (status == UDStatus::Null || status == both)
+            return Kept::Both;
+        if (status != UDStatus::Value)
+            return Kept::None;
+        const double distance = plane.signedDistanceTo(inWorld(point));
+        if (std::abs(distance) > ZrGeContext::gTol.equalPoint()) {
+            if (distance < 0)
+                plane = ZrGePlane(plane.pointOnPlane(), -plane.normal());
+            return Kept::OneSide;
+        }
+        aprint(rcCoreMsg(Message::PointIsOnPlane));
+    }
+}
+
+struct Tally {
+    int missed = 0, failed = 0;
+
+    void count(Zorv::ErrorStatus status)
+    {
+        missed += status == Zorv::ePlaneMisses;
+        failed += status != Zorv::ePlaneMisses && status != Zorv::eOk;
+    }
+    void report() const
+    {
+        if (!muttering())
+            return;
+        if (missed > 0)
+            aprintf(rcCoreMsg(Message::SolidsMissed), missed);
+        if (failed > 0)
+            aprintf(rcCoreMsg(Message::SolidsFailed), failed);
+    }
+};
+
+Zorv::ErrorStatus slice(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
+{
+    std::unique_ptr<ZrDb3dSolid> other;
+    {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
+        if (!solid)
+            return solid.openStatus();
+        ZrDb3dSolid* half = nullptr;
+        if (const Zorv::ErrorStatus status = solid->getSlice(plane, keepsBoth, half); status != Zorv::eOk)
+            return status;
+        other.reset(half);
+    }
+    return !other || addToDrawing(std::move(other)) ? Zorv::eOk : Zorv::eFailed;
+}
+
+Zorv::ErrorStatus addSection(ZrDbObjectId id, const ZrGePlane& plane)
+{
+    ZrDbRegion* section = nullptr;
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
+    const Zorv::ErrorStatus status = solid ? solid->getSection(plane, section) : solid.openStatus();
+    if (status != Zorv::eOk)
+        return status;
+    section->setDatabaseDefaults();
+    return addToDrawing(std::unique_ptr<ZrDbEntity>(section)) ? Zorv::eOk : Zorv::eFailed;
+}
+
+} // namespace
+
+void sliceCommand()
+{
+    const auto solids = askSolids(Message::AskSolidsToSlice, 1);
+    auto plane = solids ? askCuttingPlane(PlaneUse::Slice) : std::nullopt;
+    const Kept kept = plane ? askSide(*plane) : Kept::None;
+    if (kept == Kept::None)
+        return;
+    Tally tally;
+    for (const ZrDbObjectId id : *solids) {
+        tally.count(slice(id, *plane, kept == Kept::Both));
+        if (usrbrk())
+            return;
+    }
+    tally.report();
+}
+
+void sectionCommand()
+{
+    const auto solids = askSolids(0, 1);
+    const auto plane = solids ? askCuttingPlane(PlaneUse::Section) : std::nullopt;
+    if (!plane)
+        return;
+    Tally tally;
+    for (const ZrDbObjectId id : *solids) {
+        tally.count(addSection(id, *plane));
+        if (usrbrk())
+            return;
+    }
+    tally.report();
+}
