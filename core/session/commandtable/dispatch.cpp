@@ -49,6 +49,7 @@
 #include "solidediting/solid_commands.h"
 #include "solids/solid_commands.h"
 #include "splines/splines.h"
+#include "surfaces/surface_commands.h"
 #include "text/text_command.h"
 #include "transform/edit_commands.h"
 #include "transform/select.h"

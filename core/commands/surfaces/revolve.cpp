@@ -1,0 +1,130 @@
+#include <cmath>
+#include <numbers>
+
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "geometry/matrices.h"
+#include "input/CZrGetUserInput.h"
+#include "selection/ZrEntitySelector.h"
+#include "surfaces/message_names.h"
+#include "surfaces/private/profiles.h"
+#include "surfaces/surface_commands.h"
+
+namespace
+{
+
+constexpr double fullTurn = 2 * std::numbers::pi;
+
+struct Axis {
+    ZrGePoint3d point;
+    ZrGeVector3d direction;
+};
+using MaybeAxis = std::optional<Axis>;
+
+MaybeAxis between(const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    if (from.isEqualTo(to)) {
+        aprint(rcCoreMsg(Message::AxisHasNoLength));
+        return {};
+    }
+    return Axis{from, (to - from).normal()};
+}
+
+// From the end that is nearer to the click.
+MaybeAxis ofObject()
+{
+    EntityPick pick;
+    if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskAxisObject)) != UDStatus::Value)
+        return {};
+    const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
+    ZrGePoint3d start, end;
+    if (!curve || curve->getStartPoint(start) != Zorv::eOk || curve->getEndPoint(end) != Zorv::eOk) {
+        aprint(rcCoreMsg(Message::NotAnAxis));
+        return {};
+    }
+    const ZrGePoint3d place = inWorld(pick.point);
+    return place.distanceTo(start) <= place.distanceTo(end) ? between(start, end) : between(end, start);
+}
+
+MaybeAxis askAxis()
+{
+    enum { Object = 1, X, Y, Z };
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
+                              InputControl::ThreeDimensionalPoint,
+                          rcCoreMsg(Message::AxisKeywords));
+    input.prompt(rcCoreMsg(Message::AskAxisStart));
+    ZrGePoint3d start, end;
+    const int status = input.GetPoint(start.data());
+    if (status == Object || status == UDStatus::Null)
+        return ofObject();
+    if (status >= X && status <= Z) {
+        end[status - X] = 1;
+        cvutw(start.set(0, 0, 0).data(), start.data());
+        cvutw(end.data(), end.data());
+        return between(start, end);
+    }
+    if (status != UDStatus::Value)
+        return {};
+    CZrGetUserInput second(static_cast<int>(InputControl::ThreeDimensionalPoint), nullptr);
+    second.prompt(rcCoreMsg(Message::AskAxisEnd));
+    if (second.GetPointApplyOrtho(end.data()) != UDStatus::Value)
+        return {};
+    return between(inWorld(start), inWorld(end));
+}
+
+struct Turn {
+    double start = 0, angle = fullTurn;
+};
+
+// May turn the axis round.
+std::optional<Turn> askTurn(Axis& axis)
+{
+    enum { StartAngle = 1, Reverse };
+    Turn turn;
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::TurnKeywords));
+        input.prompt(rcCoreMsg(Message::AskTurn));
+        const int status = input.GetOrientationAngle(&turn.angle);
+        if (status == UDStatus::Null)
+            turn.angle = fullTurn;
+        if (status == UDStatus::Null || (status == UDStatus::Value && std::abs(turn.angle) > 1e-9)) {
+            turn.angle = std::clamp(turn.angle, -fullTurn, fullTurn);
+            return turn;
+        }
+        if (status == UDStatus::Value) {
+            aprint(rcCoreMsg(Message::TurnIsZero));
+        } else if (status == Reverse) {
+            axis.direction.negate();
+        } else if (status == StartAngle) {
+            CZrGetUserInput start(InputControl::AllowNull, nullptr);
+            start.prompt(rcCoreMsg(Message::AskStartOfTurn));
+            if (const int answer = start.GetOrientationAngle(&turn.start); answer == UDStatus::Null)
+                turn.start = 0;
+            else if (answer != UDStatus::Value)
+                return {};
+        } else {
+            return {};
+        }
+    }
+}
+
+} // namespace
+
+void revolveCommand()
+{
+    const std::vector<Profile> profiles = askProfiles(Message::AskToRevolve);
+    auto axis = profiles.empty() ? MaybeAxis() : askAxis();
+    const auto turn = axis ? askTurn(*axis) : std::nullopt;
+    if (!turn)
+        return;
+    makeSolids(profiles, [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
+        Zorv::ErrorStatus status = solid.revolve(&area, axis->point, axis->direction, turn->angle);
+        if (status == Zorv::eOk && turn->start != 0)
+            status = solid.transformBy(ZrGeMatrix3d::rotation(turn->start, axis->direction, axis->point));
+        return status;
+    });
+}

@@ -1,0 +1,5 @@
+// Commands that make solids of outlines.
+#pragma once
+
+void extrudeCommand();
+void revolveCommand();

@@ -1,0 +1,55 @@
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "modeler/solid.h"
+#include "support/Drafting.h"
+
+#include <numbers>
+
+namespace
+{
+class Profiles : public Drafting
+{
+protected:
+    // Of the only solid; below 0: there is none, or several.
+    double volume()
+    {
+        double found = -1;
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
+            const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(stub)};
+            zr::MassProperties properties;
+            if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(entity);
+                solid && solid->getMassProp(properties) == Zorv::eOk)
+                found = found < 0 ? properties.volume : -2;
+        }
+        return found;
+    }
+};
+constexpr double pi = std::numbers::pi;
+} // namespace
+
+TEST_F(Profiles, BecomeSolidsByAHeightOrADirection)
+{
+    type("PLINE\n1,1\n5,1\n5,4\n1,4\nC\nEXTRUDE\n3,1\n\n2\n");
+    EXPECT_NEAR(volume(), 24, 1e-9);
+    type("U\nEXTRUDE\n3,1\n\n0\n\n"); // 0 is asked again; Enter takes the last height
+    EXPECT_NEAR(volume(), 24, 1e-9);
+    type("U\nEXTRUDE\n3,1\n\nD\n0,0\n1,0,3\n");
+    EXPECT_NEAR(volume(), 36, 1e-9);
+    type("U\nLINE\n7,7\n8,7\n\nEXTRUDE\n7.5,7\n\n");
+    EXPECT_TRUE(hasSaid("left out: 1"));
+    cancel();
+    EXPECT_LT(volume(), 0);
+}
+
+TEST_F(Profiles, TurnAboutAnAxis)
+{
+    type("CIRCLE\n3,0\n1\nREVOLVE\n4,0\n\nY\n\n");
+    EXPECT_NEAR(volume(), 6 * pi * pi, 1e-4);
+    type("U\nLINE\n0,0\n0,5\n\nREVOLVE\n4,0\n\n\n0,1\n90\n");
+    EXPECT_NEAR(volume(), 1.5 * pi * pi, 1e-4);
+    type("U\nREVOLVE\n4,0\n\n3,0\n3,5\n\n"); // through the middle of the circle
+    EXPECT_TRUE(hasSaid("could be made of: 1"));
+    EXPECT_LT(volume(), 0);
+}
