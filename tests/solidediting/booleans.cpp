@@ -92,3 +92,21 @@ TEST_F(SolidCommands, RegionsComeFromClosedCurves)
     EXPECT_NE(listed.find("LINE"), std::string::npos) << "what bounds nothing stays";
     EXPECT_EQ(listed.find("CIRCLE"), std::string::npos);
 }
+
+TEST_F(SolidCommands, AreWrittenAsTriangles)
+{
+    const TemporaryFolder folder;
+    addBox({-2, 1, 0});
+    const auto write = [&](const char* form, const char* name) {
+        type(std::string("STLOUT\nALL\n\n") + form + "\n" + (folder / name).string() + "\n");
+        std::ifstream file(folder / name, std::ios::binary);
+        return std::string{std::istreambuf_iterator<char>(file), {}};
+    };
+    EXPECT_EQ(write("", "a.stl").size(), 84u + 12 * 50);
+    const std::string text = write("T", "b.stl");
+    EXPECT_TRUE(text.starts_with("solid"));
+    EXPECT_EQ(text.find("vertex -"), std::string::npos) << "printers take only places above 0";
+    type("STLOUT\nALL\n\n\n/nowhere/a.stl\n");
+    cancel();
+    EXPECT_FALSE(hasSaid("Written to /nowhere"));
+}

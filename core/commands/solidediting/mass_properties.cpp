@@ -6,15 +6,14 @@
 #include "commandloop/display_services.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/unit_texts.h"
-#include "geometry/matrices.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "modeler/solid.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
+#include "solidediting/private/user_coordinates.h"
 #include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
 
@@ -26,17 +25,6 @@ struct Report {
     zr::MassProperties all;
     ZrDbExtents box;
 };
-
-ZrGeMatrix3d worldToUser()
-{
-    ZrGePoint3d origin;
-    ZrGeVector3d axes[3] = {ZrGeVector3d::kXAxis, ZrGeVector3d::kYAxis, ZrGeVector3d::kZAxis};
-    cvwtu(origin.data(), origin.data());
-    for (ZrGeVector3d& axis : axes)
-        cvwtuv(axis.data(), axis.data());
-    ZrGeMatrix3d matrix;
-    return matrix.setCoordSystem(origin, axes[0], axes[1], axes[2]);
-}
 
 void add(zr::MassProperties& all, const zr::MassProperties& one)
 {

@@ -8,3 +8,4 @@ void sliceCommand();
 void sectionCommand();
 void regionCommand();
 void massAndAreaPropCommand(); // MASSPROP
+void stloutCommand();

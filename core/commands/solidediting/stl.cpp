@@ -1,0 +1,142 @@
+// STLOUT: solids as triangles, for printers in space.
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <cstdint>
+
+#include "application/messages.h"
+#include "application/open_file.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "geometry/matrices.h"
+#include "hostui/file_requests.h"
+#include "input/CZrGetUserInput.h"
+#include "modeler/solid.h"
+#include "pal/FileSystem.h"
+#include "runtime/utf8.h"
+#include "solidediting/message_names.h"
+#include "solidediting/private/selected_solids.h"
+#include "solidediting/private/user_coordinates.h"
+#include "solidediting/solid_commands.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+struct Triangle {
+    ZrGePoint3d corners[3];
+    ZrGeVector3d normal() const
+    {
+        return (corners[1] - corners[0]).crossProduct(corners[2] - corners[0]).normal();
+    }
+};
+
+// In the user's coordinates. Empty: the solids have no triangles.
+std::vector<Triangle> trianglesOf(const std::vector<ZrDbObjectId>& solids)
+{
+    constexpr double finest = 0.005; // of the solid's size, with the usual FACETRES
+    std::vector<Triangle> triangles;
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    const ZrGeMatrix3d toUser = worldToUser();
+    for (const ZrDbObjectId id : solids) {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
+        if (!solid || !kernel)
+            return {};
+        const double size = (solid->shape()->box().maxPoint() - solid->shape()->box().minPoint()).length();
+        const zr::Facets facets =
+            kernel->facets(solid->shape(), size * finest / std::max(getSysVarReal(L"FACETRES", 0.5), 0.01));
+        for (const zr::Facets::Face& face : facets.faces)
+            for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
+                Triangle& triangle = triangles.emplace_back();
+                for (std::size_t corner = 0; corner < 3; ++corner)
+                    triangle.corners[corner] =
+                        toUser * face.points[static_cast<std::size_t>(face.triangles[i + corner])];
+            }
+    }
+    return triangles;
+}
+
+// Printers take only places above 0.
+void moveAboveZero(std::vector<Triangle>& triangles)
+{
+    constexpr double least = 1e-6;
+    ZrGePoint3d low(INFINITY, INFINITY, INFINITY);
+    for (const Triangle& triangle : triangles)
+        for (const ZrGePoint3d& corner : triangle.corners)
+            for (int axis = 0; axis < 3; ++axis)
+                low[axis] = std::min(low[axis], corner[axis]);
+    ZrGeVector3d way;
+    for (int axis = 0; axis < 3; ++axis)
+        way[axis] = low[axis] > 0 ? 0 : least - low[axis];
+    for (Triangle& triangle : triangles)
+        for (ZrGePoint3d& corner : triangle.corners)
+            corner += way;
+}
+
+std::string asText(const std::vector<Triangle>& triangles)
+{
+    std::string text = "solid ZORV\n";
+    const auto line = [&](const char* start, const auto& triple) {
+        text += start + zr::toUtf8(ZrString::format(L"%.8e %.8e %.8e\n", triple.x, triple.y, triple.z));
+    };
+    for (const Triangle& triangle : triangles) {
+        line("   facet normal ", triangle.normal());
+        text += "      outer loop\n";
+        for (const ZrGePoint3d& corner : triangle.corners)
+            line("         vertex ", corner);
+        text += "      endloop\n   endfacet\n";
+    }
+    return text + "endsolid ZORV\n";
+}
+
+// 80 bytes that nobody reads, the count, then 50 bytes for each.
+std::string asBytes(const std::vector<Triangle>& triangles)
+{
+    static_assert(std::endian::native == std::endian::little);
+    std::string bytes(80, '\0');
+    const auto add = [&](const auto& value) {
+        bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
+    };
+    const auto addTriple = [&](const auto& triple) {
+        for (int axis = 0; axis < 3; ++axis)
+            add(static_cast<float>(triple[axis]));
+    };
+    add(static_cast<std::uint32_t>(triangles.size()));
+    for (const Triangle& triangle : triangles) {
+        addTriple(triangle.normal());
+        for (const ZrGePoint3d& corner : triangle.corners)
+            addTriple(corner);
+        add(std::uint16_t(0));
+    }
+    return bytes;
+}
+
+} // namespace
+
+void stloutCommand()
+{
+    const auto solids = askSolids(0, 1);
+    if (!solids)
+        return;
+    constexpr int binary = 1, text = 2;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::StlKeywords));
+    input.prompt(rcCoreMsg(Message::AskStlForm));
+    const int form = input.GetKeyword();
+    if (form != UDStatus::Null && form != binary && form != text)
+        return;
+    ZrString usual, name;
+    GetDefaultNameFromDocName(L"stl", usual);
+    const int answer = dlfnloop(rcCoreMsg(Message::TitleStlFile), usual, L"stl", FileRequest::ForSaving,
+                                rcCoreMsg(Message::AskStlFile), nullptr, name);
+    if (answer == FileRequest::Default)
+        name = usual;
+    else if (answer != 0)
+        return;
+
+    std::vector<Triangle> triangles = trianglesOf(*solids);
+    moveAboveZero(triangles);
+    const bool isWritten =
+        !triangles.empty() && zr::replaceFile(name, form == text ? asText(triangles) : asBytes(triangles));
+    aprintf(rcCoreMsg(isWritten ? Message::StlWritten : Message::StlNotWritten), name);
+}
