@@ -33,6 +33,7 @@ public:
     QSize canvasSize() const;          // in pixels of the screen
     zr::Seat::Screen screenNow() const;
     Canvas& canvas() { return *m_canvas; }
+    CommandLineView& commandLine() { return *m_commandLine; }
 
     void cameToFront(DrawingWindow* window) override;
     void pictureChanged(const DrawingWindow& window, const PixelRect* changed, int count) override;

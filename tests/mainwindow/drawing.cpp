@@ -4,8 +4,10 @@
 
 #include "documents/ZrApDocManager.h"
 #include "host/application.h"
+#include "host/drawing_window.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "pal/Seat.h"
 #include "pal/tasks.h"
 #include "runtime/utf8.h"
 #include "support/lines.h"
@@ -74,6 +76,7 @@ private:
 
     HostOptions options()
     {
+        std::setlocale(LC_NUMERIC, "C"); // as the program does it
         window.resize(900, 700);
         window.show();
         QApplication::processEvents();
@@ -132,14 +135,14 @@ protected:
 
 TEST_F(Window, ShowsWhatIsDrawnInIt)
 {
-    std::setlocale(LC_NUMERIC, "C");
+    const std::size_t before = lines().size();
     type("line");
     key(Qt::Key_Return);
     click(200, 300);
     click(500, 300);
     key(Qt::Key_Escape);
-    ASSERT_EQ(lines().size(), 1u) << zr::toUtf8(program.host.lines().currentLine());
-    EXPECT_EQ(lines()[0].from.y, lines()[0].to.y);
+    ASSERT_EQ(lines().size(), before + 1) << zr::toUtf8(program.host.lines().currentLine());
+    EXPECT_EQ(lines().back().from.y, lines().back().to.y);
 
     QTest::mouseMove(&canvas(), {10, 10});
     bool isOver = false;
@@ -183,4 +186,40 @@ TEST_F(Window, HearsOfEscapeWhileTheCoreWorks)
     });
     program.turn();
     EXPECT_TRUE(stops);
+}
+
+TEST_F(Window, TakesClicksOnWhatThePromptOffers)
+{
+    type("line");
+    key(Qt::Key_Return);
+    for (const int x : {100, 200, 300})
+        click(x, 200);
+    const std::size_t before = lines().size();
+    TypedLineView& typed = program.window.commandLine().typed();
+    const int inWord = typed.fontMetrics().horizontalAdvance("Next point or [Close/Un");
+    QTest::mouseClick(&typed, Qt::LeftButton, {}, {inWord, 5});
+    program.turn();
+    EXPECT_EQ(lines().size(), before - 1) << "Undo takes one back";
+    key(Qt::Key_Escape);
+}
+
+// A key that is released over another window is never reported.
+TEST_F(Window, HoldsNoKeyForEver)
+{
+    QTest::keyPress(&canvas(), Qt::Key_Shift);
+    EXPECT_TRUE(zr::Seat::get().isDown(zr::Key::Shift));
+    QTest::mouseMove(&canvas(), {50, 50});
+    click(60, 60);
+    EXPECT_FALSE(zr::Seat::get().isDown(zr::Key::Shift));
+    key(Qt::Key_Escape);
+}
+
+TEST_F(Window, GivesTheDrawingItsSize)
+{
+    program.window.resize(700, 500);
+    QApplication::processEvents();
+    program.turn();
+    const DrawingWindow& drawing = program.host.windows().window(1);
+    program.host.windows().picture(); // brings it up to date
+    EXPECT_EQ(QSize(drawing.width(), drawing.height()), program.window.canvasSize());
 }
