@@ -490,5 +490,11 @@ TEST_F(Zoom, LooksFromAnywhere)
     EXPECT_GT(up.y, 0);
     type("PLAN W\n");
     EXPECT_GT(GetCurVP()->cvwtdv({0, 1, 0}).y, 0);
-    type("UCS W\n");
+    type("UCS W\nVPOINT R 90 0 ");
+    EXPECT_TRUE(GetCurVP()->to_pview().direction.normal().isEqualTo({0, 1, 0}));
+    type("VPOINT\n\n");
+    click({680, 400}); // half of the way to the horizon, which is a fifth of 800 pixels
+    const ZrGeVector3d picked = GetCurVP()->to_pview().direction.normal();
+    EXPECT_NEAR(picked.x, std::sqrt(0.5), 0.01);
+    EXPECT_NEAR(picked.z, std::sqrt(0.5), 0.01);
 }

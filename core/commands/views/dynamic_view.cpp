@@ -17,6 +17,7 @@
 #include "viewports/perspective.h"
 #include "viewports/view_history.h"
 #include "viewports/ViewProjection.h"
+#include "views/view_directions.h"
 #include "views/zoom.h"
 #include "window/locked_viewport.h"
 #include "window/message_names.h"
@@ -24,8 +25,6 @@
 
 namespace
 {
-constexpr double kDegrees = 180 / 3.14159265358979323846;
-
 void say(unsigned message)
 {
     zrutPrintf(L"\n%s\n", rcCoreMsg(message));
@@ -34,21 +33,16 @@ void say(unsigned message)
 using Question = int (CZrGetUserInput::*)(double*);
 
 // Enter keeps the value. False: the user has given up.
-bool ask(unsigned question, Question read, double& value, double factor = 1)
+bool ask(unsigned question, Question read, double& value)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(ZrString::format(rcCoreMsg(question), value * factor));
+    input.prompt(ZrString::format(rcCoreMsg(question), value));
     double answer = value;
     const int status = (input.*read)(&answer);
     if (status == UDStatus::Value)
         value = answer;
     return status == UDStatus::Value || status == UDStatus::Null;
 }
-bool askAngle(unsigned question, double& angle)
-{
-    return ask(question, &CZrGetUserInput::GetAngle, angle, kDegrees);
-}
-
 // In world coordinates, with a rubber band from the point as it is.
 bool askPoint(unsigned question, ZrGePoint3d& point, bool takesEnter = true)
 {
@@ -142,18 +136,10 @@ private:
     {
         pview& view = m_change.view;
         const ZrGePoint3d eye = view.target + view.direction;
-        const ZrGeVector3d way = movesTarget ? -view.direction : view.direction;
-        const ZrGeVector3d local(way.dotProduct(csps->xAxis()), way.dotProduct(csps->yAxis()),
-                                 way.dotProduct(csps->zAxis()));
-        double fromPlane = std::atan2(local.z, std::hypot(local.x, local.y));
-        double inPlane = std::atan2(local.y, local.x);
-        if (!askAngle(Message::AskAngleFromPlane, fromPlane) || !askAngle(Message::AskAngleInPlane, inPlane))
+        const auto turned = askDirectionByAngles(movesTarget ? -view.direction : view.direction, true);
+        if (!turned)
             return false;
-        const ZrGeVector3d turned = (csps->xAxis() * (std::cos(fromPlane) * std::cos(inPlane)) +
-                                     csps->yAxis() * (std::cos(fromPlane) * std::sin(inPlane)) +
-                                     csps->zAxis() * std::sin(fromPlane)) *
-                                    way.length();
-        view.direction = movesTarget ? -turned : turned;
+        view.direction = movesTarget ? -*turned : *turned;
         if (movesTarget)
             view.target = eye - view.direction;
         standUpright();

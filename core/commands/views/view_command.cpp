@@ -1,6 +1,7 @@
 // VIEW: views that the drawing keeps by name, and the usual directions to look from.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -26,6 +27,7 @@
 #include "viewports/view_history.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+#include "views/view_directions.h"
 #include "views/zoom.h"
 #include "window/locked_viewport.h"
 #include "window/message_names.h"
@@ -284,13 +286,21 @@ void vpointCmd()
 {
     if (activeViewportIsLocked())
         return say(Message::ViewCannotChange);
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
+    constexpr int rotate = 1;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
+                              InputControl::ThreeDimensionalPoint,
+                          rcCoreMsg(Message::ViewPointKeywords));
     input.prompt(rcCoreMsg(Message::AskViewPoint));
-    ZrGePoint3d from{0, 0, 1};
-    const int status = input.GetPoint(from.data());
-    const ZrGeVector3d direction = csps->xAxis() * from.x + csps->yAxis() * from.y + csps->zAxis() * from.z;
-    if ((status == UDStatus::Value || status == UDStatus::Null) && !direction.isZeroLength())
-        lookFrom(direction);
+    ZrGePoint3d from;
+    std::optional<ZrGeVector3d> direction;
+    switch (input.GetPoint(from.data())) {
+    case UDStatus::Value: direction = inWorld(from.asVector()); break;
+    case UDStatus::Null: direction = askDirectionOnCompass(); break;
+    case rotate: direction = askDirectionByAngles(GetCurVP()->to_pview().direction, false); break;
+    default: break;
+    }
+    if (direction)
+        lookFrom(direction->isZeroLength() ? csps->zAxis() : *direction);
 }
 
 static void lookStraightOn(const ZrDbUcsPlane& plane)

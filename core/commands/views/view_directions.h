@@ -1,0 +1,14 @@
+// Where to look from: directions from the target towards the eye, in world coordinates. None: the user has
+// given up.
+#pragma once
+
+#include <optional>
+
+#include "geometry/points.h"
+
+bool askAngle(unsigned question, double& angle); // Enter keeps it; false: the user has given up
+// Above the user's plane, and in it from his X axis.
+std::optional<ZrGeVector3d> askDirectionByAngles(const ZrGeVector3d& now, bool beginsWithHeight);
+// A globe seen from above its north pole: its middle is straight above, the inner ring the horizon, the outer
+// one straight below. Axes follow the pointer.
+std::optional<ZrGeVector3d> askDirectionOnCompass();
