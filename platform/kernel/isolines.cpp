@@ -62,13 +62,22 @@ private:
     Geom2dHatch_Hatcher m_hatcher;
 };
 
+// Ends of a part of a turn have edges already.
 std::vector<double> placesOfTurn(double first, double last, int perTurn)
 {
     const double step = 2 * pi / perTurn;
+    const bool isWhole = last - first > 2 * pi - 1e-9;
     std::vector<double> places;
     for (double at = std::ceil(first / step - 1e-9) * step; at < last - 1e-9; at += step)
-        places.push_back(at);
+        if (isWhole || at > first + 1e-9)
+            places.push_back(at);
     return places;
+}
+
+// On the border of the face, where a seam lies, nobody can tell what is in it.
+double besideSeam(double at, double first)
+{
+    return std::abs(at - first) < 1e-9 ? first + 1e-6 : at;
 }
 
 std::vector<double> placesBetween(double first, double last, int count)
@@ -103,18 +112,35 @@ public:
             u = placesOfTurn(m_u0, m_u1, perTurn);
             v = placesOfTurn(m_v0, m_v1, perTurn);
             break;
-        default: u = placesBetween(m_u0, m_u1, perTurn); v = placesBetween(m_v0, m_v1, perTurn);
+        default:
+            u = m_surface->IsUClosed() ? placesOfClosed(perTurn) : placesBetween(m_u0, m_u1, perTurn);
+            if (!isStraightAlongV())
+                v = placesBetween(m_v0, m_v1, perTurn);
         }
         for (const double at : u)
-            m_hatcher.along({at, 0}, {0, 1},
+            m_hatcher.along({besideSeam(at, m_u0), 0}, {0, 1},
                             [&](double from, double to) { add(GeomAbs_IsoU, at, from, to); });
         for (const double at : v)
-            m_hatcher.along({0, at}, {1, 0},
+            m_hatcher.along({0, besideSeam(at, m_v0)}, {1, 0},
                             [&](double from, double to) { add(GeomAbs_IsoV, at, from, to); });
         return std::move(m_lines);
     }
 
 private:
+    std::vector<double> placesOfClosed(int count) const
+    {
+        std::vector<double> places;
+        for (int i = 0; i < count; ++i)
+            places.push_back(m_u0 + (m_u1 - m_u0) * i / count);
+        return places;
+    }
+
+    bool isStraightAlongV() const
+    {
+        return m_surface->GetType() == GeomAbs_SurfaceOfExtrusion ||
+               (m_surface->GetType() == GeomAbs_BSplineSurface && m_surface->VDegree() == 1);
+    }
+
     void add(GeomAbs_IsoType type, double at, double from, double to)
     {
         if (to - from < 1e-9)

@@ -1,13 +1,17 @@
 #include "kernel/primitives.h"
 
 #include <cmath>
+#include <vector>
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepLib.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
@@ -20,6 +24,8 @@
 #include <gp_Elips.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
 
 #include "geometry/matrices.h"
 
@@ -51,13 +57,34 @@ TopoDS_Wire ellipseAt(double z, double xRadius, double yRadius)
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(ellipse));
 }
 
-TopoDS_Wire polygonAt(double z, int sides, double radius)
+using Corners = std::vector<gp_Pnt>;
+
+Corners polygonAt(double z, int sides, double radius)
+{
+    Corners corners;
+    for (int i = 0; i < sides; ++i)
+        corners.emplace_back(radius * std::cos(2 * pi * i / sides), radius * std::sin(2 * pi * i / sides), z);
+    return corners;
+}
+
+TopoDS_Face flatFace(const Corners& corners)
 {
     BRepBuilderAPI_MakePolygon polygon;
-    for (int i = 0; i < sides; ++i)
-        polygon.Add(gp_Pnt(radius * std::cos(2 * pi * i / sides), radius * std::sin(2 * pi * i / sides), z));
+    for (const gp_Pnt& corner : corners)
+        polygon.Add(corner);
     polygon.Close();
-    return polygon.Wire();
+    return BRepBuilderAPI_MakeFace(polygon.Wire(), true);
+}
+
+TopoDS_Shape bodyWithin(const std::vector<Corners>& faces)
+{
+    BRepBuilderAPI_Sewing sewing;
+    for (const Corners& corners : faces)
+        sewing.Add(flatFace(corners));
+    sewing.Perform();
+    TopoDS_Solid body = BRepBuilderAPI_MakeSolid(TopoDS::Shell(sewing.SewedShape()));
+    BRepLib::OrientClosedSolid(body);
+    return body;
 }
 
 TopoDS_Shape between(const TopoDS_Wire& base, const TopoDS_Wire* top, double tip)
@@ -134,15 +161,19 @@ TopoDS_Shape makeTorus(double majorRadius, double minorRadius)
 
 TopoDS_Shape makePyramid(double height, int sides, double radius, double topRadius)
 {
-    const double base = -height / 2;
     demand(std::abs(height) > leastSize && sides >= 3 && radius > leastSize && topRadius >= 0);
-    const TopoDS_Wire bottom = polygonAt(base, sides, radius);
-    if (std::abs(topRadius - radius) <= leastSize)
-        return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(bottom), gp_Vec(0, 0, height)).Shape();
-    if (topRadius <= leastSize)
-        return between(bottom, nullptr, -base);
-    const TopoDS_Wire top = polygonAt(-base, sides, topRadius);
-    return between(bottom, &top, 0);
+    const bool isPointed = topRadius <= leastSize;
+    const Corners bottom = polygonAt(-height / 2, sides, radius),
+                  top = polygonAt(height / 2, sides, topRadius);
+    std::vector<Corners> faces{bottom};
+    if (!isPointed)
+        faces.push_back(top);
+    for (std::size_t i = 0, last = bottom.size() - 1; i <= last; ++i) {
+        const std::size_t next = i < last ? i + 1 : 0;
+        faces.push_back(isPointed ? Corners{bottom[i], bottom[next], gp_Pnt(0, 0, height / 2)}
+                                  : Corners{bottom[i], bottom[next], top[next], top[i]});
+    }
+    return bodyWithin(faces);
 }
 
 TopoDS_Shape moved(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix)

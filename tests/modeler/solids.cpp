@@ -27,31 +27,33 @@ struct Primitive {
     const char* name;
     Make make;
     double volume;
-    int edges; // that one sees
+    int edges, isolines; // that one sees
     ZrGePoint3d corner;
 };
 const Primitive primitives[] = {
-    {"box", [](ZrDb3dSolid& s) { return s.createBox(4, 3, 2); }, 24, 12, {2, 1.5, 1}},
-    {"wedge", [](ZrDb3dSolid& s) { return s.createWedge(4, 3, 2); }, 12, 9, {2, 1.5, 1}},
-    {"mirrored wedge", [](ZrDb3dSolid& s) { return s.createWedge(-4, 3, 2); }, 12, 9, {2, 1.5, 1}},
-    {"cylinder", [](ZrDb3dSolid& s) { return s.createFrustum(5, 2, 2, 2); }, 20 * pi, 2, {2, 2, 2.5}},
-    {"cone", [](ZrDb3dSolid& s) { return s.createFrustum(6, 1, 1, 0); }, 2 * pi, 1, {1, 1, 3}},
-    {"stump", [](ZrDb3dSolid& s) { return s.createFrustum(3, 2, 2, 1); }, 7 * pi, 2, {2, 2, 1.5}},
+    {"box", [](ZrDb3dSolid& s) { return s.createBox(4, 3, 2); }, 24, 12, 0, {2, 1.5, 1}},
+    {"wedge", [](ZrDb3dSolid& s) { return s.createWedge(4, 3, 2); }, 12, 9, 0, {2, 1.5, 1}},
+    {"mirrored wedge", [](ZrDb3dSolid& s) { return s.createWedge(-4, 3, 2); }, 12, 9, 0, {2, 1.5, 1}},
+    {"cylinder", [](ZrDb3dSolid& s) { return s.createFrustum(5, 2, 2, 2); }, 20 * pi, 2, 4, {2, 2, 2.5}},
+    {"cone", [](ZrDb3dSolid& s) { return s.createFrustum(6, 1, 1, 0); }, 2 * pi, 1, 4, {1, 1, 3}},
+    {"stump", [](ZrDb3dSolid& s) { return s.createFrustum(3, 2, 2, 1); }, 7 * pi, 2, 4, {2, 2, 1.5}},
     {"elliptic cylinder",
      [](ZrDb3dSolid& s) { return s.createFrustum(5, 3, 2, 3); },
      30 * pi,
      2,
+     4,
      {3, 2, 2.5}},
-    {"elliptic cone", [](ZrDb3dSolid& s) { return s.createFrustum(3, 2, 3, 0); }, 6 * pi, 1, {2, 3, 1.5}},
-    {"sphere", [](ZrDb3dSolid& s) { return s.createSphere(3); }, 36 * pi, 0, {3, 3, 3}},
-    {"torus", [](ZrDb3dSolid& s) { return s.createTorus(3, 1); }, 6 * pi* pi, 0, {4, 4, 1}},
-    {"lemon", [](ZrDb3dSolid& s) { return s.createTorus(-1, 2); }, -1, 0, {1, 1, std::sqrt(3)}},
+    {"elliptic cone", [](ZrDb3dSolid& s) { return s.createFrustum(3, 2, 3, 0); }, 6 * pi, 1, 4, {2, 3, 1.5}},
+    {"sphere", [](ZrDb3dSolid& s) { return s.createSphere(3); }, 36 * pi, 0, 5, {3, 3, 3}},
+    {"torus", [](ZrDb3dSolid& s) { return s.createTorus(3, 1); }, 6 * pi* pi, 0, 8, {4, 4, 1}},
+    {"lemon", [](ZrDb3dSolid& s) { return s.createTorus(-1, 2); }, -1, 0, 8, {1, 1, std::sqrt(3)}},
     {"pyramid",
      [](ZrDb3dSolid& s) { return s.createPyramid(3, 4, std::sqrt(2), 0); },
      4,
      8,
+     0,
      {1.414213562, 1.414213562, 1.5}},
-    {"pyramid's stump", [](ZrDb3dSolid& s) { return s.createPyramid(3, 4, 2, 1); }, 14, 12, {2, 2, 1.5}},
+    {"pyramid's stump", [](ZrDb3dSolid& s) { return s.createPyramid(3, 4, 2, 1); }, 14, 12, 0, {2, 2, 1.5}},
 };
 } // namespace
 
@@ -68,6 +70,7 @@ TEST(Solids, HaveTheirVolumeEdgesAndBox)
         std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
         solid.getEdges(edges);
         EXPECT_EQ(static_cast<int>(edges.size()), each.edges);
+        EXPECT_EQ(static_cast<int>(solid.shape()->tables().isolines.size()), each.isolines);
         ZrDbExtents box;
         ASSERT_EQ(solid.getGeomExtents(box), Zorv::eOk);
         EXPECT_NEAR((box.maxPoint() - each.corner).length(), 0, 1e-3);
