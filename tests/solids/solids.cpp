@@ -31,7 +31,9 @@ protected:
     {
         for (const auto& [typed, volume] : cases) {
             type(typed);
-            EXPECT_EQ(volumes(), Volumes{volume}) << typed;
+            const Volumes found = volumes();
+            ASSERT_EQ(found.size(), 1U) << typed;
+            EXPECT_NEAR(found[0], volume, volume * 1e-5) << typed;
             type("ERASE\nALL\n\n");
         }
     }
@@ -59,6 +61,55 @@ TEST_F(Solids, BoxesByCornersCentreAndLengths)
     EXPECT_TRUE(hasSaid("Its width is 0."));
     type("5,4\n0\n1\n");
     EXPECT_EQ(volumes(), (Volumes{16, 24, 12}));
+}
+
+TEST_F(Solids, RoundOnesFromEveryKindOfCircle)
+{
+    const double pi = M_PI;
+    check({{"CYLINDER\n5,4\n2\n3\n", 12 * pi},
+           {"CYLINDER\n5,4\n_D\n4\n\n", 12 * pi}, // as high as the last one
+           {"CYLINDER\n_2P\n3,4\n3,4\n7,4,1\n3\n", 12 * pi},
+           {"CYLINDER\n_3P\n3,4\n7,4\n5,4\n5,6\n3\n", 12 * pi},
+           {"CYLINDER\n_E\n3,4\n7,4\n5,5\n3\n", 6 * pi},
+           {"CYLINDER\n_E\n_C\n5,4\n2\n5,5\n3\n", 6 * pi},
+           {"CONE\n5,4\n2\n3\n", 4 * pi},
+           {"CONE\n5,4\n2\n_T\n1\n-3\n", 7 * pi},
+           {"CONE\n_E\n3,4\n7,4\n5,5\n_T\n2\n3\n", 6 * pi}, // 2 along the longer axis: as its base
+           {"SPHERE\n5,4\n2\n", 32 * pi / 3},
+           {"SPHERE\n_2P\n3,4\n7,4,3\n", 125 * pi / 6},
+           {"TORUS\n5,4\n3\n1\n", 6 * pi * pi},
+           {"TORUS\n5,4\n3\n_2\n0,0\n1,0\n", 6 * pi * pi},
+           {"TORUS\n5,4\n3\n_D\n2\n", 6 * pi * pi},
+           {"TORUS\n5,4\n-2\n2\n3\n", 7.907990}});
+    type("LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\nCYLINDER\n_T\n");
+    click({400, 711});
+    click({89, 400});
+    type("2\n3\n");
+    EXPECT_EQ(box(), (Box{1, 1, 0, 5, 5, 3}));
+}
+
+TEST_F(Solids, PyramidsByCornersEdgesAndSides)
+{
+    check({{"PYRAMID\n_S\n4\n5,4\n2\n3\n", 16},
+           {"PYRAMID\n_E\n1,1\n3,1\n3\n", 4},
+           {"PYRAMID\n5,4\n2\n_T\n1\n3\n", 28},
+           {"PYRAMID\n_S\n33\n6\n5,4\n_I\n2\n3\n", 10.392305}});
+    type("PYRAMID\n5,4\n\n_A\n5,4,-6\n"); // its corners lie where those of the last one did
+    EXPECT_EQ(box(), (Box{3, 2.2679, -6, 7, 5.7321, 0}));
+}
+
+TEST_F(Solids, LeanTowardsTheEndOfTheirAxis)
+{
+    type("CYLINDER\n5,4\n2\n_A\n8,4,4\n");
+    zr::MassProperties properties;
+    measuredSolids(database(), [&](const ZrDb3dSolid& solid) { return solid.getMassProp(properties); });
+    EXPECT_NEAR(properties.volume, 20 * M_PI, 1e-6);
+    EXPECT_NEAR(properties.centroid.distanceTo({6.5, 4, 2}), 0, 1e-6);
+    // On a tilted circle; an ellipse keeps its longer axis level.
+    type("ERASE\nALL\n\nCYLINDER\n_3P\n0,0,0\n0,4,0\n2,2,2\n3\n");
+    EXPECT_EQ(volumes().size(), 1U);
+    type("ERASE\nALL\n\nCYLINDER\n_E\n3,4\n7,4\n5,5\n_A\n5,9\n");
+    EXPECT_EQ(box(), (Box{3, 4, -1, 7, 9, 1}));
 }
 
 TEST_F(Solids, StandInTheUsersSystem)

@@ -210,24 +210,6 @@ bool askTouched(unsigned message, OpenEnd& end)
     }
 }
 
-std::unique_ptr<ZrDbEntity> circleByRadius()
-{
-    OpenEnd first, second;
-    if (!askTouched(Message::FirstTouched, first) || !askTouched(Message::SecondTouched, second))
-        return nullptr;
-    const double last = getSysVarReal(L"CIRCLERAD", 0);
-    double radius = last;
-    CZrGetUserInput input(
-        static_cast<int>(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative),
-        nullptr);
-    input.prompt(withDefault(Message::AskTouchingRadius, last));
-    const int status = input.GetDistance(&radius);
-    if (status != UDStatus::Value && !(status == UDStatus::Null && last > 0))
-        return nullptr;
-    const auto a = Touched::by(first), b = Touched::by(second);
-    return a && b ? inPlaneOf(first, circleTouching(*a, *b, radius)) : noSuchCircle();
-}
-
 std::unique_ptr<ZrDbEntity> askCircle(CircleLook look)
 {
     enum Option { TwoPoints = 1, ThreePoints, Radius };
@@ -237,12 +219,29 @@ std::unique_ptr<ZrDbEntity> askCircle(CircleLook look)
     switch (status) {
     case TwoPoints: return circleByTwoPoints(look);
     case ThreePoints: return circleByThreePoints(look);
-    case Radius: return circleByRadius();
+    case Radius: return askTouchingCircle(getSysVarReal(L"CIRCLERAD", 0));
     case UDStatus::Value: return askRadius(centre, radius, look) ? circle(centre, radius) : nullptr;
     default: return nullptr;
     }
 }
 } // namespace
+
+std::unique_ptr<ZrDbEntity> askTouchingCircle(double usualRadius)
+{
+    OpenEnd first, second;
+    if (!askTouched(Message::FirstTouched, first) || !askTouched(Message::SecondTouched, second))
+        return nullptr;
+    double radius = usualRadius;
+    CZrGetUserInput input(
+        static_cast<int>(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative),
+        nullptr);
+    input.prompt(withDefault(Message::AskTouchingRadius, usualRadius));
+    const int status = input.GetDistance(&radius);
+    if (status != UDStatus::Value && !(status == UDStatus::Null && usualRadius > 0))
+        return nullptr;
+    const auto a = Touched::by(first), b = Touched::by(second);
+    return a && b ? inPlaneOf(first, circleTouching(*a, *b, radius)) : noSuchCircle();
+}
 
 std::unique_ptr<ZrDbPoint> pointAt(const ZrGePoint3d& place)
 {

@@ -61,6 +61,7 @@ double angleFromPlane(double angle); // the other way
 std::unique_ptr<ZrDbPoint> pointAt(const ZrGePoint3d& place); // in the world; its mark lies as the user draws
 void drawPoints();
 void drawCircle();
+std::unique_ptr<ZrDbEntity> askTouchingCircle(double usualRadius); // two curves. Null: there is none
 ZrDbObjectId drawHatchedCircle(); // a hatch as the settings want it, in place of a circle. Null: none
 void drawArc();
 void drawPolyline(); // Enter at its first point: from the last line or arc on

@@ -9,7 +9,7 @@
 #include "modeler/solid.h"
 #include "solids/message_names.h"
 #include "solids/solid_commands.h"
-#include "solids/solid_making.h"
+#include "solids/standing.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -90,7 +90,7 @@ private:
         constexpr int firstThatTurns = 2; // older scripts draw along the axes
         GivenSize size;
         const auto take = [&] {
-            m_length = size.isPointed && m_isCentred ? 2 * size.value : size.value;
+            m_length = size.source == GivenSize::Pointed && m_isCentred ? 2 * size.value : size.value;
             m_width = m_height = isCube ? m_length : 0;
             const ZrGeVector3d way(size.way.x, size.way.y, 0);
             if (!way.isZeroLength() && zredGetCommandVersion() >= firstThatTurns)
@@ -110,7 +110,8 @@ private:
         GivenSize size;
         const auto take = [&] {
             const double aside = size.way.dotProduct(yAxis());
-            m_width = size.isPointed ? aside * (m_isCentred ? 2 : 1) : std::copysign(size.value, aside);
+            m_width = size.source == GivenSize::Pointed ? aside * (m_isCentred ? 2 : 1)
+                                                        : std::copysign(size.value, aside);
         };
         m_hasWidth = true;
         const ZrGePoint3d end = m_first + m_xAxis * (m_isCentred ? m_length / 2 : m_length);
@@ -125,10 +126,11 @@ private:
     bool askItsHeight()
     {
         const ZrGeVector3d across = m_xAxis * m_length + yAxis() * m_width;
-        const ZrGePoint3d corner = m_first + (m_isCentred ? across / 2 : across);
-        return askHeight({Message::AskHeight, rcCoreMsg(Message::HeightKeywords), corner,
-                          ZrGeVector3d::kZAxis, m_isCentred},
-                         m_height, shownBy([] {})) == UDStatus::Value;
+        Standing solid{.base = m_first + (m_isCentred ? across / 2 : across), .growsBothWays = m_isCentred};
+        const auto take = [&] { m_height = solid.height; };
+        const bool isGiven = askHeight(solid, Freedom::Height, shownBy(take));
+        take();
+        return isGiven;
     }
 
     ZrGeVector3d yAxis() const { return ZrGeVector3d::kZAxis.crossProduct(m_xAxis); }

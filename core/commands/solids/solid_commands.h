@@ -2,3 +2,8 @@
 
 void boxCommand();
 void wedgeCommand();
+void cylinderCommand();
+void coneCommand();
+void sphereCommand();
+void torusCommand();
+void pyramidCommand();

@@ -17,6 +17,7 @@ struct LastSolid {
 LastSolid& lastSolid();
 
 ZrGeVector3d userXAxis();
+ZrGeVector3d levelAcross(const ZrGeVector3d& axis); // a unit vector square to it
 
 // Shapes are made round the origin, along Z.
 struct SolidPlace {
@@ -39,19 +40,12 @@ struct SizeQuestion {
 };
 struct GivenSize {
     double value = 0;
-    bool isPointed = false; // by a point, else typed
-    ZrGeVector3d way;       // to where the pointer was
+    enum Source { Typed, Pointed, Last } source = Typed;
+    ZrGeVector3d way; // to where the pointer was
 };
-// Each answers a UDStatus or the number of a keyword.
+// Each answers a UDStatus or the number of a keyword. The solid is shown meanwhile.
 int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& from, const CurveMaker& make,
             const LengthSpan& span = {});
-
-struct HeightQuestion {
-    unsigned text;
-    const wchar_t* keywords; // the first one: by two points, which is asked here
-    ZrGePoint3d base;
-    ZrGeVector3d axis = ZrGeVector3d::kZAxis;
-    bool isCentred = false; // a point tells half of it
-};
-// The pointer tells the height that is seen there. It is never 0.
-int askHeight(const HeightQuestion& question, double& height, const CurveMaker& make);
+int askDiameter(unsigned text, double lastRadius, GivenSize& radius, const ZrGePoint3d& from,
+                const CurveMaker& make);
+int askBetweenPoints(double& size, const CurveMaker& make); // never 0

@@ -1,0 +1,239 @@
+// CYLINDER, CONE, SPHERE and TORUS.
+#include <cmath>
+
+#include "application/messages.h"
+#include "base/ZrScopeGuard.h"
+#include "database/classic_print.h"
+#include "modeler/solid.h"
+#include "solids/base_circle.h"
+#include "solids/message_names.h"
+#include "solids/solid_commands.h"
+#include "solids/standing.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+enum class Body { Cylinder, Cone };
+
+class FrustumCommand
+{
+public:
+    explicit FrustumCommand(Body body) : m_body(body) {}
+
+    void run()
+    {
+        if (!askBase())
+            return;
+        const ZrScopeGuard inItsPlane([&] { elevfake(m_solid.base.z); }, elevunfake);
+        const Freedom freedom = m_body == Body::Cone ? Freedom::AxisAndTop : Freedom::Axis;
+        if (askHeight(m_solid, freedom, [&] { return shown(); }) && addSolid(place(), shape()))
+            remember();
+    }
+
+private:
+    // False, here and below: the command ends.
+    bool askBase()
+    {
+        constexpr int elliptical = 4;
+        BaseCircle circle;
+        const auto take = [&] {
+            m_solid.base = circle.centre;
+            m_solid.axis = circle.normal;
+            m_xRadius = m_yRadius = circle.radius;
+        };
+        const int answer = askCircle({Message::AskBaseCentre, Message::BaseKeywords}, circle, [&] {
+            take();
+            return shown();
+        });
+        if (answer == elliptical)
+            return askEllipse();
+        take();
+        return answer == UDStatus::Value;
+    }
+
+    bool askEllipse()
+    {
+        constexpr int centre = 1;
+        ZrGePoint3d from;
+        const int answer =
+            askPoint(rcCoreMsg(Message::AskAxisStart), from, rcCoreMsg(Message::CentreKeyword));
+        if (answer == centre)
+            return askFirstAxisFromCentre() && askSecondAxis();
+        return answer == UDStatus::Value && askFirstAxisFrom(from) && askSecondAxis();
+    }
+
+    bool askFirstAxisFromCentre()
+    {
+        if (askPoint(rcCoreMsg(Message::AskEllipseCentre), m_solid.base) != UDStatus::Value)
+            return false;
+        GivenSize size;
+        const auto take = [&] { m_xRadius = m_yRadius = size.value; };
+        const int answer = askSize({Message::AskFirstAxis, lastSolid().radius}, size, m_solid.base, [&] {
+            take();
+            return shown();
+        });
+        take();
+        return answer == UDStatus::Value;
+    }
+
+    bool askFirstAxisFrom(const ZrGePoint3d& from)
+    {
+        return askPointOfBase(Message::AskOtherAxisEnd, from, [&](const ZrGeVector3d& axis) {
+            m_solid.base = from + axis / 2;
+            m_xRadius = m_yRadius = axis.length() / 2;
+        });
+    }
+
+    // The ellipse turns so that it ends there.
+    bool askSecondAxis()
+    {
+        return askPointOfBase(Message::AskSecondAxisEnd, m_solid.base, [&](const ZrGeVector3d& axis) {
+            m_xRadius = axis.length();
+            m_xAxis = axis.normal();
+        });
+    }
+
+    template <class Take> bool askPointOfBase(unsigned text, const ZrGePoint3d& from, const Take& take)
+    {
+        const ZrGePoint3d start = from; // the base may move
+        const ZrScopeGuard inItsPlane([&] { elevfake(start.z); }, elevunfake);
+        ZrGePoint3d to;
+        const auto leadsThere = [&] {
+            const ZrGeVector3d way(to.x - start.x, to.y - start.y, 0);
+            if (isSize(way.length()))
+                take(way);
+            return isSize(way.length());
+        };
+        for (;;) {
+            const int answer = askPoint(
+                rcCoreMsg(text), to, nullptr, [&] { return leadsThere() ? shown() : nullptr; }, &start);
+            if (answer != UDStatus::Value)
+                return false;
+            if (leadsThere())
+                return true;
+            aprint(rcCoreMsg(Message::SizeIsZero));
+        }
+    }
+
+    // An ellipse that was tilted keeps its longer axis level.
+    SolidPlace place() const
+    {
+        if (m_solid.axis.isParallelTo(ZrGeVector3d::kZAxis))
+            return m_solid.place(m_xAxis);
+        const ZrGeVector3d across = levelAcross(m_solid.axis);
+        return m_solid.place(m_xRadius >= m_yRadius ? across : across.crossProduct(m_solid.axis));
+    }
+
+    // The top's radius is that of its longer axis.
+    double topRadius() const
+    {
+        return m_body == Body::Cylinder
+                   ? m_xRadius
+                   : m_solid.topRadius.value_or(0) * m_xRadius / std::max(m_xRadius, m_yRadius);
+    }
+
+    SolidShape shape() const
+    {
+        return [this](ZrDb3dSolid& solid) {
+            return solid.createFrustum(std::abs(shownSize(m_solid.height)), m_xRadius, m_yRadius,
+                                       topRadius());
+        };
+    }
+
+    std::unique_ptr<ZrDbEntity> shown() const
+    {
+        return isSize(m_xRadius) ? solidAt(place(), shape()) : nullptr;
+    }
+
+    void remember() const
+    {
+        if (m_xRadius == m_yRadius)
+            lastSolid().radius = m_xRadius;
+        lastSolid().height = m_solid.height;
+        lastSolid().topRadius = m_body == Body::Cylinder ? m_xRadius : m_solid.topRadius.value_or(0);
+    }
+
+    const Body m_body;
+    Standing m_solid;
+    ZrGeVector3d m_xAxis = userXAxis();
+    double m_xRadius = 0, m_yRadius = 0;
+};
+
+class TorusCommand
+{
+public:
+    void run()
+    {
+        const unsigned mayBeNegative = InputControl::NotZero;
+        if (askCircle({Message::AskCentre, Message::CircleKeywords, true, mayBeNegative}, m_circle,
+                      [&] { return m_circle.outline(); }) != UDStatus::Value ||
+            !askTube() || !addSolid(place(), shape()))
+            return;
+        if (m_circle.radius > 0)
+            lastSolid().radius = m_circle.radius;
+        lastSolid().tubeRadius = m_tube.value;
+    }
+
+private:
+    bool askTube()
+    {
+        while (askTubeRadius() == UDStatus::Value) {
+            if (m_tube.value > std::max(0., -m_circle.radius))
+                return true;
+            aprintf(rcCoreMsg(Message::TubeTooThin), m_circle.radius, std::abs(m_circle.radius));
+        }
+        return false;
+    }
+
+    int askTubeRadius()
+    {
+        enum Option { TwoPoints = 1, Diameter };
+        const ZrGePoint3d rim = m_circle.centre + m_circle.toRim * m_circle.radius;
+        const double last = lastSolid().tubeRadius;
+        const CurveMaker shown = [&] { return solidAt(place(), shape()); };
+        const int answer =
+            askSize({Message::AskTubeRadius, last, rcCoreMsg(Message::TubeKeywords)}, m_tube, rim, shown);
+        switch (answer) {
+        case TwoPoints: return askBetweenPoints(m_tube.value, shown);
+        case Diameter: return askDiameter(Message::AskTubeDiameter, last, m_tube, rim, shown);
+        default: return answer;
+        }
+    }
+
+    SolidPlace place() const { return {m_circle.centre, levelAcross(m_circle.normal), m_circle.normal}; }
+    SolidShape shape() const
+    {
+        return [this](ZrDb3dSolid& solid) { return solid.createTorus(m_circle.radius, m_tube.value); };
+    }
+
+    BaseCircle m_circle;
+    GivenSize m_tube;
+};
+} // namespace
+
+void cylinderCommand()
+{
+    FrustumCommand(Body::Cylinder).run();
+}
+
+void coneCommand()
+{
+    FrustumCommand(Body::Cone).run();
+}
+
+void sphereCommand()
+{
+    BaseCircle girth;
+    const SolidShape shape = [&](ZrDb3dSolid& solid) { return solid.createSphere(girth.radius); };
+    const auto place = [&] { return SolidPlace{girth.centre}; };
+    if (askCircle({Message::AskCentre, Message::CircleKeywords, false}, girth,
+                  [&] { return isSize(girth.radius) ? solidAt(place(), shape) : nullptr; }) ==
+            UDStatus::Value &&
+        addSolid(place(), shape))
+        lastSolid().radius = girth.radius;
+}
+
+void torusCommand()
+{
+    TorusCommand().run();
+}

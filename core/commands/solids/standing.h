@@ -1,0 +1,21 @@
+// Solids that stand on a base: how high they get, in which direction, and how wide at their top.
+#pragma once
+
+#include <optional>
+
+#include "solids/solid_making.h"
+
+struct Standing {
+    ZrGePoint3d base;
+    ZrGeVector3d axis = ZrGeVector3d::kZAxis;
+    double height = 0; // below 0: against the axis
+    std::optional<double> topRadius = {};
+    bool growsBothWays = false; // its middle stays at the base
+
+    // For a shape that is as high as this one, whichever way it goes.
+    SolidPlace place(const ZrGeVector3d& xAxis) const;
+};
+
+// The pointer tells the height that is seen there. False: the command ends.
+enum class Freedom { Height, Axis, AxisAndTop };
+bool askHeight(Standing& solid, Freedom freedom, const CurveMaker& make);
