@@ -126,7 +126,7 @@ private:
             band->removeVertexAt(band->numVerts() - 1);
             band->setClosed(true);
         }
-        giveLook(*band, 1 - getSysVarInt(L"SKETCHHLTRANSPARENCY", 0) / 100.0);
+        giveLook(*band, 1 - getSysVarInt(L"SKETCHHLTRANSPARENCY", 50) / 100.0);
         return band;
     }
 

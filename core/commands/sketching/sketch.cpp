@@ -99,7 +99,7 @@ private:
     {
         if (!m_isOld && std::exchange(m_areSettingsNew, false))
             aprintf(rcCoreMsg(Message::SketchSettings), nameOfType(getSysVarInt(L"SKPOLY", Lines)),
-                    getSysVarReal(L"SKETCHINC", 0), getSysVarReal(L"SKTOLERANCE", 0));
+                    getSysVarReal(L"SKETCHINC", 0.1), getSysVarReal(L"SKTOLERANCE", 0));
         const unsigned question = m_isConnecting ? Message::AskNearEnd
                                   : m_isOld      ? (m_isDown ? Message::AskOldPenUp : Message::AskOldPenDown)
                                   : m_isDown     ? Message::AskPenUp
@@ -214,7 +214,7 @@ private:
 
     void follow()
     {
-        const double step = std::abs(getSysVarReal(L"SKETCHINC", 0));
+        const double step = std::abs(getSysVarReal(L"SKETCHINC", 0.1));
         constexpr double near = 5; // pixels
         if (m_isConnecting && m_place.point.distanceTo(*m_end) <= std::max(step, near * unitsPerPixel())) {
             m_isConnecting = false;
@@ -225,7 +225,7 @@ private:
         const double way = m_strokes.back().back().distanceTo(m_place.point);
         if (way >= step)
             addPlace();
-        if (getSysVarReal(L"SKETCHINC", 0) < 0 && way > 2 * step)
+        if (getSysVarReal(L"SKETCHINC", 0.1) < 0 && way > 2 * step)
             warnOfSpeed();
     }
 

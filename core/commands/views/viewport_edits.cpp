@@ -110,7 +110,7 @@ std::vector<SheetScale> scalesOfDrawing()
 {
     ZrScaleEntry* entries = nullptr;
     int count = 0;
-    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES", 0), true, curDwg);
+    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES", 1), true, curDwg);
     std::vector<Scale> scales;
     for (int i = 0; i < count; ++i)
         if (entries[i].drawingUnits > 0)

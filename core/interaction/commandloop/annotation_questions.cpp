@@ -17,7 +17,7 @@ static bool isScriptActive()
 
 void zredInvokeAnnoSelectScaleDlg()
 {
-    if (isScriptActive() || getSysVarInt(L"TILEMODE", 0) == 0 || getSysVarReal(L"CANNOSCALEVALUE") != 1.0 ||
+    if (isScriptActive() || getSysVarInt(L"TILEMODE", 1) == 0 || getSysVarReal(L"CANNOSCALEVALUE") != 1.0 ||
         getSysVarInt(L"BLOCKEDITOR", 0) != 0)
         return;
     ZrApAnnoSelectScaleDialogParams question;

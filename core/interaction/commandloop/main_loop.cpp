@@ -275,7 +275,7 @@ private:
         const upacket& packet = m_processor.coreInput()->packet();
         if (const GripClick click = clickGrip(packet); click != GripClick::Beside)
             return click != GripClick::BeginsEdit;
-        const bool picksObjects = pickFirstOn() || getSysVarInt(L"GRIPS", 0);
+        const bool picksObjects = pickFirstOn() || getSysVarInt(L"GRIPS", 2);
         return picksObjects && pickfirst(PickFirst::Pick, &m_processor.coreInput()->packet(), nullptr);
     }
 

@@ -113,7 +113,7 @@ bool zredGetToolTipInfoForCommand(const wchar_t* command, ZrCommandToolTipInfo* 
 
 int zredGetInputSearchDelay()
 {
-    return getSysVarInt(L"INPUTSEARCHDELAY", 0);
+    return getSysVarInt(L"INPUTSEARCHDELAY", 300);
 }
 
 Zorv::ErrorStatus zredSetInputSearchDelay(int milliseconds)
@@ -123,7 +123,7 @@ Zorv::ErrorStatus zredSetInputSearchDelay(int milliseconds)
 
 int zredGetInputSearchOptions()
 {
-    return getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 0);
+    return getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 3);
 }
 
 Zorv::ErrorStatus zredSetInputSearchOptions(int options)

@@ -25,7 +25,7 @@ bool isChord(unsigned modifiers)
 unsigned pickBits(unsigned modifiers)
 {
     enum { Never = 0, OnlyControl = 1, ByMode = 2 };
-    const int legacy = getSysVarInt(L"LEGACYCTRLPICK", 0);
+    const int legacy = getSysVarInt(L"LEGACYCTRLPICK", 2);
     const bool control = modifiers & PointerModifier::Control;
     const bool byMode = legacy == ByMode && getSysVarInt(L"SUBOBJSELECTIONMODE", 0);
     unsigned bits = 0;

@@ -181,7 +181,7 @@ void zredGetSupplementalCursorOffset(int& x, int& y)
 
 CursorBadge badgeOfTurning()
 {
-    return getSysVarInt(L"ANGDIR", 1) == 1 ? CursorBadge::TurnClockwise : CursorBadge::TurnCounterclockwise;
+    return getSysVarInt(L"ANGDIR", 0) == 1 ? CursorBadge::TurnClockwise : CursorBadge::TurnCounterclockwise;
 }
 
 CursorBadgeScope::CursorBadgeScope(CursorBadge badge, int priority)

@@ -247,7 +247,7 @@ std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const 
             addArrow(areas, viewport, look.pointer, crosshair.colour());
         return areas;
     }
-    const bool picksFirst = getSysVarInt(L"PICKFIRST", 1) || getSysVarInt(L"GRIPS", 0);
+    const bool picksFirst = getSysVarInt(L"PICKFIRST", 1) || getSysVarInt(L"GRIPS", 2);
     const bool isPickBox = look.type == CursorType::PickBox || look.type == CursorType::PickBoxToo;
     const double box =
         isPickBox || (look.type == CursorType::Idle && picksFirst) ? onThisScreen(L"PICKBOX", 3) : 0;

@@ -204,7 +204,7 @@ bool Imp::holdOnGrip(const GestureData& data)
 bool Imp::pansWithOneFinger(const GestureData& data) const
 {
     constexpr int onlyView = 1;
-    const int automatic = getSysVarInt(L"PICKAUTO", 0);
+    const int automatic = getSysVarInt(L"PICKAUTO", 5);
     if (data.device == kDeviceTouch && getSysVarInt(L"TOUCHINPUTMODE", 0) == onlyView)
         return true;
     if ((data.device == kDevicePen && automatic > 0) || !isIdle())

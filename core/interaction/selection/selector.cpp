@@ -179,7 +179,7 @@ SelectionRun::SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntityS
                                  prompts.keywords, prompts.addPrompt),
       m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT", 1)), m_filters(flags),
       m_isSingle(has(SelectionFlag::Single)),
-      m_beginsWindows(!has(SelectionFlag::NoWindowByPick) && getSysVarInt(L"PICKAUTO", 1) > 0)
+      m_beginsWindows(!has(SelectionFlag::NoWindowByPick) && getSysVarInt(L"PICKAUTO", 5) > 0)
 {
     m_watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
 }

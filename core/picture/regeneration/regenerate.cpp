@@ -181,7 +181,7 @@ void doDelayedRegens()
 bool rtRegenAutoOK()
 {
     return getSysVarInt(L"RTREGENAUTO", 1) &&
-           !(getSysVarInt(L"SELECTIONOFFSCREEN", 0) == 1 && isPickFirstSelecting());
+           !(getSysVarInt(L"SELECTIONOFFSCREEN", 1) == 1 && isPickFirstSelecting());
 }
 
 int doAutoRegen()

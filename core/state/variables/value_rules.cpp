@@ -66,7 +66,7 @@ short isOwnLineWeight(Value& v)
 short isAnglePrecision(Value& v)
 {
     if (v.number == -1)
-        v.number = getSysVarInt(L"DIMDEC", 0);
+        v.number = getSysVarInt(L"DIMDEC", 4);
     return unless(v.number >= 0 && v.number <= 8);
 }
 
