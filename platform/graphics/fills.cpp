@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "geometry/curves2d.h"
+#include "geometry/samples.h"
 #include "graphics/vrel.h"
 #include "graphics/vrel_state.h"
 
@@ -50,18 +51,12 @@ struct PlaneBox {
 std::vector<double> sampled(const VrelFillEdgeLoops::Loop& loop, double tolerance)
 {
     std::vector<double> xy;
-    ZrArray<ZrGePoint2d> points;
-    ZrArray<double> places;
-    for (const ZrGeCurve2d* curve : loop) {
-        const ZrGeInterval range = curve->interval();
-        curve->getSamplePoints(range.lowerBound(), range.upperBound(), tolerance, points, places);
-        for (int i = 0; i < points.length(); ++i) {
-            const ZrGePoint2d& p = points[i];
+    for (const ZrGeCurve2d* curve : loop)
+        for (const ZrGePoint2d& p : zr::samplesOf(*curve, tolerance)) {
             const bool isRepeated = xy.size() >= 2 && xy[xy.size() - 2] == p.x && xy.back() == p.y;
             if (!isRepeated && std::isfinite(p.x + p.y))
                 xy.insert(xy.end(), {p.x, p.y});
         }
-    }
     return xy;
 }
 
@@ -257,12 +252,8 @@ void Vrel::AddCurve(int viewport, VrelCurve3dDefinition* definition, ComplexColo
     if (!std::isfinite(unit) || !(unit > 0))
         return;
     const auto sample = [=](double tolerance) {
-        ZrArray<ZrGePoint3d> points;
-        ZrArray<double> places;
-        const ZrGeInterval range = curve->interval();
-        curve->getSamplePoints(range.lowerBound(), range.upperBound(), tolerance / unit, points, places);
         std::vector<double> xy;
-        for (const ZrGePoint3d& point : points) {
+        for (const ZrGePoint3d& point : zr::samplesOf(*curve, tolerance / unit)) {
             const ZrGePoint3d shown = toDisplay * point;
             xy.insert(xy.end(), {(shown.x - min[0]) * scale[0], (shown.y - min[1]) * scale[1]});
         }

@@ -15,6 +15,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
+#include "geometry/samples.h"
 #include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -165,12 +166,8 @@ private:
                     OverlayPicture::Area{.corners = {}, .colour = ComplexColor::index(magenta)});
                 outline.pixels = 2;
                 for (const auto& curve : loop.curves) {
-                    const ZrGeInterval range = curve->interval();
-                    ZrArray<ZrGePoint2d> points;
-                    ZrArray<double> places;
-                    curve->getSamplePoints(range.lowerBound(), range.upperBound(),
-                                           tolerance * curve->inSpace().length(), points, places);
-                    for (const ZrGePoint2d& point : points) {
+                    const double length = curve->inSpace().length();
+                    for (const ZrGePoint2d& point : zr::samplesOf(*curve, tolerance * length)) {
                         const ZrGePoint3d seen = GetCurVP()->cvltd({point.x, point.y, pick.elevation});
                         outline.corners.emplace_back(seen.x, seen.y);
                     }

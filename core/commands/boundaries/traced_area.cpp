@@ -25,9 +25,11 @@
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
 #include "geometry/box_tree.h"
+#include "geometry/corners.h"
 #include "geometry/curve_net.h"
 #include "geometry/intersect.h"
 #include "geometry/matrices.h"
+#include "geometry/samples.h"
 #include "regeneration/extents.h"
 #include "regeneration/ZrOcttree.h"
 #include "variables/system_variables.h"
@@ -109,12 +111,7 @@ std::vector<ZrGePoint2d> outlineOf(const TracedLoop& loop)
     constexpr double tolerance = 1e-3; // of each curve
     std::vector<ZrGePoint2d> outline;
     for (const auto& curve : loop.curves) {
-        const ZrGeInterval range = curve->interval();
-        ZrArray<ZrGePoint2d> points;
-        ZrArray<double> places;
-        curve->getSamplePoints(range.lowerBound(), range.upperBound(),
-                               tolerance * curve->length(range.lowerBound(), range.upperBound()), points,
-                               places);
+        const auto points = zr::samplesOf(*curve, tolerance * curve->inSpace().length());
         outline.insert(outline.end(), points.begin(), points.end());
     }
     return outline;
@@ -414,12 +411,9 @@ private:
     {
         const xtstruc extents = spaceExtents(workingInPaperSpace());
         double farthest = all * GetCurVP()->settings().view.height;
-        for (int i = 0; i < 8 && !extents.isEmpty(); ++i) {
-            const ZrGePoint3d corner(i & 1 ? extents.max.x : extents.min.x,
-                                     i & 2 ? extents.max.y : extents.min.y,
-                                     i & 4 ? extents.max.z : extents.min.z);
-            farthest = std::max(farthest, inLocal(corner).distanceTo(m_point));
-        }
+        if (!extents.isEmpty())
+            for (const ZrGePoint3d& corner : zr::cornersOf(extents.min, extents.max))
+                farthest = std::max(farthest, inLocal(corner).distanceTo(m_point));
         return farthest;
     }
 

@@ -1,6 +1,7 @@
 // PAGESETUP: page setups with names, and which one the layout has that is shown.
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -22,11 +23,6 @@
 namespace
 {
 using Settings = ZrDbPlotSettings;
-
-void say(unsigned message, const ZrString& name)
-{
-    aprintf(rcCoreMsg(message), name);
-}
 
 ZrDbObjectId shownLayout()
 {

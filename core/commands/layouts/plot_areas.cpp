@@ -70,14 +70,7 @@ DisplayRect ZorvPlotInternalServices::getProjectedExtents(const Settings& settin
     const ZrViewport* const viewport = GetCurVP();
     if (!settings.modelType() || !viewport || low.x > high.x)
         return {low.x, low.y, high.x, high.y};
-    DisplayRect box{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
-    for (int i = 0; i < 8; ++i) {
-        const ZrGePoint3d corner =
-            viewport->cvwtd({(i & 1 ? high : low).x, (i & 2 ? high : low).y, (i & 4 ? high : low).z});
-        box = {std::min(box.xMin, corner.x), std::min(box.yMin, corner.y), std::max(box.xMax, corner.x),
-               std::max(box.yMax, corner.y)};
-    }
-    return box;
+    return boxInView({low, high}).value_or(DisplayRect());
 }
 
 bool ZorvPlotInternalServices::existExtents(const Settings& settings) const

@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/command_state.h"
@@ -48,11 +49,6 @@ CZrLayoutManager& manager()
 ZrPlotSetValidator& validator()
 {
     return ZrPlotSettingsManager::getInstance()->validator();
-}
-
-void say(unsigned message, const ZrString& name)
-{
-    aprintf(rcCoreMsg(message), name);
 }
 
 ZrDbObjectId layoutNamed(const ZrString& name)

@@ -3,6 +3,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -26,11 +27,6 @@
 
 namespace
 {
-void say(unsigned message, const ZrString& name)
-{
-    aprintf(rcCoreMsg(message), name);
-}
-
 // Why a sheet that was checked can't be plotted.
 ZrString reasonOf(Zorv::ErrorStatus status)
 {
@@ -191,7 +187,7 @@ void PlotCommandLine::Export(const ZrString& file, const ZrString& device)
         return;
     m_device = plotDeviceNamed(device);
     if (!m_device || !setDevice(m_device->deviceName()))
-        return say(Message::NothingToPlot, {});
+        return say(Message::NothingToPlot);
     if (m_settings->modelType()) {
         ZrPlotSetValidator& validator = ZrPlotSettingsManager::getInstance()->validator();
         validator.setPlotType(m_settings.get(), Settings::kExtents);

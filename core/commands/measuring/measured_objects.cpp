@@ -14,6 +14,7 @@
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
 #include "geometry/composite.h"
+#include "geometry/samples.h"
 #include "input/CZrCoreInput.h"
 #include "measuring/message_names.h"
 #include "selection/ZrEntitySelector.h"
@@ -26,11 +27,7 @@ constexpr double tolerance = 1e-3; // of what is shown
 std::vector<ZrGePoint3d> samplesOf(const ZrGeCurve3d& curve)
 {
     std::vector<ZrGePoint3d> samples;
-    ZrArray<ZrGePoint3d> points;
-    ZrArray<double> places;
-    const ZrGeInterval range = curve.interval();
-    curve.getSamplePoints(range.lowerBound(), range.upperBound(), tolerance * curve.length(), points, places);
-    for (ZrGePoint3d& point : points) {
+    for (ZrGePoint3d& point : zr::samplesOf(curve, tolerance * curve.length())) {
         cvwtl(point.data(), point.data());
         samples.push_back(point);
     }

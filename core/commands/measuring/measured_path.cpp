@@ -8,6 +8,7 @@
 #include "drawing/DrawnPath.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
+#include "geometry/samples.h"
 #include "input/CZrGetUserInput.h"
 #include "measuring/message_names.h"
 
@@ -63,12 +64,7 @@ std::vector<ZrGePoint3d> outlineOf(const DrawnPath& path, const ZrGePoint3d* nex
     const std::unique_ptr<ZrGeCurve3d> curve(polyline->numVerts() > 1 ? polyline->toGeCurve() : nullptr);
     if (!curve)
         return {path.first()};
-    const ZrGeInterval range = curve->interval();
-    ZrArray<ZrGePoint3d> points;
-    ZrArray<double> places;
-    curve->getSamplePoints(range.lowerBound(), range.upperBound(), tolerance * curve->length(), points,
-                           places);
-    for (ZrGePoint3d& point : points) {
+    for (ZrGePoint3d& point : zr::samplesOf(*curve, tolerance * curve->length())) {
         cvwtl(point.data(), point.data());
         outline.push_back(point);
     }

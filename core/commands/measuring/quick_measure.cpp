@@ -18,6 +18,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
+#include "geometry/samples.h"
 #include "input/CZrGetUserInput.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "measuring/MeasuredMarks.h"
@@ -254,12 +255,7 @@ private:
             const std::size_t begin = area.outline.size();
             for (const auto& curve : loop.curves) {
                 const double length = curve->inSpace().length();
-                const ZrGeInterval range = curve->interval();
-                ZrArray<ZrGePoint2d> points;
-                ZrArray<double> places;
-                curve->getSamplePoints(range.lowerBound(), range.upperBound(), tolerance * length, points,
-                                       places);
-                for (const ZrGePoint2d& point : points)
+                for (const ZrGePoint2d& point : zr::samplesOf(*curve, tolerance * length))
                     area.outline.emplace_back(point.x, point.y, height);
                 area.length += length;
             }

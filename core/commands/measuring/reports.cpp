@@ -15,6 +15,7 @@
 #include "database/ZrDbSpace.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "geometry/corners.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "measuring/measure.h"
@@ -66,11 +67,9 @@ ZrString fromTo(const ZrGePoint3d& low, const ZrGePoint3d& high)
 ZrString inUserSystem(const ZrGePoint3d& low, const ZrGePoint3d& high)
 {
     xtstruc box;
-    for (int corner = 0; corner < 8; ++corner) {
-        ZrGePoint3d point(corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y,
-                          corner & 4 ? high.z : low.z);
-        zrdbWcs2Ucs(point);
-        box.add(point);
+    for (ZrGePoint3d corner : zr::cornersOf(low, high)) {
+        zrdbWcs2Ucs(corner);
+        box.add(corner);
     }
     return fromTo(box.min, box.max);
 }

@@ -18,6 +18,7 @@
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
+#include "window/view_extents.h"
 
 namespace
 {
@@ -210,16 +211,10 @@ std::vector<TrimEdges::EdgeShapes> TrimEdges::shapesIn(const ZrDbEntity& area, Z
     if (m_chosen) {
         others = *m_chosen;
     } else {
-        ZrGePoint2d low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
-        for (int i = 0; i < 8; ++i) {
-            const ZrGePoint3d &a = extents.minPoint(), &b = extents.maxPoint();
-            const ZrGePoint3d corner =
-                GetCurVP()->cvwtd({i & 1 ? a.x : b.x, i & 2 ? a.y : b.y, i & 4 ? a.z : b.z});
-            low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
-            high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
-        }
+        const DisplayRect seen = boxInView(extents).value_or(DisplayRect());
         ZrQueryEntity query;
-        others = query.DoCrossing(low, high, QueryFlag::TopLevel, kEdgesOnly);
+        others =
+            query.DoCrossing({seen.xMin, seen.yMin}, {seen.xMax, seen.yMax}, QueryFlag::TopLevel, kEdgesOnly);
     }
     std::vector<EdgeShapes> found;
     for (const ent_id& each : others)

@@ -9,6 +9,7 @@
 #include "geometry/area.h"
 #include "geometry/curve_net.h"
 #include "geometry/matrices.h"
+#include "geometry/samples.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_changes.h"
 #include "trimming/private/TrimEdges.h"
@@ -140,10 +141,7 @@ std::vector<ZrGePoint2d> outlineOf(const zr::CurveNet::Loop& loop, double tolera
 {
     std::vector<ZrGePoint2d> outline;
     for (const Curve2d& curve : loop.curves) {
-        ZrArray<ZrGePoint2d> points;
-        ZrArray<double> places;
-        curve->getSamplePoints(curve->interval().lowerBound(), curve->interval().upperBound(), tolerance,
-                               points, places);
+        const auto points = zr::samplesOf(*curve, tolerance);
         outline.insert(outline.end(), points.begin(), points.end());
     }
     return outline;

@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "base/codes.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -25,11 +26,6 @@
 
 namespace
 {
-void say(unsigned message)
-{
-    zrutPrintf(L"\n%s\n", rcCoreMsg(message));
-}
-
 using Question = int (CZrGetUserInput::*)(double*);
 
 // Enter keeps the value. False: the user has given up.
@@ -166,7 +162,7 @@ private:
         if (!askPoint(Message::AskTargetPoint, target) || !askPoint(Message::AskEyePoint, eye))
             return false;
         if (eye.isEqualTo(target)) {
-            say(Message::EyeIsTarget);
+            sayLine(Message::EyeIsTarget);
             return false;
         }
         view.target = target;
@@ -248,7 +244,7 @@ private:
     void undo()
     {
         if (m_earlier.empty())
-            return say(Message::NothingToUndoHere);
+            return sayLine(Message::NothingToUndoHere);
         m_change.view = m_earlier.back();
         m_earlier.pop_back();
         m_change.showUnrecorded();
@@ -261,7 +257,7 @@ void dviewCmd()
     if (!GetCurVP())
         return;
     if (activeViewportIsLocked())
-        return say(Message::ViewCannotChange);
+        return sayLine(Message::ViewCannotChange);
     // What is picked was once all that followed the view. Now the whole drawing does, but scripts go on
     // answering.
     ZrEidSelHandler selector;

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -27,11 +28,6 @@
 namespace
 {
 using Viewport = ZrDbObjectPointer<ZrDbViewport>;
-
-void say(unsigned message)
-{
-    zrutPrintf(L"\n%s\n", rcCoreMsg(message));
-}
 
 void erase(ZrDbObjectId object)
 {
@@ -60,7 +56,7 @@ bool accept(ZrDbObjectId object)
 {
     const unsigned reason = whyNoOutline(object);
     if (reason)
-        say(reason);
+        sayLine(reason);
     return reason == 0;
 }
 
@@ -125,7 +121,7 @@ void removeOutline(ZrDbObjectId id)
 {
     const ZrDbObjectId outline = outlineOf(id);
     if (outline.isNull())
-        return say(Message::ViewportHasNoOutline);
+        return sayLine(Message::ViewportHasNoOutline);
     if (const Viewport viewport(id, ZrDb::kForWrite); viewport) {
         viewport->setNonRectClipOff();
         viewport->setNonRectClipEntityId({});
@@ -139,9 +135,9 @@ void switchOutline(ZrDbObjectId id, bool isOn)
     if (!viewport)
         return;
     if (viewport->nonRectClipEntityId().isNull())
-        return say(Message::ViewportHasNoOutline);
+        return sayLine(Message::ViewportHasNoOutline);
     if (viewport->isNonRectClipOn() == isOn)
-        return say(isOn ? Message::OutlineIsOn : Message::OutlineIsOff);
+        return sayLine(isOn ? Message::OutlineIsOn : Message::OutlineIsOff);
     isOn ? viewport->setNonRectClipOn() : viewport->setNonRectClipOff();
 }
 

@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "commandloop/viewport_services.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -39,15 +40,6 @@ namespace
 enum Option { List = 1, Categorize, Layers, Delete, Orthographic, Restore, Save, Ucs, Window, FirstPreset };
 
 using Record = ZrDbViewTableRecord;
-
-void say(const ZrString& text)
-{
-    zrutPrintf(L"\n%s\n", text);
-}
-void say(unsigned message)
-{
-    say(ZrString(rcCoreMsg(message)));
-}
 
 template <class Visit> void forEachView(const ZrString& pattern, const Visit& visit)
 {
@@ -90,7 +82,7 @@ bool mayReplace(const ZrString& name)
     constexpr int asksNoLonger = 4;
     const ZrDbObjectPointer<Record> there(viewNamed(name));
     if (there && there->isPaperspaceView() != workingInPaperSpace()) {
-        say(ZrString::format(rcCoreMsg(Message::ViewOfOtherSpace), there->getName()));
+        sayLine(Message::ViewOfOtherSpace, there->getName());
         return false;
     }
     return !there || getSysVarInt(L"EXPERT", 0) >= asksNoLonger ||
@@ -101,7 +93,7 @@ bool askNewName(ZrString& name)
 {
     while (askText(Message::AskViewName, name) && !name.empty()) {
         if (!mayBeNewName(name))
-            say(Message::ViewNameIsInvalid);
+            sayLine(Message::ViewNameIsInvalid);
         else if (mayReplace(name))
             return true;
         else if (cancel())
@@ -150,9 +142,9 @@ void restore()
         return;
     const ZrDbObjectId found = viewNamed(name);
     if (found.isNull())
-        return say(Message::NoSuchView);
+        return sayLine(Message::NoSuchView);
     if (zredRestoreCurrentView(found) != Zorv::eOk)
-        say(Message::ViewIsNotSeenHere);
+        sayLine(Message::ViewIsNotSeenHere);
 }
 
 void erase()
@@ -168,7 +160,7 @@ void erase()
             record->erase();
         }
     if (found.empty())
-        say(Message::NoSuchView);
+        sayLine(Message::NoSuchView);
 }
 
 void list()
@@ -179,13 +171,13 @@ void list()
     bool isFirst = true;
     forEachView(pattern, [&](const Record& each) {
         if (std::exchange(isFirst, false))
-            say(Message::ListOfViews);
+            sayLine(Message::ListOfViews);
         const ZrString space =
             rcCoreMsg(each.isPaperspaceView() ? Message::SheetViewSpace : Message::ModelViewSpace);
         zrutPrintf(L"%-31ls %-8ls %ls\n", each.getName().c_str(), space.c_str(), each.category().c_str());
     });
     if (isFirst)
-        say(Message::NoSuchView);
+        sayLine(Message::NoSuchView);
 }
 
 ZrDbObjectId askView()
@@ -197,7 +189,7 @@ ZrDbObjectId askView()
         else if (const ZrDbObjectId found = viewNamed(name); !found.isNull())
             return found;
         else
-            say(Message::NoSuchView);
+            sayLine(Message::NoSuchView);
     }
     return {};
 }
@@ -238,14 +230,14 @@ void keepLayers()
                               isThroughViewport ? GetCurVP()->recordId() : ZrDbObjectId()) == Zorv::eOk)
         view->setLayerState(name);
     else
-        say(Message::LayersNotSaved);
+        sayLine(Message::LayersNotSaved);
 }
 
 // The whole drawing from there. What lies along `right`, if given, goes to the right.
 void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right = nullptr)
 {
     if (workingInPaperSpace())
-        return say(Message::SheetsAreSeenFromAbove);
+        return sayLine(Message::SheetsAreSeenFromAbove);
     pushview();
     ViewChange turned;
     const bool isInPerspective = turned.view.mode & ViewMode::Perspective;
@@ -285,7 +277,7 @@ void showPreset(int preset)
 void vpointCmd()
 {
     if (activeViewportIsLocked())
-        return say(Message::ViewCannotChange);
+        return sayLine(Message::ViewCannotChange);
     constexpr int rotate = 1;
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
                               InputControl::ThreeDimensionalPoint,
@@ -312,7 +304,7 @@ static void lookStraightOn(const ZrDbUcsPlane& plane)
 void planCmd()
 {
     if (activeViewportIsLocked())
-        return say(Message::ViewCannotChange);
+        return sayLine(Message::ViewCannotChange);
     constexpr int world = 2, named = 3;
     const int answer = askKeyword(Message::AskPlan, Message::PlanKeywords);
     ZrDbUcsPlane plane = answer == world ? ZrDbUcsPlane() : *csps;
@@ -338,7 +330,7 @@ void viewCmd()
     if (!GetCurVP())
         return;
     if (activeViewportIsLocked())
-        return say(Message::ViewCannotChange);
+        return sayLine(Message::ViewCannotChange);
     int option = 0;
     while ((option = askKeyword(Message::AskView, Message::ViewKeywords)) == Categorize || option == Layers)
         option == Layers ? keepLayers() : categorize();

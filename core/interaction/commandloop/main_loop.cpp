@@ -1,4 +1,5 @@
 #include "application/document_region.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -15,7 +16,6 @@
 #include "commandloop/message_names.h"
 #include "commandloop/private/undo_limit.h"
 #include "commandloop/private/wizard.h"
-#include "commandloop/say.h"
 #include "commandloop/ZrEdCommand.h"
 #include "coordinates/status_line.h"
 #include "display/display_queue.h"

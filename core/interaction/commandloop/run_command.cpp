@@ -1,6 +1,7 @@
 #include <tuple>
 
 #include "application/document_region.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
@@ -14,7 +15,6 @@
 #include "commandloop/machine.h"
 #include "commandloop/message_names.h"
 #include "commandloop/program_input.h"
-#include "commandloop/say.h"
 #include "commandloop/ZrEdCommand.h"
 #include "database/ZrDbTransactionManager.h"
 #include "display/display_queue.h"

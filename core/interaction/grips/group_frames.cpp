@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "geometry/corners.h"
 #include "gi/colour.h"
 #include "transients/transient_calls.h"
 #include "transients/ZrGiTransientManagerImp.h"
@@ -25,11 +26,10 @@ ZrDbExtents seenBox(const GroupBoxes& boxes)
 {
     ZrDbExtents seen;
     const ZrViewport* const viewport = GetCurVP();
-    for (const ZrDbExtents& box : boxes)
-        for (int corner = 0; viewport && corner < 8; ++corner)
-            seen.grow(viewport->cvwtd({(corner & 1 ? box.maxPoint() : box.minPoint()).x,
-                                       (corner & 2 ? box.maxPoint() : box.minPoint()).y,
-                                       (corner & 4 ? box.maxPoint() : box.minPoint()).z}));
+    if (viewport)
+        for (const ZrDbExtents& box : boxes)
+            for (const ZrGePoint3d& corner : zr::cornersOf(box.minPoint(), box.maxPoint()))
+                seen.grow(viewport->cvwtd(corner));
     return seen;
 }
 

@@ -12,6 +12,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSpace.h"
+#include "geometry/corners.h"
 #include "regeneration/extents.h"
 #include "selection/SSet.h"
 #include "undo/undo_records.h"
@@ -36,14 +37,10 @@ std::optional<DisplayRect> boxInView(const ZrDbExtents& extents)
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport || !extents.isValid())
         return {};
-    const ZrGePoint3d ends[] = {extents.minPoint(), extents.maxPoint()};
-    DisplayRect box{INFINITY, INFINITY, -INFINITY, -INFINITY};
-    for (int i = 0; i < 8; ++i) {
-        const ZrGePoint3d corner = viewport->cvwtd({ends[i & 1].x, ends[i >> 1 & 1].y, ends[i >> 2].z});
-        box = {std::min(box.xMin, corner.x), std::min(box.yMin, corner.y), std::max(box.xMax, corner.x),
-               std::max(box.yMax, corner.y)};
-    }
-    return box;
+    ZrDbExtents seen;
+    for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint()))
+        seen.grow(viewport->cvwtd(corner));
+    return DisplayRect{seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x, seen.maxPoint().y};
 }
 
 namespace

@@ -5,6 +5,7 @@
 #include "drawcontext/private/fill_definition.h"
 #include "drawcontext/private/Primitive.h"
 #include "geometry/curves2d.h"
+#include "geometry/samples.h"
 #include "gi/ZrGiFill.h"
 #include "graphics/fills.h"
 #include "regeneration/clip_boundaries.h"
@@ -109,14 +110,9 @@ std::vector<ZrGePoint2d> FillDefinition::outlineOf(const Loop& loop) const
 {
     constexpr double share = 1e-4; // of a curve's size, by which its chords may leave it
     std::vector<ZrGePoint2d> outline;
-    ZrArray<ZrGePoint2d> points;
-    ZrArray<double> places;
     for (const auto& curve : loop.curves) {
         const auto box = curve->inSpace().boundBlock();
-        const ZrGeInterval range = curve->interval();
-        curve->getSamplePoints(range.lowerBound(), range.upperBound(),
-                               std::max(box.minPoint().distanceTo(box.maxPoint()) * share, 1e-12), points,
-                               places);
+        const auto points = zr::samplesOf(*curve, box.minPoint().distanceTo(box.maxPoint()) * share);
         outline.insert(outline.end(), points.begin(), points.end());
     }
     return outline;
@@ -210,13 +206,9 @@ bool ZrGiContextImp::curve(const ZrGeCurve3d& curve)
 {
     if (regenAbort())
         return true;
-    const ZrGeInterval range = curve.interval();
-    if (!range.isBounded())
+    if (!curve.interval().isBounded())
         return false;
-    const double allowed = deviation(kDeviationOfCurves, curve.startPoint());
-    ZrArray<ZrGePoint3d> points;
-    ZrArray<double> places;
-    curve.getSamplePoints(range.lowerBound(), range.upperBound(), allowed, points, places);
+    const auto points = zr::samplesOf(curve, deviation(kDeviationOfCurves, curve.startPoint()));
     return points.isEmpty()
                ? false
                : polyline(static_cast<unsigned>(points.length()), points.begin(), nullptr, false, -1);

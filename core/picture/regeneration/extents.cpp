@@ -11,6 +11,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
+#include "geometry/corners.h"
 #include "regeneration/plot_queries.h"
 #include "variables/system_variables.h"
 #include "viewports/frozen_layers.h"
@@ -157,18 +158,14 @@ void rejbox(double xMin, double yMin, double xMax, double yMax, eregion& region)
         all.max[axis] = scale.origin[axis] + IndexScale::units / scale.scale[axis];
     }
     // As deep as the index: a line of sight through the window passes all of it.
-    const auto corner = [](const xtstruc& box, int i) {
-        return ZrGePoint3d(i & 1 ? box.max.x : box.min.x, i & 2 ? box.max.y : box.min.y,
-                           i & 4 ? box.max.z : box.min.z);
-    };
     xtstruc deep;
-    for (int i = 0; i < 8; ++i)
-        deep.add(viewport->cvwtd(corner(all, i), false));
+    for (const ZrGePoint3d& corner : zr::cornersOf(all.min, all.max))
+        deep.add(viewport->cvwtd(corner, false));
     deep.min = {xMin, yMin, deep.min.z};
     deep.max = {xMax, yMax, deep.max.z};
     xtstruc seen;
-    for (int i = 0; i < 8; ++i)
-        seen.add(viewport->cvdtw(viewport->projection().unprojected(corner(deep, i))));
+    for (const ZrGePoint3d& corner : zr::cornersOf(deep.min, deep.max))
+        seen.add(viewport->cvdtw(viewport->projection().unprojected(corner)));
     for (int axis = 0; axis < 3; ++axis) {
         if (seen.min[axis] > all.max[axis] || seen.max[axis] < all.min[axis]) {
             region.reject();
@@ -229,9 +226,7 @@ bool calcwnd(s_wnd& window, double aspectRatio, const ZrViewport& viewport, bool
         box = {{0, 0, -6}, {12, 9, 6}};
 
     xtstruc seen;
-    for (int i = 0; i < 8; ++i) {
-        const ZrGePoint3d corner(i & 1 ? box.max.x : box.min.x, i & 2 ? box.max.y : box.min.y,
-                                 i & 4 ? box.max.z : box.min.z);
+    for (const ZrGePoint3d& corner : zr::cornersOf(box.min, box.max)) {
         if (viewport.projection().isPerspective() &&
             viewport.cvwtd(corner, false).z > farthest * viewport.projection().cameraDistance())
             return false;

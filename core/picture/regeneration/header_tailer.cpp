@@ -8,6 +8,7 @@
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApLongTransactionManager.h"
+#include "geometry/corners.h"
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
@@ -153,10 +154,8 @@ void closeOutermost(ZrRfSubsData& state, Vrel::Segment segment)
 bool isUncut(const xtstruc& extents, const ZrViewport& viewport)
 {
     const DisplayRect& sheet = viewport.scale().sheet;
-    for (int corner = 0; corner < 8; ++corner) {
-        const ZrGePoint3d seen = viewport.cvwtd({corner & 1 ? extents.max.x : extents.min.x,
-                                                 corner & 2 ? extents.max.y : extents.min.y,
-                                                 corner & 4 ? extents.max.z : extents.min.z});
+    for (const ZrGePoint3d& corner : zr::cornersOf(extents.min, extents.max)) {
+        const ZrGePoint3d seen = viewport.cvwtd(corner);
         if (!sheet.contains({seen.x, seen.y, seen.x, seen.y}))
             return false;
     }

@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "database/ZrDbHeader.h"
+#include "geometry/corners.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
@@ -16,10 +17,8 @@ double depthOfDrawing(const ViewProjection& flat, double eyeDistance)
     const ZrDbHeader* const header = activeHeader();
     if (!header || header->extmin().x > header->extmax().x)
         return 0;
-    const ZrGePoint3d ends[] = {header->extmin(), header->extmax()};
     double least = HUGE_VAL, most = -HUGE_VAL;
-    for (int i = 0; i < 8; ++i) {
-        const ZrGePoint3d corner(ends[i & 1].x, ends[i >> 1 & 1].y, ends[i >> 2].z);
+    for (const ZrGePoint3d& corner : zr::cornersOf(header->extmin(), header->extmax())) {
         const double depth = flat.toDisplay(corner).z;
         least = std::min(least, depth);
         most = std::max(most, depth);

@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "database/ZrDbHeader.h"
 #include "display/ZrDisplay.h"
+#include "geometry/corners.h"
 #include "viewports/private/viewport_state.h"
 
 namespace
@@ -26,13 +27,10 @@ DisplayRect extentsIn(const ViewProjection& projection)
     const ZrDbHeader* const header = activeHeader();
     if (!header || header->extmin().x > header->extmax().x)
         return {};
-    const ZrGePoint3d corners[] = {header->extmin(), header->extmax()};
     DisplayRect box{INFINITY, INFINITY, -INFINITY, -INFINITY};
-    for (int i = 0; i < 8; ++i) {
-        const ZrGePoint3d corner =
-            projection.toDisplay(ZrGePoint3d(corners[i & 1].x, corners[i >> 1 & 1].y, corners[i >> 2].z));
-        box = {std::min(box.xMin, corner.x), std::min(box.yMin, corner.y), std::max(box.xMax, corner.x),
-               std::max(box.yMax, corner.y)};
+    for (const ZrGePoint3d& corner : zr::cornersOf(header->extmin(), header->extmax())) {
+        const ZrGePoint3d seen = projection.toDisplay(corner);
+        box = box.united({seen.x, seen.y, seen.x, seen.y});
     }
     return box;
 }

@@ -1,4 +1,5 @@
 #include "application/document_region.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -14,7 +15,6 @@
 #include "commandloop/exported_lookup.h"
 #include "commandloop/help.h"
 #include "commandloop/message_names.h"
-#include "commandloop/say.h"
 #include "commandloop/tile_mode.h"
 #include "commandtable/core_commands.h"
 #include "commandtable/core_table.h"

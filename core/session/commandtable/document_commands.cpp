@@ -2,6 +2,7 @@
 // below a running command the documents stay as they are, and the manager acts once it has ended.
 #include "commandtable/private/document_commands.h"
 #include "application/host_hooks.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -11,7 +12,6 @@
 #include "commandloop/command_state.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/message_names.h"
-#include "commandloop/say.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/save_drawing.h"
 #include "files/save_questions.h"

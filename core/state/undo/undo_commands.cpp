@@ -1,6 +1,7 @@
 #include "undo/undo_commands.h"
 
 #include "application/messages.h"
+#include "application/say.h"
 #include "commandloop/command_lookup.h"
 #include "database/classic_print.h"
 #include "input/CZrGetUserInput.h"
@@ -15,11 +16,6 @@ namespace
 {
 
 constexpr int MostSteps = 32767;
-
-void say(unsigned message)
-{
-    zrutPrintf(L"%s", rcCoreMsg(message));
-}
 
 // A number, a keyword or Enter. Asks again until it is one of them.
 struct Answer {

@@ -9,6 +9,7 @@
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbPolyline.h"
+#include "geometry/samples.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbSpline, L"ZrDbCurve", zrrxInstantiateClass<ZrDbSpline>, 0, L"SPLINE")
@@ -472,11 +473,7 @@ bool ZrDbSpline::subWorldDraw(ZrGiWorldDraw* draw)
 {
     if (isNull())
         return true;
-    ZrArray<ZrGePoint3d> points;
-    ZrArray<double> params;
-    const ZrGeInterval range = curve().interval();
-    curve().getSamplePoints(range.lowerBound(), range.upperBound(),
-                            draw->deviation(kDeviationOfCurves, curve().startPoint()), points, params);
+    const auto points = zr::samplesOf(curve(), draw->deviation(kDeviationOfCurves, curve().startPoint()));
     draw->geometry().polyline(static_cast<unsigned>(points.length()), points.data());
     return true;
 }

@@ -16,6 +16,7 @@
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbXline.h"
 #include "geometry/curves3d.h"
+#include "geometry/samples.h"
 #include "runtime/ZrRxClass.h"
 
 namespace zr
@@ -35,12 +36,7 @@ double sizeOf(const ZrGeCurve3d& curve)
 
 ZrArray<ZrGePoint3d> pointsOn(const ZrGeCurve3d& curve)
 {
-    ZrArray<ZrGePoint3d> points;
-    ZrArray<double> params;
-    const ZrGeInterval range = curve.interval();
-    curve.getSamplePoints(range.lowerBound(), range.upperBound(), sizeOf(curve) * chordTolerance, points,
-                          params);
-    return points;
+    return zr::samplesOf(curve, sizeOf(curve) * chordTolerance);
 }
 
 ZrDbEntity* polylineAlong(const ZrDbCurve& curve)

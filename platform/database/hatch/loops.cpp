@@ -15,6 +15,7 @@
 #include "database/ZrDbText.h"
 #include "geometry/area.h"
 #include "geometry/box_tree.h"
+#include "geometry/samples.h"
 
 using Status = Zorv::ErrorStatus;
 using Loop = ZrDbHatchLoop;
@@ -132,14 +133,11 @@ std::vector<ZrGePoint2d> Loop::outline(double tolerance) const
     if (!points.empty() && bulges.empty())
         return points;
     std::vector<ZrGePoint2d> all;
-    ZrArray<ZrGePoint2d> some;
-    ZrArray<double> places;
     for (std::size_t i = 0; i < count(); ++i) {
         const Curve curve = piece(i);
         if (!curve)
             continue;
-        const ZrGeInterval range = curve->interval();
-        curve->getSamplePoints(range.lowerBound(), range.upperBound(), tolerance, some, places);
+        const auto some = zr::samplesOf(*curve, tolerance);
         all.insert(all.end(), some.begin(), some.end() - (some.isEmpty() ? 0 : 1));
     }
     return all;

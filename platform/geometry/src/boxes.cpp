@@ -1,5 +1,6 @@
 #include "geometry/boxes.h"
 
+#include "geometry/corners.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 
@@ -65,9 +66,8 @@ ZrGeBoundBlock3d& ZrGeBoundBlock3d::transformBy(const ZrGeMatrix3d& m)
     if (isEmpty())
         return *this;
     ZrGeBoundBlock3d image;
-    for (int corner = 0; corner < 8; ++corner)
-        image.extend(m * ZrGePoint3d(corner & 1 ? m_max.x : m_min.x, corner & 2 ? m_max.y : m_min.y,
-                                     corner & 4 ? m_max.z : m_min.z));
+    for (const ZrGePoint3d& corner : zr::cornersOf(m_min, m_max))
+        image.extend(m * corner);
     return *this = image;
 }
 

@@ -1,5 +1,6 @@
 #include "geometry/nurbs.h"
 
+#include "geometry/samples.h"
 #include "geometry/src/spans.h"
 
 #include <algorithm>
@@ -491,10 +492,7 @@ double ZrGeNurbCurve3d::rebuild(int degree, int count)
 
 ZrGePolyline3d ZrGeNurbCurve3d::toPolyline(double tolerance) const
 {
-    ZrArray<ZrGePoint3d> points;
-    ZrArray<double> params;
-    const auto range = interval();
-    getSamplePoints(range.lowerBound(), range.upperBound(), tolerance, points, params);
+    const auto points = zr::samplesOf(*this, tolerance);
     return ZrGePolyline3d(std::vector<ZrGePoint3d>(points.begin(), points.end()));
 }
 

@@ -1,0 +1,16 @@
+// Prints one of the core's texts on the command line.
+#pragma once
+
+#include "application/messages.h"
+#include "database/classic_print.h"
+
+template <class... Values> void say(unsigned message, const Values&... values)
+{
+    aprintf(rcCoreMsg(message), values...);
+}
+
+// On a line of its own.
+template <class... Values> void sayLine(unsigned message, const Values&... values)
+{
+    aprint(L"\n" + ZrString::format(rcCoreMsg(message), values...) + L"\n");
+}
