@@ -15,7 +15,7 @@
 
 namespace
 {
-constexpr int polarTracking = 8; // of AUTOSNAP
+constexpr int polarTracking = 8; // of DIZUDIVE
 
 // From the eye to the point.
 ZrGeVector3d lineOfSight(const ZrGePoint3d& point)
@@ -72,7 +72,7 @@ private:
     int askHeight()
     {
         const TemporaryVariable anyWay(L"ORTHOMODE", 0);
-        const TemporaryVariable noTracks(L"AUTOSNAP", getSysVarInt(L"AUTOSNAP", 0) & ~polarTracking);
+        const TemporaryVariable noTracks(L"DIZUDIVE", getSysVarInt(L"DIZUDIVE", 0) & ~polarTracking);
         GivenSize size;
         const CurveMaker shown = [&] {
             m_solid.height = heightOf(size);
