@@ -81,6 +81,8 @@ std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& vi
     for (const KeptSegment& kept : segmentsIn(*display, view.viewport().index(), window))
         if (ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased())
             entities.push_back(entity);
+    if (limit >= 0)
+        return entities; // to be marked for a moment: nobody sees in which order
     sortByDrawOrder(view.viewport().isPaperspace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId(),
                     entities);
     return entities;
