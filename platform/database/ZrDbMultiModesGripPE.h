@@ -35,7 +35,10 @@ public:
     // The grip goes that way; for an angle it points there, and a distance is as long.
     virtual Zorv::ErrorStatus moveGrip(ZrDbEntity& entity, const ZrDbGripData& grip, unsigned mode,
                                        const ZrGeVector3d& way) const = 0;
-    virtual std::vector<GripMeasure> measures(const ZrDbEntity&, const ZrDbGripData&) const { return {}; }
+    virtual std::vector<GripMeasure> measures(const ZrDbEntity&, const ZrDbGripData&, unsigned /*mode*/) const
+    {
+        return {};
+    }
     virtual bool isExtra(const ZrDbEntity&, const ZrDbGripData&) const
     {
         return false;

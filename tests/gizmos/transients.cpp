@@ -119,12 +119,17 @@ TEST_F(Transients, OfProgramsVanishWhenDrawnTwice)
 
 TEST_F(Transients, FollowTheUserToAnotherViewport)
 {
+    const auto first = square(100, 100, red), second = square(100, 100, green);
     struct Listener : IZrGiTransientReactor {
-        int erased = 0;
-        void onTransientErased(const ZrGiDrawable*) override { ++erased; }
+        std::array<const ZrGiDrawable*, 2> ours;
+        std::ptrdiff_t erased = 0;
+        void onTransientErased(const ZrGiDrawable* which) override
+        {
+            erased += std::ranges::count(ours, which);
+        }
     } listener;
+    listener.ours = {first.get(), second.get()};
     ZrTransientManagerService::getTransientManagerService().addReactor(&listener);
-    auto first = square(100, 100, red), second = square(100, 100, green);
     {
         ZrTransientReplacer replacer(ZrTransientReplacer::kFollows);
         inApplication([&] { replacer.updateEmployee(first.get()); });

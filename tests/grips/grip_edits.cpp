@@ -440,6 +440,8 @@ TEST_F(GripEdits, HaveSeveralWays)
         {"LINE 2,4 8,4 \n", 8, 4, 1, "9,7\n", "line 2,4 9,4\n"},
         {"PLINE 2,4 8,4 8,8 \n", 5, 4, 1, "5,3\n", "line 2,4 5,3\nline 5,3 8,4\nline 8,4 8,8\n"},
         {"PLINE 2,4 8,4 8,8 \n", 8, 8, 1, "9,9\n", "line 2,4 8,4\nline 8,4 8,8\nline 8,8 9,9\n"},
+        {"PLINE 2,4 8,4 A 8,8 \n", 8, 4, 1, "10,4\n",
+         "line 2,4 8,4\nline 8,4 10,4\narc 9,6 r2.236 296.565-116.565\n"},
         {"PLINE 2,4 8,4 8,8 \n", 8, 4, 2, "1,1\n", "line 2,4 8,8\n"},
         {"PLINE 2,4 8,4 8,8 \n", 5, 4, 2, "5,1\n", "arc 5,4 r3 180-0\nline 8,4 8,8\n"},
         {"PLINE 2,4 8,4 8,8 \n", 8, 4, 3, "8,3\n", "line 2,4 8,3\nline 8,3 8,8\n"}, // all round
@@ -535,6 +537,15 @@ TEST_F(GripEdits, TakeTypedSizes)
     move(at(8, 7));
     type("1.5\n");
     EXPECT_EQ(drawn(), "line 2,2 2,6\ncircle 8,5 r1.5\n");
+    key(zr::Key::Escape);
+    type("ERASE ALL \nPLINE 2,4 #8,4 \nSELECT L \n");
+    clickAt(8, 4);
+    move(at(8, 7));
+    key(zr::Key::Control);
+    type("3\n"); // a new piece
+    key(zr::Key::Escape);
+    type("EXPLODE L \n");
+    EXPECT_EQ(drawn(), "line 2,4 8,4\nline 8,4 8,7\n");
     set(L"DYNMODE", 0);
 }
 

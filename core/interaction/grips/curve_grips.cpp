@@ -78,14 +78,15 @@ public:
         return move(*Entity::cast(&entity), grip, static_cast<Way>(mode), way);
     }
 
-    std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip) const override
+    std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip,
+                                      unsigned mode) const override
     {
-        return measure(*Entity::cast(&entity), grip.index);
+        return measure(*Entity::cast(&entity), grip.index, static_cast<Way>(mode));
     }
 
 private:
     virtual Ways waysOf(const Entity& entity, int grip) const = 0;
-    virtual std::vector<GripMeasure> measure(const Entity&, int) const { return {}; }
+    virtual std::vector<GripMeasure> measure(const Entity&, int, Way) const { return {}; }
     virtual Status move(Entity& entity, const ZrDbGripData& grip, Way mode,
                         const ZrGeVector3d& way) const = 0;
 };
@@ -98,7 +99,7 @@ class LineGrips : public GripsOf<ZrDbLine>
     {
         return grip == Middle ? Ways() : Ways{Stretch, Lengthen};
     }
-    std::vector<GripMeasure> measure(const ZrDbLine& line, int grip) const override
+    std::vector<GripMeasure> measure(const ZrDbLine& line, int grip, Way) const override
     {
         if (grip == Middle)
             return {};
@@ -120,7 +121,7 @@ class ArcGrips : public GripsOf<ZrDbArc>
     {
         return grip > Middle ? Ways() : Ways{Stretch, grip == Middle ? Radius : Lengthen};
     }
-    std::vector<GripMeasure> measure(const ZrDbArc& arc, int grip) const override
+    std::vector<GripMeasure> measure(const ZrDbArc& arc, int grip, Way) const override
     {
         return grip == Middle ? std::vector<GripMeasure>{{arc.center(), true}} : std::vector<GripMeasure>();
     }
@@ -144,7 +145,7 @@ class ArcGrips : public GripsOf<ZrDbArc>
 template <class Entity> class RoundGrips : public GripsOf<Entity>
 {
     Ways waysOf(const Entity&, int) const override { return {}; }
-    std::vector<GripMeasure> measure(const Entity& entity, int grip) const override
+    std::vector<GripMeasure> measure(const Entity& entity, int grip, Way) const override
     {
         constexpr int lastQuadrant = 4;
         if (grip < 1 || grip > lastQuadrant)
@@ -172,12 +173,17 @@ class PolylineGrips : public GripsOf<ZrDbPolyline>
     {
         return grip.index >= static_cast<int>(ZrDbPolyline::cast(&entity)->numVerts());
     }
-    std::vector<GripMeasure> measure(const ZrDbPolyline& line, int grip) const override
+    std::vector<GripMeasure> measure(const ZrDbPolyline& line, int grip, Way mode) const override
     {
         std::vector<GripMeasure> measures;
         const int count = static_cast<int>(line.numVerts());
-        if (grip >= count)
+        if (grip >= count || (mode != Stretch && mode != AddVertex))
             return measures;
+        if (mode == AddVertex) { // a new piece begins here
+            ZrGePoint3d point;
+            line.getPointAt(static_cast<unsigned>(grip), point);
+            return {{point}};
+        }
         for (const int step : {-1, 1}) {
             const int other = line.isClosed() ? (grip + step + count) % count : grip + step;
             const int segment = step < 0 ? other : grip;
@@ -201,8 +207,12 @@ class PolylineGrips : public GripsOf<ZrDbPolyline>
             return changeSegment(line, number - count, mode, offset);
         ZrGePoint2d point;
         line.getPointAt(number, point);
-        const bool isBefore = number == 0 && !line.isClosed();
-        return addVertex(line, isBefore ? 0 : number + 1, point + offset);
+        if (number == 0 && !line.isClosed())
+            return addVertex(line, 0, point + offset);
+        double bulge = 0; // an arc goes on from the new vertex
+        line.getBulgeAt(number, bulge);
+        line.setBulgeAt(number, 0);
+        return addVertex(line, number + 1, point + offset, bulge);
     }
 
     static Status addVertex(ZrDbPolyline& line, unsigned before, const ZrGePoint2d& point, double bulge = 0)

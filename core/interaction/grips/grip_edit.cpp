@@ -336,8 +336,8 @@ int GripEditor::drag(const Mode& mode)
     tellHotGrips(static_cast<GripStatus>(static_cast<int>(GripStatus::Stretches) + (&mode - modes)));
     m_modes.listen(stretches && !m_copies);
     m_sizes.reset();
-    if (const grip* const held = stretches ? heldGrip() : nullptr)
-        m_sizes.emplace(*held, GripSizes::WhileDragged);
+    if (stretches)
+        measure();
     const int status = follow(follower, objects);
     m_sizes.reset();
     if (holds(GripFlag::FollowsPointer))
@@ -349,6 +349,21 @@ int GripEditor::drag(const Mode& mode)
         ScaleHelper::sendEndGetScaleFactor(status == ZrEdJig::Unchanged ? UDStatus::Value : status, keywords,
                                            m_value);
     return status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status;
+}
+
+void GripEditor::measure()
+{
+    const GripMode* const chosen = m_modes.chosen();
+    if (const grip* const held = heldGrip())
+        m_sizes.emplace(*held, GripSizes::WhileDragged, chosen ? chosen->id : 0);
+}
+
+void GripEditor::changeMode()
+{
+    ask(modes[Stretch]);
+    measure();
+    if (m_sizes)
+        m_sizes->show(true);
 }
 
 // A size that the user types ends the drag, or holds while he goes on to the next one.

@@ -8,7 +8,7 @@
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "grips/private/GripSizes.h"
 
-GripSizes::GripSizes(const grip& place, Use use) : m_grip(place.pt), m_place(place.pt)
+GripSizes::GripSizes(const grip& place, Use use, unsigned mode) : m_grip(place.pt), m_place(place.pt)
 {
     for (const gripee& claim : place.gripees) {
         const auto* const own =
@@ -16,7 +16,7 @@ GripSizes::GripSizes(const grip& place, Use use) : m_grip(place.pt), m_place(pla
         if (own && *own)
             (*own)(*claim.data, claim.ent, ZrDynamicDimManager::calcDimScale(), m_records);
         else if (place.gripees.size() == 1 && claim.part.isNull() && claim.index != gripee::wholeObject)
-            addMeasures(claim, use);
+            addMeasures(claim, use, mode);
     }
     follow(m_place);
 }
@@ -27,7 +27,7 @@ GripSizes::~GripSizes()
     ZirDDJig::cleanDimData(m_records);
 }
 
-void GripSizes::addMeasures(const gripee& claim, Use use)
+void GripSizes::addMeasures(const gripee& claim, Use use, unsigned mode)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(claim.ent);
     const auto* const known =
@@ -36,7 +36,7 @@ void GripSizes::addMeasures(const gripee& claim, Use use)
         return;
     ZrDbGripData data = claim.data ? *claim.data : ZrDbGripData();
     data.index = claim.index;
-    m_measures = known->measures(*entity, data);
+    m_measures = known->measures(*entity, data, mode);
     for (int i = 0; i < static_cast<int>(m_measures.size()); ++i) {
         const auto& [from, isRadius] = m_measures[static_cast<std::size_t>(i)];
         const auto add = [&](ZrDbDimData* record, unsigned flags) {
@@ -46,7 +46,7 @@ void GripSizes::addMeasures(const gripee& claim, Use use)
         };
         add(ZirDDJig::makeAlnDimData(i * kinds + Length, from, m_grip, m_grip, m_plane, {.isFocal = i == 0}),
             isRadius ? DimDataFlag::Radius : DimDataFlag::Result);
-        if (use == WhileDragged)
+        if (use == WhileDragged && !from.isEqualTo(m_grip))
             add(ZirDDJig::makeAlnDimData(i * kinds + Change, m_grip, m_grip, m_grip, m_plane, {}),
                 DimDataFlag::Change | DimDataFlag::HiddenWhileZero);
         if (i == 0 && !isRadius)

@@ -70,6 +70,8 @@ private:
     bool holds(unsigned flag) const { return m_held.data && m_held.data->has(flag); }
     bool takesOptions() const { return !holds(GripFlag::NoKeywords) && !m_modes.chosen(); }
     int sampleValue(const GripMode& mode, ZrGeMatrix3d& matrix);
+    void measure();
+    void changeMode();
     int follow(TransformDrag& follower, SSet& objects);
     unsigned optionsControl() const;
     std::optional<CursorBadge> badgeOf(const Mode& mode) const; // beside the pointer
@@ -90,7 +92,7 @@ private:
     bool m_copies = false, m_hasCopied = false;
     std::optional<GripSizes> m_sizes; // while one grip is stretched
     gripee m_held;                    // what has to do with its grip alone; null: nothing
-    GripModes m_modes{[this] { ask(modes[Stretch]); }};
+    GripModes m_modes{[this] { changeMode(); }};
 
 protected:
     bool m_copiesThisOne = false; // Ctrl was held at the pick

@@ -16,7 +16,7 @@ class GripSizes
 public:
     enum Use { WhileHovered, WhileDragged };
 
-    GripSizes(const grip& place, Use use);
+    GripSizes(const grip& place, Use use, unsigned mode = 0);
     ~GripSizes();
     GripSizes(const GripSizes&) = delete;
     GripSizes& operator=(const GripSizes&) = delete;
@@ -33,7 +33,7 @@ public:
 private:
     enum Kind { Length, Change, Angle, kinds };
 
-    void addMeasures(const gripee& claim, Use use);
+    void addMeasures(const gripee& claim, Use use, unsigned mode);
     ZrGePoint3d placeFor(const ZrDbDimData& record, double value, const ZrGePoint3d& near) const;
 
     ZirDDJig::UcsPlane m_plane = ZirDDJig::getUcsPlane();
