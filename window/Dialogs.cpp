@@ -2,9 +2,12 @@
 
 #include "window/ColourDialog.h"
 #include "window/MainWindow.h"
+#include "window/PlotProgress.h"
 #include "window/text.h"
 
 #include "application/host_hooks.h"
+#include "hostui/command_dialogs.h"
+#include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
 #include "hostui/host_dialogs.h"
@@ -17,6 +20,8 @@
 #include <QFileInfo>
 #include <QFormLayout>
 #include <QInputDialog>
+#include <QLineEdit>
+#include <QListWidget>
 #include <QMessageBox>
 
 namespace
@@ -171,6 +176,58 @@ int askFont(ZrApFontSelectDialogParams& question, MainWindow& window)
     return chosen.isEmpty() ? Answer::kCancelled : Answer::kAccepted;
 }
 
+// A form with these rows; false: cancelled.
+bool isFilledIn(QDialog& dialog, QFormLayout& form)
+{
+    auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, &dialog);
+    form.addRow(buttons);
+    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+    return dialog.exec() == QDialog::Accepted;
+}
+
+int askAboutTemplate(ZrApTemplateDescDialogParams& question, MainWindow& window)
+{
+    QDialog dialog(&window);
+    dialog.setWindowTitle("Template");
+    auto* const form = new QFormLayout(&dialog);
+    auto* const description = new QLineEdit(shown(question.getTemplateDesc()), &dialog);
+    auto* const units = new QComboBox(&dialog);
+    units->addItems({"Inches", "Metric"});
+    units->setCurrentIndex(question.getMeasure());
+    form->addRow("Description", description);
+    form->addRow("Units", units);
+    if (!isFilledIn(dialog, *form))
+        return Answer::kCancelled;
+    question.setTemplateDesc(typed(description->text()));
+    question.setMeasure(units->currentIndex());
+    return Answer::kAccepted;
+}
+
+int askLayouts(ZrApLayoutFromTemplateDialogParams& question, MainWindow& window)
+{
+    QDialog dialog(&window);
+    dialog.setWindowTitle("Layouts to take");
+    auto* const form = new QFormLayout(&dialog);
+    auto* const list = new QListWidget(&dialog);
+    list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    for (const ZrString& name : question.importList())
+        list->addItem(shown(name));
+    list->setCurrentRow(0);
+    form->addRow(list);
+    if (!isFilledIn(dialog, *form))
+        return Answer::kCancelled;
+    for (const QListWidgetItem* each : list->selectedItems())
+        question.layoutsToInsert().append(typed(each->text()));
+    return Answer::kAccepted;
+}
+
+int showPlotProgress(ZrApCreatePlotProgressDialogParams& question, MainWindow& window)
+{
+    question.setPlotProgressDialog(new PlotProgress(window));
+    return Answer::kAccepted;
+}
+
 QComboBox* weightBox(ZrDb::LineWeight now, bool offersByLayer, QWidget* parent)
 {
     auto* const box = new QComboBox(parent);
@@ -198,11 +255,7 @@ int askLineWeight(ZrApLineWeightDialogParams& question, MainWindow& window)
     form->addRow("New objects", weight);
     form->addRow("Default is", usual);
     form->addRow(isShown);
-    auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, &dialog);
-    form->addRow(buttons);
-    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
-    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
-    if (dialog.exec() != QDialog::Accepted)
+    if (!isFilledIn(dialog, *form))
         return Answer::kCancelled;
     question.setLineWeight(static_cast<ZrDb::LineWeight>(weight->currentData().toInt()));
     question.setLineWeightDefault(static_cast<ZrDb::LineWeight>(usual->currentData().toInt()));
@@ -229,6 +282,9 @@ Dialogs::Dialogs(MainWindow& window) : m_window(window)
     serve<ZrApHostDialogLineweight>(askLineWeight);
     serve<ZrApHostDialogLayerPicker>(askLayer);
     serve<ZrApHostDialogFontSelect>(askFont);
+    serve<ZrApHostDialogCreatePlotProgress>(showPlotProgress);
+    serve<ZrApHostDialogTemplateDesc>(askAboutTemplate);
+    serve<ZrApHostDialogLayoutFromTemplate>(askLayouts);
 }
 
 Dialogs::~Dialogs()

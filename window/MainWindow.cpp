@@ -196,7 +196,7 @@ QWidget* MainWindow::makeStatusLine()
     m_coordinates->setMinimumWidth(fontMetrics().averageCharWidth() * 34);
     m_status = new QLabel(line);
     m_progress = new QProgressBar(line);
-    m_progress->setMaximumWidth(fontMetrics().averageCharWidth() * 40);
+    m_progress->setFixedWidth(fontMetrics().averageCharWidth() * 40);
     m_stop = new QPushButton("Stop", line);
     m_stop->setFocusPolicy(Qt::NoFocus);
     connect(m_stop, &QPushButton::clicked, this, [] { Seat::get().typeKey(zr::Key::Escape); });
@@ -347,6 +347,7 @@ void MainWindow::refreshForDialog()
         return; // the start already asks something
     refreshDrawings();
     refreshLine();
+    refreshCompletions();
 }
 
 void MainWindow::refreshDrawings()
@@ -374,6 +375,8 @@ void MainWindow::refreshDrawings()
 
 void MainWindow::refreshLayouts()
 {
+    const bool isCommandActive = getSysVarInt(L"CMDACTIVE", 0) != 0;
+    m_layoutsAreOld |= std::exchange(m_wasCommandActive, isCommandActive) && !isCommandActive;
     const QString current = tabText(getSysVarString(L"CTAB"));
     if (!m_layoutsAreOld && m_layouts->tabText(m_layouts->currentIndex()) == current)
         return;

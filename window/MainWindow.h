@@ -85,6 +85,7 @@ private:
     QString m_unfinished;
     void* m_pointer = nullptr;
     bool m_layoutsAreOld = true;
+    bool m_wasCommandActive = false; // which may have made or renamed layouts
     bool m_historyIsOld = true;
     bool m_isBusy = false;
 };

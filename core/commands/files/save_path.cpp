@@ -14,6 +14,7 @@
 #include "files/exchange_files.h"
 #include "files/lock_owner.h"
 #include "files/message_names.h"
+#include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -30,9 +31,19 @@ namespace
 // Measurement and description, which a template shows to those who choose it.
 bool askAboutTemplate(ZrDbDatabase& drawing)
 {
+    const short usual = drawing.measurement();
+    ZrApTemplateDescDialogParams question(nullptr);
+    question.setMeasure(usual);
+    question.setMeasureDefault(usual);
+    if (dlfn_ok(0) && ZrApHostDialogTemplateDesc::instance()->showDialog(&question) == 0) {
+        if (question.returnCode() != ZrApHostDialogParams::kAccepted)
+            return false;
+        drawing.setMeasurement(static_cast<short>(question.getMeasure()));
+        drawing.setComments(question.getTemplateDesc());
+        return true;
+    }
     CZrGetUserInput units(InputControl::AllowNull | InputControl::MatchKeywords,
                           rcCoreMsg(Message::TemplateUnitWords));
-    const short usual = drawing.measurement();
     units.prompt(rcCoreMsg(Message::AskTemplateUnits).c_str(),
                  rcCoreMsg(usual ? Message::MetricUnits : Message::ImperialUnits));
     const int answer = units.GetKeyword();

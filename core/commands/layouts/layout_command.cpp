@@ -13,6 +13,8 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "hostui/drawing_dialogs.h"
+#include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
@@ -123,14 +125,26 @@ void list()
             aprintf(L"  %s\n", layout->getLayoutName());
 }
 
+std::vector<ZrString> askTheirLayouts(const ZrDbDatabase& source, const ZrString& path)
+{
+    const std::vector<ZrString> all = sheetsOf(source);
+    ZrApLayoutFromTemplateDialogParams question;
+    for (const ZrString& name : all)
+        question.importList().append(name);
+    if (!dlfn_ok(0) || ZrApHostDialogLayoutFromTemplate::instance()->showDialog(&question) != 0)
+        return askNames(all, path, Message::AskTheirLayouts, Message::ListedLayouts);
+    const ZrArray<ZrString>& chosen = question.layoutsToInsert();
+    const bool isAccepted = question.returnCode() == ZrApHostDialogParams::kAccepted;
+    return isAccepted ? std::vector<ZrString>(chosen.begin(), chosen.end()) : std::vector<ZrString>();
+}
+
 void takeFromTemplate()
 {
     ZrString path;
     const std::unique_ptr<ZrDbDatabase> source = askDrawing(Message::TemplateTitle, GetTemplateDir(), path);
     if (!source)
         return;
-    for (const ZrString& name :
-         askNames(sheetsOf(*source), path, Message::AskTheirLayouts, Message::ListedLayouts)) {
+    for (const ZrString& name : askTheirLayouts(*source, path)) {
         ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, source.get());
         const ZrString own = exists(name) ? getDefaultCopyLayoutName(name) : name;
         const bool isTaken = layout && zrdbLayoutManager()->cloneLayout(layout, own, -1, curDwg) == Zorv::eOk;
