@@ -211,6 +211,9 @@ TEST_F(ViewportServices, ANamedViewBringsTheUserToItsSpace)
     EXPECT_TRUE(hasSaid("can't be shown here"));
     EXPECT_GT(viewport(), 1);
     cancel();
+    type("PSPACE\n-VIEW Front\n");
+    EXPECT_GT(viewport(), 1);
+    EXPECT_EQ(GetCurVP()->to_pview().direction, ZrGeVector3d(0, -1, 0));
 }
 
 TEST_F(ViewportServices, ANamedViewBringsItsLayersAndScale)

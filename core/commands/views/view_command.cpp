@@ -264,6 +264,11 @@ void showPreset(int preset)
 {
     constexpr int orthographic = 6;
     static constexpr ZrGeVector3d isometric[] = {{-1, -1, 1}, {1, -1, 1}, {1, 1, 1}, {-1, 1, 1}};
+    // On a sheet the viewport that was worked in last turns.
+    if (workingInPaperSpace() && zredMspace() != Zorv::eOk)
+        return say(Message::SheetsAreSeenFromAbove);
+    if (activeViewportIsLocked())
+        return say(Message::ViewCannotChange);
     if (preset >= orthographic)
         return lookFrom(isometric[preset - orthographic]);
     ZrDbUcsPlane plane;
