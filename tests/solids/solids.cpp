@@ -112,6 +112,22 @@ TEST_F(Solids, LeanTowardsTheEndOfTheirAxis)
     EXPECT_EQ(box(), (Box{3, 4, -1, 7, 9, 1}));
 }
 
+TEST_F(Solids, WallsAlongPathsAndObjects)
+{
+    set(L"PSOLHEIGHT", 2);
+    set(L"PSOLWIDTH", 1);
+    check({{"POLYSOLID\n1,1\n6,1\n6,5\n\n", 18},
+           {"POLYSOLID\n1,1\n6,1\n6,5\n1,5\n_C\n", 36},
+           {"POLYSOLID\n1,1\n6,1\n6,5\n3,0\n_U\n\n", 10}, // it can't cross itself
+           {"POLYSOLID\n1,1\n5,1\n_A\n5,5\n\n", 8 + 4 * M_PI},
+           {"CIRCLE\n5,4\n2\nPOLYSOLID\n\n9,8\n7,4\n", 8 * M_PI},
+           {"PLINE\n1,1\n_W\n0.5\n0.5\n6,1\n\nPOLYSOLID\n_O\n3,1.25\n", 5}});
+    type("POLYSOLID\n_J\n_L\n1,1\n6,1\n\n"); // its left side
+    EXPECT_EQ(box(), (Box{1, 0, 0, 6, 1, 2}));
+    type("LINE\n1,5\n6,5\n\nPOLYSOLID\n_J\n_R\n_O\n3,5\n");
+    EXPECT_EQ(box(), (Box{1, 5, 0, 6, 6, 2}));
+}
+
 TEST_F(Solids, StandInTheUsersSystem)
 {
     type("UCS\n_X\n90\nUCS\n1,0\n2,0\n\nBOX\n1,1\n5,4\n2\n");

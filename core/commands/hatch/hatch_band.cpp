@@ -72,6 +72,10 @@ Status makeOffsetPolyline(const ZrDbPolyline& polyline, double offset, std::uniq
 {
     return onlyOffset(polyline, offset, made);
 }
+Status makeOffsetCurve(const ZrDbCurve& curve, double offset, std::unique_ptr<ZrDbCurve>& made)
+{
+    return onlyOffset(curve, offset, made);
+}
 
 Status makeOffsetPolylineBoundaryLoop(const ZrDbPolyline& path, double first, double second,
                                       unsigned lastIndex, std::unique_ptr<ZrDbEntity>& loop)

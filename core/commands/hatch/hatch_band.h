@@ -10,6 +10,7 @@
 inline constexpr auto bandSplits = static_cast<Zorv::ErrorStatus>(157);
 
 class ZrDbCircle;
+class ZrDbCurve;
 class ZrDbEntity;
 class ZrDbHatch;
 class ZrDbPolyline;
@@ -29,6 +30,7 @@ Zorv::ErrorStatus makeOffsetCircle(const ZrDbCircle& circle, double offset,
                                    std::unique_ptr<ZrDbCircle>& made);
 Zorv::ErrorStatus makeOffsetPolyline(const ZrDbPolyline& polyline, double offset,
                                      std::unique_ptr<ZrDbPolyline>& made);
+Zorv::ErrorStatus makeOffsetCurve(const ZrDbCurve& curve, double offset, std::unique_ptr<ZrDbCurve>& made);
 // Round the band along an open path, up to that vertex.
 Zorv::ErrorStatus makeOffsetPolylineBoundaryLoop(const ZrDbPolyline& path, double first, double second,
                                                  unsigned lastIndex, std::unique_ptr<ZrDbEntity>& loop);

@@ -7,3 +7,4 @@ void coneCommand();
 void sphereCommand();
 void torusCommand();
 void pyramidCommand();
+void polysolidCommand();

@@ -1,0 +1,180 @@
+// POLYSOLID: a wall along a path that is drawn like a polyline, or along an object.
+#include "application/alerts.h"
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbPolyline.h"
+#include "drawing/DrawnPath.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "modeler/solid.h"
+#include "regeneration/append.h"
+#include "selection/ZrEntitySelector.h"
+#include "solids/message_names.h"
+#include "solids/solid_commands.h"
+#include "solids/solid_making.h"
+#include "solids/walls.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+struct LastWall {
+    Wall::Side side = Wall::Middle;
+};
+
+// 0: it has none, or gets wider or narrower.
+double evenWidthOf(const ZrDbPolyline& line)
+{
+    double width = 0, start = 0, end = 0;
+    line.getWidthsAt(0, width, end);
+    const unsigned segments = line.numVerts() - (line.isClosed() ? 0 : 1);
+    for (unsigned i = 0; i < segments; ++i)
+        if (line.getWidthsAt(i, start, end) != Zorv::eOk || start != width || end != width)
+            return 0;
+    return width;
+}
+
+class WallCommand
+{
+public:
+    void run()
+    {
+        enum Option { Object = 1, Height, Width, Side };
+        for (;;) {
+            if (muttering())
+                aprintf(rcCoreMsg(Message::WallSettings), sideName(), m_wall.height, m_wall.width);
+            ZrGePoint3d first;
+            switch (
+                askPoint(rcCoreMsg(Message::AskWallStart), first, rcCoreMsg(Message::WallStartKeywords))) {
+            case UDStatus::Value: return drawFrom(first);
+            case UDStatus::Null:
+            case Object: return buildAlongObject();
+            case Height: askSizeOf(m_wall.height, Message::AskWallHeight, L"PSOLHEIGHT"); break;
+            case Width: askSizeOf(m_wall.width, Message::AskWallWidth, L"PSOLWIDTH"); break;
+            case Side: askSide(); break;
+            default: return;
+            }
+        }
+    }
+
+private:
+    ZrString sideName() const
+    {
+        constexpr unsigned names[] = {Message::WordWallMiddle, Message::WordWallLeft, Message::WordWallRight};
+        return rcCoreMsg(names[m_wall.side]);
+    }
+
+    static void askSizeOf(double& size, unsigned question, const wchar_t* variable)
+    {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
+                              nullptr);
+        input.prompt(ZrString::format(rcCoreMsg(question), size));
+        if (input.GetDistance(&size) == UDStatus::Value)
+            setSysVarReal(variable, size);
+    }
+
+    void askSide()
+    {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::WallSides));
+        input.prompt(ZrString::format(rcCoreMsg(Message::AskWallSide), sideName()));
+        constexpr Wall::Side sides[] = {Wall::Left, Wall::Middle, Wall::Right};
+        if (const int answer = input.GetKeyword(); answer > 0)
+            GetDocGlobals()->part<LastWall>().side = m_wall.side = sides[answer - 1];
+    }
+
+    void drawFrom(const ZrGePoint3d& first)
+    {
+        const ZrScopeGuard inItsPlane([&] { elevfake(first.z); }, elevunfake);
+        DrawnPath path(first);
+        while (!path.isClosed()) {
+            const DrawnPath before = path;
+            const int answer = goOn(path);
+            if (answer == UDStatus::Null)
+                break;
+            if (answer < 0)
+                return;
+            if (path.vertices().size() > before.vertices().size() || path.isClosed())
+                if (!m_wall.along(*path.polyline())) {
+                    aprint(rcCoreMsg(Message::WallCrosses));
+                    path = before;
+                }
+        }
+        if (path.vertices().size() > 1)
+            addToDrawing(m_wall.along(*path.polyline()));
+    }
+
+    int goOn(DrawnPath& path) const
+    {
+        enum Option { Arc = 1, Undo, Close };
+        const bool isArc = path.drawsArcs(), closes = path.vertices().size() > 2;
+        const unsigned text = isArc    ? Message::AskArcOfOutline
+                              : closes ? Message::AskWallPointOrClose
+                                       : Message::AskWallPoint;
+        const unsigned keywords = isArc    ? Message::ArcOfOutlineKeywords
+                                  : closes ? Message::WallKeywordsOrClose
+                                           : Message::WallKeywords;
+        ZrGePoint3d point = path.last();
+        const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
+            std::unique_ptr<ZrDbPolyline> line = path.polyline(&point);
+            std::unique_ptr<ZrDb3dSolid> wall = m_wall.along(*line);
+            if (wall)
+                return wall;
+            return line;
+        };
+        const int answer = askPoint(rcCoreMsg(text), point, rcCoreMsg(keywords), shown, &path.last());
+        if (answer == UDStatus::Value)
+            path.add(point);
+        else if (isArc && answer > 0)
+            path.takeArcOption(answer);
+        else if (answer == Arc)
+            path.setDrawsArcs(true);
+        else if (answer == Undo)
+            path.undo();
+        else if (answer == Close)
+            path.close();
+        return answer;
+    }
+
+    void buildAlongObject()
+    {
+        EntityPick pick;
+        while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskWallObject)) == UDStatus::Value) {
+            const ZrDbObjectPointer<ZrDbCurve> path(pick.entry.entity, ZrDb::kForWrite);
+            if (path && replace(*path))
+                return;
+            aprint(rcCoreMsg(Message::NoWallAlong));
+        }
+    }
+
+    // A polyline may say itself how wide and how high the wall gets.
+    bool replace(ZrDbCurve& path) const
+    {
+        Wall wall = m_wall;
+        if (const ZrDbPolyline* const line = ZrDbPolyline::cast(&path)) {
+            if (const double width = evenWidthOf(*line); isSize(width))
+                wall.width = width;
+            if (isSize(line->thickness()))
+                wall.height = line->thickness();
+        }
+        std::unique_ptr<ZrDb3dSolid> solid = wall.along(path);
+        if (!solid)
+            return false;
+        solid->setPropertiesFrom(&path);
+        if (apndrZrDbEntity(solid.release()) == Zorv::eOk && getSysVarInt(L"DELOBJ", 1) != 0)
+            path.erase();
+        return true;
+    }
+
+    Wall m_wall{getSysVarReal(L"PSOLWIDTH", 0.25), getSysVarReal(L"PSOLHEIGHT", 4),
+                GetDocGlobals()->part<LastWall>().side};
+};
+} // namespace
+
+void polysolidCommand()
+{
+    WallCommand().run();
+}
