@@ -40,9 +40,6 @@ protected:
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override;
-    Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
-                                       ZrArray<int>& geometryIds) const override;
-    Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
     Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override;
     Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices,
                                              const ZrGeVector3d& offset) override;

@@ -1,5 +1,6 @@
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
+#include "geometry/area.h"
 #include "input/private/ZrFenceService.h"
 #include "runtime/ZrPoint.h"
 #include "variables/system_variables.h"
@@ -12,17 +13,6 @@ ZrGePoint2d seen(const ZrGePoint3d& world)
     const ZrViewport* const viewport = GetCurVP();
     const ZrGePoint3d place = viewport ? viewport->cvwtd(world) : world;
     return {place.x, place.y};
-}
-
-// On which side of the line the point lies: above 0 on its left.
-double side(const ZrGePoint2d& from, const ZrGePoint2d& to, const ZrGePoint2d& p)
-{
-    return (to.x - from.x) * (p.y - from.y) - (to.y - from.y) * (p.x - from.x);
-}
-
-bool cross(const ZrGePoint2d& a, const ZrGePoint2d& b, const ZrGePoint2d& p, const ZrGePoint2d& q)
-{
-    return side(a, b, p) * side(a, b, q) < 0 && side(p, q, a) * side(p, q, b) < 0;
 }
 } // namespace
 
@@ -77,7 +67,7 @@ ZrFenceService::Problem ZrFenceService::test(const ZrGePoint3d& from, const ZrGe
     if (!viewport || viewport->displayToPixel(a) == viewport->displayToPixel(b))
         return Problem::NoLength;
     for (std::size_t i = 1; m_shape != PickedWindow::Fence && i < m_corners.size(); ++i)
-        if (cross(a, b, seen(m_corners[i - 1]), seen(m_corners[i])))
+        if (zr::doCross(a, b, seen(m_corners[i - 1]), seen(m_corners[i])))
             return Problem::Crossing;
     return Problem::None;
 }

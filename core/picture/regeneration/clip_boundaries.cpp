@@ -5,17 +5,12 @@
 
 #include "application/ZrDocGlobals.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "geometry/area.h"
 #include "gi/ZrGiWorldDraw.h"
 
 namespace
 {
 constexpr double tolerance = 1e-12;
-
-// Which side of the line from `a` to `b` a point lies on.
-double sideOf(const ZrGePoint2d& a, const ZrGePoint2d& b, const ZrGePoint2d& p)
-{
-    return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x);
-}
 
 // Then nobody could say what is inside.
 bool crossesItself(const std::vector<ZrGePoint2d>& corners)
@@ -24,7 +19,7 @@ bool crossesItself(const std::vector<ZrGePoint2d>& corners)
     for (std::size_t i = 0; i < corners.size(); ++i)
         for (std::size_t j = i + 2; j < corners.size(); ++j) {
             const ZrGePoint2d a = corner(i), b = corner(i + 1), c = corner(j), d = corner(j + 1);
-            if (sideOf(a, b, c) * sideOf(a, b, d) < 0 && sideOf(c, d, a) * sideOf(c, d, b) < 0)
+            if (zr::doCross(a, b, c, d))
                 return true;
         }
     return false;

@@ -7,6 +7,7 @@
 #include "database/ZrDbDatabase.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
+#include "runtime/file_names.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
@@ -40,11 +41,6 @@ bool storeSearchPath(Settings::Container project, const ZrArray<ZrString>& folde
     return project.setString(foldersValue, list) && project.setString(nameValue, name);
 }
 
-ZrString fileNameOf(const ZrString& path)
-{
-    const std::size_t separator = path.find_last_of(L"/\\");
-    return separator == ZrString::npos ? path : path.substr(separator + 1);
-}
 } // namespace
 
 int loadProjectNames(std::vector<CProjectName>& projects)
@@ -140,7 +136,7 @@ bool resolveProjectFilename(const wchar_t* project, const wchar_t* file, ZrStrin
         return true;
     }
     for (const ZrString& folder : readFolders(Settings::read().currentProfile(keyOf(project)))) {
-        const ZrString candidate = folder + L"/" + fileNameOf(file);
+        const ZrString candidate = folder + L"/" + zr::withoutFolder(file);
         if (FileSystem::exists(candidate)) {
             path = candidate;
             return true;

@@ -8,6 +8,7 @@
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "runtime/CQnUiPathname.h"
+#include "runtime/file_names.h"
 #include "settings/message_names.h"
 #include "variables/system_variables.h"
 
@@ -15,15 +16,9 @@ namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 namespace
 {
-ZrString fileName(const ZrString& path)
-{
-    const auto end = path.find_last_of(L"/\\");
-    return end == ZrString::npos ? path : path.substr(end + 1);
-}
-
 ZrString extension(const ZrString& name)
 {
-    const ZrString file = fileName(name);
+    const ZrString file = zr::withoutFolder(name);
     const auto dot = file.rfind(L'.');
     return dot == ZrString::npos ? ZrString() : file.substr(dot + 1);
 }
@@ -115,7 +110,7 @@ bool ZrSearchPath::fail(ErrorCode error)
 bool ZrSearchPath::prepare(const wchar_t* name, const wchar_t* extension, int& flags)
 {
     m_lastName = name ? name : L"";
-    if (m_lastName.empty() || fileName(m_lastName).empty())
+    if (m_lastName.empty() || zr::withoutFolder(m_lastName).empty())
         return fail(kInvalidName);
     if (isExecutable(m_lastName, extension) && getSysVarInt(L"LEGACYCODESEARCH", 0) == 0) {
         flags |= SearchFlag::SkipSecond;
@@ -204,7 +199,7 @@ int ZrSearchPath::FormatLastErrorMsg(ZrString& text, DisplayMode mode) const
     if (m_error < kNotFound)
         return 0;
     const bool inBox = dlfn_ok(0);
-    text = L"\"" + fileName(m_lastName) + L"\"" + (inBox ? L"\n" : L": ");
+    text = L"\"" + zr::withoutFolder(m_lastName) + L"\"" + (inBox ? L"\n" : L": ");
     int lines = inBox ? 2 : 1;
     const bool withFolders = mode == kWithFolders && m_error == kNotFound;
     text += rcCoreMsg(m_error == kInvalidName ? Message::InvalidFileName
@@ -242,7 +237,7 @@ bool isExecutable(const wchar_t* name, const wchar_t* usual)
     static const wchar_t* const code[] = {L"zrx", L"atc", L"zcx", L"cui",    L"cuix", L"zdx", L"dcl",
                                           L"dll", L"dvb", L"exe", L"fas",    L"mvd",  L"lsp", L"mnl",
                                           L"pgp", L"scr", L"slx", L"bundle", L"dylib"};
-    const ZrString file = fileName(name);
+    const ZrString file = zr::withoutFolder(name);
     ZrString own = extension(file);
     const ZrString stem = own.empty() ? file : file.substr(0, file.size() - own.size() - 1);
     if (own.empty() && usual)

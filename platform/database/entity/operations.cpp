@@ -127,13 +127,14 @@ Status ZrDbEntity::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>&)
 {
     return Zorv::eNotApplicable;
 }
-Status ZrDbEntity::subGetGripPoints(ZrArray<ZrGePoint3d>&, ZrArray<int>&, ZrArray<int>&) const
+// The points that stretch it, unless it has others.
+Status ZrDbEntity::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
 {
-    return Zorv::eNotApplicable;
+    return subGetStretchPoints(points);
 }
-Status ZrDbEntity::subMoveGripPointsAt(const ZrArray<int>&, const ZrGeVector3d&)
+Status ZrDbEntity::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    return Zorv::eNotApplicable;
+    return subMoveStretchPointsAt(indices, offset);
 }
 Status ZrDbEntity::subGetStretchPoints(ZrArray<ZrGePoint3d>&) const
 {

@@ -143,15 +143,6 @@ Status ZrDbFace::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& ed
     return Zorv::eOk;
 }
 
-Status ZrDbFace::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
-{
-    return subGetStretchPoints(points);
-}
-Status ZrDbFace::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    return subMoveStretchPointsAt(indices, offset);
-}
-
 Status ZrDbFace::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     for (const ZrGePoint3d& corner : data(this).corners)

@@ -262,19 +262,6 @@ Status ZrDbPoint::subTransformBy(const ZrGeMatrix3d& matrix)
     return Zorv::eOk;
 }
 
-Status ZrDbPoint::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
-{
-    points.append(position());
-    return Zorv::eOk;
-}
-
-Status ZrDbPoint::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    if (!indices.isEmpty())
-        data(this).position += offset;
-    return Zorv::eOk;
-}
-
 Status ZrDbPoint::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     points.append(position());
@@ -283,7 +270,9 @@ Status ZrDbPoint::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 
 Status ZrDbPoint::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    return subMoveGripPointsAt(indices, offset);
+    if (!indices.isEmpty())
+        data(this).position += offset;
+    return Zorv::eOk;
 }
 
 Status ZrDbPoint::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, const ZrGePoint3d&,

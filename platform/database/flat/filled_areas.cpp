@@ -238,15 +238,6 @@ Status ZrDbFilledArea::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d
     return Zorv::eOk;
 }
 
-Status ZrDbFilledArea::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
-{
-    return subGetStretchPoints(points);
-}
-Status ZrDbFilledArea::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    return subMoveStretchPointsAt(indices, offset);
-}
-
 Status ZrDbFilledArea::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     for (int i = 0; i < 4; ++i)

@@ -638,15 +638,6 @@ Status ZrDbMline::subTransformBy(const ZrGeMatrix3d& matrix)
     return Zorv::eOk;
 }
 
-Status ZrDbMline::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
-{
-    return subGetStretchPoints(points);
-}
-Status ZrDbMline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    return subMoveStretchPointsAt(indices, offset);
-}
-
 Status ZrDbMline::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     for (int i = 0; i < numVertices(); ++i)

@@ -344,14 +344,6 @@ Status ZrDb2dPolyline::subExplode(ZrArray<void*>& pieces) const
     return drawnPolyline()->explode(pieces);
 }
 
-Status ZrDb2dPolyline::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
-{
-    return subGetStretchPoints(points);
-}
-Status ZrDb2dPolyline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    return subMoveStretchPointsAt(indices, offset);
-}
 Status ZrDb2dPolyline::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     return drawnPolyline()->getStretchPoints(points);

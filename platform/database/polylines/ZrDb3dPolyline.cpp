@@ -198,14 +198,6 @@ Status ZrDb3dPolyline::subExplode(ZrArray<void*>& pieces) const
     return Zorv::eOk;
 }
 
-Status ZrDb3dPolyline::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
-{
-    return subGetStretchPoints(points);
-}
-Status ZrDb3dPolyline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    return subMoveStretchPointsAt(indices, offset);
-}
 Status ZrDb3dPolyline::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     for (const ZrGePoint3d& point : drawnPoints(this))

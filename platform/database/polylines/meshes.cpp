@@ -233,14 +233,6 @@ Status ZrDbPolygonMesh::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3
     return Zorv::eOk;
 }
 
-Status ZrDbPolygonMesh::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
-{
-    return subGetStretchPoints(points);
-}
-Status ZrDbPolygonMesh::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    return subMoveStretchPointsAt(indices, offset);
-}
 Status ZrDbPolygonMesh::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     zr::forEachDrawn<ZrDbPolygonMeshVertex>(
@@ -373,14 +365,6 @@ Status ZrDbPolyFaceMesh::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve
     return Zorv::eOk;
 }
 
-Status ZrDbPolyFaceMesh::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
-{
-    return subGetStretchPoints(points);
-}
-Status ZrDbPolyFaceMesh::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    return subMoveStretchPointsAt(indices, offset);
-}
 Status ZrDbPolyFaceMesh::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     zr::forEachDrawn<ZrDbPolyFaceMeshVertex>(

@@ -7,6 +7,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "runtime/file_names.h"
 
 namespace SymUtil
 {
@@ -102,9 +103,7 @@ ZrString repairedName(const wchar_t* name, bool allowVerticalBar)
 
 ZrString getSymbolNameFromPathName(const wchar_t* path)
 {
-    const ZrString text = path;
-    const std::size_t separator = text.find_last_of(L"/\\");
-    const ZrString file = separator == ZrString::npos ? text : ZrString(text.substr(separator + 1));
+    const ZrString file = zr::withoutFolder(path);
     return repairedName(ZrString(file.substr(0, file.rfind(L'.'))));
 }
 

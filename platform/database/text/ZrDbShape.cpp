@@ -216,16 +216,6 @@ Status ZrDbShape::subTransformBy(const ZrGeMatrix3d& matrix)
     return data(this).place.transformBy(matrix, zr::TextPlace::Mirrored::Shown) ? Zorv::eOk : Zorv::eSingular;
 }
 
-Status ZrDbShape::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
-{
-    return subGetStretchPoints(points);
-}
-Status ZrDbShape::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    if (!indices.isEmpty())
-        data(this).place.position += offset;
-    return Zorv::eOk;
-}
 Status ZrDbShape::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     points.append(position());
@@ -233,7 +223,9 @@ Status ZrDbShape::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 }
 Status ZrDbShape::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    return subMoveGripPointsAt(indices, offset);
+    if (!indices.isEmpty())
+        data(this).place.position += offset;
+    return Zorv::eOk;
 }
 
 Status ZrDbShape::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, const ZrGePoint3d&,

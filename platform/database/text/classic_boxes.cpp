@@ -80,16 +80,8 @@ bool get_extents(double height, double rotation, double widthFactor, double obli
     if (!text || !load(style))
         return false;
     const auto box = zr::lineOf(text, -1, false).measure(zr::currentFonts(), zr::currentTracking(), false);
-    zr::TextPlace place{position,
-                        {},
-                        height,
-                        widthFactor,
-                        obliquing,
-                        rotation,
-                        (generation & TextStyleRecord::Backward) != 0,
-                        (generation & TextStyleRecord::UpsideDown) != 0};
-    place.extrusion.set(normal, 0);
-    const auto frame = place.frame();
+    const auto frame =
+        zr::ClassicPlace{position, normal, height, rotation, widthFactor, obliquing, generation}.frame();
     const ZrGePoint2d flat[4] = {box.low, {box.high.x, box.low.y}, box.high, {box.low.x, box.high.y}};
     std::transform(flat, flat + 4, corners, [&](ZrGePoint2d corner) { return frame.at(corner); });
     return !box.isEmpty;

@@ -55,16 +55,8 @@ bool isVertical()
 void shpset(double rotation, double size, In3 origin, double widthFactor, double obliquing, int generation,
             In3 normal, double, ZrGiWorldDraw*)
 {
-    zr::TextPlace place{origin,
-                        {},
-                        size,
-                        widthFactor,
-                        obliquing,
-                        rotation,
-                        (generation & TextStyleRecord::Backward) != 0,
-                        (generation & TextStyleRecord::UpsideDown) != 0};
-    place.extrusion.set(normal, 0);
-    const auto frame = place.frame();
+    const auto frame =
+        zr::ClassicPlace{origin, normal, size, rotation, widthFactor, obliquing, generation}.frame();
     ZrGeMatrix3d matrix;
     matrix.setCoordSystem(frame.origin, frame.x, frame.y, normal);
     mp_push(toFlagmat(matrix));

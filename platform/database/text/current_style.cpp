@@ -41,6 +41,20 @@ void load(const ZrDbTextStyleTableRecord& style)
 
 } // namespace
 
+zr::TextPlace::Frame zr::ClassicPlace::frame() const
+{
+    TextPlace place{position,
+                    {},
+                    height,
+                    widthFactor,
+                    obliquing,
+                    rotation,
+                    (generation & TextStyleRecord::Backward) != 0,
+                    (generation & TextStyleRecord::UpsideDown) != 0};
+    place.extrusion.set(normal, 0);
+    return place.frame();
+}
+
 ZrFontDescription& zr::currentFonts()
 {
     ZrFontDescription& fonts = *globals().GetFontDescriptionRecord();

@@ -1,6 +1,7 @@
 #include "database/font_info.h"
 
 #include "fonts/font_list.h"
+#include "runtime/file_names.h"
 
 namespace
 {
@@ -97,7 +98,5 @@ bool CFontInfo::IsInstalledByFullName(const wchar_t* fullName) const
 
 ZrString CFontInfo::GetFileNameWithoutPath(const wchar_t* file) const
 {
-    const ZrString path(file);
-    const auto slash = path.find_last_of(L"/\\");
-    return slash == ZrString::npos ? path : path.substr(slash + 1);
+    return zr::withoutFolder(file);
 }

@@ -15,6 +15,7 @@
 #include "fonts/font_list.h"
 #include "fonts/ZrFontHandle.h"
 #include "pal/FontProvider.h"
+#include "runtime/file_names.h"
 #include "runtime/utf8.h"
 
 #ifdef __SANITIZE_ADDRESS__
@@ -79,15 +80,9 @@ constexpr ForeignFile foreignFiles[] = {
     {L"couri", L"Courier New", false, true},      {L"courbi", L"Courier New", true, true},
 };
 
-ZrString baseName(const ZrString& file)
-{
-    const auto slash = file.find_last_of(L"/\\");
-    return slash == ZrString::npos ? file : file.substr(slash + 1);
-}
-
 VrelFontDescriptor resolveFile(const VrelFontDescriptor& wanted)
 {
-    const ZrString name = baseName(wanted.typeface);
+    const ZrString name = zr::withoutFolder(wanted.typeface);
     const auto dot = name.rfind(L'.');
     if (dot == ZrString::npos)
         return wanted;
@@ -373,8 +368,9 @@ const InstalledFont* findFontByFullName(const wchar_t* fullName)
 
 const InstalledFont* findFontByFile(const wchar_t* file)
 {
-    const ZrString name = baseName(file);
-    return findFont([&](const InstalledFont& font) { return baseName(font.file).equalsNoCase(name); });
+    const ZrString name = zr::withoutFolder(file);
+    return findFont(
+        [&](const InstalledFont& font) { return zr::withoutFolder(font.file).equalsNoCase(name); });
 }
 
 // The system has an answer for every name; for one that it doesn't know, always the same.

@@ -28,6 +28,13 @@ bool contains(const std::vector<ZrGePoint2d>& polygon, ZrGePoint2d p)
     return inside;
 }
 
+bool doCross(ZrGePoint2d a, ZrGePoint2d b, ZrGePoint2d c, ZrGePoint2d d)
+{
+    const ZrGeVector2d first = b - a, second = d - c;
+    return first.crossProduct(c - a) * first.crossProduct(d - a) < 0 &&
+           second.crossProduct(a - c) * second.crossProduct(b - c) < 0;
+}
+
 bool isSimple(const std::vector<ZrGePoint2d>& polygon)
 {
     // Edges sorted by their left ends: only those that overlap in x are compared.

@@ -90,14 +90,6 @@ int ZrDbShapedEntity::subEdgeCount() const
 }
 
 // One grip, in the middle of its box.
-Status ZrDbShapedEntity::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
-{
-    return subGetStretchPoints(points);
-}
-Status ZrDbShapedEntity::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
-{
-    return subMoveStretchPointsAt(indices, offset);
-}
 Status ZrDbShapedEntity::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     if (!isNull())

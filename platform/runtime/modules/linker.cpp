@@ -1,4 +1,5 @@
 #include "runtime/classes/system.h"
+#include "runtime/file_names.h"
 #include "runtime/fold.h"
 #include "runtime/hooks.h"
 #include "runtime/install.h"
@@ -39,8 +40,7 @@ BuiltIns& builtIns()
 // Modules are spelled in several ways, so files bear the name in small letters.
 ZrString keyOf(const wchar_t* name)
 {
-    const ZrString text(name);
-    return zr::fold(text.substr(text.find_last_of(L"/\\") + 1));
+    return zr::fold(zr::withoutFolder(name));
 }
 
 ZrString fileOf(const wchar_t* name)

@@ -24,6 +24,7 @@
 #include "references/private/change_paths.h"
 #include "references/private/reference_log.h"
 #include "references/reference_command.h"
+#include "runtime/file_names.h"
 #include "variables/system_variables.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
@@ -273,8 +274,7 @@ Zorv::ErrorStatus zrdbSetXRefDefaultLayer(const ZrDbObjectId& reference)
 
 Zorv::ErrorStatus zredXrefCreateBlockname(const wchar_t* file, ZrString& name)
 {
-    name = file;
-    name = name.substr(name.find_last_of(L"/\\") + 1);
+    name = zr::withoutFolder(file);
     if (const std::size_t dot = name.rfind(L'.'); dot != ZrString::npos)
         name = name.substr(0, dot);
     for (std::size_t i = 0; i < name.size(); ++i)

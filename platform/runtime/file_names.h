@@ -1,0 +1,12 @@
+// Names of files as drawings and settings store them: with the separators of any system.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+namespace zr
+{
+inline ZrString withoutFolder(const ZrString& path)
+{
+    return path.substr(path.find_last_of(L"/\\") + 1);
+}
+} // namespace zr
