@@ -23,6 +23,15 @@ public:
     virtual bool secondaryCall() const { return false; }
 };
 
+// Faces are wanted, to see what they hide or to shade them: they are filled from now on. False: edges are.
+inline bool fillsFaces(const ZrGiCommonDraw& draw)
+{
+    const bool wantsFaces = draw.regenType() == kRegenHide || draw.regenType() == kRegenShade;
+    if (wantsFaces)
+        draw.subEntityTraits().setFillType(kFilled);
+    return wantsFaces;
+}
+
 class ZrGiWorldDraw : public ZrGiCommonDraw
 {
     ZR_RX_MEMBERS(ZrGiWorldDraw)

@@ -4,6 +4,7 @@
 
 #include "base/old_globals.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
@@ -77,6 +78,15 @@ std::vector<int> logicalCorners(const ViewScale& scale, const Polygon& polygon)
     return corners;
 }
 
+// Areas aren't cut by what hides them: they are seen or not.
+bool isBefore(const DepthPicture& depths, const Polygon& seen)
+{
+    ZrGeVector3d sum;
+    for (const Corner& corner : seen)
+        sum += corner.place.asVector();
+    return !seen.empty() && depths.isVisible(ZrGePoint3d() + sum / static_cast<double>(seen.size()));
+}
+
 PolygonTakerScope::Taker polygonTaker = nullptr;
 
 void fillWhole(const std::vector<ZrGePoint3d>& world)
@@ -91,7 +101,12 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         Polygon seen;
         for (const ZrGePoint3d& point : world)
             seen.push_back({point});
-        fnewfill(logicalCorners(each->scale(), seenPart(std::move(seen), *each)), *each);
+        const Polygon part = seenPart(std::move(seen), *each);
+        const std::vector<int> corners = logicalCorners(each->scale(), part);
+        if (!depthsInForce())
+            fnewfill(corners, *each);
+        else if (isBefore(*depthsInForce(), part))
+            rfvtakeFill(corners.data(), static_cast<int>(part.size()), *each);
     }
 }
 } // namespace

@@ -5,6 +5,8 @@
 
 #include "geometry/classic_transforms.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/hidden_lines.h"
+#include "regeneration/polygon_output.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
@@ -39,6 +41,8 @@ void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d
     if (isEndOn(viewport, thickness))
         return;
     const glineseg top{base.from + thickness, base.to + thickness};
+    if (viewport.regenMarks().type >= RegenMarks::HiddenLines)
+        return fillPolygon({base.from, base.to, top.to, top.from});
     draw({base.to, top.to}, viewport);
     draw({top.to, top.from}, viewport);
     draw({top.from, base.from}, viewport);
@@ -207,8 +211,20 @@ bool clipvec(glineseg& segment, const ZrViewport& viewport)
     return true;
 }
 
+static void takeVisible(const glineseg& segment, const DepthPicture& depths, ZrViewport& viewport)
+{
+    const ViewScale& scale = viewport.scale();
+    for (const glineseg& part : depths.visibleParts(segment)) {
+        const ZrPoint<int> from = scale.logical(part.from.x, part.from.y),
+                           to = scale.logical(part.to.x, part.to.y);
+        rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
+    }
+}
+
 void fnewvec(const glineseg& segment, ZrViewport& viewport)
 {
+    if (const DepthPicture* const depths = depthsInForce())
+        return takeVisible(segment, *depths, viewport);
     const ViewScale& scale = viewport.scale();
     const ZrPoint<int> from = scale.logical(segment.from.x, segment.from.y);
     const ZrPoint<int> to = scale.logical(segment.to.x, segment.to.y);

@@ -92,6 +92,10 @@ Status ZrDbFace::dwgInFields(ZrDbDwgFiler* filer)
 
 bool ZrDbFace::subWorldDraw(ZrGiWorldDraw* draw)
 {
+    if (fillsFaces(*draw)) {
+        draw->geometry().polygon(4, data(this).corners);
+        return true;
+    }
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     subGetEdges(false, edges);
     for (const auto& edge : edges) {

@@ -189,6 +189,7 @@ Status ZrDbPolygonMesh::dwgInFields(ZrDbDwgFiler* filer)
 bool ZrDbPolygonMesh::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const Grid grid = drawnGrid();
+    fillsFaces(*draw);
     if (!grid.points.empty())
         draw->geometry().mesh(static_cast<unsigned>(grid.rows), static_cast<unsigned>(grid.columns),
                               grid.points.data());
@@ -320,6 +321,12 @@ Status ZrDbPolyFaceMesh::dwgInFields(ZrDbDwgFiler* filer)
 
 bool ZrDbPolyFaceMesh::subWorldDraw(ZrGiWorldDraw* draw)
 {
+    if (fillsFaces(*draw)) {
+        forEachFace(data(this).vertices, [&](const Corners& corners) {
+            draw->geometry().polygon(static_cast<unsigned>(corners.count), corners.points);
+        });
+        return true;
+    }
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     subGetEdges(false, edges);
     for (const auto& edge : edges) {

@@ -17,10 +17,29 @@ std::vector<int> visibleEdges(const Shape& shape)
     return edges;
 }
 
+static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape)
+{
+    constexpr double fineness = 3e-4; // of the shape's size
+    const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
+    ShapeKernel* const kernel = shapeKernel();
+    const Facets facets = kernel ? kernel->facets(shape, size * fineness) : Facets();
+    for (const Facets::Face& face : facets.faces)
+        for (std::size_t i = 0; i + 2 < face.triangles.size() && !draw.regenAbort(); i += 3) {
+            const auto corner = [&](std::size_t at) {
+                return face.points[static_cast<std::size_t>(face.triangles[i + at])];
+            };
+            const ZrGePoint3d corners[] = {corner(0), corner(1), corner(2)};
+            draw.geometry().polygon(3, corners);
+        }
+    return true;
+}
+
 bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape)
 {
     if (!shape)
         return true;
+    if (fillsFaces(draw))
+        return drawFaces(draw, shape);
     long long marker = 0;
     for (const int edge : visibleEdges(*shape)) {
         draw.subEntityTraits().setSelectionMarker(++marker);

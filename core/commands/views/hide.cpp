@@ -1,0 +1,7 @@
+#include "regeneration/hidden_lines.h"
+
+void ccHIDE();
+void ccHIDE()
+{
+    hideLines();
+}
