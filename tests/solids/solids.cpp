@@ -155,6 +155,24 @@ TEST_F(Solids, FollowThePointerUntilTheyAreRight)
     EXPECT_EQ(volumes(), Volumes{});
 }
 
+TEST_F(Solids, TakeSizesTypedBesideThem)
+{
+    set(L"DYNMODE", 3);
+    type("BOX\n1,1\n");
+    move({450, 440});
+    type("6\t2\n3\n");
+    EXPECT_EQ(box(), (Box{1, 1, 0, 7, 3, 3}));
+    type("BOX\n_C\n9,4\n");
+    move({900, 500}); // to the right and below
+    type("2\t4\n1\n");
+    EXPECT_EQ(box(), (Box{8, 2, -0.5, 10, 6, 0.5}));
+    type("-VIEW\n_SWISO\nZOOM\n0,0\n12,9\nCYLINDER\n5,4\n2\n");
+    move({600, 790});
+    type("1.5\n"); // down, where the pointer is
+    EXPECT_EQ(box(), (Box{3, 2, -1.5, 7, 6, 0}));
+    set(L"DYNMODE", 0);
+}
+
 TEST_F(Solids, StayInTheDrawing)
 {
     const TemporaryFolder folder;

@@ -8,6 +8,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbPolyline.h"
 #include "dragging/entity_drag.h"
+#include "dragging/ZrCornerDDJig.h"
 #include "dragging/ZrValueDDJig.h"
 #include "drawing/eacq.h"
 #include "drawing/new_curves.h"
@@ -40,10 +41,16 @@ int askPointWithSizes(ZrGePoint3d& point, const wchar_t* keywords, const CurveMa
                       const ZrGePoint3d& from, PointSizes sizes)
 {
     const auto take = [&](const ZrGePoint3d& world) { cvwtl(world.data(), point.data()); };
-    ZrPointDDJig jig(inWorld(from), ZrPointDDJig::Line, true);
+    const bool isCorner = sizes == PointSizes::SidesToCorner || sizes == PointSizes::SidesFromCentre;
+    const auto made = isCorner
+                          ? std::make_unique<ZrCornerDDJig>(inWorld(from), sizes == PointSizes::SidesToCorner
+                                                                               ? ZrCornerDDJig::From::Corner
+                                                                               : ZrCornerDDJig::From::Centre)
+                          : std::make_unique<ZrPointDDJig>(inWorld(from), ZrPointDDJig::Line, true);
+    ZrPointDDJig& jig = *made;
     jig.setInputControls(ZrEdJig::OrthoApplies | ZrEdJig::AcceptsEnter | ZrEdJig::TakesZ);
     jig.setKeywords(keywords);
-    jig.setShownSizes(sizes == PointSizes::All, true);
+    jig.setShownSizes(sizes != PointSizes::Angle, true);
     jig.showCurve(make ? [&](const ZrGePoint3d& world) { return take(world), make(); }
                        : ZrPointDDJig::CurveTo());
     ZrGePoint3d given;
@@ -111,11 +118,13 @@ int askDistance(const ZrString& question, double& distance, const wchar_t* keywo
 }
 
 int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, const CurveMaker& make,
-             const ZrGePoint3d& from, const wchar_t* keywords, unsigned control, const LengthSpan& span)
+             const ZrGePoint3d& from, const ReachWishes& wishes)
 {
     const ZrScopeGuard inItsPlane([&] { elevfake(from.z); }, elevunfake);
     prompt(question);
-    const auto read = [&way](CZrGetUserInput& input, double& value) {
+    const auto read = [&](CZrGetUserInput& input, double& value) {
+        if (!wishes.leavesPlane)
+            input.ud_xset(InputExtended::NoZAngles);
         MeasuredDistance measured;
         const int status = input.GetDistanceAndOrientation(&input.packet(), &measured);
         if (status == UDStatus::Value) {
@@ -124,8 +133,8 @@ int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, cons
         }
         return status;
     };
-    return answer(askValue(ZrValueDDJig::Kind::Length, distance, keywords, controlOf(keywords) | control,
-                           make, from, read, span));
+    return answer(askValue(ZrValueDDJig::Kind::Length, distance, wishes.keywords,
+                           controlOf(wishes.keywords) | wishes.control, make, from, read, wishes.span));
 }
 
 int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,

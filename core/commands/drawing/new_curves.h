@@ -19,7 +19,12 @@ using CurveMaker = std::function<std::unique_ptr<ZrDbEntity>()>;
 
 // Each answers a UDStatus. The curve is shown meanwhile, as it would be with the pointer's place, and with it
 // the size that is asked for, if the user wants to see sizes.
-enum class PointSizes { All, Angle }; // from the other point: where only the direction counts, no length
+enum class PointSizes {
+    All,
+    Angle,          // from the other point: where only the direction counts, no length
+    SidesToCorner,  // of a rectangle
+    SidesFromCentre //
+};
 int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords = nullptr,
              const CurveMaker& make = {}, const ZrGePoint3d* from = nullptr,
              PointSizes sizes = PointSizes::All);
@@ -30,10 +35,14 @@ int askDistance(const ZrString& question, double& distance, const wchar_t* keywo
                 const ZrGePoint3d& from, Signed mayBeNegative = Signed::No, const LengthSpan& span = {});
 
 // How far, and in which direction if a point says so; typed ones have none.
+struct ReachWishes {
+    const wchar_t* keywords = nullptr;
+    unsigned control = InputControl::NotZero | InputControl::NotNegative;
+    bool leavesPlane = false; // tracking leads up and down, too
+    LengthSpan span = {};
+};
 int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, const CurveMaker& make,
-             const ZrGePoint3d& from, const wchar_t* keywords = nullptr,
-             unsigned control = InputControl::NotZero | InputControl::NotNegative,
-             const LengthSpan& span = {});
+             const ZrGePoint3d& from, const ReachWishes& wishes = {});
 
 // Radians from the user's X axis, as it is typed, or the direction to a point. Typed ones count from the base
 // angle of the drawing, and in its direction, when it is a direction that is asked for.

@@ -49,9 +49,10 @@ private:
             take();
             return m_make();
         };
-        int answer = askSize(
-            {Message::AskRadius, lastSolid().radius, rcCoreMsg(Message::DiameterKeyword), m_question.control},
-            size, m_circle.centre, shown);
+        int answer = askSize({Message::AskRadius,
+                              lastSolid().radius,
+                              {rcCoreMsg(Message::DiameterKeyword), m_question.control}},
+                             size, m_circle.centre, shown);
         if (answer == diameter)
             answer = askDiameter(Message::AskDiameter, lastSolid().radius, size, m_circle.centre, shown);
         take();

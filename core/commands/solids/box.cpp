@@ -70,7 +70,8 @@ private:
         };
         const int answer =
             askPoint(rcCoreMsg(m_isCentred ? Message::AskCornerOfBox : Message::AskOtherCorner), corner,
-                     rcCoreMsg(Message::BoxKeywords), shownBy(take), &m_first);
+                     rcCoreMsg(Message::BoxKeywords), shownBy(take), &m_first,
+                     m_isCentred ? PointSizes::SidesFromCentre : PointSizes::SidesToCorner);
         take();
         return answer;
     }

@@ -67,13 +67,14 @@ private:
                 if (!m_reachesCorners)
                     m_corner.rotateBy(M_PI / m_sides, ZrGeVector3d::kZAxis);
             };
-            const int answer = askSize(
-                {m_reachesCorners ? Message::AskCornerRadius : Message::AskEdgeRadius, lastSolid().radius,
-                 rcCoreMsg(m_reachesCorners ? Message::ToEdgesKeyword : Message::ToCornersKeyword)},
-                size, m_solid.base, [&] {
-                    take();
-                    return shown();
-                });
+            const int answer =
+                askSize({m_reachesCorners ? Message::AskCornerRadius : Message::AskEdgeRadius,
+                         lastSolid().radius,
+                         {rcCoreMsg(m_reachesCorners ? Message::ToEdgesKeyword : Message::ToCornersKeyword)}},
+                        size, m_solid.base, [&] {
+                            take();
+                            return shown();
+                        });
             take();
             if (answer != otherWay)
                 return answer == UDStatus::Value;

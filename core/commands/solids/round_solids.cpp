@@ -192,7 +192,7 @@ private:
         const double last = lastSolid().tubeRadius;
         const CurveMaker shown = [&] { return solidAt(place(), shape()); };
         const int answer =
-            askSize({Message::AskTubeRadius, last, rcCoreMsg(Message::TubeKeywords)}, m_tube, rim, shown);
+            askSize({Message::AskTubeRadius, last, {rcCoreMsg(Message::TubeKeywords)}}, m_tube, rim, shown);
         switch (answer) {
         case TwoPoints: return askBetweenPoints(m_tube.value, shown);
         case Diameter: return askDiameter(Message::AskTubeDiameter, last, m_tube, rim, shown);

@@ -72,10 +72,9 @@ double shownSize(double size)
     return isSize(size) ? size : 10 * leastSize;
 }
 
-int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& from, const CurveMaker& make,
-            const LengthSpan& span)
+int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& from, const CurveMaker& make)
 {
-    const bool hasLast = question.last != 0 || !(question.control & InputControl::NotZero);
+    const bool hasLast = question.last != 0 || !(question.wishes.control & InputControl::NotZero);
     const ZrString text = rcCoreMsg(question.text) +
                           (hasLast ? ZrString::format(L" <%.16q0>: ", question.last) : ZrString(L": "));
     ZrGeVector3d way; // null: typed
@@ -90,7 +89,7 @@ int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& fr
         return make();
     };
     for (;;) {
-        const int answer = askReach(text, value, way, shown, from, question.keywords, question.control, span);
+        const int answer = askReach(text, value, way, shown, from, question.wishes);
         if (answer == UDStatus::Value)
             take();
         if (answer != UDStatus::Null)

@@ -35,8 +35,7 @@ double shownSize(double size); // of a solid that is dragged before it has one
 struct SizeQuestion {
     unsigned text;   // without its colon
     double last = 0; // for Enter
-    const wchar_t* keywords = nullptr;
-    unsigned control = InputControl::NotZero | InputControl::NotNegative;
+    ReachWishes wishes = {};
 };
 struct GivenSize {
     double value = 0;
@@ -44,8 +43,7 @@ struct GivenSize {
     ZrGeVector3d way; // to where the pointer was
 };
 // Each answers a UDStatus or the number of a keyword. The solid is shown meanwhile.
-int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& from, const CurveMaker& make,
-            const LengthSpan& span = {});
+int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& from, const CurveMaker& make);
 int askDiameter(unsigned text, double lastRadius, GivenSize& radius, const ZrGePoint3d& from,
                 const CurveMaker& make);
 int askBetweenPoints(double& size, const CurveMaker& make); // never 0

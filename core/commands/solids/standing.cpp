@@ -60,13 +60,13 @@ public:
     }
 
 private:
-    SizeQuestion question() const
+    SizeQuestion question(const LengthSpan& span) const
     {
         constexpr unsigned texts[][2] = {{Message::AskHeight, Message::HeightKeywords},
                                          {Message::AskHeightOrAxis, Message::AxisKeywords},
                                          {Message::AskHeightOrTop, Message::TopKeywords}};
         const auto& [text, keywords] = texts[static_cast<int>(m_freedom)];
-        return {text, lastSolid().height, rcCoreMsg(keywords), InputControl::NotZero};
+        return {text, lastSolid().height, {rcCoreMsg(keywords), InputControl::NotZero, true, span}};
     }
 
     int askHeight()
@@ -78,10 +78,11 @@ private:
             m_solid.height = heightOf(size);
             return m_make();
         };
-        const LengthSpan span = [&](const ZrGePoint3d&) {
-            return std::pair(inWorld(m_solid.base), inWorld(m_solid.base + m_solid.axis * m_solid.height));
+        const LengthSpan span = [&](const ZrGePoint3d& pointer) {
+            const ZrGePoint3d top = m_solid.base + m_solid.axis * m_solid.height;
+            return std::pair(inWorld(m_solid.base), isSeenFromAbove() ? pointer : inWorld(top));
         };
-        const int answer = askSize(question(), size, m_solid.base, shown, span);
+        const int answer = askSize(question(span), size, m_solid.base, shown);
         if (answer == UDStatus::Value)
             m_solid.height = heightOf(size);
         return answer;
@@ -95,6 +96,8 @@ private:
                            ZirDDJig::canUseDynDimJig() && heightSeen(size.way) < 0;
         return hangs ? -size.value : size.value; // what is typed beside a size tells how far alone
     }
+
+    bool isSeenFromAbove() const { return lineOfSight(m_solid.base).isParallelTo(m_solid.axis); }
 
     // At a point in the plane of the base, or off it.
     double heightSeen(const ZrGeVector3d& way) const
@@ -139,8 +142,8 @@ private:
             return m_make();
         };
         const ZrGePoint3d top = m_solid.base + m_solid.axis * m_solid.height;
-        const SizeQuestion question{Message::AskTopRadius, lastSolid().topRadius, nullptr,
-                                    InputControl::NotNegative};
+        const SizeQuestion question{
+            Message::AskTopRadius, lastSolid().topRadius, {nullptr, InputControl::NotNegative}};
         const int answer = askSize(question, size, top, shown);
         m_solid.topRadius = isSize(size.value) ? size.value : 0;
         return answer == UDStatus::Value;

@@ -133,11 +133,11 @@ private:
             return make();
         };
         int answer = askReach(ZrString::format(rcCoreMsg(question), usual), given, way, show, m_helix.centre,
-                              rcCoreMsg(Message::DiameterKeyword), InputControl::NotNegative);
+                              {rcCoreMsg(Message::DiameterKeyword), InputControl::NotNegative});
         if (answer == diameter) {
             share = 0.5;
             answer = askReach(ZrString::format(rcCoreMsg(Message::AskHelixDiameter), 2 * usual), given, way,
-                              show, m_helix.centre, nullptr, InputControl::NotNegative);
+                              show, m_helix.centre, {nullptr, InputControl::NotNegative});
         }
         radius = answer == UDStatus::Value ? given * share : usual;
         return answer == UDStatus::Value || answer == UDStatus::Null;
@@ -179,7 +179,7 @@ private:
             const auto shown = [&] { return takeHeight(height) ? made() : nullptr; };
             const int answer =
                 askReach(ZrString::format(rcCoreMsg(Message::AskHelixHeight), m_last.height), height, way,
-                         shown, m_helix.centre, rcCoreMsg(Message::HelixKeywords), 0);
+                         shown, m_helix.centre, {rcCoreMsg(Message::HelixKeywords), 0, true});
             switch (answer) {
             case UDStatus::Null: height = m_last.height; [[fallthrough]];
             case UDStatus::Value:

@@ -13,6 +13,7 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "variables/system_variables.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 using ZirDDJig::DimOptions;
@@ -142,7 +143,10 @@ void ZirDDJig::layLength(ZrDbAlignedDimension& dimension, const ZrGePoint3d& fro
     if (aside.dotProduct(plane.xAxis) > 0)
         aside.negate();
     ZrGeVector3d normal = along.crossProduct(aside).normal();
-    if (normal.dotProduct(plane.normal) < 0)
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrGeVector3d towardsEye =
+        viewport ? viewport->projection().toWorld(ZrGeVector3d::kZAxis) : plane.normal;
+    if (normal.dotProduct(towardsEye) < 0)
         normal.negate(); // else its text is seen from behind
     dimension.setNormal(normal);
     dimension.setElevation(normal.dotProduct(to.asVector()));

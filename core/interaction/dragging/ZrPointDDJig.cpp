@@ -50,7 +50,7 @@ ZrEdJig::DragStatus ZrPointDDJig::ddGetPoint(ZrGePoint3d& point)
     const DynDimGetpointNotifyHelper watchersHear(status, point);
     addDimData();
     status = ZirDDJig::dragUntilAnswered(*this);
-    if (status == Enter && (m_heldLength || m_heldAngle)) {
+    if (status == Enter && holdsSizes()) {
         status = Normal;
         osnpoint.typed = true;
     }
@@ -84,7 +84,7 @@ ZrEdJig::DragStatus ZrPointDDJig::sampler()
     constexpr int usual = OrthoApplies | AcceptsEnter | NotZero | NotNegative | TakesZ;
     if (m_inputControls <= 0)
         m_inputControls = usual;
-    if (m_heldLength)
+    if (holdsSizes())
         m_inputControls |= AcceptsEnter;
 
     ZrGePoint3d point;
@@ -104,7 +104,7 @@ ZrEdJig::DragStatus ZrPointDDJig::sample(ZrGePoint3d& point)
     if (!m_keywords.empty())
         setKeywordList(m_keywords);
     const bool showsItself = m_segment->visibility() == ZrDb::kVisible && (m_mode == Line || m_mode == Other);
-    const bool showsBand = !m_hidesBand && !m_heldLength && !m_heldAngle && !showsItself;
+    const bool showsBand = !m_hidesBand && !holdsSizes() && !showsItself;
     return showsBand ? acquirePoint(point, m_base) : acquirePoint(point);
 }
 
@@ -179,15 +179,20 @@ bool ZrPointDDJig::addDimData()
     ZirDDJig::cleanDimData(m_sizes);
     if (!m_plane.contains(m_base))
         return false;
+    addSizes(m_sizes);
+    return true;
+}
+
+void ZrPointDDJig::addSizes(ZrArray<ZrDbDimData*>& sizes)
+{
     if (m_showsLength)
-        m_sizes.append(
+        sizes.append(
             ZirDDJig::makeAlnDimData(Length, m_base, m_current, m_current, m_plane, {.isFocal = true}));
     const ZrGePoint3d level = m_base + m_plane.xAxis * m_base.distanceTo(m_current);
     if (m_showsAngle)
-        m_sizes.append(ZirDDJig::makeAngDimData(
+        sizes.append(ZirDDJig::makeAngDimData(
             Angle, m_base, m_current, level, level, m_plane,
             {.isFocal = !m_showsLength, .suppressesExtension1 = true, .suppressesExtension2 = true}));
-    return true;
 }
 
 ZrGeVector3d ZrPointDDJig::direction() const
@@ -198,17 +203,17 @@ ZrGeVector3d ZrPointDDJig::direction() const
 void ZrPointDDJig::updateDimData()
 {
     const double scale = ZrDynamicDimManager::calcDimScale();
-    if (const ZrDbDimData* const length = size(Length))
-        updateLength(static_cast<ZrDbAlignedDimension&>(*length->dimension), scale);
-    if (const ZrDbDimData* const angle = size(Angle))
-        ZirDDJig::layAngle(static_cast<ZrDb3PointAngularDimension&>(*angle->dimension), m_base, m_result,
-                           m_plane, scale);
+    for (ZrDbDimData* const each : m_sizes)
+        placeSize(*each, scale);
 }
 
-void ZrPointDDJig::updateLength(ZrDbAlignedDimension& dimension, double scale)
+void ZrPointDDJig::placeSize(ZrDbDimData& size, double scale)
 {
+    if (size.appData == Angle)
+        return ZirDDJig::layAngle(static_cast<ZrDb3PointAngularDimension&>(*size.dimension), m_base, m_result,
+                                  m_plane, scale);
     const auto [from, to] = m_span ? m_span(m_result) : std::pair(m_base, m_result);
-    ZirDDJig::layLength(dimension, from, to, m_plane, scale);
+    ZirDDJig::layLength(static_cast<ZrDbAlignedDimension&>(*size.dimension), from, to, m_plane, scale);
 }
 
 // With both sizes shown a typed one holds while the pointer goes on to decide the other one.

@@ -54,6 +54,14 @@ protected:
     const ZrGePoint3d& base() const { return m_base; }
     const ZrGePoint3d& result() const { return m_result; }
     ZrGePoint3d pointAtAngle(double angle, double length) const;
+    const ZirDDJig::UcsPlane& plane() const { return m_plane; }
+
+    // Which sizes there are, and what typed ones do. The array owns what is added.
+    virtual void addSizes(ZrArray<ZrDbDimData*>& sizes);
+    virtual void placeSize(ZrDbDimData& size, double scale);
+    virtual ZrGePoint3d constrained(const ZrGePoint3d& pointer) const;
+    virtual bool holdsSizes() const { return m_heldLength || m_heldAngle; }
+    void markHeld(const ZrDbDimData& dimData, bool isHeld);
     const ZrString& keywords() const { return m_keywords; }
     int inputControls() const { return m_inputControls; }
 
@@ -75,10 +83,7 @@ private:
 
     bool addDimData();
     void updateDimData();
-    void updateLength(ZrDbAlignedDimension& dimension, double scale);
     ZrDbDimData* size(long long which) const;
     ZrGeVector3d direction() const;
     void moveEnd();
-    void markHeld(const ZrDbDimData& dimData, bool isHeld);
-    ZrGePoint3d constrained(const ZrGePoint3d& pointer) const;
 };
