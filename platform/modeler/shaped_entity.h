@@ -31,6 +31,7 @@ protected:
     // The other one becomes empty. Nothing in common, or nothing left: both do.
     Zorv::ErrorStatus combineWith(zr::Combination how, ZrDbShapedEntity& other);
 
+    void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;

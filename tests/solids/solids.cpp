@@ -155,6 +155,15 @@ TEST_F(Solids, FollowThePointerUntilTheyAreRight)
     EXPECT_EQ(volumes(), Volumes{});
 }
 
+TEST_F(Solids, TurnWithThePointer)
+{
+    type("BOX\n1,1\n_L\n1,5\n"); // its length goes up, its width to the left
+    type("0,3\n2\n");
+    EXPECT_EQ(box(), (Box{0, 1, 0, 1, 5, 2}));
+    type("UCS\n1,0\n2,0\n\nLIST\n_L\n\n");
+    EXPECT_TRUE(hasSaid("To: X=0.0000  Y=5.0000  Z=2.0000"));
+}
+
 TEST_F(Solids, TakeSizesTypedBesideThem)
 {
     set(L"DYNMODE", 3);

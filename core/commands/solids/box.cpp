@@ -3,7 +3,6 @@
 
 #include "application/messages.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "input/temporary_variable.h"
 #include "modeler/solid.h"
@@ -88,13 +87,12 @@ private:
     // Along the way that the pointer shows, of a cube all three.
     bool askLength(bool isCube)
     {
-        constexpr int firstThatTurns = 2; // older scripts draw along the axes
         GivenSize size;
         const auto take = [&] {
             m_length = size.source == GivenSize::Pointed && m_isCentred ? 2 * size.value : size.value;
             m_width = m_height = isCube ? m_length : 0;
             const ZrGeVector3d way(size.way.x, size.way.y, 0);
-            if (!way.isZeroLength() && zredGetCommandVersion() >= firstThatTurns)
+            if (!way.isZeroLength() && turnsWithPointer())
                 m_xAxis = way.normal();
         };
         m_hasLength = true;

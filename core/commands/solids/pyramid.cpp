@@ -63,7 +63,8 @@ private:
             const auto take = [&] {
                 m_radius = size.source == GivenSize::Last ? size.value : size.value * stretch();
                 const ZrGeVector3d way(size.way.x, size.way.y, 0);
-                m_corner = way.isZeroLength() ? userXAxis() : way.normal();
+                const bool turns = size.source == GivenSize::Pointed || turnsWithPointer();
+                m_corner = way.isZeroLength() || !turns ? userXAxis() : way.normal();
                 if (!m_reachesCorners)
                     m_corner.rotateBy(M_PI / m_sides, ZrGeVector3d::kZAxis);
             };

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "application/messages.h"
+#include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "geometry/matrices.h"
 #include "modeler/solid.h"
@@ -70,6 +71,12 @@ bool isSize(double size)
 double shownSize(double size)
 {
     return isSize(size) ? size : 10 * leastSize;
+}
+
+bool turnsWithPointer()
+{
+    constexpr int firstThatTurns = 2;
+    return zredGetCommandVersion() >= firstThatTurns;
 }
 
 int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& from, const CurveMaker& make)

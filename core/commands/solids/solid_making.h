@@ -42,6 +42,9 @@ struct GivenSize {
     enum Source { Typed, Pointed, Last } source = Typed;
     ZrGeVector3d way; // to where the pointer was
 };
+bool turnsWithPointer(); // the solid; scripts of old draw along the user's axes, unless a point says
+                         // otherwise
+
 // Each answers a UDStatus or the number of a keyword. The solid is shown meanwhile.
 int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& from, const CurveMaker& make);
 int askDiameter(unsigned text, double lastRadius, GivenSize& radius, const ZrGePoint3d& from,

@@ -1,8 +1,12 @@
 #include "modeler/shaped_entity.h"
 
+#include "database/coordinates.h"
+#include "database/entity/listing.h"
 #include "database/entity/setters.h"
+#include "database/message_names.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
+#include "geometry/matrices.h"
 #include "modeler/shape_drawing.h"
 
 using Status = Zorv::ErrorStatus;
@@ -54,6 +58,21 @@ Status ZrDbShapedEntity::dwgInFields(ZrDbDwgFiler* filer)
     ZrDbEntity::dwgInFields(filer);
     data(this).shape = zr::readShape(*filer);
     return filer->filerStatus();
+}
+
+// Its box, along the axes of the user.
+void ZrDbShapedEntity::subList() const
+{
+    ZrGeMatrix3d toWorld;
+    zrdbUcsMatrix(toWorld);
+    ZrDbEntity* copy = nullptr;
+    const Status status = getTransformedCopy(toWorld.inverse(), copy);
+    const std::unique_ptr<ZrDbEntity> turned(copy);
+    ZrDbExtents box;
+    if (status != Zorv::eOk || turned->getGeomExtents(box) != Zorv::eOk)
+        return;
+    zr::listPoint(Message::ListedFrom, toWorld * box.minPoint());
+    zr::listPoint(Message::ListedTo, toWorld * box.maxPoint());
 }
 
 bool ZrDbShapedEntity::subWorldDraw(ZrGiWorldDraw* draw)
