@@ -41,7 +41,6 @@ public:
     virtual void Write(const void* bytes, UINT count);
     virtual void Flush() {}
     virtual void Close();
-    virtual unsigned long long Seek(long long distance, UINT from);
     virtual void SetLength(unsigned long long length);
     virtual unsigned long long GetLength() const;
 
@@ -71,19 +70,6 @@ private:
     CFile* m_file;
     UINT m_mode;
 };
-
-// The program's sections of the current profile.
-class CWinApp
-{
-public:
-    CStdStr<wchar_t> GetProfileString(const wchar_t* section, const wchar_t* entry,
-                                      const wchar_t* otherwise = L"") const;
-    UINT GetProfileInt(const wchar_t* section, const wchar_t* entry, int otherwise) const;
-    // Without an entry the whole section goes, without a text the entry.
-    BOOL WriteProfileString(const wchar_t* section, const wchar_t* entry, const wchar_t* text);
-    BOOL WriteProfileInt(const wchar_t* section, const wchar_t* entry, int number);
-};
-CWinApp* AfxGetApp();
 
 // Known by their pointers only.
 class CWnd;

@@ -16,8 +16,7 @@ BOOL CloseClipboard();
 BOOL EmptyClipboard();
 HANDLE SetClipboardData(UINT format, HGLOBAL block); // takes the block over
 HANDLE GetClipboardData(UINT format);                // stays the clipboard's; null without one
-BOOL IsClipboardFormatAvailable(UINT format);
-UINT EnumClipboardFormats(UINT format); // the one after it, 0 for the first and at the end
+UINT EnumClipboardFormats(UINT format);              // the one after it, 0 for the first and at the end
 UINT RegisterClipboardFormat(const wchar_t* name);
 UINT GetClipboardSequenceNumber(); // another one after each change
 

@@ -29,8 +29,6 @@ inline constexpr HRESULT REGDB_E_CLASSNOTREG = static_cast<HRESULT>(0x80040154);
 
 HRESULT CoInitialize(void* reserved);
 HRESULT CoCreateGuid(GUID* guid); // random: the only maker of them in this program
-HRESULT CoCreateInstance(const GUID& classId, IUnknown* outer, DWORD context, const GUID& interfaceId,
-                         void** object);
 
 // "{XXXXXXXX-XXXX-XXXX-XXXX-XXXXXXXXXXXX}"; answers the length with its end, 0 when it doesn't fit.
 int StringFromGUID2(const GUID& guid, wchar_t* text, int size);

@@ -38,14 +38,6 @@ struct CRect : tagRECT {
     }
     void OffsetRect(int x, int y) { *this = {left + x, top + y, right + x, bottom + y}; }
     void InflateRect(int x, int y) { *this = {left - x, top - y, right + x, bottom + y}; }
-    void NormalizeRect(); // left of right, top above bottom
 };
 
-BOOL SetRect(RECT* rectangle, int left, int top, int right, int bottom);
 int MulDiv(int number, int numerator, int denominator); // rounded; -1 when it doesn't fit
-int GetDeviceCaps(HDC surface, int index);              // 88, 90: pixels an inch
-
-BOOL DeleteObject(HGDIOBJ object);
-BOOL DestroyIcon(HICON icon);
-HGDIOBJ GetStockObject(int index);
-HPALETTE CreatePalette(const void* palette); // null: every screen shows all colours

@@ -10,7 +10,6 @@ DWORD GetPrivateProfileString(const wchar_t* section, const wchar_t* key, const 
                               wchar_t* text, DWORD size, const wchar_t* file);
 DWORD GetPrivateProfileSection(const wchar_t* section, wchar_t* lines, DWORD size, const wchar_t* file);
 DWORD GetPrivateProfileSectionNames(wchar_t* names, DWORD size, const wchar_t* file);
-UINT GetPrivateProfileInt(const wchar_t* section, const wchar_t* key, int otherwise, const wchar_t* file);
 
 // Keeps all other lines as they are. A null value removes the key, a null key the section.
 BOOL WritePrivateProfileString(const wchar_t* section, const wchar_t* key, const wchar_t* value,

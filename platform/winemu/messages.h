@@ -3,25 +3,10 @@
 
 #include "winemu/types.h"
 
-inline constexpr UINT PM_NOREMOVE = 0;
-inline constexpr UINT PM_REMOVE = 1;
-inline constexpr UINT PM_NOYIELD = 2;
-
-BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT flags);
-BOOL PostMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-LRESULT SendMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-
-// Kinds: 2 keyboard, 3 messages as they are taken. An answer other than 0 swallows the message.
-using HOOKPROC = LRESULT (*)(int code, WPARAM wParam, LPARAM lParam);
-HHOOK SetWindowsHookExW(int kind, HOOKPROC procedure, HINSTANCE module, DWORD thread);
-LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM wParam, LPARAM lParam);
-BOOL UnhookWindowsHookEx(HHOOK hook);
-
 using TIMERPROC = void (*)(HWND window, UINT message, UINT_PTR id, DWORD time);
 UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TIMERPROC procedure);
 BOOL KillTimer(HWND window, UINT_PTR id);
 DWORD GetTickCount();
-UINT GetDoubleClickTime();
 
 BOOL GetCursorPos(POINT* point);
 BOOL SetCursorPos(int x, int y);
@@ -39,9 +24,7 @@ HWND SetFocus(HWND window); // the one before
 HWND GetParent(HWND window);
 BOOL IsWindow(HWND window);
 BOOL IsWindowEnabled(HWND window);
-BOOL InvalidateRect(HWND window, const RECT* rectangle, BOOL erase);
 BOOL SetForegroundWindow(HWND window);
-BOOL IsIconic(HWND window);
 
 struct TRACKMOUSEEVENT {
     DWORD cbSize;
@@ -62,15 +45,8 @@ struct tagRAWINPUT {
 };
 
 int GetSystemMetrics(int index); // 0, 1 screen; 76 to 79 all screens: left, top, width, height
-DWORD GetSysColor(int index);    // 0x00BBGGRR
 
-// One fixed layout without dead keys.
 short GetKeyState(int key); // as of the message taken last; negative: down
-short GetAsyncKeyState(int key);
-BOOL GetKeyboardState(BYTE* states); // 256
-HKL GetKeyboardLayout(DWORD thread);
-UINT MapVirtualKeyExW(UINT code, UINT kind, HKL layout); // 0 key to scan code, 1 back, 2 key to character
-int ToUnicodeEx(UINT key, UINT scanCode, const BYTE* states, wchar_t* text, int size, UINT flags, HKL layout);
 
 // Defined by the core, which gives them its own meaning.
 struct tagMONITORINFO;

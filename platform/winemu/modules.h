@@ -11,6 +11,4 @@ HMODULE LoadLibraryEx(const wchar_t* name, HANDLE file, DWORD flags);
 BOOL FreeLibrary(HMODULE module);
 
 // The length without its end, or the size needed; 0 when it is nowhere.
-DWORD SearchPathW(const wchar_t* path, const wchar_t* file, const wchar_t* extension, DWORD size,
-                  wchar_t* found, wchar_t** filePart);
 DWORD GetModuleFileName(HMODULE module, wchar_t* path, DWORD size);

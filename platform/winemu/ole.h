@@ -27,8 +27,6 @@ struct SAFEARRAY {
 SAFEARRAY* SafeArrayCreateVector(WORD kind, LONG lowerBound, ULONG count); // null for another kind
 HRESULT SafeArrayDestroy(SAFEARRAY* array);
 HRESULT SafeArrayAccessData(SAFEARRAY* array, void** data);
-HRESULT SafeArrayUnaccessData(SAFEARRAY* array);
-HRESULT SafeArrayGetLBound(SAFEARRAY* array, UINT dimension, LONG* bound);
 HRESULT SafeArrayGetUBound(SAFEARRAY* array, UINT dimension, LONG* bound); // of the last item
 
 class CComVariant
@@ -122,5 +120,3 @@ public:
 // --- Dropped files, as format 15 holds them.
 HDROP MakeDroppedFiles(const std::vector<std::wstring>& files, POINT client);
 UINT DragQueryFile(HDROP drop, UINT index, wchar_t* name, UINT size); // index 0xFFFFFFFF: how many
-BOOL DragQueryPoint(HDROP drop, POINT* client);
-void DragFinish(HDROP drop);

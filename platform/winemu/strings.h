@@ -10,7 +10,6 @@ int wcscpy_s(wchar_t* to, std::size_t size, const wchar_t* from);
 int wcsncpy_s(wchar_t* to, std::size_t size, const wchar_t* from, std::size_t count);
 int wcscat_s(wchar_t* to, std::size_t size, const wchar_t* from);
 int wcsncat_s(wchar_t* to, std::size_t size, const wchar_t* from, std::size_t count); // 34: nothing appended
-int memcpy_s(void* to, std::size_t size, const void* from, std::size_t count);
 
 template <std::size_t Size> int wcscpy_s(wchar_t (&to)[Size], const wchar_t* from)
 {
@@ -24,8 +23,6 @@ template <std::size_t Size> int wcsncpy_s(wchar_t (&to)[Size], const wchar_t* fr
 {
     return wcsncpy_s(to, Size, from, count);
 }
-
-wchar_t* _wcslwr(wchar_t* text); // in place
 
 // The leading number, 0 without one; always with a full stop.
 int ms_wtoi(const wchar_t* text);

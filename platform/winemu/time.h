@@ -19,14 +19,12 @@ struct FILETIME {
     DWORD dwHighDateTime;
 };
 
-void GetSystemTime(SYSTEMTIME* time); // universal
 void GetLocalTime(SYSTEMTIME* time);
 BOOL SystemTimeToFileTime(const SYSTEMTIME* time, FILETIME* fileTime); // false for a date that doesn't exist
 BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* time);
 BOOL FileTimeToLocalFileTime(const FILETIME* fileTime, FILETIME* local);
 // The zone is this machine's own: null is passed for it.
 BOOL SystemTimeToTzSpecificLocalTime(const void* zone, const SYSTEMTIME* universal, SYSTEMTIME* local);
-BOOL GetProcessTimes(HANDLE process, FILETIME* created, FILETIME* ended, FILETIME* kernel, FILETIME* user);
 
 // As the user's desktop writes them; the length with its end, 0 when it doesn't fit. A null time is now, a
 // null picture the usual form. Flag 2 of a date asks for the long form.

@@ -38,15 +38,6 @@ void CFile::Close()
     m_file.close();
 }
 
-unsigned long long CFile::Seek(long long distance, UINT from)
-{
-    const auto origin = from == end       ? FileIO::Origin::End
-                        : from == current ? FileIO::Origin::Current
-                                          : FileIO::Origin::Begin;
-    m_failed |= m_file.seek(distance, origin) < 0;
-    return GetPosition();
-}
-
 void CFile::SetLength(unsigned long long length)
 {
     m_failed |= !m_file.setSize(length);
@@ -60,37 +51,4 @@ unsigned long long CFile::GetLength() const
 bool CFile::Remove(const wchar_t* name)
 {
     return Quenlark::Zorvexa::PAL::FileSystem::remove(name);
-}
-
-CStdStr<wchar_t> CWinApp::GetProfileString(const wchar_t* section, const wchar_t* entry,
-                                           const wchar_t* otherwise) const
-{
-    return Settings::read().currentProfile(section).getString(entry, otherwise);
-}
-
-UINT CWinApp::GetProfileInt(const wchar_t* section, const wchar_t* entry, int otherwise) const
-{
-    return Settings::read().currentProfile(section).getUInt32(entry, static_cast<UINT>(otherwise));
-}
-
-BOOL CWinApp::WriteProfileString(const wchar_t* section, const wchar_t* entry, const wchar_t* text)
-{
-    if (!section || !*section)
-        return FALSE;
-    if (!entry)
-        return Settings::write().currentProfile(L"").removeKey(section);
-    Settings::Container values = Settings::write().currentProfile(section);
-    return text ? values.setString(entry, text) : values.removeValue(entry);
-}
-
-BOOL CWinApp::WriteProfileInt(const wchar_t* section, const wchar_t* entry, int number)
-{
-    return section && entry &&
-           Settings::write().currentProfile(section).setUInt32(entry, static_cast<unsigned int>(number));
-}
-
-CWinApp* AfxGetApp()
-{
-    static CWinApp app;
-    return &app;
 }

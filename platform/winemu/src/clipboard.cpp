@@ -85,11 +85,6 @@ HANDLE GetClipboardData(UINT format)
     return item == items().end() ? nullptr : item->block;
 }
 
-BOOL IsClipboardFormatAvailable(UINT format)
-{
-    return GetClipboardData(format) != nullptr;
-}
-
 UINT EnumClipboardFormats(UINT format)
 {
     auto next = items().begin();

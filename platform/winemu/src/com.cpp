@@ -22,13 +22,6 @@ HRESULT CoCreateGuid(GUID* guid)
     return S_OK;
 }
 
-HRESULT CoCreateInstance(const GUID&, IUnknown*, DWORD, const GUID&, void** object)
-{
-    if (object)
-        *object = nullptr;
-    return REGDB_E_CLASSNOTREG;
-}
-
 int StringFromGUID2(const GUID& guid, wchar_t* text, int size)
 {
     ZrString whole = ZrString::format(L"{%08X-%04X-%04X-%02X%02X-", guid.Data1, guid.Data2, guid.Data3,

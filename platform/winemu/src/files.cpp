@@ -8,20 +8,13 @@
 #include <cstdio>
 #include <cwchar>
 #include <fcntl.h>
-#include <filesystem>
 #include <sys/stat.h>
 #include <unistd.h>
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
-namespace fs = std::filesystem;
 
 namespace
 {
-fs::path native(const wchar_t* path)
-{
-    return zr::toUtf8(path);
-}
-
 DWORD attributesOf(const wchar_t* path, const struct stat& status)
 {
     if (S_ISDIR(status.st_mode))
@@ -37,14 +30,6 @@ bool look(const wchar_t* path, struct stat& status)
 timespec timeToSet(const FILETIME* time)
 {
     return time ? zr::unixTimeOf(*time) : timespec{0, UTIME_OMIT};
-}
-
-DWORD giveFolder(const ZrString& text, DWORD size, wchar_t* folder)
-{
-    if (!folder || text.size() >= size)
-        return static_cast<DWORD>(text.size()) + 1;
-    wcscpy_s(folder, size, text);
-    return static_cast<DWORD>(text.size());
 }
 
 ZrString folderOr(const wchar_t* folder)
@@ -96,34 +81,9 @@ BOOL DeleteFile(const wchar_t* path)
     return !FileSystem::is_directory(path) && FileSystem::remove(path);
 }
 
-BOOL CreateDirectoryW(const wchar_t* path, void*)
-{
-    return mkdir(zr::toUtf8(path).c_str(), 0777) == 0;
-}
-
 BOOL RemoveDirectory(const wchar_t* path)
 {
     return rmdir(zr::toUtf8(path).c_str()) == 0;
-}
-
-int _wunlink(const wchar_t* path)
-{
-    return DeleteFile(path) ? 0 : -1;
-}
-
-int _wremove(const wchar_t* path)
-{
-    return _wunlink(path);
-}
-
-DWORD GetCurrentDirectory(DWORD size, wchar_t* folder)
-{
-    return giveFolder(FileSystem::current_path(), size, folder);
-}
-
-DWORD GetTempPath(DWORD size, wchar_t* folder)
-{
-    return giveFolder(FileSystem::temp_directory_path() + L"/", size, folder);
 }
 
 UINT GetTempFileName(const wchar_t* folder, const wchar_t* prefix, UINT unique, wchar_t* path,
@@ -147,20 +107,9 @@ UINT GetTempFileName(const wchar_t* folder, const wchar_t* prefix, UINT unique, 
     return 0;
 }
 
-wchar_t* _tempnam(const wchar_t* folder, const wchar_t* prefix)
-{
-    return wcsdup(FileSystem::unique_path(folderOr(folder) + L"/" + prefix + L"%%%%%%%%"));
-}
-
 BOOL PathFileExists(const wchar_t* path)
 {
     return path && *path && FileSystem::exists(path);
-}
-
-BOOL PathCanonicalize(wchar_t* to, const wchar_t* path, std::size_t size)
-{
-    const ZrString plain = zr::fromUtf8(native(path).lexically_normal().string());
-    return wcscpy_s(to, size, plain) == 0;
 }
 
 int _wsplitpath_s(const wchar_t* path, wchar_t* drive, std::size_t driveSize, wchar_t* folder,

@@ -72,12 +72,6 @@ DWORD GetPrivateProfileString(const wchar_t* section, const wchar_t* key, const 
     return give(entry ? entry->value : otherwise ? otherwise : L"", text, size);
 }
 
-UINT GetPrivateProfileInt(const wchar_t* section, const wchar_t* key, int otherwise, const wchar_t* file)
-{
-    const IniFile::Entry* entry = IniFile::open(file).find(section, key);
-    return static_cast<UINT>(entry ? ms_wtoi(entry->value.c_str()) : otherwise);
-}
-
 BOOL WritePrivateProfileString(const wchar_t* section, const wchar_t* key, const wchar_t* value,
                                const wchar_t* file)
 {

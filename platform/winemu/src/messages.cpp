@@ -17,76 +17,12 @@ namespace
 {
 constexpr short Down = static_cast<short>(0x8000);
 
-constexpr int KeyboardHook = 2;
-constexpr int MessageHook = 3;
-// The one code that hook procedures act on.
-constexpr int HookAction = 3;
-
-struct Hook {
-    int id;
-    int kind;
-    HOOKPROC procedure;
-};
-
-// The queue calls every hook itself, so one that passes a message on has nobody to call.
-bool callHook(MSG& message, void* context)
-{
-    const Hook& hook = *static_cast<Hook*>(context);
-    if (hook.kind == MessageHook)
-        return hook.procedure(HookAction, PM_REMOVE, reinterpret_cast<LPARAM>(&message)) != 0;
-    const bool isKey = message.message >= zr::WindowMessage::KeyDown &&
-                       message.message <= zr::WindowMessage::SystemKeyUp &&
-                       message.message != zr::WindowMessage::Character;
-    return isKey && hook.procedure(HookAction, message.wParam, message.lParam) != 0;
-}
-
 POINT* moved(POINT* point, POINT to)
 {
     *point = to;
     return point;
 }
 } // namespace
-
-BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT flags)
-{
-    MSG unused;
-    return zr::peekMessage(message ? *message : unused, window, first, last,
-                           flags & PM_REMOVE ? zr::Take::Remove : zr::Take::Look);
-}
-
-BOOL PostMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
-{
-    zr::postMessage(window, message, wParam, lParam);
-    return TRUE;
-}
-
-LRESULT SendMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
-{
-    return zr::sendMessage(window, message, wParam, lParam);
-}
-
-HHOOK SetWindowsHookExW(int kind, HOOKPROC procedure, HINSTANCE, DWORD)
-{
-    if (!procedure || (kind != KeyboardHook && kind != MessageHook))
-        return nullptr;
-    auto hook = std::make_unique<Hook>(Hook{0, kind, procedure});
-    hook->id = zr::addMessageHook(callHook, hook.get());
-    return hook.release();
-}
-
-LRESULT CallNextHookEx(HHOOK, int, WPARAM, LPARAM)
-{
-    return 0;
-}
-
-BOOL UnhookWindowsHookEx(HHOOK handle)
-{
-    if (!handle)
-        return FALSE;
-    const std::unique_ptr<Hook> hook(static_cast<Hook*>(handle));
-    zr::removeMessageHook(hook->id);
-    return TRUE;
-}
 
 UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TIMERPROC procedure)
 {
@@ -101,11 +37,6 @@ BOOL KillTimer(HWND window, UINT_PTR id)
 DWORD GetTickCount()
 {
     return Quenlark::Zorvexa::PAL::TickCount::getTickCount();
-}
-
-UINT GetDoubleClickTime()
-{
-    return 500;
 }
 
 BOOL GetCursorPos(POINT* point)
@@ -197,21 +128,10 @@ BOOL IsWindowEnabled(HWND window)
     return Seat::get().isEnabled(window);
 }
 
-BOOL InvalidateRect(HWND window, const RECT*, BOOL)
-{
-    Seat::get().invalidate(window);
-    return IsWindow(window);
-}
-
 BOOL SetForegroundWindow(HWND window)
 {
     SetFocus(window);
     return IsWindow(window);
-}
-
-BOOL IsIconic(HWND)
-{
-    return FALSE;
 }
 
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* request)
@@ -235,52 +155,7 @@ int GetSystemMetrics(int index)
     }
 }
 
-DWORD GetSysColor(int index)
-{
-    return Seat::get().systemColour(index);
-}
-
 short GetKeyState(int key)
 {
     return Seat::get().wasDown(key) ? Down : 0;
-}
-
-short GetAsyncKeyState(int key)
-{
-    return Seat::get().isDown(key) ? Down : 0;
-}
-
-BOOL GetKeyboardState(BYTE* states)
-{
-    for (int key = 0; key < 256; ++key)
-        states[key] = GetKeyState(key) ? 0x80 : 0;
-    return TRUE;
-}
-
-HKL GetKeyboardLayout(DWORD)
-{
-    return reinterpret_cast<HKL>(0x04090409UL); // English, United States
-}
-
-UINT MapVirtualKeyExW(UINT code, UINT kind, HKL)
-{
-    switch (kind) {
-    case 0: return zr::Keyboard::scanCodeOf(static_cast<int>(code));
-    case 1: return zr::Keyboard::keyOfScanCode(static_cast<int>(code));
-    case 2: return std::towupper(zr::Keyboard::characterOf(static_cast<int>(code), false, false));
-    default: return 0;
-    }
-}
-
-int ToUnicodeEx(UINT key, UINT, const BYTE* states, wchar_t* text, int size, UINT, HKL)
-{
-    const auto isDown = [states](int key) { return states && states[key] & 0x80; };
-    const wchar_t character =
-        zr::Keyboard::characterOf(static_cast<int>(key), isDown(Key::Shift), isDown(Key::Control));
-    if (!character || size < 1)
-        return 0;
-    text[0] = character;
-    if (size > 1)
-        text[1] = 0;
-    return 1;
 }

@@ -93,25 +93,6 @@ BOOL FreeLibrary(HMODULE handle)
     return TRUE;
 }
 
-DWORD SearchPathW(const wchar_t* path, const wchar_t* file, const wchar_t* extension, DWORD size,
-                  wchar_t* found, wchar_t** filePart)
-{
-    namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
-    ZrString name = file;
-    if (extension && name.find(L'.') == ZrString::npos)
-        name += extension;
-    ZrString whole = path ? ZrString(path) + L"/" + name : FileSystem::searchPath(name);
-    if (path && !FileSystem::exists(whole))
-        whole.clear();
-    const auto length = static_cast<DWORD>(whole.size());
-    if (length >= size)
-        return length + 1;
-    wcscpy_s(found, size, whole);
-    if (filePart)
-        *filePart = found + (whole.rfind(L'/') + 1);
-    return length;
-}
-
 DWORD GetModuleFileName(HMODULE handle, wchar_t* path, DWORD size)
 {
     ZrString name = Quenlark::Zorvexa::PAL::FileSystem::getRealPath(L"/proc/self/exe");

@@ -142,16 +142,3 @@ UINT DragQueryFile(HDROP drop, UINT index, wchar_t* name, UINT size)
     wcscpy_s(name, size, file);
     return static_cast<UINT>(std::wcslen(name));
 }
-
-BOOL DragQueryPoint(HDROP drop, POINT* client)
-{
-    if (!drop)
-        return FALSE;
-    *client = static_cast<const DroppedFiles*>(GlobalLock(drop))->place;
-    return TRUE;
-}
-
-void DragFinish(HDROP drop)
-{
-    GlobalFree(drop);
-}

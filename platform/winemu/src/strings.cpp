@@ -47,21 +47,6 @@ int wcsncat_s(wchar_t* to, std::size_t size, const wchar_t* from, std::size_t co
     return wcsncpy_s(to + length, size - length, from, count);
 }
 
-int memcpy_s(void* to, std::size_t size, const void* from, std::size_t count)
-{
-    if (!to || !from)
-        return BadArgument;
-    std::memmove(to, from, std::min(size, count));
-    return count > size ? TooLong : 0;
-}
-
-wchar_t* _wcslwr(wchar_t* text)
-{
-    const ZrString lower = ZrString(text).makeLower();
-    std::copy(lower.begin(), lower.end(), text);
-    return text;
-}
-
 int ms_wtoi(const wchar_t* text)
 {
     return static_cast<int>(ms_wtol(text));

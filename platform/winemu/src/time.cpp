@@ -6,18 +6,11 @@
 #include <algorithm>
 #include <chrono>
 #include <ctime>
-#include <sys/resource.h>
 #include <unicode/udat.h>
 
 namespace
 {
 constexpr long NanosecondsPerMillisecond = 1'000'000;
-
-// Between two moments, where it starts at 0.
-FILETIME lengthOf(const timeval& time)
-{
-    return zr::fileTimeOf({time.tv_sec - zr::SecondsFrom1601To1970, time.tv_usec * 1000});
-}
 
 timespec now()
 {
@@ -25,8 +18,6 @@ timespec now()
     clock_gettime(CLOCK_REALTIME, &time);
     return time;
 }
-
-const FILETIME loaded = zr::fileTimeOf(now()); // the program's start, near enough
 
 SYSTEMTIME fieldsOf(const std::tm& time, int thousandths)
 {
@@ -100,11 +91,6 @@ int format(UDateFormatStyle date, UDateFormatStyle time, const SYSTEMTIME* momen
 }
 } // namespace
 
-void GetSystemTime(SYSTEMTIME* time)
-{
-    *time = split(now(), gmtime_r);
-}
-
 void GetLocalTime(SYSTEMTIME* time)
 {
     *time = split(now(), localtime_r);
@@ -142,17 +128,6 @@ BOOL SystemTimeToTzSpecificLocalTime(const void*, const SYSTEMTIME* universal, S
     FILETIME time;
     return SystemTimeToFileTime(universal, &time) && FileTimeToLocalFileTime(&time, &time) &&
            FileTimeToSystemTime(&time, local);
-}
-
-BOOL GetProcessTimes(HANDLE, FILETIME* created, FILETIME* ended, FILETIME* kernel, FILETIME* user)
-{
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    *created = loaded;
-    *ended = {};
-    *kernel = lengthOf(usage.ru_stime);
-    *user = lengthOf(usage.ru_utime);
-    return TRUE;
 }
 
 int GetDateFormat(DWORD, DWORD flags, const SYSTEMTIME* time, const wchar_t* picture, wchar_t* text, int size)

@@ -28,19 +28,6 @@ HRESULT SafeArrayAccessData(SAFEARRAY* array, void** data)
     return S_OK;
 }
 
-HRESULT SafeArrayUnaccessData(SAFEARRAY* array)
-{
-    return array ? S_OK : E_INVALIDARG;
-}
-
-HRESULT SafeArrayGetLBound(SAFEARRAY* array, UINT dimension, LONG* bound)
-{
-    if (!array || dimension != 1 || !bound)
-        return E_INVALIDARG;
-    *bound = array->lowerBound;
-    return S_OK;
-}
-
 HRESULT SafeArrayGetUBound(SAFEARRAY* array, UINT dimension, LONG* bound)
 {
     if (!array || dimension != 1 || !bound)
