@@ -23,16 +23,18 @@ public:
     ZrGeCurve3d& transformBy(const ZrGeMatrix3d& m) override;
     ZrGeCurve3d& reverse() override;
     ZrGeInterval interval() const override { return m_base->interval(); }
-    bool setInterval(const ZrGeInterval& interval) override { return m_base->setInterval(interval); }
+    bool setInterval(const ZrGeInterval& interval) override;
     ZrGePoint3d evalPoint(double t) const override;
     using ZrGeCurve3d::evalPoint;
     ZrGeVector3d derivative(double t, int order) const override;
     std::vector<zr::Span> spans() const override; // close, not exact: such a curve has no rational form
+    std::shared_ptr<const std::vector<zr::Span>> keptSpans() const override;
 
 private:
     std::unique_ptr<ZrGeCurve3d> m_base;
     ZrGeVector3d m_normal;
     double m_distance;
+    mutable std::shared_ptr<const std::vector<zr::Span>> m_spans; // once somebody has asked
 };
 
 // The same curve so far to that side, with the same parameters. Null when an arc is tighter than the

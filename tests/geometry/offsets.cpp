@@ -134,3 +134,18 @@ TEST(Chains, ComeApartIntoTheirPieces)
     EXPECT_TRUE(second->endPoint().isEqualTo({10, 5, 0}));
     EXPECT_FALSE(first->explode(pieces, isNew));
 }
+
+// Each is made of pieces that come near enough, and the next one of no more than those need.
+TEST(Offsets, OfOffsetsDontGrow)
+{
+    ZrGeNurbCurve3d curve;
+    curve.interpolate({{5, 5, 0}, {8, 7, 0}, {1, 2, 0}, {8, 3, 0}}, SplineParameters::Chord);
+    const double whole = curve.length();
+    for (const double distance : {-5, 5}) {
+        const auto offsets = trimmedOffset(curve, distance, ZrGeVector3d::kZAxis, ZrGe::kFillet);
+        ASSERT_EQ(offsets.size(), 1U) << distance;
+        curve = ZrGeNurbCurve3d::fromCurve(*offsets[0]);
+        EXPECT_LT(curve.points().size(), 3000U) << distance;
+    }
+    EXPECT_LT(curve.length(), whole);
+}

@@ -254,3 +254,15 @@ TEST_F(Splines, WindRoundAnAxis)
         return text.str();
     });
 }
+
+// Also what SPLINEDIT does to the shape as a whole is taken back.
+TEST_F(Splines, UndoOpensWhatWasClosed)
+{
+    newDrawing();
+    type("SPLINE\n0,0\n4,0\n4,4\n0,4\n\n");
+    const std::string open = splines();
+    type("SPLINEDIT\nL\nC\n\n");
+    EXPECT_NE(splines(), open);
+    type("U\n");
+    EXPECT_EQ(splines(), open);
+}

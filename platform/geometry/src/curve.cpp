@@ -172,14 +172,16 @@ double ZrGeCurve3d::length(double from, double to) const
     if (from > to)
         std::swap(from, to);
     const auto spans = keptSpans();
-    double sum = 0;
+    double sum = 0, scale = 0; // how exact short pieces have to be depends on all of them
+    for (const auto& span : *spans)
+        scale += span.at(0).distanceTo(span.at(1));
     for (const auto& span : *spans) {
         const double low = std::max(from, span.from), high = std::min(to, span.to);
         if (low >= high)
             continue;
         const double start = low <= span.from ? 0 : placeOf(span, low),
                      end = high >= span.to ? 1 : placeOf(span, high);
-        sum += zr::integrate([&](double s) { return span.derivative(s).length(); }, start, end);
+        sum += zr::integrate([&](double s) { return span.derivative(s).length(); }, start, end, scale);
     }
     return sum;
 }
@@ -210,7 +212,9 @@ double ZrGeCurve3d::area(double from, double to, const ZrGePlane& plane) const
     const ZrGePoint3d start = evalPoint(from);
     const auto origin = start.convert2d(plane);
     const auto spans = keptSpans();
-    double sum = 0;
+    double sum = 0, scale = 0; // how exact short pieces have to be depends on all of them
+    for (const auto& span : *spans)
+        scale += span.at(0).distanceTo(span.at(1));
     for (const auto& span : *spans) {
         const double low = std::max(from, span.from), high = std::min(to, span.to);
         if (low >= high)
@@ -319,7 +323,8 @@ bool ZrGeCurve3d::isCoplanarWith(const ZrGeCurve3d& curve, ZrGePlane& plane, con
 ZrGeBoundBlock3d ZrGeCurve3d::orthoBoundBlock() const
 {
     ZrGeBoundBlock3d box;
-    for (const auto& span : spans())
+    const auto pieces = keptSpans();
+    for (const auto& span : *pieces)
         box.extend(span.box());
     return box;
 }

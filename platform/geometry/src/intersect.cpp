@@ -36,6 +36,45 @@ std::vector<zr::Span> spansNear(const ZrGeCurve3d& curve, const ZrGeCurve3d& oth
     return {{{{p.x, p.y, p.z, 1}, {q.x, q.y, q.z, 1}}, from, to}};
 }
 
+// How far a piece reaches along one direction.
+struct Reach {
+    double low = HUGE_VAL, high = -HUGE_VAL;
+    const zr::Span* span = nullptr;
+};
+
+Reach reachOf(const zr::Span& span, const ZrGeVector3d& along)
+{
+    Reach reach{.span = &span};
+    for (const auto& pole : span.poles) {
+        const double place = (pole.x * along.x + pole.y * along.y + pole.z * along.z) / pole.w;
+        reach.low = std::min(reach.low, place);
+        reach.high = std::max(reach.high, place);
+    }
+    return reach;
+}
+
+// Calls visit(a, b) for the pairs that lie beside each other in one direction: few of those that there are.
+template <class Visit>
+void forNeighbours(const std::vector<zr::Span>& first, const std::vector<zr::Span>& second,
+                   const ZrGeVector3d* axis, double allowed, const Visit& visit)
+{
+    const ZrGeVector3d along = axis ? axis->perpVector() : ZrGeVector3d::kXAxis;
+    std::vector<Reach> others;
+    double widest = 0;
+    for (const auto& span : second) {
+        others.push_back(reachOf(span, along));
+        widest = std::max(widest, others.back().high - others.back().low);
+    }
+    std::ranges::sort(others, {}, &Reach::low);
+    for (const auto& span : first) {
+        const Reach own = reachOf(span, along);
+        auto other = std::ranges::lower_bound(others, own.low - widest - 2 * allowed, {}, &Reach::low);
+        for (; other != others.end() && other->low <= own.high + 2 * allowed; ++other)
+            if (other->high >= own.low - 2 * allowed)
+                visit(span, *other->span);
+    }
+}
+
 } // namespace
 
 ZrGeCurveCurveInt3d::ZrGeCurveCurveInt3d(const ZrGeCurve3d& first, const ZrGeCurve3d& second,
@@ -75,14 +114,13 @@ void ZrGeCurveCurveInt3d::find(const ZrGeCurve3d& first, const ZrGeCurve3d& seco
 
     const auto spansA = spansNear(first, second, axis), spansB = spansNear(second, first, axis);
     const double allowed = tol.computed(largestCoordinate((lineA ? second : first).orthoBoundBlock()));
-    for (const auto& a : spansA)
-        for (const auto& b : spansB) {
-            std::vector<zr::SpanCrossing> found;
-            zr::crossSpans(a, b, axis, allowed, found);
-            for (const auto& crossing : found)
-                m_points.push_back({first.parameterOf(a, crossing.first),
-                                    second.parameterOf(b, crossing.second), a.at(crossing.first)});
-        }
+    forNeighbours(spansA, spansB, axis, allowed, [&](const zr::Span& a, const zr::Span& b) {
+        std::vector<zr::SpanCrossing> found;
+        zr::crossSpans(a, b, axis, allowed, found);
+        for (const auto& crossing : found)
+            m_points.push_back({first.parameterOf(a, crossing.first), second.parameterOf(b, crossing.second),
+                                a.at(crossing.first)});
+    });
     std::sort(m_points.begin(), m_points.end(),
               [](const Meeting& a, const Meeting& b) { return a.first < b.first; });
     mergeTouches(first, second, axis, allowed);

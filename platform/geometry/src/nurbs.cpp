@@ -54,22 +54,26 @@ struct Clamped {
         }));
     }
 
-    // Each inner knot as often as the degree: the pieces fall apart.
+    // Each piece depends on as many poles as it has itself. With both its ends as often as the degree they
+    // are its own.
     std::vector<zr::Span> pieces() const
     {
-        auto all = *this;
-        std::vector<double> ends;
-        for (const double knot : knots)
-            if (ends.empty() || knot - ends.back() > ZrGeContext::gKnotTol)
-                ends.push_back(knot);
-        for (std::size_t i = 1; i + 1 < ends.size(); ++i)
-            for (int missing = degree - all.multiplicity(ends[i]); missing > 0; --missing)
-                all.insert(ends[i]);
         std::vector<zr::Span> spans;
         const auto p = static_cast<std::size_t>(degree);
-        for (std::size_t i = 0; i + 1 < ends.size() && i * p + p < all.poles.size(); ++i) {
-            const auto first = all.poles.begin() + static_cast<std::ptrdiff_t>(i * p);
-            spans.push_back({{first, first + degree + 1}, ends[i], ends[i + 1]});
+        for (std::size_t last = p; last < poles.size(); ++last) {
+            const double from = knots[last], to = knots[last + 1];
+            if (to - from <= ZrGeContext::gKnotTol)
+                continue;
+            const auto knot = knots.begin() + static_cast<std::ptrdiff_t>(last);
+            const auto pole = poles.begin() + static_cast<std::ptrdiff_t>(last);
+            Clamped around{degree, {knot - degree, knot + degree + 2}, {pole - degree, pole + 1}};
+            for (const double end : {from, to})
+                for (int missing = degree - around.multiplicity(end); missing > 0; --missing)
+                    around.insert(end);
+            const auto place =
+                std::ranges::upper_bound(around.knots, from + ZrGeContext::gKnotTol) - around.knots.begin();
+            const auto first = around.poles.begin() + (place - 1 - degree);
+            spans.push_back({{first, first + degree + 1}, from, to});
         }
         return spans;
     }
@@ -573,9 +577,11 @@ ZrGeVector3d ZrGeNurbCurve3d::derivative(double t, int order) const
     const double width = span.to - span.from, s = std::clamp((t - span.from) / width, 0.0, 1.0);
     if (order == 1)
         return span.derivative(s) / width;
-    // The change of the first derivative, on the side that lies inside the piece.
-    const double step = s < 0.5 ? 1e-5 : -1e-5;
-    return (span.derivative(s + step) - span.derivative(s)) / (step * width * width);
+    // The change of the first derivative. A piece goes on smoothly beyond its ends, and up to the fifth
+    // degree this is exact.
+    constexpr double step = 1e-3;
+    const auto change = [&](double away) { return span.derivative(s + away) - span.derivative(s - away); };
+    return (change(step) * 8 - change(2 * step)) / (12 * step * width * width);
 }
 
 std::vector<zr::Span> ZrGeNurbCurve3d::spans() const

@@ -159,10 +159,26 @@ private:
         keep(kept, part, from, to);
     }
 
+    double slack() const { return 1e-7 * (1 + std::fabs(m_distance)); }
+
     bool isGood(const Part& part, double param) const
     {
-        const double slack = 1e-7 * (1 + std::fabs(m_distance));
-        return m_source.distanceTo(part.curve->evalPoint(param)) >= std::fabs(m_distance) - slack;
+        return m_source.distanceTo(part.curve->evalPoint(param)) >= std::fabs(m_distance) - slack();
+    }
+
+    // Where a smooth curve is bent as tightly as the distance, its offset turns back on itself. Bits of that
+    // are too near by less than can be told.
+    void dropCrumbs(std::vector<std::vector<Curve>>& chains) const
+    {
+        const double longest = 4 * std::sqrt(2 * slack() * std::fabs(m_distance));
+        const auto isCrumb = [&](const std::vector<Curve>& chain) {
+            double length = 0;
+            for (const Curve& each : chain)
+                length += dynamic_cast<const ZrGeOffsetCurve3d*>(each.get()) ? each->length() : INFINITY;
+            return length < longest;
+        };
+        if (!std::ranges::all_of(chains, isCrumb))
+            std::erase_if(chains, isCrumb);
     }
 
     static void keep(std::vector<Part>& kept, const Part& part, double from, double to)
@@ -225,6 +241,7 @@ private:
                 chains.back().push_back(std::move(curve));
             chains.erase(chains.begin());
         }
+        dropCrumbs(chains);
         std::vector<Curve> results;
         for (auto& pieces : chains)
             results.push_back(pieces.size() == 1 ? std::move(pieces.front()) : joined(std::move(pieces)));

@@ -29,11 +29,19 @@ ZrGeOffsetCurve3d& ZrGeOffsetCurve3d::operator=(const ZrGeOffsetCurve3d& other)
     m_base = std::move(base);
     m_normal = other.m_normal;
     m_distance = other.m_distance;
+    m_spans.reset();
     return *this;
+}
+
+bool ZrGeOffsetCurve3d::setInterval(const ZrGeInterval& interval)
+{
+    m_spans.reset();
+    return m_base->setInterval(interval);
 }
 
 ZrGeCurve3d& ZrGeOffsetCurve3d::transformBy(const ZrGeMatrix3d& m)
 {
+    m_spans.reset();
     m_base = owned(m_base->transformedCopy(m));
     const double scale = m.scale();
     const auto normal = m * m_normal;
@@ -44,6 +52,7 @@ ZrGeCurve3d& ZrGeOffsetCurve3d::transformBy(const ZrGeMatrix3d& m)
 
 ZrGeCurve3d& ZrGeOffsetCurve3d::reverse()
 {
+    m_spans.reset();
     m_base->reverse();
     m_distance = -m_distance;
     return *this;
@@ -58,6 +67,13 @@ ZrGePoint3d ZrGeOffsetCurve3d::evalPoint(double t) const
 
 ZrGeVector3d ZrGeOffsetCurve3d::derivative(double t, int order) const
 {
+    const auto speed = m_base->derivative(t, 1), across = m_normal.crossProduct(speed);
+    const double length = across.length();
+    if (order == 1 && length > 0) {
+        const auto change = m_normal.crossProduct(m_base->derivative(t, 2));
+        return speed +
+               (change - across * (across.dotProduct(change) / (length * length))) * (m_distance / length);
+    }
     const auto range = interval();
     const double step = range.length() * 1e-6;
     const double from = std::max(range.lowerBound(), t - step), to = std::min(range.upperBound(), t + step);
@@ -68,18 +84,22 @@ ZrGeVector3d ZrGeOffsetCurve3d::derivative(double t, int order) const
 
 std::vector<zr::Span> ZrGeOffsetCurve3d::spans() const
 {
-    // Cubic pieces with the tangents of the curve, halved until their middle fits.
-    constexpr double closeness = 1e-9;
+    // Cubic pieces with the tangents of the curve, halved until their middle fits. Where the curve turns back
+    // on itself none ever would.
+    constexpr double closeness = 1e-9, tooShort = 1e-6;
     std::vector<zr::Span> pieces;
     const double size = std::fabs(m_distance) +
                         m_base->orthoBoundBlock().maxPoint().distanceTo(m_base->orthoBoundBlock().minPoint());
     const auto fit = [&](auto&& self, double from, double to, int depth) -> void {
-        const double third = (to - from) / 3;
+        // The bend may jump where the next piece begins.
+        const double third = (to - from) / 3, justBefore = to - (to - from) * 1e-8;
         const auto a = evalPoint(from), d = evalPoint(to), b = a + derivative(from, 1) * third,
-                   c = d - derivative(to, 1) * third;
+                   c = d - derivative(justBefore, 1) * third;
         zr::Span span{
             {{a.x, a.y, a.z, 1}, {b.x, b.y, b.z, 1}, {c.x, c.y, c.z, 1}, {d.x, d.y, d.z, 1}}, from, to};
-        if (depth < 10 && span.at(0.5).distanceTo(evalPoint((from + to) / 2)) > closeness * size) {
+        const bool isShort = a.distanceTo(b) + b.distanceTo(c) + c.distanceTo(d) < tooShort * size;
+        if (depth < 10 && !isShort &&
+            span.at(0.5).distanceTo(evalPoint((from + to) / 2)) > closeness * size) {
             self(self, from, (from + to) / 2, depth + 1);
             self(self, (from + to) / 2, to, depth + 1);
         } else
@@ -89,4 +109,13 @@ std::vector<zr::Span> ZrGeOffsetCurve3d::spans() const
     for (const auto& span : *base)
         fit(fit, span.from, span.to, 0);
     return pieces;
+}
+
+std::shared_ptr<const std::vector<zr::Span>> ZrGeOffsetCurve3d::keptSpans() const
+{
+    if (auto spans = std::atomic_load(&m_spans)) // as with splines, several threads may ask
+        return spans;
+    const auto made = std::make_shared<const std::vector<zr::Span>>(spans());
+    std::atomic_store(&m_spans, made);
+    return made;
 }

@@ -67,7 +67,7 @@ private:
     template <class Edit> bool change(const Edit& edit) const
     {
         const ZrDbObjectPointer<ZrDbSpline> spline(m_id, ZrDb::kForWrite);
-        return spline && edit(*spline) == Zorv::eOk;
+        return spline && spline->assertWriteEnabled() == Zorv::eOk && edit(*spline) == Zorv::eOk;
     }
 
     const ZrDbObjectId m_id;
