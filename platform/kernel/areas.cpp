@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include <Bnd_Box.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -141,6 +142,14 @@ std::vector<SharedShape> areasOf(const std::vector<const ZrGeCurve3d*>& curves)
             areas.push_back(area.shape);
     }
     return areas;
+}
+
+TopoDS_Shape flatFaceOf(const TopoDS_Shape& body, int face)
+{
+    const TopoDS_Face found = facesOf(body).at(static_cast<std::size_t>(face));
+    if (BRepAdaptor_Surface(found).GetType() != GeomAbs_Plane)
+        throw Standard_DomainError("the face is bent");
+    return found.Oriented(TopAbs_FORWARD);
 }
 
 AreaProperties areaOf(const TopoDS_Shape& area)

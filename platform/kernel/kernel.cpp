@@ -57,6 +57,10 @@ public:
     {
         return guarded([&] { return areasOf(curves); }, {});
     }
+    ShapeResult flatFace(const SharedShape& solid, int face) override
+    {
+        return guardedShape([&] { return shapeOf(flatFaceOf(bodyOf(*solid), face)); });
+    }
     Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) override
     {
         return guarded(

@@ -70,6 +70,7 @@ public:
     // A flat area inside each closed loop of the curves, in any order; ends that meet within the tolerance of
     // points go together. Empty: nothing is closed.
     virtual std::vector<SharedShape> areas(const std::vector<const ZrGeCurve3d*>& curves) = 0;
+    virtual ShapeResult flatFace(const SharedShape& solid, int face) = 0; // as an area; bent ones are refused
     virtual Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) = 0;
     // Solids from areas, by a way that leads out of their plane, or about an axis that doesn't cross them.
     virtual ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way) = 0;

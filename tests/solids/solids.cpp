@@ -164,6 +164,18 @@ TEST_F(Solids, TurnWithThePointer)
     EXPECT_TRUE(hasSaid("To: X=0.0000  Y=5.0000  Z=2.0000"));
 }
 
+TEST_F(Solids, GrowOutOfAreasAndFaces)
+{
+    const std::string rectangle = "PLINE\n1,1\n5,1\n5,4\n1,4\n_C\n";
+    check({{rectangle + "IMPLIEDFACEX\n3,2\n2\n", 24},
+           {rectangle + "CIRCLE\n3,2.5\n1\nIMPLIEDFACEX\n1.5,1.5\n2\n", 24 - 2 * M_PI}, // not its island
+           {"BOX\n1,1\n5,4\n2\nPRESSPULL\n3,2\n1\n\n", 36},
+           {"BOX\n1,1\n5,4\n2\nPRESSPULL\n3,2\n-1\n3,2\n-0.5\n\n", 6},
+           {"BOX\n1,1\n5,4\n2\nUCS\n0,0,2\n\nCIRCLE\n3,2.5\n1\nPRESSPULL\n3,2\n-1\n\nUCS\n_W\n", 24 - M_PI}});
+    type("PRESSPULL\n9,8\n\n");
+    EXPECT_TRUE(hasSaid("neither a flat face nor a closed area"));
+}
+
 TEST_F(Solids, TakeSizesTypedBesideThem)
 {
     set(L"DYNMODE", 3);

@@ -78,6 +78,20 @@ std::unique_ptr<ZrDbEntity> entityOf(const ZrGeCurve2d& curve)
     return std::make_unique<ZrDbLine>(from, to);
 }
 
+std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, double elevation)
+{
+    std::vector<std::unique_ptr<ZrDbEntity>> entities;
+    if (std::unique_ptr<ZrDbPolyline> polyline = polylineOf(loop, elevation)) {
+        entities.push_back(std::move(polyline));
+        return entities;
+    }
+    const ZrGeMatrix3d toWorld =
+        ZrGeMatrix3d::planeToWorld(planeNormal()) * ZrGeMatrix3d::translation({0, 0, elevation});
+    for (const auto& curve : loop.curves)
+        entities.emplace_back(entityOf(*curve))->transformBy(toWorld);
+    return entities;
+}
+
 static void dropTexts(TracedArea& area)
 {
     std::erase_if(area.loops, [](const TracedLoop& loop) { return loop.isText; });
@@ -182,18 +196,10 @@ private:
         bool isInParts = false;
         for (const auto& [elevation, area] : m_picks)
             for (const TracedLoop& loop : area.loops) {
-                if (std::unique_ptr<ZrDbPolyline> polyline = polylineOf(loop, elevation)) {
-                    count += addToDrawing(std::move(polyline));
-                    continue;
-                }
-                isInParts = true;
-                const ZrGeMatrix3d toWorld =
-                    ZrGeMatrix3d::planeToWorld(planeNormal()) * ZrGeMatrix3d::translation({0, 0, elevation});
-                for (const auto& curve : loop.curves) {
-                    std::unique_ptr<ZrDbEntity> part = entityOf(*curve);
-                    part->transformBy(toWorld);
+                std::vector<std::unique_ptr<ZrDbEntity>> parts = entitiesOf(loop, elevation);
+                isInParts |= !ZrDbPolyline::cast(parts.front().get());
+                for (std::unique_ptr<ZrDbEntity>& part : parts)
                     count += addToDrawing(std::move(part));
-                }
             }
         if (isInParts)
             aprintf(rcCoreMsg(Message::BoundariesInParts));

@@ -19,3 +19,5 @@ Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIs
 std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevation);
 // A line, circle, ellipse or spline of its own, or a part of one. In its plane, at height 0.
 std::unique_ptr<ZrDbEntity> entityOf(const ZrGeCurve2d& curve);
+// All that it takes, in the world: one polyline, or its curves.
+std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, double elevation);

@@ -8,3 +8,5 @@ void sphereCommand();
 void torusCommand();
 void pyramidCommand();
 void polysolidCommand();
+void presspull();   // faces of solids and areas, until Enter
+void impliedface(); // one area

@@ -13,12 +13,7 @@
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
-namespace
-{
-constexpr int polarTracking = 8; // of DIZUDIVE
-
-// From the eye to the point.
-ZrGeVector3d lineOfSight(const ZrGePoint3d& point)
+ZrGeVector3d towardsEye(const ZrGePoint3d& point)
 {
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
@@ -26,8 +21,12 @@ ZrGeVector3d lineOfSight(const ZrGePoint3d& point)
     const ViewProjection& projection = viewport->projection();
     if (!projection.isPerspective())
         return inLocal(projection.toWorld(ZrGeVector3d::kZAxis));
-    return point - inLocal(projection.toWorld(ZrGePoint3d(0, 0, projection.cameraDistance())));
+    return inLocal(projection.toWorld(ZrGePoint3d(0, 0, projection.cameraDistance()))) - point;
 }
+
+namespace
+{
+constexpr int polarTracking = 8; // of DIZUDIVE
 
 class HeightStage
 {
@@ -97,7 +96,7 @@ private:
         return hangs ? -size.value : size.value; // what is typed beside a size tells how far alone
     }
 
-    bool isSeenFromAbove() const { return lineOfSight(m_solid.base).isParallelTo(m_solid.axis); }
+    bool isSeenFromAbove() const { return towardsEye(m_solid.base).isParallelTo(m_solid.axis); }
 
     // At a point in the plane of the base, or off it.
     double heightSeen(const ZrGeVector3d& way) const
@@ -105,7 +104,7 @@ private:
         const ZrGeVector3d& axis = m_solid.axis;
         if (isSize(way.z))
             return way.dotProduct(axis);
-        const ZrGeVector3d sight = lineOfSight(m_solid.base + way).normal();
+        const ZrGeVector3d sight = towardsEye(m_solid.base + way).normal();
         if (!isSize(sight.z))
             return 0;                                                 // the plane is seen from its side
         const ZrGeVector3d image = axis - sight * (axis.z / sight.z); // of one unit, in the plane

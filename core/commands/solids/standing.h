@@ -16,6 +16,8 @@ struct Standing {
     SolidPlace place(const ZrGeVector3d& xAxis) const;
 };
 
+ZrGeVector3d towardsEye(const ZrGePoint3d& point); // of any length
+
 // The pointer tells the height that is seen there. False: the command ends.
 enum class Freedom { Height, Axis, AxisAndTop };
 bool askHeight(Standing& solid, Freedom freedom, const CurveMaker& make);

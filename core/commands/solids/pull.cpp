@@ -1,0 +1,188 @@
+// PRESSPULL and IMPLIEDFACEX: what lies under the pointer is pulled out to a solid. In a face of a solid it
+// goes on from that one, or leaves a hollow.
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "base/ZrScopeGuard.h"
+#include "boundaries/boundary_command.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "input/ZrEdOsnapDisabler.h"
+#include "modeler/region.h"
+#include "solids/message_names.h"
+#include "solids/solid_commands.h"
+#include "solids/standing.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+using Region = std::unique_ptr<ZrDbRegion>;
+
+struct Pulled {
+    Region area;
+    ZrGePoint3d base; // local, as the direction
+    ZrGeVector3d outwards = ZrGeVector3d::kZAxis;
+    ZrDbObjectId solid; // in whose face it lies; null: none
+};
+
+// Faces
+
+struct SeenFace {
+    ZrDbObjectId solid;
+    zr::RayHit hit;
+};
+
+// The first one on the way. World coordinates.
+std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& way)
+{
+    std::optional<SeenFace> first;
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    const ZrDbSpace* const space = kernel && curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
+    for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub)) {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid{ZrDbObjectId(stub)};
+        if (!solid || solid->isNull() || solid->visibility() != ZrDb::kVisible)
+            continue;
+        const std::vector<zr::RayHit> hits = kernel->rayHits(solid->shape(), start, way);
+        if (!hits.empty() && (!first || hits.front().distance < first->hit.distance))
+            first = {ZrDbObjectId(stub), hits.front()};
+    }
+    return first;
+}
+
+Region regionOf(const SeenFace& face)
+{
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(face.solid);
+    const zr::ShapeResult flat = zr::shapeKernel()->flatFace(solid->shape(), face.hit.face);
+    auto region = std::make_unique<ZrDbRegion>();
+    return flat.status == Zorv::eOk && region->setShape(flat.shape) == Zorv::eOk ? std::move(region)
+                                                                                 : nullptr;
+}
+
+std::optional<Pulled> pulledFace(const SeenFace& face, const ZrGeVector3d& sight)
+{
+    Pulled pulled{regionOf(face), inLocal(face.hit.point), {}, face.solid};
+    if (!pulled.area || pulled.area->getNormal(pulled.outwards) != Zorv::eOk)
+        return {};
+    pulled.outwards = inLocal(pulled.outwards);
+    if (pulled.outwards.dotProduct(sight) > 0) // what is seen looks towards the eye
+        pulled.outwards.negate();
+    return pulled;
+}
+
+// Areas
+
+Region regionWithin(const TracedLoop& loop, double elevation)
+{
+    const std::vector<std::unique_ptr<ZrDbEntity>> parts = entitiesOf(loop, elevation);
+    std::vector<const ZrDbEntity*> curves;
+    for (const auto& part : parts)
+        curves.push_back(part.get());
+    std::vector<Region> regions;
+    const bool isOne = ZrDbRegion::createFromCurves(curves, regions) == Zorv::eOk && regions.size() == 1;
+    return isOne ? std::move(regions.front()) : nullptr;
+}
+
+// Without the islands in it.
+Region regionAround(const ZrGePoint3d& point)
+{
+    const TracedArea traced = traceArea(point);
+    if (traced.result != TraceResult::Found)
+        return nullptr;
+    Region area = regionWithin(traced.loops.front(), point.z);
+    for (std::size_t i = 1; area && i < traced.loops.size(); ++i)
+        if (const Region island = traced.loops[i].isText ? nullptr : regionWithin(traced.loops[i], point.z))
+            area->booleanOper(ZrDb::kBoolSubtract, island.get());
+    return area && !area->isNull() ? std::move(area) : nullptr;
+}
+
+std::optional<Pulled> pulledArea(const ZrGePoint3d& point)
+{
+    Pulled pulled{regionAround(point), point, ZrGeVector3d::kZAxis, {}};
+    if (!pulled.area)
+        return {};
+    constexpr double above = 1;
+    const auto face = firstFace(inWorld(point + pulled.outwards * above), inWorld(-pulled.outwards));
+    if (face && !isSize(face->hit.distance - above))
+        pulled.solid = face->solid;
+    return pulled;
+}
+
+// A face before the user's plane hides what is drawn there; what is drawn on a face comes before it.
+std::optional<Pulled> whatLiesAt(const ZrGePoint3d& point)
+{
+    constexpr double farAway = 1e6;
+    const ZrGeVector3d ahead = -towardsEye(point).normal();
+    const auto face = firstFace(inWorld(point - ahead * farAway), inWorld(ahead));
+    const bool isBefore = face && isSize(std::max(0., farAway - face->hit.distance));
+    auto area = isBefore ? std::nullopt : pulledArea(point);
+    return area || !face ? std::move(area) : pulledFace(*face, ahead);
+}
+
+// Pulling
+
+std::unique_ptr<ZrDb3dSolid> bodyOf(const Pulled& pulled, double height)
+{
+    auto body = std::make_unique<ZrDb3dSolid>();
+    const ZrGeVector3d way = inWorld(pulled.outwards) * height;
+    return body->extrude(pulled.area.get(), way) == Zorv::eOk ? std::move(body) : nullptr;
+}
+
+// What is pushed all the way through leaves the part behind the solid.
+Zorv::ErrorStatus changeSolid(ZrDb3dSolid& solid, const ZrDb3dSolid& body, bool isPull)
+{
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    const auto how = isPull ? zr::Combination::Unite : zr::Combination::Subtract;
+    zr::ShapeResult result = kernel.combined(how, solid.shape(), body.shape());
+    if (result.status == Zorv::eNothingThere)
+        result = kernel.combined(how, body.shape(), solid.shape());
+    return result.status == Zorv::eOk ? solid.setShape(result.shape) : result.status;
+}
+
+bool pull(const Pulled& pulled)
+{
+    Standing standing{.base = pulled.base, .axis = pulled.outwards};
+    if (!askHeight(standing, Freedom::Height, [&] { return bodyOf(pulled, shownSize(standing.height)); }))
+        return false;
+    lastSolid().height = standing.height;
+    std::unique_ptr<ZrDb3dSolid> body = bodyOf(pulled, standing.height);
+    Zorv::ErrorStatus status = body ? Zorv::eOk : Zorv::eNoSuchShape;
+    if (body && pulled.solid.isNull())
+        return addToDrawing(std::move(body));
+    if (body) {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled.solid, ZrDb::kForWrite);
+        status = solid ? changeSolid(*solid, *body, standing.height > 0) : solid.openStatus();
+    }
+    if (status != Zorv::eOk)
+        aprintf(rcCoreMsg(Message::CannotMakeSolid), zorvErrorStatusText(status));
+    return true;
+}
+
+// False: the user has finished.
+template <class Find> bool pullOne(unsigned question, const Find& find)
+{
+    ZrGePoint3d point;
+    {
+        const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+        if (askPoint(rcCoreMsg(question), point) != UDStatus::Value)
+            return false;
+    }
+    const std::optional<Pulled> pulled = find(point);
+    if (!pulled)
+        aprint(rcCoreMsg(Message::NothingToPull));
+    return !pulled || pull(*pulled);
+}
+} // namespace
+
+void presspull()
+{
+    while (pullOne(Message::AskToPull, whatLiesAt)) {
+    }
+}
+
+void impliedface()
+{
+    pullOne(Message::AskAreaToPull, pulledArea);
+}
