@@ -105,6 +105,18 @@ ZrDbEntity* makeFilled(FieldReader& f)
     return hatch->numLoops() ? hatch.release() : nullptr;
 }
 
+// The groups of a spline come first, and the same codes mean other things behind them.
+ZrDbEntity* makeHelix(const ObjectGroups& from, ObjectFinder& finder)
+{
+    ObjectGroups curve = from;
+    while (curve.bodyEnd > curve.body && curve.groups[curve.bodyEnd - 1].code != 100)
+        --curve.bodyEnd;
+    FieldReader f(curve, finder);
+    auto spline = std::make_unique<ZrDbSpline>();
+    findExchangeClass(ZrDbSpline::desc())->read(f, *spline);
+    return spline->numControlPoints() ? spline.release() : nullptr;
+}
+
 bool isUnmoved(const ZrDbBlockReference& reference)
 {
     const ZrGeScale3d scale = reference.blockScale();
@@ -175,6 +187,8 @@ ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
     FieldReader f(from, finder);
     if (from.type() == "MPOLYGON")
         return makeFilled(f);
+    if (from.type() == "HELIX")
+        return makeHelix(from, finder);
     ZrDbEntity* const made = from.type() == "LEADER" ? makeLeader(f) : makePicture(f);
     if (made)
         keepOriginal(*made, from, finder);
