@@ -25,10 +25,10 @@ constexpr std::string_view shortNames = R"(/bd{bind def}bind def /m{moveto}bd /l
 /cl{clip}bd /ec{eoclip}bd /fi{fill}bd /ef{eofill}bd
 )";
 
-// As short as it goes, with four places.
-std::string number(double value)
+// As short as it goes.
+std::string number(double value, int places = 4)
 {
-    std::string text = printed("%.4f", value);
+    std::string text = printed("%.*f", places, value);
     while (text.back() == '0')
         text.pop_back();
     if (text.back() == '.')
@@ -144,7 +144,8 @@ void EpsPage::endLine()
 
 void EpsPage::point(double x, double y, char operation)
 {
-    item(number(x) + " " + number(y) + " " + operation);
+    constexpr int places = 2; // of steps that nobody sees any more
+    item(number(x, places) + " " + number(y, places) + " " + operation);
 }
 
 void EpsPage::stroke()
