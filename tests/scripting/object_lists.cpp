@@ -136,6 +136,7 @@ TEST_F(ObjectLists, RefuseWhatMakesNoObject)
             int errorNumber;
         };
         for (const Case& each : {Case{list(0, L"INSERT", 2, L"NOBLOCK", 10, at(0, 0)), 1},
+                                 {list(0, L"INSERT", 2, L"*Model_Space", 10, at(0, 0)), 1},
                                  {list(0, L"CIRCLE", 10, at(0, 0), 40, 0.0), 1003},
                                  {list(0, L"LINE", 10, at(0, 0)), 47},
                                  {list(0, L"LINE", 10, at(0, 0), 11, at(1, 1), 62, 300), 27},
@@ -155,6 +156,31 @@ TEST_F(ObjectLists, RefuseWhatMakesNoObject)
         EXPECT_EQ(change(list(-1, &circle, 67, 1)), ListStatus::Normal) << "goes to the sheet";
     });
     EXPECT_EQ(drawn(), "open 0,0 1,0\n");
+}
+
+TEST_F(ObjectLists, NoBlockComesToShowItself)
+{
+    inCommand([&] {
+        const auto block = [&](const wchar_t* name, const wchar_t* shown) {
+            make(list(0, L"BLOCK", 2, name, 70, 0, 10, at(0, 0)));
+            make(shown ? list(0, L"INSERT", 2, shown, 10, at(0, 0))
+                       : list(0, L"LINE", 10, at(0, 0), 11, at(1, 1)));
+            EXPECT_EQ(make(list(0, L"ENDBLK")), ListStatus::Keyword);
+        };
+        block(L"Leaf", nullptr);
+        block(L"Inner", L"Leaf");
+        block(L"Outer", L"Inner");
+        resbuf* const inner = zrdbTblSearch(L"block", L"Inner", 0);
+        resbuf* const reference = zrdbEntGet(&item(inner, -2)->value.nameValue);
+        for (const auto& [shown, status] : {std::pair{L"Inner", ListStatus::Rejected},
+                                            {L"Outer", ListStatus::Rejected},
+                                            {L"Leaf", ListStatus::Normal}}) {
+            zrutUpdString(item(reference, 2)->value.stringValue, shown);
+            EXPECT_EQ(zrdbEntMod(reference), status) << zr::toUtf8(shown);
+        }
+        zrutRelRb(reference);
+        zrutRelRb(inner);
+    });
 }
 
 TEST_F(ObjectLists, NewObjectsLookAsIsCurrent)

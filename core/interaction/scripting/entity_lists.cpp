@@ -7,7 +7,9 @@
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHandle.h"
@@ -166,6 +168,23 @@ int faultOfFlags(const ZrDbObject& object, const resbuf* list)
     return ListFault::None;
 }
 
+// A reference in a block may get another one to show, but none that shows the first.
+bool makesCircle(const ZrDbObject& object, const resbuf* list)
+{
+    const resbuf* const name = ZrDbBlockReference::cast(&object) ? itemOf(list, 2) : nullptr;
+    ZrDbObjectId shown;
+    if (!name || ZrDbSymbolUtilities::getBlockId(shown, name->value.stringValue, curDwg) != Zorv::eOk)
+        return false;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(object.ownerId());
+    ZrDbObjectIdArray references; // also of what shows it
+    if (!block || block->isLayout() || block->getBlockReferenceIds(references, false) != Zorv::eOk)
+        return false;
+    return shown == block->objectId() || std::ranges::any_of(references, [&](ZrDbObjectId id) {
+               const ZrDbObjectPointer<ZrDbEntity> reference(id);
+               return reference && reference->blockId() == shown;
+           });
+}
+
 int change(ZrDbObject& object, const resbuf* list)
 {
     const resbuf* const type = itemOf(list, typeCode);
@@ -183,6 +202,8 @@ int change(ZrDbObject& object, const resbuf* list)
         return refuse(fault, ListStatus::Rejected);
     if (const int flags = faultOfFlags(object, list); flags != ListFault::None)
         return refuse(flags, ListStatus::Rejected);
+    if (makesCircle(object, list))
+        return refuse(databaseErrors + Zorv::eCircularReference, ListStatus::Rejected);
     const bool isPartial = mayBePartial(object, list);
     const ValueList whole = isPartial ? completed(object, list) : ValueList(zrutCopyRb(list));
     BagInFiler filer(whole.get());

@@ -8,8 +8,10 @@
 #include "application/messages.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
+#include "database/open_objects.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "scripting/message_names.h"
 
@@ -59,6 +61,16 @@ bool hasRecord(SymUtil::symEnumType kind, const wchar_t* name)
     return name && SymUtil::getSymbolId(kind, name, id, curDwg) == Zorv::eOk;
 }
 
+// What a layout shows isn't for other spaces: it might be among them.
+bool hasBlock(const wchar_t* name)
+{
+    ZrDbObjectId id;
+    if (!name || SymUtil::getSymbolId(SymUtil::kBlock, name, id, curDwg) != Zorv::eOk)
+        return false;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    return block && !block->isLayout();
+}
+
 bool isSize(double value)
 {
     return std::isfinite(value) && value > 0;
@@ -86,7 +98,7 @@ int faultOfOwn(const resbuf& item, const ZrString& type)
     const bool isText = is(L"TEXT") || is(L"ATTDEF") || is(L"ATTRIB");
     switch (item.restype) {
     case 2:
-        if (is(L"INSERT") && !hasRecord(SymUtil::kBlock, item.value.stringValue))
+        if (is(L"INSERT") && !hasBlock(item.value.stringValue))
             return ListFault::NoSuchName;
         return ListFault::None;
     case 7:
