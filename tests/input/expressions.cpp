@@ -18,8 +18,8 @@ namespace
 
 // Knows some texts by heart, once their parentheses are closed.
 struct Evaluator : IZrListEvaluator {
-    Evaluator() { setListEvaluator(this); }
-    ~Evaluator() { setListEvaluator(nullptr); }
+    Evaluator() : before(setListEvaluator(this)) {}
+    ~Evaluator() { setListEvaluator(before); }
 
     Answer evaluate(const wchar_t* text, bool continues) override
     {
@@ -31,7 +31,7 @@ struct Evaluator : IZrListEvaluator {
         if (heard == L"(list 3|4)" || heard == L"p")
             return {State::Done, zrutBuildList(RT3DPOINT, point, 0)};
         if (heard == L"(* 1.5 2)")
-            return {State::Done, zrutBuildList(RTREAL, 3.0, 0)};
+            return {State::Done, zrutBuildList(RTREAL, 3.0, 0), 0, false, L"3"};
         if (heard == L"(strcat)")
             return {State::Done, zrutBuildList(RTSTR, L"two words", 0)};
         if (heard == L"(quick)")
@@ -44,6 +44,7 @@ struct Evaluator : IZrListEvaluator {
     }
     void abandon() override { heard = L"abandoned"; }
 
+    IZrListEvaluator* const before;
     ZrString heard;
     zds_name last{};
 };

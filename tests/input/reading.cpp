@@ -56,7 +56,7 @@ TEST_F(Reading, EndsWhereTheKindOfTextDoes)
 {
     int length = 0;
     EXPECT_EQ(read(StringMode::Field, "one two\n"), L"one");
-    EXPECT_EQ(read(StringMode::Field, "(+ 1 \"a b\" 2) nothing\n"), L"(+ 1 \"a b\" 2)");
+    EXPECT_EQ(read(StringMode::Field, "(strcat \"a b\" \"c\") nothing\n"), L"a bc");
     EXPECT_EQ(read(StringMode::Field, "\"a b\"\n", &length), L"a b");
     EXPECT_EQ(length, 3);
     EXPECT_EQ(read(StringMode::Line, "one two\n"), L"one two");

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "base/codes.h"
+#include "base/ZrScopeGuard.h"
 #include "commandloop/command_state.h"
 #include "database/classic_lists.h"
 #include "scripting/application_input.h"
@@ -59,10 +60,10 @@ int failsBadly()
 }
 
 struct Engine : IZrListEvaluator {
-    Engine() { setListEvaluator(this); }
+    Engine() : before(setListEvaluator(this)) {}
     ~Engine()
     {
-        setListEvaluator(nullptr);
+        setListEvaluator(before);
         for (const auto& [name, value] : symbols)
             zrutRelRb(value);
         symbols.clear();
@@ -79,6 +80,7 @@ struct Engine : IZrListEvaluator {
     }
     void abandon() override {}
 
+    IZrListEvaluator* const before;
     ZrString heard;
     bool asks = false;
     int status = 0;
@@ -113,6 +115,8 @@ protected:
 TEST_F(ListPrograms, ArePossibleOnlyWithAnEvaluator)
 {
     inCommand([] {
+        IZrListEvaluator* const own = setListEvaluator(nullptr);
+        const ZrScopeGuard back([=] { setListEvaluator(own); });
         resbuf* value = nullptr;
         EXPECT_EQ(zredDefun(L"sum", 1), ListStatus::Normal); // for nobody
         EXPECT_EQ(zredGetSym(L"a", &value), ListStatus::Failed);

@@ -136,7 +136,7 @@ void CZrCoreInput::handOver(const zds_name& name, const std::optional<ZrGePoint3
 namespace
 {
 
-bool isEvaluating = false;
+int evaluations = 0; // one within the other
 
 bool isExpression(const ZrString& text)
 {
@@ -152,19 +152,6 @@ void askAgain()
         post_cmd_prompt();
 }
 
-// What the user wanted to know, as there is no question.
-bool print(const resbuf& value)
-{
-    switch (value.restype) {
-    case RTREAL: aprintf(L"%g\n", value.value.realValue); return true;
-    case RTSHORT: aprintf(L"%d\n", value.value.shortValue); return true;
-    case RTLONG: aprintf(L"%d\n", value.value.longValue); return true;
-    case RTPOINT:
-    case RT3DPOINT: aprintf(L"(%g, %g)\n", value.value.pointValue[0], value.value.pointValue[1]); return true;
-    default: return false;
-    }
-}
-
 } // namespace
 
 int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
@@ -172,7 +159,7 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
     const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL", 0);
     if (length < 1 || !listEvaluator() || !takesExpressions || !isExpression(m_input))
         return length;
-    if (isEvaluating) {
+    if (evaluations > 0 && listEvaluator()->isBusy()) {
         if (!(packet.controlBits & InputControl::ArbitraryText))
             aprintf(rcCoreMsg(Message::ExpressionInExpression));
         return length;
@@ -181,7 +168,7 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
     int used = -1;
     if (documents.lockCurDocument(m_input, ZrAp::kWrite, true, true) == Zorv::eOk) {
         const ZrScopeGuard unlock([&] { documents.unlockCurDocument(); });
-        const ZrScopeGuard once([] { isEvaluating = true; }, [] { isEvaluating = false; });
+        const ZrScopeGuard once([] { ++evaluations; }, [] { --evaluations; });
         const ZrString keywords = packet.keywordList;
         used = EvaluateExpression(packet, m_input.substr(m_input.front() == L'(' ? 0 : 1));
         packet.keywordList = keywords; // the expression may have asked something itself
@@ -222,13 +209,18 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text)
     m_inQuote = false;
     const std::unique_ptr<resbuf, int (*)(resbuf*)> value(answer.value, zrutRelRb);
     zredSendLispEnded();
-    return answer.state == State::Done ? takeValue(value.get(), packet) : -1;
+    if (answer.state != State::Done)
+        return -1;
+    if (GetDocGlobals()->commandInProgress())
+        return takeValue(value.get(), packet);
+    if (!answer.text.empty()) // there is no question: the user wanted to know it
+        aprint(answer.text + L"\n");
+    return -1;
 }
 
 int CZrCoreInput::takeValue(const resbuf* value, const upacket& packet)
 {
-    const bool isAsked = GetDocGlobals()->commandInProgress();
-    if (!value || (!isAsked && print(*value)))
+    if (!value)
         return -1;
     const bool isPick = value->restype == ItemType::ListBegin && value->next; // an object, and where
     const resbuf& answer = isPick ? *value->next : *value;
@@ -236,11 +228,11 @@ int CZrCoreInput::takeValue(const resbuf* value, const upacket& packet)
     documentInput()->end = InputEnd::Enter;
     switch (answer.restype) {
     case ItemType::Nil:
-    case ItemType::True: setInput(L""); return isAsked ? 0 : -1;
+    case ItemType::True: setInput(L""); return 0;
     case RTENAME:
     case RTPICKS: {
         const zds_name& name = answer.value.nameValue;
-        if (!isAsked || !(answer.restype == RTPICKS ? psfind(&name) != nullptr : isEntity(name))) {
+        if (!(answer.restype == RTPICKS ? psfind(&name) != nullptr : isEntity(name))) {
             aprintf(rcCoreMsg(Message::NotAnObject));
             return -1;
         }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "scripting/lisp_requests.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -21,5 +22,6 @@ IZrListEvaluator* setListEvaluator(IZrListEvaluator* evaluator)
 
 bool enableLisp()
 {
-    return current != nullptr;
+    static const bool isSafeMode = getSysVarInt(L"SAFEMODE", 0) != 0; // for the whole run
+    return current && !isSafeMode;
 }

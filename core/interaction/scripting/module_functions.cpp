@@ -221,6 +221,11 @@ int zredRegFunc(int (*address)(), int code)
     return ListStatus::Error;
 }
 
+bool isListFunction(const wchar_t* name)
+{
+    return enableLisp() && findFunction(name);
+}
+
 // --- Within a function ---
 
 const wchar_t* zredGetAppName()
@@ -410,6 +415,7 @@ void startListPrograms(bool hasOneDrawing)
                  {program + L"doc", {0, 1, 1, 0, 1}}};
     if (!enableLisp())
         return;
+    listEvaluator()->beginDrawing();
     for (const auto& file : files) {
         const short* const each = file.settings;
         const List call =

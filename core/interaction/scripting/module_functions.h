@@ -1,6 +1,5 @@
 // Functions that modules add to list programs, and what modules ask of those programs. All answer a
-// ListStatus. Nobody evaluates list programs without a module that brings an evaluator (list_evaluator.h):
-// then nothing is defined, and every question answers Failed.
+// ListStatus. Without an evaluator (list_evaluator.h) nothing is defined, and every question answers Failed.
 #pragma once
 
 #include "runtime/resbuf.h"
@@ -11,6 +10,7 @@
 int zredDefun(const wchar_t* name, int code);
 int zredDefunEx(const wchar_t* globalName, const wchar_t* localName, int code);
 int zredUndef(const wchar_t* name, int code);
+bool isListFunction(const wchar_t* name);
 int zredRegFunc(int (*function)(), int code); // it answers 0, 1 or 100 when all went well
 
 // For the function that runs: its module, code and arguments, which aren't its own. −1, null: none runs.

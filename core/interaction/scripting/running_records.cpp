@@ -42,9 +42,10 @@ void ZrCretinState::zrxCmdInfoDelete(CretinInfo* record)
 
 bool ZrCretinState::isAnyZrxCmdInfoInZDSCommand() const
 {
-    return std::any_of(m_commands.begin(), m_commands.end(), [](auto& record) {
-        return record->inZdsCommand || (record->item && record->item->coroutineState() == HasQueuedTokens);
-    });
+    return m_main.inZdsCommand || std::any_of(m_commands.begin(), m_commands.end(), [](auto& record) {
+               return record->inZdsCommand ||
+                      (record->item && record->item->coroutineState() == HasQueuedTokens);
+           });
 }
 
 ZrCretinState* newCretinState(CCmdThroat* throat)

@@ -10,6 +10,7 @@
 #include "commandtable/undefine.h"
 #include "database/editor_hooks.h"
 #include "display/ZrRgDisplay.h"
+#include "listprograms/list_program.h"
 #include "notices/editor_notices.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
@@ -88,6 +89,7 @@ public:
     {
         application.m_state->editor = std::make_unique<ZrEdMain>();
         application.m_state->editor->initZrEd();
+        startListEvaluator();
         return true;
     }
     static void stopEditor(ZrApAppImp&) { quit(); }

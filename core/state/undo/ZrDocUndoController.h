@@ -39,7 +39,8 @@ public:
     // Steps. A step has the name of the command, macro or menu item that began it.
     bool commandScanStart(const wchar_t* name, ZrEdCommand* command); // false: no step was opened
     void commandScanEnd(bool keepRedo);
-    bool commandScanAbort(); // nothing was written, so nothing is kept
+    bool commandScanAbort();  // nothing was written, so nothing is kept
+    bool isStepEmpty() const; // of the step that is open
     bool moreOrLessIdle() const;
     void lispMacroStarting();
     void menuMacroStarting(const wchar_t* itemName);

@@ -106,6 +106,11 @@ bool ZrDocUndoController::commandScanAbort()
     return true;
 }
 
+bool ZrDocUndoController::isStepEmpty() const
+{
+    return m->scanStarted;
+}
+
 void ZrDocUndoController::forgetOpenStep()
 {
     m->autoGroupPending = false;

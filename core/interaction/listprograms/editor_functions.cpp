@@ -1,0 +1,183 @@
+// Commands, settings, files and the screen.
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "listprograms/list_program.h"
+#include "listprograms/list_values.h"
+#include "listprograms/message_names.h"
+#include "scripting/application_files.h"
+#include "scripting/program_drawing.h"
+#include "variables/system_variables.h"
+
+namespace zr::lisp
+{
+namespace
+{
+// Answers for the command that runs, or a new one. Without any: it is cancelled.
+Value command(Interpreter& interpreter, Arguments arguments)
+{
+    ListBuilder answers;
+    for (const Value& each : arguments)
+        if (!each.isNil())
+            answers.add(each);
+    ListProgram* const program = currentListProgram();
+    TypedList list = owned(nullptr);
+    if (const Value given = answers.take(); given.isPair()) {
+        list = typedItems(given);
+        if (!list)
+            return interpreter.fail(L"COMMAND takes texts, numbers, points, objects and selection sets");
+    }
+    return program && program->running && program->running->giveToCommands(list.get())
+               ? Value()
+               : interpreter.fail(L"Cancelled");
+}
+
+Value stop(Interpreter& interpreter, Arguments)
+{
+    return interpreter.fail(L"");
+}
+
+// --- Settings ---
+
+Value getVariable(Interpreter& interpreter, Arguments arguments)
+{
+    if (!isText(arguments[0]))
+        return interpreter.failOfKind(L"the name of a variable", arguments[0]);
+    resbuf value{};
+    if (zredGetVar(arguments[0].text(), &value) != ListStatus::Normal)
+        return {};
+    const Value result = valueOf(&value, interpreter);
+    if (value.restype == RTSTR)
+        zrutDelString(value.value.stringValue);
+    return result;
+}
+
+Value setVariable(Interpreter& interpreter, Arguments arguments)
+{
+    const TypedList value = typedList(arguments[1]);
+    if (!isText(arguments[0]) || !value)
+        return interpreter.fail(L"SETVAR takes the name of a variable and a value");
+    return zredSetVar(arguments[0].text(), value.get()) == ListStatus::Normal
+               ? arguments[1]
+               : interpreter.fail(
+                     ZrString::format(L"%s can't be set to %s", arguments[0].text(), toText(arguments[1])));
+}
+
+template <int (*read)(const wchar_t*, ZrString&)>
+Value readText(Interpreter& interpreter, Arguments arguments)
+{
+    ZrString value;
+    if (!isText(arguments[0]))
+        return interpreter.failOfKind(L"a text", arguments[0]);
+    return read(arguments[0].text(), value) == ListStatus::Normal ? Value(value) : Value();
+}
+
+template <int (*write)(const wchar_t*, const wchar_t*)>
+Value writeText(Interpreter& interpreter, Arguments arguments)
+{
+    if (!isText(arguments[0]) || !isText(arguments[1]))
+        return interpreter.fail(L"A name and a text are needed");
+    return write(arguments[0].text(), arguments[1].text()) == ListStatus::Normal ? arguments[1] : Value();
+}
+
+// --- Files ---
+
+// The second value counts when the file can't be loaded; without one the program ends.
+Value load(Interpreter& interpreter, Arguments arguments)
+{
+    if (!isText(arguments[0]))
+        return interpreter.failOfKind(L"the name of a file", arguments[0]);
+    Value value;
+    const LoadResult result = loadListFile(*currentListProgram(), arguments[0].text(), value);
+    if (result == LoadResult::Loaded)
+        return value;
+    if (arguments.size() == 2 && result != LoadResult::Failed)
+        return arguments[1];
+    if (result != LoadResult::Failed)
+        interpreter.fail(ZrString::format(
+            rcCoreMsg(result == LoadResult::Missing ? Message::NoListFile : Message::ListFileRefused),
+            arguments[0].text()));
+    return Value::failure();
+}
+
+Value askFile(Interpreter& interpreter, Arguments arguments)
+{
+    for (const Value& each : arguments.first(3))
+        if (!isText(each))
+            return interpreter.failOfKind(L"a text", each);
+    if (arguments[3].kind() != Kind::Integer)
+        return interpreter.failOfKind(L"a whole number", arguments[3]);
+    resbuf result{};
+    if (zredGetFileD(arguments[0].text(), arguments[1].text(), arguments[2].text(), arguments[3].integer(),
+                     &result) != ListStatus::Normal)
+        return {};
+    const Value file = valueOf(&result, interpreter);
+    if (result.restype == RTSTR)
+        zrutDelString(result.value.stringValue);
+    return file;
+}
+
+// --- Texts and the screen ---
+
+Value matches(Interpreter& interpreter, Arguments arguments)
+{
+    return isText(arguments[0]) && isText(arguments[1])
+               ? interpreter.truth(zrutWcMatch(arguments[0].text(), arguments[1].text()) ==
+                                   ListStatus::Normal)
+               : interpreter.fail(L"WCMATCH takes a text and a pattern");
+}
+
+template <int (*show)()> Value showScreen(Interpreter&, Arguments)
+{
+    show();
+    return {};
+}
+
+// Everything, or one object in one of four ways.
+Value redraw(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const object = arguments.empty() ? nullptr : nameOf(arguments[0], RTENAME);
+    if (!object && !arguments.empty())
+        return interpreter.failOfKind(L"an object", arguments[0]);
+    const bool hasMode = arguments.size() == 2 && arguments[1].kind() == Kind::Integer;
+    zredRedraw(object, hasMode ? arguments[1].integer() : 1);
+    return {};
+}
+
+Value drawLine(Interpreter& interpreter, Arguments arguments)
+{
+    double from[3] = {}, to[3] = {};
+    if (!takePoint(arguments[0], from) || !takePoint(arguments[1], to) || !arguments[2].isNumber())
+        return interpreter.fail(L"GRDRAW takes two points and a colour");
+    zredGrDraw(from, to, static_cast<int>(arguments[2].number()),
+               arguments.size() == 4 && !arguments[3].isNil());
+    return {};
+}
+
+constexpr int Any = BuiltIn::Any;
+constexpr BuiltIn all[] = {
+    {L"COMMAND", 0, Any, command},
+    {L"EXIT", 0, 0, stop},
+    {L"QUIT", 0, 0, stop},
+    {L"GETVAR", 1, 1, getVariable},
+    {L"SETVAR", 2, 2, setVariable},
+    {L"GETENV", 1, 1, readText<zredGetEnv>},
+    {L"SETENV", 2, 2, writeText<zredSetEnv>},
+    {L"GETCFG", 1, 1, readText<zredGetCfg>},
+    {L"SETCFG", 2, 2, writeText<zredSetCfg>},
+    {L"FINDFILE", 1, 1, readText<zredFindFile>},
+    {L"GETCNAME", 1, 1, readText<zredGetCName>},
+    {L"LOAD", 1, 2, load},
+    {L"GETFILED", 4, 4, askFile},
+    {L"WCMATCH", 2, 2, matches},
+    {L"GRAPHSCR", 0, 0, showScreen<zredGraphScr>},
+    {L"TEXTSCR", 0, 0, showScreen<zredTextScr>},
+    {L"REDRAW", 0, 2, redraw},
+    {L"GRDRAW", 3, 4, drawLine},
+};
+} // namespace
+
+std::span<const BuiltIn> editorFunctions()
+{
+    return all;
+}
+} // namespace zr::lisp

@@ -1,0 +1,207 @@
+// The evaluator of the core, and the functions by which the core reaches its symbols and files.
+#include <optional>
+
+#include "application/say.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/CommandStack.h"
+#include "documents/ZrApDocImpManager.h"
+#include "listprograms/list_program.h"
+#include "listprograms/list_values.h"
+#include "listprograms/message_names.h"
+#include "scripting/lisp_requests.h"
+#include "scripting/list_evaluator.h"
+#include "scripting/module_functions.h"
+#include "undo/undo_scope.h"
+#include "variables/system_variables.h"
+
+using namespace zr::lisp;
+
+namespace
+{
+// What stands behind one prompt is one step of UNDO, with all its commands.
+class AsOneStep
+{
+public:
+    explicit AsOneStep(CCmdThroat& throat) : m_bag(*throat.bag())
+    {
+        m_bag.EnteringBag();
+        if (throat.commandStack()->depth() == 0)
+            m_step.emplace(L"LISP");
+    }
+    ~AsOneStep()
+    {
+        if (m_step && curDocUndoController()->isStepEmpty())
+            curDocUndoController()->commandScanAbort(); // it has only calculated
+        m_step.reset();
+        m_bag.LeavingBag();
+    }
+    AsOneStep(const AsOneStep&) = delete;
+    AsOneStep& operator=(const AsOneStep&) = delete;
+
+private:
+    ZrBag& m_bag;
+    std::optional<UndoScope> m_step;
+};
+
+ZrString shown(const Value& value)
+{
+    constexpr std::size_t longest = 10000; // nobody reads more of a list
+    const ZrString text = toText(value);
+    return text.size() > longest ? text.substr(0, longest) + L"..." : text;
+}
+
+class Evaluator final : public IZrListEvaluator
+{
+public:
+    Answer evaluate(const wchar_t* text, bool continues) override
+    {
+        ListProgram* const program = currentListProgram();
+        CCmdThroat* const throat = GetActiveCmdThroat();
+        if (!program || !throat)
+            return {State::Failed};
+        const ZrString whole = continues ? program->unfinishedText + L"\n" + text : ZrString(text);
+        ListBuilder forms;
+        const Reading reading = program->interpreter.read(whole, forms);
+        program->unfinishedText = reading.state == Reading::State::NeedsMore ? whole : ZrString();
+        if (reading.state == Reading::State::NeedsMore)
+            return {State::NeedsMore, nullptr, reading.openParentheses, reading.isInText};
+        if (reading.state == Reading::State::Wrong) {
+            sayLine(Message::ProgramFailed, ZrString(rcCoreMsg(Message::TypedParenthesisTooMany)));
+            return {State::Failed};
+        }
+        const AsOneStep step(*throat);
+        const Value read = forms.take();
+        const auto value =
+            program->evaluate([program, read] { return program->interpreter.evaluateAll(read); });
+        if (!value)
+            return {State::GoesOn};
+        if (value->isFailure()) {
+            program->handleFailure();
+            return {State::Failed};
+        }
+        Answer answer{State::Done};
+        if (GetDocGlobals()->commandInProgress())
+            answer.value = typedList(*value).release();
+        else
+            answer.text = shown(*value);
+        return answer;
+    }
+
+    void abandon() override
+    {
+        if (ListProgram* const program = currentListProgram())
+            program->unfinishedText.clear();
+    }
+
+    void beginDrawing() override;
+
+    bool isBusy() const override
+    {
+        const ListProgram* const program = currentListProgram();
+        return program && program->running;
+    }
+};
+
+// --- What the core calls by name ---
+
+int giveBack(const Value& value)
+{
+    if (value.isNil())
+        return zredRetNil() == ListStatus::Normal;
+    if (value.kind() == Kind::Function) {
+        const TypedList function = owned(zrutNewRb(RTVOID)); // there is one, but it can't leave the program
+        return zredRetVal(function.get()) == ListStatus::Normal;
+    }
+    const TypedList list = typedList(value);
+    return list && (list->next ? zredRetList(list.get()) : zredRetVal(list.get())) == ListStatus::Normal;
+}
+
+ZrString firstText()
+{
+    const resbuf* const arguments = zredGetArgs();
+    return arguments && arguments->restype == RTSTR ? ZrString(arguments->value.stringValue) : ZrString();
+}
+
+int getSymbol()
+{
+    return giveBack(currentListProgram()->interpreter.symbol(firstText())->value);
+}
+
+int putSymbol()
+{
+    Interpreter& interpreter = currentListProgram()->interpreter;
+    Symbol* const symbol = interpreter.symbol(firstText());
+    if (symbol->isConstant)
+        return functionFailed;
+    interpreter.assign(symbol, valueOf(zredGetArgs()->next, interpreter));
+    return functionDone;
+}
+
+// A name alone, or the name of a start-up file and how to take it: the fourth number marks the user's own
+// file, which belongs to the first drawing only unless he wants it in each.
+int loadFile()
+{
+    static bool hasLoadedUsersFile = false;
+    const resbuf* mark = zredGetArgs();
+    for (int i = 0; i < 4 && mark; ++i)
+        mark = mark->next;
+    const bool isUsersFile = mark && mark->value.shortValue == 1;
+    if (isUsersFile && std::exchange(hasLoadedUsersFile, true) && !getSysVarInt(L"ZORVLSPASDOC", 0))
+        return functionDone;
+    ListProgram& program = *currentListProgram();
+    const auto value = program.evaluate([&program, name = firstText()] {
+        Value last;
+        return loadListFile(program, name, last) == LoadResult::Failed ? Value::failure() : last;
+    });
+    const bool hasFailed = value && value->isFailure();
+    if (hasFailed)
+        program.handleFailure();
+    return hasFailed ? functionFailed : functionDone;
+}
+
+int evaluateText()
+{
+    ListProgram& program = *currentListProgram();
+    ListBuilder forms;
+    if (program.interpreter.read(firstText(), forms).state != Reading::State::Done)
+        return functionFailed;
+    const Value read = forms.take();
+    const auto value = program.evaluate([&program, read] { return program.interpreter.evaluateAll(read); });
+    if (!value)
+        return functionDone;
+    if (value->isFailure())
+        program.handleFailure();
+    return value->isFailure() ? functionFailed : giveBack(*value);
+}
+
+// Values go by themselves as soon as nobody holds them.
+int freeSets()
+{
+    return functionDone;
+}
+
+void Evaluator::beginDrawing()
+{
+    ListProgram* const program = currentListProgram();
+    if (!program || std::exchange(program->isDefined, true))
+        return;
+    constexpr struct {
+        const wchar_t* name;
+        int (*run)();
+    } functions[] = {{L"SL-GETSYM", getSymbol},
+                     {L"SL-PUTSYM", putSymbol},
+                     {L"SL-LOAD", loadFile},
+                     {L"SL-GC", freeSets},
+                     {L"Veval-str+", evaluateText}};
+    int code = 1;
+    for (const auto& function : functions)
+        defineCoreFunction(function.name, code++, function.run);
+}
+} // namespace
+
+void startListEvaluator()
+{
+    static Evaluator evaluator;
+    setListEvaluator(&evaluator);
+}

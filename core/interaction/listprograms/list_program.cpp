@@ -1,0 +1,248 @@
+#include "listprograms/list_program.h"
+
+#include <algorithm>
+
+#include "application/say.h"
+#include "application/ZrDocGlobals.h"
+#include "base/text_file.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/CommandStack.h"
+#include "database/classic_print.h"
+#include "listprograms/list_values.h"
+#include "listprograms/message_names.h"
+#include "runtime/hooks.h"
+#include "runtime/utf8.h"
+#include "scripting/application_entry.h"
+#include "scripting/module_functions.h"
+#include "scripting/program_commands.h"
+#include "settings/search_path.h"
+#include "undo/undo_scope.h"
+
+using namespace zr::lisp;
+
+// --- Commands while a program runs ---
+
+ListProgramRun::ListProgramRun(ListProgram& program, Code code)
+    : m_program(program), m_code([this, code = std::move(code)] {
+          try { // what a function of the core throws must not leave this stack
+              m_value = code();
+          } catch (const std::exception& failure) {
+              m_value = m_program.interpreter.fail(zr::fromUtf8(failure.what()));
+          }
+      })
+{
+}
+
+ListProgramRun::~ListProgramRun()
+{
+    cancel();
+}
+
+void ListProgramRun::resume()
+{
+    ListProgramRun* const outer = std::exchange(m_program.running, this);
+    m_code.resume();
+    m_program.running = outer;
+}
+
+// Nobody runs its commands any more: it learns that, and ends.
+void ListProgramRun::cancel()
+{
+    m_isCancelled = true;
+    while (!hasEnded())
+        resume();
+}
+
+bool ListProgramRun::giveToCommands(resbuf* answers)
+{
+    if (m_isCancelled)
+        return false;
+    m_answers = answers;
+    m_code.pause();
+    m_answers = nullptr;
+    return !m_isCancelled;
+}
+
+bool ListProgramRun::queueAnswers()
+{
+    if (zredCmdC(goOn, this, m_answers) != ListStatus::Normal)
+        return false;
+    zredCallBackOnCancel();
+    return true;
+}
+
+int ListProgramRun::goOn(void* data)
+{
+    ListProgramRun& self = *static_cast<ListProgramRun*>(data);
+    self.m_isCancelled |= zredCmdCWasCancelled();
+    self.resume();
+    if (!self.hasEnded() && !self.queueAnswers())
+        self.cancel();
+    if (self.hasEnded())
+        std::erase_if(self.m_program.waiting, [&](const auto& each) { return each.get() == &self; });
+    return ListStatus::Normal;
+}
+
+void ListProgramRun::runCommands()
+{
+    CCmdThroat& throat = *GetActiveCmdThroat();
+    CretinInfo& record = throat.programs().mainRecord();
+    CommandStackItem& prompt = *throat.commandStack()->item(0);
+    record.item = &prompt;
+    record.active = true;
+    prompt.setAssociatedCretin(&record);
+    throat.programs().PushRunningInfo(&record);
+    if (queueAnswers())
+        runQueuedCommands(record);
+    record.PopRunningInfo();
+    prompt.setAssociatedCretin(nullptr);
+    record.active = false;
+    record.item = nullptr;
+}
+
+bool ListProgramRun::answerOpenCommand()
+{
+    CCmdThroat& throat = *GetActiveCmdThroat();
+    CretinInfo& record = throat.programs().mainRecord();
+    if (!record.item || record.item->coroutineState() != CallbackReturned)
+        return false;
+    record.item->setCoroutineState(CallbackRuns); // as if the earlier run had gone on
+    throat.programs().PushRunningInfo(&record);
+    const bool isQueued = queueAnswers();
+    record.PopRunningInfo();
+    if (isQueued)
+        GetDocGlobals()->setProgramInput(ProgramInput::Supplies);
+    return isQueued;
+}
+
+// --- One drawing's programs ---
+
+namespace
+{
+constexpr int firstCommandCode = 1000; // behind those of the core's own functions
+
+// A function that a module has defined, see zredDefun.
+struct ModuleFunction : HostFunction {
+    using HostFunction::HostFunction;
+    Value run(Interpreter& interpreter, Arguments arguments) const override
+    {
+        ListBuilder call;
+        call.add(name);
+        for (const Value& each : arguments)
+            call.add(each);
+        const TypedList list = typedItems(call.take());
+        if (!list)
+            return interpreter.fail(ZrString::format(L"%s can't take these values", name));
+        resbuf* result = nullptr;
+        const int status = zredInvoke(list.get(), &result);
+        const TypedList kept = owned(result);
+        return status == ListStatus::Normal ? valueOf(result, interpreter)
+                                            : interpreter.fail(ZrString::format(L"%s has failed", name));
+    }
+};
+
+// A command C:NAME that somebody calls as a function.
+int runDefinedCommand()
+{
+    ListProgram& program = *currentListProgram();
+    const Value function =
+        program.commands[static_cast<std::size_t>(zredGetFunCode() - firstCommandCode)]->value;
+    const auto value =
+        program.evaluate([&program, function] { return program.interpreter.call(function, {}); });
+    const bool hasFailed = value && value->isFailure();
+    if (hasFailed)
+        program.handleFailure();
+    return hasFailed ? functionFailed : functionDone;
+}
+} // namespace
+
+void defineCoreFunction(const ZrString& name, int code, int (*run)())
+{
+    RxZDSAppTableEntryType* const caller = setGApp(coreApplication());
+    zredDefun(name, code);
+    zredRegFunc(run, code);
+    setGApp(caller);
+}
+
+ListProgram* currentListProgram()
+{
+    ZrDocGlobals* const document = GetDocGlobals();
+    return document ? &document->part<ListProgram>() : nullptr;
+}
+
+ListProgram::ListProgram()
+{
+    for (const auto table : {inputFunctions(), objectFunctions(), selectionFunctions(), tableFunctions(),
+                             geometryFunctions(), editorFunctions()})
+        interpreter.add(table);
+    interpreter.symbol(L"PAUSE")->value = Value(L"\\");
+    interpreter.isStopped = [] { return zredUsrBrk(); };
+    interpreter.print = [](const ZrString& text) { aprint(text); };
+    interpreter.findFunction = [](const Symbol& symbol) {
+        return isListFunction(symbol.name) ? Value(Kind::Function, new ModuleFunction(symbol.name)) : Value();
+    };
+    interpreter.onDefined = [this](Symbol& symbol) {
+        const bool isCalledByName = symbol.name.starts_with(L"C:") || symbol.name.starts_with(L"S::");
+        if (!isCalledByName || std::ranges::find(commands, &symbol) != commands.end())
+            return;
+        commands.push_back(&symbol);
+        defineCoreFunction(symbol.name, firstCommandCode + static_cast<int>(commands.size()) - 1,
+                           runDefinedCommand);
+    };
+}
+
+std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
+{
+    auto run = std::make_unique<ListProgramRun>(*this, std::move(code));
+    run->resume();
+    if (!run->hasEnded() && GetActiveCmdThroat()->commandStack()->depth() == 0)
+        run->runCommands();
+    else if (!run->hasEnded() && run->answerOpenCommand()) {
+        waiting.push_back(std::move(run));
+        return {};
+    }
+    if (!run->hasEnded())
+        return interpreter.fail(L"A program can answer only commands that programs have begun");
+    return run->takeValue();
+}
+
+void ListProgram::handleFailure()
+{
+    const ZrString reason = interpreter.takeFailure();
+    const Value own = interpreter.symbol(L"*ERROR*")->value;
+    if (own.kind() == Kind::Function) {
+        const Value text(reason);
+        const std::optional<Value> handled = evaluate([=, this] {
+            return interpreter.call(own, {&text, 1});
+        });
+        if (!handled || !handled->isFailure())
+            return;
+        interpreter.takeFailure();
+    }
+    if (!reason.empty())
+        sayLine(Message::ProgramFailed, reason);
+}
+
+LoadResult loadListFile(ListProgram& program, const ZrString& name, Value& value)
+{
+    ZrString path, text;
+    if (!MainSearchPath::FindExactName(name, path, 0) &&
+        !MainSearchPath::FindAlternateExtension(name, L"lsp", path, 0))
+        return LoadResult::Missing;
+    if (!zrrxHooks().mayLoad(path))
+        return LoadResult::Refused;
+    if (!readTextFile(path, text))
+        return LoadResult::Missing;
+    ListBuilder forms;
+    const Reading reading = program.interpreter.read(text, forms);
+    if (reading.state != Reading::State::Done) {
+        program.interpreter.fail(
+            ZrString::format(rcCoreMsg(reading.state == Reading::State::Wrong ? Message::ParenthesisTooMany
+                                                                              : Message::ParenthesisMissing),
+                             path, reading.line));
+        return LoadResult::Failed;
+    }
+    value = program.interpreter.evaluateAll(forms.take());
+    return value.isFailure() ? LoadResult::Failed : LoadResult::Loaded;
+}

@@ -1,0 +1,83 @@
+// List programs of one drawing: expressions that the user types, files, and the commands that they define.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "lisp/interpreter.h"
+#include "runtime/coroutine.h"
+#include "runtime/resbuf.h"
+
+struct ListProgram;
+
+// One expression or file that runs. It stands still while the commands that it wants run, and goes on when
+// they have used all its answers, even in the middle of a command.
+class ListProgramRun
+{
+public:
+    using Code = std::function<zr::lisp::Value()>;
+    ListProgramRun(ListProgram& program, Code code);
+    ~ListProgramRun();
+    ListProgramRun(const ListProgramRun&) = delete;
+    ListProgramRun& operator=(const ListProgramRun&) = delete;
+
+    void resume();
+    bool hasEnded() const { return m_code.hasEnded(); }
+    zr::lisp::Value takeValue() { return std::move(m_value); }
+
+    // From within. False: the user has cancelled the command.
+    bool giveToCommands(resbuf* answers);
+
+    void runCommands();       // above the prompt, until all have ended
+    bool answerOpenCommand(); // that an earlier run has left to the user; false: there is none
+
+private:
+    bool queueAnswers();
+    void cancel();
+    static int goOn(void* run); // when the answers are used up
+
+    ListProgram& m_program;
+    zr::lisp::Value m_value;
+    zr::Coroutine m_code;
+    resbuf* m_answers = nullptr;
+    bool m_isCancelled = false;
+};
+
+struct ListProgram {
+    ListProgram();
+
+    zr::lisp::Interpreter interpreter;
+    ZrString unfinishedText;                 // as the user has typed it up to now
+    ListProgramRun* running = nullptr;       // whose code runs now; null while commands do
+    std::vector<zr::lisp::Symbol*> commands; // C:NAME and S::NAME, by the codes of their functions
+    bool isDefined = false;                  // others can call its functions
+    std::vector<std::unique_ptr<ListProgramRun>> waiting; // for the command that they answer
+
+    // Nothing: it goes on with the command that stands open.
+    std::optional<zr::lisp::Value> evaluate(ListProgramRun::Code code);
+    // A failure goes to the program's own *ERROR*, or the user is told.
+    void handleFailure();
+};
+ListProgram* currentListProgram(); // null: no drawing
+
+enum class LoadResult { Loaded, Missing, Refused, Failed };
+// Looks along the support path, with ".lsp" where the name has no ending.
+LoadResult loadListFile(ListProgram& program, const ZrString& name, zr::lisp::Value& value);
+
+// For the core and for modules, under a code that no other function of the core has.
+inline constexpr int functionDone = 1, functionFailed = 2; // its answers
+void defineCoreFunction(const ZrString& name, int code, int (*run)());
+
+void startListEvaluator(); // when the program starts
+
+// What programs find in an editor of drawings, beside the functions of every list program.
+namespace zr::lisp
+{
+std::span<const BuiltIn> inputFunctions();
+std::span<const BuiltIn> objectFunctions();
+std::span<const BuiltIn> selectionFunctions();
+std::span<const BuiltIn> tableFunctions();
+std::span<const BuiltIn> geometryFunctions();
+std::span<const BuiltIn> editorFunctions();
+} // namespace zr::lisp

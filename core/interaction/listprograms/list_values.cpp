@@ -1,0 +1,297 @@
+#include "listprograms/list_values.h"
+
+#include <limits>
+
+#include "scripting/selection_sets.h"
+
+using zr::lisp::Items;
+using zr::lisp::Kind;
+using zr::lisp::ListBuilder;
+using zr::lisp::Value;
+
+// --- Names ---
+
+NamedThing::~NamedThing()
+{
+    if (type == RTPICKS)
+        zredSSFree(&name);
+}
+
+ZrString NamedThing::description() const
+{
+    return ZrString::format(type == RTPICKS ? L"<Selection set: %llx>" : L"<Entity name: %llx>",
+                            static_cast<unsigned long long>(name[0]));
+}
+
+bool NamedThing::isEqual(const Foreign& other) const
+{
+    const auto* const named = dynamic_cast<const NamedThing*>(&other);
+    return named && named->type == type && named->name == name;
+}
+
+Value valueOf(const zds_name& name, short type)
+{
+    return {Kind::Foreign, new NamedThing(name, type)};
+}
+
+const zds_name* nameOf(const Value& value, short type)
+{
+    const auto* const named =
+        value.kind() == Kind::Foreign ? dynamic_cast<const NamedThing*>(value.object()) : nullptr;
+    return named && named->type == type ? &named->name : nullptr;
+}
+
+// --- Points ---
+
+Value pointValue(const double* point)
+{
+    ListBuilder numbers;
+    for (int i = 0; i < 3; ++i)
+        numbers.add(point[i]);
+    return numbers.take();
+}
+
+bool takePoint(const Value& value, double* point)
+{
+    int count = 0;
+    for (const Value& each : Items(value)) {
+        if (count == 3 || !each.isNumber())
+            return false;
+        point[count++] = each.number();
+    }
+    return count >= 2;
+}
+
+// --- Values ---
+
+namespace
+{
+Value single(const resbuf& item)
+{
+    const auto& value = item.value;
+    switch (zrutValueKind(item.restype)) {
+    case ValueKind::Real: return value.realValue;
+    case ValueKind::Point: return pointValue(value.pointValue);
+    case ValueKind::Short: return std::int32_t{value.shortValue};
+    case ValueKind::Long: return value.longValue;
+    case ValueKind::Int64: return static_cast<double>(value.int64Value);
+    case ValueKind::Text: return value.stringValue ? Value(value.stringValue) : Value(L"");
+    case ValueKind::Name: return valueOf(value.nameValue, item.restype == RTPICKS ? RTPICKS : RTENAME);
+    default: return {};
+    }
+}
+
+Value listFrom(const resbuf*& item, const zr::lisp::Interpreter& interpreter)
+{
+    ListBuilder values;
+    for (; item && item->restype != ItemType::ListEnd; item = item->next)
+        if (item->restype == ItemType::ListBegin) {
+            item = item->next;
+            values.add(listFrom(item, interpreter));
+            if (!item)
+                break;
+        } else
+            values.add(item->restype == ItemType::True ? interpreter.truth(true) : single(*item));
+    return values.take();
+}
+
+// Appends items to a list that grows.
+class TypedListBuilder
+{
+public:
+    void add(resbuf* item)
+    {
+        *m_end = item;
+        while (*m_end)
+            m_end = &(*m_end)->next;
+    }
+    TypedListBuilder() : m_first(owned(zrutNewRb(ItemType::None))), m_end(&m_first->next) {}
+    TypedList finish()
+    {
+        resbuf* const list = std::exchange(m_first->next, nullptr);
+        return owned(list);
+    }
+
+private:
+    TypedList m_first; // stands before the list
+    resbuf** m_end;
+};
+
+bool isPoint(const Value& value)
+{
+    double ignored[3];
+    return takePoint(value, ignored);
+}
+
+constexpr int deepestNesting = 1000;
+
+bool addTo(TypedListBuilder& list, const Value& value, int depth = 0)
+{
+    switch (value.kind()) {
+    case Kind::Nil: list.add(zrutNewRb(ItemType::Nil)); return true;
+    case Kind::Integer: list.add(zrutBuildList(RTLONG, value.integer(), 0)); return true;
+    case Kind::Real: list.add(zrutBuildList(RTREAL, value.number(), 0)); return true;
+    case Kind::Text: list.add(zrutBuildList(RTSTR, value.text().c_str(), 0)); return true;
+    case Kind::Symbol: list.add(zrutNewRb(ItemType::True)); return true;
+    case Kind::Foreign:
+        for (const short type : {RTENAME, RTPICKS})
+            if (const zds_name* const name = nameOf(value, type)) {
+                list.add(zrutBuildList(type, name, 0));
+                return true;
+            }
+        return false;
+    case Kind::Pair: break;
+    default: return false;
+    }
+    if (isPoint(value)) {
+        double point[3] = {};
+        takePoint(value, point);
+        list.add(zrutBuildList(value.rest().rest().isNil() ? RTPOINT : RT3DPOINT, point, 0));
+        return true;
+    }
+    list.add(zrutNewRb(ItemType::ListBegin));
+    for (const Value& each : Items(value))
+        if (depth > deepestNesting || !addTo(list, each, depth + 1))
+            return false;
+    list.add(zrutNewRb(ItemType::ListEnd));
+    return true;
+}
+} // namespace
+
+Value valueOf(const resbuf* list, const zr::lisp::Interpreter& interpreter)
+{
+    const Value values = listFrom(list, interpreter);
+    return values.rest().isNil() ? values.first() : values;
+}
+
+TypedList typedList(const Value& value)
+{
+    TypedListBuilder list;
+    return addTo(list, value) ? list.finish() : owned(nullptr);
+}
+
+TypedList typedItems(const Value& items)
+{
+    TypedListBuilder list;
+    for (const Value& each : Items(items))
+        if (!addTo(list, each))
+            return owned(nullptr);
+    return list.finish();
+}
+
+TypedList typedTexts(const Value& texts)
+{
+    TypedListBuilder list;
+    for (const Value& each : Items(texts))
+        if (each.kind() == Kind::Text)
+            list.add(zrutBuildList(RTSTR, each.text().c_str(), 0));
+    return list.finish();
+}
+
+// --- Objects ---
+
+namespace
+{
+constexpr short ExtendedData = -3, Application = 1001;
+
+// From the name of an application up to the next.
+Value extendedDataOf(const resbuf* item)
+{
+    ListBuilder applications;
+    while (item) {
+        ListBuilder data;
+        data.add(single(*item));
+        for (item = item->next; item && item->restype != Application; item = item->next)
+            data.add(Value(Value(std::int32_t{item->restype}), single(*item)));
+        applications.add(data.take());
+    }
+    return applications.take();
+}
+
+template <class Whole> bool takeWhole(const Value& value, Whole& place)
+{
+    const bool fits = value.isNumber() && value.number() >= std::numeric_limits<Whole>::lowest() &&
+                      value.number() <= static_cast<double>(std::numeric_limits<Whole>::max());
+    if (fits)
+        place = static_cast<Whole>(value.number());
+    return fits;
+}
+
+bool takeContent(const Value& value, ValueKind kind, zds_u_val& content)
+{
+    switch (kind) {
+    case ValueKind::Real: content.realValue = value.isNumber() ? value.number() : 0; return value.isNumber();
+    case ValueKind::Point: return takePoint(value, content.pointValue);
+    case ValueKind::Short: return takeWhole(value, content.shortValue);
+    case ValueKind::Long: return takeWhole(value, content.longValue);
+    case ValueKind::Int64: return takeWhole(value, content.int64Value);
+    case ValueKind::Text:
+        return value.kind() == Kind::Text &&
+               zrutNewString(value.text(), content.stringValue) == ListStatus::Normal;
+    case ValueKind::Name:
+        if (const zds_name* const name = nameOf(value, RTENAME)) {
+            content.nameValue = *name;
+            return true;
+        }
+        return false;
+    default: return false;
+    }
+}
+
+// (code . value), points as (code x y z)
+resbuf* typedGroup(const Value& pair)
+{
+    if (!pair.isPair() || pair.first().kind() != Kind::Integer)
+        return nullptr;
+    const auto code = static_cast<short>(pair.first().integer());
+    TypedList item = owned(zrutNewRb(code));
+    return takeContent(pair.rest(), zrutValueKind(code), item->value) ? item.release() : nullptr;
+}
+
+bool addExtendedData(TypedListBuilder& list, const Value& applications)
+{
+    list.add(zrutNewRb(ExtendedData));
+    for (const Value& data : Items(applications)) {
+        resbuf* const application = typedGroup(Value(Value(std::int32_t{Application}), data.first()));
+        if (!application)
+            return false;
+        list.add(application);
+        for (const Value& pair : Items(data.rest())) {
+            resbuf* const item = typedGroup(pair);
+            if (!item)
+                return false;
+            list.add(item);
+        }
+    }
+    return true;
+}
+} // namespace
+
+Value groupsOf(const resbuf* list)
+{
+    ListBuilder groups;
+    for (; list; list = list->next) {
+        const Value code(std::int32_t{list->restype});
+        if (list->restype == ExtendedData) {
+            groups.add(Value(code, extendedDataOf(list->next)));
+            break;
+        }
+        groups.add(Value(code, single(*list)));
+    }
+    return groups.take();
+}
+
+TypedList typedGroups(const Value& groups)
+{
+    TypedListBuilder list;
+    for (const Value& group : Items(groups)) {
+        const bool isExtended =
+            group.first().kind() == Kind::Integer && group.first().integer() == ExtendedData;
+        resbuf* const item = isExtended ? nullptr : typedGroup(group);
+        if (isExtended ? !addExtendedData(list, group.rest()) : !item)
+            return owned(nullptr);
+        if (item)
+            list.add(item);
+    }
+    return list.finish();
+}

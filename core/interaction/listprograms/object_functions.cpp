@@ -1,0 +1,221 @@
+// Objects of the drawing, records of its tables, and its dictionaries, as lists of groups.
+#include "listprograms/list_program.h"
+#include "listprograms/list_values.h"
+#include "scripting/object_lists.h"
+
+namespace zr::lisp
+{
+namespace
+{
+Value named(const zds_name& name)
+{
+    return valueOf(name, RTENAME);
+}
+
+Value namedWhen(int status, const zds_name& name)
+{
+    return status == ListStatus::Normal ? named(name) : Value();
+}
+
+Value get(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const name = nameOf(arguments[0], RTENAME);
+    if (!name)
+        return interpreter.failOfKind(L"an object", arguments[0]);
+    const TypedList groups =
+        owned(arguments.size() == 2 ? zrdbEntGetX(name, typedTexts(arguments[1]).get()) : zrdbEntGet(name));
+    return groupsOf(groups.get());
+}
+
+// The list that was given, when it has been done.
+template <int (*change)(const resbuf*)> Value takeGroups(Interpreter& interpreter, Arguments arguments)
+{
+    if (arguments.empty() || arguments[0].isNil())
+        return change(nullptr), Value(); // drops what has been collected
+    const TypedList groups = typedGroups(arguments[0]);
+    if (!groups)
+        return interpreter.failOfKind(L"a list of groups", arguments[0]);
+    const int status = change(groups.get());
+    return status == ListStatus::Normal || status == ListStatus::Keyword ? arguments[0] : Value();
+}
+
+Value makeNamed(Interpreter& interpreter, Arguments arguments)
+{
+    const TypedList groups = typedGroups(arguments[0]);
+    if (!groups)
+        return interpreter.failOfKind(L"a list of groups", arguments[0]);
+    zds_name name{};
+    return namedWhen(zrdbEntMakeX(groups.get(), &name), name);
+}
+
+template <int (*change)(const zds_name*)> Value withObject(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const name = nameOf(arguments[0], RTENAME);
+    if (!name)
+        return interpreter.failOfKind(L"an object", arguments[0]);
+    return change(name) == ListStatus::Normal ? arguments[0] : Value();
+}
+
+Value next(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const before = arguments.empty() ? nullptr : nameOf(arguments[0], RTENAME);
+    if (!before && !arguments.empty() && !arguments[0].isNil())
+        return interpreter.failOfKind(L"an object", arguments[0]);
+    zds_name name{};
+    return namedWhen(zrdbEntNext(before, &name), name);
+}
+
+Value last(Interpreter&, Arguments)
+{
+    zds_name name{};
+    return namedWhen(zrdbEntLast(&name), name);
+}
+
+Value ofHandle(Interpreter& interpreter, Arguments arguments)
+{
+    if (!isText(arguments[0]))
+        return interpreter.failOfKind(L"a handle", arguments[0]);
+    zds_name name{};
+    return handent(arguments[0].text(), &name) ? named(name) : Value();
+}
+
+Value registerApplication(Interpreter& interpreter, Arguments arguments)
+{
+    if (!isText(arguments[0]))
+        return interpreter.failOfKind(L"the name of an application", arguments[0]);
+    return zrdbRegApp(arguments[0].text()) == ListStatus::Normal ? arguments[0] : Value();
+}
+
+// --- Tables ---
+
+bool isSet(Arguments arguments, std::size_t index)
+{
+    return arguments.size() > index && !arguments[index].isNil();
+}
+
+Value nextRecord(Interpreter& interpreter, Arguments arguments)
+{
+    return isText(arguments[0]) ? groupsOf(owned(zrdbTblNext(arguments[0].text(), isSet(arguments, 1))).get())
+                                : interpreter.failOfKind(L"the name of a table", arguments[0]);
+}
+
+Value findRecord(Interpreter& interpreter, Arguments arguments)
+{
+    if (!isText(arguments[0]) || !isText(arguments[1]))
+        return interpreter.fail(L"TBLSEARCH takes a table and a name");
+    return groupsOf(
+        owned(zrdbTblSearch(arguments[0].text(), arguments[1].text(), isSet(arguments, 2))).get());
+}
+
+Value recordName(Interpreter& interpreter, Arguments arguments)
+{
+    if (!isText(arguments[0]) || !isText(arguments[1]))
+        return interpreter.fail(L"TBLOBJNAME takes a table and a name");
+    zds_name name{};
+    return namedWhen(zrdbTblObjName(arguments[0].text(), arguments[1].text(), &name), name);
+}
+
+Value isValidName(Interpreter& interpreter, Arguments arguments)
+{
+    return isText(arguments[0]) ? interpreter.truth(zrdbSNValid(arguments[0].text(), isSet(arguments, 1)) ==
+                                                    ListStatus::Normal)
+                                : interpreter.failOfKind(L"a text", arguments[0]);
+}
+
+// --- Dictionaries ---
+
+Value rootDictionary(Interpreter&, Arguments)
+{
+    zds_name name{};
+    return namedWhen(zrdbNamedObjDict(&name), name);
+}
+
+// A dictionary and one of its keys. Null: others were given, and the program is told.
+const zds_name* dictionaryAndKey(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const dictionary = nameOf(arguments[0], RTENAME);
+    if (!dictionary || !isText(arguments[1]))
+        interpreter.fail(L"A dictionary and a key are needed");
+    return isText(arguments[1]) ? dictionary : nullptr;
+}
+
+Value findEntry(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const dictionary = dictionaryAndKey(interpreter, arguments);
+    return dictionary
+               ? groupsOf(owned(zrdbDictSearch(dictionary, arguments[1].text(), isSet(arguments, 2))).get())
+               : Value::failure();
+}
+
+Value nextEntry(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const dictionary = nameOf(arguments[0], RTENAME);
+    return dictionary ? groupsOf(owned(zrdbDictNext(dictionary, isSet(arguments, 1))).get())
+                      : interpreter.failOfKind(L"a dictionary", arguments[0]);
+}
+
+Value addEntry(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const dictionary = dictionaryAndKey(interpreter, arguments);
+    const zds_name* const object = nameOf(arguments[2], RTENAME);
+    if (!dictionary || !object)
+        return interpreter.fail(L"DICTADD takes a dictionary, a key and an object");
+    return zrdbDictAdd(dictionary, arguments[1].text(), object) == ListStatus::Normal ? arguments[2]
+                                                                                      : Value();
+}
+
+Value removeEntry(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const dictionary = dictionaryAndKey(interpreter, arguments);
+    if (!dictionary)
+        return Value::failure();
+    zds_name object{};
+    const TypedList entry = owned(zrdbDictSearch(dictionary, arguments[1].text(), 0));
+    if (entry)
+        object = entry->value.nameValue;
+    return entry && zrdbDictRemove(dictionary, arguments[1].text()) == ListStatus::Normal ? named(object)
+                                                                                          : Value();
+}
+
+Value renameEntry(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const dictionary = dictionaryAndKey(interpreter, arguments);
+    if (!dictionary || !isText(arguments[2]))
+        return interpreter.fail(L"DICTRENAME takes a dictionary and two keys");
+    return zrdbDictRename(dictionary, arguments[1].text(), arguments[2].text()) == ListStatus::Normal
+               ? arguments[2]
+               : Value();
+}
+
+constexpr BuiltIn objects[] = {
+    {L"ENTGET", 1, 2, get},
+    {L"ENTMAKE", 0, 1, takeGroups<zrdbEntMake>},
+    {L"ENTMAKEX", 1, 1, makeNamed},
+    {L"ENTMOD", 1, 1, takeGroups<zrdbEntMod>},
+    {L"ENTDEL", 1, 1, withObject<zrdbEntDel>},
+    {L"ENTUPD", 1, 1, withObject<zrdbEntUpd>},
+    {L"ENTNEXT", 0, 1, next},
+    {L"ENTLAST", 0, 0, last},
+    {L"HANDENT", 1, 1, ofHandle},
+    {L"REGAPP", 1, 1, registerApplication},
+};
+
+constexpr BuiltIn tables[] = {
+    {L"TBLNEXT", 1, 2, nextRecord},          {L"TBLSEARCH", 2, 3, findRecord},
+    {L"TBLOBJNAME", 2, 2, recordName},       {L"SNVALID", 1, 2, isValidName},
+    {L"NAMEDOBJDICT", 0, 0, rootDictionary}, {L"DICTSEARCH", 2, 3, findEntry},
+    {L"DICTNEXT", 1, 2, nextEntry},          {L"DICTADD", 3, 3, addEntry},
+    {L"DICTREMOVE", 2, 2, removeEntry},      {L"DICTRENAME", 3, 3, renameEntry},
+};
+} // namespace
+
+std::span<const BuiltIn> objectFunctions()
+{
+    return objects;
+}
+
+std::span<const BuiltIn> tableFunctions()
+{
+    return tables;
+}
+} // namespace zr::lisp

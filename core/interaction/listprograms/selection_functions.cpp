@@ -1,0 +1,147 @@
+#include "listprograms/list_program.h"
+#include "listprograms/list_values.h"
+#include "scripting/selection_request.h"
+#include "scripting/selection_sets.h"
+
+namespace zr::lisp
+{
+namespace
+{
+Value setOf(const zds_name& name)
+{
+    return valueOf(name, RTPICKS);
+}
+
+// In this order, each of them optional: how, one or two points or a list of them, a filter.
+struct Selection {
+    const wchar_t* mode = nullptr;
+    double points[2][3] = {};
+    int pointCount = 0;
+    TypedList path = owned(nullptr), filter = owned(nullptr);
+    bool isRight = true;
+
+    explicit Selection(Arguments arguments)
+    {
+        for (const Value& each : arguments)
+            take(each);
+    }
+
+    void take(const Value& value)
+    {
+        if (value.isNil())
+            return;
+        if (isText(value))
+            mode = value.text();
+        else if (pointCount < 2 && takePoint(value, points[pointCount]))
+            ++pointCount;
+        else if (double ignored[3]; takePoint(value.first(), ignored))
+            isRight &= static_cast<bool>(path = typedPoints(value));
+        else
+            isRight &= static_cast<bool>(filter = typedGroups(value));
+    }
+
+    static TypedList typedPoints(const Value& points)
+    {
+        TypedList list = owned(nullptr);
+        resbuf* last = nullptr;
+        for (const Value& each : Items(points)) {
+            double point[3] = {};
+            if (!takePoint(each, point))
+                return owned(nullptr);
+            resbuf* const item = zrutBuildList(RT3DPOINT, point, 0);
+            last ? void(last->next = item) : list.reset(item);
+            last = item;
+        }
+        return list;
+    }
+
+    const void* first() const
+    {
+        return path ? static_cast<const void*>(path.get()) : pointCount > 0 ? points[0] : nullptr;
+    }
+    const void* second() const { return pointCount > 1 ? points[1] : nullptr; }
+};
+
+Value get(Interpreter& interpreter, Arguments arguments)
+{
+    const Selection wanted(arguments);
+    if (!wanted.isRight)
+        return interpreter.fail(L"SSGET takes a way to select, points and a list of groups as a filter");
+    zds_name set{};
+    const int status = zredSSGet(wanted.mode, wanted.first(), wanted.second(), wanted.filter.get(), &set);
+    if (status == ListStatus::Cancelled)
+        return interpreter.fail(L"Cancelled");
+    return status == ListStatus::Normal ? setOf(set) : Value();
+}
+
+// Null, and the program is told: it isn't a set.
+const zds_name* setAt(Interpreter& interpreter, const Value& value)
+{
+    const zds_name* const name = nameOf(value, RTPICKS);
+    if (!name)
+        interpreter.failOfKind(L"a selection set", value);
+    return name;
+}
+
+Value add(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const object = arguments.empty() ? nullptr : nameOf(arguments[0], RTENAME);
+    if (!object && !arguments.empty())
+        return interpreter.failOfKind(L"an object", arguments[0]);
+    const zds_name* const set = arguments.size() == 2 ? setAt(interpreter, arguments[1]) : nullptr;
+    if (arguments.size() == 2 && !set)
+        return Value::failure();
+    zds_name result{};
+    if (zredSSAdd(object, set, &result) != ListStatus::Normal)
+        return {};
+    return set ? arguments[1] : setOf(result);
+}
+
+template <int (*ask)(const zds_name*, const zds_name*)>
+Value withMember(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const object = nameOf(arguments[0], RTENAME);
+    const zds_name* const set = setAt(interpreter, arguments[1]);
+    if (!object || !set)
+        return object ? Value::failure() : interpreter.failOfKind(L"an object", arguments[0]);
+    return ask(object, set) == ListStatus::Normal ? arguments[0] : Value();
+}
+
+Value length(Interpreter& interpreter, Arguments arguments)
+{
+    int count = 0;
+    const zds_name* const set = setAt(interpreter, arguments[0]);
+    if (!set)
+        return Value::failure();
+    zredSSLength(set, &count);
+    return count;
+}
+
+Value member(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const set = setAt(interpreter, arguments[0]);
+    if (!set)
+        return Value::failure();
+    if (!arguments[1].isNumber())
+        return interpreter.failOfKind(L"a number", arguments[1]);
+    zds_name name{};
+    return zredSSName(set, static_cast<int>(arguments[1].number()), &name) == ListStatus::Normal
+               ? valueOf(name, RTENAME)
+               : Value();
+}
+
+constexpr BuiltIn all[] = {
+    {L"SSGET", 0, 4, get},
+    {L"SSADD", 0, 2, add},
+    {L"SSDEL", 2, 2, withMember<zredSSDel>},
+    {L"SSMEMB", 2, 2, withMember<zredSSMemb>},
+    {L"SSLENGTH", 1, 1, length},
+    {L"SSNAME", 2, 2, member},
+};
+} // namespace
+
+std::span<const BuiltIn> selectionFunctions()
+{
+    return all;
+}
+} // namespace zr::lisp

@@ -1,0 +1,132 @@
+// Texts that programs print, and files that they read and write, in UTF-8.
+#include <cstdio>
+
+#include "lisp/tables.h"
+#include "runtime/utf8.h"
+
+namespace zr::lisp
+{
+namespace
+{
+struct File : Foreign {
+    explicit File(std::FILE* stream) : stream(stream) {}
+    ~File() override { close(); }
+    void close()
+    {
+        if (stream)
+            std::fclose(std::exchange(stream, nullptr));
+    }
+    ZrString description() const override { return L"<file>"; }
+    const wchar_t* typeName() const override { return L"FILE"; }
+
+    std::FILE* stream;
+};
+
+File* fileOf(const Value& value) // null: it is none, or closed
+{
+    auto* const file = value.kind() == Kind::Foreign ? dynamic_cast<File*>(value.object()) : nullptr;
+    return file && file->stream ? file : nullptr;
+}
+
+// Nil when it can't be opened: programs ask so whether a file is there.
+Value open(Interpreter& interpreter, Arguments arguments)
+{
+    if (!isText(arguments[0]) || !isText(arguments[1]))
+        return interpreter.fail(L"OPEN takes the name of a file and \"r\", \"w\" or \"a\"");
+    const ZrString mode = ZrString(arguments[1].text()).makeLower();
+    if (mode != L"r" && mode != L"w" && mode != L"a")
+        return interpreter.failOfKind(L"\"r\", \"w\" or \"a\"", arguments[1]);
+    std::FILE* const stream = std::fopen(toUtf8(arguments[0].text()).c_str(), toUtf8(mode).c_str());
+    return stream ? Value(Kind::Foreign, new File(stream)) : Value();
+}
+
+Value close(Interpreter& interpreter, Arguments arguments)
+{
+    File* const file = fileOf(arguments[0]);
+    if (!file)
+        return interpreter.failOfKind(L"an open file", arguments[0]);
+    file->close();
+    return {};
+}
+
+Value readLine(Interpreter& interpreter, Arguments arguments)
+{
+    File* const file = fileOf(arguments[0]);
+    if (!file)
+        return interpreter.failOfKind(L"an open file", arguments[0]);
+    std::string line;
+    int next = 0;
+    while ((next = std::fgetc(file->stream)) != EOF && next != '\n')
+        line += static_cast<char>(next);
+    if (next == EOF && line.empty())
+        return {};
+    if (line.ends_with('\r'))
+        line.pop_back();
+    return fromUtf8(line);
+}
+
+// Into a file, or for the user to read. False: it isn't written.
+bool write(Interpreter& interpreter, const ZrString& text, Arguments rest)
+{
+    if (rest.empty() || rest[0].isNil()) {
+        if (interpreter.print)
+            interpreter.print(text);
+        return true;
+    }
+    const std::string bytes = toUtf8(text);
+    File* const file = fileOf(rest[0]);
+    return file && std::fwrite(bytes.data(), 1, bytes.size(), file->stream) == bytes.size();
+}
+
+Value written(Interpreter& interpreter, const ZrString& text, Arguments arguments)
+{
+    return write(interpreter, text, arguments.subspan(1)) ? arguments[0]
+                                                          : interpreter.fail(L"The file can't be written");
+}
+
+Value writeLine(Interpreter& interpreter, Arguments arguments)
+{
+    return isText(arguments[0]) ? written(interpreter, arguments[0].text() + L"\n", arguments)
+                                : interpreter.failOfKind(L"a text", arguments[0]);
+}
+
+// As it stands
+Value princ(Interpreter& interpreter, Arguments arguments)
+{
+    return arguments.empty() ? Value(interpreter.symbol(L""))
+                             : written(interpreter, toText(arguments[0], false), arguments);
+}
+
+// As a program would write it
+Value prin1(Interpreter& interpreter, Arguments arguments)
+{
+    return arguments.empty() ? Value(interpreter.symbol(L""))
+                             : written(interpreter, toText(arguments[0]), arguments);
+}
+
+// On a line of its own
+Value print(Interpreter& interpreter, Arguments arguments)
+{
+    return arguments.empty() ? Value(interpreter.symbol(L""))
+                             : written(interpreter, L"\n" + toText(arguments[0]) + L" ", arguments);
+}
+
+Value terpri(Interpreter& interpreter, Arguments)
+{
+    write(interpreter, L"\n", {});
+    return {};
+}
+
+constexpr BuiltIn all[] = {
+    {L"OPEN", 2, 2, open},          {L"CLOSE", 1, 1, close},
+    {L"READ-LINE", 1, 1, readLine}, {L"WRITE-LINE", 1, 2, writeLine},
+    {L"PRINC", 0, 2, princ},        {L"PRIN1", 0, 2, prin1},
+    {L"PRINT", 0, 2, print},        {L"TERPRI", 0, 0, terpri},
+};
+} // namespace
+
+std::span<const BuiltIn> fileFunctions()
+{
+    return all;
+}
+} // namespace zr::lisp

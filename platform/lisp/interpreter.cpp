@@ -1,0 +1,245 @@
+#include "lisp/interpreter.h"
+
+#include <array>
+#include <cstdlib>
+
+#include "lisp/tables.h"
+
+namespace zr::lisp
+{
+namespace
+{
+constexpr long deepestStack = 2'000'000; // bytes; the program gives eight million, and commands need theirs
+constexpr unsigned stepsBetweenQuestions = 4096;
+
+// Most calls have few arguments: these need no memory.
+class EvaluatedArguments
+{
+public:
+    void add(Value value)
+    {
+        if (m_count < m_few.size())
+            m_few[m_count++] = std::move(value);
+        else {
+            if (m_many.empty())
+                m_many.assign(m_few.begin(), m_few.end());
+            m_many.push_back(std::move(value));
+        }
+    }
+    operator Arguments() const
+    {
+        return m_many.empty() ? Arguments(m_few.data(), m_count) : Arguments(m_many);
+    }
+
+private:
+    std::array<Value, 4> m_few;
+    std::vector<Value> m_many;
+    std::size_t m_count = 0;
+};
+
+// The values that symbols had before a function took them come back when it returns.
+class Bindings
+{
+public:
+    explicit Bindings(const DefinedFunction& function) : m_function(function)
+    {
+        m_before.reserve(function.parameters.size() + function.locals.size());
+    }
+    ~Bindings()
+    {
+        for (std::size_t i = m_before.size(); i-- > 0;)
+            symbolAt(i)->value = std::move(m_before[i]);
+    }
+    void bind(Value value)
+    {
+        Symbol& symbol = *symbolAt(m_before.size());
+        m_before.push_back(std::exchange(symbol.value, std::move(value)));
+    }
+
+private:
+    Symbol* symbolAt(std::size_t i) const
+    {
+        const std::size_t parameters = m_function.parameters.size();
+        return i < parameters ? m_function.parameters[i] : m_function.locals[i - parameters];
+    }
+    const DefinedFunction& m_function;
+    std::vector<Value> m_before;
+};
+} // namespace
+
+Interpreter::Interpreter() : m_t(symbol(L"T"))
+{
+    m_t->value = Value(m_t);
+    m_t->isConstant = true;
+    symbol(L"PI")->value = Value(3.14159265358979323846);
+    for (const Form& form : forms())
+        symbol(form.name)->value = Value(Kind::Function, new FormFunction(form));
+    for (const auto table : {numberFunctions(), listFunctions(), textFunctions(), fileFunctions()})
+        add(table);
+}
+
+// Functions and symbols may hold each other.
+Interpreter::~Interpreter()
+{
+    for (auto& [name, symbol] : m_symbols)
+        symbol->value = {};
+}
+
+void Interpreter::add(std::span<const BuiltIn> functions)
+{
+    for (const BuiltIn& row : functions)
+        symbol(row.name)->value = Value(Kind::Function, new BuiltInFunction(row));
+}
+
+Symbol* Interpreter::symbol(const ZrString& name)
+{
+    ZrString known = name;
+    known.makeUpper();
+    std::unique_ptr<Symbol>& place = m_symbols[known.c_str()];
+    if (!place)
+        place = std::make_unique<Symbol>(Symbol{known, {}, false});
+    return place.get();
+}
+
+void Interpreter::assign(Symbol* symbol, const Value& value)
+{
+    symbol->value = value;
+}
+
+// --- Failures ---
+
+Value Interpreter::fail(const ZrString& reason)
+{
+    m_failure = reason;
+    return Value::failure();
+}
+
+Value Interpreter::failOfKind(const wchar_t* expected, const Value& found)
+{
+    constexpr std::size_t mostShown = 60;
+    ZrString text = toText(found);
+    if (text.size() > mostShown)
+        text = text.substr(0, mostShown) + L"...";
+    return fail(ZrString::format(L"%s isn't %s", text, expected));
+}
+
+ZrString Interpreter::takeFailure()
+{
+    return std::exchange(m_failure, {});
+}
+
+bool Interpreter::isTooDeep() const
+{
+    const char here = 0;
+    return std::labs(m_bottom - &here) > deepestStack;
+}
+
+bool Interpreter::isInterrupted()
+{
+    return ++m_steps % stepsBetweenQuestions == 0 && isStopped && isStopped();
+}
+
+// --- Evaluation ---
+
+Value Interpreter::evaluate(const Value& form)
+{
+    if (form.kind() == Kind::Symbol)
+        return form.symbol()->value;
+    return form.isPair() ? callPair(form) : form;
+}
+
+Value Interpreter::evaluateAll(const Value& forms)
+{
+    if (isInterrupted()) // every loop and every function comes by here
+        return fail(L"Cancelled");
+    Value value;
+    for (const Value& form : Items(forms)) {
+        value = evaluate(form);
+        if (value.isFailure())
+            break;
+    }
+    return value;
+}
+
+Value Interpreter::callPair(const Value& form)
+{
+    const char here = 0;
+    const bool isOutermost = !m_bottom;
+    if (isOutermost)
+        m_bottom = &here;
+    struct Leave {
+        const char*& bottom;
+        bool isOutermost;
+        ~Leave() { isOutermost ? void(bottom = nullptr) : void(); }
+    } const leave{m_bottom, isOutermost};
+    if (isTooDeep())
+        return fail(L"Functions call each other without end");
+
+    Value function = evaluate(form.first());
+    if (function.isFailure())
+        return function;
+    if (function.isNil() && form.first().kind() == Kind::Symbol && findFunction)
+        function = findFunction(*form.first().symbol());
+    if (function.kind() != Kind::Function)
+        return form.first().kind() == Kind::Symbol && function.isNil()
+                   ? fail(ZrString::format(L"There is no function %s", form.first().symbol()->name))
+                   : failOfKind(L"a function", function);
+    if (const auto* const own = dynamic_cast<const FormFunction*>(function.object()))
+        return own->row.run(*this, form.rest());
+    EvaluatedArguments arguments;
+    for (const Value& argument : Items(form.rest())) {
+        Value value = evaluate(argument);
+        if (value.isFailure())
+            return value;
+        arguments.add(std::move(value));
+    }
+    return call(function, arguments);
+}
+
+Value Interpreter::call(const Value& function, Arguments arguments)
+{
+    if (function.kind() == Kind::Symbol)
+        return call(function.symbol()->value, arguments);
+    if (function.isPair()) // '(lambda (x) ...)
+        if (const Value made = evaluate(function); made.kind() == Kind::Function || made.isFailure())
+            return made.isFailure() ? made : call(made, arguments);
+    if (function.kind() != Kind::Function)
+        return failOfKind(L"a function", function);
+    if (const auto* const defined = dynamic_cast<const DefinedFunction*>(function.object()))
+        return callDefined(*defined, arguments);
+    if (const auto* const others = dynamic_cast<const HostFunction*>(function.object()))
+        return others->run(*this, arguments);
+    const auto* const builtIn = dynamic_cast<const BuiltInFunction*>(function.object());
+    if (!builtIn)
+        return failOfKind(L"a function that takes values", function);
+    const BuiltIn& row = builtIn->row;
+    const int count = static_cast<int>(arguments.size());
+    if (count < row.least || count > row.most)
+        return fail(ZrString::format(
+            count < row.least ? L"%s needs more arguments" : L"%s takes fewer arguments", row.name));
+    return row.run(*this, arguments);
+}
+
+Value Interpreter::callWithList(const Value& function, const Value& list)
+{
+    EvaluatedArguments arguments;
+    for (const Value& each : Items(list))
+        arguments.add(each);
+    return call(function, arguments);
+}
+
+Value Interpreter::callDefined(const DefinedFunction& function, Arguments arguments)
+{
+    if (arguments.size() != function.parameters.size())
+        return fail(ZrString::format(L"%s takes %d arguments, not %d", function.name,
+                                     static_cast<int>(function.parameters.size()),
+                                     static_cast<int>(arguments.size())));
+    const Value kept(Kind::Function, const_cast<DefinedFunction*>(&function)); // it may define itself anew
+    Bindings bindings(function);
+    for (const Value& argument : arguments)
+        bindings.bind(argument);
+    for (std::size_t i = 0; i < function.locals.size(); ++i)
+        bindings.bind({});
+    return evaluateAll(function.body);
+}
+} // namespace zr::lisp

@@ -1,0 +1,175 @@
+#include "lisp/value.h"
+
+#include <cmath>
+
+#include "lisp/function.h"
+
+namespace zr::lisp
+{
+namespace
+{
+constexpr int deepest = 5000; // lists in lists that are compared and written
+
+struct Text : Counted {
+    explicit Text(const ZrString& content) : text(content) {}
+    ZrString text;
+};
+
+const Value nil;
+} // namespace
+
+struct Pair : Counted {
+    Pair(const Value& first, const Value& rest) : first(first), rest(rest) {}
+    Value first, rest;
+};
+
+Value::Value(const ZrString& text) : Value(Kind::Text, new Text(text)) {}
+Value::Value(const Value& first, const Value& rest) : Value(Kind::Pair, new Pair(first, rest)) {}
+
+// One after the other: long and deep lists would need a deep stack.
+void Value::destroy()
+{
+    static std::vector<Counted*> waiting;
+    static bool isDestroying = false;
+    waiting.push_back(m_content.object);
+    if (std::exchange(isDestroying, true))
+        return;
+    while (!waiting.empty()) {
+        const Counted* const next = waiting.back();
+        waiting.pop_back();
+        delete next;
+    }
+    isDestroying = false;
+}
+
+const ZrString& Value::text() const
+{
+    return static_cast<const Text*>(m_content.object)->text;
+}
+
+const Value& Value::first() const
+{
+    return isPair() ? static_cast<const Pair*>(m_content.object)->first : nil;
+}
+
+const Value& Value::rest() const
+{
+    return isPair() ? static_cast<const Pair*>(m_content.object)->rest : nil;
+}
+
+bool Value::isSame(const Value& other) const
+{
+    if (isNumber() && other.isNumber())
+        return number() == other.number();
+    if (m_kind != other.m_kind)
+        return false;
+    switch (m_kind) {
+    case Kind::Nil:
+    case Kind::Failure: return true;
+    case Kind::Symbol: return symbol() == other.symbol();
+    case Kind::Text: return text() == other.text();
+    case Kind::Foreign:
+        return static_cast<const Foreign*>(object())->isEqual(*static_cast<const Foreign*>(other.object()));
+    default: return object() == other.object();
+    }
+}
+
+bool Value::isEqual(const Value& other, double tolerance, int depth) const
+{
+    const Value *a = this, *b = &other;
+    for (; a->isPair() && b->isPair(); a = &a->rest(), b = &b->rest())
+        if (a->object() == b->object())
+            return true;
+        else if (depth > deepest || !a->first().isEqual(b->first(), tolerance, depth + 1))
+            return false;
+    if (a->isNumber() && b->isNumber())
+        return std::abs(a->number() - b->number()) <= tolerance;
+    return a->isSame(*b);
+}
+
+void ListBuilder::add(const Value& item)
+{
+    *m_end = Value(item, {});
+    m_end = &static_cast<Pair*>(m_end->object())->rest;
+}
+
+void ListBuilder::end(const Value& rest)
+{
+    *m_end = rest;
+}
+
+// --- As texts ---
+
+namespace
+{
+void write(const Value& value, bool quotesTexts, ZrString& out, int depth);
+
+// With a point or an exponent, so that it reads back as what it is.
+ZrString realText(double value)
+{
+    ZrString text = ZrString::format(L"%g", value);
+    if (std::isfinite(value) && text.find_first_of(L".e") == ZrString::npos)
+        text += L".0";
+    return text;
+}
+
+void writeQuoted(const ZrString& text, ZrString& out)
+{
+    out += L'"';
+    for (const wchar_t each : text)
+        switch (each) {
+        case L'\n': out += L"\\n"; break;
+        case L'\r': out += L"\\r"; break;
+        case L'\t': out += L"\\t"; break;
+        case L'"':
+        case L'\\': out += L'\\'; [[fallthrough]];
+        default: out += each;
+        }
+    out += L'"';
+}
+
+void writeList(const Value& list, bool quotesTexts, ZrString& out, int depth)
+{
+    if (depth > deepest) {
+        out += L"(...)";
+        return;
+    }
+    out += L'(';
+    const Value* at = &list;
+    for (; at->isPair(); at = &at->rest()) {
+        if (at != &list)
+            out += L' ';
+        write(at->first(), quotesTexts, out, depth + 1);
+    }
+    if (!at->isNil()) {
+        out += L" . ";
+        write(*at, quotesTexts, out, depth + 1);
+    }
+    out += L')';
+}
+
+void write(const Value& value, bool quotesTexts, ZrString& out, int depth)
+{
+    switch (value.kind()) {
+    case Kind::Nil:
+    case Kind::Failure: out += L"nil"; break;
+    case Kind::Integer: out += ZrString::format(L"%d", value.integer()); break;
+    case Kind::Real: out += realText(value.number()); break;
+    case Kind::Symbol: out += value.symbol()->name; break;
+    case Kind::Text: quotesTexts ? writeQuoted(value.text(), out) : void(out += value.text()); break;
+    case Kind::Pair: writeList(value, quotesTexts, out, depth); break;
+    case Kind::Function:
+        out += ZrString::format(L"<function %s>", static_cast<const Function*>(value.object())->name);
+        break;
+    case Kind::Foreign: out += static_cast<const Foreign*>(value.object())->description(); break;
+    }
+}
+} // namespace
+
+ZrString toText(const Value& value, bool quotesTexts)
+{
+    ZrString text;
+    write(value, quotesTexts, text, 0);
+    return text;
+}
+} // namespace zr::lisp

@@ -1,0 +1,103 @@
+#include "runtime/coroutine.h"
+
+#include <exception>
+#include <new>
+#include <sys/mman.h>
+#include <ucontext.h>
+#include <utility>
+
+namespace zr
+{
+namespace
+{
+constexpr std::size_t size = 8 << 20; // as the main thread has; the system gives only what is used
+constexpr std::size_t guard = 4096;   // below the stack: who goes beyond it is stopped
+
+void* newStack()
+{
+    void* const memory = mmap(nullptr, size, PROT_READ | PROT_WRITE,
+                              MAP_PRIVATE | MAP_ANONYMOUS | MAP_STACK | MAP_NORESERVE, -1, 0);
+    if (memory == MAP_FAILED)
+        throw std::bad_alloc();
+    mprotect(memory, guard, PROT_NONE);
+    return memory;
+}
+
+// One is kept for the next: most expressions are short.
+void*& spareStack()
+{
+    thread_local struct Spare {
+        void* memory = nullptr;
+        ~Spare()
+        {
+            if (memory)
+                munmap(memory, size);
+        }
+    } spare;
+    return spare.memory;
+}
+} // namespace
+
+struct Coroutine::State {
+    std::function<void()> code;
+    void* stack = nullptr;
+    ucontext_t own{}, caller{};
+    bool hasEnded = false;
+
+    static void run(unsigned high, unsigned low)
+    {
+        auto* const state = reinterpret_cast<State*>(static_cast<std::uintptr_t>(high) << 32 |
+                                                     static_cast<std::uintptr_t>(low));
+        state->code();
+        state->hasEnded = true;
+    }
+};
+
+Coroutine::Coroutine(std::function<void()> code) : m(std::make_unique<State>())
+{
+    m->code = std::move(code);
+}
+
+Coroutine::~Coroutine()
+{
+    if (m->stack && !m->hasEnded)
+        std::terminate();
+    if (!m->stack)
+        return;
+    if (void*& spare = spareStack(); !spare)
+        spare = m->stack;
+    else
+        munmap(m->stack, size);
+}
+
+void Coroutine::resume()
+{
+    if (!m->stack) {
+        void* const spare = std::exchange(spareStack(), nullptr);
+        m->stack = spare ? spare : newStack();
+        getcontext(&m->own);
+        m->own.uc_stack.ss_sp = m->stack;
+        m->own.uc_stack.ss_size = size;
+        m->own.uc_link = &m->caller;
+        const auto address = reinterpret_cast<std::uintptr_t>(m.get());
+        makecontext(&m->own, reinterpret_cast<void (*)()>(State::run), 2,
+                    static_cast<unsigned>(address >> 32), static_cast<unsigned>(address));
+    }
+    swapcontext(&m->caller, &m->own);
+}
+
+void Coroutine::pause()
+{
+    swapcontext(&m->own, &m->caller);
+}
+
+bool Coroutine::hasEnded() const
+{
+    return m->hasEnded;
+}
+
+std::size_t Coroutine::stackSize()
+{
+    return size;
+}
+} // namespace zr

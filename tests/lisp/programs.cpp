@@ -1,0 +1,97 @@
+#include "lisp/interpreter.h"
+
+#include <gtest/gtest.h>
+
+#include "runtime/utf8.h"
+
+using namespace zr::lisp;
+
+namespace
+{
+// The value as a program would write it, or the reason of its failure.
+std::string result(const ZrString& text)
+{
+    Interpreter interpreter;
+    ListBuilder forms;
+    const Reading reading = interpreter.read(text, forms);
+    if (reading.state != Reading::State::Done)
+        return reading.state == Reading::State::Wrong ? "wrong" : "unfinished";
+    const Value value = interpreter.evaluateAll(forms.take());
+    return zr::toUtf8(value.isFailure() ? L"failed: " + interpreter.takeFailure() : toText(value));
+}
+} // namespace
+
+TEST(ListPrograms, AreEvaluated)
+{
+    const struct {
+        const wchar_t* text;
+        const char* value;
+    } cases[] = {
+        {L"(+ 1 2 3) (- 5) (* 2 1.5)", "3.0"},
+        {L"(list (/ 7 2) (/ 7.0 2) (rem -7 3) (1- 0) (- 10 1 2))", "(3 3.5 -1 -1 7)"},
+        {L"(+ 2147483647 1)", "2.14748e+09"}, // no wrapped numbers
+        {L"(/ -2147483648 -1)", "2.14748e+09"},
+        {L"(list (expt 2 10) (sqrt 16) (fix 2.9) (abs -3) (gcd 12 18) (lsh 1 4) (logand 7 3))",
+         "(1024 4.0 2 3 6 16 3)"},
+        {L"(list (< 1 2 3) (< 1 3 2) (= \"a\" \"a\") (/= 1 1.0) (> \"b\" \"a\"))", "(T nil T nil T)"},
+        {L"'(a \"b\\n\\\"\" 1.0 (2 . 3) (4 5 . 6) nil)", "(A \"b\\n\\\"\" 1.0 (2 . 3) (4 5 . 6) nil)"},
+        {L"(setq a 1 b (+ a 1)) ; note\n (list a b ;| a\n longer one |; A)", "(1 2 1)"},
+        {L"(cadr '(1 2 3)) (cdr '(1 . 2)) (caddr '(1 2 3))", "3"},
+        {L"(list (nth 1 '(a b)) (nth 9 '(a)) (last '(1 2)) (assoc 2 '((1 . a) (2 . b))) (member 2 '(1 2 3)))",
+         "(B nil 2 (2 . B) (2 3))"},
+        {L"(append '(1) '(2 3) nil '(4)) ", "(1 2 3 4)"},
+        {L"(subst 'x 'b '(a b c b))", "(A X C X)"},
+        {L"(defun f (x / y) (setq y (* x 2)) y) (setq y 5) (list (f 4) y)", "(8 5)"},
+        {L"(defun f () z) (defun g (z) (f)) (g 7)", "7"}, // who calls lends its names
+        {L"(mapcar '(lambda (a b) (+ a b)) '(1 2 3) '(10 20))", "(11 22)"},
+        {L"(apply 'max '(3 9 2))", "9"},
+        {L"(setq i 0 s nil) (while (< i 3) (setq s (cons i s) i (1+ i))) (foreach x s (setq i x)) (list s i)",
+         "((2 1 0) 0)"},
+        {L"(cond ((= 1 2) 'a) ((+ 1 1)) (t 'c))", "2"},
+        {L"(list (and 1 2) (and) (or nil nil) (if nil 1) (not nil))", "(T T nil nil T)"},
+        {L"(list (substr \"house\" 2 3) (substr \"ab\" 5) (strcase \"aB\") (strlen \"abc\" \"d\") (atoi "
+         L"\"12x\"))",
+         "(\"ous\" \"\" \"AB\" 4 12)"},
+        {L"(list (equal '(1 2.0) '(1.0 2)) (equal 1.0 1.01 0.1) (eq '(1) '(1)) (type 1) (type \"\"))",
+         "(T T nil INT STR)"},
+        {L"(read \"(a b)\") (eval (read \"(+ 1 2)\"))", "3"},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(result(each.text), each.value) << zr::toUtf8(each.text);
+}
+
+TEST(ListPrograms, TellWhyTheyFail)
+{
+    const struct {
+        const wchar_t* text;
+        const char* reason;
+    } cases[] = {
+        {L"(+ 1 \"a\")", "failed: \"a\" isn't a number"},
+        {L"(/ 1 0)", "failed: Nothing can be divided by 0"},
+        {L"(nonsense 1)", "failed: There is no function NONSENSE"},
+        {L"(1 2)", "failed: 1 isn't a function"},
+        {L"(defun f (a) a) (f)", "failed: F takes 1 arguments, not 0"},
+        {L"(car)", "failed: CAR needs more arguments"},
+        {L"(setq t 1)", "failed: T can't be set"},
+        {L"(defun f () (+ 1 (f))) (f)", "failed: Functions call each other without end"},
+        {L"(list 1 (list 2)", "unfinished"},
+        {L"\"text", "unfinished"},
+        {L"(list 1))", "wrong"},
+        {L"'(1 . 2 3)", "wrong"},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(result(each.text), each.reason) << zr::toUtf8(each.text);
+    EXPECT_EQ(result(ZrString(100000, L'(')), "wrong"); // nobody nests so deep
+    EXPECT_EQ(result(L"(setq d nil) (repeat 1000000 (setq d (list d))) (equal d (list d)) 1"), "1");
+}
+
+TEST(ListPrograms, StopWhenTheUserWants)
+{
+    Interpreter interpreter;
+    int questions = 0;
+    interpreter.isStopped = [&] { return ++questions > 3; };
+    ListBuilder forms;
+    interpreter.read(L"(defun f (x / y) (while t)) (setq y 1) (f 2)", forms);
+    EXPECT_TRUE(interpreter.evaluateAll(forms.take()).isFailure());
+    EXPECT_EQ(toText(interpreter.symbol(L"y")->value), L"1"); // names have their values back
+}

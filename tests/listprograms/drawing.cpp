@@ -1,0 +1,101 @@
+// List programs that users type, in a drawing.
+#include "support/Drafting.h"
+#include "support/lines.h"
+#include "support/temporary_folder.h"
+
+#include <fstream>
+
+#include "database/ZrDbDatabase.h"
+#include "pal/messages.h"
+
+namespace
+{
+class DrawingPrograms : public Drafting
+{
+protected:
+    void expectAnswer(const std::string& expression, const std::string& value)
+    {
+        said();
+        type(expression + "\n");
+        const std::string text = said();
+        EXPECT_NE(text.find("\n" + value + "\n"), std::string::npos) << expression << " gives " << text;
+    }
+    std::size_t lineCount() const { return linesOf(database()).size(); }
+};
+} // namespace
+
+TEST_F(DrawingPrograms, ReadAndChangeObjects)
+{
+    expectAnswer("(entmake '((0 . \"LINE\") (10 1 2 0) (11 3 4 0)))",
+                 "((0 . \"LINE\") (10 1 2 0) (11 3 4 0))");
+    type("(setq e (entget (entlast)))\n(entmod (subst '(11 5 5 0) (assoc 11 e) e))\n");
+    EXPECT_EQ(linesOf(database()), (Lines{{{1, 2}, {5, 5}}}));
+    expectAnswer("(entmake '((0 . \"LINE\") (10 . \"text\")))",
+                 "((0 . \"LINE\") (10 . \"text\")) isn't a list of groups.");
+    expectAnswer("(cdr (assoc 2 (tblsearch \"LAYER\" \"0\")))", "\"0\"");
+    expectAnswer("(sslength (ssget \"_X\" '((0 . \"LINE\"))))", "1");
+    expectAnswer("(ssget \"_X\" '((0 . \"CIRCLE\")))", "nil");
+    expectAnswer("(progn (setvar \"ORTHOMODE\" 1) (getvar \"ORTHOMODE\"))", "1");
+    set(L"ORTHOMODE", 0);
+}
+
+TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
+{
+    type("(command \"LINE\" \"0,0\" '(1 1) \"\")\n");
+    EXPECT_EQ(lineCount(), 1u);
+    // In one program, and from prompt to prompt
+    type("(progn (command \"LINE\") (foreach p '((0 0) (5 0) (5 5)) (command p)) (command \"\"))\n");
+    EXPECT_EQ(lineCount(), 3u);
+    type("(command \"LINE\" \"9,9\")\n");
+    EXPECT_EQ(prompt(), "Next point or [Undo]: ");
+    type("8,8\n(foreach p '((7 7) (6 7)) (command p))\n");
+    EXPECT_EQ(lineCount(), 6u);
+    type("(command \"\")\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    // The user answers in between, or gives up: then the program ends with its command
+    type("(command \"LINE\" \"0,0\" pause \"\")\n4,4\n");
+    EXPECT_EQ(lineCount(), 7u);
+    type("(setq reached nil)\n(progn (command \"LINE\" \"0,0\" pause) (setq reached t))\n");
+    cancel();
+    expectAnswer("!reached", "nil");
+    EXPECT_EQ(lineCount(), 7u);
+}
+
+TEST_F(DrawingPrograms, DefineCommandsThatAreOneStep)
+{
+    type("LINE 0,0 1,0 \n");
+    type("(defun c:fence (/ p) (setq p (getpoint \"From? \")) (repeat 3 (command \"LINE\" p "
+         "(polar p 0 1) \"\") (setq p (polar p 0 2))) (princ))\n");
+    type("FENCE\n");
+    EXPECT_EQ(prompt(), "From? ");
+    type("0,5\n");
+    EXPECT_EQ(lineCount(), 4u);
+    type("(+ 1 2)\nU\n"); // who only calculates leaves no step
+    EXPECT_EQ(lineCount(), 1u);
+    type("FENCE\n");
+    key(zr::Key::Escape);
+    EXPECT_TRUE(hasSaid("Cancelled.\n"));
+    newDrawing();
+    type("FENCE\n");
+    EXPECT_TRUE(hasSaid("Unknown command \"FENCE\"")); // each drawing has its own
+}
+
+TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
+{
+    const TemporaryFolder folder;
+    const std::string path = (folder / "walls.lsp").string();
+    std::ofstream(path)
+        << "(defun *error* (text) (princ (strcat \"told: \" text \"\\n\")))\n(setq walls 5)\n";
+    set(L"SECURELOAD", 2);
+    type("(load \"" + path + "\")\n");
+    EXPECT_TRUE(hasSaid("isn't in a trusted folder"));
+    set(L"SECURELOAD", 0);
+    expectAnswer("(load \"" + path + "\")", "5");
+    type("(car 7)\n");
+    EXPECT_TRUE(hasSaid("told: 7 isn't a list\n"));
+    std::ofstream(path) << "(setq a 1\n(setq b 2)\n";
+    type("(setq *error* nil)\n(load \"" + path + "\")\n");
+    EXPECT_TRUE(hasSaid("ends within a list"));
+    expectAnswer("(load \"missing\" 8)", "8");
+    set(L"SECURELOAD", 1);
+}
