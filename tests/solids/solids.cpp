@@ -176,6 +176,22 @@ TEST_F(Solids, GrowOutOfAreasAndFaces)
     EXPECT_TRUE(hasSaid("neither a flat face nor a closed area"));
 }
 
+TEST_F(Solids, StandOnTheFacesOfOthers)
+{
+    type("BOX\n0,0\n8,8\n4\n-VIEW\n_SWISO\nZOOM\n_E\nCYLINDER\n");
+    move({450, 500}); // over the side that looks along -X
+    click({450, 500});
+    type("1\n2\n");
+    const Box cylinder = box();
+    EXPECT_NEAR(cylinder[0], -2, 1e-4);
+    EXPECT_NEAR(cylinder[3], 0, 1e-4);
+    EXPECT_NEAR(cylinder[5] - cylinder[2], 2, 1e-4);
+    type("ERASE\n_L\n\nPRESSPULL\n");
+    click({450, 500});
+    type("1\n\n");
+    EXPECT_EQ(box(), (Box{-1, 0, 0, 8, 8, 4}));
+}
+
 TEST_F(Solids, TakeSizesTypedBesideThem)
 {
     set(L"DYNMODE", 3);

@@ -106,6 +106,15 @@ int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywor
     return answer(make ? askWithPreview(read, make) : read());
 }
 
+int askFirstPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords)
+{
+    CZrGetUserInput input(static_cast<int>(controlOf(keywords) | InputControl::ThreeDimensionalPoint),
+                          keywords);
+    input.ud_xset(InputExtended::DynamicUcs);
+    input.prompt(question);
+    return answer(input.GetPoint(point.data()));
+}
+
 int askDistance(const ZrString& question, double& distance, const wchar_t* keywords, const CurveMaker& make,
                 const ZrGePoint3d& from, Signed mayBeNegative, const LengthSpan& span)
 {

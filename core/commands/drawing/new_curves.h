@@ -28,6 +28,8 @@ enum class PointSizes {
 int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords = nullptr,
              const CurveMaker& make = {}, const ZrGePoint3d* from = nullptr,
              PointSizes sizes = PointSizes::All);
+// The first one of a command: over a face the user's system lies down on it, and all local points with it.
+int askFirstPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords = nullptr);
 enum class Signed { No, Yes }; // whether it may be below 0
 // Where the length stands, when the pointer is at a point. World coordinates.
 using LengthSpan = std::function<std::pair<ZrGePoint3d, ZrGePoint3d>(const ZrGePoint3d& point)>;

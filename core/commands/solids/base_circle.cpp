@@ -24,7 +24,8 @@ public:
     {
         enum Option { TwoPoints = 1, ThreePoints, Tangents };
         const int answer =
-            askPoint(rcCoreMsg(m_question.text), m_circle.centre, rcCoreMsg(m_question.keywords));
+            askFirstPoint(rcCoreMsg(m_question.text), m_circle.centre, rcCoreMsg(m_question.keywords));
+        m_circle.toRim = userXAxis(); // on the face where he began
         switch (answer) {
         case UDStatus::Value: return askRadius();
         case TwoPoints: return askTwoPoints();
@@ -62,7 +63,7 @@ private:
     int askTwoPoints()
     {
         ZrGePoint3d from, to;
-        if (const int answer = askPoint(rcCoreMsg(Message::FirstEndOfDiameter), from);
+        if (const int answer = askFirstPoint(rcCoreMsg(Message::FirstEndOfDiameter), from);
             answer != UDStatus::Value)
             return answer;
         const ZrScopeGuard inItsPlane([&] { elevfake(from.z); }, elevunfake);
@@ -81,7 +82,7 @@ private:
     int askThreePoints()
     {
         ZrGePoint3d first, second, third;
-        if (const int answer = askPoint(rcCoreMsg(Message::FirstPointOnCircle), first);
+        if (const int answer = askFirstPoint(rcCoreMsg(Message::FirstPointOnCircle), first);
             answer != UDStatus::Value)
             return answer;
         const ZrScopeGuard inItsPlane([&] { elevfake(first.z); }, elevunfake);

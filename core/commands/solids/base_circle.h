@@ -7,7 +7,7 @@ struct BaseCircle {
     ZrGePoint3d centre;
     double radius = 0;
     ZrGeVector3d normal = ZrGeVector3d::kZAxis;
-    ZrGeVector3d toRim = userXAxis(); // where the radius was shown
+    ZrGeVector3d toRim; // where the radius was shown
 
     std::unique_ptr<ZrDbEntity> outline() const;
 };

@@ -22,8 +22,9 @@ public:
 
     void run()
     {
-        if (!askFirstPoint())
+        if (!askStart())
             return;
+        m_xAxis = userXAxis(); // on the face where he began
         const ZrScopeGuard inItsPlane([&] { elevfake(m_first.z); }, elevunfake);
         if (askBase() && (isSize(m_height) || askItsHeight()) && addSolid(place(), shape(m_height)))
             remember();
@@ -31,14 +32,14 @@ public:
 
 private:
     // False, here and below: the command ends.
-    bool askFirstPoint()
+    bool askStart()
     {
         constexpr int centre = 1;
         const int answer =
-            askPoint(rcCoreMsg(Message::AskFirstCorner), m_first, rcCoreMsg(Message::CentreKeyword));
+            askFirstPoint(rcCoreMsg(Message::AskFirstCorner), m_first, rcCoreMsg(Message::CentreKeyword));
         m_isCentred = answer == centre;
         return answer == UDStatus::Value ||
-               (m_isCentred && askPoint(rcCoreMsg(Message::AskBoxCentre), m_first) == UDStatus::Value);
+               (m_isCentred && askFirstPoint(rcCoreMsg(Message::AskBoxCentre), m_first) == UDStatus::Value);
     }
 
     bool askBase()
@@ -170,7 +171,7 @@ private:
     const Body m_body;
     ZrGePoint3d m_first; // a corner, or the centre
     bool m_isCentred = false, m_hasLength = false, m_hasWidth = false;
-    ZrGeVector3d m_xAxis = userXAxis();
+    ZrGeVector3d m_xAxis;
     double m_length = 0, m_width = 0, m_height = 0; // from the first point; below 0: against the axis
 };
 } // namespace

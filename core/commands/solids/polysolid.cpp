@@ -47,8 +47,8 @@ public:
             if (muttering())
                 aprintf(rcCoreMsg(Message::WallSettings), sideName(), m_wall.height, m_wall.width);
             ZrGePoint3d first;
-            switch (
-                askPoint(rcCoreMsg(Message::AskWallStart), first, rcCoreMsg(Message::WallStartKeywords))) {
+            switch (askFirstPoint(rcCoreMsg(Message::AskWallStart), first,
+                                  rcCoreMsg(Message::WallStartKeywords))) {
             case UDStatus::Value: return drawFrom(first);
             case UDStatus::Null:
             case Object: return buildAlongObject();

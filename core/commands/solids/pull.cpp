@@ -166,7 +166,7 @@ template <class Find> bool pullOne(unsigned question, const Find& find)
     ZrGePoint3d point;
     {
         const ZrEdOsnapDisabler clicksStayWhereTheyAre;
-        if (askPoint(rcCoreMsg(question), point) != UDStatus::Value)
+        if (askFirstPoint(rcCoreMsg(question), point) != UDStatus::Value)
             return false;
     }
     const std::optional<Pulled> pulled = find(point);

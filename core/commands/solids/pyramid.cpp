@@ -33,8 +33,8 @@ private:
     {
         enum Option { Sides = 1, Edge };
         for (;;) {
-            switch (askPoint(rcCoreMsg(Message::AskPyramidCentre), m_solid.base,
-                             rcCoreMsg(Message::PyramidKeywords))) {
+            switch (askFirstPoint(rcCoreMsg(Message::AskPyramidCentre), m_solid.base,
+                                  rcCoreMsg(Message::PyramidKeywords))) {
             case UDStatus::Value: return askRadius();
             case Edge: return askEdge();
             case Sides:
@@ -90,7 +90,7 @@ private:
     bool askEdge()
     {
         ZrGePoint3d from, to;
-        if (askPoint(rcCoreMsg(Message::AskEdgeStart), from) != UDStatus::Value)
+        if (askFirstPoint(rcCoreMsg(Message::AskEdgeStart), from) != UDStatus::Value)
             return false;
         const ZrScopeGuard inItsPlane([&] { elevfake(from.z); }, elevunfake);
         const auto take = [&] {
@@ -146,8 +146,8 @@ private:
     Standing m_solid;
     int m_sides = lastSolid().sides;
     bool m_reachesCorners = lastSolid().reachesCorners;
-    ZrGeVector3d m_corner = userXAxis(); // where the first one lies
-    double m_radius = 0;                 // to the corners
+    ZrGeVector3d m_corner; // where the first one lies
+    double m_radius = 0;   // to the corners
 };
 } // namespace
 

@@ -40,6 +40,7 @@ private:
             m_solid.base = circle.centre;
             m_solid.axis = circle.normal;
             m_xRadius = m_yRadius = circle.radius;
+            m_xAxis = userXAxis();
         };
         const int answer = askCircle({Message::AskBaseCentre, Message::BaseKeywords}, circle, [&] {
             take();
@@ -56,16 +57,17 @@ private:
         constexpr int centre = 1;
         ZrGePoint3d from;
         const int answer =
-            askPoint(rcCoreMsg(Message::AskAxisStart), from, rcCoreMsg(Message::CentreKeyword));
+            askFirstPoint(rcCoreMsg(Message::AskAxisStart), from, rcCoreMsg(Message::CentreKeyword));
+        const bool hasCentre = answer == centre && askFirstPoint(rcCoreMsg(Message::AskEllipseCentre),
+                                                                 m_solid.base) == UDStatus::Value;
+        m_xAxis = userXAxis(); // on the face where he began
         if (answer == centre)
-            return askFirstAxisFromCentre() && askSecondAxis();
+            return hasCentre && askFirstAxisFromCentre() && askSecondAxis();
         return answer == UDStatus::Value && askFirstAxisFrom(from) && askSecondAxis();
     }
 
     bool askFirstAxisFromCentre()
     {
-        if (askPoint(rcCoreMsg(Message::AskEllipseCentre), m_solid.base) != UDStatus::Value)
-            return false;
         GivenSize size;
         const auto take = [&] { m_xRadius = m_yRadius = size.value; };
         const int answer = askSize({Message::AskFirstAxis, lastSolid().radius}, size, m_solid.base, [&] {
@@ -155,7 +157,7 @@ private:
 
     const Body m_body;
     Standing m_solid;
-    ZrGeVector3d m_xAxis = userXAxis();
+    ZrGeVector3d m_xAxis;
     double m_xRadius = 0, m_yRadius = 0;
 };
 

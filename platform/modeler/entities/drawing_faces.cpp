@@ -1,0 +1,74 @@
+// The user's coordinate system lies down on the flat faces of solids and on regions.
+#include "database/drawing_faces.h"
+
+#include <algorithm>
+#include <cstddef>
+
+#include "geometry/curves3d.h"
+#include "modeler/region.h"
+
+namespace
+{
+
+using Outline = std::vector<ZrGePoint3d>;
+
+// From its start on, without its end: there the next edge begins.
+void addEdge(const zr::Shape& shape, const zr::ShapeTables::Use& use, Outline& outline)
+{
+    constexpr int chords = 16; // of a bent one
+    const std::unique_ptr<ZrGeCurve3d> curve = use.turn <= 1 ? shape.edgeCurve(use.edge) : nullptr;
+    if (!curve)
+        return;
+    const ZrGeInterval range = curve->interval();
+    const int count = curve->type() == ZrGe::kLineSeg3d ? 1 : chords;
+    for (int i = 0; i < count; ++i) {
+        const double share = static_cast<double>(use.turn == 0 ? i : count - i) / count;
+        outline.push_back(curve->evalPoint(range.lowerBound() + share * range.length()));
+    }
+}
+
+double reachOf(const Outline& outline)
+{
+    ZrDbExtents box;
+    for (const ZrGePoint3d& point : outline)
+        box.grow(point);
+    return outline.empty() ? 0 : box.minPoint().distanceTo(box.maxPoint());
+}
+
+// The largest of its loops; the others are holes.
+Outline outlineOf(const zr::Shape& shape, const zr::ShapeTables::Face& face)
+{
+    Outline largest;
+    for (const auto& loop : face.loops) {
+        Outline outline;
+        for (const zr::ShapeTables::Use& use : loop)
+            addEdge(shape, use, outline);
+        if (reachOf(outline) > reachOf(largest))
+            largest = std::move(outline);
+    }
+    return largest;
+}
+
+struct FlatFaces : ZrDbDynamicUCSPE {
+    void getFaces(const ZrDbEntity& entity, std::vector<Face>& faces) const override
+    {
+        const zr::SharedShape& shape = static_cast<const ZrDbShapedEntity&>(entity).shape();
+        if (!shape)
+            return;
+        const zr::ShapeTables& tables = shape->tables();
+        for (std::size_t i = 0; i < tables.faces.size(); ++i)
+            if (tables.surfaces[static_cast<std::size_t>(tables.faces[i].surface)].kind == zr::Form::Plane)
+                faces.push_back({{ZrDb::kFaceSubentType, static_cast<long long>(i) + 1},
+                                 outlineOf(*shape, tables.faces[i])});
+    }
+};
+
+const FlatFaces flatFaces;
+
+[[maybe_unused]] const bool attached = [] {
+    for (ZrRxClass* const each : {ZrDb3dSolid::rxInit(), ZrDbRegion::rxInit()})
+        each->addX(ZrDbDynamicUCSPE::rxInit(), const_cast<FlatFaces*>(&flatFaces));
+    return true;
+}();
+
+} // namespace
