@@ -2,6 +2,10 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbSpace.h"
+
 #include <filesystem>
 #include <fstream>
 
@@ -100,4 +104,19 @@ TEST_F(Exchange, AnUnknownCodePageIsTold)
            "0\nSECTION\n2\nENTITIES\n0\nTEXT\n10\n0\n20\n0\n40\n1\n1\nT\xfcr\n0\nENDSEC\n0\nEOF\n";
     type("DXFIN\n" + pathOf("odd.dxf") + "\n");
     EXPECT_TRUE(hasSaid("klingon"));
+}
+
+TEST_F(Exchange, FilesShowOthersThatTheyReferTo)
+{
+    type("CIRCLE 2,2 1\nDXFOUT\n" + pathOf("part.dxf") + "\n16\n");
+    std::ofstream(pathOf("whole.dxf"))
+        << "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nPart\n70\n4\n1\n.\\part.dxf\n0\nENDBLK\n"
+           "0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nPart\n10\n5\n20\n0\n"
+           "0\nENDSEC\n0\nEOF\n";
+    type("OPEN\n" + pathOf("whole.dxf") + "\n");
+    ZrDbExtents box;
+    const ZrDbStub* const reference = zrdbSpaceOf(database()->modelSpaceId())->first();
+    ASSERT_TRUE(reference);
+    EXPECT_EQ(ZrDbEntity::cast(reference->object)->getGeomExtents(box), Zorv::eOk);
+    EXPECT_EQ(box.maxPoint(), ZrGePoint3d(8, 3, 0));
 }

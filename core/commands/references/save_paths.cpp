@@ -146,9 +146,13 @@ public:
     void beginSave(ZrDbDatabase* drawing, const wchar_t* name) override
     {
         const ZrApDocument* const document = zrDocManagerPtr()->document(drawing);
-        const ZrString now = folderOf(name), before = folderOf(drawing->getFilename());
-        if (isAutomaticSave(name) || isAutomaticSave(drawing->getFilename()) || !document ||
-            !document->isNamedDrawing() || now.equalsNoCase(before))
+        if (!document)
+            return;
+        // A drawing out of an exchange file has no file of its own yet.
+        const ZrString& own = drawing->getFilename();
+        const ZrString file = own.empty() ? ZrString(document->fileName()) : own;
+        if (isAutomaticSave(name) || isAutomaticSave(file) || !document->isNamedDrawing() ||
+            folderOf(name).equalsNoCase(folderOf(file)))
             return;
         ZrDbObjectIdArray relative;
         forEachReference(*drawing, [&](const ZrDbBlockTableRecord& block) {
@@ -158,7 +162,7 @@ public:
         if (relative.isEmpty() || !isUpdateWanted())
             return;
         for (const ZrDbObjectId id : relative)
-            startAt(now, id, true);
+            startAt(folderOf(name), id, true);
     }
 };
 

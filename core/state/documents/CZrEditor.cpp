@@ -176,6 +176,7 @@ bool CZrEditor::readDrawing(const wchar_t* password)
         EdInit::showDxfVersionMsg(input.exchanged->originalFileVersion());
         input.exchanged->imp()->setUndoController(m_document->documentUndoController());
         zrdbMakeDatabaseCurrent(input.exchanged.release());
+        zrdbResolveCurrentXRefs(curDwg);
         return true;
     }
     if (!input.drawing)

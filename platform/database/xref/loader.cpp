@@ -2,6 +2,7 @@
 
 #include "database/classic_print.h"
 #include "database/editor_hooks.h"
+#include "database/exchange_files.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -88,6 +89,15 @@ Zorv::ErrorStatus ReferenceLoader::leave(const ZrDbStub* block, ZrDb::XrefStatus
     return why;
 }
 
+static Zorv::ErrorStatus readReferenced(std::unique_ptr<ZrDbDatabase>& drawing, const ZrString& file)
+{
+    if (file.substr(file.rfind(L'.') + 1).equalsNoCase(L"dxf"))
+        return zrdbReadExchangeFile(drawing, file);
+    drawing = std::make_unique<ZrDbDatabase>(false, true);
+    const Zorv::ErrorStatus status = drawing->readDwgFile(file);
+    return status == Zorv::eOk ? drawing->closeInput(true) : status; // others may save the file meanwhile
+}
+
 Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
 {
     m_asked.insert(block);
@@ -110,10 +120,8 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
         reportReference(ZrString::format(databaseText(Message::ReferenceShowsItself), name, file));
         return leave(block, ZrDb::kXrfUnresolved, Zorv::eCircularReference);
     }
-    auto drawing = std::make_unique<ZrDbDatabase>(false, true);
-    Zorv::ErrorStatus status = drawing->readDwgFile(file);
-    if (status == Zorv::eOk)
-        status = drawing->closeInput(true); // others may save the file meanwhile
+    std::unique_ptr<ZrDbDatabase> drawing;
+    Zorv::ErrorStatus status = readReferenced(drawing, file);
     if (status == Zorv::eOk)
         status = addDependentRecords(m_host, *drawing, name);
     if (status != Zorv::eOk) {
