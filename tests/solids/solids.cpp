@@ -186,8 +186,14 @@ TEST_F(Solids, StandOnTheFacesOfOthers)
     EXPECT_NEAR(cylinder[0], -2, 1e-4);
     EXPECT_NEAR(cylinder[3], 0, 1e-4);
     EXPECT_NEAR(cylinder[5] - cylinder[2], 2, 1e-4);
-    type("ERASE\n_L\n\nPRESSPULL\n");
-    click({450, 500});
+    type("ERASE\n_L\n\nCIRCLE\n"); // a hole through it
+    click({450, 580});
+    type("1\nPRESSPULL\n");
+    click({450, 580});
+    type("-8\n\nERASE\n_P\n\n");
+    EXPECT_NEAR(volumes()[0], 256 - 8 * M_PI, 1e-4);
+    type("U\nU\nPRESSPULL\n");
+    click({250, 450});
     type("1\n\n");
     EXPECT_EQ(box(), (Box{-1, 0, 0, 8, 8, 4}));
 }

@@ -214,7 +214,8 @@ std::unique_ptr<ZrDbEntity> askCircle(CircleLook look)
 {
     enum Option { TwoPoints = 1, ThreePoints, Radius };
     ZrGePoint3d centre;
-    const int status = askPoint(rcCoreMsg(Message::AskCentre), centre, rcCoreMsg(Message::CircleKeywords));
+    const int status =
+        askFirstPoint(rcCoreMsg(Message::AskCentre), centre, rcCoreMsg(Message::CircleKeywords));
     double radius = 0;
     switch (status) {
     case TwoPoints: return circleByTwoPoints(look);
@@ -257,7 +258,7 @@ void drawPoints()
     if (muttering())
         aprintf(rcCoreMsg(Message::PointSettings), getSysVarInt(L"PDMODE", 0), getSysVarReal(L"PDSIZE", 0));
     ZrGePoint3d point;
-    if (askPoint(rcCoreMsg(Message::AskPoint), point) == UDStatus::Value)
+    if (askFirstPoint(rcCoreMsg(Message::AskPoint), point) == UDStatus::Value)
         addToDrawing(pointAt(inWorld(point)));
 }
 

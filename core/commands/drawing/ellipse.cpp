@@ -188,8 +188,8 @@ private:
     int askForm()
     {
         const auto ask = [&](unsigned flat, unsigned flatKeywords, unsigned isometric, unsigned keywords) {
-            return askPoint(rcCoreMsg(m_isIsometric ? isometric : flat), m_first,
-                            rcCoreMsg(m_isIsometric ? keywords : flatKeywords));
+            return askFirstPoint(rcCoreMsg(m_isIsometric ? isometric : flat), m_first,
+                                 rcCoreMsg(m_isIsometric ? keywords : flatKeywords));
         };
         if (!m_isPolyline) {
             const int form = ask(Message::AskAxisEndOrArc, Message::EllipseArcKeywords,
@@ -218,7 +218,7 @@ private:
     bool askCentre()
     {
         ZrGePoint3d end;
-        if (askPoint(rcCoreMsg(Message::AskEllipseCentre), m_axes.centre) != UDStatus::Value ||
+        if (askFirstPoint(rcCoreMsg(Message::AskEllipseCentre), m_axes.centre) != UDStatus::Value ||
             askPoint(rcCoreMsg(Message::AskEndOfAxis), end, nullptr, {}, &m_axes.centre) != UDStatus::Value)
             return false;
         end.z = m_axes.centre.z;

@@ -36,7 +36,7 @@ std::unique_ptr<ZrDbEntity> face(const Corners& corners, unsigned hiddenEdges)
 void drawSolids()
 {
     Corners c;
-    if (askPoint(rcCoreMsg(Message::AskFirstOfSolid), c[0]) != UDStatus::Value)
+    if (askFirstPoint(rcCoreMsg(Message::AskFirstOfSolid), c[0]) != UDStatus::Value)
         return;
     const double elevation = c[0].z; // of all of them
     const auto askCorner = [&](unsigned question, int corner, const CurveMaker& make = {}) {

@@ -99,7 +99,8 @@ void polygonCmd()
         return;
     setSysVarInt(L"POLYSIDES", sides);
     ZrGePoint3d centre;
-    const int place = askPoint(rcCoreMsg(Message::AskPolygonCentre), centre, rcCoreMsg(Message::EdgeKeyword));
+    const int place =
+        askFirstPoint(rcCoreMsg(Message::AskPolygonCentre), centre, rcCoreMsg(Message::EdgeKeyword));
     if (place == edge)
         polygonOnEdge(sides);
     else if (place == UDStatus::Value)

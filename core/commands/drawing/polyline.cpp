@@ -139,7 +139,7 @@ void drawPolyline()
     ZrGePoint3d first;
     int status = UDStatus::Invalid;
     while (status == UDStatus::Invalid) {
-        status = askPoint(rcCoreMsg(Message::FirstPoint), first);
+        status = askFirstPoint(rcCoreMsg(Message::FirstPoint), first);
         if (status == UDStatus::Null)
             status = goOnFromLastCurve(first);
     }
@@ -150,6 +150,6 @@ void drawPolyline()
 void drawOutline()
 {
     ZrGePoint3d first;
-    if (askPoint(rcCoreMsg(Message::FirstPoint), first) == UDStatus::Value)
+    if (askFirstPoint(rcCoreMsg(Message::FirstPoint), first) == UDStatus::Value)
         drawFrom(first);
 }

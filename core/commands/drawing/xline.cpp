@@ -192,7 +192,7 @@ void drawBeside()
 void rayCmd()
 {
     ZrGePoint3d base;
-    if (askPoint(rcCoreMsg(Message::AskRayStart), base) == UDStatus::Value)
+    if (askFirstPoint(rcCoreMsg(Message::AskRayStart), base) == UDStatus::Value)
         drawLines(Message::AskThroughPoint, &base,
                   [&](const ZrGePoint3d& point) { return endless<ZrDbRay>(base, point - base); });
 }

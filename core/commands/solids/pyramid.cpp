@@ -140,7 +140,7 @@ private:
         last.sides = m_sides;
         last.reachesCorners = m_reachesCorners;
         if (m_solid.topRadius)
-            last.topRadius = topRadius();
+            last.topRadius = *m_solid.topRadius;
     }
 
     Standing m_solid;

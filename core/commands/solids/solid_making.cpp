@@ -97,8 +97,13 @@ int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& fr
     };
     for (;;) {
         const int answer = askReach(text, value, way, shown, from, question.wishes);
-        if (answer == UDStatus::Value)
+        if (answer == UDStatus::Value) {
             take();
+            if (!isSize(value) && question.wishes.control & InputControl::NotZero) {
+                aprint(rcCoreMsg(Message::SizeIsZero));
+                continue;
+            }
+        }
         if (answer != UDStatus::Null)
             return answer;
         if (hasLast) {
