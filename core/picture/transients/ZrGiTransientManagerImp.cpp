@@ -304,6 +304,13 @@ const ZrGiDrawable& outermostOf(const ZrDcTransient& part)
 }
 } // namespace
 
+Vrel::Segment Manager::segmentOf(const ZrGiDrawable& drawable)
+{
+    refresh();
+    const Shown* const shown = find(&drawable);
+    return shown ? shown->segment : 0;
+}
+
 // A part of a compound has no segment of its own: for a moment it gets one.
 ZrDbExtents Manager::boundsOf(const ZrGiDrawable& drawable)
 {

@@ -50,6 +50,7 @@ public:
     std::vector<ZrEdSelectedTransient> selectTransientsByBound(const ZrViewport& viewport,
                                                                const LogicalWindow& window);
     void refresh();                          // before each picture: where the view has changed
+    Vrel::Segment segmentOf(const ZrGiDrawable& drawable); // drawn by now; 0: it isn't shown
     Vrel::Segment firstAboveObjects() const; // the lowest one that lies over the drawing; 0: none does
 
 private:

@@ -4,6 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "blocks/block_commands.h"
+#include "blocks/block_preview.h"
 #include "blocks/insertion.h"
 #include "clipboard/drop_and_clipboard.h"
 #include "commandline/script_stack.h"
