@@ -23,6 +23,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMessageBox>
+#include <QPainter>
 
 namespace
 {
@@ -222,6 +223,43 @@ int askLayouts(ZrApLayoutFromTemplateDialogParams& question, MainWindow& window)
     return Answer::kAccepted;
 }
 
+QIcon pictureOf(const std::vector<TileArea>& tiles)
+{
+    constexpr int width = 48, height = 32;
+    QPixmap picture(width + 1, height + 1);
+    picture.fill(Qt::white);
+    QPainter painter(&picture);
+    for (const TileArea& tile : tiles) // heights count from below
+        painter.drawRect(
+            QRectF(tile.x0 * width, (1 - tile.y1) * height, tile.width() * width, tile.height() * height));
+    return picture;
+}
+
+int askTiles(ZrApViewportsDialogParams& question, MainWindow& window)
+{
+    QDialog dialog(&window);
+    dialog.setWindowTitle("Views side by side");
+    auto* const form = new QFormLayout(&dialog);
+    auto* const list = new QListWidget(&dialog);
+    list->setIconSize({49, 33});
+    for (CObject* const each : *question.getViewportConfigurations()) {
+        const auto& offered = static_cast<const VportCfgObj&>(*each);
+        list->addItem(new QListWidgetItem(pictureOf(offered.tiles), shown(offered.name)));
+    }
+    list->setCurrentRow(0);
+    QObject::connect(list, &QListWidget::itemDoubleClicked, &dialog, &QDialog::accept);
+    auto* const name = new QLineEdit(&dialog);
+    form->addRow(list);
+    form->addRow("Save as", name);
+    if (!isFilledIn(dialog, *form))
+        return Answer::kCancelled;
+    const auto row = static_cast<std::size_t>(std::max(list->currentRow(), 0));
+    question.setSelectedViewportConfig(
+        static_cast<VportCfgObj*>((*question.getViewportConfigurations())[row]));
+    question.setNewConfigurationName(typed(name->text()).c_str());
+    return Answer::kAccepted;
+}
+
 int showPlotProgress(ZrApCreatePlotProgressDialogParams& question, MainWindow& window)
 {
     question.setPlotProgressDialog(new PlotProgress(window));
@@ -283,6 +321,7 @@ Dialogs::Dialogs(MainWindow& window) : m_window(window)
     serve<ZrApHostDialogLayerPicker>(askLayer);
     serve<ZrApHostDialogFontSelect>(askFont);
     serve<ZrApHostDialogCreatePlotProgress>(showPlotProgress);
+    serve<ZrApHostDialogViewports>(askTiles);
     serve<ZrApHostDialogTemplateDesc>(askAboutTemplate);
     serve<ZrApHostDialogLayoutFromTemplate>(askLayouts);
 }

@@ -12,6 +12,7 @@
 #include "hostui/file_trust.h"
 #include "hostui/picker_dialogs.h"
 #include "support/Drafting.h"
+#include "viewports/viewport_list.h"
 
 #include <functional>
 
@@ -225,4 +226,29 @@ TEST_F(Drafting, RunsWholeCommandsInTheDialogsOfTheHost)
         kind->setHost(nullptr);
     type("ABOUT\n");
     EXPECT_TRUE(hasSaid(variable<std::string>(L"ZORVVER")));
+}
+
+TEST_F(Drafting, ArrangesTilesInADialogOfTheHost)
+{
+    set(L"FILEDIA", 1); // scripts have no dialogs otherwise
+    ZrString wanted, name;
+    const Answers<ZrApHostDialogViewports, ZrApViewportsDialogParams> dialog([&](auto& question) {
+        for (CObject* const each : *question.getViewportConfigurations())
+            if (auto* const offered = static_cast<VportCfgObj*>(each); offered->name == wanted)
+                question.setSelectedViewportConfig(offered);
+        question.setNewConfigurationName(name.c_str());
+        return ZrApHostDialogParams::kAccepted;
+    });
+    const auto tilesAfter = [&](const wchar_t* offered, const wchar_t* savedAs) {
+        wanted = offered;
+        name = savedAs;
+        type("VPORTS\n");
+        return zredNumberOfViewports();
+    };
+    EXPECT_EQ(tilesAfter(L"Four", L"MINE"), 4);
+    EXPECT_EQ(tilesAfter(L"One", L""), 1);
+    EXPECT_EQ(tilesAfter(L"MINE", L""), 4);
+    EXPECT_EQ(tilesAfter(L"One", L"not*valid"), 1);
+    EXPECT_TRUE(hasSaid("name"));
+    set(L"FILEDIA", 0);
 }

@@ -151,15 +151,15 @@ void mviewCmd()
     run(input.GetPoint(corner.data()));
 }
 
-// There is no dialog for them.
 void ccVPORTS()
 {
-    mviewCmd();
+    if (!isTileModeOn() || !chooseTilesInDialog())
+        mviewCmd();
 }
 
 void ccVIEWPORTS()
 {
-    mviewCmd();
+    ccVPORTS();
 }
 
 void cchVPORTS()

@@ -7,6 +7,8 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "hostui/command_dialogs.h"
+#include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
@@ -162,6 +164,72 @@ std::wstring_view mviews::askArrangement(int pieces)
                                    : askKeyword(Message::AskThirds, Message::ThirdsKeywords);
     const int chosen = answer == UDStatus::Null ? 0 : answer; // the first one stands for Enter
     return chosen < 0 ? std::wstring_view() : pieces == 2 ? two[chosen] : three[chosen];
+}
+
+namespace
+{
+std::vector<VportCfgObj> offeredTiles()
+{
+    constexpr TileArea whole{0, 0, 1, 1};
+    constexpr struct {
+        unsigned name;
+        std::wstring_view pieces;
+    } rows[] = {{Message::TilesOne, L""},
+                {Message::TilesSideBySide, mviews::sideBySide},
+                {Message::TilesStacked, mviews::stacked},
+                {Message::TilesLargeRight, mviews::largeRight},
+                {Message::TilesLargeLeft, mviews::largeLeft},
+                {Message::TilesLargeAbove, mviews::largeAbove},
+                {Message::TilesLargeBelow, mviews::largeBelow},
+                {Message::TilesColumns, mviews::columns},
+                {Message::TilesRows, mviews::rows},
+                {Message::TilesQuarters, mviews::quarters}};
+    std::vector<VportCfgObj> all;
+    for (const auto& row : rows) {
+        VportCfgObj& offered = all.emplace_back();
+        offered.name = rcCoreMsg(row.name);
+        offered.pieces = row.pieces;
+        for (const wchar_t piece : row.pieces)
+            offered.tiles.push_back(mviews::pieceOf(whole, piece));
+        if (row.pieces.empty())
+            offered.tiles.push_back(whole);
+    }
+    const ZrDbObjectPointer<ZrDbViewportTable> table(curDwg->tableId(SymbolKind::Viewport));
+    for (int i = 0; table && i < table->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbViewportTableRecord> record(table->idAt(i));
+        if (!record || record->getName().equalsNoCase(activeTiles))
+            continue;
+        if (all.back().name != record->getName())
+            all.emplace_back().name = record->getName();
+        const ZrGePoint2d from = record->lowerLeftCorner(), to = record->upperRightCorner();
+        all.back().tiles.push_back({from.x, from.y, to.x, to.y});
+    }
+    return all;
+}
+} // namespace
+
+bool chooseTilesInDialog()
+{
+    std::vector<VportCfgObj> all = offeredTiles();
+    ZrApViewportsDialogParams::Configurations offered;
+    for (VportCfgObj& each : all)
+        offered.push_back(&each);
+    ZrApViewportsDialogParams question;
+    question.setViewportConfigurations(&offered);
+    if (!dlfn_ok(0) || ZrApHostDialogViewports::instance()->showDialog(&question) != 0)
+        return false;
+    const VportCfgObj* const chosen = question.selectedViewportConfig();
+    if (question.returnCode() != ZrApHostDialogParams::kAccepted || !chosen)
+        return true;
+    if (chosen == &all.front())
+        mviews::single();
+    else
+        report(chosen->pieces.empty() ? mviews::restore(chosen->name) : mviews::split(chosen->pieces, true));
+    if (const ZrString name = question.newConfigurationName(); mayBeNewName(name))
+        saveWindsToVpTab(name);
+    else if (!name.empty())
+        say(Message::TileSetNameIsInvalid);
+    return true;
 }
 
 void tilesCmd()

@@ -7,10 +7,10 @@
 #include "runtime/forward.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrPoint.h"
+#include "viewports/tile_sets.h"
+#include "winemu/classes.h"
 
-class CObject;
 class IZrSysvarMonitorExtend;
-class VportCfgObj;
 class ZorvAppInfo;
 class ZrDb3dSolid;
 class ZrDbBlockPropertiesTable;
@@ -201,6 +201,15 @@ class ZrApResetSysvarMonitorDialogParams : public ZrApHostDialogParams
 class ZrApTabbedHostDialogParams : public ZrApHostDialogParams
 {
     ZR_DIALOG_VALUE(int, tabNumber, setTabNumber, -1) // -1: the dialog's own choice
+};
+
+// Tiles that the dialog offers, as shares of the drawing area.
+class VportCfgObj final : public CObject
+{
+public:
+    ZrString name;
+    std::vector<TileArea> tiles;
+    std::wstring_view pieces; // how they are cut; empty: a set that was saved under the name
 };
 
 class ZrApViewportsDialogParams : public ZrApTabbedHostDialogParams

@@ -49,7 +49,7 @@ public:
     // What lies under a window of a viewport: one answer for each marker of each transient, the lowest first.
     std::vector<ZrEdSelectedTransient> selectTransientsByBound(const ZrViewport& viewport,
                                                                const LogicalWindow& window);
-    void refresh();                          // before each picture: where the view has changed
+    void refresh();                                        // before each picture: where the view has changed
     Vrel::Segment segmentOf(const ZrGiDrawable& drawable); // drawn by now; 0: it isn't shown
     Vrel::Segment firstAboveObjects() const; // the lowest one that lies over the drawing; 0: none does
 
