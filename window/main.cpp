@@ -1,5 +1,6 @@
 // zorv-window: the drawing program in a window.
 #include "host/arguments.h"
+#include "variables/system_variables.h"
 #include "window/Dialogs.h"
 #include "window/EventLoop.h"
 #include "window/MainWindow.h"
@@ -56,6 +57,7 @@ int main(int count, char** values)
     HostApplication host(std::move(arguments->options), window);
     int code = ExitCode::StartFailed;
     if (host.start()) {
+        setSysVarInt(L"IPEMODE", 1); // he sees texts while he writes them
         const Dialogs dialogs(window);
         const SystemClipboard clipboard;
         window.serve(host);

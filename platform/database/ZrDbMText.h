@@ -3,6 +3,11 @@
 
 #include "database/ZrDbEntity.h"
 
+namespace zr
+{
+struct PlacedLetters;
+}
+
 class ZrDbMText : public ZrDbEntity
 {
     ZR_RX_MEMBERS(ZrDbMText)
@@ -61,6 +66,7 @@ public:
     // without letters.
     Zorv::ErrorStatus getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const;
     Zorv::ErrorStatus getBoundingPointsByLine(ZrArray<ZrGePoint3d>& corners) const;
+    zr::PlacedLetters letters() const; // for whoever edits it in its place
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -5,6 +5,11 @@
 
 struct ZrFontDescription;
 
+namespace zr
+{
+struct PlacedLetters;
+}
+
 class ZrDbText : public ZrDbEntity
 {
     ZR_RX_MEMBERS(ZrDbText)
@@ -55,6 +60,7 @@ public:
 
     // Low start, low end, high end, high start of what is seen.
     Zorv::ErrorStatus getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const;
+    zr::PlacedLetters letters() const; // for whoever edits it in its place
     const ZrFontDescription& fonts(ZrDbDatabase* database = nullptr) const;
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;

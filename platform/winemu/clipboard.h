@@ -20,8 +20,13 @@ UINT EnumClipboardFormats(UINT format);              // the one after it, 0 for 
 UINT RegisterClipboardFormat(const wchar_t* name);
 UINT GetClipboardSequenceNumber(); // another one after each change
 
+class ZrString;
+
 namespace zr
 {
+void putTextOnClipboard(const ZrString& text); // in place of what was there
+ZrString textOnClipboard();                    // empty: there is none
+
 // For a host that shares the contents with other programs: told before somebody looks into the clipboard,
 // when newer contents can be brought in, and after somebody was done with it.
 void onClipboardUse(std::function<void(bool begins)> listener);

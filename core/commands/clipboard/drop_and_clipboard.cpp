@@ -164,11 +164,7 @@ std::string readFile(const ZrString& path)
 // The user shows where it begins, at the bottom; a script can't.
 bool pasteText()
 {
-    std::wstring text;
-    OpenedClipboard().use(ClipboardFormat::UnicodeText, [&](const void* data, std::size_t size) {
-        const auto* const letters = static_cast<const wchar_t*>(data);
-        text.assign(letters, std::find(letters, letters + size / sizeof(wchar_t), L'\0'));
-    });
+    const ZrString text = zr::textOnClipboard();
     if (text.empty())
         return false;
     if (GetActiveCmdThroat()->scriptControl()->isScriptActive())

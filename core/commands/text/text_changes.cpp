@@ -38,13 +38,15 @@ template <class Entity, class Change> void change(ZrDbObjectId id, const Change&
 void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
 {
     zredSetExistingMText(true);
-    if (zredEditMTextInteractive(&copy, true, true))
+    const IPESettings settings{{}, id};
+    if (zrEditMTextInteractive(&copy, true, &settings))
         change<ZrDbMText>(id, [&](ZrDbMText& text) { zrdbWriteText(&text, copy.contents()); });
 }
 
 void changeLine(ZrDbObjectId id, ZrDbText& copy)
 {
-    if (IPEInvokeEditorOn(&copy, nullptr))
+    const IPESettings settings{{}, id};
+    if (IPEInvokeEditorOn(&copy, &settings))
         change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteText(&text, copy.textString()); });
 }
 

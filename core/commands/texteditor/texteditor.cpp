@@ -1,15 +1,17 @@
 #include "texteditor/texteditor.h"
 
+#include "texteditor/IPE_Editor.h"
+
 #include "winemu/messages.h"
 
 bool IPEIsActive()
 {
-    return false;
+    return IPE_Editor::editor() != nullptr;
 }
 
 bool IPEGraphicsActive()
 {
-    return false;
+    return IPEIsActive();
 }
 
 bool IPEDeferUpdate()

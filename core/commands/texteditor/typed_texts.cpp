@@ -1,12 +1,14 @@
-// Texts that are typed anew at the command line.
+// Which way a text is edited: in its place, or typed anew at the command line.
 #include "application/messages.h"
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "notices/ZrEdIPEReactor.h"
 #include "text/paragraph_questions.h"
+#include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
 #include "texteditor/texteditor.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -25,6 +27,25 @@ bool askAnew(const NextTextEdit& wanted, bool hasParagraphs, ZrString& text)
     if (!typed.empty())
         text = typed;
     return true;
+}
+
+bool typeAnew(ZrDbEntity& entity, const NextTextEdit& wanted, ZrString text)
+{
+    auto* const paragraphs = ZrDbMText::cast(&entity);
+    return askAnew(wanted, paragraphs, text) && !text.empty() &&
+           (paragraphs ? paragraphs->setContents(text) : ZrDbText::cast(&entity)->setTextString(text)) ==
+               Zorv::eOk;
+}
+
+// A text that the user gives up is as it was.
+bool editInPlace(ZrDbEntity& entity, const IPESettings& settings)
+{
+    IPE_Editor editor(entity, settings);
+    const ZrString before = editor.contents();
+    if (editor.perform_edit())
+        return true;
+    editor.restore(before);
+    return false;
 }
 
 int howItEnded(bool hasParagraphs, bool wasThere)
@@ -50,10 +71,10 @@ int IPEInvokeEditorOn(ZrDbEntity* entity, const IPESettings* settings)
     const ZrScopeGuard edit([] { isEditing = true; }, [] { isEditing = false; });
     const NextTextEdit wanted = std::exchange(nextTextEdit(), {});
     ZrEdIPEManager::instance().sendIPEWillStart(entity, false);
-    ZrString text = settings ? settings->text : ZrString();
-    const bool isEdited =
-        askAnew(wanted, paragraphs, text) && !text.empty() &&
-        (paragraphs ? paragraphs->setContents(text) : line->setTextString(text)) == Zorv::eOk;
+    const IPESettings usual;
+    const bool isTyped = wanted.macroMode == NextTextEdit::TakesText || !getSysVarInt(L"IPEMODE", 0);
+    const bool isEdited = isTyped ? typeAnew(*entity, wanted, settings ? settings->text : ZrString())
+                                  : editInPlace(*entity, settings ? *settings : usual);
     ZrEdIPEManager::instance().sendIPEEnded(howItEnded(paragraphs, wanted.isExistingText), entity, !isEdited);
     return isEdited;
 }

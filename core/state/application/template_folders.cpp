@@ -59,20 +59,8 @@ void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastL
     for (const ZrString& line :
          history->lineDb().getContents(std::max(firstLine, 0), lastLine, startColumn, endColumn, skipEmpty))
         text += (text.empty() ? L"" : L"\r\n") + line;
-    if (text.empty())
-        return;
-
-    const std::size_t size = (text.size() + 1) * sizeof(wchar_t);
-    constexpr unsigned movable = 2;
-    const HGLOBAL block = GlobalAlloc(movable, size);
-    if (void* place = GlobalLock(block)) {
-        std::copy_n(text.c_str(), text.size() + 1, static_cast<wchar_t*>(place));
-        GlobalUnlock(block);
-        OpenClipboard(nullptr);
-        EmptyClipboard();
-        SetClipboardData(ClipboardFormat::UnicodeText, block);
-        CloseClipboard();
-    }
+    if (!text.empty())
+        zr::putTextOnClipboard(text);
 }
 
 void CopyHistCommandHook()

@@ -5,6 +5,7 @@
 #include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
+#include "database/text/placed_letters.h"
 #include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
@@ -210,6 +211,11 @@ Status ZrDbMText::getBoundingPointsByLine(ZrArray<ZrGePoint3d>& corners) const
 {
     placed(this).appendCorners(zr::PlacedParagraphs::Boxes::OfLines, corners);
     return Zorv::eOk;
+}
+
+zr::PlacedLetters ZrDbMText::letters() const
+{
+    return zr::placedLetters(placed(this));
 }
 
 void ZrDbMText::dwgOutFields(ZrDbDwgFiler* filer) const

@@ -6,6 +6,7 @@
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
 #include "database/text/justification.h"
+#include "database/text/placed_letters.h"
 #include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
 #include "database/text/written_line.h"
@@ -256,6 +257,12 @@ Status ZrDbText::getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const
          {box.low, ZrGePoint2d(box.high.x, box.low.y), box.high, ZrGePoint2d(box.low.x, box.high.y)})
         corners.append(frame.at(corner));
     return Zorv::eOk;
+}
+
+zr::PlacedLetters ZrDbText::letters() const
+{
+    return data(this).showsParagraphs() ? zr::placedLetters(paragraphsOf(this))
+                                        : zr::placedLetters(data(this).shownText(), data(this).place, fonts());
 }
 
 void ZrDbText::dwgOutFields(ZrDbDwgFiler* filer) const

@@ -374,6 +374,11 @@ std::vector<Paragraph> readParagraphs(const ZrString& contents, const LetterLook
     return CodeReader(contents, first, drawing).read();
 }
 
+const wchar_t* behindCode(const wchar_t* at, const wchar_t* end)
+{
+    return CodeReader::behindCode(at, end);
+}
+
 ZrString plainText(const std::vector<Paragraph>& paragraphs)
 {
     std::wstring text;

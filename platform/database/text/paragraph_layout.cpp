@@ -26,6 +26,7 @@ struct Part {
     double tall = 0;          // of its letters
     double low = 0, high = 0; // of what it fills, without what hangs below the baseline
     int alignment = 0;
+    bool isStack = false;
     Box ink;
     std::vector<Letters> letters;
     std::vector<ParagraphLayout::Bar> bars;
@@ -37,6 +38,7 @@ struct Line {
     double indent = 0, room = 0; // where it begins, and how much place it has; 0: any
     double width = 0;
     std::vector<Part> parts;
+    std::size_t blanksAtEnd = 0; // that don't count
 
     double tall = 0, low = 0, high = 0;
 };
@@ -143,6 +145,7 @@ std::vector<Part> partsOf(const Paragraph& paragraph)
             split(piece, parts);
         } else if (piece.kind == ParagraphPiece::Stack) {
             parts.push_back(fraction(piece));
+            parts.back().isStack = true;
         } else {
             parts.emplace_back().kind = Part::Tab;
             parts.back().tall = parts.back().high = piece.look.height;
@@ -218,6 +221,7 @@ private:
         Line& line = m_lines.back();
         while (!line.parts.empty() && line.parts.back().kind == Part::Gap && m_frame.width > 0) {
             line.width -= line.parts.back().width;
+            line.blanksAtEnd += line.parts.back().letters[0].text.size();
             line.parts.pop_back();
         }
         for (const Part& part : line.parts)
@@ -309,6 +313,26 @@ bool join(Letters& last, const Letters& next)
     return true;
 }
 
+// Each letter of the line, and what stands for more.
+void listPlaces(std::vector<ParagraphLayout::Place>& places, const Line& line, std::size_t number,
+                ZrGeVector2d at)
+{
+    const auto add = [&](double x, double width, const LetterLook& look) {
+        places.push_back({{x, at.y}, width, number, look});
+    };
+    for (const Part& part : line.parts) {
+        if (part.letters.empty() || part.isStack)
+            add(at.x, part.width, part.letters.empty() ? line.paragraph->end : part.letters[0].look);
+        else
+            for (const Letters& letter : oneByOne(part.letters[0]))
+                add(at.x + letter.start.x - part.letters[0].start.x, letter.width, letter.look);
+        at.x += part.width;
+    }
+    const LetterLook last = line.parts.empty() ? line.paragraph->end : places.back().look;
+    for (std::size_t i = 0; i < line.blanksAtEnd + line.endsParagraph; ++i)
+        add(at.x, 0, last);
+}
+
 void placeLine(ParagraphLayout& layout, Line& line, ZrGeVector2d at)
 {
     Box ink;
@@ -349,7 +373,8 @@ void ParagraphLayout::Box::grow(const Box& other, ZrGeVector2d moved)
     grow(other.high + moved);
 }
 
-ParagraphLayout::ParagraphLayout(const std::vector<Paragraph>& paragraphs, const ParagraphFrame& frame)
+ParagraphLayout::ParagraphLayout(const std::vector<Paragraph>& paragraphs, const ParagraphFrame& frame,
+                                 Wants wants)
 {
     std::vector<Line> broken;
     LineBreaker breaker(frame, broken);
@@ -366,7 +391,10 @@ ParagraphLayout::ParagraphLayout(const std::vector<Paragraph>& paragraphs, const
     for (std::size_t i = 0; i < broken.size(); ++i) {
         Line& line = broken[i];
         const double before = align(line, column, frame);
-        placeLine(*this, line, corner + ZrGeVector2d(line.indent + before, baselines[i]));
+        const ZrGeVector2d start = corner + ZrGeVector2d(line.indent + before, baselines[i]);
+        if (wants == Wants::Places)
+            listPlaces(places, line, i, start);
+        placeLine(*this, line, start);
     }
 }
 

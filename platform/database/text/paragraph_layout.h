@@ -34,11 +34,21 @@ struct ParagraphLayout {
         void grow(const Box& other, ZrGeVector2d moved);
     };
 
-    ParagraphLayout(const std::vector<Paragraph>& paragraphs, const ParagraphFrame& frame);
+    struct Place { // of a letter, a tab, a fraction or the end of a paragraph
+        ZrGePoint2d start;
+        double width;
+        std::size_t line;
+        LetterLook look;
+    };
+
+    enum class Wants { Picture, Places };
+    ParagraphLayout(const std::vector<Paragraph>& paragraphs, const ParagraphFrame& frame,
+                    Wants wants = Wants::Picture);
 
     std::vector<Letters> letters;
     std::vector<Bar> bars;
     std::vector<Box> lines;       // of those with ink
+    std::vector<Place> places;    // in the order of the text, when they are wanted
     double width = 0, height = 0; // from the first line's top to the last baseline
 };
 

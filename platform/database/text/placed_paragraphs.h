@@ -24,7 +24,10 @@ struct PlacedParagraphs {
 
     ZrGeVector3d y() const { return normal.crossProduct(x); }
     ZrGePoint3d at(ZrGePoint2d p) const { return origin + x * p.x + y() * p.y; }
-    ParagraphLayout layout() const { return {readParagraphs(contents, look, drawing), frame}; }
+    ParagraphLayout layout(ParagraphLayout::Wants wants = ParagraphLayout::Wants::Picture) const
+    {
+        return {readParagraphs(contents, look, drawing), frame, wants};
+    }
 
     bool draw(ZrGiWorldDraw& draw) const;
     // Four for each box of ink: low start, low end, high end, high start.

@@ -1,6 +1,7 @@
 #include "winemu/clipboard.h"
 
 #include "pal/screen.h"
+#include "runtime/ZrString.h"
 #include "winemu/memory.h"
 
 #include <algorithm>
@@ -98,4 +99,34 @@ UINT EnumClipboardFormats(UINT format)
 UINT RegisterClipboardFormat(const wchar_t* name)
 {
     return Quenlark::Zorvexa::PAL::Clipboard::registerClipboardFormat(name);
+}
+
+// --- Texts ---
+
+void zr::putTextOnClipboard(const ZrString& text)
+{
+    const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, (text.size() + 1) * sizeof(wchar_t));
+    void* const place = GlobalLock(block);
+    if (!place)
+        return;
+    std::copy_n(text.c_str(), text.size() + 1, static_cast<wchar_t*>(place));
+    GlobalUnlock(block);
+    OpenClipboard(nullptr);
+    EmptyClipboard();
+    SetClipboardData(ClipboardFormat::UnicodeText, block);
+    CloseClipboard();
+}
+
+ZrString zr::textOnClipboard()
+{
+    OpenClipboard(nullptr);
+    ZrString text;
+    const HGLOBAL block = GetClipboardData(ClipboardFormat::UnicodeText);
+    if (const auto* const letters = static_cast<const wchar_t*>(block ? GlobalLock(block) : nullptr)) {
+        const wchar_t* const end = letters + GlobalSize(block) / sizeof(wchar_t); // it may lack its own end
+        text = ZrString(letters, static_cast<std::size_t>(std::find(letters, end, L'\0') - letters));
+        GlobalUnlock(block);
+    }
+    CloseClipboard();
+    return text;
 }

@@ -1,0 +1,186 @@
+#include "texteditor/IPE_Editor.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "commandloop/display_segments.h"
+#include "display/entity_segments.h"
+#include "display/pixel_conversions.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "ui/QnHostTaskDialog.h"
+#include "pal/View.h"
+#include "selection/sub_selection.h"
+#include "texteditor/IPE_Tool.h"
+#include "transients/transient_calls.h"
+#include "window/ZrApView.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+IPE_Editor* current = nullptr;
+}
+
+// What is selected, the frame round it all, the letters and the caret.
+class TextPicture : public ZrGiDrawable
+{
+public:
+    explicit TextPicture(const IPE_Editor& editor) : m_editor(editor) {}
+
+private:
+    using Places = std::vector<zr::PlacedLetters::Place>;
+
+    bool subWorldDraw(ZrGiWorldDraw* draw) override
+    {
+        drawSelection(*draw);
+        draw->subEntityTraits().setFillType(kNotFilled);
+        draw->geometry().draw(&m_editor.entity());
+        drawFrame(*draw);
+        if (m_editor.m_isCaretShown)
+            drawCaret(*draw);
+        return true;
+    }
+
+    void box(ZrGiWorldDraw& draw, ZrGePoint2d low, ZrGePoint2d high, bool isFilled) const
+    {
+        const zr::PlacedLetters& letters = m_editor.letters();
+        const std::array<ZrGePoint3d, 5> corners{letters.at(low), letters.at({high.x, low.y}), letters.at(high),
+                                                 letters.at({low.x, high.y}), letters.at(low)};
+        if (isFilled)
+            draw.geometry().polygon(4, corners.data());
+        else
+            draw.geometry().polyline(5, corners.data());
+    }
+
+    // Line by line
+    void drawSelection(ZrGiWorldDraw& draw) const
+    {
+        constexpr double below = 0.3, above = 1.2; // of the letters' height
+        const auto from = static_cast<std::size_t>(std::min(m_editor.caret(), m_editor.anchor()));
+        const auto to = static_cast<std::size_t>(std::max(m_editor.caret(), m_editor.anchor()));
+        const Places& places = m_editor.letters().places;
+        draw.subEntityTraits().setTrueColor(ZrCmEntityColor(70, 110, 170));
+        draw.subEntityTraits().setFillType(kFilled);
+        for (std::size_t first = from, last = from; first < to; first = last) {
+            double height = 0;
+            for (; last < to && places[last].line == places[first].line; ++last)
+                height = std::max(height, places[last].height);
+            const double end = places[last - 1].start.x + places[last - 1].width;
+            box(draw, {places[first].start.x, places[first].start.y - below * height},
+                {end, places[first].start.y + above * height}, true);
+        }
+    }
+
+    void drawFrame(ZrGiWorldDraw& draw) const
+    {
+        constexpr double margin = 0.5;
+        ZrGePoint2d low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
+        double tallest = 0;
+        for (const auto& place : m_editor.letters().places) {
+            low = {std::min(low.x, place.start.x), std::min(low.y, place.start.y)};
+            high = {std::max(high.x, place.start.x + place.width), std::max(high.y, place.start.y + place.height)};
+            tallest = std::max(tallest, place.height);
+        }
+        const ZrGeVector2d border(margin * tallest, margin * tallest);
+        draw.subEntityTraits().setTrueColor(ZrCmEntityColor(137, 137, 137));
+        box(draw, low - border, high + border, false);
+    }
+
+    void drawCaret(ZrGiWorldDraw& draw) const
+    {
+        constexpr double below = 0.2, above = 1.15;
+        const auto& place = m_editor.letters().places[static_cast<std::size_t>(m_editor.caret())];
+        const zr::PlacedLetters& letters = m_editor.letters();
+        const std::array<ZrGePoint3d, 2> ends{
+            letters.at({place.start.x, place.start.y - below * place.height}),
+            letters.at({place.start.x, place.start.y + above * place.height})};
+        draw.subEntityTraits().setTrueColor(ZrCmEntityColor(230, 160, 40));
+        draw.subEntityTraits().setLineWeight(ZrDb::kWidthInPixels, 2);
+        draw.geometry().polyline(2, ends.data());
+    }
+
+    const IPE_Editor& m_editor;
+};
+
+IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
+    : TextEditor(text), m_original(settings.original), m_picture(std::make_unique<TextPicture>(*this))
+{
+    current = this;
+    if (!settings.text.empty()) {
+        select_all();
+        insert_string(settings.text);
+    }
+    hasParagraphs() ? moveTo(length(), false) : select_all(); // a line is mostly written anew
+}
+
+IPE_Editor::~IPE_Editor()
+{
+    current = nullptr;
+}
+
+IPE_Editor* IPE_Editor::editor()
+{
+    return current;
+}
+
+bool IPE_Editor::perform_edit()
+{
+    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    if (!view)
+        return false;
+    const std::uint64_t original = segmentOf(m_original);
+    if (original)
+        zredHideSegment(original);
+    AddTransient(m_picture.get(), kTransientTopmost);
+    m_tool = std::make_unique<IPE_Tool>(*this);
+    view->SetActiveToolAndWait(m_tool.get());
+    m_tool.reset();
+    EraseTransient(m_picture.get());
+    if (segmentOf(m_original))
+        zredShowSegment(segmentOf(m_original));
+    return m_isAccepted;
+}
+
+bool IPE_Editor::verify_exit(bool accepts)
+{
+    constexpr int saves = 1001, discards = 1002;
+    if (!accepts && hasParagraphs() && can_undo()) {
+        QnHostTaskDialog dialog;
+        const bool asks = dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"MText.UnsavedChanges",
+                                              nullptr, 0);
+        const int answer = asks ? dialog.showDialog({}) : discards;
+        if (answer != saves && answer != discards)
+            return false;
+        accepts = answer == saves;
+    }
+    m_isAccepted = accepts;
+    m_tool->setFinished(true);
+    return true;
+}
+
+void IPE_Editor::redraw()
+{
+    UpdateTransient(m_picture.get());
+}
+
+void IPE_Editor::showCaret(bool isShown)
+{
+    m_isCaretShown = isShown;
+    redraw();
+}
+
+ZrGePoint2d IPE_Editor::pixel_to_editor(const ZrPoint<int>& pixel) const
+{
+    constexpr double flat = 1e-9;
+    const zr::PlacedLetters& frame = letters();
+    ZrGePoint3d point;
+    ZrGeVector3d direction;
+    double aperture = 0;
+    if (!CCvPixel::pixelToWorld(pixel, point, 0) || !zredComputePickParams(point, direction, aperture))
+        return {INFINITY, INFINITY};
+    const ZrGeVector3d normal = frame.x.crossProduct(frame.y); // along the view onto the text's own plane
+    const double steep = direction.dotProduct(normal);
+    if (std::fabs(steep) > flat)
+        point += direction * ((frame.origin - point).dotProduct(normal) / steep);
+    return frame.from(point);
+}

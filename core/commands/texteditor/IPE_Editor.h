@@ -1,0 +1,39 @@
+// The editor for a text in its place in the drawing: between its letters, the view and the user.
+#pragma once
+
+#include <memory>
+
+#include "database/text_editing.h"
+#include "texteditor/texteditor.h"
+
+class IPE_Tool;
+class TextPicture;
+
+class IPE_Editor : public TextEditor
+{
+public:
+    // The text may be changed, and stands in no drawing; its original is hidden meanwhile.
+    IPE_Editor(ZrDbEntity& text, const IPESettings& settings);
+    ~IPE_Editor() override;
+
+    static IPE_Editor* editor(); // null: none is open
+
+    bool perform_edit(); // until the user is done. False: the text stays as it was
+    bool verify_exit(bool accepts); // false: he goes on, as he doesn't want to lose his changes
+
+    void redraw(); // after each change, and when the caret blinks
+    void showCaret(bool isShown);
+    void toggle_cursor() { showCaret(!m_isCaretShown); }
+
+    ZrGePoint2d pixel_to_editor(const ZrPoint<int>& pixel) const; // in the frame of the letters
+
+private:
+    friend class TextPicture;
+    ZrGeVector3d directionOfView() const;
+
+    const ZrDbObjectId m_original;
+    const std::unique_ptr<TextPicture> m_picture;
+    std::unique_ptr<IPE_Tool> m_tool;
+    bool m_isCaretShown = true;
+    bool m_isAccepted = false;
+};

@@ -1,0 +1,173 @@
+#include "texteditor/IPE_Tool.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "application/alerts.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "texteditor/IPE_Editor.h"
+#include "window/ZrApView.h"
+#include "window/ZrApViewImp.h"
+#include "winemu/clipboard.h"
+
+namespace Key = zr::Key;
+using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
+
+IPE_Tool::IPE_Tool(IPE_Editor& editor) : m_editor(editor)
+{
+    constexpr int milliseconds = 500;
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        m_blinkTimer = view->addTimer(milliseconds, blink, &editor, true);
+}
+
+IPE_Tool::~IPE_Tool()
+{
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        view->removeTimer(m_blinkTimer);
+}
+
+bool IPE_Tool::blink(void* editor, unsigned long long)
+{
+    static_cast<IPE_Editor*>(editor)->toggle_cursor();
+    return true;
+}
+
+void IPE_Tool::hasChanged()
+{
+    m_hasSelectedWord = false;
+    m_editor.showCaret(true);
+}
+
+// --- The pointer ---
+
+void IPE_Tool::LButtonDown(unsigned, ZrPoint<int> point, void*)
+{
+    const ZrGePoint2d at = m_editor.pixel_to_editor(point);
+    if (!m_editor.isOnText(at)) {
+        m_editor.verify_exit(true);
+        return;
+    }
+    if (m_hasSelectedWord) {
+        m_editor.select_paragraph();
+    } else {
+        m_editor.moveTo(m_editor.placeAt(at), isKeyPressed(Key::Shift));
+        m_isDragging = true;
+    }
+    hasChanged();
+}
+
+void IPE_Tool::LButtonUp(unsigned, ZrPoint<int>, void*)
+{
+    m_isDragging = false;
+}
+
+void IPE_Tool::LButtonDblClk(unsigned, ZrPoint<int> point, void*)
+{
+    m_editor.moveTo(m_editor.placeAt(m_editor.pixel_to_editor(point)), false);
+    m_editor.select_word();
+    m_isDragging = false;
+    hasChanged();
+    m_hasSelectedWord = true;
+}
+
+void IPE_Tool::MouseMove(unsigned, ZrPoint<int> point, void*)
+{
+    if (!m_isDragging)
+        return;
+    m_editor.moveTo(m_editor.placeAt(m_editor.pixel_to_editor(point)), true);
+    hasChanged();
+}
+
+// --- Keys ---
+
+bool IPE_Tool::KeyDown(unsigned key, unsigned, unsigned, void*)
+{
+    m_isShortcut = takesShortcut(key);
+    const bool isTaken = m_isShortcut || takesSpecialKey(key);
+    if (isTaken && !isFinished())
+        hasChanged();
+    return isTaken;
+}
+
+bool IPE_Tool::takesShortcut(unsigned key)
+{
+    if (!isKeyPressed(Key::Control))
+        return false;
+    using Format = TextEditor::Format;
+    IPE_Editor& editor = m_editor;
+    switch (key) {
+    case 'A': editor.select_all(); return true;
+    case 'C':
+    case 'X':
+        if (!editor.hasSelection())
+            return true;
+        zr::putTextOnClipboard(editor.get_selection_text());
+        if (key == 'X')
+            editor.delete_selection();
+        return true;
+    case 'V': editor.insert_string(zr::textOnClipboard()); return true;
+    case 'Z': editor.undo(); return true;
+    case 'Y': editor.redo(); return true;
+    case 'B': editor.toggle(Format::Bold) || beep(); return true;
+    case 'I': editor.toggle(Format::Italic) || beep(); return true;
+    case 'U':
+        isKeyPressed(Key::Shift) ? editor.change_case(true) : editor.toggle(Format::Underline) || beep();
+        return true;
+    case 'L':
+        if (!isKeyPressed(Key::Shift))
+            return false;
+        editor.change_case(false);
+        return true;
+    default: return false;
+    }
+}
+
+void IPE_Tool::moveCaret(int place)
+{
+    m_editor.moveTo(place, isKeyPressed(Key::Shift));
+}
+
+bool IPE_Tool::takesSpecialKey(unsigned key)
+{
+    constexpr int linesOfPage = 10;
+    const bool byWords = isKeyPressed(Key::Control);
+    IPE_Editor& editor = m_editor;
+    const int caret = editor.caret();
+    const auto from = std::min(caret, editor.anchor()), to = std::max(caret, editor.anchor());
+    const bool leavesSelection = editor.hasSelection() && !isKeyPressed(Key::Shift) && !byWords;
+    switch (key) {
+    case Key::Escape: editor.verify_exit(false); return true;
+    case Key::Enter: editor.hasParagraphs() ? editor.new_char(L'\n') : editor.verify_exit(true); return true;
+    case Key::Tab: return editor.hasParagraphs() && editor.new_char(L'\t');
+    case Key::Left:
+        moveCaret(byWords ? editor.find_beginning_of_word(caret) : leavesSelection ? from : caret - 1);
+        return true;
+    case Key::Right:
+        moveCaret(byWords ? editor.find_end_of_word(caret) : leavesSelection ? to : caret + 1);
+        return true;
+    case Key::Up: moveCaret(editor.lineAbove(caret, 1)); return true;
+    case Key::Down: moveCaret(editor.lineAbove(caret, -1)); return true;
+    case Key::PageUp: moveCaret(editor.lineAbove(caret, linesOfPage)); return true;
+    case Key::PageDown: moveCaret(editor.lineAbove(caret, -linesOfPage)); return true;
+    case Key::Home: moveCaret(byWords ? 0 : editor.beginningOfLine(caret)); return true;
+    case Key::End: moveCaret(byWords ? editor.length() : editor.endOfLine(caret)); return true;
+    case Key::Backspace:
+        editor.delete_selection() ||
+            editor.erase(byWords ? editor.find_beginning_of_word(caret) : caret - 1, caret);
+        return true;
+    case Key::Delete:
+        editor.delete_selection() || editor.erase(caret, byWords ? editor.find_end_of_word(caret) : caret + 1);
+        return true;
+    default: return false;
+    }
+}
+
+void IPE_Tool::Char(unsigned letter, unsigned, unsigned, void*)
+{
+    constexpr unsigned erases = 127;
+    if (std::exchange(m_isShortcut, false) || letter < L' ' || letter == erases || isFinished())
+        return;
+    m_editor.new_char(static_cast<wchar_t>(letter));
+    hasChanged();
+}

@@ -1,0 +1,33 @@
+// Pointer and keys while a text is edited in its place.
+#pragma once
+
+#include "dragging/CTool.h"
+
+class IPE_Editor;
+
+class IPE_Tool : public CTool
+{
+public:
+    explicit IPE_Tool(IPE_Editor& editor);
+    ~IPE_Tool() override;
+
+    void LButtonDown(unsigned keys, ZrPoint<int> point, void* window) override;
+    void LButtonUp(unsigned keys, ZrPoint<int> point, void* window) override;
+    void LButtonDblClk(unsigned keys, ZrPoint<int> point, void* window) override;
+    void MouseMove(unsigned keys, ZrPoint<int> point, void* window) override;
+    bool KeyDown(unsigned key, unsigned repeat, unsigned flags, void* window) override;
+    void Char(unsigned letter, unsigned repeat, unsigned flags, void* window) override;
+
+private:
+    bool takesShortcut(unsigned key);
+    bool takesSpecialKey(unsigned key);
+    void moveCaret(int place);
+    void hasChanged();
+    static bool blink(void* editor, unsigned long long timer);
+
+    IPE_Editor& m_editor;
+    unsigned long long m_blinkTimer = 0;
+    bool m_isDragging = false;
+    bool m_hasSelectedWord = false; // the next click takes the paragraph
+    bool m_isShortcut = false;      // its letter isn't typed
+};

@@ -1,0 +1,502 @@
+#include <algorithm>
+#include <cmath>
+#include <cwctype>
+#include <utility>
+
+#include "database/text/paragraph_codes.h"
+#include "database/text/written_line.h"
+#include "database/text_editing.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
+#include "database/ZrFontDescription.h"
+#include "fonts/ZrFontHandle.h"
+
+// --- Letters and codes ---
+
+namespace zr
+{
+namespace
+{
+class UnitReader
+{
+public:
+    UnitReader(const ZrString& contents, bool hasParagraphs)
+        : m_begin(contents.begin()), m_at(contents.begin()), m_end(contents.end()),
+          m_hasParagraphs(hasParagraphs)
+    {
+    }
+
+    std::vector<TextUnit> read()
+    {
+        while (m_at < m_end)
+            if (const ControlCode code = readControlCode(m_at, m_end); code.length)
+                code.letter ? take(code.length, code.letter) : skip(code.length);
+            else if (m_hasParagraphs)
+                readParagraphLetter();
+            else
+                take(1, *m_at);
+        return std::move(m_units);
+    }
+
+private:
+    void skip(std::ptrdiff_t length) { m_at += length; }
+    void take(std::ptrdiff_t length, wchar_t letter)
+    {
+        const auto from = static_cast<std::size_t>(m_at - m_begin);
+        m_units.push_back({from, from + static_cast<std::size_t>(length), letter});
+        m_at += length;
+    }
+
+    void readParagraphLetter()
+    {
+        constexpr int unicodeLength = 7; // \U+XXXX
+        if (const wchar_t* const next = behindCode(m_at, m_end); next != m_at) {
+            const wchar_t code = *m_at == L'\\' ? m_at[1] : L'{';
+            const bool ends = code == L'P' || code == L'N' || code == L'X';
+            if (ends || code == L'S')
+                take(next - m_at, ends ? L'\n' : TextUnit::Stack);
+            else
+                skip(next - m_at);
+            return;
+        }
+        const wchar_t next = m_end - m_at > 1 ? m_at[1] : L'\0';
+        if (*m_at == L'\\' && (next == L'\\' || next == L'{' || next == L'}'))
+            take(2, next);
+        else if (*m_at == L'\\' && next == L'~')
+            take(2, L' ');
+        else if (*m_at == L'\\' && (next == L'U' || next == L'u') && m_end - m_at >= unicodeLength &&
+                 m_at[2] == L'+')
+            take(unicodeLength,
+                 static_cast<wchar_t>(std::wcstoul(std::wstring(m_at + 3, 4).c_str(), nullptr, 16)));
+        else if (*m_at == L'\r')
+            skip(1);
+        else
+            take(1, *m_at);
+    }
+
+    const wchar_t* const m_begin;
+    const wchar_t* m_at;
+    const wchar_t* const m_end;
+    const bool m_hasParagraphs;
+    std::vector<TextUnit> m_units;
+};
+} // namespace
+
+std::vector<TextUnit> unitsOf(const ZrString& contents, bool hasParagraphs)
+{
+    return UnitReader(contents, hasParagraphs).read();
+}
+} // namespace zr
+
+// --- The text ---
+
+namespace
+{
+constexpr std::size_t mostSteps = 1000;
+
+bool belongsToWord(wchar_t letter)
+{
+    return std::iswalnum(static_cast<wint_t>(letter)) || letter == L'_';
+}
+
+bool showsParagraphs(const ZrDbEntity& text)
+{
+    return ZrDbMText::cast(&text);
+}
+} // namespace
+
+TextEditor::TextEditor(ZrDbEntity& text) : m_entity(text), m_hasParagraphs(showsParagraphs(text))
+{
+    if (m_hasParagraphs)
+        m_now.contents = ZrDbMText::cast(&text)->contents();
+    else if (const ZrDbText* const line = ZrDbText::cast(&text))
+        m_now.contents = line->textString();
+    m_units = zr::unitsOf(m_now.contents, m_hasParagraphs);
+}
+
+void TextEditor::show()
+{
+    if (m_hasParagraphs)
+        ZrDbMText::cast(&m_entity)->setContents(m_now.contents);
+    else if (ZrDbText* const line = ZrDbText::cast(&m_entity))
+        line->setTextString(m_now.contents);
+    m_units = zr::unitsOf(m_now.contents, m_hasParagraphs);
+    m_letters.reset();
+}
+
+const zr::PlacedLetters& TextEditor::letters() const
+{
+    if (!m_letters) {
+        m_letters = m_hasParagraphs ? ZrDbMText::cast(&m_entity)->letters() : ZrDbText::cast(&m_entity)->letters();
+        // Fractions without a line count their letters: no place must be missing.
+        const zr::PlacedLetters::Place last =
+            m_letters->places.empty() ? zr::PlacedLetters::Place{} : m_letters->places.back();
+        m_letters->places.resize(m_units.size() + 1, last);
+    }
+    return *m_letters;
+}
+
+// --- Caret and selection ---
+
+void TextEditor::moveTo(int place, bool selects)
+{
+    m_now.caret = std::clamp(place, 0, length());
+    if (!selects)
+        m_now.anchor = m_now.caret;
+    m_isTyping = false;
+    m_next.clear();
+}
+
+void TextEditor::select(int from, int to)
+{
+    moveTo(from, false);
+    moveTo(to, true);
+}
+
+int TextEditor::find_beginning_of_word(int place) const
+{
+    const auto isInWord = [&](int at) { return belongsToWord(m_units[static_cast<std::size_t>(at)].letter); };
+    while (place > 0 && !isInWord(place - 1))
+        --place;
+    while (place > 0 && isInWord(place - 1))
+        --place;
+    return place;
+}
+
+int TextEditor::find_end_of_word(int place) const
+{
+    const auto isInWord = [&](int at) { return belongsToWord(m_units[static_cast<std::size_t>(at)].letter); };
+    while (place < length() && isInWord(place))
+        ++place;
+    while (place < length() && !isInWord(place))
+        ++place;
+    return place;
+}
+
+void TextEditor::select_word()
+{
+    int from = caret(), to = caret();
+    while (from > 0 && belongsToWord(m_units[static_cast<std::size_t>(from) - 1].letter))
+        --from;
+    while (to < length() && belongsToWord(m_units[static_cast<std::size_t>(to)].letter))
+        ++to;
+    select(from, to);
+}
+
+void TextEditor::select_paragraph()
+{
+    int from = caret(), to = caret();
+    while (from > 0 && m_units[static_cast<std::size_t>(from) - 1].letter != L'\n')
+        --from;
+    while (to < length() && m_units[static_cast<std::size_t>(to)].letter != L'\n')
+        ++to;
+    select(from, to);
+}
+
+ZrString TextEditor::get_selection_text() const
+{
+    ZrString text;
+    for (int at = std::min(caret(), anchor()); at < std::max(caret(), anchor()); ++at) {
+        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(at)];
+        if (unit.letter != zr::TextUnit::Stack)
+            text += unit.letter;
+        else // without its code and its end
+            text += m_now.contents.substr(unit.from + 2, unit.to - unit.from - 3);
+    }
+    return text;
+}
+
+int TextEditor::beginningOfLine(int place) const
+{
+    const auto& places = letters().places;
+    while (place > 0 && places[static_cast<std::size_t>(place) - 1].line == places[static_cast<std::size_t>(place)].line)
+        --place;
+    return place;
+}
+
+int TextEditor::endOfLine(int place) const
+{
+    const auto& places = letters().places;
+    while (place < length() && places[static_cast<std::size_t>(place) + 1].line == places[static_cast<std::size_t>(place)].line)
+        ++place;
+    return place;
+}
+
+int TextEditor::lineAbove(int place, int lines) const
+{
+    const auto& places = letters().places;
+    const zr::PlacedLetters::Place from = places[static_cast<std::size_t>(place)];
+    const auto wanted = static_cast<std::ptrdiff_t>(from.line) - lines;
+    if (wanted < 0)
+        return 0;
+    if (wanted > static_cast<std::ptrdiff_t>(places.back().line))
+        return length();
+    int best = place;
+    double nearest = INFINITY;
+    for (std::size_t i = 0; i < places.size(); ++i)
+        if (const double distance = std::fabs(places[i].start.x - from.start.x);
+            static_cast<std::ptrdiff_t>(places[i].line) == wanted && distance < nearest) {
+            nearest = distance;
+            best = static_cast<int>(i);
+        }
+    return best;
+}
+
+// In the line that is nearest, between the letters that are.
+int TextEditor::placeAt(ZrGePoint2d point) const
+{
+    const auto& places = letters().places;
+    const auto above = [&](const zr::PlacedLetters::Place& place) {
+        return std::fabs(place.start.y + place.height / 2 - point.y);
+    };
+    int best = 0;
+    double nearest = INFINITY, nearestLine = INFINITY;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const double line = above(places[i]), along = std::fabs(places[i].start.x - point.x);
+        if (line > nearestLine + 1e-9 || (std::fabs(line - nearestLine) <= 1e-9 && along >= nearest))
+            continue;
+        nearestLine = line;
+        nearest = along;
+        best = static_cast<int>(i);
+    }
+    return best;
+}
+
+bool TextEditor::isOnText(ZrGePoint2d point) const
+{
+    ZrGePoint2d low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
+    double margin = 0;
+    for (const zr::PlacedLetters::Place& place : letters().places) {
+        low = {std::min(low.x, place.start.x), std::min(low.y, place.start.y)};
+        high = {std::max(high.x, place.start.x + place.width), std::max(high.y, place.start.y + place.height)};
+        margin = std::max(margin, place.height);
+    }
+    return point.x >= low.x - margin && point.x <= high.x + margin && point.y >= low.y - margin &&
+           point.y <= high.y + margin;
+}
+
+// --- Changes ---
+
+bool TextEditor::change(ZrString contents, int caret, Step step)
+{
+    if (step != Step::Typing || !std::exchange(m_isTyping, true)) {
+        if (m_before.size() == mostSteps)
+            m_before.erase(m_before.begin());
+        m_before.push_back(m_now);
+    }
+    m_isTyping = step == Step::Typing;
+    m_after.clear();
+    m_now = {std::move(contents), caret, caret};
+    show();
+    return true;
+}
+
+// New letters look as the one before them. Before the first one the codes at the beginning count, too.
+std::size_t TextEditor::insertionPlace(int place) const
+{
+    if (place > 0 && m_units[static_cast<std::size_t>(place) - 1].letter != L'\n')
+        return m_units[static_cast<std::size_t>(place) - 1].to;
+    if (place < length())
+        return m_units[static_cast<std::size_t>(place)].from;
+    std::size_t end = m_now.contents.size();
+    if (m_hasParagraphs && m_units.empty())
+        while (end > 0 && m_now.contents[end - 1] == L'}')
+            --end;
+    return end;
+}
+
+bool TextEditor::insert_string(const ZrString& letters)
+{
+    ZrString text = letters;
+    text.replaceAll(L"\r\n", L"\n");
+    text.replaceAll(L"\r", L"\n");
+    if (!m_hasParagraphs) {
+        text.replaceAll(L"\n", L" ");
+        text.replaceAll(L"\t", L" ");
+    }
+    ZrString codes = m_hasParagraphs ? zr::asContents(text) : text;
+    codes.replaceAll(L"\n", ZrDbMText::paragraphBreak);
+    if (codes.empty())
+        return delete_selection();
+    const bool types = letters.size() == 1 && !hasSelection() && letters.front() != L'\n';
+    const int from = std::min(caret(), anchor()), to = std::max(caret(), anchor());
+    ZrString contents = m_now.contents;
+    const std::size_t at = insertionPlace(from);
+    for (int i = to; i-- > from;) {
+        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)];
+        contents.erase(unit.from, unit.to - unit.from);
+    }
+    contents.insert(at, codes);
+    const int end = from + static_cast<int>(text.size());
+    change(std::move(contents), end, types ? Step::Typing : Step::New);
+    for (const Format format : std::exchange(m_next, {})) {
+        setFormat(format, !has(format, from), from, end);
+        m_before.pop_back(); // one step with the letters
+        m_isTyping = types;
+    }
+    return true;
+}
+
+bool TextEditor::delete_selection()
+{
+    return erase(std::min(caret(), anchor()), std::max(caret(), anchor()));
+}
+
+bool TextEditor::erase(int from, int to)
+{
+    from = std::max(from, 0);
+    to = std::min(to, length());
+    if (from >= to)
+        return false;
+    ZrString contents = m_now.contents;
+    for (int i = to; i-- > from;) {
+        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)];
+        contents.erase(unit.from, unit.to - unit.from);
+    }
+    return change(std::move(contents), from, Step::New);
+}
+
+bool TextEditor::change_case(bool toUpper)
+{
+    if (!hasSelection())
+        return false;
+    const int first = std::min(caret(), anchor()), last = std::max(caret(), anchor());
+    ZrString contents = m_now.contents;
+    for (int i = first; i < last; ++i)
+        if (const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)]; unit.to == unit.from + 1) {
+            const auto letter = static_cast<wint_t>(unit.letter);
+            contents.setAt(unit.from, static_cast<wchar_t>(toUpper ? std::towupper(letter) : std::towlower(letter)));
+        }
+    change(std::move(contents), last, Step::New);
+    select(first, last);
+    return true;
+}
+
+// --- How letters look ---
+
+namespace
+{
+using Format = TextEditor::Format;
+using Place = zr::PlacedLetters::Place;
+
+struct Rule {
+    const wchar_t *on, *off;
+    bool Place::*isOn;
+};
+constexpr Rule rules[] = {{L"\\L", L"\\l", &Place::isUnderlined},
+                          {L"\\O", L"\\o", &Place::isOverlined},
+                          {L"\\K", L"\\k", &Place::isStruckThrough}};
+
+const Rule* ruleOf(Format format) // null: it belongs to the typeface
+{
+    return format < Format::Underline ? nullptr
+                                      : &rules[static_cast<int>(format) - static_cast<int>(Format::Underline)];
+}
+
+const VrelFontDescriptor* typefaceOf(const Place& place) // null: strokes have none
+{
+    return place.fonts && place.fonts->font ? &place.fonts->font->description() : nullptr;
+}
+
+ZrString typefaceCode(const VrelFontDescriptor& face, bool isBold, bool isItalic)
+{
+    return ZrString::format(L"\\f%s|b%d|i%d|c0|p0;", face.typeface, isBold ? 1 : 0, isItalic ? 1 : 0);
+}
+
+struct Codes {
+    ZrString before, after; // of letters, and behind them as it was
+};
+
+Codes codesFor(Format format, bool isOn, const Place& place)
+{
+    if (const Rule* const rule = ruleOf(format))
+        return isOn ? Codes{rule->on, rule->off} : Codes{rule->off, rule->on};
+    const VrelFontDescriptor* const face = typefaceOf(place);
+    if (!face)
+        return {};
+    return {typefaceCode(*face, format == Format::Bold ? isOn : face->bold,
+                         format == Format::Italic ? isOn : face->italic),
+            typefaceCode(*face, face->bold, face->italic)};
+}
+} // namespace
+
+bool TextEditor::has(Format format, int place) const
+{
+    const Place& at = letters().places[static_cast<std::size_t>(place)];
+    if (const Rule* const rule = ruleOf(format))
+        return at.*rule->isOn;
+    const VrelFontDescriptor* const face = typefaceOf(at);
+    return face && (format == Format::Bold ? face->bold : face->italic);
+}
+
+bool TextEditor::setFormat(Format format, bool isOn, int from, int to)
+{
+    ZrString contents = m_now.contents;
+    bool hasChanged = false;
+    for (int end = to; end > from;) { // letters side by side that look alike, from the last ones on
+        const auto last = static_cast<std::size_t>(--end);
+        const Place& place = letters().places[last];
+        if (m_units[last].letter == L'\n' || has(format, end) == isOn)
+            continue;
+        while (end > from && m_units[static_cast<std::size_t>(end) - 1].to == m_units[static_cast<std::size_t>(end)].from &&
+               m_units[static_cast<std::size_t>(end) - 1].letter != L'\n' && has(format, end - 1) != isOn)
+            --end;
+        const Codes codes = codesFor(format, isOn, place);
+        if (codes.before.empty())
+            continue;
+        contents.insert(m_units[last].to, codes.after);
+        contents.insert(m_units[static_cast<std::size_t>(end)].from, codes.before);
+        hasChanged = true;
+    }
+    for (const Rule& rule : rules) { // what is switched twice at one place
+        contents.replaceAll(ZrString(rule.on) + rule.off, rule.off);
+        contents.replaceAll(ZrString(rule.off) + rule.on, rule.on);
+    }
+    return hasChanged && change(std::move(contents), m_now.caret, Step::New);
+}
+
+bool TextEditor::toggle(Format format)
+{
+    if (!m_hasParagraphs)
+        return false;
+    if (!hasSelection()) {
+        const auto waits = std::ranges::find(m_next, format);
+        waits == m_next.end() ? m_next.push_back(format) : void(m_next.erase(waits));
+        return true;
+    }
+    const int from = std::min(caret(), anchor()), to = std::max(caret(), anchor());
+    bool allHave = true;
+    for (int i = from; i < to; ++i)
+        allHave &= has(format, i);
+    const bool hasChanged = setFormat(format, !allHave, from, to);
+    select(from, to);
+    return hasChanged;
+}
+
+// --- Back and forth ---
+
+void TextEditor::undo()
+{
+    if (!can_undo())
+        return;
+    m_after.push_back(std::exchange(m_now, std::move(m_before.back())));
+    m_before.pop_back();
+    m_isTyping = false;
+    show();
+}
+
+void TextEditor::redo()
+{
+    if (!can_redo())
+        return;
+    m_before.push_back(std::exchange(m_now, std::move(m_after.back())));
+    m_after.pop_back();
+    m_isTyping = false;
+    show();
+}
+
+void TextEditor::restore(const ZrString& contents)
+{
+    m_now = {contents, 0, 0};
+    show();
+}

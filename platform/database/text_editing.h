@@ -1,0 +1,109 @@
+// A text while somebody edits it: letters between codes that stay as they are, a caret, a selection, and what
+// can be taken back. Places count letters; a fraction and the end of a paragraph are one each.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "database/ZrDbEntity.h"
+
+struct ZrFontDescription;
+
+namespace zr
+{
+struct TextUnit {
+    static constexpr wchar_t Stack = L'\uFFFC';
+    std::size_t from, to; // in the contents, with the codes that write the letter
+    wchar_t letter;       // \n: a paragraph ends; \t
+};
+std::vector<TextUnit> unitsOf(const ZrString& contents, bool hasParagraphs);
+
+// Where the letters of a text stand. The last place is behind all of them.
+struct PlacedLetters {
+    struct Place {
+        ZrGePoint2d start; // on the baseline
+        double width, height;
+        std::size_t line;
+        const ZrFontDescription* fonts;
+        bool isUnderlined, isOverlined, isStruckThrough;
+    };
+    ZrGePoint3d origin;
+    ZrGeVector3d x, y; // 1 long
+    std::vector<Place> places;
+
+    ZrGePoint3d at(ZrGePoint2d p) const { return origin + x * p.x + y * p.y; }
+    ZrGePoint2d from(const ZrGePoint3d& p) const { return {(p - origin).dotProduct(x), (p - origin).dotProduct(y)}; }
+};
+} // namespace zr
+
+class TextEditor
+{
+public:
+    // A ZrDbText or ZrDbMText that may be changed; it shows each change at once.
+    explicit TextEditor(ZrDbEntity& text);
+    virtual ~TextEditor() = default;
+    TextEditor(const TextEditor&) = delete;
+    TextEditor& operator=(const TextEditor&) = delete;
+
+    ZrDbEntity& entity() const { return m_entity; }
+    bool hasParagraphs() const { return m_hasParagraphs; }
+    const ZrString& contents() const { return m_now.contents; }
+    int length() const { return static_cast<int>(m_units.size()); }
+    const zr::PlacedLetters& letters() const;
+
+    // The caret, and the other end of what is selected
+    int caret() const { return m_now.caret; }
+    int anchor() const { return m_now.anchor; }
+    bool hasSelection() const { return m_now.caret != m_now.anchor; }
+    void moveTo(int place, bool selects);
+    void select(int from, int to);
+    void select_all() { select(0, length()); }
+    void select_word();      // at the caret
+    void select_paragraph();
+    ZrString get_selection_text() const; // paragraphs in lines
+    int find_beginning_of_word(int place) const; // before the place
+    int find_end_of_word(int place) const;       // behind it
+    int beginningOfLine(int place) const;
+    int endOfLine(int place) const;
+    int lineAbove(int place, int lines) const; // as far to the right; below 0: below
+    int placeAt(ZrGePoint2d point) const;      // between letters, in their frame
+    bool isOnText(ZrGePoint2d point) const;
+
+    // Changes of what is selected, or at the caret. False: nothing has changed.
+    bool insert_string(const ZrString& letters); // lines make paragraphs, or blanks in a single line
+    bool new_char(wchar_t letter) { return insert_string(ZrString(1, letter)); }
+    bool delete_selection();
+    bool erase(int from, int to);
+    enum class Format { Bold, Italic, Underline, Overline, StrikeThrough };
+    // Of paragraphs. Without a selection the letters that are typed next look so.
+    bool toggle(Format format);
+    bool has(Format format, int place) const;
+    bool change_case(bool toUpper);
+
+    bool can_undo() const { return !m_before.empty(); }
+    bool can_redo() const { return !m_after.empty(); }
+    void undo();
+    void redo();
+    void restore(const ZrString& contents); // of the object; no step
+
+private:
+    struct State {
+        ZrString contents;
+        int caret = 0, anchor = 0;
+    };
+    enum class Step { New, Typing };
+
+    void show();
+    bool change(ZrString contents, int caret, Step step);
+    std::size_t insertionPlace(int place) const;
+    bool setFormat(Format format, bool isOn, int from, int to);
+
+    ZrDbEntity& m_entity;
+    const bool m_hasParagraphs;
+    State m_now;
+    std::vector<zr::TextUnit> m_units;
+    std::vector<State> m_before, m_after;
+    std::vector<Format> m_next; // that change with the next letters
+    bool m_isTyping = false; // letters that follow one another are one step
+    mutable std::optional<zr::PlacedLetters> m_letters;
+};
