@@ -32,7 +32,10 @@ struct PlacedLetters {
     std::vector<Place> places;
 
     ZrGePoint3d at(ZrGePoint2d p) const { return origin + x * p.x + y * p.y; }
-    ZrGePoint2d from(const ZrGePoint3d& p) const { return {(p - origin).dotProduct(x), (p - origin).dotProduct(y)}; }
+    ZrGePoint2d from(const ZrGePoint3d& p) const
+    {
+        return {(p - origin).dotProduct(x), (p - origin).dotProduct(y)};
+    }
 };
 } // namespace zr
 
@@ -58,9 +61,9 @@ public:
     void moveTo(int place, bool selects);
     void select(int from, int to);
     void select_all() { select(0, length()); }
-    void select_word();      // at the caret
+    void select_word(); // at the caret
     void select_paragraph();
-    ZrString get_selection_text() const; // paragraphs in lines
+    ZrString get_selection_text() const;         // paragraphs in lines
     int find_beginning_of_word(int place) const; // before the place
     int find_end_of_word(int place) const;       // behind it
     int beginningOfLine(int place) const;
@@ -104,6 +107,6 @@ private:
     std::vector<zr::TextUnit> m_units;
     std::vector<State> m_before, m_after;
     std::vector<Format> m_next; // that change with the next letters
-    bool m_isTyping = false; // letters that follow one another are one step
+    bool m_isTyping = false;    // letters that follow one another are one step
     mutable std::optional<zr::PlacedLetters> m_letters;
 };

@@ -8,11 +8,11 @@
 #include "display/entity_segments.h"
 #include "display/pixel_conversions.h"
 #include "gi/ZrGiWorldDraw.h"
-#include "ui/QnHostTaskDialog.h"
 #include "pal/View.h"
 #include "selection/sub_selection.h"
 #include "texteditor/IPE_Tool.h"
 #include "transients/transient_calls.h"
+#include "ui/QnHostTaskDialog.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
 
@@ -44,8 +44,9 @@ private:
     void box(ZrGiWorldDraw& draw, ZrGePoint2d low, ZrGePoint2d high, bool isFilled) const
     {
         const zr::PlacedLetters& letters = m_editor.letters();
-        const std::array<ZrGePoint3d, 5> corners{letters.at(low), letters.at({high.x, low.y}), letters.at(high),
-                                                 letters.at({low.x, high.y}), letters.at(low)};
+        const std::array<ZrGePoint3d, 5> corners{letters.at(low), letters.at({high.x, low.y}),
+                                                 letters.at(high), letters.at({low.x, high.y}),
+                                                 letters.at(low)};
         if (isFilled)
             draw.geometry().polygon(4, corners.data());
         else
@@ -78,7 +79,8 @@ private:
         double tallest = 0;
         for (const auto& place : m_editor.letters().places) {
             low = {std::min(low.x, place.start.x), std::min(low.y, place.start.y)};
-            high = {std::max(high.x, place.start.x + place.width), std::max(high.y, place.start.y + place.height)};
+            high = {std::max(high.x, place.start.x + place.width),
+                    std::max(high.y, place.start.y + place.height)};
             tallest = std::max(tallest, place.height);
         }
         const ZrGeVector2d border(margin * tallest, margin * tallest);
@@ -146,8 +148,8 @@ bool IPE_Editor::verify_exit(bool accepts)
     constexpr int saves = 1001, discards = 1002;
     if (!accepts && hasParagraphs() && can_undo()) {
         QnHostTaskDialog dialog;
-        const bool asks = dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"MText.UnsavedChanges",
-                                              nullptr, 0);
+        const bool asks =
+            dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"MText.UnsavedChanges", nullptr, 0);
         const int answer = asks ? dialog.showDialog({}) : discards;
         if (answer != saves && answer != discards)
             return false;

@@ -18,7 +18,7 @@ public:
 
     static IPE_Editor* editor(); // null: none is open
 
-    bool perform_edit(); // until the user is done. False: the text stays as it was
+    bool perform_edit();            // until the user is done. False: the text stays as it was
     bool verify_exit(bool accepts); // false: he goes on, as he doesn't want to lose his changes
 
     void redraw(); // after each change, and when the caret blinks

@@ -157,7 +157,8 @@ bool IPE_Tool::takesSpecialKey(unsigned key)
             editor.erase(byWords ? editor.find_beginning_of_word(caret) : caret - 1, caret);
         return true;
     case Key::Delete:
-        editor.delete_selection() || editor.erase(caret, byWords ? editor.find_end_of_word(caret) : caret + 1);
+        editor.delete_selection() ||
+            editor.erase(caret, byWords ? editor.find_end_of_word(caret) : caret + 1);
         return true;
     default: return false;
     }

@@ -127,7 +127,8 @@ void TextEditor::show()
 const zr::PlacedLetters& TextEditor::letters() const
 {
     if (!m_letters) {
-        m_letters = m_hasParagraphs ? ZrDbMText::cast(&m_entity)->letters() : ZrDbText::cast(&m_entity)->letters();
+        m_letters =
+            m_hasParagraphs ? ZrDbMText::cast(&m_entity)->letters() : ZrDbText::cast(&m_entity)->letters();
         // Fractions without a line count their letters: no place must be missing.
         const zr::PlacedLetters::Place last =
             m_letters->places.empty() ? zr::PlacedLetters::Place{} : m_letters->places.back();
@@ -209,7 +210,8 @@ ZrString TextEditor::get_selection_text() const
 int TextEditor::beginningOfLine(int place) const
 {
     const auto& places = letters().places;
-    while (place > 0 && places[static_cast<std::size_t>(place) - 1].line == places[static_cast<std::size_t>(place)].line)
+    while (place > 0 &&
+           places[static_cast<std::size_t>(place) - 1].line == places[static_cast<std::size_t>(place)].line)
         --place;
     return place;
 }
@@ -217,7 +219,8 @@ int TextEditor::beginningOfLine(int place) const
 int TextEditor::endOfLine(int place) const
 {
     const auto& places = letters().places;
-    while (place < length() && places[static_cast<std::size_t>(place) + 1].line == places[static_cast<std::size_t>(place)].line)
+    while (place < length() &&
+           places[static_cast<std::size_t>(place) + 1].line == places[static_cast<std::size_t>(place)].line)
         ++place;
     return place;
 }
@@ -268,7 +271,8 @@ bool TextEditor::isOnText(ZrGePoint2d point) const
     double margin = 0;
     for (const zr::PlacedLetters::Place& place : letters().places) {
         low = {std::min(low.x, place.start.x), std::min(low.y, place.start.y)};
-        high = {std::max(high.x, place.start.x + place.width), std::max(high.y, place.start.y + place.height)};
+        high = {std::max(high.x, place.start.x + place.width),
+                std::max(high.y, place.start.y + place.height)};
         margin = std::max(margin, place.height);
     }
     return point.x >= low.x - margin && point.x <= high.x + margin && point.y >= low.y - margin &&
@@ -365,7 +369,8 @@ bool TextEditor::change_case(bool toUpper)
     for (int i = first; i < last; ++i)
         if (const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)]; unit.to == unit.from + 1) {
             const auto letter = static_cast<wint_t>(unit.letter);
-            contents.setAt(unit.from, static_cast<wchar_t>(toUpper ? std::towupper(letter) : std::towlower(letter)));
+            contents.setAt(unit.from,
+                           static_cast<wchar_t>(toUpper ? std::towupper(letter) : std::towlower(letter)));
         }
     change(std::move(contents), last, Step::New);
     select(first, last);
@@ -389,8 +394,9 @@ constexpr Rule rules[] = {{L"\\L", L"\\l", &Place::isUnderlined},
 
 const Rule* ruleOf(Format format) // null: it belongs to the typeface
 {
-    return format < Format::Underline ? nullptr
-                                      : &rules[static_cast<int>(format) - static_cast<int>(Format::Underline)];
+    return format < Format::Underline
+               ? nullptr
+               : &rules[static_cast<int>(format) - static_cast<int>(Format::Underline)];
 }
 
 const VrelFontDescriptor* typefaceOf(const Place& place) // null: strokes have none
@@ -438,7 +444,8 @@ bool TextEditor::setFormat(Format format, bool isOn, int from, int to)
         const Place& place = letters().places[last];
         if (m_units[last].letter == L'\n' || has(format, end) == isOn)
             continue;
-        while (end > from && m_units[static_cast<std::size_t>(end) - 1].to == m_units[static_cast<std::size_t>(end)].from &&
+        while (end > from &&
+               m_units[static_cast<std::size_t>(end) - 1].to == m_units[static_cast<std::size_t>(end)].from &&
                m_units[static_cast<std::size_t>(end) - 1].letter != L'\n' && has(format, end - 1) != isOn)
             --end;
         const Codes codes = codesFor(format, isOn, place);

@@ -261,8 +261,9 @@ Status ZrDbText::getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const
 
 zr::PlacedLetters ZrDbText::letters() const
 {
-    return data(this).showsParagraphs() ? zr::placedLetters(paragraphsOf(this))
-                                        : zr::placedLetters(data(this).shownText(), data(this).place, fonts());
+    return data(this).showsParagraphs()
+               ? zr::placedLetters(paragraphsOf(this))
+               : zr::placedLetters(data(this).shownText(), data(this).place, fonts());
 }
 
 void ZrDbText::dwgOutFields(ZrDbDwgFiler* filer) const

@@ -10,7 +10,8 @@ PlacedLetters placedLetters(const PlacedParagraphs& paragraphs)
     PlacedLetters letters{paragraphs.origin, paragraphs.x, paragraphs.y(), {}};
     for (const ParagraphLayout::Place& place : paragraphs.layout(ParagraphLayout::Wants::Places).places)
         letters.places.push_back({place.start, place.width, place.look.height, place.line, place.look.fonts,
-                                  place.look.isUnderlined, place.look.isOverlined, place.look.isStruckThrough});
+                                  place.look.isUnderlined, place.look.isOverlined,
+                                  place.look.isStruckThrough});
     return letters;
 }
 
@@ -22,8 +23,7 @@ PlacedLetters placedLetters(const ZrString& line, const TextPlace& place, const 
     const double wide = frame.x.length();
     const auto add = [&](std::size_t to) {
         const int length = static_cast<int>(to);
-        const double end =
-            WrittenLine(line, length, Codes::Resolve).measure(fonts, 1, true).advance.x * wide;
+        const double end = WrittenLine(line, length, Codes::Resolve).measure(fonts, 1, true).advance.x * wide;
         if (!letters.places.empty())
             letters.places.back().width = end - letters.places.back().start.x;
         letters.places.push_back({{end, 0}, 0, place.height, 0, &fonts, false, false, false});

@@ -1,0 +1,103 @@
+#include "database/text_editing.h"
+
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
+#include "drawing.h"
+
+namespace
+{
+struct Edited {
+    explicit Edited(const wchar_t* contents)
+    {
+        text.setTextHeight(1);
+        text.setContents(contents);
+    }
+    ZrDbMText text;
+};
+} // namespace
+
+TEST(TextEditing, LeavesCodesAsTheyAre)
+{
+    Edited edited(L"{\\H2;a\\{b}\\PC%%dx\\S1/2;");
+    TextEditor editor(edited.text);
+    EXPECT_EQ(editor.length(), 8); // a { b, end, C degrees x, fraction
+    editor.select(0, 8);
+    EXPECT_EQ(editor.get_selection_text(), L"a{b\nC\u00B0x1/2");
+    editor.moveTo(3, false);
+    editor.new_char(L'}');
+    EXPECT_EQ(edited.text.contents(), L"{\\H2;a\\{b\\}}\\PC%%dx\\S1/2;"); // as large as its neighbour
+    editor.erase(1, 2);
+    editor.insert_string(L"u\nv");
+    EXPECT_EQ(edited.text.contents(), L"{\\H2;au\\Pvb\\}}\\PC%%dx\\S1/2;");
+    editor.select_all();
+    editor.delete_selection();
+    editor.insert_string(L"n");
+    EXPECT_EQ(edited.text.contents(), L"{\\H2;n}");
+}
+
+TEST(TextEditing, TakesStepsBack)
+{
+    ZrDbText line;
+    line.setTextString(L"ab");
+    TextEditor editor(line);
+    editor.moveTo(2, false);
+    for (const wchar_t letter : {L'c', L'd'})
+        editor.new_char(letter); // typed in one go
+    editor.erase(0, 1);
+    editor.insert_string(L"x\ny"); // a line stays one
+    EXPECT_EQ(line.textString(), L"x ybcd");
+    for (const wchar_t* const step : {L"bcd", L"abcd", L"ab"}) {
+        editor.undo();
+        EXPECT_EQ(line.textString(), step);
+    }
+    EXPECT_FALSE(editor.can_undo());
+    editor.redo();
+    EXPECT_EQ(line.textString(), L"abcd");
+    editor.new_char(L'!');
+    EXPECT_FALSE(editor.can_redo());
+}
+
+TEST(TextEditing, ChangesHowLettersLook)
+{
+    using Format = TextEditor::Format;
+    Edited edited(L"one two");
+    TextEditor editor(edited.text);
+    editor.select(0, 3);
+    EXPECT_TRUE(editor.toggle(Format::Underline));
+    EXPECT_EQ(edited.text.contents(), L"\\Lone\\l two");
+    editor.select(2, 5); // some have it: all get it
+    editor.toggle(Format::Underline);
+    EXPECT_TRUE(editor.has(Format::Underline, 4));
+    EXPECT_FALSE(editor.has(Format::Underline, 5));
+    editor.select_all();
+    editor.toggle(Format::Underline);
+    editor.toggle(Format::Underline);
+    for (int i = 0; i < editor.length(); ++i)
+        EXPECT_FALSE(editor.has(Format::Underline, i)) << i;
+    editor.moveTo(editor.length(), false);
+    editor.toggle(Format::StrikeThrough); // what is typed next
+    editor.insert_string(L"!");
+    EXPECT_TRUE(editor.has(Format::StrikeThrough, 7));
+    EXPECT_FALSE(editor.has(Format::StrikeThrough, 6));
+}
+
+TEST(TextEditing, KnowsWhereLettersStand)
+{
+    Edited edited(L"first line\\Pi\\P\\Plast");
+    edited.text.setLocation({5, 5, 0});
+    TextEditor editor(edited.text);
+    EXPECT_EQ(editor.endOfLine(2), 10);
+    EXPECT_EQ(editor.beginningOfLine(12), 11);
+    EXPECT_EQ(editor.lineAbove(11, 1), 0);
+    EXPECT_EQ(editor.lineAbove(9, -1), 12);  // the line below is shorter
+    EXPECT_EQ(editor.lineAbove(13, -1), 14); // an empty one
+    EXPECT_EQ(editor.find_end_of_word(0), 6);
+    EXPECT_EQ(editor.find_beginning_of_word(10), 6);
+    const auto& places = editor.letters().places;
+    ASSERT_EQ(places.size(), 19u);
+    for (std::size_t i = 1; i < places.size(); ++i)
+        EXPECT_TRUE(places[i].line > places[i - 1].line || places[i].start.x > places[i - 1].start.x) << i;
+    EXPECT_EQ(editor.placeAt(places[7].start), 7);
+    EXPECT_TRUE(editor.isOnText(places[3].start));
+    EXPECT_FALSE(editor.isOnText({100, 0}));
+}

@@ -1,0 +1,107 @@
+// Texts that users write in their place in the drawing.
+#include "support/Drafting.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
+#include "pal/messages.h"
+#include "runtime/utf8.h"
+#include "texteditor/texteditor.h"
+
+namespace
+{
+class WritingInPlace : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        type("ZOOM 0,0 12,8\n");
+        set(L"IPEMODE", 1);
+    }
+    void TearDown() override
+    {
+        set(L"IPEMODE", 0);
+        Drafting::TearDown();
+    }
+
+    std::string contents() const // of the only text
+    {
+        const ZrDbObjectPointer<ZrDbEntity> text(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+        const auto* const paragraphs = ZrDbMText::cast(text.object());
+        return zr::toUtf8(paragraphs ? paragraphs->contents() : ZrDbText::cast(text.object())->textString());
+    }
+    void makeParagraphs()
+    {
+        type("(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 1 5 0) "
+             "(40 . 0.5) (41 . 8) (71 . 1) (1 . \"one two\")))\n");
+    }
+    void edit()
+    {
+        type("TEXTEDIT\n");
+        click({110, 330});
+        EXPECT_TRUE(IPEIsActive());
+    }
+};
+} // namespace
+
+TEST_F(WritingInPlace, ALineEndsWithEnter)
+{
+    type("(entmake '((0 . \"TEXT\") (10 1 4.7 0) (40 . 0.5) (1 . \"AB\")))\n");
+    edit();
+    type("Xy z\n"); // in place of what was there
+    EXPECT_FALSE(IPEIsActive());
+    EXPECT_EQ(contents(), "Xy z");
+    edit();
+    type("gone");
+    key(zr::Key::Escape);
+    EXPECT_EQ(contents(), "Xy z");
+    edit();
+    key(zr::Key::End);
+    key(zr::Key::Backspace);
+    type("!");
+    click({1000, 700}); // beside it
+    EXPECT_EQ(contents(), "Xy !");
+    cancel();
+    type("U\n");
+    EXPECT_EQ(contents(), "AB"); // one step for the command
+}
+
+TEST_F(WritingInPlace, ParagraphsAskBeforeChangesAreLost)
+{
+    makeParagraphs();
+    edit();
+    key(zr::Key::Escape); // nothing has changed
+    EXPECT_FALSE(IPEIsActive());
+    edit();
+    type("\nthree");
+    expect(L"MText.UnsavedChanges", 1003);
+    key(zr::Key::Escape);
+    EXPECT_TRUE(IPEIsActive());
+    expect(L"MText.UnsavedChanges", 1002);
+    key(zr::Key::Escape);
+    EXPECT_EQ(contents(), "one two");
+    edit();
+    type("\nthree");
+    expect(L"MText.UnsavedChanges", 1001);
+    key(zr::Key::Escape);
+    EXPECT_EQ(contents(), "one two\\Pthree");
+}
+
+TEST_F(WritingInPlace, PointerAndKeysSelect)
+{
+    makeParagraphs();
+    edit();
+    doubleClick({120, 330}); // a word
+    key('X', Modifier::Control);
+    key(zr::Key::End);
+    key('V', Modifier::Control);
+    key(zr::Key::Home, Modifier::Shift);
+    key('U', Modifier::Control);
+    click({1000, 700});
+    EXPECT_EQ(contents(), "\\L twoone\\l");
+}
