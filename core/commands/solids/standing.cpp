@@ -28,6 +28,56 @@ namespace
 {
 constexpr int polarTracking = 8; // of DIZUDIVE
 
+bool isSeenFromAbove(const Standing& solid)
+{
+    return towardsEye(solid.base).isParallelTo(solid.axis);
+}
+
+// At a point in the plane of the base, or off it.
+double heightSeen(const Standing& solid, const ZrGeVector3d& way)
+{
+    if (isSize(way.z))
+        return way.dotProduct(solid.axis);
+    const ZrGeVector3d sight = towardsEye(solid.base + way).normal();
+    if (!isSize(sight.z))
+        return 0; // the plane is seen from its side
+    const ZrGeVector3d image = solid.axis - sight * (solid.axis.z / sight.z); // of one unit, in the plane
+    return isSize(image.length()) ? way.dotProduct(image) / image.lengthSqrd()
+                                  : way.length(); // seen from above
+}
+
+double heightOf(const Standing& solid, const GivenSize& size)
+{
+    if (size.source == GivenSize::Pointed)
+        return heightSeen(solid, size.way) * (solid.growsBothWays ? 2 : 1);
+    const bool hangs = size.source == GivenSize::Typed && !size.way.isZeroLength() &&
+                       ZirDDJig::canUseDynDimJig() && heightSeen(solid, size.way) < 0;
+    return hangs ? -size.value : size.value; // what is typed beside a size tells how far alone
+}
+} // namespace
+
+int askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
+{
+    const TemporaryVariable anyWay(L"ORTHOMODE", 0);
+    const TemporaryVariable noTracks(L"DIZUDIVE", getSysVarInt(L"DIZUDIVE", 0) & ~polarTracking);
+    GivenSize size;
+    const CurveMaker shown = [&] {
+        solid.height = heightOf(solid, size);
+        return make();
+    };
+    question.wishes.leavesPlane = true;
+    question.wishes.span = [&](const ZrGePoint3d& pointer) {
+        const ZrGePoint3d top = solid.base + solid.axis * solid.height;
+        return std::pair(inWorld(solid.base), isSeenFromAbove(solid) ? pointer : inWorld(top));
+    };
+    const int answer = askSize(question, size, solid.base, shown);
+    if (answer == UDStatus::Value)
+        solid.height = heightOf(solid, size);
+    return answer;
+}
+
+namespace
+{
 class HeightStage
 {
 public:
@@ -40,7 +90,7 @@ public:
     {
         enum Option { TwoPoints = 1, Axis, Top };
         for (;;) {
-            switch (askHeight()) {
+            switch (askIt()) {
             case UDStatus::Value:
                 if (isSize(m_solid.height))
                     return true;
@@ -59,57 +109,14 @@ public:
     }
 
 private:
-    SizeQuestion question(const LengthSpan& span) const
+    int askIt()
     {
         constexpr unsigned texts[][2] = {{Message::AskHeight, Message::HeightKeywords},
                                          {Message::AskHeightOrAxis, Message::AxisKeywords},
                                          {Message::AskHeightOrTop, Message::TopKeywords}};
         const auto& [text, keywords] = texts[static_cast<int>(m_freedom)];
-        return {text, lastSolid().height, {rcCoreMsg(keywords), InputControl::NotZero, true, span}};
-    }
-
-    int askHeight()
-    {
-        const TemporaryVariable anyWay(L"ORTHOMODE", 0);
-        const TemporaryVariable noTracks(L"DIZUDIVE", getSysVarInt(L"DIZUDIVE", 0) & ~polarTracking);
-        GivenSize size;
-        const CurveMaker shown = [&] {
-            m_solid.height = heightOf(size);
-            return m_make();
-        };
-        const LengthSpan span = [&](const ZrGePoint3d& pointer) {
-            const ZrGePoint3d top = m_solid.base + m_solid.axis * m_solid.height;
-            return std::pair(inWorld(m_solid.base), isSeenFromAbove() ? pointer : inWorld(top));
-        };
-        const int answer = askSize(question(span), size, m_solid.base, shown);
-        if (answer == UDStatus::Value)
-            m_solid.height = heightOf(size);
-        return answer;
-    }
-
-    double heightOf(const GivenSize& size) const
-    {
-        if (size.source == GivenSize::Pointed)
-            return heightSeen(size.way) * (m_solid.growsBothWays ? 2 : 1);
-        const bool hangs = size.source == GivenSize::Typed && !size.way.isZeroLength() &&
-                           ZirDDJig::canUseDynDimJig() && heightSeen(size.way) < 0;
-        return hangs ? -size.value : size.value; // what is typed beside a size tells how far alone
-    }
-
-    bool isSeenFromAbove() const { return towardsEye(m_solid.base).isParallelTo(m_solid.axis); }
-
-    // At a point in the plane of the base, or off it.
-    double heightSeen(const ZrGeVector3d& way) const
-    {
-        const ZrGeVector3d& axis = m_solid.axis;
-        if (isSize(way.z))
-            return way.dotProduct(axis);
-        const ZrGeVector3d sight = towardsEye(m_solid.base + way).normal();
-        if (!isSize(sight.z))
-            return 0;                                                 // the plane is seen from its side
-        const ZrGeVector3d image = axis - sight * (axis.z / sight.z); // of one unit, in the plane
-        return isSize(image.length()) ? way.dotProduct(image) / image.lengthSqrd()
-                                      : way.length(); // seen from above
+        return askHeight({text, lastSolid().height, {rcCoreMsg(keywords), InputControl::NotZero}}, m_solid,
+                         m_make);
     }
 
     bool askAxis()

@@ -18,6 +18,8 @@ struct Standing {
 
 ZrGeVector3d towardsEye(const ZrGePoint3d& point); // of any length
 
-// The pointer tells the height that is seen there. False: the command ends.
+// The pointer tells the height that is seen there. With keywords of the caller; answers as askSize does.
+int askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make);
+// With the options that all such solids have. False: the command ends.
 enum class Freedom { Height, Axis, AxisAndTop };
 bool askHeight(Standing& solid, Freedom freedom, const CurveMaker& make);

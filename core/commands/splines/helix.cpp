@@ -11,6 +11,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "solids/standing.h"
 #include "splines/message_names.h"
 #include "splines/splines.h"
 
@@ -21,7 +22,7 @@ constexpr int mostTurns = 500;
 // Local coordinates.
 struct Helix {
     ZrGePoint3d centre;
-    ZrGeVector3d start = ZrGeVector3d::kXAxis; // from the centre
+    ZrGeVector3d start; // from the centre
     ZrGeVector3d axis = ZrGeVector3d::kZAxis;
     double baseRadius = 1, topRadius = 1;
     double height = 1; // below 0: against the axis
@@ -105,8 +106,9 @@ public:
         m_helix.turns = m_last.turns;
         m_helix.isClockwise = m_last.isClockwise;
         aprintf(rcCoreMsg(Message::HelixSettings), m_helix.turns, twist());
-        if (askPoint(rcCoreMsg(Message::AskHelixCentre), m_helix.centre) != UDStatus::Value)
+        if (askFirstPoint(rcCoreMsg(Message::AskHelixCentre), m_helix.centre) != UDStatus::Value)
             return;
+        m_helix.start = userXAxis();
         if (!askBase() || !askTop() || !askHeight())
             return;
         if (!addToDrawing(made()))
@@ -174,16 +176,13 @@ private:
     {
         enum Option { Axis = 1, Turns, TurnHeight, Twist };
         for (;;) {
-            ZrGeVector3d way;
-            double height = m_last.height;
-            const auto shown = [&] { return takeHeight(height) ? made() : nullptr; };
+            Standing standing{.base = m_helix.centre, .height = m_last.height};
             const int answer =
-                askReach(ZrString::format(rcCoreMsg(Message::AskHelixHeight), m_last.height), height, way,
-                         shown, m_helix.centre, {rcCoreMsg(Message::HelixKeywords), 0, true});
+                ::askHeight({Message::AskHelixHeight, m_last.height, {rcCoreMsg(Message::HelixKeywords), 0}},
+                            standing, [&] { return takeHeight(standing.height) ? made() : nullptr; });
             switch (answer) {
-            case UDStatus::Null: height = m_last.height; [[fallthrough]];
             case UDStatus::Value:
-                if (takeHeight(height))
+                if (takeHeight(standing.height))
                     return true;
                 tellMostTurns();
                 break;

@@ -1,10 +1,7 @@
-#include <cmath>
-
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/unit_texts.h"
-#include "input/CZrGetUserInput.h"
+#include "solids/standing.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/profiles.h"
 #include "surfaces/surface_commands.h"
@@ -12,51 +9,55 @@
 namespace
 {
 
-double lastHeight = 0; // the next question offers it; 0: none yet
-
 struct Way {
     double height = 0;      // along the area's normal, on the side of the user's Z axis
     ZrGeVector3d direction; // in the world; null: the height counts
 };
 
-std::optional<ZrGePoint3d> askPoint(unsigned question, bool hasBand)
-{
-    CZrGetUserInput input(static_cast<int>(InputControl::ThreeDimensionalPoint), nullptr);
-    input.prompt(rcCoreMsg(question));
-    ZrGePoint3d point;
-    const int status = hasBand ? input.GetPointApplyOrtho(point.data()) : input.GetPoint(point.data());
-    return status == UDStatus::Value ? std::optional(inWorld(point)) : std::nullopt;
-}
-
 std::optional<Way> askDirection()
 {
-    const auto from = askPoint(Message::AskWayStart, false);
-    const auto to = from ? askPoint(Message::AskWayEnd, true) : std::nullopt;
-    if (!to || to->isEqualTo(*from))
+    ZrGePoint3d from, to;
+    if (askPoint(rcCoreMsg(Message::AskWayStart), from) != UDStatus::Value ||
+        askPoint(rcCoreMsg(Message::AskWayEnd), to, nullptr, {}, &from) != UDStatus::Value || to == from)
         return {};
-    return Way{0, *to - *from};
+    return Way{0, inWorld(to - from)};
 }
 
-std::optional<Way> askWay()
+// The first one is shown as high as the pointer is.
+std::optional<Way> askWay(const ZrDbRegion& area, const ZrGeVector3d& outwards)
 {
     constexpr int direction = 1;
+    zr::AreaProperties properties;
+    area.getAreaProp(properties);
+    Standing solid{.base = inLocal(properties.centroid), .axis = inLocal(outwards)};
+    const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
+        auto body = std::make_unique<ZrDb3dSolid>();
+        const bool isMade = body->extrude(&area, outwards * shownSize(solid.height)) == Zorv::eOk;
+        return isMade ? std::move(body) : nullptr;
+    };
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::ExtrudeKeywords));
-        input.prompt(lastHeight == 0 ? ZrString(rcCoreMsg(Message::AskHeight))
-                                     : ZrString::format(rcCoreMsg(Message::AskHeightOrLast), lastHeight));
-        double height = lastHeight;
-        const int status = input.GetDistance(&height);
-        if (status == direction)
+        const SizeQuestion question{Message::AskHeight,
+                                    lastSolid().height,
+                                    {rcCoreMsg(Message::ExtrudeKeywords), InputControl::NotZero}};
+        const int answer = askHeight(question, solid, shown);
+        if (answer == direction)
             return askDirection();
-        if (status != UDStatus::Value && status != UDStatus::Null)
+        if (answer != UDStatus::Value)
             return {};
-        if (std::abs(height) > ZrGeContext::gTol.equalPoint()) {
-            lastHeight = height;
-            return Way{height, {}};
+        if (isSize(solid.height)) {
+            lastSolid().height = solid.height;
+            return Way{solid.height, {}};
         }
         aprint(rcCoreMsg(Message::HeightIsZero));
     }
+}
+
+// On the side of the user's Z axis.
+ZrGeVector3d outwardsOf(const ZrDbRegion& area)
+{
+    ZrGeVector3d normal = planeNormal();
+    area.getNormal(normal);
+    return normal.dotProduct(planeNormal()) < -1e-9 ? -normal : normal;
 }
 
 } // namespace
@@ -64,17 +65,14 @@ std::optional<Way> askWay()
 void extrudeCommand()
 {
     const std::vector<Profile> profiles = askProfiles(Message::AskToExtrude);
-    const auto way = profiles.empty() ? std::nullopt : askWay();
+    if (profiles.empty())
+        return;
+    const ZrDbRegion& first = *profiles.front().area;
+    const auto way = askWay(first, outwardsOf(first));
     if (!way)
         return;
-    ZrGeVector3d up = ZrGeVector3d::kZAxis;
-    cvutwv(up.data(), up.data());
     makeSolids(profiles, [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
-        if (!way->direction.isZeroLength())
-            return solid.extrude(&area, way->direction);
-        ZrGeVector3d normal;
-        const Zorv::ErrorStatus status = area.getNormal(normal);
-        const double side = normal.dotProduct(up) < -1e-9 ? -1 : 1;
-        return status == Zorv::eOk ? solid.extrude(&area, normal * (side * way->height)) : status;
+        return solid.extrude(&area,
+                             way->direction.isZeroLength() ? outwardsOf(area) * way->height : way->direction);
     });
 }
