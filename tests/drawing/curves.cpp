@@ -128,6 +128,19 @@ TEST_F(Curves, AreLeftAsFarAndInTheDirectionThatIsTyped)
     EXPECT_EQ(drawn(), "circle 5,5 r2\nline 6.414,6.414 9.95,9.95\nline 7,5 7,8\n");
 }
 
+TEST_F(Curves, OnlyCirclesTouchLines)
+{
+    newDrawing();
+    type("LINE\n1,1\n9,1\n\nLINE\nTAN\n");
+    clickAt(4, 1);
+    EXPECT_EQ(prompt(), "First point: ");
+    key(zr::Key::Escape);
+    type("CIRCLE\n2P\nTAN\n");
+    clickAt(4, 1);
+    type("4,5\n");
+    EXPECT_EQ(drawn(), "line 1,1 9,1\ncircle 4,3 r2\n");
+}
+
 TEST_F(Curves, GoOnAtTheHeightOfAnArc)
 {
     newDrawing();

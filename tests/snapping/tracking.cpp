@@ -367,6 +367,13 @@ TEST_F(Tracking, LeadsAwayFromTheBaseOfAnOffset)
     EXPECT_EQ(end().y, 5);
 }
 
+TEST_F(Tracking, GoesWhereTypedOffsetsLead)
+{
+    set(L"OSMODE", 0);
+    type("LINE 0,0 TK\n2,2\n@3,0\n@0,4\n@1,0\n\n\n");
+    EXPECT_EQ(end(), (PlainPoint{6, 6}));
+}
+
 TEST_F(Tracking, ConvertsPlacesOfWhatIsBeingDrawn)
 {
     const ModelTransform moved(toFlagmat(ZrGeMatrix3d::translation({3, 4, 0})));

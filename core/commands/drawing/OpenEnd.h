@@ -29,7 +29,7 @@ std::optional<LineEnds> lineAlong(const OpenEnd& from, const ZrGeVector3d& way);
 class OpenEndsAllowed
 {
 public:
-    OpenEndsAllowed();
+    explicit OpenEndsAllowed(unsigned also = 0);
     ~OpenEndsAllowed();
     OpenEndsAllowed(const OpenEndsAllowed&) = delete;
     OpenEndsAllowed& operator=(const OpenEndsAllowed&) = delete;

@@ -69,7 +69,7 @@ bool askRadius(const ZrGePoint3d& centre, double& radius, CircleLook look)
     };
     int status = UDStatus::Null;
     {
-        const OpenEndsAllowed allowed;
+        const OpenEndsAllowed allowed(TangentToLineMayWait);
         status = askDistance(withDefault(Message::AskRadius, last), radius,
                              rcCoreMsg(Message::DiameterKeyword), made(1), centre);
     }
@@ -110,7 +110,7 @@ std::unique_ptr<ZrDbEntity> noSuchCircle()
 // A point on the circle, or a curve that it shall touch.
 int askEnd(unsigned message, OpenEnd& end, const CurveMaker& make = {}, const ZrGePoint3d* from = nullptr)
 {
-    const OpenEndsAllowed allowed;
+    const OpenEndsAllowed allowed(TangentToLineMayWait);
     ZrGePoint3d point;
     const int status = askPoint(rcCoreMsg(message), point, nullptr, make, from);
     if (status == UDStatus::Value)
@@ -158,7 +158,7 @@ std::unique_ptr<ZrDbEntity> circleByTwoPoints(CircleLook look)
         return nullptr;
     const ZrGePoint3d a = localPlace(first);
     ZrGePoint3d b = a;
-    const OpenEndsAllowed allowed;
+    const OpenEndsAllowed allowed(TangentToLineMayWait);
     if (askPoint(rcCoreMsg(Message::SecondEndOfDiameter), b, nullptr,
                  first.curve.isNull() ? CurveMaker([&] { return shown(between(a, b), look); }) : CurveMaker(),
                  &a) != UDStatus::Value)
@@ -179,7 +179,7 @@ std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
     ZrGePoint3d c = b;
     const bool isOpen = !ends[0].curve.isNull() || !ends[1].curve.isNull();
     {
-        const OpenEndsAllowed allowed;
+        const OpenEndsAllowed allowed(TangentToLineMayWait);
         if (askPoint(rcCoreMsg(Message::ThirdPointOnCircle), c, nullptr,
                      isOpen ? CurveMaker() : CurveMaker([&] { return shown(through(a, b, c), look); }),
                      &b) != UDStatus::Value)

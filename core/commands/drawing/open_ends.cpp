@@ -8,9 +8,9 @@
 #include "geometry/matrices.h"
 #include "snapping/DizuDive.h"
 
-OpenEndsAllowed::OpenEndsAllowed()
+OpenEndsAllowed::OpenEndsAllowed(unsigned also)
 {
-    osnpoint.deferral = SnapMode::Perpendicular | SnapMode::Tangent;
+    osnpoint.deferral = SnapMode::Perpendicular | SnapMode::Tangent | also;
 }
 OpenEndsAllowed::~OpenEndsAllowed()
 {

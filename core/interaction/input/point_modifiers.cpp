@@ -69,6 +69,22 @@ std::optional<ZrGePoint3d> PointRequest::askFor(unsigned text, unsigned control)
     return point;
 }
 
+// The pointer has chosen one of the two axes. A typed point that lies on the other one already means that
+// one.
+ZrGePoint3d PointRequest::onTrackingAxis(const ZrGePoint3d& point, short& word) const
+{
+    const auto along = [&](bool second) {
+        ZrGePoint3d moved;
+        newtkbase(moved.data(), m_point.data(), point.data(), second);
+        return moved;
+    };
+    const bool isSecond = word & TrackingFlag::SecondAxis;
+    if (!along(!isSecond).isEqualTo(point))
+        return along(isSecond);
+    word = static_cast<short>(word ^ TrackingFlag::SecondAxis);
+    return point;
+}
+
 // From point to point, straight across each time. Enter takes the last one.
 bool PointRequest::track()
 {
@@ -91,10 +107,10 @@ bool PointRequest::track()
         m_point = *point;
         setLastInputPoint(m_point);
         point = askFor(Message::NextTrackingPoint, AllowNull | ApplyOrtho);
-        if (point)
-            newtkbase(point->data(), m_point.data(), point->data(), word & TrackingFlag::SecondAxis);
         if (GetActiveCmdThroat() != &m_throat)
             return false;
+        if (point)
+            *point = onTrackingAxis(*point, word);
         word = static_cast<short>(TrackingFlag::Runs | (~word & TrackingFlag::SecondAxis));
     }
     word = 0;

@@ -151,7 +151,9 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
     for (const auto& [mode, asked] : onEdges) {
         if (!(m_question.modes & mode) || (edge.isUpright && mode != SnapMode::Midpoint))
             continue;
-        found.isOpen = (osnpoint.deferral & static_cast<unsigned>(mode)) && !target.isNested() &&
+        const bool touchesLine = mode == SnapMode::Tangent && edge.curve->isKindOf(ZrGe::kLinearEnt3d);
+        const unsigned allows = touchesLine ? TangentToLineMayWait : static_cast<unsigned>(mode);
+        found.isOpen = (osnpoint.deferral & allows) && !target.isNested() &&
                        !(m_question.modes & SnapMode::BasePointKnown);
         if (found.isOpen) {
             offerAt(mode, m_aperture.nearestOn(*edge.curve));

@@ -18,6 +18,9 @@ inline constexpr unsigned char RelativeCartesian = 0x8;
 inline constexpr unsigned char RelativePolar = 0x10;
 } // namespace PointEntry
 
+// Tangents to lines wait, too: for the next point of a circle. A line can't touch a line.
+inline constexpr unsigned TangentToLineMayWait = 0x20000;
+
 // The last point that was given, and what it snapped to (`osnpoint`).
 struct snap_point {
     unsigned deferral = 0;   // 0x80, 0x100: a perpendicular or tangent may wait for the next point

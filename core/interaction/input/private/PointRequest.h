@@ -63,6 +63,7 @@ private:
     bool isModifier(unsigned keywords);
     std::optional<ZrGePoint3d> askFor(unsigned text, unsigned control = 0);
     bool becomeTypedPoint();
+    ZrGePoint3d onTrackingAxis(const ZrGePoint3d& point, short& word) const;
     bool track();
     bool takeMiddle();
     bool takeOffset();
