@@ -139,6 +139,9 @@ void CZrDimensionInput::paint(bool isRefused)
     if (!m_picture)
         m_picture = std::make_unique<OverlayPicture>();
     const ZrGePoint3d place = viewport->cvwtd(curDynDimMgr()->dimTextPosition());
-    const InputBox box{m_line.shown(m_text), isRefused ? InputBox::Refused : InputBox::Typing};
-    m_picture->show({}, {{}, {place.x, place.y}, paintBoxes(*viewport, {box}, {}).image});
+    InputBox box{m_line.shown(m_text), isRefused ? InputBox::Refused : InputBox::Typing};
+    box.leastWidth = 50; // most sizes vanish behind it
+    OverlayPicture::Label label{{}, {place.x, place.y}, paintBoxes(*viewport, {box}, {}).image};
+    label.isCentred = true;
+    m_picture->show({}, label);
 }

@@ -141,8 +141,10 @@ void OverlayPicture::setLabel(const Label& label)
     const ZrPoint<int> place = viewport->displayToPixel(label.place); // in the window, as its bounds are
     int left = 0, low = 0, right = 0, high = 0;
     viewport->windowBounds(left, low, right, high);
-    const double x = std::max(0, std::min(place.x + label.away, right - width) - left);
-    const double top = std::max(height, place.y - label.away - low);
+    const int wanted = label.isCentred ? place.x - width / 2 : place.x + label.away;
+    const double x = std::max(0, std::min(wanted, right - width) - left);
+    const double top =
+        std::max(height, (label.isCentred ? place.y + height / 2 : place.y - label.away) - low);
     const ZrGiImageBGRA32 picture(static_cast<unsigned>(width), static_cast<unsigned>(height), pixels.data());
     m_label.setTransparentImage(&picture, {x, top});
     m_labelCorner = {static_cast<int>(x) + left, static_cast<int>(top) + low};

@@ -29,6 +29,7 @@ public:
         ZrGePoint2d place;                     // display coordinates; they stand below it, to the right
         Imvel::Image picture = Imvel::Image(); // in place of the words
         int away = 18;                         // pixels from the place
+        bool isCentred = false;                // there instead
     };
 
     OverlayPicture(); // over the current viewport
