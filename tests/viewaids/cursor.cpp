@@ -104,7 +104,7 @@ TEST_F(Cursor, ShowsWhatAWindowWillSelect)
     for (const int x : {800, 400}) {
         move({x, 200});
         EXPECT_TRUE(isDrawn(x + middle, 200 - middle)) << "beside the pointer";
-        EXPECT_EQ(isDrawn(x + edge, 200 - middle), x < 600) << "a crossing one reaches over its edge";
+        EXPECT_EQ(isDrawn(x + edge, 200 - edge), x < 600) << "a crossing one reaches over its edge";
     }
     cancel();
     move({800, 200});
