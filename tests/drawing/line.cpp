@@ -189,6 +189,12 @@ TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
     EXPECT_LT(isNear(lines[0].to, {8, 0, 5}), 0.1);
     EXPECT_LT(isNear(lines[1].to, {lines[1].from.x, 0, lines[1].from.z + 1}), 1e-9); // up the face
 
+    type("CIRCLE\n"); // as other figures do
+    move(low);
+    click(low);
+    type("1\nLIST\nL\n\n");
+    EXPECT_TRUE(hasSaid("Y=0.0000  Z=2.9"));
+
     type("LINE\n0,0\n1,0\n\n"); // the world again
     EXPECT_EQ(linesOf(database()).back(), (PlainLine{{0, 0}, {1, 0}}));
     set(L"UCSDETECT", 0);

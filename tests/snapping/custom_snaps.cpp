@@ -45,6 +45,38 @@ struct QuarterMode : ZrDbCustomOsnapMode {
 
 } // namespace
 
+// A box, seen from the right, the front and above. The pointer is on a face, away from edges.
+TEST_F(Drafting, SnapsToFacesOfSolids)
+{
+    type("VPOINT 1,-1,1\nBOX 0,0 4,4\n4\nZOOM E\nOSMODE 0\n");
+    const auto pixelOf = [](double x, double y, double z) {
+        const ZrGePoint3d seen = GetCurVP()->cvltd({x, y, z});
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
+        return Pixel{place.x, 799 - place.y};
+    };
+    const struct {
+        const char* typed;
+        Pixel pointer;
+        PlainPoint expected;
+    } cases[] = {
+        {"-3DOSNAP ZCEN\n", pixelOf(4, 1, 1), {4, 2, 2}},
+        {"-3DOSNAP ZPER\n", pixelOf(1, 3, 4), {9, 9, 4}},
+        {"-3DOSNAP ZVERT\n", pixelOf(4, 0.1, 0), {4, 0, 0}},
+        {"-3DOSNAP OFF\nUCSDETECT 0\n", pixelOf(4, 2, 0), {4, 2, 0}},
+    };
+    for (const auto& c : cases) {
+        type(c.typed);
+        type("LINE 9,9,9\n");
+        click(c.pointer);
+        type("\n");
+        const PlainPoint end = linesOf(database()).back().to;
+        EXPECT_LT(std::hypot(end.x - c.expected.x, end.y - c.expected.y, end.z - c.expected.z),
+                  c.typed[9] == 'O' ? 0.1 : 1e-9)
+            << c.typed << end.x << " " << end.y << " " << end.z;
+    }
+    EXPECT_EQ(variable<int>(L"3DOSMODE"), 0);
+}
+
 TEST_F(Drafting, SnapsWhereModulesFindPlaces)
 {
     QuarterInfo info;

@@ -128,10 +128,9 @@ static const ProgramSettings& usualSettings()
 
 void Drafting::SetUp()
 {
-    const bool isFirst = !std::exchange(hasStarted, true);
+    hasStarted = true;
     RunningCore::get();
-    if (!isFirst)
-        newDrawing();
+    newDrawing(); // so one stays when a test closes its own
     usualSettings();
     said();
 }

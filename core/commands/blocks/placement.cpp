@@ -240,6 +240,7 @@ int BlockPlacement::samplePlace()
                           rcCoreMsg(m_hasSameFactors  ? Message::UniformOptions
                                     : m_isOfReference ? Message::PlaceReferenceOptions
                                                       : Message::InsertOptions));
+    input.ud_xset(InputExtended::DynamicUcs);
     const int status = input.GetPoint(m_place.data());
     if (const auto base = m_points.takeChange())
         m_base = *base;

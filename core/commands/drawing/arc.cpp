@@ -199,11 +199,11 @@ void drawArc()
 {
     constexpr int centre = 1;
     ZrGePoint3d first, start;
-    switch (askPoint(rcCoreMsg(Message::AskArcStart), first, rcCoreMsg(Message::CentreKeyword))) {
+    switch (askFirstPoint(rcCoreMsg(Message::AskArcStart), first, rcCoreMsg(Message::CentreKeyword))) {
     case UDStatus::Value: throughPoints(first); break;
     case UDStatus::Null: goOn(); break;
     case centre:
-        if (askPoint(rcCoreMsg(Message::AskArcCentre), first) == UDStatus::Value &&
+        if (askFirstPoint(rcCoreMsg(Message::AskArcCentre), first) == UDStatus::Value &&
             askPoint(rcCoreMsg(Message::AskArcStartPoint), start, nullptr, {}, &first) == UDStatus::Value)
             roundCentre(start, first);
         break;

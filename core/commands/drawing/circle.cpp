@@ -112,7 +112,8 @@ int askEnd(unsigned message, OpenEnd& end, const CurveMaker& make = {}, const Zr
 {
     const OpenEndsAllowed allowed(TangentToLineMayWait);
     ZrGePoint3d point;
-    const int status = askPoint(rcCoreMsg(message), point, nullptr, make, from);
+    const int status = from || make ? askPoint(rcCoreMsg(message), point, nullptr, make, from)
+                                    : askFirstPoint(rcCoreMsg(message), point);
     if (status == UDStatus::Value)
         end = OpenEnd::ofLastPoint(inWorld(point));
     return status;

@@ -266,7 +266,7 @@ private:
                 return shown();
             };
         };
-        if (askPoint(rcCoreMsg(Message::AskCircleCentre), m_axes.centre) != UDStatus::Value)
+        if (askFirstPoint(rcCoreMsg(Message::AskCircleCentre), m_axes.centre) != UDStatus::Value)
             return false;
         int status = askDistance(rcCoreMsg(Message::AskCircleRadius), value,
                                  rcCoreMsg(Message::DiameterKeyword), lay(1), m_axes.centre);

@@ -47,7 +47,7 @@ std::unique_ptr<ZrDbEntity> polygon(const ZrGePoint3d& centre, const ZrGeVector3
 void polygonOnEdge(int sides)
 {
     ZrGePoint3d first, second;
-    if (askPoint(rcCoreMsg(Message::FirstEndOfEdge), first) != UDStatus::Value)
+    if (askFirstPoint(rcCoreMsg(Message::FirstEndOfEdge), first) != UDStatus::Value)
         return;
     second = first;
     const auto made = [&] {

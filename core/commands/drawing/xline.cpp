@@ -202,7 +202,8 @@ void xlineCmd()
     enum Option { Level = 1, Upright, Angle, Bisect, Offset };
     ZrGePoint3d base;
     std::optional<OpenEndsAllowed> mayTouch(std::in_place);
-    const int option = askPoint(rcCoreMsg(Message::AskXlinePoint), base, rcCoreMsg(Message::XlineKeywords));
+    const int option =
+        askFirstPoint(rcCoreMsg(Message::AskXlinePoint), base, rcCoreMsg(Message::XlineKeywords));
     const OpenEnd first = OpenEnd::ofLastPoint(inWorld(base));
     if (option != UDStatus::Value)
         mayTouch.reset();

@@ -220,8 +220,8 @@ private:
         saySettings();
         for (;;) {
             const int status =
-                askPoint(rcCoreMsg(runsBetweenPoints() ? Message::AskTextEnds : Message::AskTextStart),
-                         m_start, rcCoreMsg(Message::TextOptions));
+                askFirstPoint(rcCoreMsg(runsBetweenPoints() ? Message::AskTextEnds : Message::AskTextStart),
+                              m_start, rcCoreMsg(Message::TextOptions));
             if (status == UDStatus::Value)
                 return true;
             if (status == UDStatus::Null && m_last.next) {

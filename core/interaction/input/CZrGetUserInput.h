@@ -166,6 +166,7 @@ public:
     bool GetDUCSMode(); // whether the user wants that
     bool
     SetTrackedUCS(const double* point); // local. True: the system has turned, and with it all local points
+    static bool hasPointerMoved();      // since the request began
     void UnsetTrackedUCS(bool notify);  // the request has its answer; the system stays
     void restoreOrigUCS();
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "application/pointer_position.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -28,6 +29,8 @@ struct FollowedFace {
     std::unique_ptr<OverlayPicture> highlight;
     double reach = 0;                 // also after the point was given
     std::optional<bool> labelsBefore; // of the crosshair, which has its own setting on faces
+    std::optional<ZrPoint<int>> rest; // where the pointer was when the question came
+    bool hasMoved = false;            // since then
 };
 
 FollowedFace& followed()
@@ -80,6 +83,17 @@ bool CZrGetUserInput::GetDUCSMode()
     return isOn;
 }
 
+// Else it would decide what typed coordinates mean where the user has forgotten it.
+bool CZrGetUserInput::hasPointerMoved()
+{
+    FollowedFace& now = followed();
+    const ZrPoint<int> place = zredGetCurrentCursorPos();
+    if (!now.rest)
+        now.rest = place;
+    now.hasMoved = now.hasMoved || place != *now.rest;
+    return now.hasMoved;
+}
+
 bool CZrGetUserInput::SetTrackedUCS(const double* point)
 {
     ZrString typed;
@@ -119,6 +133,8 @@ bool CZrGetUserInput::SetTrackedUCS(const double* point)
 void CZrGetUserInput::UnsetTrackedUCS(bool notify)
 {
     FollowedFace& now = followed();
+    now.rest.reset();
+    now.hasMoved = false;
     now.highlight.reset();
     if (const std::optional<bool> labels = std::exchange(now.labelsBefore, std::nullopt))
         zredSetCrosshairLabelDisplay(*labels);

@@ -94,7 +94,8 @@ bool PointRequest::readItem()
 // Where the user's system turns, the same place of the picture is another point.
 void PointRequest::followFace()
 {
-    if (!followsFaces() || !m_input.GetDUCSMode() || !m_input.SetTrackedUCS(m_document.pointerPoint.data()))
+    if (!followsFaces() || !m_input.GetDUCSMode() || (isPreview() && !m_input.hasPointerMoved()) ||
+        !m_input.SetTrackedUCS(m_document.pointerPoint.data()))
         return;
     m_lastPoint = lastInputPoint();
     m_document.trackingLevel = 0;

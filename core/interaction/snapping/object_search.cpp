@@ -12,12 +12,14 @@
 #include "database/ZrDbBlockReference.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
+#include "input/drawing_face.h"
 #include "input/prompts.h"
 #include "runtime/ZrPoint.h"
 #include "selection/selection_context.h"
 #include "snapping/DizuDive.h"
 #include "snapping/message_names.h"
 #include "snapping/private/ObjectSnapSearch.h"
+#include "snapping/snaps_in_space.h"
 #include "variables/system_variables.h"
 #include "viewports/sheet_places.h"
 #include "viewports/ZrViewport.h"
@@ -63,6 +65,7 @@ FoundSnap ObjectSnapSearch::run()
         return {};
     for (const SnapTarget& target : m_targets)
         offerPoints(target);
+    offerFace();
     if (m_question.modes & SnapMode::Crossings)
         offerCrossings();
     if (!m_question.isThroughSheet)
@@ -132,6 +135,15 @@ void ObjectSnapSearch::offerCustom(const SnapTarget& target)
             found.custom = mode;
             offer(found);
         }
+}
+
+// It is met also where it has no strokes.
+void ObjectSnapSearch::offerFace()
+{
+    if (std::ranges::none_of(m_question.custom, is3DOsnapMode))
+        return;
+    if (const auto face = faceUnder(inLocal(m_pick)))
+        offerCustom(SnapTarget(ZrDbObjectPointer<ZrDbEntity>(face->entity), ZrGeMatrix3d::kIdentity, false));
 }
 
 void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge)

@@ -26,24 +26,43 @@ void run(const SnapChoice& choice)
         custom.activateOsnapMode(mode->localModeString(), true);
     setSysVarInt(L"OSMODE", choice.modes);
 }
-} // namespace
 
-void osnapCmd()
+// Tells which ones run. None: the user has cancelled.
+std::optional<SnapChoice> askSnaps(int running, bool inSpace)
 {
-    const ZrString running =
-        snapNamesOf({getSysVarInt(L"OSMODE", 0), zrdbCustomOsnapManager()->activeOsnapModes()});
-    if (muttering() && !running.empty())
-        aprintf(L"%s", ZrString::format(rcCoreMsg(Message::RunningSnaps), running));
+    SnapChoice now{running, zrdbCustomOsnapManager()->activeOsnapModes()};
+    std::erase_if(now.custom, [&](const auto* mode) { return is3DOsnapMode(mode) != inSpace; });
+    if (const ZrString names = snapNamesOf(now); muttering() && !names.empty())
+        aprintf(L"%s", ZrString::format(rcCoreMsg(Message::RunningSnaps), names));
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords | InputControl::ArbitraryText,
                           rcCoreMsg(Message::NoSnapsKeyword));
     for (;;) {
         input.prompt(rcCoreMsg(Message::AskSnaps));
         const int answer = input.GetKeyword();
         if (answer != UDStatus::Text && answer != UDStatus::Null && answer != 1)
-            return; // cancelled
+            return {};
         const auto choice = answer == UDStatus::Text ? snapModesIn(tbfr) : std::optional(SnapChoice());
-        if (choice && std::ranges::none_of(choice->custom, is3DOsnapMode)) // 3DOSMODE runs those
-            return run(*choice);
+        const auto fits = [&](const auto* mode) { return is3DOsnapMode(mode) == inSpace; };
+        if (choice && std::ranges::all_of(choice->custom, fits) && !(inSpace && choice->modes))
+            return choice;
         input.badinput(rcCoreMsg(Message::NoSuchSnaps), false);
     }
+}
+} // namespace
+
+void osnapCmd()
+{
+    // 3DOSMODE runs the others
+    if (const auto choice = askSnaps(getSysVarInt(L"OSMODE", 0), false))
+        run(*choice);
+}
+
+void osnap3dCmd()
+{
+    const auto choice = askSnaps(0, true);
+    int bits = 0;
+    for (const ZrDbCustomOsnapMode* const mode : choice ? choice->custom : SnapChoice().custom)
+        bits |= bitOf3dOsnap(mode);
+    if (choice)
+        setSysVarInt(L"3DOSMODE", bits);
 }

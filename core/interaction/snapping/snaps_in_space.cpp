@@ -9,14 +9,22 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrApColorSettings.h"
+#include "database/coordinates.h"
 #include "database/curves/snap_points.h"
 #include "database/custom_snaps.h"
+#include "database/drawing_faces.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbFace.h"
+#include "database/ZrDbPolyFaceMesh.h"
+#include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbSpline.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiGeometry.h"
 #include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "input/drawing_face.h"
+#include "modeler/region.h"
+#include "modeler/solid.h"
 #include "settings/preference_block.h"
 #include "snapping/message_names.h"
 #include "snapping/object_snap.h"
@@ -28,7 +36,8 @@
 namespace
 {
 constexpr int noneRuns = 0x1; // of 3DOSMODE
-constexpr int knots = 0x10;
+constexpr int knots = 0x10, faceCentre = 0x8, nearFace = 0x40;
+constexpr int ofFaces = 0x68, ofEdges = 0x6;
 
 using Line = std::vector<ZrGePoint2d>; // in halves of a marker's size
 
@@ -128,17 +137,36 @@ void Glyph::subViewportDraw(ZrGiViewportDraw* draw)
     }
 }
 
-// Solids and surfaces will answer for themselves; this one knows curves.
+// Middle of the area.
+ZrGePoint3d centreOf(const std::vector<ZrGePoint3d>& outline)
+{
+    const ZrGePoint3d& from = outline.front();
+    ZrGeVector3d whole, moment;
+    std::vector<ZrGeVector3d> areas;
+    for (std::size_t i = 2; i < outline.size(); ++i)
+        whole += areas.emplace_back((outline[i - 1] - from).crossProduct(outline[i] - from));
+    for (std::size_t i = 2; i < outline.size(); ++i)
+        moment += ((outline[i - 1] - from) + (outline[i] - from)) * areas[i - 2].dotProduct(whole);
+    constexpr int corners = 3;
+    return from + moment / (corners * whole.dotProduct(whole));
+}
+
+// Edges answer where the pointer meets them, and the flat face under the pointer wherever it is met.
 class Info : public ZrDbCustomOsnapInfo
 {
 public:
     explicit Info(const Kind& kind) : m_kind(kind) {}
 
-    Zorv::ErrorStatus getOsnapInfo(ZrDbEntity* entity, long long, const ZrGePoint3d& pick,
+    Zorv::ErrorStatus getOsnapInfo(ZrDbEntity* entity, long long marker, const ZrGePoint3d& pick,
                                    const ZrGePoint3d& last, const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points,
                                    ZrArray<int>&) override
     {
         if (is3DOSnapIsOff(m_kind.bit))
+            return Zorv::eNotApplicable;
+        const bool hasFaces = entity->queryX(ZrDbDynamicUCSPE::desc());
+        if (hasFaces && !marker)
+            return onFace(*entity, pick, last, points);
+        if (hasFaces && !(m_kind.bit & ofEdges))
             return Zorv::eNotApplicable;
         const auto* const spline = ZrDbSpline::cast(entity);
         if (m_kind.bit == knots && spline)
@@ -152,8 +180,28 @@ public:
     }
 
 private:
+    Zorv::ErrorStatus onFace(const ZrDbEntity& entity, const ZrGePoint3d& pick, const ZrGePoint3d& last,
+                             ZrArray<ZrGePoint3d>& points) const
+    {
+        const auto face = m_kind.bit & ofFaces ? faceUnder(inLocal(pick)) : std::nullopt;
+        if (!face || face->entity != entity.objectId())
+            return Zorv::eNotApplicable;
+        const ZrGeVector3d up = face->plane.xAxis().crossProduct(face->plane.yAxis());
+        points.append(m_kind.bit == faceCentre ? centreOf(face->outline)
+                      : m_kind.bit == nearFace ? face->place
+                                               : last - up * (last - face->place).dotProduct(up));
+        return Zorv::eOk;
+    }
+
     const Kind& m_kind;
 };
+
+// That have edges or faces in space.
+std::array<ZrRxClass*, 7> kindsInSpace()
+{
+    return {ZrDb3dPolyline::desc(),   ZrDbSpline::desc(),      ZrDb3dSolid::desc(), ZrDbRegion::desc(),
+            ZrDbPolyFaceMesh::desc(), ZrDbPolygonMesh::desc(), ZrDbFace::desc()};
+}
 
 class Mode : public ZrDbCustomOsnapMode
 {
@@ -162,15 +210,15 @@ public:
         : m_kind(kind), m_class(newZrRxClass(kind.infoClass, L"ZrDbCustomOsnapInfo")),
           m_name(rcCoreMsg(kind.localName)), m_tip(rcCoreMsg(kind.tip)), m_glyph(kind), m_info(kind)
     {
-        for (ZrRxClass* const curves : {ZrDb3dPolyline::desc(), ZrDbSpline::desc()})
-            curves->addX(m_class, &m_info);
+        for (ZrRxClass* const each : kindsInSpace())
+            each->addX(m_class, &m_info);
         zrdbCustomOsnapManager()->addCustomOsnapMode(this);
     }
     ~Mode() override
     {
         zrdbCustomOsnapManager()->removeCustomOsnapMode(this);
-        for (ZrRxClass* const curves : {ZrDb3dPolyline::desc(), ZrDbSpline::desc()})
-            curves->delX(m_class);
+        for (ZrRxClass* const each : kindsInSpace())
+            each->delX(m_class);
         deleteZrRxClass(m_class);
     }
 
@@ -190,12 +238,6 @@ private:
 };
 
 std::vector<std::unique_ptr<Mode>> modes;
-
-int bitOf(const ZrDbCustomOsnapMode* mode) // 0: not one of these
-{
-    const auto own = std::ranges::find(modes, mode, &std::unique_ptr<Mode>::get);
-    return own == modes.end() ? 0 : (*own)->bit();
-}
 } // namespace
 
 void init3dOsnaps()
@@ -221,13 +263,18 @@ void sync3dOsmode(int chosen)
     }
 }
 
+int bitOf3dOsnap(const ZrDbCustomOsnapMode* mode)
+{
+    const auto own = std::ranges::find(modes, mode, &std::unique_ptr<Mode>::get);
+    return own == modes.end() ? 0 : (*own)->bit();
+}
 bool is3DOsnapMode(const ZrDbCustomOsnapMode* mode)
 {
-    return bitOf(mode);
+    return bitOf3dOsnap(mode);
 }
 
 bool is3DOSnapIsOff(int bit)
 {
     return (getSysVarInt(L"3DOSMODE", 0) & noneRuns) &&
-           std::ranges::none_of(workingOsmodes, [&](const auto* mode) { return bitOf(mode) == bit; });
+           std::ranges::none_of(workingOsmodes, [&](const auto* mode) { return bitOf3dOsnap(mode) == bit; });
 }

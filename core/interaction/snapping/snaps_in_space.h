@@ -7,5 +7,6 @@ void init3dOsnaps();
 void term3dOsnaps();
 void sync3dOsmode(int modes); // 3DOSMODE has changed
 
+int bitOf3dOsnap(const ZrDbCustomOsnapMode* mode); // in 3DOSMODE; 0: it is another one
 bool is3DOsnapMode(const ZrDbCustomOsnapMode* mode);
 bool is3DOSnapIsOff(int bit); // all are, and the user hasn't typed this one for the next point

@@ -76,3 +76,11 @@ void cchOSNAP()
 {
     osnapCmd();
 }
+void cc3DOSNAP()
+{
+    osnap3dCmd();
+}
+void cch3DOSNAP()
+{
+    osnap3dCmd();
+}

@@ -37,6 +37,7 @@ private:
 
     void offerPoints(const SnapTarget& target);
     void offerCustom(const SnapTarget& target);
+    void offerFace();
     void offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge);
     void offerCrossings();
     void offerRemembered();
