@@ -218,6 +218,9 @@ TEST_F(Solids, TakeSizesTypedBesideThem)
 
 TEST_F(Solids, StayInTheDrawing)
 {
+    type("KRNOUTVER\n69\n70\n"); // there is one form in which they are written
+    EXPECT_EQ(variable<int>(L"KRNOUTVER"), 70);
+    type("KRNOUTVER\n0\n");
     const TemporaryFolder folder;
     const std::string file = (folder / "solids.dwg").string();
     type("BOX\n1,1\n5,4\n2\nSAVEAS\n\n" + file + "\n");

@@ -121,6 +121,15 @@ void checkGreatestZoom(const ZrRxVariable& variable, Changing& change)
         refuse(variable, change);
 }
 
+// In which form solids are written: the only one there is, or whichever is the newest.
+void checkSolidForm(const ZrRxVariable& variable, Changing& change)
+{
+    constexpr short newest = 0, only = 70;
+    const short form = change.newValue().value.shortValue;
+    if (form != newest && form != only)
+        refuse(variable, change);
+}
+
 void checkSubobjectMode(const ZrRxVariable& variable, Changing& change)
 {
     constexpr int drawingViews = 5, sheet = 1;
@@ -268,6 +277,7 @@ constexpr Row rows[] = {
     {L"IMAGEFRAME", nullptr, followOneFrame},
     {L"JIGZOOMMAX", checkGreatestZoom},
     {L"JIGZOOMMIN", checkLeastZoom},
+    {L"KRNOUTVER", checkSolidForm},
     {L"LINESMOOTHING", nullptr, followLooks},
     {L"PDFOSNAP", nullptr, followUnderlaySnap},
     {L"POINTCLOUDCLIPFRAME", nullptr, followOneFrame},
