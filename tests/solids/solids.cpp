@@ -169,6 +169,7 @@ TEST_F(Solids, GrowOutOfAreasAndFaces)
     const std::string rectangle = "PLINE\n1,1\n5,1\n5,4\n1,4\n_C\n";
     check({{rectangle + "IMPLIEDFACEX\n3,2\n2\n", 24},
            {rectangle + "CIRCLE\n3,2.5\n1\nIMPLIEDFACEX\n1.5,1.5\n2\n", 24 - 2 * M_PI}, // not its island
+           {"CIRCLE\n5,4\n1\nPRESSPULL\n6,4\n2\n\n", 2 * M_PI},                         // picked itself
            {"BOX\n1,1\n5,4\n2\nPRESSPULL\n3,2\n1\n\n", 36},
            {"BOX\n1,1\n5,4\n2\nPRESSPULL\n3,2\n-1\n3,2\n-0.5\n\n", 6},
            {"BOX\n1,1\n5,4\n2\nUCS\n0,0,2\n\nCIRCLE\n3,2.5\n1\nPRESSPULL\n3,2\n-1\n\nUCS\n_W\n", 24 - M_PI}});

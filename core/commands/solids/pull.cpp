@@ -11,11 +11,14 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "input/ZrEdOsnapDisabler.h"
-#include "modeler/region.h"
+#include "selection/ZrQueryEntity.h"
+#include "solids/areas.h"
 #include "solids/message_names.h"
 #include "solids/solid_commands.h"
 #include "solids/standing.h"
 #include "variables/system_variables.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -80,9 +83,7 @@ Region regionWithin(const TracedLoop& loop, double elevation)
     std::vector<const ZrDbEntity*> curves;
     for (const auto& part : parts)
         curves.push_back(part.get());
-    std::vector<Region> regions;
-    const bool isOne = ZrDbRegion::createFromCurves(curves, regions) == Zorv::eOk && regions.size() == 1;
-    return isOne ? std::move(regions.front()) : nullptr;
+    return areaWithin(curves);
 }
 
 // Without the islands in it.
@@ -110,11 +111,31 @@ std::optional<Pulled> pulledArea(const ZrGePoint3d& point)
     return pulled;
 }
 
+// The closed curve or the region that he clicks on.
+std::optional<Pulled> pulledObject(const ZrGePoint3d& point)
+{
+    ZrQueryEntity query;
+    const ZrDbObjectIdArray found =
+        query.DoPick(point, QueryFlag::WithoutGroups, RejectBit::ForEditing).ids();
+    const ZrDbObjectPointer<ZrDbEntity> entity(found.isEmpty() ? ZrDbObjectId() : found[0]);
+    Pulled pulled{entity ? areaOf(*entity) : nullptr, point, {}, {}};
+    if (!pulled.area || pulled.area->getNormal(pulled.outwards) != Zorv::eOk)
+        return {};
+    pulled.outwards = inLocal(pulled.outwards);
+    if (pulled.outwards.z < 0)
+        pulled.outwards.negate();
+    return pulled;
+}
+
 // A face before the user's plane hides what is drawn there; what is drawn on a face comes before it.
 std::optional<Pulled> whatLiesAt(const ZrGePoint3d& point)
 {
-    constexpr double farAway = 1e6;
-    const ZrGeVector3d ahead = -towardsEye(point).normal();
+    if (auto object = pulledObject(point))
+        return object;
+    constexpr double farthest = 1e6;
+    const ZrGeVector3d toEye = towardsEye(point), ahead = -toEye.normal();
+    const ZrViewport* const viewport = GetCurVP();
+    const double farAway = viewport && viewport->projection().isPerspective() ? toEye.length() : farthest;
     const auto face = firstFace(inWorld(point - ahead * farAway), inWorld(ahead));
     const bool isBefore = face && isSize(std::max(0., farAway - face->hit.distance));
     auto area = isBefore ? std::nullopt : pulledArea(point);

@@ -4,7 +4,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/intersect.h"
 #include "hatch/hatch_band.h"
-#include "modeler/region.h"
+#include "solids/areas.h"
 #include "solids/solid_making.h"
 
 namespace
@@ -40,13 +40,6 @@ private:
         return !shape || !selfCrossings(*shape).empty();
     }
 
-    static Region onlyRegion(const std::vector<const ZrDbEntity*>& edges)
-    {
-        std::vector<Region> regions;
-        const bool isOne = ZrDbRegion::createFromCurves(edges, regions) == Zorv::eOk && regions.size() == 1;
-        return isOne ? std::move(regions.front()) : nullptr;
-    }
-
     Region strip() const
     {
         ZrGePoint3d ends[4];
@@ -55,12 +48,12 @@ private:
         left->getEndPoint(ends[2]);
         right->getEndPoint(ends[3]);
         const ZrDbLine start(ends[0], ends[1]), end(ends[2], ends[3]);
-        return onlyRegion({left.get(), &end, right.get(), &start});
+        return areaWithin({left.get(), &end, right.get(), &start});
     }
 
     Region ring() const
     {
-        Region outer = onlyRegion({left.get()}), inner = onlyRegion({right.get()});
+        Region outer = areaWithin({left.get()}), inner = areaWithin({right.get()});
         double outerArea = 0, innerArea = 0;
         if (!outer || !inner || outer->getArea(outerArea) != Zorv::eOk ||
             inner->getArea(innerArea) != Zorv::eOk)

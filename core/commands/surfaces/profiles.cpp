@@ -5,30 +5,11 @@
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
-#include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
 #include "selection/ZrEidSelHandler.h"
+#include "solids/areas.h"
 #include "surfaces/message_names.h"
 #include "variables/system_variables.h"
-
-namespace
-{
-
-std::unique_ptr<ZrDbRegion> areaOf(const ZrDbEntity* entity)
-{
-    if (const ZrDbRegion* const region = ZrDbRegion::cast(entity); region && !region->isNull()) {
-        auto copy = std::make_unique<ZrDbRegion>();
-        copy->setShape(region->shape());
-        return copy;
-    }
-    std::vector<std::unique_ptr<ZrDbRegion>> regions;
-    if (!ZrDbCurve::cast(entity) || ZrDbRegion::createFromCurves({entity}, regions) != Zorv::eOk ||
-        regions.size() != 1)
-        return nullptr;
-    return std::move(regions.front());
-}
-
-} // namespace
 
 std::vector<Profile> askProfiles(unsigned question)
 {
@@ -42,7 +23,7 @@ std::vector<Profile> askProfiles(unsigned question)
         int refused = 0;
         for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-            auto area = entity ? areaOf(entity.object()) : nullptr;
+            auto area = entity ? areaOf(*entity) : nullptr;
             area ? profiles.push_back({each.entity, std::move(area)}) : void(++refused);
         }
         if (refused > 0 && muttering())
