@@ -65,6 +65,7 @@ TEST_F(PolylineEditing, ChangesSingleVertices)
         {open + "B\nN\nN\nN\nG\nE\n\n", "open 1,1 5,1 5,4 1,4\n"}, // nothing would be left
         {closed + "N\nB\nN\nG\nE\n\n", "open 1,1 5,1\nopen 5,4 1,4 1,1\n"},
         {open + "W\n1\n\nE\n\n", "open 1,1=1>1 5,1 5,4 1,4\n"},
+        {"PLINE\n1,1\n5,1\n5,4\n\nSELECT\nL\n\nPEDIT\nC\n\n", "closed 1,1 5,1 5,4\n"}, // picked first
         {"PLINE\n1,1\n5,1\nA\n5,3\n\nPEDIT\n3,1\nC\nE\nN\nS\nG\nE\n\n", "closed 1,1 5,1 5,3~0.236\n"},
     };
     expectOfEach(cases, [this] { return drawn(); });

@@ -437,7 +437,8 @@ void peditCmd()
     for (;;) {
         EntityPick pick;
         const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskPolyline),
-                                                         rcCoreMsg(Message::MultipleKeyword));
+                                                         rcCoreMsg(Message::MultipleKeyword),
+                                                         SelectionFlag::TakesPickedFirst);
         if (status == several)
             return editSeveral();
         if (status != UDStatus::Value)

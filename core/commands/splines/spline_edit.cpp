@@ -179,7 +179,8 @@ void splineditCmd()
 {
     for (;;) {
         EntityPick pick;
-        const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSplineToEdit));
+        const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSplineToEdit), {},
+                                                         SelectionFlag::TakesPickedFirst);
         if (status != UDStatus::Value)
             return;
         ZrDbObjectId id;

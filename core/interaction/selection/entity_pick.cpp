@@ -7,7 +7,9 @@
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "layouts/CZrLayoutManager.h"
 #include "scripting/selection_sets.h"
+#include "selection/pick_first.h"
 #include "selection/private/selection_run.h"
 
 namespace
@@ -168,12 +170,35 @@ int pickBy(SelectionWay way, int rejectMask, EntityPick& pick)
     return UDStatus::Value;
 }
 
+// The one that was picked before the command, which lets all others go. A viewport goes with its outline.
+std::optional<ent_id> takeOnlyPickedFirst()
+{
+    if (!hasPickedFirst())
+        return {};
+    std::vector<ent_id> alone;
+    ZrQueryEntity query;
+    for (const ent_id& each : query.DoImplied(QueryFlag::TopLevel, 0))
+        alone.push_back(each);
+    const auto viewportOf = [](const ent_id& outline) {
+        return CZrLayoutManager::instance()->getNonRectVPIdFromClipId(outline.entity);
+    };
+    std::erase_if(alone, [&, all = alone](const ent_id& each) {
+        return std::ranges::count(all, each.entity, viewportOf) > 0;
+    });
+    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    return alone.size() == 1 ? std::optional(alone.front()) : std::nullopt;
+}
+
 } // namespace
 
 int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const ZrString& keywords, int flags,
                                  int rejectMask)
 {
     pick = {};
+    if (const auto only = flags & SelectionFlag::TakesPickedFirst ? takeOnlyPickedFirst() : std::nullopt) {
+        pick.entry = *only;
+        return UDStatus::Value;
+    }
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     CZrGetUserInput input;
