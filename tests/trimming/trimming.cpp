@@ -238,3 +238,16 @@ TEST_F(Trimming, OffsetsAsTheUserHasChosen)
     type("UCS X 90\nOFFSET 1 5,0 5,2\n\nUCS W\n"); // a line also lies in planes seen from the edge
     EXPECT_EQ(drawn(), "line 1,4 9,4\nline 1,2 9,2\n");
 }
+
+TEST_F(Trimming, AsksOnceWhileThePointerMoves)
+{
+    type("LINE 1,3 9,3 \n");
+    for (const char* const typed : {"BREAK\n3,3\n", "LENGTHEN\nDY\n8,3\n"}) {
+        type(typed);
+        said();
+        for (const int x : {500, 520, 540})
+            move({x, 300});
+        EXPECT_EQ(said(), "") << typed;
+        cancel();
+    }
+}

@@ -14,6 +14,7 @@
 #include "dragging/ShownTogether.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
+#include "input/prompts.h"
 #include "input/ZrEdJig.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
@@ -120,13 +121,13 @@ private:
         m_second = m_first;
         ObjectPreview pale;
         pale.show(m_pick.entry.entity, {}, Becomes::Less);
+        prompt(rcCoreMsg(offersFirst ? Message::AskSecondBreak : Message::AskSecondBreakAgain));
         const int status = askWithPreview(
             [&] {
                 CZrGetUserInput input(static_cast<int>(InputControl::AllowNull |
                                                        InputControl::ThreeDimensionalPoint |
                                                        (offersFirst ? InputControl::MatchKeywords : 0)),
                                       offersFirst ? rcCoreMsg(Message::FirstKeyword) : nullptr);
-                input.prompt(rcCoreMsg(offersFirst ? Message::AskSecondBreak : Message::AskSecondBreakAgain));
                 return input.GetPoint(m_second.data());
             },
             [&] { return shownTogether(planned().pieces); });

@@ -19,6 +19,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_text.h"
 #include "input/last_point.h"
+#include "input/prompts.h"
 #include "input/ZrEdJig.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
@@ -345,13 +346,13 @@ private:
         setLastInputPoint(local);
         ObjectPreview pale;
         pale.show(id, {}, Becomes::Different);
+        prompt(rcCoreMsg(Message::AskNewEnd));
         const auto made = [&] { return draggedTo(*curve, atStart, inWorld(local)); };
         const int status = askWithPreview(
             [&] {
                 CZrGetUserInput input(
                     static_cast<int>(InputControl::FromLastPoint | InputControl::ThreeDimensionalPoint),
                     nullptr);
-                input.prompt(rcCoreMsg(Message::AskNewEnd));
                 return input.GetPoint(local.data());
             },
             made);
