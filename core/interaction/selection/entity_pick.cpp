@@ -2,12 +2,13 @@
 #include "commandloop/CCmdThroat.h"
 #include "database/classic_names.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbViewport.h"
 #include "geometry/matrices.h"
 #include "input/InputRequestRecord.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/ZrEdImpInputPointManager.h"
-#include "layouts/CZrLayoutManager.h"
 #include "scripting/selection_sets.h"
 #include "selection/pick_first.h"
 #include "selection/private/selection_run.h"
@@ -179,11 +180,9 @@ std::optional<ent_id> takeOnlyPickedFirst()
     ZrQueryEntity query;
     for (const ent_id& each : query.DoImplied(QueryFlag::TopLevel, 0))
         alone.push_back(each);
-    const auto viewportOf = [](const ent_id& outline) {
-        return CZrLayoutManager::instance()->getNonRectVPIdFromClipId(outline.entity);
-    };
-    std::erase_if(alone, [&, all = alone](const ent_id& each) {
-        return std::ranges::count(all, each.entity, viewportOf) > 0;
+    std::erase_if(alone, [all = alone](const ent_id& each) {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(each.entity);
+        return viewport && std::ranges::count(all, viewport->nonRectClipEntityId(), &ent_id::entity) > 0;
     });
     pickfirst(PickFirst::Clear, nullptr, nullptr);
     return alone.size() == 1 ? std::optional(alone.front()) : std::nullopt;
