@@ -7,6 +7,7 @@
 #include "pal/Seat.h"
 #include "runtime/utf8.h"
 
+#include <cerrno>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -128,8 +129,9 @@ std::vector<TerminalKey> Terminal::keysWithin(int milliseconds)
         return m_keys.endOfBurst();
     char bytes[4096];
     const auto count = ::read(STDIN_FILENO, bytes, sizeof bytes);
-    m_hasEnded = count <= 0;
-    return m_hasEnded ? std::vector<TerminalKey>() : m_keys.read({bytes, static_cast<std::size_t>(count)});
+    if (count == 0 || (count < 0 && errno != EINTR))
+        std::raise(SIGHUP); // the terminal is gone, and drawings are saved as at any hang-up
+    return count > 0 ? m_keys.read({bytes, static_cast<std::size_t>(count)}) : std::vector<TerminalKey>();
 }
 
 void Terminal::type(const TerminalKey& key)

@@ -37,5 +37,5 @@ private:
     HostApplication& m_host;
     TerminalKeys m_keys;
     TerminalLine m_line;
-    bool m_hasEnded = false; // nobody is there any more
+    bool m_hasEnded = false; // the user wants no drawing any more
 };
