@@ -105,3 +105,21 @@ TEST_F(WritingInPlace, PointerAndKeysSelect)
     click({1000, 700});
     EXPECT_EQ(contents(), "\\L twoone\\l");
 }
+
+TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
+{
+    type("TEXT 1,6 .4 0\nfirst\nsecond");
+    click({700, 400}); // the next one begins there
+    type("third\n\n");
+    const auto texts = [&] {
+        std::vector<std::string> all;
+        for (ZrDbObjectId id(zrdbSpaceOf(database()->modelSpaceId())->first()); id.isValid();
+             id = ZrDbObjectId(ZrDbSpace::next(id)))
+            all.push_back(zr::toUtf8(ZrDbObjectPointer<ZrDbText>(id)->textString()));
+        return all;
+    };
+    EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third"}));
+    type("TEXT 1,2 .4 0\nmore\nand");
+    key(zr::Key::Escape); // gives up all that this command has written
+    EXPECT_EQ(texts().size(), 3u);
+}

@@ -20,6 +20,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "display/display_queue.h"
 #include "drawing/eacq.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
@@ -33,6 +34,7 @@
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
+#include "texteditor/texteditor.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -82,14 +84,10 @@ public:
         const RunningText running;
         if (!askPlace())
             return;
-        for (ZrString text; askLine(Message::AskText, text) && !text.empty();) {
-            auto made = std::make_unique<ZrDbText>();
-            made->setTextString(text);
-            place(*made);
-            ZrEdIPEManager::instance().sendIPEEnded(ZrEdIPEManager::kLineWasTyped, made.get(), false);
-            add(std::move(made), text);
-            nextLine();
-        }
+        if (writesInPlace())
+            return writeInPlace();
+        for (ZrString text; askLine(Message::AskText, text) && !text.empty();)
+            addLine(newLine(text));
     }
 
     // One pattern of an attribute, for a block to come.
@@ -123,6 +121,58 @@ public:
     }
 
 private:
+    std::unique_ptr<ZrDbText> newLine(const ZrString& text) const
+    {
+        auto made = std::make_unique<ZrDbText>();
+        made->setTextString(text);
+        place(*made);
+        return made;
+    }
+    void addLine(std::unique_ptr<ZrDbText> made)
+    {
+        const ZrString text = made->textString();
+        ZrEdIPEManager::instance().sendIPEEnded(ZrEdIPEManager::kLineWasTyped, made.get(), false);
+        add(std::move(made), text);
+        nextLine();
+    }
+
+    // Below one another, or where the user clicks, until an empty line. Escape gives up all of them.
+    void writeInPlace()
+    {
+        ZrDbObjectIdArray written;
+        for (;;) {
+            std::unique_ptr<ZrDbText> line = newLine(L"");
+            ZrGePoint3d clicked;
+            const NewLineEnd end = writeNewLine(*line, clicked);
+            if (end == NewLineEnd::Escape)
+                return eraseAll(written);
+            const bool isEmpty = line->textString().empty();
+            if (!isEmpty) {
+                addLine(std::move(line));
+                written.append(m_lastLine);
+                synchZorvDisplay(true); // it is seen while the next one is written
+            }
+            if (end == NewLineEnd::Click)
+                beginAt(clicked);
+            else if (isEmpty)
+                return;
+        }
+    }
+    static void eraseAll(const ZrDbObjectIdArray& written)
+    {
+        for (const ZrDbObjectId id : written)
+            if (const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite); text)
+                text->erase();
+    }
+    void beginAt(const ZrGePoint3d& place)
+    {
+        const ZrGeVector3d way =
+            place - (m_pattern->isJustified() ? m_pattern->alignmentPoint() : m_pattern->position());
+        m_pattern->setPosition(m_pattern->position() + way);
+        if (m_pattern->isJustified())
+            m_pattern->setAlignmentPoint(m_pattern->alignmentPoint() + way);
+    }
+
     enum Mode { // bits of AFLAGS, which forgets the last two
         Invisible = 1,
         Constant = 2,

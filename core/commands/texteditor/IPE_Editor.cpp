@@ -160,6 +160,13 @@ bool IPE_Editor::verify_exit(bool accepts)
     return true;
 }
 
+void IPE_Editor::clickBeside(const ZrPoint<int>& pixel)
+{
+    ZrGePoint3d point;
+    if (verify_exit(true) && CCvPixel::pixelToWorld(pixel, point, 0))
+        m_clicked = point;
+}
+
 void IPE_Editor::redraw()
 {
     UpdateTransient(m_picture.get());

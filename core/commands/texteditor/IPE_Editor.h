@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "database/text_editing.h"
 #include "texteditor/texteditor.h"
@@ -18,8 +19,10 @@ public:
 
     static IPE_Editor* editor(); // null: none is open
 
-    bool perform_edit();            // until the user is done. False: the text stays as it was
-    bool verify_exit(bool accepts); // false: he goes on, as he doesn't want to lose his changes
+    bool perform_edit();                         // until the user is done. False: the text stays as it was
+    bool verify_exit(bool accepts);              // false: he goes on, as he doesn't want to lose his changes
+    void clickBeside(const ZrPoint<int>& pixel); // ends it, too
+    std::optional<ZrGePoint3d> clickedPoint() const { return m_clicked; } // of the click that has ended it
 
     void redraw(); // after each change, and when the caret blinks
     void showCaret(bool isShown);
@@ -36,4 +39,5 @@ private:
     std::unique_ptr<IPE_Tool> m_tool;
     bool m_isCaretShown = true;
     bool m_isAccepted = false;
+    std::optional<ZrGePoint3d> m_clicked;
 };

@@ -45,7 +45,7 @@ void IPE_Tool::LButtonDown(unsigned, ZrPoint<int> point, void*)
 {
     const ZrGePoint2d at = m_editor.pixel_to_editor(point);
     if (!m_editor.isOnText(at)) {
-        m_editor.verify_exit(true);
+        m_editor.clickBeside(point);
         return;
     }
     if (m_hasSelectedWord) {

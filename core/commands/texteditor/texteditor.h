@@ -38,5 +38,10 @@ int IPEInvokeEditorOn(ZrDbEntity* text, const IPESettings* settings);
 bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings);
 bool zredEditMTextInteractive(ZrDbMText* text, bool, bool tabsAllowed);
 
+// A new line of text that stands in no drawing yet, and how it ended: a click says where the next one begins.
+enum class NewLineEnd { Enter, Click, Escape };
+bool writesInPlace(); // else texts are typed at the command line
+NewLineEnd writeNewLine(ZrDbText& line, ZrGePoint3d& clicked);
+
 bool handleStringInputMessage(unsigned message, unsigned long long wParam, CTool* tool);
 int getKeyboardKeyState(int key);

@@ -62,6 +62,22 @@ NextTextEdit& nextTextEdit()
     return *next;
 }
 
+bool writesInPlace()
+{
+    return getSysVarInt(L"IPEMODE", 0) != 0;
+}
+
+NewLineEnd writeNewLine(ZrDbText& line, ZrGePoint3d& clicked)
+{
+    IPE_Editor editor(line, {});
+    if (!editor.perform_edit())
+        return NewLineEnd::Escape;
+    if (!editor.clickedPoint())
+        return NewLineEnd::Enter;
+    clicked = *editor.clickedPoint();
+    return NewLineEnd::Click;
+}
+
 int IPEInvokeEditorOn(ZrDbEntity* entity, const IPESettings* settings)
 {
     auto* const paragraphs = ZrDbMText::cast(entity);
@@ -72,7 +88,7 @@ int IPEInvokeEditorOn(ZrDbEntity* entity, const IPESettings* settings)
     const NextTextEdit wanted = std::exchange(nextTextEdit(), {});
     ZrEdIPEManager::instance().sendIPEWillStart(entity, false);
     const IPESettings usual;
-    const bool isTyped = wanted.macroMode == NextTextEdit::TakesText || !getSysVarInt(L"IPEMODE", 0);
+    const bool isTyped = wanted.macroMode == NextTextEdit::TakesText || !writesInPlace();
     const bool isEdited = isTyped ? typeAnew(*entity, wanted, settings ? settings->text : ZrString())
                                   : editInPlace(*entity, settings ? *settings : usual);
     ZrEdIPEManager::instance().sendIPEEnded(howItEnded(paragraphs, wanted.isExistingText), entity, !isEdited);
