@@ -1,0 +1,108 @@
+#include "spellcheck/ZrImpSpeller.h"
+
+#include <algorithm>
+#include <cwctype>
+#include <fstream>
+
+#include "application/say.h"
+#include "base/text_file.h"
+#include "pal/folders.h"
+#include "runtime/utf8.h"
+#include "spellcheck/message_names.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// Where nothing else is said.
+ZrString ownWordsFile()
+{
+    const ZrString chosen = getSysVarString(L"DCTCUST");
+    return chosen.empty() ? zrudGetSpecialFolder(zr::Folder::Roaming) + L"/custom.cus" : chosen;
+}
+
+bool isWord(const ZrString& text)
+{
+    const auto isPart = [](wchar_t letter) {
+        return std::iswalpha(static_cast<wint_t>(letter)) || letter == L'\'' || letter == L'\u2019';
+    };
+    return text.size() > 1 && std::all_of(text.begin(), text.end(), isPart);
+}
+} // namespace
+
+ZrImpSpeller::ZrImpSpeller()
+{
+    if (getSysVarString(L"DCTMAIN").empty())
+        setSysVarString(L"DCTMAIN", L"enu");
+    const ZrString language = getSysVarString(L"DCTMAIN");
+    SpellError error = SpellError::None;
+    m_session = spellInit(language, error);
+    if (!m_session)
+        say(error == SpellError::NoDictionary ? Message::NoDictionary : Message::NoSuchLanguage, language);
+    else
+        customRead();
+}
+
+ZrImpSpeller::~ZrImpSpeller()
+{
+    customWrite();
+    spellQuit(m_session);
+}
+
+// One word a line.
+void ZrImpSpeller::customRead()
+{
+    ZrString text;
+    m_file = ownWordsFile();
+    if (!readTextFile(m_file, text)) {
+        if (std::ifstream(zr::toUtf8(m_file)))
+            say(Message::OwnWordsUnreadable, m_file);
+        return;
+    }
+    int position = 0;
+    for (ZrString word = text.tokenize(L"\n", position); position >= 0; word = text.tokenize(L"\n", position))
+        if (!word.trim().empty())
+            add(word);
+    m_hasNewWords = false;
+}
+
+void ZrImpSpeller::customWrite() const
+{
+    if (!m_hasNewWords)
+        return;
+    std::ofstream file(zr::toUtf8(m_file));
+    for (const ZrString& word : m_own)
+        file << zr::toUtf8(word) << '\n';
+}
+
+bool ZrImpSpeller::verify(const ZrString& word) const
+{
+    return !m_session || !isWord(word) || m_ignored.contains(word) || spellVerify(*m_session, word);
+}
+
+std::vector<ZrString> ZrImpSpeller::GetSuggestWordsList(const ZrString& word) const
+{
+    return m_session ? spellCorrect(*m_session, word) : std::vector<ZrString>();
+}
+
+bool ZrImpSpeller::add(const ZrString& word)
+{
+    if (!m_session || word.size() > longestWord)
+        return false;
+    spellAdd(*m_session, word);
+    m_hasNewWords |= m_own.insert(word).second;
+    return true;
+}
+
+void ZrImpSpeller::del(const ZrString& word)
+{
+    if (m_session && m_own.erase(word)) {
+        spellRemove(*m_session, word);
+        m_hasNewWords = true;
+    }
+}
+
+const ZrString* ZrImpSpeller::lookupInChangeAllList(const ZrString& word) const
+{
+    const auto found = m_changed.find(word);
+    return found == m_changed.end() ? nullptr : &found->second;
+}

@@ -1,0 +1,277 @@
+// SPELL: what the user has picked, or the whole drawing, word by word.
+#include <algorithm>
+#include <cwctype>
+
+#include "application/current_drawing.h"
+#include "application/say.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/text_editing.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
+#include "display/display_queue.h"
+#include "input/keyword_text.h"
+#include "properties/property_values.h"
+#include "regeneration/highlight.h"
+#include "selection/pick_first.h"
+#include "selection/ZrQueryEntity.h"
+#include "spellcheck/message_names.h"
+#include "spellcheck/ZrImpSpeller.h"
+
+namespace
+{
+enum class Answer { Change, Ignore = 1, IgnoreAll, ChangeAll, Add, Undo, Stop };
+
+class ZrTextSpellingSearch
+{
+public:
+    explicit ZrTextSpellingSearch(ZrImpSpeller& speller) : m_speller(speller) {}
+
+    void gather()
+    {
+        const ZrDbObjectIdArray picked = ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids();
+        for (const ZrDbObjectId id : picked)
+            addTextsOf(id);
+        if (!picked.isEmpty()) {
+            pickfirst(PickFirst::Clear, nullptr, nullptr);
+            return;
+        }
+        // Sheets are blocks, too. What other drawings bring is theirs.
+        for (SymUtil::Iterator each(SymUtil::kBlock, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
+             each.step())
+            if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
+                block && !block->isFromExternalReference() && !block->isFromOverlayReference())
+                if (const ZrDbSpace* const space = zrdbSpaceOf(each.getRecordId()))
+                    for (ZrDbStub* id = space->first(); id; id = ZrDbSpace::next(id, true))
+                        addTextsOf(ZrDbObjectId(id));
+    }
+
+    void run()
+    {
+        while (m_at < m_texts.size())
+            if (!checkText())
+                return;
+        if (m_locked)
+            say(Message::WordsOnLockedLayers, m_locked);
+        say(Message::SpellingDone);
+    }
+
+private:
+    struct Change {
+        ZrDbObjectId text;
+        ZrString before;
+    };
+    struct Step { // of the user's
+        Answer answer;
+        ZrString word;
+        std::size_t at;
+        int place;
+        std::vector<Change> changes;
+    };
+
+    void addTextsOf(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        if (!entity)
+            return;
+        if (const auto* const reference = ZrDbBlockReference::cast(entity.object()))
+            for (int i = 0; i < reference->numAttributes(); ++i)
+                addText(reference->attributeAt(i)->objectId(), reference->attributeAt(i)->layerId());
+        else if (ZrDbText::cast(entity.object()) || ZrDbMText::cast(entity.object()))
+            addText(id, entity->layerId());
+    }
+
+    void addText(ZrDbObjectId id, ZrDbObjectId layerId)
+    {
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layerId);
+        if (layer && (layer->isOff() || layer->isFrozen()))
+            return;
+        layer && layer->isLocked() ? void(++m_locked) : m_texts.push_back(id);
+    }
+
+    // --- Words ---
+
+    struct Word {
+        int from = 0, to = 0;
+        ZrString text;
+    };
+
+    // The next one between blanks, without signs around it. Empty: there is none.
+    static Word nextWord(TextEditor& editor, int from)
+    {
+        const auto letterAt = [&](int place) {
+            editor.select(place, place + 1);
+            return editor.get_selection_text().front();
+        };
+        const auto isBlank = [](wchar_t letter) { return std::iswspace(static_cast<wint_t>(letter)); };
+        const auto isSign = [](wchar_t letter) { return std::iswpunct(static_cast<wint_t>(letter)); };
+        const int length = editor.length();
+        while (from < length && (isBlank(letterAt(from)) || isSign(letterAt(from))))
+            ++from;
+        int to = from;
+        while (to < length && !isBlank(letterAt(to)))
+            ++to;
+        while (to > from && isSign(letterAt(to - 1)))
+            --to;
+        editor.select(from, to);
+        return {from, to, editor.get_selection_text()};
+    }
+
+    static ZrString around(TextEditor& editor, const Word& word)
+    {
+        constexpr int letters = 25;
+        editor.select(std::max(0, word.from - letters), std::min(editor.length(), word.to + letters));
+        ZrString text = editor.get_selection_text();
+        return text.replaceAll(L"\n", L" ");
+    }
+
+    static void write(ZrDbObjectId id, const ZrString& contents)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> text(id, ZrDb::kForWrite);
+        if (auto* const paragraphs = ZrDbMText::cast(text.object()))
+            paragraphs->setContents(contents);
+        else if (auto* const line = ZrDbText::cast(text.object()))
+            line->setTextString(contents);
+    }
+
+    void replace(TextEditor& editor, const Word& word, const ZrString& replacement)
+    {
+        if (m_steps.empty())
+            return;
+        m_steps.back().changes.push_back({m_texts[m_at], editor.contents()});
+        editor.select(word.from, word.to);
+        editor.insert_string(replacement);
+        write(m_texts[m_at], editor.contents());
+        m_place = word.from + static_cast<int>(replacement.size());
+        synchZorvDisplay(true);
+    }
+
+    // Null for what isn't checked: fields say what others have written.
+    static std::unique_ptr<ZrDbEntity> copyOf(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> text(id);
+        const bool isChecked = text && !ZrDbField::hasFields(text.object());
+        return std::unique_ptr<ZrDbEntity>(isChecked ? ZrDbEntity::cast(text->clone()) : nullptr);
+    }
+
+    // From where the search stands to the end of the text. False: the user has had enough.
+    bool checkText()
+    {
+        if (const std::unique_ptr<ZrDbEntity> copy = copyOf(m_texts[m_at])) {
+            TextEditor editor(*copy);
+            for (Word word = nextWord(editor, m_place); !word.text.empty();
+                 word = nextWord(editor, m_place)) {
+                m_place = word.to;
+                if (m_speller.verify(word.text))
+                    continue;
+                if (const ZrString* const known = m_speller.lookupInChangeAllList(word.text)) {
+                    replace(editor, word, *known);
+                    continue;
+                }
+                const Answer answer = askAbout(editor, word);
+                if (answer == Answer::Stop)
+                    return false;
+                if (answer == Answer::Undo)
+                    return takeBack(), true; // perhaps in another text
+            }
+        }
+        ++m_at;
+        m_place = 0;
+        return true;
+    }
+
+    // --- Answers ---
+
+    Answer askAbout(TextEditor& editor, const Word& word)
+    {
+        const std::vector<ZrString> alike = m_speller.GetSuggestWordsList(word.text);
+        say(Message::UnknownWord, word.text, around(editor, word));
+        ZrString list;
+        for (const ZrString& each : alike)
+            list += (list.empty() ? L"" : L", ") + each;
+        if (!alike.empty())
+            say(Message::SuggestedWords, list);
+        const ZrDbObjectId shown = m_texts[m_at];
+        enthilit(shown);
+        ZrString typed;
+        const bool isAnswered = askText(Message::AskSpelling, typed, {});
+        entdehilit(shown);
+        if (!isAnswered)
+            return Answer::Stop;
+        const int keyword = typed.empty() ? static_cast<int>(Answer::Ignore)
+                                          : keywordMeant(typed, rcCoreMsg(Message::SpellingKeywords));
+        const auto answer = static_cast<Answer>(keyword);
+        return take(answer, editor, word,
+                    answer == Answer::Change ? typed
+                    : alike.empty()          ? ZrString()
+                                             : alike[0]);
+    }
+
+    Answer take(Answer answer, TextEditor& editor, const Word& word, ZrString replacement)
+    {
+        if (answer == Answer::Undo || answer == Answer::Stop)
+            return answer;
+        if (answer == Answer::ChangeAll) {
+            const ZrString usual = replacement;
+            if (!askText(Message::AskChangeAll, replacement, usual) || replacement.empty())
+                return Answer::Stop;
+        }
+        m_steps.push_back({answer, word.text, m_at, word.from, {}});
+        switch (answer) {
+        case Answer::ChangeAll: m_speller.addToChangeAllList(word.text, replacement); [[fallthrough]];
+        case Answer::Change: replace(editor, word, replacement); break;
+        case Answer::IgnoreAll: m_speller.addToIgnoreAllList(word.text); break;
+        case Answer::Add:
+            if (!m_speller.add(word.text))
+                say(Message::WordNotAdded);
+            break;
+        default: break;
+        }
+        return answer;
+    }
+
+    void takeBack()
+    {
+        if (m_steps.empty()) {
+            say(Message::NothingToTakeBack);
+            m_place = 0;
+            return;
+        }
+        const Step step = std::move(m_steps.back());
+        m_steps.pop_back();
+        for (auto change = step.changes.rbegin(); change != step.changes.rend(); ++change)
+            write(change->text, change->before);
+        switch (step.answer) {
+        case Answer::ChangeAll: m_speller.removeFromChangeAllList(step.word); break;
+        case Answer::IgnoreAll: m_speller.removeFromIgnoreAllList(step.word); break;
+        case Answer::Add: m_speller.del(step.word); break;
+        default: break;
+        }
+        m_at = step.at;
+        m_place = step.place;
+    }
+
+    ZrImpSpeller& m_speller;
+    std::vector<ZrDbObjectId> m_texts;
+    std::size_t m_at = 0;
+    int m_place = 0; // in the text
+    int m_locked = 0;
+    std::vector<Step> m_steps;
+};
+} // namespace
+
+void ccSPELL();
+void ccSPELL()
+{
+    ZrImpSpeller speller;
+    if (!speller.isOpen())
+        return;
+    ZrTextSpellingSearch search(speller);
+    search.gather();
+    search.run();
+}

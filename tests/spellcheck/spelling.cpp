@@ -1,0 +1,91 @@
+#include "support/Drafting.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
+#include "runtime/utf8.h"
+#include "spellcheck/ZrImpSpeller.h"
+#include "support/temporary_folder.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+class Spelling : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        inCommand([this] {
+            setSysVarString(L"DCTMAIN", L"enu");
+            setSysVarString(L"DCTCUST", zr::fromUtf8((m_folder / "own.cus").string()));
+        });
+    }
+
+    std::vector<std::string> texts() const
+    {
+        std::vector<std::string> all;
+        for (ZrDbStub* id = zrdbSpaceOf(database()->modelSpaceId())->first(); id; id = ZrDbSpace::next(id)) {
+            const ZrDbObjectPointer<ZrDbEntity> text{ZrDbObjectId(id)};
+            const auto* const paragraphs = ZrDbMText::cast(text.object());
+            all.push_back(zr::toUtf8(paragraphs ? paragraphs->contents()
+                                                : ZrDbText::cast(text.object())->textString()));
+        }
+        return all;
+    }
+
+private:
+    const TemporaryFolder m_folder;
+};
+using Texts = std::vector<std::string>;
+} // namespace
+
+TEST_F(Spelling, ChangesWordsAndNothingElse)
+{
+    type("TEXT 1,6 .4 0\n(Teh wall, R12-B 45mm)\nteh end\n\n");
+    type("(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 1 5 0) "
+         "(40 . 0.5) (41 . 8) (71 . 1) (1 . \"{\\\\H2;teh} steel\")))\n");
+    type("SPELL\nThe\nChange\n\n"); // everywhere as it is proposed
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(texts(), (Texts{"(The wall, R12-B 45mm)", "the end", "{\\H2;the} steel"}));
+    type("U\n");
+    EXPECT_EQ(texts(), (Texts{"(Teh wall, R12-B 45mm)", "teh end", "{\\H2;teh} steel"}));
+}
+
+TEST_F(Spelling, TakesAnswersBack)
+{
+    type("TEXT 1,6 .4 0\nwrld teh wrld\n\nSPELL\nworld\nC\nthe\n");
+    EXPECT_TRUE(hasSaid("\"wrld\" in \"world the wrld\""));
+    type("U\n");
+    EXPECT_TRUE(hasSaid("\"teh\" in \"world teh wrld\""));
+    type("Undo\n");
+    EXPECT_EQ(texts(), Texts{"wrld teh wrld"});
+    type("G\nStop\n"); // ignored everywhere
+    EXPECT_FALSE(hasSaid("\"wrld\" in \"wrld the wrld\""));
+    EXPECT_EQ(texts(), Texts{"wrld teh wrld"});
+}
+
+TEST_F(Spelling, KeepsTheUsersOwnWords)
+{
+    inCommand([] {
+        {
+            ZrImpSpeller speller;
+            EXPECT_FALSE(speller.verify(L"Zqxt"));
+            EXPECT_TRUE(speller.add(L"Zqxt"));
+            EXPECT_TRUE(speller.verify(L"Zqxt"));
+            EXPECT_FALSE(speller.add(ZrString(64, L'a')));
+        }
+        {
+            ZrImpSpeller next;
+            EXPECT_TRUE(next.verify(L"Zqxt"));
+            next.del(L"Zqxt");
+        }
+        EXPECT_FALSE(ZrImpSpeller().verify(L"Zqxt"));
+        setSysVarString(L"DCTMAIN", L"xyz");
+        EXPECT_FALSE(ZrImpSpeller().isOpen());
+    });
+    EXPECT_TRUE(hasSaid("No language has the short name \"xyz\""));
+}
