@@ -114,7 +114,7 @@ TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
     const auto texts = [&] {
         std::vector<std::string> all;
         for (ZrDbObjectId id(zrdbSpaceOf(database()->modelSpaceId())->first()); id.isValid();
-             id = ZrDbObjectId(ZrDbSpace::next(id)))
+             id = ZrDbObjectId(ZrDbSpace::next(id, true)))
             all.push_back(zr::toUtf8(ZrDbObjectPointer<ZrDbText>(id)->textString()));
         return all;
     };
