@@ -109,9 +109,9 @@ Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIs
         area.loops.resize(1);
     const int before = curves.length();
     for (const TracedLoop& loop : area.loops)
-        if (auto polyline = polylineOf(loop, localPoint.z)) {
-            polyline->setDatabaseDefaults(curDwg);
-            curves.append(polyline.release());
+        for (std::unique_ptr<ZrDbEntity>& object : entitiesOf(loop, localPoint.z)) {
+            object->setDatabaseDefaults(curDwg);
+            curves.append(object.release());
         }
     return curves.length() > before ? Zorv::eOk : Zorv::eBadArgument;
 }
