@@ -360,6 +360,14 @@ TEST_F(PickedHatches, AreBoundByWhatTheUserChooses)
     EXPECT_NE(drawn().find("ellipse 5,4 ratio 0.5 from 5,6 to 5,2"), std::string::npos) << drawn();
 }
 
+TEST_F(PickedHatches, AskBeforeTheyTakeVeryManyObjects)
+{
+    type("HPOBJWARNING 1\n-HATCH S\nALL\n\nNo\n\n");
+    EXPECT_TRUE(hatches().empty()) << said();
+    type("-HATCH S\nALL\n\nYes\n\nHPOBJWARNING 100000\n");
+    EXPECT_NEAR(area(), 48 - pi, 1e-9) << said();
+}
+
 TEST_F(PickedHatches, TakeTheLookOfOthers)
 {
     type("HPNAME SOLID\nHATCH _CO\n3\n2,2\n\nHPNAME ANSI31\nHPCOLOR .\nHATCH _MA\n2,2\n5,4\n\n");

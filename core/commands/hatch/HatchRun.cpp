@@ -4,6 +4,7 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -126,8 +127,13 @@ void HatchRun::pick(const ZrGePoint3d& point)
 
 void HatchRun::select()
 {
-    if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0)
-        m_objects.append(GetDocGlobals()->GetEntitySelectionSetPtr()->ids());
+    if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) <= 0)
+        return;
+    const ZrDbObjectIdArray objects = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+    const int many = getSysVarInt(L"HPOBJWARNING", 0);
+    if (objects.length() <= many || zredIsScriptActive() ||
+        yorn1(ZrString::format(rcCoreMsg(Message::AskWhetherToTakeSoMany), many), false))
+        m_objects.append(objects);
 }
 
 void HatchRun::undo()

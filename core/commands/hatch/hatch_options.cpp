@@ -194,8 +194,8 @@ bool askTransparency(fb0data& settings)
 static bool askGap()
 {
     constexpr double largest = 5000;
-    double gap = getSysVarReal(L"HPGAPTOL", 0);
     for (;;) {
+        double gap = getSysVarReal(L"HPGAPTOL", 0);
         CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
         input.prompt(rcCoreMsg(Message::AskGapTolerance), gap);
         const int status = input.GetDistance(&gap);
