@@ -306,14 +306,40 @@ private:
             block = m_lastSpace;
         }
         ZrDbEntity* entity = makeEntity(m_object, *this);
-        if (!entity && (entity = makeStandIn(m_object, *this)))
-            zr::readEntity(*entity, m_object, *this);
+        if (!entity) {
+            if (!m_object.find(2))
+                addPicture();
+            if ((entity = makeStandIn(m_object, *this)))
+                zr::readEntity(*entity, m_object, *this);
+        }
         if (entity) {
             append(entity, block, m_object.handle);
             readParts(*entity);
         } else if (!readNote(block)) {
             ++m_report.leftOut[decoded(m_object.type())];
         }
+    }
+
+    // Other programs expect that a dimension names a block.
+    void addPicture()
+    {
+        const std::vector<ZrDbEntity*> pieces = drawDimension(m_object, *this);
+        if (pieces.empty())
+            return;
+        ZrString name;
+        do
+            name = ZrString::format(L"*D0%d", ++m_pictures);
+        while (tableOf(SymbolKind::Block)->has(name));
+        ZrDbStub* const block = byName(SymbolKind::Block, name);
+        for (ZrDbEntity* const piece : pieces)
+            append(piece, block, 0);
+        m_pictureName = toUtf8(name);
+        Group group;
+        group.code = 2;
+        group.kind = GroupKind::Text;
+        group.text = m_pictureName;
+        m_object.groups.insert(m_object.groups.begin() + static_cast<std::ptrdiff_t>(m_object.bodyEnd++),
+                               group);
     }
 
     bool readNote(ZrDbStub* block)
@@ -543,6 +569,8 @@ private:
     std::string_view m_layerName;
     ZrDbStub* m_layer = nullptr;
     std::uint64_t m_lastOwner = 0;
+    int m_pictures = 0; // that were missing
+    std::string m_pictureName;
     ZrDbStub* m_lastSpace = nullptr;
     ZrDbExchangeReport& m_report;
 };
