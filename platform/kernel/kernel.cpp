@@ -5,6 +5,7 @@
 
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
+#include "kernel/edits.h"
 #include "kernel/guarded.h"
 #include "kernel/isolines.h"
 #include "kernel/measures.h"
@@ -15,6 +16,16 @@ namespace zr::kernel
 {
 namespace
 {
+
+// Edits of edges and faces may end in bodies that no solid has, and say nothing.
+template <class Work> ShapeResult checkedShape(const Work& work)
+{
+    return guardedShape([&]() -> ShapeResult {
+        const ShapeResult result = work();
+        const bool isSolid = result.shape && result.shape->isSolid() && isSound(bodyOf(*result.shape));
+        return !result.shape || isSolid ? result : ShapeResult{Zorv::eNoSuchShape, nullptr};
+    });
+}
 
 class Kernel final : public ShapeKernel
 {
@@ -86,6 +97,53 @@ public:
     ShapeResult section(const SharedShape& solid, const ZrGePlane& plane) override
     {
         return guardedShape([&] { return sectionOf(bodyOf(*solid), plane); });
+    }
+    ShapeResult rounded(const SharedShape& solid, const std::vector<EdgeRadius>& edges) override
+    {
+        return checkedShape([&] { return shapeOf(roundEdges(*solid, edges)); });
+    }
+    ShapeResult bevelled(const SharedShape& solid, const std::vector<int>& edges, int face, double inFace,
+                         double beside) override
+    {
+        return checkedShape([&] { return shapeOf(bevelEdges(*solid, edges, face, inFace, beside)); });
+    }
+    ShapeResult withFacesExtruded(const SharedShape& solid, const std::vector<int>& faces, double height,
+                                  double taper) override
+    {
+        return checkedShape([&] { return extrudeFaces(*solid, faces, height, taper); });
+    }
+    ShapeResult withFacesMoved(const SharedShape& solid, const std::vector<int>& faces,
+                               const ZrGeMatrix3d& matrix) override
+    {
+        return checkedShape([&] { return moveFaces(*solid, faces, matrix); });
+    }
+    ShapeResult withFacesOffset(const SharedShape& solid, const std::vector<int>& faces,
+                                double distance) override
+    {
+        return checkedShape([&] { return shapeOf(offsetFaces(*solid, faces, distance)); });
+    }
+    ShapeResult withFacesLeaning(const SharedShape& solid, const std::vector<int>& faces,
+                                 const ZrGePoint3d& base, const ZrGeVector3d& direction,
+                                 double angle) override
+    {
+        return checkedShape([&] { return shapeOf(leanFaces(*solid, faces, base, direction, angle)); });
+    }
+    ShapeResult withoutFaces(const SharedShape& solid, const std::vector<int>& faces) override
+    {
+        return checkedShape([&] { return shapeOf(removeFaces(*solid, faces)); });
+    }
+    ShapeResult hollowed(const SharedShape& solid, const std::vector<int>& openFaces,
+                         double thickness) override
+    {
+        return checkedShape([&] { return shapeOf(hollow(*solid, openFaces, thickness)); });
+    }
+    ShapeResult cleaned(const SharedShape& solid) override
+    {
+        return guardedShape([&] { return shapeOf(kernel::cleaned(*solid)); });
+    }
+    std::vector<SharedShape> pieces(const SharedShape& solid) override
+    {
+        return guarded([&] { return piecesOf(*solid); }, {});
     }
     Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) override
     {

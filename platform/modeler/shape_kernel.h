@@ -50,6 +50,11 @@ struct RayHit {
     ZrGePoint3d point;
 };
 
+struct EdgeRadius {
+    int edge;
+    double radius;
+};
+
 class ShapeKernel
 {
 public:
@@ -80,6 +85,28 @@ public:
     virtual ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) = 0;
     // What the plane has in common with a solid, as an area.
     virtual ShapeResult section(const SharedShape& solid, const ZrGePlane& plane) = 0;
+
+    // Edges and faces by their places in the tables. eNoSuchShape: there is no such result.
+    virtual ShapeResult rounded(const SharedShape& solid, const std::vector<EdgeRadius>& edges) = 0;
+    // Edges of the face: the first distance lies in it.
+    virtual ShapeResult bevelled(const SharedShape& solid, const std::vector<int>& edges, int face,
+                                 double inFace, double beside) = 0;
+    virtual ShapeResult withFacesExtruded(const SharedShape& solid, const std::vector<int>& faces,
+                                          double height,
+                                          double taper) = 0; // flat ones, outwards
+    virtual ShapeResult withFacesMoved(const SharedShape& solid, const std::vector<int>& faces,
+                                       const ZrGeMatrix3d& matrix) = 0;
+    virtual ShapeResult withFacesOffset(const SharedShape& solid, const std::vector<int>& faces,
+                                        double distance) = 0;
+    // About where the plane through the base, across the direction, cuts them.
+    virtual ShapeResult withFacesLeaning(const SharedShape& solid, const std::vector<int>& faces,
+                                         const ZrGePoint3d& base, const ZrGeVector3d& direction,
+                                         double angle) = 0;
+    virtual ShapeResult withoutFaces(const SharedShape& solid, const std::vector<int>& faces) = 0;
+    virtual ShapeResult hollowed(const SharedShape& solid, const std::vector<int>& openFaces,
+                                 double thickness) = 0;
+    virtual ShapeResult cleaned(const SharedShape& solid) = 0; // without edges that part nothing
+    virtual std::vector<SharedShape> pieces(const SharedShape& solid) = 0;
 
     virtual Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) = 0;
     // Nearest first.

@@ -9,3 +9,4 @@ void sectionCommand();
 void regionCommand();
 void massAndAreaPropCommand(); // MASSPROP
 void stloutCommand();
+void solidEditCommand();

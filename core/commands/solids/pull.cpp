@@ -14,6 +14,7 @@
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
 #include "solids/message_names.h"
+#include "solids/seen_faces.h"
 #include "solids/solid_commands.h"
 #include "solids/standing.h"
 #include "variables/system_variables.h"
@@ -32,28 +33,6 @@ struct Pulled {
 };
 
 // Faces
-
-struct SeenFace {
-    ZrDbObjectId solid;
-    zr::RayHit hit;
-};
-
-// The first one on the way. World coordinates.
-std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& way)
-{
-    std::optional<SeenFace> first;
-    zr::ShapeKernel* const kernel = zr::shapeKernel();
-    const ZrDbSpace* const space = kernel && curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
-    for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub)) {
-        const ZrDbObjectPointer<ZrDb3dSolid> solid{ZrDbObjectId(stub)};
-        if (!solid || solid->isNull() || solid->visibility() != ZrDb::kVisible)
-            continue;
-        const std::vector<zr::RayHit> hits = kernel->rayHits(solid->shape(), start, way);
-        if (!hits.empty() && (!first || hits.front().distance < first->hit.distance))
-            first = {ZrDbObjectId(stub), hits.front()};
-    }
-    return first;
-}
 
 Region regionOf(const SeenFace& face)
 {

@@ -1,0 +1,278 @@
+// FILLETEDGE and CHAMFEREDGE: round and bevel edges of one solid. The result is in the drawing while the user
+// still looks for the right size.
+#include <algorithm>
+
+#include "application/say.h"
+#include "database/open_objects.h"
+#include "database/ZrDbHeader.h"
+#include "display/display_queue.h"
+#include "drawing/new_curves.h"
+#include "input/keyword_question.h"
+#include "solidediting/message_names.h"
+#include "solidediting/private/picked_parts.h"
+#include "solidediting/solid_commands.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// Enter keeps the value. False: cancelled.
+bool askSizeAnew(unsigned question, double& value)
+{
+    double given = value;
+    const int answer = askDistance(ZrString::format(rcCoreMsg(question), value), given, nullptr, {}, {});
+    if (answer == UDStatus::Value)
+        value = given;
+    return answer == UDStatus::Value || answer == UDStatus::Null;
+}
+
+// What the solid was comes back unless the user accepts.
+class ShownResult
+{
+public:
+    explicit ShownResult(ZrDbObjectId solid) : m_solid(solid), m_before(shapeOfSolid(solid)) {}
+    ~ShownResult()
+    {
+        if (!m_isAccepted)
+            show(m_before);
+    }
+    ShownResult(const ShownResult&) = delete;
+    ShownResult& operator=(const ShownResult&) = delete;
+
+    const zr::SharedShape& before() const { return m_before; }
+    bool show(const zr::SharedShape& shape) // false: there is none
+    {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(m_solid, ZrDb::kForWrite);
+        const bool isDone = solid && shape && solid->setShape(shape) == Zorv::eOk;
+        synchZorvDisplay(true);
+        return isDone;
+    }
+    void accept() { m_isAccepted = true; }
+
+private:
+    const ZrDbObjectId m_solid;
+    const zr::SharedShape m_before;
+    bool m_isAccepted = false;
+};
+
+// Of the two faces that meet at an edge. Empty: cancelled.
+std::vector<int> askLoop(const PickedPart& edge)
+{
+    constexpr int next = 2;
+    const zr::SharedShape shape = shapeOfSolid(edge.solid);
+    const auto loops = shape ? loopsThrough(*shape, edge.number) : std::vector<std::vector<int>>();
+    for (std::size_t i = 0; !loops.empty(); i = (i + 1) % loops.size()) {
+        ChosenParts shown(PartKind::Edge);
+        for (const int each : loops[i])
+            shown.add({edge.solid, each});
+        const int answer = askKeyword(Message::AskLoop, Message::LoopKeywords);
+        if (answer != next)
+            return answer == 1 || answer == UDStatus::Null ? loops[i] : std::vector<int>();
+    }
+    return {};
+}
+
+class Rounding
+{
+public:
+    void run()
+    {
+        m_radius = std::abs(getSysVarReal(L"FILLETRAD3D", 1));
+        if (m_radius == 0)
+            m_radius = 1;
+        say(Message::FilletRadiusNow, m_radius);
+        if (!choose())
+            return;
+        say(Message::EdgesToRound, static_cast<int>(m_edges.numbers().size()));
+        const std::vector<int> edges = m_edges.numbers();
+        const ZrDbObjectId solid = m_edges.solid();
+        m_edges.clear();
+        if (adjust(solid, edges))
+            setSysVarReal(L"FILLETRAD3D", m_radius);
+    }
+
+private:
+    enum Mode { Single = 1, Chain = 2, Loop = 4 }; // as the keywords count
+    static constexpr int askRadius = 3;
+
+    // False: there is nothing to round.
+    bool choose()
+    {
+        for (;;) {
+            PickedPart edge;
+            const unsigned question = m_mode == Chain  ? Message::AskFilletChain
+                                      : m_mode == Loop ? Message::AskFilletLoop
+                                                       : Message::AskFilletEdge;
+            const int answer =
+                pickPart(PartKind::Edge, rcCoreMsg(question), rcCoreMsg(Message::FilletEdgeKeywords), edge);
+            if (answer == askRadius) {
+                askSizeAnew(Message::AskFilletRadius, m_radius);
+            } else if (answer > 0) {
+                m_mode = answer;
+            } else if (answer == UDStatus::Value) {
+                edge.number < 0 ? say(Message::NoEdgeThere) : take(edge);
+            } else {
+                if (m_edges.isEmpty() || answer != UDStatus::Null)
+                    say(Message::NothingToRound);
+                return !m_edges.isEmpty() && answer == UDStatus::Null;
+            }
+        }
+    }
+
+    void take(const PickedPart& edge)
+    {
+        std::vector<int> edges{edge.number};
+        if (m_mode == Chain)
+            edges = smoothChain(*shapeOfSolid(edge.solid), edge.number);
+        else if (m_mode == Loop)
+            edges = askLoop(edge);
+        if (m_mode == Chain && edges.size() < 2)
+            say(Message::ChainOfOne);
+        for (const int each : edges)
+            switch (m_edges.add({edge.solid, each})) {
+            case ChosenParts::Added::OtherSolid: say(Message::EdgeOfOtherSolid); return;
+            case ChosenParts::Added::Already:
+                if (m_mode == Single)
+                    say(Message::EdgeIsSelected);
+                break;
+            default: break;
+            }
+    }
+
+    // False: the solid is as it was.
+    bool adjust(ZrDbObjectId solid, const std::vector<int>& edges)
+    {
+        ShownResult result(solid);
+        for (;;) {
+            std::vector<zr::EdgeRadius> rounded;
+            for (const int edge : edges)
+                rounded.push_back({edge, m_radius});
+            if (!result.show(zr::shapeKernel()->rounded(result.before(), rounded).shape)) {
+                say(Message::CannotRound);
+                return false;
+            }
+            const int answer = askKeyword(Message::AskFilletDone, Message::FilletDoneKeywords);
+            if (answer == UDStatus::Null) {
+                result.accept();
+                return true;
+            }
+            if (answer < 1 || !askSizeAnew(Message::AskFilletRadius, m_radius))
+                return false;
+        }
+    }
+
+    ChosenParts m_edges{PartKind::Edge};
+    int m_mode = Single;
+    double m_radius = 1;
+};
+
+class Bevelling
+{
+public:
+    void run()
+    {
+        const auto orOne = [](double distance) { return distance > 0 ? distance : 1; };
+        m_inFace = orOne(getSysVarReal(L"CHAMFERA", 1));
+        m_beside = orOne(getSysVarReal(L"CHAMFERB", 1));
+        say(Message::ChamferDistancesNow, m_inFace, m_beside);
+        if (!choose())
+            return;
+        const std::vector<int> edges = m_edges.numbers();
+        const ZrDbObjectId solid = m_edges.solid();
+        m_edges.clear();
+        if (!adjust(solid, edges))
+            return;
+        setSysVarReal(L"CHAMFERA", m_inFace);
+        setSysVarReal(L"CHAMFERB", m_beside);
+    }
+
+private:
+    bool askDistances()
+    {
+        return askSizeAnew(Message::AskBaseDistance, m_inFace) &&
+               askSizeAnew(Message::AskOtherDistance, m_beside);
+    }
+
+    bool choose()
+    {
+        constexpr int loop = 2, distance = 3;
+        for (;;) {
+            PickedPart edge;
+            const unsigned question = m_takesLoops        ? Message::AskChamferLoop
+                                      : m_edges.isEmpty() ? Message::AskChamferEdge
+                                                          : Message::AskFurtherChamferEdge;
+            const int answer =
+                pickPart(PartKind::Edge, rcCoreMsg(question), rcCoreMsg(Message::ChamferEdgeKeywords), edge);
+            if (answer == distance) {
+                askDistances();
+            } else if (answer > 0) {
+                m_takesLoops = answer == loop;
+            } else if (answer == UDStatus::Value) {
+                edge.number < 0 ? say(Message::NoEdgeThere) : take(edge);
+            } else {
+                if (m_edges.isEmpty() || answer != UDStatus::Null)
+                    say(Message::NothingToBevel);
+                return !m_edges.isEmpty() && answer == UDStatus::Null;
+            }
+        }
+    }
+
+    // All edges lie in one face, which the first ones leave open.
+    void take(const PickedPart& edge)
+    {
+        if (!m_edges.isEmpty() && edge.solid != m_edges.solid())
+            return say(Message::EdgeOfOtherSolid);
+        const zr::SharedShape shape = shapeOfSolid(edge.solid);
+        std::vector<int> faces = facesAtEdge(*shape, edge.number);
+        if (!m_edges.isEmpty())
+            std::erase_if(faces, [&](int face) { return std::ranges::find(m_faces, face) == m_faces.end(); });
+        if (faces.empty())
+            return say(Message::EdgeOfOtherFace);
+        std::vector<int> edges{edge.number};
+        if (m_takesLoops)
+            edges = askLoop(edge);
+        for (const int each : edges) {
+            const std::vector<int> own = facesAtEdge(*shape, each);
+            std::erase_if(faces, [&](int face) { return std::ranges::find(own, face) == own.end(); });
+            m_edges.add({edge.solid, each});
+        }
+        m_faces = faces;
+    }
+
+    bool adjust(ZrDbObjectId solid, const std::vector<int>& edges)
+    {
+        ShownResult result(solid);
+        for (;;) {
+            const zr::ShapeResult bevelled =
+                zr::shapeKernel()->bevelled(result.before(), edges, m_faces.front(), m_inFace, m_beside);
+            if (!result.show(bevelled.shape)) {
+                say(Message::CannotBevel);
+                return false;
+            }
+            const int answer = askKeyword(Message::AskChamferDone, Message::ChamferDoneKeywords);
+            if (answer == UDStatus::Null) {
+                result.accept();
+                return true;
+            }
+            if (answer < 1 || !askDistances())
+                return false;
+        }
+    }
+
+    ChosenParts m_edges{PartKind::Edge};
+    std::vector<int> m_faces; // that have all edges
+    bool m_takesLoops = false;
+    double m_inFace = 1, m_beside = 1;
+};
+} // namespace
+
+void ccFILLETEDGE();
+void ccFILLETEDGE()
+{
+    Rounding().run();
+}
+
+void ccCHAMFEREDGE();
+void ccCHAMFEREDGE()
+{
+    Bevelling().run();
+}

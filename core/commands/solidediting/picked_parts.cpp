@@ -1,0 +1,239 @@
+#include "solidediting/private/picked_parts.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/codes.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "input/ZrEdOsnapDisabler.h"
+#include "selection/sub_selection.h"
+#include "selection/ZrEntitySelector.h"
+#include "solids/seen_faces.h"
+#include "transients/transient_calls.h"
+
+namespace
+{
+constexpr int chords = 24; // of a bent edge
+
+std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge)
+{
+    std::vector<ZrGePoint3d> points;
+    const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
+    if (!curve)
+        return points;
+    const ZrGeInterval range = curve->interval();
+    const int count = curve->type() == ZrGe::kLineSeg3d ? 1 : chords;
+    for (int i = 0; i <= count; ++i)
+        points.push_back(curve->evalPoint(range.lowerBound() + range.length() * i / count));
+    return points;
+}
+
+// How the user looks at the place where he has clicked.
+struct Sight {
+    ZrGePoint3d point;
+    ZrGeVector3d direction; // 1 long, into the drawing
+
+    double distanceTo(const ZrGePoint3d& from, const ZrGePoint3d& to) const // from the line of sight
+    {
+        const auto flat = [&](const ZrGePoint3d& p) {
+            const ZrGeVector3d way = p - point;
+            return way - direction * way.dotProduct(direction);
+        };
+        const ZrGeVector3d a = flat(from), along = flat(to) - a;
+        const double square = along.lengthSqrd();
+        const double share = square > 0 ? std::clamp(-a.dotProduct(along) / square, 0., 1.) : 0;
+        return (a + along * share).length();
+    }
+};
+
+int nearestEdge(const zr::Shape& shape, const Sight& sight)
+{
+    constexpr double same = 1e-6; // one behind the other: the one in front
+    int nearest = -1;
+    double least = INFINITY, depth = INFINITY;
+    for (int edge = 0; edge < static_cast<int>(shape.tables().edges.size()); ++edge) {
+        const std::vector<ZrGePoint3d> points =
+            shape.isSeam(edge) ? std::vector<ZrGePoint3d>() : pointsAlong(shape, edge);
+        for (std::size_t i = 1; i < points.size(); ++i) {
+            const double distance = sight.distanceTo(points[i - 1], points[i]);
+            const double behind = (points[i] - sight.point).dotProduct(sight.direction);
+            if (distance > least + same || (distance > least - same && behind >= depth))
+                continue;
+            least = distance;
+            depth = behind;
+            nearest = edge;
+        }
+    }
+    return nearest;
+}
+
+bool lookFrom(const ZrGePoint3d& local, Sight& sight)
+{
+    double aperture = 0;
+    sight.point = inWorld(local);
+    const bool isKnown = zredComputePickParams(sight.point, sight.direction, aperture);
+    sight.direction = sight.direction.normal();
+    return isKnown;
+}
+
+// Within its outline no line lies under the pointer.
+int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part)
+{
+    constexpr double farAway = 1e6;
+    ZrGePoint3d point;
+    Sight sight;
+    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+    const int answer = askPoint(prompt, point, keywords);
+    if (answer == UDStatus::Value && lookFrom(point, sight))
+        if (const auto face = firstFace(sight.point - sight.direction * farAway, sight.direction))
+            part = {face->solid, face->hit.face};
+    return answer;
+}
+} // namespace
+
+zr::SharedShape shapeOfSolid(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
+    return solid ? solid->shape() : nullptr;
+}
+
+int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, PickedPart& part)
+{
+    part = {};
+    if (kind == PartKind::Face)
+        return pickFace(prompt, keywords, part);
+    EntityPick pick;
+    Sight sight;
+    const int answer = ZrEntitySelector().pickEntity(pick, prompt, keywords ? keywords : L"");
+    const zr::SharedShape shape = answer == UDStatus::Value ? shapeOfSolid(pick.entry.entity) : nullptr;
+    if (shape && lookFrom(pick.point, sight))
+        part = {pick.entry.entity, nearestEdge(*shape, sight)};
+    return answer;
+}
+
+// --- What is chosen ---
+
+ChosenParts::~ChosenParts()
+{
+    clear();
+}
+
+ChosenParts::Added ChosenParts::add(const PickedPart& part)
+{
+    if (!isEmpty() && part.solid != m_solid)
+        return Added::OtherSolid;
+    if (std::ranges::find(m_numbers, part.number) != m_numbers.end())
+        return Added::Already;
+    m_solid = part.solid;
+    m_numbers.push_back(part.number);
+    show();
+    return Added::Yes;
+}
+
+void ChosenParts::remove(int number)
+{
+    std::erase(m_numbers, number);
+    show();
+}
+
+void ChosenParts::clear()
+{
+    m_numbers.clear();
+    if (std::exchange(m_isShown, false))
+        EraseTransient(this);
+}
+
+void ChosenParts::show()
+{
+    if (m_isShown)
+        UpdateTransient(this);
+    else
+        m_isShown = AddTransient(this, kTransientHighlight);
+}
+
+bool ChosenParts::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    const zr::SharedShape shape = shapeOfSolid(m_solid);
+    if (!shape)
+        return true;
+    const auto drawEdge = [&](int edge) {
+        const std::vector<ZrGePoint3d> points = pointsAlong(*shape, edge);
+        if (points.size() > 1)
+            draw->geometry().polyline(static_cast<int>(points.size()), points.data());
+    };
+    draw->subEntityTraits().setTrueColor(ZrCmEntityColor(80, 160, 255));
+    draw->subEntityTraits().setLineWeight(ZrDb::kWidthInPixels, 3);
+    for (const int number : m_numbers)
+        if (m_kind == PartKind::Edge)
+            drawEdge(number);
+        else
+            for (const auto& loop : shape->tables().faces[static_cast<std::size_t>(number)].loops)
+                for (const zr::ShapeTables::Use& use : loop)
+                    drawEdge(use.edge);
+    return true;
+}
+
+// --- What hangs together ---
+
+std::vector<int> facesAtEdge(const zr::Shape& shape, int edge)
+{
+    std::vector<int> faces;
+    for (std::size_t face = 0; face < shape.tables().faces.size(); ++face)
+        for (const auto& loop : shape.tables().faces[face].loops)
+            if (std::ranges::any_of(loop, [&](const auto& use) { return use.edge == edge; }))
+                faces.push_back(static_cast<int>(face));
+    return faces;
+}
+
+std::vector<std::vector<int>> loopsThrough(const zr::Shape& shape, int edge)
+{
+    std::vector<std::vector<int>> loops;
+    for (const zr::ShapeTables::Face& face : shape.tables().faces)
+        for (const auto& loop : face.loops) {
+            std::vector<int> edges;
+            for (const zr::ShapeTables::Use& use : loop)
+                if (!shape.isSeam(use.edge))
+                    edges.push_back(use.edge);
+            if (std::ranges::find(edges, edge) != edges.end())
+                loops.push_back(std::move(edges));
+        }
+    return loops;
+}
+
+namespace
+{
+// Away from the vertex.
+ZrGeVector3d directionAt(const zr::Shape& shape, int edge, int vertex)
+{
+    const std::vector<ZrGePoint3d> points = pointsAlong(shape, edge);
+    if (points.size() < 2)
+        return {};
+    const bool fromStart = shape.tables().edges[static_cast<std::size_t>(edge)].start == vertex;
+    const std::size_t last = points.size() - 1;
+    return (fromStart ? points[1] - points[0] : points[last - 1] - points[last]).normal();
+}
+} // namespace
+
+std::vector<int> smoothChain(const zr::Shape& shape, int edge)
+{
+    constexpr double straight = -0.98; // chords of an arc leave its tangent a little
+    std::vector<int> chain{edge};
+    const auto& edges = shape.tables().edges;
+    for (std::size_t i = 0; i < chain.size(); ++i)
+        for (const int vertex :
+             {edges[static_cast<std::size_t>(chain[i])].start, edges[static_cast<std::size_t>(chain[i])].end})
+            for (int next = 0; next < static_cast<int>(edges.size()); ++next) {
+                const auto& candidate = edges[static_cast<std::size_t>(next)];
+                const bool touches = candidate.start == vertex || candidate.end == vertex;
+                if (!touches || shape.isSeam(next) || std::ranges::find(chain, next) != chain.end())
+                    continue;
+                if (directionAt(shape, chain[i], vertex).dotProduct(directionAt(shape, next, vertex)) <
+                    straight)
+                    chain.push_back(next);
+            }
+    return chain;
+}

@@ -1,0 +1,52 @@
+// Edges and faces of solids that the user clicks on.
+#pragma once
+
+#include <vector>
+
+#include "gi/ZrGiDrawable.h"
+#include "modeler/solid.h"
+
+struct PickedPart {
+    ZrDbObjectId solid;
+    int number = -1; // in the tables of its shape
+    bool operator==(const PickedPart&) const = default;
+};
+enum class PartKind { Edge, Face };
+
+// One click. Answers a UDStatus or the number of a keyword; Value also when no part lies there, which has no
+// number then.
+int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, PickedPart& part);
+
+// Shows parts while they are chosen.
+class ChosenParts : public ZrGiDrawable
+{
+public:
+    explicit ChosenParts(PartKind kind) : m_kind(kind) {}
+    ~ChosenParts() override;
+
+    const std::vector<int>& numbers() const { return m_numbers; }
+    ZrDbObjectId solid() const { return m_solid; }
+    bool isEmpty() const { return m_numbers.empty(); }
+
+    enum class Added { Yes, Already, OtherSolid };
+    Added add(const PickedPart& part);
+    void remove(int number);
+    void clear();
+
+private:
+    bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    void show();
+
+    const PartKind m_kind;
+    ZrDbObjectId m_solid;
+    std::vector<int> m_numbers;
+    bool m_isShown = false;
+};
+
+zr::SharedShape shapeOfSolid(ZrDbObjectId id); // null: it is gone, or empty
+
+// All edges that go on from this one without a corner, itself among them.
+std::vector<int> smoothChain(const zr::Shape& shape, int edge);
+// The border of each face at the edge to which it belongs.
+std::vector<std::vector<int>> loopsThrough(const zr::Shape& shape, int edge);
+std::vector<int> facesAtEdge(const zr::Shape& shape, int edge);

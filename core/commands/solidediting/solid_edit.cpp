@@ -1,0 +1,324 @@
+// SOLIDEDIT: faces, edges and whole solids, option by option.
+#include <algorithm>
+#include <cmath>
+
+#include "application/say.h"
+#include "database/coordinates.h"
+#include "database/curve_conversion.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "display/display_queue.h"
+#include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
+#include "geometry/matrices.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "modeler/region.h"
+#include "solidediting/message_names.h"
+#include "solidediting/private/picked_parts.h"
+#include "solidediting/solid_commands.h"
+#include "undo/undo_scope.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+class SolidEditing
+{
+public:
+    void run()
+    {
+        enum Option { Face = 1, Edge, Body, Undo };
+        say(Message::SolidCheckNow, L"SOLIDCHECK", getSysVarInt(L"SOLIDCHECK", 1));
+        for (bool goesOn = true; goesOn;)
+            switch (askKeyword(Message::AskSolidEdit, Message::SolidEditKeywords)) {
+            case Face: goesOn = editFaces(); break;
+            case Edge: goesOn = editEdges(); break;
+            case Body: goesOn = editBodies(); break;
+            case Undo: m_steps.takeBack(); break;
+            default: return;
+            }
+    }
+
+private:
+    using Option = void (SolidEditing::*)();
+
+    // False: the user has cancelled.
+    bool menu(unsigned question, unsigned keywords, std::initializer_list<Option> options)
+    {
+        const int undo = static_cast<int>(options.size()) + 1;
+        for (;;) {
+            const int answer = askKeyword(question, keywords);
+            if (answer == undo) {
+                m_steps.takeBack();
+            } else if (answer > 0 && answer < undo) {
+                m_steps.begin();
+                (this->*options.begin()[answer - 1])();
+                synchZorvDisplay(true);
+            } else {
+                return answer > 0 || answer == UDStatus::Null;
+            }
+        }
+    }
+
+    bool editFaces()
+    {
+        return menu(Message::AskFaceEdit, Message::FaceEditKeywords,
+                    {&SolidEditing::extrude, &SolidEditing::move, &SolidEditing::offset,
+                     &SolidEditing::rotate, &SolidEditing::taper, &SolidEditing::remove,
+                     &SolidEditing::copyFaces});
+    }
+    bool editEdges()
+    {
+        return menu(Message::AskEdgeEdit, Message::EdgeEditKeywords, {&SolidEditing::copyEdges});
+    }
+    bool editBodies()
+    {
+        return menu(
+            Message::AskBodyEdit, Message::BodyEditKeywords,
+            {&SolidEditing::clean, &SolidEditing::separate, &SolidEditing::hollow, &SolidEditing::check});
+    }
+
+    // --- What is asked ---
+
+    static bool choose(ChosenParts& parts, PartKind kind, unsigned question)
+    {
+        for (;;) {
+            PickedPart part;
+            const int answer = pickPart(kind, rcCoreMsg(question), nullptr, part);
+            if (answer != UDStatus::Value)
+                return answer == UDStatus::Null && !parts.isEmpty();
+            if (part.number < 0)
+                say(Message::NoEdgeThere);
+            else if (parts.add(part) == ChosenParts::Added::Already)
+                parts.remove(part.number); // a second click lets it go
+        }
+    }
+
+    bool askNumber(unsigned question, double& value, bool mayBeNegative = false)
+    {
+        double given = value;
+        const int answer = askDistance(ZrString::format(rcCoreMsg(question), value), given, nullptr, {}, {},
+                                       mayBeNegative ? Signed::Yes : Signed::No);
+        if (answer == UDStatus::Value)
+            value = given;
+        return answer == UDStatus::Value || answer == UDStatus::Null;
+    }
+
+    static bool askAngle(unsigned question, double& angle)
+    {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(question));
+        const int answer = input.GetAngle(&angle);
+        return answer == UDStatus::Value || answer == UDStatus::Null;
+    }
+
+    // World coordinates.
+    static bool askTwoPoints(unsigned first, unsigned second, ZrGePoint3d& from, ZrGePoint3d& to)
+    {
+        ZrGePoint3d a, b;
+        if (askPoint(rcCoreMsg(first), a) != UDStatus::Value ||
+            askPoint(rcCoreMsg(second), b, nullptr, {}, &a) != UDStatus::Value)
+            return false;
+        from = inWorld(a);
+        to = inWorld(b);
+        return true;
+    }
+
+    static void apply(ZrDbObjectId id, const zr::ShapeResult& result, unsigned failure)
+    {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
+        if (!result.shape || !solid || solid->setShape(result.shape) != Zorv::eOk)
+            say(failure);
+    }
+    template <class Edit> void editChosen(const Edit& edit)
+    {
+        const ZrDbObjectId solid = m_faces.solid();
+        const std::vector<int> faces = m_faces.numbers();
+        m_faces.clear();
+        apply(solid, edit(*zr::shapeKernel(), shapeOfSolid(solid), faces), Message::CannotEditFaces);
+    }
+    bool chooseFaces()
+    {
+        m_faces.clear();
+        const bool isDone = choose(m_faces, PartKind::Face, Message::AskFaces);
+        if (!isDone)
+            m_faces.clear();
+        return isDone;
+    }
+
+    // --- Faces ---
+
+    void extrude()
+    {
+        double taper = 0;
+        if (chooseFaces() && askNumber(Message::AskExtrudeHeight, m_height, true) &&
+            askAngle(Message::AskTaper, taper))
+            editChosen(
+                [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
+                    return kernel.withFacesExtruded(solid, faces, m_height, taper);
+                });
+        m_faces.clear();
+    }
+
+    void moveBy(const ZrGeMatrix3d& matrix)
+    {
+        editChosen([&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
+            return kernel.withFacesMoved(solid, faces, matrix);
+        });
+    }
+
+    void move()
+    {
+        ZrGePoint3d from, to;
+        if (chooseFaces() && askTwoPoints(Message::AskMoveFrom, Message::AskMoveTo, from, to))
+            from.isEqualTo(to) ? say(Message::FaceNotMoved) : moveBy(ZrGeMatrix3d::translation(to - from));
+        m_faces.clear();
+    }
+
+    void rotate()
+    {
+        ZrGePoint3d from, to;
+        double angle = 0;
+        if (chooseFaces() && askTwoPoints(Message::AskAxisStart, Message::AskAxisEnd, from, to) &&
+            askAngle(Message::AskFaceAngle, angle)) {
+            const bool isTurned = !from.isEqualTo(to) && std::fabs(std::remainder(angle, 2 * M_PI)) > 1e-9;
+            isTurned ? moveBy(ZrGeMatrix3d::rotation(angle, to - from, from)) : say(Message::FaceNotMoved);
+        }
+        m_faces.clear();
+    }
+
+    void offset()
+    {
+        if (chooseFaces() && askNumber(Message::AskOffset, m_offset, true))
+            editChosen(
+                [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
+                    return kernel.withFacesOffset(solid, faces, m_offset);
+                });
+        m_faces.clear();
+    }
+
+    void taper()
+    {
+        ZrGePoint3d from, to;
+        double angle = 0;
+        if (chooseFaces() && askTwoPoints(Message::AskAxisStart, Message::AskAxisEnd, from, to) &&
+            askAngle(Message::AskFaceAngle, angle) && !from.isEqualTo(to))
+            editChosen(
+                [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
+                    return kernel.withFacesLeaning(solid, faces, from, to - from, angle);
+                });
+        m_faces.clear();
+    }
+
+    void remove()
+    {
+        if (chooseFaces())
+            editChosen([](zr::ShapeKernel& kernel, const zr::SharedShape& solid,
+                          const std::vector<int>& faces) { return kernel.withoutFaces(solid, faces); });
+    }
+
+    void copyFaces()
+    {
+        ZrGePoint3d from, to;
+        if (chooseFaces() && askTwoPoints(Message::AskMoveFrom, Message::AskMoveTo, from, to))
+            for (const int face : m_faces.numbers()) {
+                const zr::ShapeResult flat = zr::shapeKernel()->flatFace(shapeOfSolid(m_faces.solid()), face);
+                auto copy = std::make_unique<ZrDbRegion>();
+                if (!flat.shape || copy->setShape(flat.shape) != Zorv::eOk)
+                    say(Message::CannotEditFaces);
+                else
+                    add(std::move(copy), to - from);
+            }
+        m_faces.clear();
+    }
+
+    static void add(std::unique_ptr<ZrDbEntity> copy, const ZrGeVector3d& way)
+    {
+        copy->setDatabaseDefaults();
+        copy->transformBy(ZrGeMatrix3d::translation(way));
+        addToDrawing(std::move(copy));
+    }
+
+    void copyEdges()
+    {
+        ChosenParts edges(PartKind::Edge);
+        ZrGePoint3d from, to;
+        if (!choose(edges, PartKind::Edge, Message::AskEdgesToCopy) ||
+            !askTwoPoints(Message::AskMoveFrom, Message::AskMoveTo, from, to))
+            return;
+        const zr::SharedShape shape = shapeOfSolid(edges.solid());
+        for (const int edge : edges.numbers())
+            if (const std::unique_ptr<ZrGeCurve3d> curve = shape->edgeCurve(edge)) {
+                ZrDbCurve* copy = nullptr;
+                if (zrdbConvertGelibCurveToZrDbCurve(*curve, copy) == Zorv::eOk)
+                    add(std::unique_ptr<ZrDbEntity>(copy), to - from);
+            }
+    }
+
+    // --- Solids ---
+
+    static ZrDbObjectId askBody()
+    {
+        PickedPart part;
+        while (pickPart(PartKind::Face, rcCoreMsg(Message::AskBody), nullptr, part) == UDStatus::Value)
+            if (!part.solid.isNull())
+                return part.solid;
+        return {};
+    }
+
+    void clean()
+    {
+        if (const ZrDbObjectId solid = askBody(); !solid.isNull())
+            apply(solid, zr::shapeKernel()->cleaned(shapeOfSolid(solid)), Message::CannotEditFaces);
+    }
+
+    void separate()
+    {
+        const ZrDbObjectId id = askBody();
+        if (id.isNull())
+            return;
+        const std::vector<zr::SharedShape> pieces = zr::shapeKernel()->pieces(shapeOfSolid(id));
+        if (pieces.size() < 2)
+            return say(Message::SolidIsWhole);
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
+        for (std::size_t i = 1; solid && i < pieces.size(); ++i) {
+            auto piece = std::make_unique<ZrDb3dSolid>();
+            piece->setPropertiesFrom(solid.object());
+            if (piece->setShape(pieces[i]) != Zorv::eOk || !addToDrawing(std::move(piece)))
+                return;
+        }
+        if (solid)
+            solid->setShape(pieces.front());
+    }
+
+    void hollow()
+    {
+        const ZrDbObjectId solid = askBody();
+        ChosenParts open(PartKind::Face);
+        if (solid.isNull())
+            return;
+        choose(open, PartKind::Face, Message::AskOpenFaces);
+        const std::vector<int> faces = open.solid() == solid ? open.numbers() : std::vector<int>();
+        open.clear();
+        if (askNumber(Message::AskThickness, m_thickness))
+            apply(solid, zr::shapeKernel()->hollowed(shapeOfSolid(solid), faces, m_thickness),
+                  Message::CannotHollow);
+    }
+
+    void check()
+    {
+        if (const ZrDbObjectId solid = askBody(); !solid.isNull())
+            say(zr::shapeKernel()->isValid(shapeOfSolid(solid)) ? Message::SolidIsSound
+                                                                : Message::SolidIsUnsound);
+    }
+
+    ChosenParts m_faces{PartKind::Face};
+    UndoSteps m_steps;
+    double m_height = 1, m_offset = 1, m_thickness = 1;
+};
+} // namespace
+
+void solidEditCommand()
+{
+    SolidEditing().run();
+}

@@ -1,0 +1,288 @@
+#include "kernel/edits.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Defeaturing.hxx>
+#include <BRepFilletAPI_MakeChamfer.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepOffset_MakeOffset.hxx>
+#include <BRepOffsetAPI_DraftAngle.hxx>
+#include <BRepOffsetAPI_MakeThickSolid.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools.hxx>
+#include <gp_Pln.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "geometry/curves3d.h"
+#include "geometry/matrices.h"
+#include "kernel/booleans.h"
+#include "kernel/measures.h"
+#include "kernel/primitives.h"
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double tolerance = 1e-6;
+
+gp_Dir directionOf(const ZrGeVector3d& vector)
+{
+    return {vector.x, vector.y, vector.z};
+}
+
+// Edges have no order of their own in a body: they are found by their middles.
+class Edges
+{
+public:
+    explicit Edges(const Shape& solid) : m_solid(solid)
+    {
+        TopExp::MapShapes(bodyOf(solid), TopAbs_EDGE, m_edges);
+    }
+
+    TopoDS_Edge at(int number) const
+    {
+        const std::unique_ptr<ZrGeCurve3d> curve = m_solid.edgeCurve(number);
+        if (!curve)
+            throw Standard_DomainError("an edge without a curve");
+        const ZrGeInterval range = curve->interval();
+        const ZrGePoint3d middle = curve->evalPoint((range.lowerBound() + range.upperBound()) / 2);
+        const gp_Pnt wanted(middle.x, middle.y, middle.z);
+        TopoDS_Edge nearest;
+        double least = RealLast();
+        for (int i = 1; i <= m_edges.Extent(); ++i) {
+            const TopoDS_Edge& edge = TopoDS::Edge(m_edges(i));
+            if (BRep_Tool::Degenerated(edge))
+                continue;
+            const BRepAdaptor_Curve form(edge);
+            const double distance =
+                form.Value((form.FirstParameter() + form.LastParameter()) / 2).SquareDistance(wanted);
+            if (distance < least) {
+                least = distance;
+                nearest = edge;
+            }
+        }
+        return nearest;
+    }
+
+private:
+    const Shape& m_solid;
+    TopTools_IndexedMapOfShape m_edges;
+};
+
+std::vector<TopoDS_Face> facesAt(const Shape& solid, const std::vector<int>& numbers)
+{
+    const std::vector<TopoDS_Face> all = facesOf(bodyOf(solid));
+    std::vector<TopoDS_Face> wanted;
+    for (const int number : numbers)
+        wanted.push_back(all.at(static_cast<std::size_t>(number)));
+    return wanted;
+}
+
+template <class Maker> TopoDS_Shape built(Maker& maker)
+{
+    maker.Build();
+    if (!maker.IsDone())
+        throw Standard_DomainError("no result");
+    return maker.Shape();
+}
+
+gp_Dir outwards(const TopoDS_Face& face)
+{
+    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
+    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
+    gp_Pnt point;
+    gp_Vec normal;
+    BRepGProp_Face(face).Normal((uLow + uHigh) / 2, (vLow + vHigh) / 2, point, normal);
+    return gp_Dir(normal);
+}
+
+// A body that stands on the face. Its sides lean inwards by the angle.
+TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper)
+{
+    BRepPrimAPI_MakePrism prism(face, way, true);
+    const TopoDS_Shape body = built(prism);
+    if (taper == 0)
+        return body;
+    const BRepAdaptor_Surface surface(face);
+    const gp_Dir direction(way);
+    BRepOffsetAPI_DraftAngle sides(body);
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+        for (const TopoDS_Shape& side : prism.Generated(edge.Current()))
+            sides.Add(TopoDS::Face(side), direction, taper, surface.Plane());
+    return built(sides);
+}
+
+ShapeResult combinedWith(const TopoDS_Shape& solid, const TopoDS_Shape& body, bool adds)
+{
+    return combine(adds ? Combination::Unite : Combination::Subtract, solid, body);
+}
+} // namespace
+
+TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
+{
+    const Edges all(solid);
+    BRepFilletAPI_MakeFillet maker(bodyOf(solid));
+    for (const EdgeRadius& each : edges)
+        maker.Add(each.radius, all.at(each.edge));
+    return built(maker);
+}
+
+TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
+                        double beside)
+{
+    const Edges all(solid);
+    const TopoDS_Face base = facesAt(solid, {face}).front();
+    BRepFilletAPI_MakeChamfer maker(bodyOf(solid));
+    for (const int edge : edges)
+        maker.Add(inFace, beside, all.at(edge), base);
+    return built(maker);
+}
+
+ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper)
+{
+    TopoDS_Shape body = bodyOf(solid);
+    ShapeResult result{Zorv::eNothingThere, nullptr};
+    for (const TopoDS_Face& face : facesAt(solid, faces)) {
+        if (BRepAdaptor_Surface(face).GetType() != GeomAbs_Plane)
+            continue;
+        const gp_Vec way = gp_Vec(outwards(face)) * height;
+        result = combinedWith(body, standingOn(face, way, taper), height > 0);
+        if (result.status != Zorv::eOk)
+            break;
+        body = bodyOf(*result.shape);
+    }
+    return result;
+}
+
+ShapeResult moveFaces(const Shape& solid, const std::vector<int>& faces, const ZrGeMatrix3d& matrix)
+{
+    const TopoDS_Shape body = bodyOf(solid);
+    // Without its faces the hole is filled, or what stands out is gone: the difference is what moves.
+    if (TopoDS_Shape plain; [&] {
+            try {
+                plain = removeFaces(solid, faces);
+                return true;
+            } catch (const Standard_Failure&) {
+                return false;
+            }
+        }()) {
+        const ShapeResult hole = combine(Combination::Subtract, plain, body);
+        const ShapeResult part = hole.shape ? hole : combine(Combination::Subtract, body, plain);
+        if (part.shape)
+            return combinedWith(plain, moved(bodyOf(*part.shape), matrix), !hole.shape);
+    }
+    const ZrGeVector3d shift = matrix * ZrGePoint3d() - ZrGePoint3d();
+    const gp_Vec way(shift.x, shift.y, shift.z);
+    ShapeResult result{Zorv::eNothingThere, nullptr};
+    TopoDS_Shape now = body;
+    for (const TopoDS_Face& face : facesAt(solid, faces)) {
+        if (BRepAdaptor_Surface(face).GetType() != GeomAbs_Plane || way.Magnitude() < tolerance)
+            return {Zorv::eNoSuchShape, nullptr};
+        result = combinedWith(now, standingOn(face, way, 0), way.Dot(gp_Vec(outwards(face))) > 0);
+        if (result.status != Zorv::eOk)
+            break;
+        now = bodyOf(*result.shape);
+    }
+    return result;
+}
+
+TopoDS_Shape offsetFaces(const Shape& solid, const std::vector<int>& faces, double distance)
+{
+    BRepOffset_MakeOffset maker;
+    maker.Initialize(bodyOf(solid), 0, tolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+    for (const TopoDS_Face& face : facesAt(solid, faces))
+        maker.SetOffsetOnFace(face, distance);
+    maker.MakeOffsetShape();
+    if (!maker.IsDone())
+        throw Standard_DomainError("no result");
+    return maker.Shape();
+}
+
+TopoDS_Shape leanFaces(const Shape& solid, const std::vector<int>& faces, const ZrGePoint3d& base,
+                       const ZrGeVector3d& direction, double angle)
+{
+    const gp_Dir axis = directionOf(direction);
+    BRepOffsetAPI_DraftAngle maker(bodyOf(solid));
+    for (const TopoDS_Face& face : facesAt(solid, faces)) {
+        maker.Add(face, axis, angle, gp_Pln(gp_Pnt(base.x, base.y, base.z), axis));
+        if (!maker.AddDone())
+            throw Standard_DomainError("that face can't lean");
+    }
+    return built(maker);
+}
+
+TopoDS_Shape removeFaces(const Shape& solid, const std::vector<int>& faces)
+{
+    BRepAlgoAPI_Defeaturing maker;
+    maker.SetShape(bodyOf(solid));
+    for (const TopoDS_Face& face : facesAt(solid, faces))
+        maker.AddFaceToRemove(face);
+    maker.Build();
+    if (maker.HasErrors() || maker.HasWarnings()) // a warning: some of them are still there
+        throw Standard_DomainError("nothing closes the gap");
+    return maker.Shape();
+}
+
+namespace
+{
+// Closed all round: what is inside is cut out.
+TopoDS_Shape withHollow(const TopoDS_Shape& body, double thickness)
+{
+    BRepOffset_MakeOffset inside(body, -thickness, tolerance, BRepOffset_Skin, false, false,
+                                 GeomAbs_Intersection);
+    const ShapeResult result = inside.IsDone() ? combine(Combination::Subtract, body, inside.Shape())
+                                               : ShapeResult{Zorv::eFailed, nullptr};
+    if (!result.shape)
+        throw Standard_DomainError("no result");
+    return bodyOf(*result.shape);
+}
+
+TopoDS_Shape openHollow(const TopoDS_Shape& body, const TopTools_ListOfShape& open, double thickness)
+{
+    BRepOffsetAPI_MakeThickSolid maker;
+    maker.MakeThickSolidByJoin(body, open, -thickness, tolerance, BRepOffset_Skin, false, false,
+                               GeomAbs_Intersection);
+    if (!maker.IsDone())
+        throw Standard_DomainError("no result");
+    return maker.Shape();
+}
+} // namespace
+
+TopoDS_Shape hollow(const Shape& solid, const std::vector<int>& openFaces, double thickness)
+{
+    TopTools_ListOfShape open;
+    for (const TopoDS_Face& face : facesAt(solid, openFaces))
+        open.Append(face);
+    const TopoDS_Shape body = bodyOf(solid);
+    const TopoDS_Shape walls =
+        open.IsEmpty() ? withHollow(body, thickness) : openHollow(body, open, thickness);
+    // Walls that are too thick turn inside out, and nobody says so.
+    if (const double before = massOf(body).volume, after = massOf(walls).volume;
+        after <= 0 || after >= before)
+        throw Standard_DomainError("no room inside");
+    return walls;
+}
+
+TopoDS_Shape cleaned(const Shape& solid)
+{
+    ShapeUpgrade_UnifySameDomain merging(bodyOf(solid), true, true, false);
+    merging.Build();
+    return merging.Shape();
+}
+
+std::vector<SharedShape> piecesOf(const Shape& solid)
+{
+    std::vector<SharedShape> pieces;
+    for (TopExp_Explorer piece(bodyOf(solid), TopAbs_SOLID); piece.More(); piece.Next())
+        if (const ShapeResult result = shapeOf(piece.Current()); result.shape)
+            pieces.push_back(result.shape);
+    return pieces;
+}
+} // namespace zr::kernel

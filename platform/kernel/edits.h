@@ -1,0 +1,25 @@
+// Changes of single edges and faces of a solid. All throw when the kernel finds no result.
+#pragma once
+
+#include "kernel/form_exchange.h"
+
+namespace zr::kernel
+{
+TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges);
+// The first distance is measured in the face, where the edge belongs to it.
+TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
+                        double beside);
+
+// Out along their normals; below 0: into the solid. Flat faces only.
+ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper);
+// Holes and what stands out go as a whole, single flat faces as far as their neighbours lead.
+ShapeResult moveFaces(const Shape& solid, const std::vector<int>& faces, const ZrGeMatrix3d& matrix);
+TopoDS_Shape offsetFaces(const Shape& solid, const std::vector<int>& faces, double distance);
+TopoDS_Shape leanFaces(const Shape& solid, const std::vector<int>& faces, const ZrGePoint3d& base,
+                       const ZrGeVector3d& direction, double angle);
+TopoDS_Shape removeFaces(const Shape& solid, const std::vector<int>& faces); // the others close the gap
+
+TopoDS_Shape hollow(const Shape& solid, const std::vector<int>& openFaces, double thickness);
+TopoDS_Shape cleaned(const Shape& solid); // without edges that part nothing
+std::vector<SharedShape> piecesOf(const Shape& solid);
+} // namespace zr::kernel

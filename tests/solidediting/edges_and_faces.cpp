@@ -1,0 +1,97 @@
+#include <cmath>
+#include <numbers>
+
+#include "support/Drafting.h"
+#include "support/solids.h"
+
+namespace
+{
+constexpr double pi = std::numbers::pi;
+
+// A box of 10 each way, seen from before, the left and above.
+class SolidParts : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        type("BOX 0,0 10,10 10\nVPOINT -1,-1.5,1\nZOOM E\n");
+    }
+    double volume() const { return volumesOf(database()).front(); }
+};
+} // namespace
+
+TEST_F(SolidParts, EdgesAreRounded)
+{
+    type("FILLETEDGE\nR 2\n10,0,5\n0,0,5\n\n");
+    EXPECT_EQ(prompt(), "Enter to accept, or [Radius]: ");
+    EXPECT_NEAR(volume(), 1000 - 2 * 10 * (4 - pi), 1e-3); // it is there already
+    type("R 1\n\n");
+    EXPECT_NEAR(volume(), 1000 - 2 * 10 * (1 - pi / 4), 1e-3);
+    type("U\n");
+    EXPECT_NEAR(volume(), 1000, 1e-3);
+
+    type("FILLETEDGE\n0,0,5\n\n");
+    cancel(); // gives it up
+    EXPECT_NEAR(volume(), 1000, 1e-3);
+    type("FILLETEDGE\nR 50\n0,0,5\n\n");
+    EXPECT_TRUE(hasSaid("can't be rounded"));
+    EXPECT_NEAR(volume(), 1000, 1e-3);
+}
+
+TEST_F(SolidParts, LoopsAndChainsAreRoundedTogether)
+{
+    type("FILLETEDGE\nR 1\n0,0,5\n10,0,5\n\n\n"); // now the upper border has arcs
+    type("FILLETEDGE\nChain\n5,0,10\n\n");
+    EXPECT_TRUE(hasSaid("Edges: 5"));
+    cancel();
+    type("FILLETEDGE\nLoop\n5,10,10\nAccept\n\n");
+    EXPECT_TRUE(hasSaid("Edges: 6") || hasSaid("Edges: 4")); // above, or behind
+    cancel();
+}
+
+TEST_F(SolidParts, EdgesOfOneFaceAreBevelled)
+{
+    type("CHAMFEREDGE\nD 1 2\n5,0,10\n0,5,10\n10,10,5\n");
+    EXPECT_TRUE(hasSaid("another face"));
+    type("\n\n");
+    const double corner = 2. / 3; // that both have
+    EXPECT_NEAR(volume(), 1000 - 2 * 10 + corner, 0.7);
+    type("U\n");
+    EXPECT_NEAR(volume(), 1000, 1e-3);
+}
+
+TEST_F(SolidParts, FacesAreEdited)
+{
+    type("SOLIDEDIT\nFace\nExtrude\n0,5,5\n\n2\n0\n");
+    EXPECT_NEAR(volume(), 1200, 1e-3);
+    type("Undo\n");
+    EXPECT_NEAR(volume(), 1000, 1e-3);
+    type("Offset\n0,5,5\n\n-1\n");
+    EXPECT_NEAR(volume(), 900, 1e-3);
+    type("Taper\n5,0,5\n\n0,0,0\n0,0,1\n10\n");
+    EXPECT_NEAR(volume(), 900 - 9 * 10 * 10 * std::tan(pi / 18) / 2, 1e-2);
+    type("X\nX\nU\n"); // the whole command
+    EXPECT_NEAR(volume(), 1000, 1e-3);
+}
+
+TEST_F(SolidParts, HolesGoAndMove)
+{
+    type("CYLINDER 5,0,5\n1\nA 5,20,5\nSUBTRACT\n0,0,5\n\nL\n\n");
+    EXPECT_NEAR(volume(), 1000 - 10 * pi, 1e-2);
+    type("SOLIDEDIT\nF\nMove\n5,1,5\n\n0,0\n2,0\n");
+    EXPECT_NEAR(volume(), 1000 - 10 * pi, 1e-2);
+    type("Delete\n7,1,5\n\n");
+    EXPECT_NEAR(volume(), 1000, 1e-2);
+    type("X\nX\n");
+}
+
+TEST_F(SolidParts, SolidsGetWalls)
+{
+    type("SOLIDEDIT\nB\nShell\n5,0,5\n5,0,5\n\n1\nseParate\n5,0.5,0.5\n");
+    EXPECT_NEAR(volume(), 1000 - 8 * 8 * 9, 1e-3); // open in front
+    EXPECT_TRUE(hasSaid("one piece only"));
+    type("Shell\n0,5,5\n\n100\n");
+    EXPECT_TRUE(hasSaid("can't have such a wall"));
+    type("X\nX\n");
+}
