@@ -381,3 +381,11 @@ TEST_F(Tracking, ConvertsPlacesOfWhatIsBeingDrawn)
     zredCvent2l(place);
     EXPECT_EQ((PlainPoint{place[0], place[1]}), (PlainPoint{4, 5}));
 }
+
+TEST_F(Tracking, SleepsWhileThePointerRests)
+{
+    type("LINE 1,1 ");
+    move({500, 300});
+    wait(2000);
+    EXPECT_EQ(zr::Seat::get().untilNextTimer(), -1);
+}

@@ -60,6 +60,7 @@ void TrackingPoints::reset()
 {
     stopPause();
     m_goesOn = false;
+    m_restedAt.reset();
     m_followed.clear();
     m_starts = {};
     m_letGo.clear();
@@ -105,10 +106,13 @@ void TrackingPoints::see(const Sample& sample)
     const bool isTaken = takesWithShift() ? Quenlark::Zorvexa::PAL::Operation::isKeyPressedAsync(shift)
                                           : std::exchange(m_hasPaused, false);
     if (!isTaken) {
-        if (!takesWithShift())
+        if (m_restedAt != sample.pointer) // else it would be looked at for ever
+            m_restedAt.reset();
+        if (!takesWithShift() && !m_restedAt)
             startPause();
         return;
     }
+    m_restedAt = sample.pointer;
     std::optional<Place> place = placeOf(sample, aperture);
     if (!place && takesWithShift())
         place = startOfWay();

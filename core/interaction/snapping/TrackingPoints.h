@@ -106,7 +106,8 @@ private:
     std::vector<Way> m_followed; // watchers may look at them until the next sample
     bool m_isAtCrossing = false;
     bool m_hasPaused = false;
-    bool m_goesOn = false; // LINE or PLINE goes on from where the pointer rests
+    std::optional<ZrGePoint3d> m_restedAt; // the last pause was there, and the pointer hasn't moved since
+    bool m_goesOn = false;                 // LINE or PLINE goes on from where the pointer rests
     bool m_keepsMarks = false;
     unsigned long long m_timer = 0;
 };
