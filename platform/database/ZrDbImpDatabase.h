@@ -181,7 +181,6 @@ public:
             if (m_reactors.contains(reactor)) // one of the others may have taken it away
                 notice(*reactor);
     }
-    bool setHeaderNotices(bool on); // answers what was
     void headerWillChange(const ZrHdrMethod& variable, const ZrDbHeaderValue& old);
     void headerChanged(const ZrHdrMethod& variable, bool success);
 
@@ -206,6 +205,5 @@ private:
     bool m_keepsUndo = true;
     std::uint8_t m_epoch = 1;
     int m_quiet = 0;
-    bool m_headerNotices = true;
     ZrArray<ZrDbDatabaseReactor*> m_reactors;
 };

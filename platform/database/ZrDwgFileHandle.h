@@ -37,11 +37,8 @@ public:
 
     const ZrString& fileName() const; // the full path
     bool getVersion(int& version, int& maintenance) const;
-    bool isForWrite() const;
     bool isRecovering() const { return m_mode & kRecover; }
     bool needsRecovery() const; // its tables are damaged
-    bool isSigned() const;      // never: drawings aren't signed here
-    bool holdsFile() const;     // still locked for this handle
 
     const std::shared_ptr<zr::DrawingFile>& file() const { return m_file; }
     const std::shared_ptr<zr::DrawingLock>& lock() const { return m_lock; }

@@ -119,7 +119,6 @@ public:
 
 // Loads it the first time. Null: it isn't installed.
 ShapeKernel* shapeKernel();
-bool isShapeKernelLoaded();
 
 } // namespace zr
 

@@ -35,7 +35,6 @@ public:
     long long seek(long long distance, Origin from = Origin::Begin); // the new place, -1 on an error
     long long size() const;
     bool setSize(unsigned long long size);
-    bool isDevice() const;
 
 private:
     int m_descriptor = -1;

@@ -19,7 +19,6 @@ bool is_directory(const wchar_t* path);
 bool create_directories(const wchar_t* path); // true when the folder stands afterwards
 ZrString current_path();
 ZrString current_path(std::error_code& error);
-bool setCurrentPath(const wchar_t* path);
 bool copy_file(const wchar_t* from, const wchar_t* to, bool overwrite);
 bool rename(const wchar_t* from, const wchar_t* to); // replaces a file, also across file systems
 bool remove(const wchar_t* path);
@@ -53,8 +52,6 @@ bool getDesktopConnectorFileInfo(const wchar_t* path,
 namespace CodeTrust
 {
 ZrString expandSubstitutedDrive(const wchar_t* path);
-int signatureState(const wchar_t* path); // -1: files aren't signed here
-const wchar_t* signatureText(const wchar_t* path);
 } // namespace CodeTrust
 } // namespace Quenlark::Zorvexa::PAL
 

@@ -27,7 +27,6 @@ inline int getTargetOS()
     return 4;
 }
 void getOsVersion(int& major, int& minor); // of the kernel
-unsigned long long memorySize();           // bytes
 std::string userName();                    // as the user logged in
 std::string machineName();
 } // namespace Platform

@@ -92,7 +92,6 @@ public:
     const Screen& screen() const { return m_screen; }
     void setScreen(const Screen& screen) { m_screen = screen; }
     std::uint32_t systemColour(int index) const; // 0x00BBGGRR
-    void setSystemColour(int index, std::uint32_t colour);
 
 private:
     enum class KeyMove { None, Down, Up };

@@ -26,11 +26,6 @@ public:
 
 namespace zr
 {
-enum class Await { One, All };
-// The first one that is signalled, or 0 when all had to be; -1: not in time.
-int waitForEvents(Quenlark::Zorvexa::PAL::Thread::ZrEventObj* const* events, int count, Await which,
-                  int milliseconds);
-
 // From now on the calling thread counts as the main one. Only for who takes over after a crash.
 void becomeMainThread();
 } // namespace zr

@@ -36,8 +36,6 @@ public:
 
     bool isValid() const;
     WindowHandle window() const;
-    // The colour that the screen shows for 0x00BBGGRR.
-    unsigned int nearestColor(unsigned int colour) const;
 
 private:
     std::shared_ptr<void> m_window;
@@ -60,7 +58,6 @@ public:
 
     ZrPoint<int> clientToScreen(const ZrPoint<int>& point) const;
     ZrPoint<int> screenToClient(const ZrPoint<int>& point) const;
-    bool setCursorPos(const ZrPoint<int>& clientPoint);
 
     bool hasFocus() const;
     void setFocus();

@@ -21,9 +21,6 @@ inline constexpr int Home = 40;
 bool zrudGetSpecialFolder(int kind, wchar_t* buffer, unsigned int size);
 ZrString zrudGetSpecialFolder(int kind);
 
-// Where the installation keeps what other systems have in a bundle: "Contents/Resources/Fonts".
-ZrString pathOfBundled(const wchar_t* path);
-
 // "en-US" and its kind.
 const wchar_t* zrudGetProductUILanguage();
 bool zrudGetUserProductRegistryRootKey(wchar_t* buffer, unsigned int size);

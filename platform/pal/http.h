@@ -16,8 +16,5 @@ struct HttpReply {
 HttpReply askLocalService(const std::string& port, const std::string& method, const std::string& path,
                           const std::string& body);
 
-// Some interface besides the loopback one is up.
-bool hasNetwork();
-
 std::string sha1(const std::string& bytes); // 40 hexadecimal digits in lower case
 } // namespace zr

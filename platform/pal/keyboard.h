@@ -8,5 +8,4 @@ int keyFor(wchar_t character);
 // What the key gives; 0 for none.
 wchar_t characterOf(int key, bool shift, bool control);
 int scanCodeOf(int key); // never 0
-int keyOfScanCode(int scanCode);
 } // namespace zr::Keyboard

@@ -40,9 +40,4 @@ protected:
     ~EventSource() = default;
 };
 void setEventSource(EventSource* source); // null: nothing but posts
-
-// Sees messages as they are taken; true swallows one.
-using MessageHook = bool (*)(MSG& message, void* context);
-int addMessageHook(MessageHook hook, void* context);
-void removeMessageHook(int hook);
 } // namespace zr

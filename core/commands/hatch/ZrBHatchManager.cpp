@@ -121,14 +121,6 @@ void ZrBHatchManager::GetLayerNames(Strings& names) const
     }
 }
 
-void ZrBHatchManager::GetGradientNames(Strings& names)
-{
-    constexpr int count = 9;
-    names.clear();
-    for (int i = 0; i < count; ++i)
-        names.push_back(fullGradientName(i));
-}
-
 void ZrBHatchManager::GetISOPenWidthStrings(Strings& widths)
 {
     widths = {ZrString()};

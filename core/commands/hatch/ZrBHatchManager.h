@@ -55,7 +55,6 @@ public:
     int GetScaleStrings(Strings& scales) const;
     int GetPatternNames(Strings& names) const;
     void GetLayerNames(Strings& names) const; // the first one stands for the current layer
-    static void GetGradientNames(Strings& names);
     static void GetISOPenWidthStrings(Strings& widths);
 
     // What was typed, in the drawing's units.

@@ -81,7 +81,6 @@ public:
     // The loop.
     void Run(bool fromAppRunPass);
     void RunWhenIdle();
-    bool wantsToRunWhenIdle() const;
     void ranWhenIdle();
     void runCurrentDocCmdLoop(bool returnWhenQuiescent, MainCmdLoopMode& mode);
     bool IsCmdThroatRunning() const;
@@ -177,7 +176,6 @@ public:
     resbuf*& result();  // of the last call through the list interface
 
     short waitState() const;
-    void setWaitState(short wait);
     bool editorReady() const;
     void setEditorReady(bool ready);
     bool appContextCommand() const;

@@ -129,11 +129,6 @@ short CCmdThroat::waitState() const
     return m->waitState;
 }
 
-void CCmdThroat::setWaitState(short wait)
-{
-    m->waitState = wait;
-}
-
 bool CCmdThroat::editorReady() const
 {
     return m->editorReady;

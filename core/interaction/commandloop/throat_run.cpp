@@ -207,11 +207,6 @@ void CCmdThroat::RunWhenIdle()
     m->runWhenIdle = true;
 }
 
-bool CCmdThroat::wantsToRunWhenIdle() const
-{
-    return m->runWhenIdle;
-}
-
 void CCmdThroat::ranWhenIdle()
 {
     m->runWhenIdle = false;

@@ -130,11 +130,6 @@ bool CZrPointerInput::hide()
 
 // --- What the boxes hold
 
-bool CZrPointerInput::isGeometric() const
-{
-    return valueType() <= AngleValue;
-}
-
 bool CZrPointerInput::isCartesian() const
 {
     if (m_separator != Separator::None)

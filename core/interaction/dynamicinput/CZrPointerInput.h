@@ -63,7 +63,6 @@ private:
     void paint();
 
     bool isBesideSizes() const;
-    bool isGeometric() const; // and not a plain number
     bool isCartesian() const;
     bool isRelative() const;
     std::size_t fieldCount() const;

@@ -304,11 +304,6 @@ bool ZrViewport::isOnScreen() const
     return m->isOnScreen;
 }
 
-void ZrViewport::setOnScreen(bool isOnScreen)
-{
-    m->isOnScreen = isOnScreen;
-}
-
 void ZrViewport::Hide()
 {
     if (m->display)

@@ -183,7 +183,6 @@ public:
     double owdsar() const; // width over height, on the sheet where it lies on one
 
     bool isOnScreen() const;
-    void setOnScreen(bool isOnScreen);
     void Hide();
     void Show();
     void SetOffScreen(); // hidden, and under no pixel

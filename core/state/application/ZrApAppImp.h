@@ -78,7 +78,6 @@ public:
     CZrStdSupport* stdSupportManager();
     bool isMainThread() const;
     bool isOleServer() const;
-    int asianLanguage() const; // 0 none, 1 Japanese, 2 and 4 Chinese, 3 Korean
 
     // Folders. Texts are empty when none is set.
     const CZrUiPathname& GetCurrentDirPrefix() const;

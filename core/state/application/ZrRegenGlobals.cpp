@@ -170,10 +170,6 @@ ZrViewport* ZrRegenGlobals::GetViewportWindowDataPtr() const
 {
     return m->globals->GetViewportWindowDataPtr();
 }
-ZrViewport* ZrRegenGlobals::generationList() const
-{
-    return m->globals->GetGenerationList();
-}
 short ZrRegenGlobals::maximizedViewport() const
 {
     return m->maximizedViewport;

@@ -36,7 +36,6 @@ public:
     ZrViewport* GetViewportWindowList() const;
     void SetViewportWindowList(ZrViewport* list);
     ZrViewport* GetViewportWindowDataPtr() const;
-    ZrViewport* generationList() const;
     short maximizedViewport() const; // its number; 0: none
     void setMaximizedViewport(short number);
     bool is3dOrbitEnabled() const;

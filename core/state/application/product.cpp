@@ -21,15 +21,3 @@ ZrApAppImp* ZrApAppImp::theApp()
     static ZrApAppImp* const application = new ZrApAppZorvImp;
     return application;
 }
-
-// Japanese, Chinese and Korean have dialogs and input of their own.
-int ZrApAppImp::asianLanguage() const
-{
-    static const std::pair<const wchar_t*, int> languages[] = {
-        {L"ja", 1}, {L"zh-TW", 2}, {L"ko", 3}, {L"zh-CN", 4}};
-    const ZrString current = zrudGetProductUILanguage();
-    for (const auto& [name, number] : languages)
-        if (current.starts_with(name))
-            return number;
-    return 0;
-}

@@ -183,7 +183,6 @@ public:
     Status appContextRecoverDocument(const wchar_t* fileName) override;
     Status appContextOpenDocument(const DocOpenParams* params) override;
     bool onDocInitialized(ZrApDocument* document, bool interactive, bool firstOpen) override;
-    bool isFirstOpenPending() const;
     bool isOpenGuardHeld() const;
     bool isRecoverInProgress() const; // for an application, which asks nothing
     // Opened one by one when nothing else is to do.

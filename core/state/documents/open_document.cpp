@@ -54,11 +54,6 @@ struct ZrApDocImpManager::Guard {
     bool owns = false;
 };
 
-bool ZrApDocImpManager::isFirstOpenPending() const
-{
-    return m->firstOpenPending;
-}
-
 bool ZrApDocImpManager::isOpenGuardHeld() const
 {
     return m->openGuardHeld;

@@ -388,10 +388,3 @@ void ZrDbImpDatabase::removeReactor(ZrDbDatabaseReactor* reactor)
 {
     m_reactors.removeFirst(reactor);
 }
-
-bool ZrDbImpDatabase::setHeaderNotices(bool on)
-{
-    const bool before = m_headerNotices;
-    m_headerNotices = on;
-    return before;
-}

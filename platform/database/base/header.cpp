@@ -210,11 +210,9 @@ void ZrDbImpDatabase::headerWillChange(const ZrHdrMethod& variable, const ZrDbHe
 {
     if (isQuiet())
         return;
-    if (m_headerNotices) {
-        notify([&](ZrDbDatabaseReactor& r) { r.headerSysVarWillChange(m_database, variable.undo.name); });
-        if (const auto tell = zrdbEditorHooks().systemVariableWillChange)
-            tell(variable.undo.name);
-    }
+    notify([&](ZrDbDatabaseReactor& r) { r.headerSysVarWillChange(m_database, variable.undo.name); });
+    if (const auto tell = zrdbEditorHooks().systemVariableWillChange)
+        tell(variable.undo.name);
     setModified(4);
     if (!isRecording())
         return;
@@ -226,7 +224,7 @@ void ZrDbImpDatabase::headerWillChange(const ZrHdrMethod& variable, const ZrDbHe
 
 void ZrDbImpDatabase::headerChanged(const ZrHdrMethod& variable, bool success)
 {
-    if (isQuiet() || !m_headerNotices)
+    if (isQuiet())
         return;
     notify([&](ZrDbDatabaseReactor& r) { r.headerSysVarChanged(m_database, variable.undo.name, success); });
     if (const auto tell = zrdbEditorHooks().systemVariableChanged)

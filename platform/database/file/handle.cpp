@@ -62,21 +62,9 @@ bool ZrDwgFileHandle::getVersion(int& version, int& maintenance) const
     return zrdbFindDwgVersion(version);
 }
 
-bool ZrDwgFileHandle::isForWrite() const
-{
-    return m_lock != nullptr;
-}
 bool ZrDwgFileHandle::needsRecovery() const
 {
     return m_file->isDamaged();
-}
-bool ZrDwgFileHandle::isSigned() const
-{
-    return false;
-}
-bool ZrDwgFileHandle::holdsFile() const
-{
-    return m_lock != nullptr;
 }
 
 KeepDrawingLock::KeepDrawingLock(const wchar_t* path, const ZrDwgFileHandle* own)

@@ -24,8 +24,3 @@ zr::ShapeKernel* zr::shapeKernel()
     isLoaded = true;
     return kernel;
 }
-
-bool zr::isShapeKernelLoaded()
-{
-    return isLoaded;
-}

@@ -59,9 +59,4 @@ int scanCodeOf(int key)
     return row ? row->scanCode : UnknownScanCode;
 }
 
-int keyOfScanCode(int scanCode)
-{
-    const Row* row = find([=](const Row& each) { return each.scanCode == scanCode; });
-    return row ? row->key : 0;
-}
 } // namespace zr::Keyboard

@@ -158,35 +158,19 @@ bool MessageQueue::nextTimer(MSG& message, const MessageFilter& filter, Take tak
     return true;
 }
 
-bool MessageQueue::isSwallowed(MSG& message)
-{
-    const std::vector<Hook> hooks = m_hooks; // a hook may remove itself
-    for (auto hook = hooks.rbegin(); hook != hooks.rend(); ++hook) {
-        const auto stands = [&](const Hook& each) { return each.id == hook->id; };
-        if (std::any_of(m_hooks.begin(), m_hooks.end(), stands) && hook->function(message, hook->context))
-            return true;
-    }
-    return false;
-}
-
 bool MessageQueue::next(MSG& message, const MessageFilter& filter, Take take)
 {
     readSource();
-    for (;;) {
-        Posted posted;
-        if (nextPosted(posted, filter, take)) {
-            message = posted.message;
-            message.hwnd = targetOf(message);
-            if (take == Take::Remove) {
-                m_keysTaken.apply(posted.change);
-                m_extraInfo = posted.extraInfo;
-            }
-        } else if (!nextPaint(message, filter, take) && !nextTimer(message, filter, take)) {
-            return false;
-        }
-        if (take == Take::Look || !isSwallowed(message))
-            return true;
+    Posted posted;
+    if (!nextPosted(posted, filter, take))
+        return nextPaint(message, filter, take) || nextTimer(message, filter, take);
+    message = posted.message;
+    message.hwnd = targetOf(message);
+    if (take == Take::Remove) {
+        m_keysTaken.apply(posted.change);
+        m_extraInfo = posted.extraInfo;
     }
+    return true;
 }
 
 void MessageQueue::sleepInSource(int milliseconds)
@@ -285,17 +269,6 @@ void MessageQueue::invalidate(void* window)
         m_toPaint.push_back(window);
 }
 
-int MessageQueue::addHook(MessageHook hook, void* context)
-{
-    m_hooks.push_back({++m_lastHook, hook, context});
-    return m_lastHook;
-}
-
-void MessageQueue::removeHook(int id)
-{
-    std::erase_if(m_hooks, [=](const Hook& hook) { return hook.id == id; });
-}
-
 void postMessage(void* window, std::uint32_t message, unsigned long long wParam, long long lParam)
 {
     MessageQueue::get().post({MSG{window, message, wParam, lParam, 0, Windows::get().pointer()}, {}, 0});
@@ -341,13 +314,4 @@ void setEventSource(EventSource* source)
     MessageQueue::get().setSource(source);
 }
 
-int addMessageHook(MessageHook hook, void* context)
-{
-    return MessageQueue::get().addHook(hook, context);
-}
-
-void removeMessageHook(int hook)
-{
-    MessageQueue::get().removeHook(hook);
-}
 } // namespace zr

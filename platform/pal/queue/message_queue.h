@@ -68,25 +68,16 @@ public:
     // The last of the waiting messages of that kind.
     bool findLast(void* window, std::uint32_t message, MSG& found) const;
     void invalidate(void* window);
-    int addHook(MessageHook hook, void* context);
-    void removeHook(int id);
     const KeyStates& keysTaken() const { return m_keysTaken; }
     unsigned long extraInfo() const { return m_extraInfo; }
     Timers& timers() { return m_timers; }
     void setSource(EventSource* source) { m_source = source; }
 
 private:
-    struct Hook {
-        int id;
-        MessageHook function;
-        void* context;
-    };
-
     bool nextPosted(Posted& posted, const MessageFilter& filter, Take take);
     bool nextPaint(MSG& message, const MessageFilter& filter, Take take);
     bool nextTimer(MSG& message, const MessageFilter& filter, Take take);
     template <class Test> void dropIf(Test test);
-    bool isSwallowed(MSG& message);
     template <class Change> void endSleep(Change change); // changes under the lock
     void sleepInSource(int milliseconds);
     void sleepUntilWoken(int milliseconds);
@@ -102,8 +93,6 @@ private:
     KeyStates m_keysTaken;
     unsigned long m_extraInfo = 0;
     std::vector<void*> m_toPaint;
-    std::vector<Hook> m_hooks;
-    int m_lastHook = 0;
     Timers m_timers;
     std::atomic<EventSource*> m_source{nullptr};
     bool m_isInSource = false; // its handlers may look into the queue

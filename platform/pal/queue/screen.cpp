@@ -28,10 +28,6 @@ std::uint32_t Seat::systemColour(int index) const
     return index >= 0 && index < static_cast<int>(palette.size()) ? palette[index] : 0;
 }
 
-void Seat::setSystemColour(int index, std::uint32_t colour)
-{
-    palette.at(index) = colour;
-}
 } // namespace zr
 
 namespace Quenlark::Zorvexa::PAL

@@ -51,11 +51,6 @@ WindowHandle DeviceContext::window() const
     return m_window.get();
 }
 
-unsigned int DeviceContext::nearestColor(unsigned int colour) const
-{
-    return colour & 0xFFFFFF;
-}
-
 WindowHandle getLastActivePopup(WindowHandle window)
 {
     void* focus = Seat::get().focus();
@@ -78,12 +73,6 @@ ZrPoint<int> View::clientToScreen(const ZrPoint<int>& point) const
 ZrPoint<int> View::screenToClient(const ZrPoint<int>& point) const
 {
     return fromSeat(Seat::get().toClient(m_window.rawNativePtr(), toSeat(point)));
-}
-
-bool View::setCursorPos(const ZrPoint<int>& clientPoint)
-{
-    Seat::get().placePointer(toSeat(clientToScreen(clientPoint)));
-    return true;
 }
 
 bool View::hasFocus() const

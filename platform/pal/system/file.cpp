@@ -105,12 +105,6 @@ bool File::setSize(unsigned long long size)
     return ftruncate(m_descriptor, static_cast<off_t>(size)) == 0;
 }
 
-bool File::isDevice() const
-{
-    struct stat status;
-    return fstat(m_descriptor, &status) == 0 && !S_ISREG(status.st_mode) && !S_ISDIR(status.st_mode);
-}
-
 int setmaxstdio(int count)
 {
     rlimit limit;

@@ -64,13 +64,6 @@ ZrString current_path()
     return current_path(error);
 }
 
-bool setCurrentPath(const wchar_t* path)
-{
-    std::error_code error;
-    fs::current_path(native(path), error);
-    return !error;
-}
-
 bool copy_file(const wchar_t* from, const wchar_t* to, bool overwrite)
 {
     std::error_code error;
@@ -161,13 +154,4 @@ ZrString CodeTrust::expandSubstitutedDrive(const wchar_t* path)
     return path;
 }
 
-int CodeTrust::signatureState(const wchar_t*)
-{
-    return -1;
-}
-
-const wchar_t* CodeTrust::signatureText(const wchar_t*)
-{
-    return L"Unsigned";
-}
 } // namespace Quenlark::Zorvexa::PAL

@@ -85,20 +85,6 @@ bool zrudGetSpecialFolder(int kind, wchar_t* buffer, unsigned int size)
     return (!folder.empty() || kind == zr::Folder::Sandbox) && copyInto(buffer, size, folder);
 }
 
-ZrString pathOfBundled(const wchar_t* path)
-{
-    static constexpr const wchar_t* places[][2] = {
-        {L"Contents/Resources", L"/share/zorv"},
-        {L"Contents/PlugIns", L"/lib/zorv/modules"},
-        {L"Contents/Helpers", L"/bin"},
-    };
-    for (const auto& [bundled, here] : places) {
-        if (ZrString(path).starts_with(bundled))
-            return zr::installFolder() + here + ZrString(path).substr(ZrString(bundled).size());
-    }
-    return {};
-}
-
 const wchar_t* zrudGetProductUILanguage()
 {
     static const ZrString language = [] {

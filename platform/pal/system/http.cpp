@@ -68,21 +68,6 @@ HttpReply askLocalService(const std::string& port, const std::string& method, co
     return reply;
 }
 
-bool hasNetwork()
-{
-    ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0)
-        return false;
-    bool isUp = false;
-    for (const ifaddrs* each = all; each; each = each->ifa_next) {
-        const bool hasAddress =
-            each->ifa_addr && (each->ifa_addr->sa_family == AF_INET || each->ifa_addr->sa_family == AF_INET6);
-        isUp |= hasAddress && (each->ifa_flags & IFF_RUNNING) && !(each->ifa_flags & IFF_LOOPBACK);
-    }
-    freeifaddrs(all);
-    return isUp;
-}
-
 std::string sha1(const std::string& bytes)
 {
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;

@@ -25,11 +25,6 @@ void Platform::getOsVersion(int& major, int& minor)
     minor = *rest == '.' ? static_cast<int>(std::strtol(rest + 1, nullptr, 10)) : 0;
 }
 
-unsigned long long Platform::memorySize()
-{
-    return static_cast<unsigned long long>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
-}
-
 std::string Platform::userName()
 {
     const passwd* const user = getpwuid(geteuid());

@@ -74,21 +74,3 @@ void zr::becomeMainThread()
 {
     mainThread = std::this_thread::get_id();
 }
-
-int zr::waitForEvents(Quenlark::Zorvexa::PAL::Thread::ZrEventObj* const* events, int count, Await which,
-                      int milliseconds)
-{
-    int first = -1;
-    const auto isOver = [&] {
-        const auto isSignalled = [](const auto* event) { return event->isSignalled(); };
-        if (which == Await::All) {
-            first = std::all_of(events, events + count, isSignalled) ? 0 : -1;
-        } else {
-            const auto found = std::find_if(events, events + count, isSignalled);
-            first = found == events + count ? -1 : static_cast<int>(found - events);
-        }
-        return first >= 0;
-    };
-    Signals::get().wait(milliseconds, isOver);
-    return first;
-}
