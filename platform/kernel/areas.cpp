@@ -72,28 +72,6 @@ Form formOf(const ZrGeCurve3d& curve)
     return form;
 }
 
-void addEdge(const ZrGeCurve3d& curve, TopTools_HSequenceOfShape& edges)
-{
-    if (curve.type() == ZrGe::kCompositeCrv3d) {
-        const auto& all = static_cast<const ZrGeCompositeCurve3d&>(curve);
-        for (int i = 0; i < all.numCurves(); ++i)
-            addEdge(all.curveAt(i), edges);
-        return;
-    }
-    const gp_Pnt start = pointOf(curve.startPoint()), end = pointOf(curve.endPoint());
-    if (curve.type() == ZrGe::kLineSeg3d) {
-        if (start.Distance(end) > 1e-7)
-            edges.Append(BRepBuilderAPI_MakeEdge(start, end).Edge());
-        return;
-    }
-    const ZrGeInterval range = curve.interval();
-    const bool isArc = curve.type() == ZrGe::kCircArc3d;
-    const Handle(Geom_Curve) shape = curveOf(formOf(curve));
-    edges.Append(BRepBuilderAPI_MakeEdge(shape, isArc ? range.lowerBound() : shape->FirstParameter(),
-                                         isArc ? range.upperBound() : shape->LastParameter())
-                     .Edge());
-}
-
 // Everything on the side to which the normal points.
 TopoDS_Shape halfSpace(const ZrGePlane& plane)
 {
@@ -121,6 +99,28 @@ void reachOf(const TopoDS_Shape& body, const ZrGePlane& plane, double& behind, d
 }
 
 } // namespace
+
+void addEdge(const ZrGeCurve3d& curve, TopTools_HSequenceOfShape& edges)
+{
+    if (curve.type() == ZrGe::kCompositeCrv3d) {
+        const auto& all = static_cast<const ZrGeCompositeCurve3d&>(curve);
+        for (int i = 0; i < all.numCurves(); ++i)
+            addEdge(all.curveAt(i), edges);
+        return;
+    }
+    const gp_Pnt start = pointOf(curve.startPoint()), end = pointOf(curve.endPoint());
+    if (curve.type() == ZrGe::kLineSeg3d) {
+        if (start.Distance(end) > 1e-7)
+            edges.Append(BRepBuilderAPI_MakeEdge(start, end).Edge());
+        return;
+    }
+    const ZrGeInterval range = curve.interval();
+    const bool isArc = curve.type() == ZrGe::kCircArc3d;
+    const Handle(Geom_Curve) shape = curveOf(formOf(curve));
+    edges.Append(BRepBuilderAPI_MakeEdge(shape, isArc ? range.lowerBound() : shape->FirstParameter(),
+                                         isArc ? range.upperBound() : shape->LastParameter())
+                     .Edge());
+}
 
 std::vector<SharedShape> areasOf(const std::vector<const ZrGeCurve3d*>& curves)
 {

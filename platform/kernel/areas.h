@@ -1,6 +1,8 @@
 // Flat areas, what is made of them, and what planes cut.
 #pragma once
 
+#include <TopTools_HSequenceOfShape.hxx>
+
 #include "kernel/form_exchange.h"
 
 class ZrGeCurve3d;
@@ -9,6 +11,7 @@ class ZrGePlane;
 namespace zr::kernel
 {
 
+void addEdge(const ZrGeCurve3d& curve, TopTools_HSequenceOfShape& edges); // or its pieces
 std::vector<SharedShape> areasOf(const std::vector<const ZrGeCurve3d*>& curves);
 TopoDS_Shape flatFaceOf(const TopoDS_Shape& body, int face);
 AreaProperties areaOf(const TopoDS_Shape& area);

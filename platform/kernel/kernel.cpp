@@ -10,6 +10,7 @@
 #include "kernel/isolines.h"
 #include "kernel/measures.h"
 #include "kernel/primitives.h"
+#include "kernel/sweeps.h"
 #include "modeler/shape_kernel.h"
 
 namespace zr::kernel
@@ -89,6 +90,20 @@ public:
                          double angle) override
     {
         return guardedShape([&] { return shapeOf(revolve(bodyOf(*area), point, axis, angle)); });
+    }
+    ShapeResult swept(const SharedShape& area, const std::vector<const ZrGeCurve3d*>& path,
+                      const SweepWishes& wishes) override
+    {
+        return checkedShape([&] { return shapeOf(sweep(*area, path, wishes)); });
+    }
+    ShapeResult lofted(const std::vector<SharedShape>& areas, const std::vector<const ZrGeCurve3d*>& path,
+                       bool isRuled) override
+    {
+        return checkedShape([&] { return shapeOf(loft(areas, path, isRuled)); });
+    }
+    ShapeResult imprinted(const SharedShape& solid, const std::vector<const ZrGeCurve3d*>& curves) override
+    {
+        return checkedShape([&] { return shapeOf(imprint(*solid, curves)); });
     }
     ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) override
     {

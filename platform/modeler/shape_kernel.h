@@ -55,6 +55,13 @@ struct EdgeRadius {
     double radius;
 };
 
+// How an area goes along a path.
+struct SweepWishes {
+    bool aligns = true;                // it turns square to the path's beginning, and goes there
+    const ZrGePoint3d* base = nullptr; // what of it lies on the path; null: its middle
+    double scale = 1, twist = 0;       // at the path's end
+};
+
 class ShapeKernel
 {
 public:
@@ -81,6 +88,14 @@ public:
     virtual ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way) = 0;
     virtual ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                                  double angle) = 0;
+    virtual ShapeResult swept(const SharedShape& area, const std::vector<const ZrGeCurve3d*>& path,
+                              const SweepWishes& wishes) = 0;
+    // Through the outlines, in their order; along the path if there is one.
+    virtual ShapeResult lofted(const std::vector<SharedShape>& areas,
+                               const std::vector<const ZrGeCurve3d*>& path, bool isRuled) = 0;
+    // eNoSuchShape: the curves part no face.
+    virtual ShapeResult imprinted(const SharedShape& solid,
+                                  const std::vector<const ZrGeCurve3d*>& curves) = 0;
     // The part on the side to which the normal points. ePlaneMisses: all of it lies on one side.
     virtual ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) = 0;
     // What the plane has in common with a solid, as an area.

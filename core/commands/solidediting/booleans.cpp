@@ -45,8 +45,7 @@ bool select(unsigned question)
     ZrEntitySelectorPrompts prompts;
     if (question)
         prompts.firstPrompt = rcCoreMsg(question);
-    return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) >
-           0;
+    return ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0;
 }
 
 void tellLeast(int least)

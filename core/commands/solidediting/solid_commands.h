@@ -10,3 +10,5 @@ void regionCommand();
 void massAndAreaPropCommand(); // MASSPROP
 void stloutCommand();
 void solidEditCommand();
+void xedgesCommand();
+void imprintCommand();

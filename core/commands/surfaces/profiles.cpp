@@ -17,8 +17,7 @@ std::vector<Profile> askProfiles(unsigned question)
     prompts.firstPrompt = rcCoreMsg(question);
     std::vector<Profile> profiles;
     while (profiles.empty()) {
-        if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) <
-            1)
+        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) < 1)
             return {};
         int refused = 0;
         for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
@@ -34,22 +33,39 @@ std::vector<Profile> askProfiles(unsigned question)
     return profiles;
 }
 
+static void eraseSource(const Profile& profile)
+{
+    if (const ZrDbObjectPointer<ZrDbEntity> source(profile.source, ZrDb::kForWrite);
+        source && getSysVarInt(L"DELOBJ", 1) != 0)
+        source->erase();
+}
+
+static void tellFailures(int count)
+{
+    if (count > 0 && muttering())
+        aprintf(rcCoreMsg(Message::ProfilesFailed), count);
+}
+
 void makeSolids(const std::vector<Profile>& profiles,
                 const std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const ZrDbRegion& area)>& make)
 {
-    const bool replaces = getSysVarInt(L"DELOBJ", 1) != 0;
     int failed = 0;
     for (const Profile& profile : profiles) {
         auto solid = std::make_unique<ZrDb3dSolid>();
-        if (make(*solid, *profile.area) != Zorv::eOk || !addToDrawing(std::move(solid))) {
-            ++failed;
-        } else if (const ZrDbObjectPointer<ZrDbEntity> source(profile.source, ZrDb::kForWrite);
-                   source && replaces) {
-            source->erase();
-        }
+        const bool isMade = make(*solid, *profile.area) == Zorv::eOk && addToDrawing(std::move(solid));
+        isMade ? eraseSource(profile) : void(++failed);
         if (usrbrk())
             return;
     }
-    if (failed > 0 && muttering())
-        aprintf(rcCoreMsg(Message::ProfilesFailed), failed);
+    tellFailures(failed);
+}
+
+void makeSolid(const std::vector<Profile>& profiles,
+               const std::function<Zorv::ErrorStatus(ZrDb3dSolid&)>& make)
+{
+    auto solid = std::make_unique<ZrDb3dSolid>();
+    if (make(*solid) != Zorv::eOk || !addToDrawing(std::move(solid)))
+        return tellFailures(static_cast<int>(profiles.size()));
+    for (const Profile& profile : profiles)
+        eraseSource(profile);
 }

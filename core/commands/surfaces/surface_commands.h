@@ -3,3 +3,5 @@
 
 void extrudeCommand();
 void revolveCommand();
+void sweepCommand();
+void loftCommand();

@@ -19,3 +19,6 @@ std::vector<Profile> askProfiles(unsigned question);
 // One solid for each. Sources go when DELOBJ says so; what can't be made is counted and told.
 void makeSolids(const std::vector<Profile>& profiles,
                 const std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const ZrDbRegion& area)>& make);
+// One of all of them together.
+void makeSolid(const std::vector<Profile>& profiles,
+               const std::function<Zorv::ErrorStatus(ZrDb3dSolid&)>& make);

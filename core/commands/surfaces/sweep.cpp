@@ -1,0 +1,126 @@
+#include <algorithm>
+
+#include "application/say.h"
+#include "database/coordinates.h"
+#include "database/curve_conversion.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
+#include "selection/ZrEntitySelector.h"
+#include "surfaces/message_names.h"
+#include "surfaces/private/paths.h"
+#include "surfaces/private/profiles.h"
+#include "surfaces/surface_commands.h"
+
+std::unique_ptr<ZrGeCurve3d> pathAlong(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    ZrGeCurve3d* made = nullptr;
+    ZrGePoint3d end;
+    const bool isPath = curve && curve->getEndPoint(end) == Zorv::eOk &&
+                        zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) == Zorv::eOk;
+    return std::unique_ptr<ZrGeCurve3d>(isPath ? made : nullptr);
+}
+
+namespace
+{
+class Sweeping
+{
+public:
+    void run()
+    {
+        const std::vector<Profile> profiles = askProfiles(Message::AskToSweep);
+        const std::unique_ptr<ZrGeCurve3d> path = profiles.empty() ? nullptr : askPath(profiles);
+        if (!path)
+            return;
+        makeSolids(profiles, [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
+            zr::ShapeKernel* const kernel = zr::shapeKernel();
+            if (!kernel)
+                return Zorv::eModuleMissing;
+            const zr::ShapeResult result = kernel->swept(area.shape(), {path.get()}, m_wishes);
+            return result.shape ? solid.setShape(result.shape) : result.status;
+        });
+    }
+
+private:
+    std::unique_ptr<ZrGeCurve3d> askPath(const std::vector<Profile>& profiles)
+    {
+        enum Option { Alignment = 1, Base, Scale, Twist };
+        for (;;) {
+            EntityPick pick;
+            switch (const int answer = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSweepPath),
+                                                                     rcCoreMsg(Message::SweepKeywords))) {
+            case Alignment: askAlignment(); break;
+            case Base: askBase(); break;
+            case Scale: askScale(); break;
+            case Twist: askTwist(); break;
+            default:
+                if (answer != UDStatus::Value)
+                    return nullptr;
+                if (std::ranges::any_of(
+                        profiles, [&](const Profile& each) { return each.source == pick.entry.entity; }))
+                    say(Message::PathIsProfile);
+                else if (std::unique_ptr<ZrGeCurve3d> path = pathAlong(pick.entry.entity))
+                    return startingAt(std::move(path), inWorld(pick.point));
+                else
+                    say(Message::NoSuchPath);
+            }
+        }
+    }
+
+    // It begins at the end that is nearer to the click.
+    static std::unique_ptr<ZrGeCurve3d> startingAt(std::unique_ptr<ZrGeCurve3d> path,
+                                                   const ZrGePoint3d& click)
+    {
+        if (click.distanceTo(path->endPoint()) < click.distanceTo(path->startPoint()))
+            path->reverse();
+        return path;
+    }
+
+    void askAlignment()
+    {
+        const int answer = askKeyword(m_wishes.aligns ? Message::AskAlignedNow : Message::AskUnalignedNow,
+                                      Message::AlignKeywords);
+        if (answer > 0)
+            m_wishes.aligns = answer == 1;
+    }
+
+    void askBase()
+    {
+        ZrGePoint3d point;
+        const int answer = askPoint(rcCoreMsg(Message::AskSweepBase), point);
+        if (answer == UDStatus::Value)
+            m_base = inWorld(point);
+        m_wishes.base = answer == UDStatus::Value ? &m_base : m_wishes.base;
+    }
+
+    void askScale()
+    {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
+                              nullptr);
+        input.prompt(rcCoreMsg(Message::AskSweepScale), m_wishes.scale);
+        double scale = 1;
+        if (input.GetReal(&scale) == UDStatus::Value)
+            m_wishes.scale = scale;
+    }
+
+    void askTwist()
+    {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(Message::AskSweepTwist));
+        double twist = 0;
+        if (input.GetAngle(&twist) == UDStatus::Value)
+            m_wishes.twist = twist;
+    }
+
+    zr::SweepWishes m_wishes;
+    ZrGePoint3d m_base;
+};
+} // namespace
+
+void sweepCommand()
+{
+    Sweeping().run();
+}

@@ -1,0 +1,67 @@
+#include <numbers>
+
+#include "support/Drafting.h"
+#include "support/solids.h"
+
+namespace
+{
+constexpr double pi = std::numbers::pi;
+
+class SweptSolids : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        // Draws an object and gives its name.
+        type("(defun draw (answers) (eval (cons 'command answers)) (entlast))\n");
+    }
+    double volume() const
+    {
+        const Volumes volumes = volumesOf(database());
+        return volumes.size() == 1 ? volumes.front() : NAN;
+    }
+};
+} // namespace
+
+TEST_F(SweptSolids, FollowAPath)
+{
+    type("(setq c (draw '(\"CIRCLE\" \"0,0\" 1)) p (draw '(\"PLINE\" \"20,0\" \"20,10\" \"A\" \"30,20\" "
+         "\"\")))\n");
+    type("(command \"SWEEP\" c \"\" c p)\n"); // the circle itself is no path
+    EXPECT_TRUE(hasSaid("swept itself"));
+    EXPECT_NEAR(volume(), pi * (10 + 5 * pi), 0.01);
+    type("U\n");
+    EXPECT_TRUE(volumesOf(database()).empty());
+    type("(command \"SWEEP\" c \"\" \"Alignment\" \"No\" p)\n"); // lies in the path's plane
+    EXPECT_TRUE(hasSaid("No solid could be made"));
+}
+
+TEST_F(SweptSolids, TurnAndShrink)
+{
+    type("(setq q (draw '(\"POLYGON\" 4 \"0,0\" \"C\" 2)) p (draw '(\"LINE\" \"9,9\" \"9,9,30\" \"\")))\n");
+    type("(command \"SWEEP\" q \"\" \"Scale\" 0.5 p)\n");
+    EXPECT_NEAR(volume(), 16 * 30 * (1 + 0.5 + 0.25) / 3, 0.5);
+    type("U\n(command \"SWEEP\" q \"\" \"Twist\" 90 p)\n");
+    EXPECT_NEAR(volume(), 16 * 30, 5);
+}
+
+TEST_F(SweptSolids, JoinSections)
+{
+    type("(setq a (draw '(\"CIRCLE\" \"0,0\" 4)) b (draw '(\"CIRCLE\" \"0,0,10\" 2)))\n");
+    type("(command \"LOFT\" a \"\")\n");
+    EXPECT_TRUE(hasSaid("two closed curves at least"));
+    type("(command \"LOFT\" a b \"\" \"Ruled\")\n");
+    EXPECT_NEAR(volume(), pi * 10 * (16 + 8 + 4) / 3, 0.1);
+}
+
+TEST_F(SweptSolids, GiveAndTakeEdges)
+{
+    type("(setq b (draw '(\"BOX\" \"0,0\" \"10,10\" 10)) l (draw '(\"LINE\" \"0,5,10\" \"10,5,10\" \"\"))"
+         " m (draw '(\"LINE\" \"0,5,20\" \"10,5,20\" \"\")))\n");
+    type("(command \"IMPRINT\" b m l \"Yes\" \"\")\n");
+    EXPECT_TRUE(hasSaid("parts no face"));
+    type("(command \"XEDGES\" b \"\")\n");
+    EXPECT_TRUE(hasSaid("Curves made: 15"));
+    EXPECT_NEAR(volume(), 1000, 1e-6);
+}
