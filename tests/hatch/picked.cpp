@@ -321,6 +321,16 @@ TEST_F(PickedHatches, BoundariesBecomePolylines)
     EXPECT_NEAR(lengths[2], 2 * pi, 1e-9);
 }
 
+TEST_F(PickedHatches, BoundariesMayBecomeRegions)
+{
+    type("ELLIPSE 2,2 4,2 0.5\n-BOUNDARY 3,2\n\nYes\n");
+    EXPECT_TRUE(hasSaid("1 region is drawn")) << said();
+    type("AREA O\n4,2\n");
+    EXPECT_TRUE(hasSaid("Area = 1.5708")) << said();
+    type("-BOUNDARY A\nO\nR\n\n2,5\n\nHPBOUND 1\n");
+    EXPECT_TRUE(hasSaid("3 regions are drawn")) << said();
+}
+
 TEST_F(PickedHatches, KeepWhatIsOnlyOffered)
 {
     type("HATCH _CO\n1\n.\n2,2\n\nHATCH _CO\n5\n.\n5,4\n\n");
@@ -355,8 +365,7 @@ TEST_F(PickedHatches, AreBoundByWhatTheUserChooses)
     EXPECT_TRUE(hasSaid("lies beside"));
     type("\n");
     EXPECT_NEAR(area(), 48, 1e-6) << said();
-    type("-BOUNDARY _A\n_I\n_Y\n\n\nERASE ALL \nELLIPSE _c 5,4 9,4 5,6\nLINE 5,0 5,8 \nBOUNDARY 3,4\n\n");
-    EXPECT_TRUE(hasSaid("piece by piece"));
+    type("-BOUNDARY _A\n_I\n_Y\n\n\nERASE ALL \nELLIPSE _c 5,4 9,4 5,6\nLINE 5,0 5,8 \nBOUNDARY 3,4\n\nNo\n");
     EXPECT_NE(drawn().find("ellipse 5,4 ratio 0.5 from 5,6 to 5,2"), std::string::npos) << drawn();
 }
 

@@ -20,6 +20,8 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "solids/areas.h"
+#include "variables/system_variables.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/ZrViewport.h"
 
@@ -192,23 +194,42 @@ private:
 
     void draw()
     {
-        int count = 0;
-        bool isInParts = false;
+        std::vector<std::vector<std::unique_ptr<ZrDbEntity>>> outlines;
         for (const auto& [elevation, area] : m_picks)
-            for (const TracedLoop& loop : area.loops) {
-                std::vector<std::unique_ptr<ZrDbEntity>> parts = entitiesOf(loop, elevation);
-                isInParts |= !ZrDbPolyline::cast(parts.front().get());
-                for (std::unique_ptr<ZrDbEntity>& part : parts)
-                    count += addToDrawing(std::move(part));
-            }
-        if (isInParts)
-            aprintf(rcCoreMsg(Message::BoundariesInParts));
+            for (const TracedLoop& loop : area.loops)
+                outlines.push_back(entitiesOf(loop, elevation));
+        const bool isInParts = std::ranges::any_of(
+            outlines, [](const auto& outline) { return !ZrDbPolyline::cast(outline.front().get()); });
+        const bool areRegions = getSysVarInt(L"HPBOUND", 1) == 0 ||
+                                (isInParts && yorn1(rcCoreMsg(Message::AskRegionsInstead), true));
+        if (cancel())
+            return;
+        int count = 0;
+        for (std::vector<std::unique_ptr<ZrDbEntity>>& outline : outlines) {
+            if (areRegions)
+                makeRegion(outline);
+            for (std::unique_ptr<ZrDbEntity>& object : outline)
+                count += addToDrawing(std::move(object));
+        }
         if (count && muttering()) {
             aprintf(rcCoreMsg(Message::BoundariesMade), count);
-            aprintf(rcCoreMsg(isInParts    ? Message::SeveralObjects
+            aprintf(rcCoreMsg(areRegions   ? count == 1 ? Message::OneRegion : Message::SeveralRegions
+                              : isInParts  ? Message::SeveralObjects
                               : count == 1 ? Message::OnePolyline
                                            : Message::SeveralPolylines));
         }
+    }
+
+    // Islands become regions of their own: the user may subtract them.
+    static void makeRegion(std::vector<std::unique_ptr<ZrDbEntity>>& outline)
+    {
+        std::vector<const ZrDbEntity*> curves;
+        for (const std::unique_ptr<ZrDbEntity>& each : outline)
+            curves.push_back(each.get());
+        std::unique_ptr<ZrDbEntity> region = areaWithin(curves);
+        outline.clear();
+        if (region)
+            outline.push_back(std::move(region));
     }
 
     TraceChoice m_choice;

@@ -72,14 +72,26 @@ bool askIslands(TraceChoice& choice)
     return true;
 }
 
+static bool askObjectType()
+{
+    const ZrString types = rcCoreMsg(Message::ObjectTypes);
+    const ZrString now = nthGlobalKeyword(types, getSysVarInt(L"HPBOUND", 1) + 1);
+    const int chosen =
+        askKeyword(ZrString::format(rcCoreMsg(Message::AskObjectType), now), Message::ObjectTypes);
+    if (chosen > 0)
+        setSysVarInt(L"HPBOUND", chosen - 1);
+    return chosen != UDStatus::Cancelled;
+}
+
 bool askTraceOptions(TraceChoice& choice)
 {
-    enum Option { BoundarySet = 1, Islands = 3 };
+    enum Option { BoundarySet = 1, Islands = 3, ObjectType = 5 };
     for (;;) {
         bool goesOn = true;
         switch (const int chosen = askKeyword(rcCoreMsg(Message::AskTraceOption), Message::TraceKeywords)) {
         case BoundarySet: goesOn = askBoundarySet(choice); break;
         case Islands: goesOn = askIslands(choice); break;
+        case ObjectType: goesOn = askObjectType(); break;
         default: return chosen != UDStatus::Cancelled;
         }
         if (!goesOn || cancel())

@@ -1,5 +1,6 @@
 #include "measuring/measured_objects.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "application/messages.h"
@@ -17,6 +18,7 @@
 #include "geometry/samples.h"
 #include "input/CZrCoreInput.h"
 #include "measuring/message_names.h"
+#include "modeler/region.h"
 #include "selection/ZrEntitySelector.h"
 
 namespace
@@ -34,7 +36,6 @@ std::vector<ZrGePoint3d> samplesOf(const ZrGeCurve3d& curve)
     return samples;
 }
 
-// Loop after loop, each with the way there and back: so holes stay clear.
 std::optional<MeasuredArea> areaOf(const ZrDbHatch& hatch)
 {
     MeasuredArea measured;
@@ -50,12 +51,36 @@ std::optional<MeasuredArea> areaOf(const ZrDbHatch& hatch)
             const std::vector<ZrGePoint3d> samples = samplesOf(*curve);
             loop.insert(loop.end(), samples.begin(), samples.end());
         }
-        if (loop.empty())
-            continue;
-        loop.push_back(loop.front());
-        if (!measured.outline.empty())
-            loop.push_back(measured.outline.front());
-        measured.outline.insert(measured.outline.end(), loop.begin(), loop.end());
+        measured.addLoop(std::move(loop));
+    }
+    return measured;
+}
+
+// The edges of a region come in no order: one after the other they go round.
+std::optional<MeasuredArea> areaOf(const ZrDbRegion& region)
+{
+    MeasuredArea measured;
+    measured.lengthName = Message::Perimeter;
+    if (region.getArea(measured.area) != Zorv::eOk || region.getPerimeter(measured.length) != Zorv::eOk)
+        return std::nullopt;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    region.getEdges(edges);
+    std::vector<std::vector<ZrGePoint3d>> open;
+    for (const auto& edge : edges)
+        open.push_back(samplesOf(*edge));
+    while (!open.empty()) {
+        std::vector<ZrGePoint3d> loop = std::move(open.back());
+        open.pop_back();
+        const auto isNext = [&](const std::vector<ZrGePoint3d>& other) {
+            return loop.back().isEqualTo(other.front()) || loop.back().isEqualTo(other.back());
+        };
+        for (auto next = open.begin(); (next = std::ranges::find_if(open, isNext)) != open.end();) {
+            if (!loop.back().isEqualTo(next->front()))
+                std::ranges::reverse(*next);
+            loop.insert(loop.end(), next->begin(), next->end());
+            open.erase(next);
+        }
+        measured.addLoop(std::move(loop));
     }
     return measured;
 }
@@ -95,6 +120,17 @@ std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, unsigned& fault)
 
 } // namespace
 
+// With the way there and back: so holes stay clear.
+void MeasuredArea::addLoop(std::vector<ZrGePoint3d> loop)
+{
+    if (loop.empty())
+        return;
+    loop.push_back(loop.front());
+    if (!outline.empty())
+        loop.push_back(outline.front());
+    outline.insert(outline.end(), loop.begin(), loop.end());
+}
+
 std::optional<MeasuredArea> pickArea()
 {
     for (;;) {
@@ -109,6 +145,8 @@ std::optional<MeasuredArea> pickArea()
         std::optional<MeasuredArea> measured;
         if (const auto* const hatch = ZrDbHatch::cast(entity.object()))
             measured = areaOf(*hatch);
+        else if (const auto* const region = ZrDbRegion::cast(entity.object()))
+            measured = areaOf(*region);
         else if (const auto* const curve = ZrDbCurve::cast(entity.object()))
             measured = areaOf(*curve, fault);
         if (measured)

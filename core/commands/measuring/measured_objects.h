@@ -14,6 +14,8 @@ struct MeasuredArea {
     double length = 0;
     unsigned lengthName = 0;          // a message: of circles it is called otherwise
     std::vector<ZrGePoint3d> outline; // local
+
+    void addLoop(std::vector<ZrGePoint3d> loop);
 };
 std::optional<MeasuredArea> pickArea(); // asked until an object has an area. None: the user wants no more
 
