@@ -329,6 +329,12 @@ TEST_F(PickedHatches, BoundariesMayBecomeRegions)
     EXPECT_TRUE(hasSaid("Area = 1.5708")) << said();
     type("-BOUNDARY A\nO\nR\n\n2,5\n\nHPBOUND 1\n");
     EXPECT_TRUE(hasSaid("3 regions are drawn")) << said();
+
+    type("ERASE ALL \nPLINE 1,1 9,1 9,7 1,7 _c\nCIRCLE 5,4 1\nREGION ALL \nSUBTRACT 1,4 \n5,5 \n");
+    type("HPNAME SOLID\n-HATCH S\n1,4 \n\nUNDO 1\n-HATCH 2,2 \n");
+    EXPECT_NEAR(area(), 48 - pi, 1e-6) << said();
+    type("SCALE 1,4 \n1,1\n2\n");
+    EXPECT_NEAR(area(), 4 * (48 - pi), 1e-6) << said();
 }
 
 TEST_F(PickedHatches, KeepWhatIsOnlyOffered)

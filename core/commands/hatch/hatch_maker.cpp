@@ -10,9 +10,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
-#include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
-#include "database/ZrDbText.h"
 #include "drawing/eacq.h"
 #include "drawing/new_curves.h"
 #include "hatch/message_names.h"
@@ -38,7 +36,7 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
         open.emplace_back(id);
         const ZrDbEntity* const entity = open.back().object();
         const auto* const curve = ZrDbCurve::cast(entity);
-        if (ZrDbText::cast(entity) || ZrDbMText::cast(entity) || (curve && curve->isClosed()))
+        if (entity && (!curve || curve->isClosed()))
             hatch.impHatch()->appendLoop2({entity}, ZrDbHatch::kDefault, true);
         else if (curve)
             parts.append(entity);

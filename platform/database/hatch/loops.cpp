@@ -465,6 +465,17 @@ bool isText(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane, Loop& loop)
 
 using Pieces = std::vector<std::unique_ptr<ZrGeCurve2d>>;
 
+// Of a region the edges.
+std::vector<std::unique_ptr<ZrGeCurve3d>> shapesOf(const ZrDbEntity& entity)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> shapes;
+    if (const auto* const curve = ZrDbCurve::cast(&entity))
+        shapes.emplace_back(curve->toGeCurve());
+    else if (!ZrDbHatch::cast(&entity))
+        entity.getEdges(shapes);
+    return shapes;
+}
+
 bool isRing(const Pieces& pieces)
 {
     const ZrGePoint2d from = pieces.front()->startPoint(), to = pieces.back()->endPoint();
@@ -511,18 +522,21 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
             loops.push_back(std::move(text));
             continue;
         }
-        const auto* const curve = ZrDbCurve::cast(entity);
-        const std::unique_ptr<ZrGeCurve3d> shape(curve ? curve->toGeCurve() : nullptr);
-        if (!shape || !shape->interval().isBounded())
+        const std::vector<std::unique_ptr<ZrGeCurve3d>> shapes = shapesOf(*entity);
+        if (shapes.empty())
             return Zorv::eNotApplicable;
-        const std::unique_ptr<ZrGeCurve3d> flat(shape->transformedCopy(toPlane));
-        Pieces pieces = zr::flattened(*flat);
-        if (pieces.empty())
-            return Zorv::eNotApplicable;
-        if (isRing(pieces))
-            loops.push_back(Loop::ofCurves(std::move(pieces)));
-        else
-            open.push_back(std::move(pieces));
+        for (const std::unique_ptr<ZrGeCurve3d>& shape : shapes) {
+            if (!shape || !shape->interval().isBounded())
+                return Zorv::eNotApplicable;
+            const std::unique_ptr<ZrGeCurve3d> flat(shape->transformedCopy(toPlane));
+            Pieces pieces = zr::flattened(*flat);
+            if (pieces.empty())
+                return Zorv::eNotApplicable;
+            if (isRing(pieces))
+                loops.push_back(Loop::ofCurves(std::move(pieces)));
+            else
+                open.push_back(std::move(pieces));
+        }
     }
     while (!open.empty()) {
         Pieces chain = std::move(open.front());
@@ -577,11 +591,18 @@ Status ZrDbImpHatch::updateHatchBoundary()
             entities.append(open.back().object());
         }
         std::vector<ZrDbHatchLoop> made;
-        if (zr::joinIntoLoops(entities, extruded.normal(), made) != Zorv::eOk || made.size() != 1)
+        if (zr::joinIntoLoops(entities, extruded.normal(), made) != Zorv::eOk)
             return Zorv::eNotApplicable;
-        made.front().type |= loop.type & ~ZrDbHatch::kPolyline;
-        made.front().sources = loop.sources;
-        loop = std::move(made.front());
+        // A region has holes: each of its loops is one of the hatch.
+        const auto isOfTheSame = [&](const ZrDbHatchLoop& other) { return other.sources == loop.sources; };
+        const auto place = static_cast<std::size_t>(std::count_if(changed.data(), &loop, isOfTheSame));
+        if (made.size() != 1 &&
+            (loop.sources.length() != 1 || std::ssize(made) != std::ranges::count_if(changed, isOfTheSame)))
+            return Zorv::eNotApplicable;
+        ZrDbHatchLoop& own = made[made.size() == 1 ? 0 : place];
+        own.type |= loop.type & ~ZrDbHatch::kPolyline;
+        own.sources = loop.sources;
+        loop = std::move(own);
     }
     loops = std::move(changed);
     return Zorv::eOk;
