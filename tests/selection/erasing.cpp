@@ -387,6 +387,19 @@ TEST_F(Erasing, MarksWhatIsSelectedUntilItIsLetGo)
     }
 }
 
+TEST_F(Erasing, MarksNothingAfterTheCommand)
+{
+    type("ERASE ALL \nLINE 2,2 8,2 \nCIRCLE 5,5 1\n");
+    const Imvel::Image before = picture();
+    for (const char* const typed : {"CHPROP ALL  \n", "UNION ALL \n", "SUBTRACT ALL \n\n", "GROUP ALL \n"}) {
+        type(typed);
+        key(zr::Key::Escape);
+        EXPECT_EQ(picture(), before) << typed;
+    }
+    type("SELECT ALL \n"); // until the next one
+    EXPECT_NE(picture(), before);
+}
+
 TEST_F(Erasing, TakesWholeGroups)
 {
     inCommand([this] { groupEnds(database(), L"WALL"); });

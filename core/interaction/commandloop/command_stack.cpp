@@ -15,6 +15,7 @@
 #include "input/CZrGetUserInput.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "scripting/lisp_requests.h"
+#include "selection/document_selections.h"
 
 namespace
 {
@@ -264,6 +265,8 @@ void CommandStack::end()
     ending->end();
     if (place != top) // it ended below a command that still runs
         moveItemToEnd(place);
+    if (m_depth == 0)
+        unmarkSelected();
 
     const ZrRegenGlobals* regen = GetRegenGlobals();
     if (regen && regen->getRestoreUCS() && !isInside)

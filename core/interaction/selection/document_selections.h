@@ -1,6 +1,8 @@
 // The selections that each document keeps from one command to the next.
 #pragma once
 
+#include <vector>
+
 #include "selection/SSet.h"
 
 class ZrQueryEntity;
@@ -9,6 +11,7 @@ struct DocumentSelections {
     SSet previous;          // by the last command: "Previous"
     SSet erased;            // by the last command that erased: OOPS brings it back
     SSet picked;            // while no command runs
+    std::vector<SSet> lit;  // by the running command
     ZrString lastGroup;     // as it was typed last; empty: the user gave none
     int madeByPrograms = 0; // selections that run now and ask nobody
     SelectorPtr lastPick;   // how the user, or a program, has searched last; null: by no place
@@ -20,3 +23,4 @@ struct DocumentSelections {
 
 // Null without a document.
 DocumentSelections* documentSelections();
+void unmarkSelected(); // the command has ended, and what it selected looks as usual again

@@ -5,7 +5,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
 #include "input/ZrEdCompletable.h"
+#include "selection/document_selections.h"
 #include "selection/erase.h"
+#include "selection/private/set_state.h"
 #include "viewports/layout_viewports.h"
 
 // A viewport and the object that is its border are one to users.
@@ -37,8 +39,23 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
             completeViewports(selected);
         oeidsel();
         *globals->GetEntitySelectionSetPtr() = std::move(selected);
+        if (flags & SelectionFlag::KeepsHighlight)
+            documentSelections()->lit.push_back(*globals->GetEntitySelectionSetPtr());
     }
     return count;
+}
+
+void unmarkSelected()
+{
+    DocumentSelections* const selections = documentSelections();
+    if (!selections || selections->lit.empty())
+        return;
+    if (selections->picked.is_empty())
+        selections->previous.draw(false); // also single attributes
+    for (const SSet& set : std::exchange(selections->lit, {}))
+        for (const ent_id& each : set)
+            if (selections->picked.find(each) < 0)
+                highlightEntry(each, false);
 }
 
 bool EditedObjects::select(const wchar_t* modeString)
