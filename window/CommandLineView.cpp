@@ -148,7 +148,7 @@ CommandLineView::CommandLineView(QWidget* parent)
     m_history->setFrameStyle(QFrame::NoFrame);
     m_history->document()->setDocumentMargin(0);
     m_history->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    m_history->setMinimumHeight(0);
+    m_history->setMinimumHeight(1); // a long prompt takes its room
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(margin, margin / 2, 0, margin / 2);
     column->setSpacing(0);
@@ -164,10 +164,24 @@ void CommandLineView::setLines(int count)
     setFixedHeight(count * rowHeight(font()) + margin + spare);
 }
 
+void CommandLineView::show(const TypedLine& line)
+{
+    m_typed->show(line);
+    fit();
+}
+
+// In a narrow window a prompt may need more than there is.
+void CommandLineView::fit()
+{
+    const int row = rowHeight(font());
+    const int tall = std::clamp(window()->height() / 2 / row, usualLines, tallLines);
+    setLines(std::max(m_isTall ? tall : usualLines, m_typed->height() / row));
+}
+
 void CommandLineView::toggleHeight()
 {
     m_isTall = !m_isTall;
-    setLines(m_isTall ? tallLines : usualLines);
+    fit();
     m_history->verticalScrollBar()->setValue(m_history->verticalScrollBar()->maximum());
 }
 

@@ -53,7 +53,7 @@ class CommandLineView final : public QWidget
 public:
     explicit CommandLineView(QWidget* parent);
 
-    void show(const TypedLine& line) { m_typed->show(line); }
+    void show(const TypedLine& line);
     void append(const QString& line);
     void replaceHistory(const QStringList& lines);
     void toggleHeight(); // F2
@@ -62,6 +62,7 @@ public:
 
 private:
     void setLines(int count);
+    void fit();
 
     QPlainTextEdit* m_history;
     TypedLineView* m_typed;

@@ -192,6 +192,7 @@ QWidget* MainWindow::makeStatusLine()
     auto* line = new QWidget(this);
     auto* row = new QHBoxLayout(line);
     row->setContentsMargins(4, 1, 4, 1);
+    line->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a narrow window cuts it off
     m_coordinates = new QLabel(line);
     m_coordinates->setMinimumWidth(fontMetrics().averageCharWidth() * 34);
     m_status = new QLabel(line);
