@@ -76,7 +76,7 @@ TEST_F(PageSetups, OfOtherDrawingsArePlottedWith)
 {
     set(L"MEASUREMENT", 1);
     const std::string picture = source.string() + ".png";
-    type("LINE 0,0 20,10 \n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\n\nY\n");
+    type("LINE 0,0 20,10 \n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\n\nY\n\n");
     auto* const setup = new ZrDbPlotSettings(true);
     ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
     ASSERT_TRUE(model);
@@ -94,7 +94,7 @@ TEST_F(PageSetups, OfOtherDrawingsArePlottedWith)
 TEST_F(PageSetups, AreChosenWithoutPlotting)
 {
     set(L"MEASUREMENT", 1);
-    type("LINE 0,0 20,10 \n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\n\nY\n");
+    type("LINE 0,0 20,10 \n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\n\nY\n\n");
     ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
     ASSERT_TRUE(model);
     EXPECT_EQ(model->getPlotCfgName(), L"PNG.pc3") << said();
@@ -115,7 +115,7 @@ TEST_F(PageSetups, HaveNamesThatLayoutsShare)
             found->close();
         return paper.substr(0, 6);
     };
-    const std::string rest = "M\nL\nN\nL\n1=1\n.\nY\n";
+    const std::string rest = "M\nL\nN\nL\n1=1\n.\nY\n\n";
     type("-LAYOUT N Other\n-LAYOUT S Other\n-LAYOUT S Layout1\n");
     type("PAGESETUP N\nPlan\nDWG To PDF.pc3\nISO A3 (420.00 x 297.00 MM)\n" + rest);
     EXPECT_EQ(paperOf(L"Layout1"), "ISO_A4");

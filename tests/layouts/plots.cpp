@@ -160,17 +160,53 @@ TEST_F(Plots, TheModelFillsThePaper)
 {
     type("LINE 0,0 20,10 \nLINE 0,0 20,0 \n");
     const Imvel::Image before = picture();
-    type("-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_M\n_L\nN\n_E\n_Fit\n_Center\n\nY\n" +
+    type("-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_M\n_L\nN\n_E\n_Fit\n_Center\n\nY\n\n" +
          file.string() + "\nN\nY\n");
     ASSERT_TRUE(fs::exists(file)) << said();
     EXPECT_TRUE(hasStroke(257)); // all that is printable of 297
     EXPECT_EQ(picture(), before);
 }
 
+// A line of 9 is hidden over 4; a unit of the drawing is 10 mm of paper.
+TEST_F(Plots, LeaveOutHiddenLinesWhereTheUserWantsIt)
+{
+    type("3DFACE 2,-2,1 6,-2,1 6,2,1 2,2,1 \nLINE 0,0 9,0 \nPOINT 12,0\n");
+    const Imvel::Image before = picture();
+    const auto plot = [&](const char* hidden) {
+        fs::remove(file);
+        type("-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_M\n_L\nN\n_E\n10=1\n_Center\n\nY\n" +
+             std::string(hidden) + "\n" + file.string() + "\nN\nY\n");
+        ASSERT_TRUE(fs::exists(file)) << said();
+    };
+    plot("N");
+    EXPECT_TRUE(hasStroke(90));
+    plot("Y");
+    EXPECT_FALSE(hasStroke(90));
+    EXPECT_TRUE(hasStroke(20) && hasStroke(30) && hasStroke(40)) << testing::PrintToString(strokes());
+    EXPECT_EQ(picture(), before);
+}
+
+TEST_F(Plots, LeaveOutHiddenLinesInTheirViewports)
+{
+    type("3DFACE 2,-2,1 6,-2,1 6,2,1 2,2,1 \nLINE 0,0 9,0 \n-LAYOUT _set Layout1\nERASE ALL \n"
+         "MVIEW 10,10 110,110\nMSPACE\nZOOM C 5,0 10\nPSPACE\n");
+    const auto plot = [&] {
+        fs::remove(file);
+        type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+        ASSERT_TRUE(fs::exists(file)) << said();
+    };
+    plot();
+    EXPECT_TRUE(hasStroke(90));
+    type("MVIEW _H _ON L \n");
+    plot();
+    EXPECT_FALSE(hasStroke(90));
+    EXPECT_TRUE(hasStroke(20) && hasStroke(30) && hasStroke(40)) << testing::PrintToString(strokes());
+}
+
 TEST_F(Plots, InInchesOnMetricPaperKeepTheirScale)
 {
     type("LINE 0,0 3,2 \nLINE 0,0 3,0 \n"
-         "-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_I\n_L\nN\n_E\n1=1\n_Center\n\nY\n" +
+         "-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_I\n_L\nN\n_E\n1=1\n_Center\n\nY\n\n" +
          file.string() + "\nN\nY\n");
     ASSERT_TRUE(fs::exists(file)) << said();
     EXPECT_TRUE(hasStroke(3 * 25.4));
@@ -181,7 +217,7 @@ TEST_F(Plots, PicturesHaveTheColoursOfTheDrawing)
 {
     const fs::path png = fs::path(file).replace_extension("png");
     type("LINE 0,0 20,0 20,10 0,10 _C\nCECOLOR 1\nLINE 0,5 20,5 \n");
-    type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\n\nY\n" + png.string() + "\nN\nY\n");
+    type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\n\nY\n\n" + png.string() + "\nN\nY\n");
     const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
     fs::remove(png);
     ASSERT_EQ(plotted.width(), 1024) << said();
@@ -223,7 +259,7 @@ TEST_F(Plots, LetLightThroughWhereTheUserWantsIt)
     const auto middle = [&](int wanted) {
         set(L"PLOTTRANSPARENCYOVERRIDE", wanted);
         fs::remove(png);
-        type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\n\nY\n" + png.string() + "\nN\nY\n");
+        type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\n\nY\n\n" + png.string() + "\nN\nY\n");
         const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
         return plotted.isEmpty() ? 0 : plotted.row(plotted.height() / 2)[plotted.width() / 2] & 0xFF;
     };
@@ -238,7 +274,7 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     constexpr Imvel::ImagePixel black = 0xFF000000, red = 0xFF0000FF, grey = 0xFF4C4C4C, pink = 0xFF8080FF;
     const fs::path png = fs::path(file).replace_extension("png");
     const auto colourBy = [&](const std::string& table, const std::string& keeps = "N") {
-        type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\n" + table + "\nY\n" + png.string() + "\n" + keeps +
+        type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\n" + table + "\nY\n\n" + png.string() + "\n" + keeps +
              "\nY\n");
         const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
         fs::remove(png);
@@ -271,7 +307,7 @@ TEST_F(Plots, StandUpsideDownAndHaveWidths)
     type("CELWEIGHT 200\nLINE 0,0 20,0 20,10 \n");
     const auto plot = [&](const std::string& upsideDown, const std::string& widths = "Y") {
         const fs::path png = fs::path(file).replace_extension("png");
-        type("-PLOT Y\n\nPNG\n\n_L\n" + upsideDown + "\n_E\n_Fit\n_C\n\n" + widths + "\n" + png.string() +
+        type("-PLOT Y\n\nPNG\n\n_L\n" + upsideDown + "\n_E\n_Fit\n_C\n\n" + widths + "\n\n" + png.string() +
              "\nN\nY\n");
         const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
         fs::remove(png);
@@ -325,7 +361,7 @@ TEST_F(Plots, TellWhatIsWrong)
     EXPECT_NE(said.find("\"Nobody's printer\""), std::string::npos);
     EXPECT_NE(said.find("plots nothing"), std::string::npos);
     EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0);
-    type("-PLOT Y\n\nDWG To PDF\n\n_M\n_L\nN\n_E\n_Fit\n_C\nmonochrome.stb\n.\nY\n/no/such.pdf\n");
+    type("-PLOT Y\n\nDWG To PDF\n\n_M\n_L\nN\n_E\n_Fit\n_C\nmonochrome.stb\n.\nY\n\n/no/such.pdf\n");
     const std::string answers = this->said();
     EXPECT_NE(answers.find("tables end in .ctb"), std::string::npos) << answers;
     EXPECT_NE(answers.find("\"/no/such.pdf\" can't be written"), std::string::npos);
@@ -451,7 +487,7 @@ TEST_F(Plots, ApplicationsHearOfEachObjectAndMayLeaveItOut)
          "-LAYER _M Unwanted\n\nLINE 0,0 6,0 \n");
     const auto plot = [&] {
         fs::remove(file);
-        type("-PLOT Y\n\nDWG To PDF\n\n_M\n_L\nN\n_E\n1=1\n_C\n\nY\n" + file.string() + "\nN\nY\n");
+        type("-PLOT Y\n\nDWG To PDF\n\n_M\n_L\nN\n_E\n1=1\n_C\n\nY\n\n" + file.string() + "\nN\nY\n");
     };
     plot();
     EXPECT_TRUE(hasStroke(6)) << said();

@@ -63,7 +63,7 @@ TEST_F(Publishing, GivesEachSheetItsOwnFile)
         return names;
     };
     type("LINE 0,0 9,5 \n-LAYOUT N Second\n-LAYOUT S Second\n");
-    type("-PLOT Y\n\nPNG\n\n\n\n\n\n\n\n\nY\nN\n"); // it keeps the device
+    type("-PLOT Y\n\nPNG\n\n\n\n\n\n\n\n\n\nY\nN\n"); // it keeps the device
     EXPECT_EQ(filesOf("Files"), "Layout1.pdf Second.pdf ") << said();
     EXPECT_EQ(filesOf("Devices"), "Layout1.pdf Second.png ") << said();
 }

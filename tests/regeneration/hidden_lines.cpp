@@ -41,6 +41,8 @@ TEST_F(HiddenLines, LieBehindFaces)
     EXPECT_TRUE(isDrawnAt(0, 0.5));
     type("HIDE\nZOOM\n0.9x\n"); // another view shows all lines
     EXPECT_TRUE(isDrawnAt(0, 0.45));
+    type("ZOOM\nC\n0,0\n8\nDVIEW\n\nHide\n\n");
+    EXPECT_FALSE(isDrawnAt(0, 0.5));
 }
 
 TEST_F(HiddenLines, LieBehindWhatIsExtruded)

@@ -17,6 +17,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/clip_outline.h"
 #include "display/colour_palette.h"
@@ -184,6 +185,15 @@ void show(ZrViewport& viewport, const Placement& placed)
     viewport.RecalculateScaling();
 }
 
+// Viewports of a layout have settings of their own; this is for the model, or for the objects of the sheet.
+void setShading(ZrViewport& viewport, const Settings& settings)
+{
+    if (settings.plotHidden())
+        viewport.setShadePlot(ZrDbViewport::kHidden);
+    else if (settings.modelType())
+        viewport.setShadePlot(settings.shadePlot(), settings.shadePlotId());
+}
+
 using Write = std::function<Status(const ZrDisplay& display, const std::vector<int>& viewports)>;
 
 bool wasInterrupted()
@@ -205,6 +215,7 @@ Status drawModel(const PlottedPage& page, const Write& write)
         SymUtil::getSymbolId(SymUtil::kView, settings.getPlotViewName(), named, curDwg);
     if (const ZrDbObjectPointer<ZrDbViewTableRecord> view(named); view)
         readCamera(*view, unseen.settings().view);
+    setShading(unseen, settings);
     show(unseen, page.placed);
     const GenerationListScope drawn({&unseen});
     {
@@ -276,6 +287,7 @@ Status drawLayout(const PlottedPage& page, const Write& write)
     const WindowSetAside window(display);
     {
         const OverrideCurrentVp current(&sheet);
+        setShading(sheet, page.settings);
         show(sheet, page.placed);
     }
     {

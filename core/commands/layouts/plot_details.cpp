@@ -273,10 +273,17 @@ bool askWeights(Settings& settings)
     return !cancel();
 }
 
+bool askHidden(Settings& settings)
+{
+    settings.setPlotHidden(yorn(rcCoreMsg(Message::AskPlotHidden), settings.plotHidden()));
+    return !cancel();
+}
+
 } // namespace
 
 bool askPlotDetails(Settings& settings)
 {
     return askPaper(settings) && askUnits(settings) && askOrientation(settings) && askArea(settings) &&
-           askScale(settings) && askOffset(settings) && askStyles(settings) && askWeights(settings);
+           askScale(settings) && askOffset(settings) && askStyles(settings) && askWeights(settings) &&
+           askHidden(settings);
 }

@@ -12,6 +12,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
+#include "regeneration/hidden_lines.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
@@ -66,6 +67,10 @@ public:
                 undo();
                 continue;
             }
+            if (option == Hide) {
+                hideLines(); // until the view changes
+                continue;
+            }
             if (option < 0) {
                 m_change.view = m_before;
                 m_change.showUnrecorded();
@@ -80,7 +85,7 @@ public:
     }
 
 private:
-    enum Option { Camera = 1, Clip, Distance, Exit, Target, Twist, Off, Pan, Points, Undo, Zoom };
+    enum Option { Camera = 1, Clip, Distance, Exit, Target, Twist, Off, Pan, Points, Undo, Zoom, Hide };
 
     ViewChange m_change;
     const pview m_before = m_change.view;

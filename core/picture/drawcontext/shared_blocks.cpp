@@ -27,7 +27,8 @@ bool canCopy()
     if (plotgen)
         return false;
     for (ZrViewport* each = genlist; each; each = each->nextgen())
-        if (each->projection().clipsDepth() || each->regenMarks().type > RegenMarks::Vectors)
+        if (each->projection().clipsDepth() || each->regenMarks().type > RegenMarks::Vectors ||
+            each->regenMarks().faces)
             return false;
     return true;
 }

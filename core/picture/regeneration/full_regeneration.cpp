@@ -25,6 +25,7 @@
 #include "notices/ZrEditorImp.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"
@@ -153,7 +154,8 @@ void notePending(const Coverage& covered, bool isComplete)
                                            (covered.paper ? DrsubsState::Paper : 0));
     state.pending = static_cast<short>(isComplete ? state.pending & ~spaces : state.pending | spaces);
     for (ZrViewport* each = genlist; each; each = each->nextgen())
-        each->regenMarks().isIncomplete = !isComplete;
+        each->regenMarks().isIncomplete =
+            !isComplete || each->regenMarks().faces; // another view shows others
 }
 
 void tellInterrupted()
@@ -171,7 +173,7 @@ void drawEverything(const Coverage& covered)
     const bool isWhole = isWholeDrawing(covered);
     if (isWhole)
         beginExtents(covered);
-    const bool isComplete = ipregen();
+    const bool isComplete = drawAsShown();
     if (isWhole)
         endExtents(covered, isComplete);
     regenerationState().wasInterrupted = !isComplete;

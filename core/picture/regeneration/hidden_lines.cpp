@@ -2,187 +2,283 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "application/current_drawing.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbViewport.h"
+#include "display/colour_palette.h"
+#include "display/ZrDisplay.h"
 #include "documents/ZrApDocManager.h"
+#include "regeneration/depth_picture.h"
+#include "regeneration/draw_order.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/plot_queries.h"
 #include "regeneration/polygon_output.h"
+#include "regeneration/private/output_state.h"
+#include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
+#include "variables/system_variables.h"
+#include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
+#include "viewports/graphics_view.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
-#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
-constexpr double cellsPerPixel = 2;
-constexpr int mostCells = 8192; // in each direction
+enum class Edges { None, Own, LikeBackground };
 
-DepthPicture* gathering = nullptr;
-const DepthPicture* inForce = nullptr;
+struct FaceLook {
+    bool hidesLines = false;
+    bool fills = false;
+    Edges edges = Edges::Own;
+    double light = 0; // the share of a face's colour that depends on its direction
 
-// Twice the area, as a vector upright on the polygon.
-ZrGeVector3d normalOf(const std::vector<ZrGePoint3d>& corners)
+    static FaceLook of(ShadeMode mode);
+    static FaceLook ofShadedEdges();
+};
+
+double diffuseShare()
 {
-    ZrGeVector3d normal;
-    for (std::size_t i = 1; i + 1 < corners.size(); ++i)
-        normal += (corners[i] - corners[0]).crossProduct(corners[i + 1] - corners[0]);
-    return normal;
-}
-} // namespace
-
-DepthPicture::DepthPicture(const ZrViewport& viewport) : m_viewport(viewport)
-{
-    const ViewScale& scale = viewport.scale();
-    const DisplayRect& window = scale.window;
-    const double longest = std::max(window.width(), window.height());
-    m_cellSize = std::max(scale.displayPerPixel / cellsPerPixel, longest / mostCells);
-    m_width = static_cast<int>(std::ceil(window.width() / m_cellSize)) + 1;
-    m_height = static_cast<int>(std::ceil(window.height() / m_cellSize)) + 1;
-    m_left = window.xMin;
-    m_bottom = window.yMin;
-    m_leastSlack = longest * 1e-3;
-    m_cells.resize(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height));
+    return std::clamp(getSysVarInt(L"SHADEDIF", 70), 0, 100) / 100.;
 }
 
-ZrGePoint3d DepthPicture::inCells(const ZrGePoint3d& seen) const
+FaceLook FaceLook::of(ShadeMode mode)
 {
-    return {(seen.x - m_left) / m_cellSize, (seen.y - m_bottom) / m_cellSize, seen.z};
-}
-
-void DepthPicture::addFace(const std::vector<ZrGePoint3d>& world)
-{
-    const ViewProjection& projection = m_viewport.projection();
-    std::vector<ZrGePoint3d> corners;
-    for (const ZrGePoint3d& corner : world) {
-        if (projection.isBehindEye(corner))
-            return; // it would turn inside out
-        corners.push_back(inCells(projection.toDisplay(corner)));
-    }
-    if (corners.size() == 4) { // a bent one hides as its two halves
-        const ZrGeVector3d normal = normalOf(corners);
-        const double bend = std::abs((corners[3] - corners[0]).dotProduct(normal));
-        if (bend > 1e-6 * normal.length()) {
-            fill({corners[0], corners[1], corners[2]});
-            fill({corners[0], corners[2], corners[3]});
-            return;
-        }
-    }
-    fill(corners);
-}
-
-// Row by row, between the crossings of its edges with the middle of the row.
-void DepthPicture::fill(const std::vector<ZrGePoint3d>& corners)
-{
-    const ZrGeVector3d normal = normalOf(corners);
-    if (std::abs(normal.z) < 1e-9 * normal.length() || normal.isZeroLength())
-        return; // seen on edge it hides nothing
-    const double alongX = -normal.x / normal.z, alongY = -normal.y / normal.z;
-    const auto slack = static_cast<float>(std::abs(alongX) + std::abs(alongY) + m_leastSlack);
-    const auto [lowest, highest] = std::ranges::minmax(corners, {}, &ZrGePoint3d::y);
-    const int from = std::max(0, static_cast<int>(std::ceil(std::max(lowest.y, -1.0) - 0.5)));
-    const int to = std::min<double>(m_height - 1, std::floor(highest.y - 0.5));
-    std::vector<double> crossings;
-    for (int row = from; row <= to; ++row) {
-        const double y = row + 0.5;
-        crossings.clear();
-        for (std::size_t i = 0; i < corners.size(); ++i) {
-            const ZrGePoint3d &a = corners[i], &b = corners[(i + 1) % corners.size()];
-            if ((a.y <= y) != (b.y <= y))
-                crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
-        }
-        std::ranges::sort(crossings);
-        for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
-            const int first = std::max(0.0, std::ceil(crossings[i] - 0.5));
-            const int last = std::min<double>(m_width - 1, std::floor(crossings[i + 1] - 0.5));
-            for (int column = first; column <= last; ++column) {
-                Cell& cell = m_cells[static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width) +
-                                     static_cast<std::size_t>(column)];
-                const auto depth = static_cast<float>(corners[0].z + (column + 0.5 - corners[0].x) * alongX +
-                                                      (y - corners[0].y) * alongY);
-                if (depth > cell.depth)
-                    cell = {depth, slack};
-            }
-        }
+    switch (mode) {
+    case ShadeMode::Hidden: return {true};
+    case ShadeMode::Flat:
+    case ShadeMode::Smooth: return {true, true, Edges::None, diffuseShare()};
+    case ShadeMode::FlatWithEdges:
+    case ShadeMode::SmoothWithEdges: return {true, true, Edges::LikeBackground, diffuseShare()};
+    default: return {};
     }
 }
 
-bool DepthPicture::isVisibleAt(double x, double y, double depth) const
+FaceLook FaceLook::ofShadedEdges()
 {
-    const int column = static_cast<int>(std::floor(x)), row = static_cast<int>(std::floor(y));
-    if (column < 0 || row < 0 || column >= m_width || row >= m_height)
-        return true; // off the window nobody knows
-    const Cell& cell = m_cells[static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width) +
-                               static_cast<std::size_t>(column)];
-    return depth + cell.slack >= cell.depth;
+    enum { NoEdges, EdgesOfBackground, EdgesAlone, PlainFaces };
+    switch (getSysVarInt(L"SHADEDGE", PlainFaces)) {
+    case NoEdges: return of(ShadeMode::Flat);
+    case EdgesOfBackground: return of(ShadeMode::FlatWithEdges);
+    case EdgesAlone: return of(ShadeMode::Hidden);
+    default: return {true, true, Edges::LikeBackground, 0};
+    }
 }
 
-bool DepthPicture::isVisible(const ZrGePoint3d& seen) const
+std::optional<FaceLook> lookForOnce; // of HIDE and SHADE
+
+FaceLook lookOf(const ZrViewport& viewport)
 {
-    const ZrGePoint3d place = inCells(seen);
-    return isVisibleAt(place.x, place.y, place.z);
+    return lookForOnce ? *lookForOnce : FaceLook::of(shadeModeOf(viewport));
 }
 
-std::vector<glineseg> DepthPicture::visibleParts(const glineseg& seen) const
+ShadeMode modeOfStyle(ZrDbObjectId style)
 {
-    constexpr int shortest = 2; // cells: what is shorter is an error of the grid
-    const ZrGePoint3d from = inCells(seen.from), to = inCells(seen.to);
-    const double cells = std::max(std::abs(to.x - from.x), std::abs(to.y - from.y));
-    const int steps = static_cast<int>(std::clamp(std::ceil(cells), 1.0, 4.0 * mostCells));
-    const ZrGeVector3d step = (to - from) / steps;
+    const auto is = [&](const wchar_t* name) { return style == visualStyleNamed(curDwg, name); };
+    if (is(flatVisualStyle) || is(L"Wireframe"))
+        return ShadeMode::Wireframe;
+    return is(L"Hidden") ? ShadeMode::Hidden : ShadeMode::FlatWithEdges;
+}
 
-    // Runs that are visible, as numbers of steps.
-    std::vector<std::pair<int, int>> runs;
-    for (int i = 0; i < steps; ++i) {
-        const ZrGePoint3d place = from + step * (i + 0.5);
-        if (!isVisibleAt(place.x, place.y, place.z))
-            continue;
-        if (!runs.empty() && i - runs.back().second <= shortest)
-            runs.back().second = i + 1;
+// Colours of the drawing as they are seen.
+class SeenColours
+{
+public:
+    SeenColours()
+    {
+        constexpr std::uint32_t whitePaper = 0xFFFFFF;
+        if (plotgen)
+            m_palette = colourPaletteOn(whitePaper);
         else
-            runs.emplace_back(i, i + 1);
+            for (std::size_t i = 0; i < m_palette.size(); ++i)
+                m_palette[i] = getrgb(static_cast<int>(i));
     }
-    if (steps > 2 * shortest)
-        std::erase_if(runs, [&](const auto& run) { return run.second - run.first <= shortest; });
+    ComplexColor operator()(ComplexColor colour) const
+    {
+        if (colour.method() == ComplexColor::ByLayer)
+            colour = layerCache()[static_cast<int>(colour.layerIndex())].colour;
+        if (colour.method() == ComplexColor::True)
+            return colour;
+        constexpr int foreground = 7;
+        const int index = colour.method() == ComplexColor::Index ? colour.paletteIndex() : foreground;
+        return ComplexColor::bgr(m_palette[static_cast<std::size_t>(std::clamp(index, 0, 255))]);
+    }
 
-    std::vector<glineseg> parts;
-    const ZrGeVector3d way = seen.to - seen.from;
-    for (const auto& [first, last] : runs)
-        parts.push_back(
-            {first <= shortest ? seen.from : seen.from + way * (static_cast<double>(first) / steps),
-             last >= steps - shortest ? seen.to : seen.from + way * (static_cast<double>(last) / steps)});
-    return parts;
+private:
+    ColourPalette m_palette;
+};
+
+// Takes the faces of all objects that a viewport shows.
+class FaceGathering
+{
+public:
+    FaceGathering(ZrViewport& viewport, const FaceLook& look)
+        : m_viewport(viewport), m_look(look),
+          m_faces(std::make_shared<DepthPicture>(viewport, look.fills ? DepthPicture::Keeps::Colours
+                                                                      : DepthPicture::Keeps::Depths))
+    {
+    }
+
+    // Null: the user interrupts.
+    std::shared_ptr<DepthPicture> run()
+    {
+        running = this;
+        m_viewport.regenMarks().type = RegenMarks::HiddenLines;
+        const ZrScopeGuard putBack([&] {
+            m_viewport.regenMarks().type = RegenMarks::Screen;
+            running = nullptr;
+        });
+        const LooseGraphicsScope loose(kMainMode);
+        const VectorTakerScope noVectors(nullptr);
+        const PolygonTakerScope faces([](const std::vector<ZrGePoint3d>& face) { running->add(face); });
+        return takeAll() ? m_faces : nullptr;
+    }
+
+private:
+    bool takeAll()
+    {
+        constexpr std::size_t betweenLooks = 100;
+        std::size_t drawn = 0;
+        for (ZrDbStub* const each : entitiesInDrawOrder(m_viewport.isPaperspace() ? curDwg->paperSpaceId()
+                                                                                  : curDwg->modelSpaceId())) {
+            const int before = m_faces->faceCount();
+            if (!regenEntity(each) ||
+                (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
+                return false;
+            if (m_faces->faceCount() > before)
+                m_faces->noteSolid(each->actual());
+        }
+        return true;
+    }
+
+    void add(const std::vector<ZrGePoint3d>& face)
+    {
+        const ZrRfSubsData& state = outputState();
+        if (!state.isUnseen && !layerCache()[state.layer].isHidden() &&
+            !m_viewport.isLayerFrozen(state.layer))
+            m_faces->addFace(face, m_look.fills ? lit(face, m_colours(state.colour)) : 0);
+    }
+
+    // The light comes from the eye.
+    std::uint32_t lit(const std::vector<ZrGePoint3d>& face, ComplexColor colour) const
+    {
+        ZrGeVector3d normal;
+        for (std::size_t i = 1; i + 1 < face.size(); ++i)
+            normal += (face[i] - face[0]).crossProduct(face[i + 1] - face[0]);
+        const double length = normal.length();
+        const double towardsEye = length > 0 ? std::abs(m_viewport.cvwtdv(normal).z) / length : 1;
+        const double share = 1 - m_look.light + m_look.light * towardsEye;
+        const auto part = [&](unsigned shift) {
+            return static_cast<std::uint32_t>((colour.word >> shift & 255) * share + 0.5) << shift;
+        };
+        return 0xFF000000 | part(16) | part(8) | part(0);
+    }
+
+    static inline FaceGathering* running = nullptr;
+    ZrViewport& m_viewport;
+    const FaceLook m_look;
+    const SeenColours m_colours;
+    const std::shared_ptr<DepthPicture> m_faces;
+};
+
+// Below all objects.
+void showFilled(const DepthPicture& faces, const ZrViewport& viewport)
+{
+    constexpr int wordCount = 17, cornerCount = 4, byAlpha = 2, smooth = 1, seen = 1;
+    const ViewScale& scale = viewport.scale();
+    const DisplayRect place = faces.place();
+    const auto unit = [&](double way) { return std::llround(way * scale.unitsPerDisplay); };
+    const std::int64_t left = unit(place.xMin - scale.sheet.xMin),
+                       right = unit(place.xMax - scale.sheet.xMin),
+                       bottom = unit(place.yMin - scale.sheet.yMin),
+                       top = unit(place.yMax - scale.sheet.yMin);
+    const std::int64_t corners[wordCount] = {left, top, right, top, right, bottom, left, bottom};
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    display.InsertSegmentAfter(0, 0, kMainMode, 0, seen, SegmentHints::Entity);
+    display.AddLgscImage(viewport.index(), corners, cornerCount, faces.width(), faces.height(),
+                         faces.colours().data(), kMainMode, byAlpha, smooth, {});
+    display.CloseSegment(kMainMode);
 }
 
-const DepthPicture* depthsInForce()
+bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
 {
-    return inForce;
-}
-
-namespace
-{
-// False: the user interrupts.
-bool gatherFaces(DepthPicture& depths, ZrViewport& viewport)
-{
-    viewport.regenMarks().type = RegenMarks::HiddenLines;
-    gathering = &depths;
-    const ZrScopeGuard putBack([&] {
-        viewport.regenMarks().type = RegenMarks::Screen;
-        gathering = nullptr;
-    });
-    const LooseGraphicsScope loose(kMainMode);
-    const VectorTakerScope noVectors(nullptr);
-    const PolygonTakerScope faces([](const std::vector<ZrGePoint3d>& face) { gathering->addFace(face); });
+    const OverrideCurrentVp current(&viewport);
+    const GenerationListScope alone(std::vector{&viewport});
+    const std::shared_ptr<DepthPicture> faces = FaceGathering(viewport, look).run();
+    if (!faces)
+        return false;
+    viewport.regenMarks().faces = faces;
+    if (look.fills)
+        showFilled(*faces, viewport);
+    const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts come as lines, too
     return ipregen();
 }
 } // namespace
 
-bool hideLines()
+ShadeMode shadeModeOf(const ZrViewport& viewport)
+{
+    const auto shown = static_cast<ShadeMode>(viewport.settings().view.renderMode);
+    if (!plotgen)
+        return shown;
+    switch (viewport.shadePlot()) {
+    case ZrDbViewport::kAsDisplayed: return shown;
+    case ZrDbViewport::kWireframe: return ShadeMode::Wireframe;
+    case ZrDbViewport::kHidden: return ShadeMode::Hidden;
+    case ZrDbViewport::kVisualStyle: return modeOfStyle(viewport.shadePlotId());
+    default: return ShadeMode::Flat;
+    }
+}
+
+bool drawAsShown()
+{
+    std::vector<ZrViewport*> plain, withFaces;
+    for (ZrViewport* const each : generationViewports()) {
+        each->regenMarks().faces = nullptr;
+        (lookOf(*each).hidesLines ? withFaces : plain).push_back(each);
+    }
+    if (withFaces.empty())
+        return ipregen();
+    if (!plain.empty()) {
+        const GenerationListScope drawn(plain);
+        if (!ipregen())
+            return false;
+    }
+    return std::ranges::all_of(withFaces,
+                               [](ZrViewport* each) { return drawWithFaces(*each, lookOf(*each)); });
+}
+
+void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    const Edges edges = lookOf(viewport).edges;
+    const bool isOfFace = edges != Edges::Own && state.entity && faces.isSolid(state.entity->actual());
+    const ViewScale& scale = viewport.scale();
+    for (const glineseg& part : faces.visibleParts(seen)) {
+        const ZrPoint<int> from = scale.logical(part.from.x, part.from.y),
+                           to = scale.logical(part.to.x, part.to.y);
+        const bool isEdge = isOfFace && faces.isOnFace(part.from + (part.to - part.from) / 2);
+        const ComplexColor colour = state.colour;
+        const bool isUnpainted = state.isUndashedPath;
+        if (isEdge && edges == Edges::LikeBackground)
+            state.colour = ComplexColor::index(0);
+        else if (isEdge)
+            state.isUndashedPath = true; // picked like others
+        rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
+        state.colour = colour;
+        state.isUndashedPath = isUnpainted;
+    }
+}
+
+static bool drawOnceAs(const FaceLook& look)
 {
     ZrViewport* const viewport = GetCurVP();
     if (!viewport)
@@ -190,14 +286,21 @@ bool hideLines()
     const DisableDocumentActivation inFront;
     const GenerationListScope alone(GenerationListScope::Viewports::Current);
     viewport->RecalculateScaling();
-    DepthPicture depths(*viewport);
-    if (!gatherFaces(depths, *viewport))
-        return false;
-    inForce = &depths;
-    const ZrScopeGuard end([] { inForce = nullptr; });
-    const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts come as lines, too
+    lookForOnce = look;
+    const ZrScopeGuard end([&] {
+        lookForOnce.reset();
+        viewport->regenMarks().faces = nullptr; // what is drawn from now on is seen
+    });
     fullregen();
-    const bool isComplete = !viewport->regenMarks().isIncomplete;
-    viewport->regenMarks().isIncomplete = true; // another view needs other lines
-    return isComplete;
+    return !regenerationState().wasInterrupted;
+}
+
+bool hideLines()
+{
+    return drawOnceAs(FaceLook::of(ShadeMode::Hidden));
+}
+
+bool shadeFaces()
+{
+    return drawOnceAs(FaceLook::ofShadedEdges());
 }

@@ -4,7 +4,7 @@
 
 #include "base/old_globals.h"
 #include "regeneration/clip_boundaries.h"
-#include "regeneration/hidden_lines.h"
+#include "regeneration/depth_picture.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
@@ -103,9 +103,10 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
             seen.push_back({point});
         const Polygon part = seenPart(std::move(seen), *each);
         const std::vector<int> corners = logicalCorners(each->scale(), part);
-        if (!depthsInForce())
+        const DepthPicture* const faces = each->regenMarks().faces.get();
+        if (!faces)
             fnewfill(corners, *each);
-        else if (isBefore(*depthsInForce(), part))
+        else if (faces->colours().empty() && isBefore(*faces, part)) // else it is among them
             rfvtakeFill(corners.data(), static_cast<int>(part.size()), *each);
     }
 }

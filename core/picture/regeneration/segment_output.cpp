@@ -211,20 +211,10 @@ bool clipvec(glineseg& segment, const ZrViewport& viewport)
     return true;
 }
 
-static void takeVisible(const glineseg& segment, const DepthPicture& depths, ZrViewport& viewport)
-{
-    const ViewScale& scale = viewport.scale();
-    for (const glineseg& part : depths.visibleParts(segment)) {
-        const ZrPoint<int> from = scale.logical(part.from.x, part.from.y),
-                           to = scale.logical(part.to.x, part.to.y);
-        rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
-    }
-}
-
 void fnewvec(const glineseg& segment, ZrViewport& viewport)
 {
-    if (const DepthPicture* const depths = depthsInForce())
-        return takeVisible(segment, *depths, viewport);
+    if (const DepthPicture* const faces = viewport.regenMarks().faces.get())
+        return drawBefore(*faces, segment, viewport);
     const ViewScale& scale = viewport.scale();
     const ZrPoint<int> from = scale.logical(segment.from.x, segment.from.y);
     const ZrPoint<int> to = scale.logical(segment.to.x, segment.to.y);

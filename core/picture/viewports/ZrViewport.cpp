@@ -182,7 +182,9 @@ void ZrViewport::EstablishViewTransform()
 {
     pview& view = m->settings.view;
     m->projection = ViewProjection(view, m->settings.aspectRatio);
-    view.renderMode = view.mode & ViewMode::Perspective || !m->projection.isPlan();
+    constexpr short lastOfLines = 1; // what hides or fills stays as it is
+    if (view.renderMode <= lastOfLines)
+        view.renderMode = view.mode & ViewMode::Perspective || !m->projection.isPlan();
     if (view.mode & ViewMode::Perspective)
         showInSpace();
 }

@@ -3,14 +3,17 @@
 
 #include <memory>
 
+class DepthPicture;
+
 struct RegenMarks {
     enum Type : short { Screen = 0, Vectors = 1, HiddenLines = 2, Faces = 3 };
 
     short type = Screen;
     bool isSuppressed = false; // nothing is put out here
     bool needsRefresh = false;
-    bool isIncomplete = false;         // the user has interrupted: objects are missing
-    bool hasCutLines = false;          // endless ones, that end at the border of its sheet
-    std::shared_ptr<void> grid, paper; // what is shown of them, for whoever draws them
-    double denseGridAt = 0;            // display units of a pixel when the user heard that there is none
+    bool isIncomplete = false;                 // the user has interrupted: objects are missing
+    bool hasCutLines = false;                  // endless ones, that end at the border of its sheet
+    std::shared_ptr<const DepthPicture> faces; // that hide what lies behind them; null: lines are whole
+    std::shared_ptr<void> grid, paper;         // what is shown of them, for whoever draws them
+    double denseGridAt = 0; // display units of a pixel when the user heard that there is none
 };

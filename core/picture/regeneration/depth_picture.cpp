@@ -1,0 +1,174 @@
+#include "regeneration/depth_picture.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr double cellsPerPixel = 2;
+constexpr int mostCells = 6000; // in each direction: pages are fine
+
+// Twice the area, as a vector upright on the polygon.
+ZrGeVector3d normalOf(const std::vector<ZrGePoint3d>& corners)
+{
+    ZrGeVector3d normal;
+    for (std::size_t i = 1; i + 1 < corners.size(); ++i)
+        normal += (corners[i] - corners[0]).crossProduct(corners[i + 1] - corners[0]);
+    return normal;
+}
+} // namespace
+
+DepthPicture::DepthPicture(const ZrViewport& viewport, Keeps kept) : m_projection(viewport.projection())
+{
+    const ViewScale& scale = viewport.scale();
+    const DisplayRect& window = scale.window;
+    const double longest = std::max(window.width(), window.height());
+    m_cellSize = std::max(scale.displayPerPixel / cellsPerPixel, longest / mostCells);
+    m_width = static_cast<int>(std::ceil(window.width() / m_cellSize)) + 1;
+    m_height = static_cast<int>(std::ceil(window.height() / m_cellSize)) + 1;
+    m_left = window.xMin;
+    m_bottom = window.yMin;
+    m_leastSlack = longest * 1e-3;
+    m_cells.resize(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height));
+    if (kept == Keeps::Colours)
+        m_colours.resize(m_cells.size());
+}
+
+ZrGePoint3d DepthPicture::inCells(const ZrGePoint3d& seen) const
+{
+    return {(seen.x - m_left) / m_cellSize, (seen.y - m_bottom) / m_cellSize, seen.z};
+}
+
+void DepthPicture::addFace(const std::vector<ZrGePoint3d>& world, std::uint32_t colour)
+{
+    std::vector<ZrGePoint3d> corners;
+    for (const ZrGePoint3d& corner : world) {
+        if (m_projection.isBehindEye(corner))
+            return; // it would turn inside out
+        corners.push_back(inCells(m_projection.toDisplay(corner)));
+    }
+    ++m_faceCount;
+    if (corners.size() == 4) { // a bent one hides as its two halves
+        const ZrGeVector3d normal = normalOf(corners);
+        const double bend = std::abs((corners[3] - corners[0]).dotProduct(normal));
+        if (bend > 1e-6 * normal.length()) {
+            fill({corners[0], corners[1], corners[2]}, colour);
+            fill({corners[0], corners[2], corners[3]}, colour);
+            return;
+        }
+    }
+    fill(corners, colour);
+}
+
+// Row by row, between the crossings of its edges with the middle of the row.
+void DepthPicture::fill(const std::vector<ZrGePoint3d>& corners, std::uint32_t colour)
+{
+    const ZrGeVector3d normal = normalOf(corners);
+    if (std::abs(normal.z) < 1e-9 * normal.length() || normal.isZeroLength())
+        return; // seen on edge it hides nothing
+    const double alongX = -normal.x / normal.z, alongY = -normal.y / normal.z;
+    const auto slack = static_cast<float>(std::abs(alongX) + std::abs(alongY) + m_leastSlack);
+    const auto [lowest, highest] = std::ranges::minmax(corners, {}, &ZrGePoint3d::y);
+    const int from = std::max(0, static_cast<int>(std::ceil(std::max(lowest.y, -1.0) - 0.5)));
+    const int to = std::min<double>(m_height - 1, std::floor(highest.y - 0.5));
+    std::vector<double> crossings;
+    for (int row = from; row <= to; ++row) {
+        const double y = row + 0.5;
+        crossings.clear();
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const ZrGePoint3d &a = corners[i], &b = corners[(i + 1) % corners.size()];
+            if ((a.y <= y) != (b.y <= y))
+                crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
+        }
+        std::ranges::sort(crossings);
+        for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
+            const int first = std::max(0.0, std::ceil(crossings[i] - 0.5));
+            const int last = std::min<double>(m_width - 1, std::floor(crossings[i + 1] - 0.5));
+            const std::size_t below = static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width),
+                              above = static_cast<std::size_t>(m_height - 1 - row) *
+                                      static_cast<std::size_t>(m_width);
+            for (int column = first; column <= last; ++column) {
+                Cell& cell = m_cells[below + static_cast<std::size_t>(column)];
+                const auto depth = static_cast<float>(corners[0].z + (column + 0.5 - corners[0].x) * alongX +
+                                                      (y - corners[0].y) * alongY);
+                if (depth <= cell.depth)
+                    continue;
+                cell = {depth, slack};
+                if (!m_colours.empty())
+                    m_colours[above + static_cast<std::size_t>(column)] = colour;
+            }
+        }
+    }
+}
+
+const DepthPicture::Cell* DepthPicture::cellAt(double x, double y) const
+{
+    const double column = std::floor(x), row = std::floor(y);
+    return column >= 0 && row >= 0 && column < m_width && row < m_height
+               ? &m_cells[static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width) +
+                          static_cast<std::size_t>(column)]
+               : nullptr;
+}
+
+bool DepthPicture::isVisibleAt(double x, double y, double depth) const
+{
+    const Cell* const cell = cellAt(x, y);
+    return !cell || depth + cell->slack >= cell->depth; // off the window nobody knows
+}
+
+bool DepthPicture::isVisible(const ZrGePoint3d& seen) const
+{
+    const ZrGePoint3d place = inCells(seen);
+    return isVisibleAt(place.x, place.y, place.z);
+}
+
+bool DepthPicture::isOnFace(const ZrGePoint3d& seen) const
+{
+    constexpr double roundIt[] = {-1, 0, 1};
+    const ZrGePoint3d place = inCells(seen);
+    for (const double x : roundIt)
+        for (const double y : roundIt)
+            if (const Cell* const cell = cellAt(place.x + x, place.y + y);
+                cell && std::abs(place.z - cell->depth) <= 2 * cell->slack)
+                return true;
+    return false;
+}
+
+DisplayRect DepthPicture::place() const
+{
+    return {m_left, m_bottom, m_left + m_width * m_cellSize, m_bottom + m_height * m_cellSize};
+}
+
+std::vector<glineseg> DepthPicture::visibleParts(const glineseg& seen) const
+{
+    constexpr int shortest = 2; // cells: what is shorter is an error of the grid
+    const ZrGePoint3d from = inCells(seen.from), to = inCells(seen.to);
+    const double cells = std::max(std::abs(to.x - from.x), std::abs(to.y - from.y));
+    const int steps = static_cast<int>(std::clamp(std::ceil(cells), 1.0, 4.0 * mostCells));
+    const ZrGeVector3d step = (to - from) / steps;
+
+    // Runs that are visible, as numbers of steps.
+    std::vector<std::pair<int, int>> runs;
+    for (int i = 0; i < steps; ++i) {
+        const ZrGePoint3d place = from + step * (i + 0.5);
+        if (!isVisibleAt(place.x, place.y, place.z))
+            continue;
+        if (!runs.empty() && i - runs.back().second <= shortest)
+            runs.back().second = i + 1;
+        else
+            runs.emplace_back(i, i + 1);
+    }
+    if (steps > 2 * shortest)
+        std::erase_if(runs, [&](const auto& run) { return run.second - run.first <= shortest; });
+
+    std::vector<glineseg> parts;
+    const ZrGeVector3d way = seen.to - seen.from;
+    for (const auto& [first, last] : runs)
+        parts.push_back(
+            {first <= shortest ? seen.from : seen.from + way * (static_cast<double>(first) / steps),
+             last >= steps - shortest ? seen.to : seen.from + way * (static_cast<double>(last) / steps)});
+    return parts;
+}
