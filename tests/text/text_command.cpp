@@ -1,6 +1,7 @@
 #include "support/Drafting.h"
 
 #include "commandloop/application_services.h"
+#include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
@@ -89,4 +90,17 @@ TEST_F(Drafting, FieldsInTextsFollowTheDrawing)
     set(L"FIELDDISPLAY", 1);
     type("REGEN\n");
     EXPECT_EQ(text(), "0.5 r2.0");
+}
+
+TEST_F(Drafting, TextAnglesCountFromTheUsersAxis)
+{
+    const auto angle = [&] {
+        const ZrDbObjectPointer<ZrDbText> text(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+        return std::round(text->rotation() * 180 / M_PI);
+    };
+    type("UCS Z 30\nTEXT 4,1 .5 45\nturned\n\n");
+    EXPECT_EQ(angle(), 75);
+    type("(command \"CHANGE\" (entlast) \"\" \"\" \"\" \"\" \"\" 90 \"\")\n");
+    EXPECT_EQ(angle(), 120);
 }

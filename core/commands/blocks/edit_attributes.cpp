@@ -253,7 +253,7 @@ private:
         input.prompt(rcCoreMsg(Message::AskNewAngle));
         if (input.GetOrientationAngle(&angle) == UDStatus::Value)
             change(m_place, [&](ZrDbAttribute& text) {
-                text.setRotation(angleInPlane(angle));
+                text.setRotation(angle);
                 text.realign(curDwg);
             });
     }

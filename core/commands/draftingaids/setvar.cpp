@@ -13,6 +13,7 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_names.h"
+#include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -191,9 +192,7 @@ private:
         const int status = m_input.GetOrientationAngle(&turned);
         if (status != UDStatus::Value)
             return status;
-        ZrGeVector3d direction(std::cos(turned), std::sin(turned), 0);
-        cvltuv(direction.data(), direction.data());
-        angle = fixangle(std::atan2(direction.y, direction.x));
+        angle = angleFromPlane(turned);
         return status;
     }
 

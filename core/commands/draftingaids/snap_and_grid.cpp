@@ -8,6 +8,7 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "draftingaids/drafting_modes.h"
+#include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "regeneration/regenerate.h"
 #include "variables/system_variables.h"
@@ -163,6 +164,8 @@ void turnSnap()
     second.prompt(rcCoreMsg(Message::AskSnapAngle), settings.snapAngle);
     double angle = settings.snapAngle;
     status = second.GetOrientationAngle(&angle);
+    if (status == UDStatus::Value)
+        angle = angleFromPlane(angle);
     if (status != UDStatus::Value && status != UDStatus::Null)
         return;
     setPair(L"SNAPBASE", base.x, base.y);

@@ -104,7 +104,10 @@ bool askRotation(const ZrGePoint3d& from, double& rotation, const CurveMaker& sh
     const int status = askWithPreview(
         [&] {
             CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
-            return input.GetOrientationAngle(&rotation);
+            const int answer = input.GetOrientationAngle(&rotation);
+            if (answer == UDStatus::Value)
+                rotation = angleFromPlane(rotation);
+            return answer;
         },
         shape);
     if (status == UDStatus::Null)

@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/hatch_patterns.h"
+#include "drawing/new_curves.h"
 #include "hatch/gradient_names.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
@@ -88,6 +89,8 @@ bool askAngle(unsigned question, double& angle)
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
     input.prompt(rcCoreMsg(question), angle);
     const int status = input.GetOrientationAngle(&angle);
+    if (status == UDStatus::Value)
+        angle = angleFromPlane(angle);
     return status == UDStatus::Value || status == UDStatus::Null;
 }
 

@@ -151,18 +151,17 @@ std::optional<ZrGeVector3d> ChangeCommand::askWay(unsigned question, unsigned re
 std::optional<double> ChangeCommand::askTurn(unsigned question, const ZrDbEntity& object,
                                              const ZrGePoint3d& about, double angle) const
 {
-    double wanted = angleFromPlane(angle);
-    const double before = wanted;
+    double wanted = angle;
     const auto shown = [&] {
         std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
-        copy->transformBy(ZrGeMatrix3d::rotation(wanted - before, planeNormal(), about));
+        copy->transformBy(ZrGeMatrix3d::rotation(wanted - angle, planeNormal(), about));
         return copy;
     };
-    const int status = askAngle(ZrString::format(rcCoreMsg(question), before), wanted, AngleKind::Direction,
-                                inLocal(about), shown);
+    const int status = askAngle(ZrString::format(rcCoreMsg(question), angleFromPlane(angle)), wanted,
+                                AngleKind::Direction, inLocal(about), shown);
     if (status == UDStatus::Null)
         return 0;
-    return status == UDStatus::Value ? std::optional(wanted - before) : std::nullopt;
+    return status == UDStatus::Value ? std::optional(wanted - angle) : std::nullopt;
 }
 
 ChangeCommand::Outcome ChangeCommand::changeText(ZrDbObjectId id, const ZrDbText& text)

@@ -88,7 +88,7 @@ std::optional<Turn> askTurn(Axis& axis)
         CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
                               rcCoreMsg(Message::TurnKeywords));
         input.prompt(rcCoreMsg(Message::AskTurn));
-        const int status = input.GetOrientationAngle(&turn.angle);
+        const int status = input.GetAngle(&turn.angle);
         if (status == UDStatus::Null)
             turn.angle = fullTurn;
         if (status == UDStatus::Null || (status == UDStatus::Value && std::abs(turn.angle) > 1e-9)) {
@@ -102,7 +102,7 @@ std::optional<Turn> askTurn(Axis& axis)
         } else if (status == StartAngle) {
             CZrGetUserInput start(InputControl::AllowNull, nullptr);
             start.prompt(rcCoreMsg(Message::AskStartOfTurn));
-            if (const int answer = start.GetOrientationAngle(&turn.start); answer == UDStatus::Null)
+            if (const int answer = start.GetAngle(&turn.start); answer == UDStatus::Null)
                 turn.start = 0;
             else if (answer != UDStatus::Value)
                 return {};

@@ -382,6 +382,8 @@ private:
         CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
         input.prompt(rcCoreMsg(Message::AskTextAngle), m_angle);
         const int status = input.GetOrientationAngle(&m_angle);
+        if (status == UDStatus::Value)
+            m_angle = angleFromPlane(m_angle);
         if (!isVertical)
             m_last.angle = m_angle;
         return status == UDStatus::Value || status == UDStatus::Null;

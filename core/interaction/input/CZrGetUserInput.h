@@ -124,7 +124,7 @@ public:
     // Radians: typed, or the direction between two points.
     int GetAngle(double* angle); // from the drawing's base angle
     int GetAngle(upacket* packet, double* angle);
-    int GetOrientationAngle(double* angle); // from the user's X axis
+    int GetOrientationAngle(double* angle); // as entities in his plane count; typed from his X axis
     int GetOrientationAngle(upacket* packet, double* angle);
     int GetRawAngle(double* angle, double* raw);
 
