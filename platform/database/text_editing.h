@@ -72,6 +72,13 @@ public:
     int placeAt(ZrGePoint2d point) const;      // between letters, in their frame
     bool isOnText(ZrGePoint2d point) const;
 
+    struct Word {
+        int from = 0, to = 0;
+        ZrString text;
+    };
+    Word wordAt(int place) const;  // that it stands in, or just behind; empty: in none
+    Word nextWord(int from) const; // between blanks, without signs around it; empty: there is none
+
     // Changes of what is selected, or at the caret. False: nothing has changed.
     bool insert_string(const ZrString& letters); // lines make paragraphs, or blanks in a single line
     bool new_char(wchar_t letter) { return insert_string(ZrString(1, letter)); }

@@ -123,3 +123,17 @@ TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
     key(zr::Key::Escape); // gives up all that this command has written
     EXPECT_EQ(texts().size(), 3u);
 }
+
+TEST_F(WritingInPlace, TheMenuKnowsSpellingsAndSymbols)
+{
+    type("(entmake '((0 . \"TEXT\") (10 1 4.7 0) (40 . 0.5) (1 . \"teh end\")))\n");
+    edit();
+    key(zr::Key::Home);
+    expect(L"menu", 2000); // the best spelling
+    click({130, 330}, MouseButton::Right);
+    key(zr::Key::End);
+    expect(L"menu", 1000); // degrees
+    click({500, 330}, MouseButton::Right);
+    type("\n");
+    EXPECT_EQ(contents(), "the end\u00B0");
+}

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cwctype>
 #include <fstream>
+#include <utility>
 
 #include "application/say.h"
 #include "base/text_file.h"
@@ -29,16 +30,16 @@ bool isWord(const ZrString& text)
 }
 } // namespace
 
-ZrImpSpeller::ZrImpSpeller()
+ZrImpSpeller::ZrImpSpeller(IfMissing missing)
 {
     if (getSysVarString(L"DCTMAIN").empty())
         setSysVarString(L"DCTMAIN", L"enu");
     const ZrString language = getSysVarString(L"DCTMAIN");
     SpellError error = SpellError::None;
     m_session = spellInit(language, error);
-    if (!m_session)
+    if (!m_session && missing == IfMissing::Tell)
         say(error == SpellError::NoDictionary ? Message::NoDictionary : Message::NoSuchLanguage, language);
-    else
+    if (m_session)
         customRead();
 }
 
@@ -65,9 +66,9 @@ void ZrImpSpeller::customRead()
     m_hasNewWords = false;
 }
 
-void ZrImpSpeller::customWrite() const
+void ZrImpSpeller::customWrite()
 {
-    if (!m_hasNewWords)
+    if (!std::exchange(m_hasNewWords, false))
         return;
     std::ofstream file(zr::toUtf8(m_file));
     for (const ZrString& word : m_own)
@@ -105,4 +106,22 @@ const ZrString* ZrImpSpeller::lookupInChangeAllList(const ZrString& word) const
 {
     const auto found = m_changed.find(word);
     return found == m_changed.end() ? nullptr : &found->second;
+}
+
+void ZrImpSpeller::forgetAnswers()
+{
+    m_ignored.clear();
+    m_changed.clear();
+}
+
+ZrImpSpeller* currentSpeller(IfMissing missing)
+{
+    static std::unique_ptr<ZrImpSpeller> speller;
+    static ZrString openedFor;
+    const ZrString wanted = getSysVarString(L"DCTMAIN") + L"\n" + getSysVarString(L"DCTCUST");
+    if (!speller || !speller->isOpen() || wanted != openedFor) {
+        speller = std::make_unique<ZrImpSpeller>(missing);
+        openedFor = getSysVarString(L"DCTMAIN") + L"\n" + getSysVarString(L"DCTCUST");
+    }
+    return speller->isOpen() ? speller.get() : nullptr;
 }

@@ -10,10 +10,12 @@
 #include "runtime/ZrString.h"
 #include "spelling/spelling.h"
 
+enum class IfMissing { Tell, BeQuiet }; // there is no dictionary
+
 class ZrImpSpeller
 {
 public:
-    ZrImpSpeller();  // tells the user when there is no dictionary
+    explicit ZrImpSpeller(IfMissing missing = IfMissing::Tell);
     ~ZrImpSpeller(); // keeps his words
     ZrImpSpeller(const ZrImpSpeller&) = delete;
     ZrImpSpeller& operator=(const ZrImpSpeller&) = delete;
@@ -36,10 +38,11 @@ public:
     }
     void removeFromChangeAllList(const ZrString& word) { m_changed.erase(word); }
     const ZrString* lookupInChangeAllList(const ZrString& word) const; // null: he hasn't changed it
+    void forgetAnswers();
+    void customWrite(); // his own words
 
 private:
     void customRead();
-    void customWrite() const;
 
     ZrSpellSession* m_session = nullptr;
     ZrString m_file; // of his own words
@@ -47,3 +50,6 @@ private:
     std::map<ZrString, ZrString> m_changed;
     bool m_hasNewWords = false;
 };
+
+// For the language and the words that DCTMAIN and DCTCUST name now. Null: there is no dictionary.
+ZrImpSpeller* currentSpeller(IfMissing missing);

@@ -1,6 +1,5 @@
 // SPELL: what the user has picked, or the whole drawing, word by word.
 #include <algorithm>
-#include <cwctype>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -96,31 +95,7 @@ private:
 
     // --- Words ---
 
-    struct Word {
-        int from = 0, to = 0;
-        ZrString text;
-    };
-
-    // The next one between blanks, without signs around it. Empty: there is none.
-    static Word nextWord(TextEditor& editor, int from)
-    {
-        const auto letterAt = [&](int place) {
-            editor.select(place, place + 1);
-            return editor.get_selection_text().front();
-        };
-        const auto isBlank = [](wchar_t letter) { return std::iswspace(static_cast<wint_t>(letter)); };
-        const auto isSign = [](wchar_t letter) { return std::iswpunct(static_cast<wint_t>(letter)); };
-        const int length = editor.length();
-        while (from < length && (isBlank(letterAt(from)) || isSign(letterAt(from))))
-            ++from;
-        int to = from;
-        while (to < length && !isBlank(letterAt(to)))
-            ++to;
-        while (to > from && isSign(letterAt(to - 1)))
-            --to;
-        editor.select(from, to);
-        return {from, to, editor.get_selection_text()};
-    }
+    using Word = TextEditor::Word;
 
     static ZrString around(TextEditor& editor, const Word& word)
     {
@@ -164,8 +139,7 @@ private:
     {
         if (const std::unique_ptr<ZrDbEntity> copy = copyOf(m_texts[m_at])) {
             TextEditor editor(*copy);
-            for (Word word = nextWord(editor, m_place); !word.text.empty();
-                 word = nextWord(editor, m_place)) {
+            for (Word word = editor.nextWord(m_place); !word.text.empty(); word = editor.nextWord(m_place)) {
                 m_place = word.to;
                 if (m_speller.verify(word.text))
                     continue;
@@ -268,10 +242,12 @@ private:
 void ccSPELL();
 void ccSPELL()
 {
-    ZrImpSpeller speller;
-    if (!speller.isOpen())
+    ZrImpSpeller* const speller = currentSpeller(IfMissing::Tell);
+    if (!speller)
         return;
-    ZrTextSpellingSearch search(speller);
+    ZrTextSpellingSearch search(*speller);
     search.gather();
     search.run();
+    speller->customWrite();
+    speller->forgetAnswers();
 }

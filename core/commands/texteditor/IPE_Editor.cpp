@@ -10,6 +10,7 @@
 #include "gi/ZrGiWorldDraw.h"
 #include "pal/View.h"
 #include "selection/sub_selection.h"
+#include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Tool.h"
 #include "transients/transient_calls.h"
 #include "ui/QnHostTaskDialog.h"
@@ -25,17 +26,18 @@ IPE_Editor* current = nullptr;
 class TextPicture : public ZrGiDrawable
 {
 public:
-    explicit TextPicture(const IPE_Editor& editor) : m_editor(editor) {}
+    explicit TextPicture(IPE_Editor& editor) : m_editor(editor) {}
 
 private:
     using Places = std::vector<zr::PlacedLetters::Place>;
 
     bool subWorldDraw(ZrGiWorldDraw* draw) override
     {
+        drawFrame(*draw);
         drawSelection(*draw);
         draw->subEntityTraits().setFillType(kNotFilled);
         draw->geometry().draw(&m_editor.entity());
-        drawFrame(*draw);
+        markUnknownWords(*draw);
         if (m_editor.m_isCaretShown)
             drawCaret(*draw);
         return true;
@@ -84,8 +86,39 @@ private:
             tallest = std::max(tallest, place.height);
         }
         const ZrGeVector2d border(margin * tallest, margin * tallest);
+        if (const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+            view && view->getGraphicsSysColors(nullptr)) {
+            const unsigned background = *view->getGraphicsSysColors(nullptr); // hides what the text was
+            draw.subEntityTraits().setTrueColor(ZrCmEntityColor(static_cast<std::uint8_t>(background),
+                                                                static_cast<std::uint8_t>(background >> 8),
+                                                                static_cast<std::uint8_t>(background >> 16)));
+            draw.subEntityTraits().setFillType(kFilled);
+            box(draw, low - border, high + border, true);
+        }
+        draw.subEntityTraits().setFillType(kNotFilled);
         draw.subEntityTraits().setTrueColor(ZrCmEntityColor(137, 137, 137));
         box(draw, low - border, high + border, false);
+    }
+
+    // A wave below them.
+    void markUnknownWords(ZrGiWorldDraw& draw) const
+    {
+        constexpr double below = 0.25, wave = 0.06, step = 0.12; // of the letters' height
+        const zr::PlacedLetters& letters = m_editor.letters();
+        draw.subEntityTraits().setTrueColor(ZrCmEntityColor(225, 70, 70));
+        for (auto word = m_editor.nextWord(0); !word.text.empty(); word = m_editor.nextWord(word.to)) {
+            if (m_editor.isKnown(word.text))
+                continue;
+            const auto& first = letters.places[static_cast<std::size_t>(word.from)];
+            const auto& last = letters.places[static_cast<std::size_t>(word.to) - 1];
+            std::vector<ZrGePoint3d> points;
+            for (double x = first.start.x; x <= last.start.x + last.width; x += step * first.height) {
+                const double side = points.size() % 2 ? wave : -wave;
+                points.push_back(letters.at({x, first.start.y + (side - below) * first.height}));
+            }
+            if (points.size() > 1 && first.line == last.line)
+                draw.geometry().polyline(static_cast<int>(points.size()), points.data());
+        }
     }
 
     void drawCaret(ZrGiWorldDraw& draw) const
@@ -101,7 +134,7 @@ private:
         draw.geometry().polyline(2, ends.data());
     }
 
-    const IPE_Editor& m_editor;
+    IPE_Editor& m_editor;
 };
 
 IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
@@ -165,6 +198,15 @@ void IPE_Editor::clickBeside(const ZrPoint<int>& pixel)
     ZrGePoint3d point;
     if (verify_exit(true) && CCvPixel::pixelToWorld(pixel, point, 0))
         m_clicked = point;
+}
+
+bool IPE_Editor::isKnown(const ZrString& word)
+{
+    const auto known = m_words.find(word);
+    if (known != m_words.end())
+        return known->second;
+    const ZrImpSpeller* const speller = currentSpeller(IfMissing::BeQuiet);
+    return m_words[word] = !speller || speller->verify(word);
 }
 
 void IPE_Editor::redraw()

@@ -1,6 +1,7 @@
 // The editor for a text in its place in the drawing: between its letters, the view and the user.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 
@@ -28,11 +29,13 @@ public:
     void showCaret(bool isShown);
     void toggle_cursor() { showCaret(!m_isCaretShown); }
 
+    bool isKnown(const ZrString& word);     // or nobody knows any
+    void forgetWords() { m_words.clear(); } // the dictionary has changed
+
     ZrGePoint2d pixel_to_editor(const ZrPoint<int>& pixel) const; // in the frame of the letters
 
 private:
     friend class TextPicture;
-    ZrGeVector3d directionOfView() const;
 
     const ZrDbObjectId m_original;
     const std::unique_ptr<TextPicture> m_picture;
@@ -40,4 +43,5 @@ private:
     bool m_isCaretShown = true;
     bool m_isAccepted = false;
     std::optional<ZrGePoint3d> m_clicked;
+    std::map<ZrString, bool> m_words; // that were looked up
 };

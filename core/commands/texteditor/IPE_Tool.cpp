@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "application/alerts.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "texteditor/IPE_Editor.h"
+#include "texteditor/text_actions.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
-#include "winemu/clipboard.h"
 
 namespace Key = zr::Key;
 using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
@@ -71,6 +70,16 @@ void IPE_Tool::LButtonDblClk(unsigned, ZrPoint<int> point, void*)
     m_hasSelectedWord = true;
 }
 
+void IPE_Tool::RButtonDown(unsigned, ZrPoint<int> point, void*)
+{
+    m_isDragging = false;
+    if (!m_editor.hasSelection())
+        m_editor.moveTo(m_editor.placeAt(m_editor.pixel_to_editor(point)), false);
+    hasChanged();
+    showTextMenu(m_editor);
+    hasChanged();
+}
+
 void IPE_Tool::MouseMove(unsigned, ZrPoint<int> point, void*)
 {
     if (!m_isDragging)
@@ -92,35 +101,10 @@ bool IPE_Tool::KeyDown(unsigned key, unsigned, unsigned, void*)
 
 bool IPE_Tool::takesShortcut(unsigned key)
 {
-    if (!isKeyPressed(Key::Control))
-        return false;
-    using Format = TextEditor::Format;
-    IPE_Editor& editor = m_editor;
-    switch (key) {
-    case 'A': editor.select_all(); return true;
-    case 'C':
-    case 'X':
-        if (!editor.hasSelection())
-            return true;
-        zr::putTextOnClipboard(editor.get_selection_text());
-        if (key == 'X')
-            editor.delete_selection();
-        return true;
-    case 'V': editor.insert_string(zr::textOnClipboard()); return true;
-    case 'Z': editor.undo(); return true;
-    case 'Y': editor.redo(); return true;
-    case 'B': editor.toggle(Format::Bold) || beep(); return true;
-    case 'I': editor.toggle(Format::Italic) || beep(); return true;
-    case 'U':
-        isKeyPressed(Key::Shift) ? editor.change_case(true) : editor.toggle(Format::Underline) || beep();
-        return true;
-    case 'L':
-        if (!isKeyPressed(Key::Shift))
-            return false;
-        editor.change_case(false);
-        return true;
-    default: return false;
-    }
+    const TextAction action =
+        isKeyPressed(Key::Control) ? textShortcut(key, isKeyPressed(Key::Shift)) : TextAction::None;
+    runTextAction(m_editor, action);
+    return action != TextAction::None;
 }
 
 void IPE_Tool::moveCaret(int place)

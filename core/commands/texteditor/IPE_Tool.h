@@ -14,6 +14,7 @@ public:
     void LButtonDown(unsigned keys, ZrPoint<int> point, void* window) override;
     void LButtonUp(unsigned keys, ZrPoint<int> point, void* window) override;
     void LButtonDblClk(unsigned keys, ZrPoint<int> point, void* window) override;
+    void RButtonDown(unsigned keys, ZrPoint<int> point, void* window) override;
     void MouseMove(unsigned keys, ZrPoint<int> point, void* window) override;
     bool KeyDown(unsigned key, unsigned repeat, unsigned flags, void* window) override;
     void Char(unsigned letter, unsigned repeat, unsigned flags, void* window) override;

@@ -279,6 +279,33 @@ bool TextEditor::isOnText(ZrGePoint2d point) const
            point.y <= high.y + margin;
 }
 
+TextEditor::Word TextEditor::wordAt(int place) const
+{
+    int from = place;
+    while (from > 0 &&
+           !std::iswspace(static_cast<wint_t>(m_units[static_cast<std::size_t>(from) - 1].letter)))
+        --from;
+    const Word word = nextWord(from);
+    return word.from <= place && place <= word.to ? word : Word();
+}
+
+TextEditor::Word TextEditor::nextWord(int from) const
+{
+    const auto is = [&](int place, int (*kind)(wint_t)) {
+        return kind(static_cast<wint_t>(m_units[static_cast<std::size_t>(place)].letter)) != 0;
+    };
+    while (from < length() && (is(from, std::iswspace) || is(from, std::iswpunct)))
+        ++from;
+    Word word{from, from, {}};
+    while (word.to < length() && !is(word.to, std::iswspace))
+        ++word.to;
+    while (word.to > from && is(word.to - 1, std::iswpunct))
+        --word.to;
+    for (int place = from; place < word.to; ++place)
+        word.text += m_units[static_cast<std::size_t>(place)].letter;
+    return word;
+}
+
 // --- Changes ---
 
 bool TextEditor::change(ZrString contents, int caret, Step step)

@@ -1,0 +1,204 @@
+#include "texteditor/text_actions.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "application/alerts.h"
+#include "application/messages.h"
+#include "application/pointer_position.h"
+#include "pal/View.h"
+#include "spellcheck/ZrImpSpeller.h"
+#include "texteditor/IPE_Editor.h"
+#include "texteditor/message_names.h"
+#include "ui/QnHostMenu.h"
+#include "window/ZrApView.h"
+#include "window/ZrApViewImp.h"
+#include "winemu/clipboard.h"
+
+namespace
+{
+using Action = TextAction;
+using Format = TextEditor::Format;
+
+bool copy(const IPE_Editor& editor)
+{
+    if (editor.hasSelection())
+        zr::putTextOnClipboard(editor.get_selection_text());
+    return editor.hasSelection();
+}
+
+struct Shortcut {
+    unsigned key;
+    bool withShift;
+    Action action;
+};
+constexpr Shortcut shortcuts[] = {
+    {'X', false, Action::Cut},       {'C', false, Action::Copy},     {'V', false, Action::Paste},
+    {'A', false, Action::SelectAll}, {'Z', false, Action::Undo},     {'Y', false, Action::Redo},
+    {'B', false, Action::Bold},      {'I', false, Action::Italic},   {'U', false, Action::Underline},
+    {'O', false, Action::Overline},  {'U', true, Action::UpperCase}, {'L', true, Action::LowerCase},
+};
+
+struct Row {
+    Action action; // None: a line between items
+    unsigned text;
+};
+constexpr Row usualRows[] = {{Action::Undo, Message::TextUndo},
+                             {Action::Redo, Message::TextRedo},
+                             {Action::None, 0},
+                             {Action::Cut, Message::TextCut},
+                             {Action::Copy, Message::TextCopy},
+                             {Action::Paste, Message::TextPaste},
+                             {Action::None, 0},
+                             {Action::SelectAll, Message::TextSelectAll},
+                             {Action::UpperCase, Message::TextUpper},
+                             {Action::LowerCase, Message::TextLower}};
+constexpr Row formatRows[] = {{Action::Bold, Message::TextBold},
+                              {Action::Italic, Message::TextItalic},
+                              {Action::Underline, Message::TextUnderline},
+                              {Action::Overline, Message::TextOverline},
+                              {Action::StrikeThrough, Message::TextStrike}};
+
+struct Symbol {
+    unsigned text;
+    wchar_t letter;
+};
+constexpr Symbol symbols[] = {
+    {Message::SymbolDegrees, L'\u00B0'},      {Message::SymbolPlusMinus, L'\u00B1'},
+    {Message::SymbolDiameter, L'\u2205'},     {Message::SymbolAlmostEqual, L'\u2248'},
+    {Message::SymbolAngle, L'\u2220'},        {Message::SymbolCentreLine, L'\u2104'},
+    {Message::SymbolDelta, L'\u0394'},        {Message::SymbolPhase, L'\u0278'},
+    {Message::SymbolIdentity, L'\u2261'},     {Message::SymbolNotEqual, L'\u2260'},
+    {Message::SymbolOhm, L'\u2126'},          {Message::SymbolOmega, L'\u03A9'},
+    {Message::SymbolPropertyLine, L'\u214A'}, {Message::SymbolSubscript2, L'\u2082'},
+    {Message::SymbolSquared, L'\u00B2'},      {Message::SymbolCubed, L'\u00B3'},
+    {Message::SymbolJoiningBlank, L'\u00A0'},
+};
+constexpr unsigned firstSymbol = 1000, firstSpelling = 2000, addsWord = 3000, ignoresWord = 3001;
+
+class Menu
+{
+public:
+    explicit Menu(IPE_Editor& editor) : m_editor(editor)
+    {
+        m_menu.createContextMenu();
+        addSpellings();
+        for (const Row& row : usualRows)
+            add(m_menu, row);
+        if (editor.hasParagraphs())
+            addWithin(Message::TextFormats, [this](QnHostMenu& menu) {
+                for (const Row& row : formatRows)
+                    add(menu, row);
+            });
+        addWithin(Message::TextSymbols, [](QnHostMenu& menu) {
+            for (const Symbol& symbol : symbols)
+                menu.appendItem(QnHostMenuItem(firstSymbol + static_cast<unsigned>(&symbol - symbols),
+                                               rcCoreMsg(symbol.text), false, true));
+        });
+    }
+
+    void ask()
+    {
+        const ZrPoint<int> place = zredGetCurrentCursorPos();
+        take(static_cast<unsigned>(m_menu.show(
+            place.x, place.y, ZrApViewImp::getImp(curView())->deviceDependentView()->windowHandle(), true)));
+    }
+
+private:
+    template <class Fill> void addWithin(unsigned title, const Fill& fill)
+    {
+        QnHostMenu within;
+        within.createContextMenu();
+        fill(within);
+        m_menu.appendItem(QnHostSubMenu(within.handle(), rcCoreMsg(title)));
+    }
+
+    void add(QnHostMenu& menu, const Row& row) const
+    {
+        if (row.action == Action::None)
+            return menu.appendItem(QnHostMenuSeparator());
+        const bool needsSelection = row.action == Action::Cut || row.action == Action::Copy ||
+                                    row.action == Action::UpperCase || row.action == Action::LowerCase;
+        const bool isEnabled = row.action == Action::Undo   ? m_editor.can_undo()
+                               : row.action == Action::Redo ? m_editor.can_redo()
+                                                            : !needsSelection || m_editor.hasSelection();
+        menu.appendItem(
+            QnHostMenuItem(static_cast<unsigned>(row.action), rcCoreMsg(row.text), false, isEnabled));
+    }
+
+    // Of the word at the caret, when nobody knows it.
+    void addSpellings()
+    {
+        m_word = m_editor.wordAt(m_editor.caret());
+        if (m_word.text.empty() || m_editor.isKnown(m_word.text))
+            return;
+        constexpr std::size_t most = 6;
+        m_spellings = currentSpeller(IfMissing::BeQuiet)->GetSuggestWordsList(m_word.text);
+        m_spellings.resize(std::min(m_spellings.size(), most));
+        for (std::size_t i = 0; i < m_spellings.size(); ++i)
+            m_menu.appendItem(
+                QnHostMenuItem(firstSpelling + static_cast<unsigned>(i), m_spellings[i], false, true));
+        m_menu.appendItem(QnHostMenuItem(addsWord, rcCoreMsg(Message::TextAddWord), false, true));
+        m_menu.appendItem(QnHostMenuItem(ignoresWord, rcCoreMsg(Message::TextIgnoreWord), false, true));
+        m_menu.appendItem(QnHostMenuSeparator());
+    }
+
+    void take(unsigned chosen)
+    {
+        if (chosen == addsWord || chosen == ignoresWord) {
+            ZrImpSpeller& speller = *currentSpeller(IfMissing::BeQuiet);
+            chosen == addsWord ? void(speller.add(m_word.text)) : speller.addToIgnoreAllList(m_word.text);
+            speller.customWrite();
+            m_editor.forgetWords();
+        } else if (chosen >= firstSpelling) {
+            m_editor.select(m_word.from, m_word.to);
+            m_editor.insert_string(m_spellings[chosen - firstSpelling]);
+        } else if (chosen >= firstSymbol) {
+            m_editor.new_char(symbols[chosen - firstSymbol].letter);
+        } else {
+            runTextAction(m_editor, static_cast<Action>(chosen));
+        }
+    }
+
+    IPE_Editor& m_editor;
+    QnHostMenu m_menu;
+    TextEditor::Word m_word;
+    std::vector<ZrString> m_spellings;
+};
+} // namespace
+
+void runTextAction(IPE_Editor& editor, TextAction action)
+{
+    bool isDone = true;
+    switch (action) {
+    case Action::None: break;
+    case Action::Cut: isDone = copy(editor) && editor.delete_selection(); break;
+    case Action::Copy: isDone = copy(editor); break;
+    case Action::Paste: isDone = editor.insert_string(zr::textOnClipboard()); break;
+    case Action::SelectAll: editor.select_all(); break;
+    case Action::Undo: editor.undo(); break;
+    case Action::Redo: editor.redo(); break;
+    case Action::Bold: isDone = editor.toggle(Format::Bold); break;
+    case Action::Italic: isDone = editor.toggle(Format::Italic); break;
+    case Action::Underline: isDone = editor.toggle(Format::Underline); break;
+    case Action::Overline: isDone = editor.toggle(Format::Overline); break;
+    case Action::StrikeThrough: isDone = editor.toggle(Format::StrikeThrough); break;
+    case Action::UpperCase: isDone = editor.change_case(true); break;
+    case Action::LowerCase: isDone = editor.change_case(false); break;
+    }
+    if (!isDone)
+        beep();
+}
+
+TextAction textShortcut(unsigned key, bool withShift)
+{
+    for (const Shortcut& each : shortcuts)
+        if (each.key == key && each.withShift == withShift)
+            return each.action;
+    return Action::None;
+}
+
+void showTextMenu(IPE_Editor& editor)
+{
+    Menu(editor).ask();
+}

@@ -1,0 +1,30 @@
+// What keys and the menu do to a text that is edited in its place.
+#pragma once
+
+#include "runtime/ZrPoint.h"
+
+class IPE_Editor;
+
+enum class TextAction : unsigned {
+    None,
+    Cut,
+    Copy,
+    Paste,
+    SelectAll,
+    Undo,
+    Redo,
+    Bold,
+    Italic,
+    Underline,
+    Overline,
+    StrikeThrough,
+    UpperCase,
+    LowerCase
+};
+void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
+
+// By the key with Control. None: it isn't one.
+TextAction textShortcut(unsigned key, bool withShift);
+
+// At the pointer. Offers right spellings for the word at the caret.
+void showTextMenu(IPE_Editor& editor);
