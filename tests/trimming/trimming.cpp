@@ -1,5 +1,7 @@
 #include "support/CurveDrafting.h"
+
 #include "support/own_home.h"
+#include <algorithm>
 
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
@@ -249,5 +251,27 @@ TEST_F(Trimming, AsksOnceWhileThePointerMoves)
             move({x, 300});
         EXPECT_EQ(said(), "") << typed;
         cancel();
+    }
+}
+
+// A wall that ends at another one opens it, if the user wants it so.
+TEST_F(Trimming, MultilinesJoin)
+{
+    const std::string walls = "MLINE\n1,4\n11,4\n\n";
+    const struct {
+        std::string typed;
+        int lines; // that they fall into
+    } cases[] = {
+        {walls + "MLINE\n6,1\n6,7\n\nTRIM\n\n6,6\nM\n\n", 5},
+        {walls + "MLINE\n6,1\n6,7\n\nTRIM\n\n6,6\nN\n\n", 4},
+        {walls + "MLINE\n6,1\n6,7\n\nTRIM\n\n6,6\nO\nU\n\n", 4},
+        {walls + "MLINE\n6,1\n6,2\n\nEXTEND\n\n6,1.9\nO\n\n", 5},
+    };
+    for (const auto& each : cases) {
+        newDrawing();
+        type(each.typed + "EXPLODE\nALL\n\n");
+        EXPECT_EQ(std::ranges::count(drawn(), '\n'), each.lines) << each.typed << drawn();
+        EXPECT_EQ(prompt(), "Command: ");
+        close();
     }
 }

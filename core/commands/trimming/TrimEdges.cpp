@@ -10,6 +10,7 @@
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbMline.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "geometry/intersect.h"
@@ -222,4 +223,20 @@ std::vector<TrimEdges::EdgeShapes> TrimEdges::shapesIn(const ZrDbEntity& area, Z
             edge && each.entity != id && !ZrDbHatch::cast(edge))
             found.push_back({each.entity, edgesOf(*edge)});
     return found;
+}
+
+ZrDbObjectId TrimEdges::multilineAt(const ZrGePoint3d& place, ZrDbObjectId besides) const
+{
+    constexpr double near = 1e-6;
+    Shapes there;
+    there.push_back(std::make_unique<ZrGeLineSeg3d>(place, place + ZrGeVector3d(near, near, 0)));
+    for (const ent_id& each : candidates(there)) {
+        const ZrDbObjectPointer<ZrDbMline> lines(each.entity);
+        if (!lines || each.entity == besides)
+            continue;
+        for (const auto& shape : edgesOf(*lines))
+            if (shape->distanceTo(place) < near)
+                return each.entity;
+    }
+    return {};
 }

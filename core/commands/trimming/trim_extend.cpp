@@ -1,6 +1,8 @@
 // TRIM and EXTEND: objects are cut where edges cross them, or go on to the next edge. With Shift each does
 // what the other one does.
+#include <algorithm>
 #include <map>
+#include <optional>
 #include <set>
 
 #include "application/current_drawing.h"
@@ -158,12 +160,63 @@ private:
             if (!std::exchange(isChanged, true))
                 m_steps.begin();
             ZrDbObjectIdArray made;
+            const std::vector<ZrGePoint3d> ends = endsOfMultiline(id);
             carryOut(id, std::move(planned), &made);
             parts.append(made);
             m_edges.addPieces(id, made);
+            joinToMultilines(id, ends);
+            for (const ZrDbObjectId piece : made)
+                joinToMultilines(piece, ends);
         }
         if (!isChanged && refusal)
             say(refusal);
+    }
+
+    // None: it isn't one, or is gone.
+    static std::vector<ZrGePoint3d> endsOfMultiline(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbMline> lines(id);
+        if (!lines || lines->closedMline() || lines->numVertices() < 2)
+            return {};
+        return {lines->vertexAt(0), lines->vertexAt(lines->numVertices() - 1)};
+    }
+
+    // Where a multiline has got an end at another one, the user says how they join.
+    void joinToMultilines(ZrDbObjectId id, const std::vector<ZrGePoint3d>& formerEnds) const
+    {
+        const std::vector<ZrGePoint3d> ends = endsOfMultiline(id);
+        for (std::size_t i = 0; i < ends.size(); ++i) {
+            const ZrDbObjectId other =
+                std::ranges::any_of(formerEnds, [&](const auto& end) { return end.isEqualTo(ends[i]); })
+                    ? ZrDbObjectId()
+                    : m_edges.multilineAt(ends[i], id);
+            const std::optional<ZrDbMline::Form> form =
+                other.isNull() ? std::optional<ZrDbMline::Form>() : askJoint();
+            const ZrDbObjectPointer<ZrDbMline> own(form ? id : ZrDbObjectId(), ZrDb::kForWrite),
+                edge(other, ZrDb::kForWrite);
+            if (!own || !edge)
+                continue;
+            const ZrGePoint3d next = own->vertexAt(i == 0 ? 1 : own->numVertices() - 2);
+            own->tee(*form, ends[i] + (next - ends[i]) / 2, {edge, ends[i]});
+        }
+    }
+
+    // None: it ends there, and that is all.
+    static std::optional<ZrDbMline::Form> askJoint()
+    {
+        static int usual = 4; // of the keywords, from 1
+        constexpr unsigned names[] = {Message::JointNone, Message::JointClosed, Message::JointOpen,
+                                      Message::JointMerged};
+        constexpr ZrDbMline::Form forms[] = {ZrDbMline::ClosedForm, ZrDbMline::OpenForm,
+                                             ZrDbMline::MergedForm};
+        int answer = askKeyword(ZrString::format(rcCoreMsg(Message::AskJoint), rcCoreMsg(names[usual - 1])),
+                                Message::JointKeywords);
+        if (answer == UDStatus::Null)
+            answer = usual;
+        if (answer <= 1)
+            return {};
+        usual = answer;
+        return forms[answer - 2];
     }
 
     // Null: it is cut away already.

@@ -66,6 +66,7 @@ struct CrossingSearch {
     std::vector<SpanCrossing>& found;
     const std::size_t before = found.size(); // crossings of other spans
     mutable int pairs = 0;                   // of pieces that were looked at
+    mutable int guesses = 0;                 // places that were polished
 
     // Different curves of their degrees cross a few times, touching pieces may answer a few times more.
     bool lieOnEachOther() const { return found.size() > before + 64; }
@@ -129,7 +130,8 @@ struct CrossingSearch {
     {
         constexpr int deepest = 40;
         constexpr int mostPairs = 20'000; // far out, rounding would let them go on for ever
-        if (++pairs > mostPairs || lieOnEachOther() || !mayMeet(a, b))
+        constexpr int mostGuesses = 512;  // side by side, barely apart: there is a crossing nowhere
+        if (++pairs > mostPairs || guesses > mostGuesses || lieOnEachOther() || !mayMeet(a, b))
             return;
         const auto size = [](const Span& span) {
             return (project(span.poles.back()) - project(span.poles.front())).length();
@@ -137,6 +139,7 @@ struct CrossingSearch {
         const bool aIsStraight = bend(a) <= 1e-3 * size(a) + tolerance / 4;
         const bool bIsStraight = bend(b) <= 1e-3 * size(b) + tolerance / 4;
         if ((aIsStraight && bIsStraight) || depth >= deepest) {
+            ++guesses;
             polish((s1 + s2) / 2, (t1 + t2) / 2);
             return;
         }

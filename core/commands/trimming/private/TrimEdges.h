@@ -32,6 +32,9 @@ public:
     };
     std::vector<EdgeShapes> shapesIn(const ZrDbEntity& area, ZrDbObjectId id) const; // those in and across it
 
+    ZrDbObjectId multilineAt(const ZrGePoint3d& place,
+                             ZrDbObjectId besides) const; // one of whose lines runs there
+
     // In the plane where crossings count.
     bool isSeenFromEdge(const ZrDbCurve& curve) const;
 
