@@ -3,7 +3,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/idevpkt.h"
 #include "coordinates/CDig.h"
-#include "coordinates/tablet_record.h"
+#include "coordinates/tablet_state.h"
 #include "host/application.h"
 #include "hostui/menus.h"
 #include "input/upacket.h"

@@ -1,5 +1,5 @@
 // Colours of the interface, read and set by programs.
-#include "application/colour_records.h"
+#include "window/colour_records.h"
 
 #include <cstring>
 

@@ -2,7 +2,7 @@
 // What they throw at the beginning goes on to the caller. At the end nothing does.
 #pragma once
 
-#include "layouts/ZrApPlotReactorInfoImp.h"
+#include "drawcontext/ZrApPlotReactorInfoImp.h"
 
 template <auto begins, auto ends> class ZrApPlotNotifier
 {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "layouts/ZrApPlotReactorInfoImp.h"
+#include "drawcontext/ZrApPlotReactorInfoImp.h"
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotPageInfo.h"
 

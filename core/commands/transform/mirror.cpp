@@ -1,7 +1,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "dragging/MirrorTransform.h"
 #include "dragging/TransformDrag.h"
-#include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
 #include "input/last_point.h"
@@ -10,18 +10,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "transform/edit_commands.h"
 #include "transform/message_names.h"
-#include "transform/MirrorTransform.h"
 #include "variables/system_variables.h"
-
-bool MirrorTransform::set_mirror_xform(const ZrGePoint3d& first, const ZrGePoint3d& second)
-{
-    const ZrGeVector3d line(second.x - first.x, second.y - first.y, 0);
-    const bool isLine = !line.isZeroLength();
-    m_matrix = isLine ? ZrGeMatrix3d::mirroring(
-                            ZrGePlane(inWorld(first), inWorld(line.crossProduct(ZrGeVector3d(0, 0, 1)))))
-                      : ZrGeMatrix3d::kIdentity;
-    return isLine;
-}
 
 // The mirrored objects are still seen.
 static bool askToErase()

@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "commandloop/ZrEdCommandReference.h"
+#include "base/ZrEdCommandReference.h"
 #include "commandloop/ZrEdCommandStack.h"
 #include "runtime/ZrString.h"
 

@@ -4,8 +4,8 @@
 #include <map>
 #include <vector>
 
+#include "base/ZrEdCommandReference.h"
 #include "base/ZrReactorList.h"
-#include "commandloop/ZrEdCommandReference.h"
 #include "commandloop/ZrEdCommandStack.h"
 #include "runtime/ZrRxResourceInstance.h"
 #include "runtime/ZrString.h"

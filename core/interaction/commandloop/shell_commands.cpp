@@ -6,7 +6,6 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "base/old_globals.h"
-#include "blocks/message_names.h"
 #include "commandline/ZrPgpManager.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_registry.h"

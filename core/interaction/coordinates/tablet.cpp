@@ -5,7 +5,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commandloop/deferred_functions.h"
 #include "coordinates/CDig.h"
-#include "coordinates/tablet_record.h"
+#include "coordinates/tablet_state.h"
 #include "cursor/ZrCursor.h"
 #include "database/coordinates.h"
 #include "display/ZrDisplay.h"

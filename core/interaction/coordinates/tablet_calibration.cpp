@@ -6,7 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "coordinates/CDig.h"
 #include "coordinates/status_line.h"
-#include "coordinates/tablet_record.h"
+#include "coordinates/tablet_state.h"
 #include "database/coordinates.h"
 #include "geometry/matrices.h"
 #include "variables/asymb.h"

@@ -10,7 +10,6 @@
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/DocumentInput.h"
 #include "layouts/current_paper.h"
 #include "pal/clock.h"
 #include "pal/Settings.h"

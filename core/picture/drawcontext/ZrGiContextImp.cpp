@@ -6,7 +6,7 @@
 #include "database/ZrDbEntity.h"
 #include "display/entity_segments.h"
 #include "drawcontext/private/context_state.h"
-#include "layouts/ZrApPlotReactorInfoImp.h"
+#include "drawcontext/ZrApPlotReactorInfoImp.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"

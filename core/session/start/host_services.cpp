@@ -3,7 +3,6 @@
 
 #include "application/message_names.h"
 #include "application/messages.h"
-#include "application/ProgressMeter.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrManageResource.h"
@@ -18,6 +17,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/audit.h"
+#include "hostui/ProgressMeter.h"
 #include "input/prompts.h"
 #include "layouts/CZrLayoutManager.h"
 #include "pal/Process.h"

@@ -9,7 +9,7 @@
 #include "application/messages.h"
 #include "commandloop/application_services.h"
 #include "commandloop/deferred_functions.h"
-#include "coordinates/tablet_record.h"
+#include "coordinates/tablet_state.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpManager.h"

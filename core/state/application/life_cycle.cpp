@@ -7,7 +7,6 @@
 #include "notices/editor_notices.h"
 #include "pal/Thread.h"
 #include "runtime/status.h"
-#include "start/quit.h"
 #include "start/startup_steps.h"
 
 bool ZrApAppImp::smbIsInitialized = false;

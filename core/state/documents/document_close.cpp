@@ -5,7 +5,6 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
-#include "commandloop/CCmdThroat.h"
 #include "commandloop/ZrEdCommandStack.h"
 #include "database/ZrDbTransactionManager.h"
 #include "documents/CContextSwitch.h"

@@ -8,7 +8,6 @@
 #include "documents/ZrApDocImpManager.h"
 #include "runtime/abort.h"
 #include "runtime/registry.h"
-#include "scripting/application_entry.h"
 #include "scripting/lisp_requests.h"
 
 namespace

@@ -2,8 +2,8 @@
 // something has changed. Where it can't be, the configuration lives as long as the program.
 #pragma once
 
-#include "coordinates/tablet_record.h"
 #include "settings/key_store.h"
+#include "settings/tablet_record.h"
 
 // What is right and wrong with the file; cfgstate combines these.
 namespace ConfigurationState

@@ -10,7 +10,6 @@
 #include "database/ZrDbImpDatabase.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/editor_notices.h"
-#include "selection/pick_first.h"
 #include "undo/private/undo_state.h"
 #include "undo/undo_records.h"
 #include "viewports/ZrViewport.h"

@@ -6,7 +6,7 @@
 #include <memory>
 
 #include "base/forward.h"
-#include "commandloop/ZrEdCommandReference.h"
+#include "base/ZrEdCommandReference.h"
 #include "database/ZrDbImpUndoController.h"
 #include "notices/ZrUndoRedoReactorManager.h"
 #include "runtime/ZrString.h"

@@ -2,7 +2,6 @@
 #include <cwchar>
 
 #include "application/messages.h"
-#include "commandloop/message_names.h"
 #include "undo/message_names.h"
 #include "undo/private/control_records.h"
 #include "undo/private/undo_state.h"

@@ -15,7 +15,6 @@
 #include "variables/AbstractSysVar.h"
 #include "variables/message_names.h"
 #include "viewports/viewport_list.h"
-#include "viewports/ZrViewport.h"
 
 namespace
 {

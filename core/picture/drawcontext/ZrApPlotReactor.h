@@ -1,7 +1,7 @@
 // Applications that watch plots. They get the whole information of the plot, as far as it concerns them.
 #pragma once
 
-#include "layouts/ZrApPlotReactorInfo.h"
+#include "drawcontext/ZrApPlotReactorInfo.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrRxObject.h"
 

@@ -1,4 +1,4 @@
-#include "application/colour_records.h"
+#include "window/colour_records.h"
 
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"

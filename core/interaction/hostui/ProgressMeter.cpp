@@ -1,4 +1,4 @@
-#include "application/ProgressMeter.h"
+#include "hostui/ProgressMeter.h"
 
 #include "application/ZrApAppImp.h"
 #include "hostui/small_services.h"

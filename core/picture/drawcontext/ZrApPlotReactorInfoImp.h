@@ -4,7 +4,7 @@
 #include <functional>
 #include <memory>
 
-#include "layouts/ZrApPlotReactor.h"
+#include "drawcontext/ZrApPlotReactor.h"
 
 class ZrApPlotReactorInfoImp final : public ZrApPlotEntityReactorInfo
 {

@@ -1,4 +1,4 @@
-#include "layouts/ZrApPlotReactorInfoImp.h"
+#include "drawcontext/ZrApPlotReactorInfoImp.h"
 
 #include <algorithm>
 #include <utility>
@@ -8,7 +8,7 @@
 #include "base/old_globals.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "plotting/plot_files.h"
+#include "runtime/file_names.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -204,7 +204,7 @@ void ZrApPlotReactorInfoImp::forEach(const std::function<void(ZrApPlotReactor*)>
 void ZrApPlotReactorInfoImp::setNames(const ZrString& drawing, const ZrString& file)
 {
     m_drawing = drawing;
-    m_file = fileNameOf(file.c_str());
+    m_file = zr::withoutFolder(file);
     m_folder = file.substr(0, file.length() - m_file.length());
 }
 
