@@ -117,7 +117,7 @@ void BlockSource::applyMode(const std::function<bool()>& replace) const
     const int mode = getSysVarInt(m_variable, Delete);
     if (mode == Retain || (mode == Convert && !replace()))
         return;
-    // Of an object with selected parts the block has all.
+    // The block took whole objects, even where only parts were selected.
     SSet& selected = *GetDocGlobals()->GetEntitySelectionSetPtr();
     selected.wipe(true);
     selected.addMultiple(m_objects, false);

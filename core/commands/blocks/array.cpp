@@ -54,7 +54,7 @@ int askSweep(unsigned question, double& angle, const ZrGePoint3d& centre)
     return status;
 }
 
-// Of old polylines and meshes, which keep them as objects.
+// Vertices that polylines and meshes of the old kinds keep as objects.
 std::size_t verticesOf(const ZrDbEntity* entity)
 {
     std::size_t count = 0;

@@ -42,7 +42,7 @@ bool isFileName(const ZrString& name)
            CZrStdSupport::hasStdExtension(name);
 }
 
-// Of a file whose name can't be that of a block: where dialogs are allowed the user may find another.
+// False: a file with this name can't become a block. Where dialogs are allowed the user may find another one.
 bool hasValidName(ZrString& name)
 {
     if (mayBeNewName(name))

@@ -29,5 +29,5 @@ BlockZCXService* getBlockZCXService();    // null: there is no such module
 BlockZCXService* loadedBlockZCXService(); // null: nobody needed it yet
 } // namespace ZrBlockZcx
 
-// Of a drawing that is written; users may want none (THUMBSAVE). eModuleMissing.
+// Gives a drawing that is written its preview; users may want none (THUMBSAVE). eModuleMissing.
 Zorv::ErrorStatus wblockMakeDrawingPreview(ZrDbDatabase* drawing);

@@ -65,7 +65,7 @@ ZrDbObjectId addReference(std::unique_ptr<ZrDbBlockReference> made, AsksValues a
     return {};
 }
 
-// Of a block that is there only to hold one reference.
+// A block that is there only to hold one reference gives way to what that shows.
 void takeNested(BlockChoice& choice)
 {
     ZrDbQuickSpaceIterator walk;

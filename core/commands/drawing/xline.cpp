@@ -71,7 +71,7 @@ struct Straight {
     ZrGeVector3d direction;
 };
 
-// Of a line, or of a polyline's segment. None: there is no such object.
+// The direction of a line or of a polyline's segment. None: there is no such object.
 std::optional<Straight> straightOf(const EntityPick& pick)
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);

@@ -34,7 +34,7 @@ constexpr UnitValue wholeValues[] = {
     {L"MEASUREMENT", 0, 1}, {L"INSUNITS", 1, 4}, // inches, millimetres
 };
 
-// Of dimensions, which otherwise are as the drawing's header has them: in inches.
+// Settings of dimensions in metric drawings. The header begins with those for inches.
 constexpr std::pair<const wchar_t*, int> metricNumbers[] = {
     {L"DIMDEC", 2},  {L"DIMTDEC", 2},  {L"DIMLUNIT", 2}, {L"DIMTAD", 1},  {L"DIMTOFL", 1},
     {L"DIMTIH", 0},  {L"DIMTOH", 0},   {L"DIMZIN", 8},   {L"DIMTZIN", 8}, {L"DIMTOLJ", 0},

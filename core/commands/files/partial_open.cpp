@@ -25,7 +25,7 @@ constexpr int firstPartialVersion = 24;
 namespace
 {
 
-// Of a kind, by a pattern that the user types.
+// Lists what there is of a kind, by a pattern that the user types.
 void listNames(SymUtil::symEnumType kind, const ZrDbDatabase* drawing, unsigned question, unsigned heading,
                unsigned none)
 {
@@ -98,7 +98,7 @@ bool askReferences(bool& unloads)
     return answer > 0 || answer == UDStatus::Null;
 }
 
-// Of the view that is worked in.
+// The part of the drawing that lies in a window of the current view.
 ZrGiClipBoundary regionOf(const PickedWindow& window)
 {
     double towardsEye[3] = {0, 0, 1};

@@ -32,7 +32,7 @@ ZrDbObjectIdArray askObjects(unsigned question, const wchar_t* types, bool isSin
     return ids;
 }
 
-// Those that may be changed. The user hears how many others are on locked layers.
+// The hatches that may be changed. The user hears how many others are on locked layers.
 ZrDbObjectIdArray unlocked(const ZrDbObjectIdArray& ids)
 {
     ZrDbObjectIdArray open;

@@ -215,7 +215,7 @@ bool tryCalculateGradientColor2(ZrString& text)
 
 // Hatches
 
-// Of one on the sheet, at the present annotation scale.
+// How long one unit of the sheet is in the model, at the present annotation scale.
 static double modelUnitsInAnnotations()
 {
     const double scale = getSysVarReal(L"CANNOSCALEVALUE", 1);

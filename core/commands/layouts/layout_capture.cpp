@@ -34,7 +34,7 @@ LayoutPicture pictureOf(const ZrDisplay& display)
     return picture;
 }
 
-// Of the current layout: the model as it is seen, a sheet as a whole.
+// A picture of the current layout: the model as it is seen, a sheet as a whole.
 LayoutPicture pictureOfShownLayout()
 {
     const ZrDisplay* const display = ZrDisplay::curDisplay();

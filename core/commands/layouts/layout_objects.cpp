@@ -18,7 +18,7 @@
 
 namespace
 {
-// Those that somebody else writes to are taken from a transaction, which ends when they are closed.
+// Layouts that somebody else writes to are taken from a transaction, which ends when they are closed.
 struct OpenLayouts {
     std::vector<std::pair<ZrDbLayout*, ZrDbTransactionManager*>> opened; // null: without one
 };

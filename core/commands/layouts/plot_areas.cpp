@@ -19,7 +19,7 @@ using Settings = ZrDbPlotSettings;
 namespace
 {
 
-// Of the space that they plot, whichever is shown.
+// The extents of the space that the settings plot, whichever is shown.
 xtstruc extentsOf(const Settings& settings)
 {
     const ZrDbLayout* const layout = settings.modelType() ? nullptr : ZrDbLayout::cast(&settings);

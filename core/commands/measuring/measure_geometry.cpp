@@ -63,7 +63,7 @@ void tellAngle(const ZrGePoint3d& vertex, const ZrGePoint3d& first, const ZrGePo
         tellAngle(vertex, first, second, (first - vertex).angleTo(second - vertex), marks);
 }
 
-// Of the legs to the ends that lie farther from where the lines meet.
+// The legs of the angle lead to those ends of the lines that lie farther from where they meet.
 bool measureBetween(const ZrGeLineSeg3d& first, MeasuredMarks& marks)
 {
     ZrGePoint3d point;

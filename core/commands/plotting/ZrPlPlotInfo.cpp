@@ -193,7 +193,7 @@ bool isSame(const std::wstring& a, const std::wstring& b)
     return pcfg::equal_no_case(a, b);
 }
 
-// Both or none; what is there is compared.
+// True: both are missing, or both are there and compare equal.
 template <class Part, class Compare>
 bool areAlike(const std::shared_ptr<Part>& a, const std::shared_ptr<Part>& b, const Compare& compare)
 {

@@ -28,7 +28,7 @@ const ZorvPlotInternalServices& services()
     return *ZorvPlotInternalServices::instance();
 }
 
-// Of the space that the settings plot. Without a name: any.
+// True: the space that the settings plot has such a view. Without a name: any.
 bool hasView(const Settings& settings, const wchar_t* name = L"")
 {
     const ZrDbObjectPointer<ZrDbSymbolTable> table(

@@ -69,7 +69,7 @@ void listStyles()
             aprintf(L"%-15s  %-25s\n", style->name(), style->look().description);
 }
 
-// Of a file that the user names. Null: he gave up, or it isn't there.
+// Loads a style from a file that the user names. Null: he gave up, or it isn't there.
 ZrDbObjectId loadStyle(const ZrString& name)
 {
     const ZrString byDefault = getMlinesCoreServices()->getDefaultMlnFilename();

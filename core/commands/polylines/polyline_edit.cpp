@@ -96,7 +96,7 @@ class PolylineEdit
 {
 public:
     explicit PolylineEdit(ZrDbObjectIdArray polylines) : m_ids(std::move(polylines)) {}
-    // Those that nothing is fitted to any more need no vertices of their own.
+    // Polylines that are no longer fitted need no vertices of their own.
     ~PolylineEdit()
     {
         if (getSysVarInt(L"PLINETYPE", 2) > 0)

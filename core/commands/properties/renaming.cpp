@@ -28,7 +28,7 @@ static bool isNeededByEveryDrawing(ZrDbObjectId id)
            id == curDwg->byLayerLinetype() || id == curDwg->byBlockLinetype();
 }
 
-// Those whose names begin with a star are the program's own, files of shapes have none that a user knows.
+// Names that begin with a star are the program's own, and files of shapes have none that a user knows.
 static bool isNamedByUsers(const Record& record)
 {
     const auto* const style = ZrDbTextStyleTableRecord::cast(&record);

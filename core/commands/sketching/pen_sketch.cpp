@@ -28,7 +28,7 @@ namespace
 {
 short strokeColour = 1; // as long as the program runs
 
-// Of the view's diagonal, where the user hasn't set one.
+// The width that the user has set, else a part of the view's diagonal.
 double widthOfHighlighter()
 {
     constexpr double share = 0.01;

@@ -109,7 +109,7 @@ int PolylineShape::segmentAt(const ZrGePoint3d& place) const
     return nearest;
 }
 
-// Of the circle on which the segment lies, turning the same way.
+// The bulge between two points of the segment's circle, turning the same way as the segment.
 double PolylineShape::partOfBulge(int segment, const ZrGePoint2d& from, const ZrGePoint2d& to) const
 {
     const Vertex &first = vertices[static_cast<std::size_t>(segment)],

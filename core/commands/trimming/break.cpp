@@ -38,7 +38,8 @@ ObjectChange brokenClosed(const ZrDbCurve& curve, double first, double second)
     const bool isOnePlace = std::abs(first - second) < kSamePlace;
     if (isOnePlace && !mayOpenAtOnePlace(curve))
         return ObjectChange::refused(Message::ClosedNeedsTwo);
-    // Of a circle goes what lies counter-clockwise from the first place, of others what comes first on them.
+    // A circle loses what lies counter-clockwise from the first place; on other curves the order doesn't
+    // matter.
     if (!ZrDbCircle::cast(&curve) && first > second && second > start + kSamePlace)
         std::swap(first, second);
     ObjectChange change;

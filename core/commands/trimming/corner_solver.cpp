@@ -237,7 +237,7 @@ CornerAnswer roundLines(const CornerSide& first, const CornerSide& second, const
     return endCurves(first, second, std::move(corner), kept);
 }
 
-// Of the two ways on from the place the one that has what stays; beyond an end, the shorter one.
+// A curve runs two ways from the place: the one that keeps its part, or beyond an end the shorter one.
 std::optional<ZrGeVector3d> wayToKept(const CornerSide& side, const Carrier& carrier,
                                       const ZrGePoint3d& place)
 {

@@ -147,7 +147,7 @@ std::vector<ZrGePoint2d> outlineOf(const zr::CurveNet::Loop& loop, double tolera
     return outline;
 }
 
-// Of the area round the point: its outline, and the islands that lie directly in it.
+// What bounds the area round the point: its outline, and the islands that lie directly in it.
 std::vector<Curve2d> rimOfArea(std::vector<zr::CurveNet::Loop> loops, double tolerance,
                                std::vector<std::size_t>& tags)
 {

@@ -131,7 +131,7 @@ bool ZrApInputBufferImp::onKeyDownQueue(void* window, unsigned key, unsigned rep
     }
 }
 
-// Of the keys that come with Alt held only some function keys are ours; the rest opens menus.
+// With Alt held only some function keys are ours; all others open menus.
 bool ZrApInputBufferImp::onSysKeyDownQueue(void* window, unsigned key, unsigned repeat, unsigned flags)
 {
     const bool ours = key == kF10 || ((key == kF8 || key == kF11) && flags & kAltHeld);

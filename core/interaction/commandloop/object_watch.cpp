@@ -152,7 +152,7 @@ private:
         setDirty(m_isDirty); // the owner may want to hear again
     }
 
-    // Those that the owner names now, in the current drawing.
+    // Watches the objects that the owner names now, in the current drawing.
     Zorv::ErrorStatus watchAnew()
     {
         ZrDbDatabase* const database = currentDatabase();

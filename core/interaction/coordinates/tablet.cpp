@@ -30,7 +30,7 @@ void tabload()
 namespace
 {
 
-// Of the tablet, and stands for the screen.
+// The rectangle of the tablet that stands for the screen.
 struct ScreenPart {
     int left, bottom, width, height;
 

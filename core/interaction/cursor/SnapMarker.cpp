@@ -110,7 +110,7 @@ Figure diagonals(double a)
     return {{}, {{{-a, -a}, {a, a}}, {{-a, a}, {a, -a}}}};
 }
 
-// Of TRACKPATH: the way along an angle from the last point may be hidden.
+// TRACKPATH may hide the way along an angle from the last point.
 bool isHidden(const TrackingPoints::Way& way)
 {
     constexpr int hidesPolar = 2;

@@ -60,7 +60,7 @@ bool ZrSupplementalCursorBadge::removeBadgeImage(const ZrGiImageBGRA32* image)
     return true;
 }
 
-// Of equals the last one.
+// That of the highest priority; among equals the last one.
 const ZrGiImageBGRA32* ZrSupplementalCursorBadge::currentBadgeImage() const
 {
     const CursorInfo* best = nullptr;

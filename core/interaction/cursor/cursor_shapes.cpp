@@ -84,7 +84,7 @@ public:
         }
     }
 
-    // Of X, Y and Z, as far as there are arms.
+    // Where the arms of X, Y and Z end. None: there is no such arm.
     std::vector<std::optional<ZrGePoint2d>> ends(const ZrGePoint2d& centre) const
     {
         std::vector<std::optional<ZrGePoint2d>> places;
@@ -104,7 +104,7 @@ private:
     std::vector<ZrGeVector2d> m_arms; // X, Y and Z as they are seen
     bool m_isSpatial = false;
 
-    // Of the user's coordinate system; the shorter, the more it points at the viewer.
+    // An axis of the user's coordinate system as it is seen: the shorter, the more it points at the viewer.
     ZrGeVector2d axis(ZrGeVector3d direction) const
     {
         zrdbUcs2Wcs(direction);

@@ -30,7 +30,7 @@ bool isArrow(unsigned key)
     return key == zr::Key::Left || key == zr::Key::Right || key == zr::Key::Up || key == zr::Key::Down;
 }
 
-// Of the four steps of the raster the one that goes most where the key points.
+// The one of the raster's four steps that goes most where the key points.
 ZrGeVector3d snapStep(const ViewportSettings& settings, const ZrGeVector3d& towards)
 {
     constexpr int top = 1;

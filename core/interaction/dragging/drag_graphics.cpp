@@ -29,7 +29,7 @@ using namespace DragStatus;
 
 namespace
 {
-// Those that show the space in which the user works.
+// The viewports that show the space in which the user works.
 std::vector<ZrViewport*> viewportsOnScreen()
 {
     std::vector<ZrViewport*> viewports = generationViewports();

@@ -22,7 +22,7 @@
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
-// Of all documents: who highlights many objects asks for each.
+// Counts over all documents: who highlights many objects asks for each.
 static int markedObjects = 0;
 
 ZrRolloverHighlightingEngine::~ZrRolloverHighlightingEngine()

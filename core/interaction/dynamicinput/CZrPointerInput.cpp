@@ -92,7 +92,7 @@ bool CZrPointerInput::isEnabled() const
     return m_hasTakenOver || mode == Pointer || (mode == Both && !(sizes && sizes->isActive()));
 }
 
-// Then the prompt and its options are all that stands at the pointer.
+// True: sizes stand at the pointer in fields of their own, beside the prompt and its options.
 bool CZrPointerInput::isBesideSizes() const
 {
     const ZrDynamicDimManager* const sizes = isEnabled() ? nullptr : curDynDimMgr();

@@ -149,7 +149,7 @@ bool ZrGzTransform::isMenuReplaced()
 
 ZrDbUcsPlane ZrGzTransform::workingPlane(const ZrGeVector3d& viewDirection) const
 {
-    // Of the two planes through an axis the one that is seen less from its side.
+    // Two planes lead through an axis: the one that is seen less from its side is meant.
     const auto farther = [&](int a, int b) {
         return axis(angleToLine(axis(a), viewDirection) < angleToLine(axis(b), viewDirection) ? b : a);
     };

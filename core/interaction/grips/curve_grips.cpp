@@ -141,7 +141,7 @@ class ArcGrips : public GripsOf<ZrDbArc>
     }
 };
 
-// Of circles and ellipses: the centre comes first.
+// The grips of circles and ellipses: the centre comes first.
 template <class Entity> class RoundGrips : public GripsOf<Entity>
 {
     Ways waysOf(const Entity&, int) const override { return {}; }

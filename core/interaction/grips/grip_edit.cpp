@@ -47,7 +47,7 @@ struct ClickedGrip {
     const GripModes* modes = nullptr;
 };
 
-// Of copies, `original` has the grips.
+// A copy has no grips of its own: those of `original` say which points move.
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
 {
     const GripModes* const modes = GetDocGlobals()->part<ClickedGrip>().modes;

@@ -88,7 +88,7 @@ bool isLeftOut(const ZrDbEntity& entity, int index)
     return known && known->isExtra(entity, grip);
 }
 
-// Those of the objects in the block; each moves the reference.
+// A reference may show the grips of the objects in its block; each of them moves the whole reference.
 void addContent(const ZrDbBlockReference& reference, ZrArray<ZrGePoint3d>& points)
 {
     constexpr int most = 2000; // what nobody can tell apart only costs time
@@ -175,7 +175,7 @@ public:
         replaceBy(std::move(made));
     }
 
-    // Those of objects that have none any more are gone.
+    // Tells objects that they have lost their last grip.
     void replaceBy(std::vector<std::unique_ptr<grip>> made)
     {
         leave();
@@ -213,7 +213,7 @@ private:
 
     std::optional<HoveredGrip> m_hovered;
 
-    // Those who draw it decide.
+    // Whoever draws a grip decides whether it reacts.
     static bool reacts(const grip& place)
     {
         bool answer = true;

@@ -86,7 +86,7 @@ public:
         return 0;
     }
 
-    // Those that the input begins.
+    // Collects the keywords that begin with the input.
     int collect(short& count, ZrString& candidates) const
     {
         int first = 0;

@@ -62,7 +62,7 @@ int readNumber(CZrGetUserInput& input, ValueRequest& request, upacket& packet, N
     }
 }
 
-// Of the user's X axis, in the plane of flat entities.
+// The angle of the user's X axis in the plane of flat entities.
 double userAxisAngle()
 {
     ZrGeVector3d axis = ZrGeVector3d::kXAxis;

@@ -134,7 +134,7 @@ void callBack(CretinInfo& program)
         item.setCoroutineState(CallbackReturned);
 }
 
-// Of the program whose command runs, or whose callback does.
+// The stack item of the program whose command or callback runs.
 CommandStackItem* callbackItem()
 {
     const CretinInfo* const caller = callingProgram();

@@ -67,7 +67,6 @@ bool isSheetViewport(const ZrDbObject* object)
     return viewport && viewport->number() == 1 && activeHeader() && !activeHeader()->tilemode();
 }
 
-// What a drawing can't be without.
 bool isIndispensable(const ZrDbObject& object)
 {
     const ZrDbObjectId id = object.objectId();
