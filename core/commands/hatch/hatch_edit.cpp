@@ -190,10 +190,22 @@ public:
         case UDStatus::Null:
         case Properties: changeProperties(); break;
         case DrawOrder: changeOrder(); break;
-        case AddBoundaries: isOne() ? addBoundaries() : void(); break;
-        case RemoveBoundaries: isOne() ? removeBoundaries() : void(); break;
-        case Recreate: isOne() ? recreate() : void(); break;
-        case Associate: isOne() ? associate() : void(); break;
+        case AddBoundaries:
+            if (isOne())
+                addBoundaries();
+            break;
+        case RemoveBoundaries:
+            if (isOne())
+                removeBoundaries();
+            break;
+        case Recreate:
+            if (isOne())
+                recreate();
+            break;
+        case Associate:
+            if (isOne())
+                associate();
+            break;
         case Separate:
             for (const ZrDbObjectId id : m_hatches)
                 separate(id);
@@ -214,7 +226,10 @@ public:
                 forEach(
                     [&](ZrDbHatch& hatch) { hatch.setTransparency(int_to_trans(m_settings.transparency)); });
             break;
-        case SelectBoundary: isOne() ? selectBoundary() : void(); break;
+        case SelectBoundary:
+            if (isOne())
+                selectBoundary();
+            break;
         case PaperScale:
             forEach([](ZrDbHatch& hatch) {
                 hatch.setPatternScale(hatch.patternScale() * modelUnitsOnPaper());

@@ -273,6 +273,12 @@ void setOther(const wchar_t* variable, int value)
         setSysVarInt(variable, value);
 }
 
+void setOtherWhen(bool applies, const wchar_t* variable, int value)
+{
+    if (applies)
+        setOther(variable, value);
+}
+
 void tellUnknownProject(const ZrString& name)
 {
     if (!name.empty() && !ProjectDefined(name))
@@ -290,14 +296,14 @@ const Consequence consequences[] = {
     {L"DGNFRAME", [](const Value&) { frameHasChanged(); }},
     {L"DGNOSNAP", [](const Value&) { updateUOsnap(); }},
     {L"DIMASO", [](const Value& v) { setOther(L"DIMASSOC", v.number ? 1 : 0); }},
-    {L"DIMLIM", [](const Value& v) { v.number ? setOther(L"DIMTOL", 0) : void(); }},
-    {L"DIMTOL", [](const Value& v) { v.number ? setOther(L"DIMLIM", 0) : void(); }},
+    {L"DIMLIM", [](const Value& v) { setOtherWhen(v.number, L"DIMTOL", 0); }},
+    {L"DIMTOL", [](const Value& v) { setOtherWhen(v.number, L"DIMLIM", 0); }},
     // Lines run at right angles or along the polar ones, never both.
-    {L"DIZUDIVE", [](const Value& v) { v.number& polarTracking ? setOther(L"ORTHOMODE", 0) : void(); }},
+    {L"DIZUDIVE", [](const Value& v) { setOtherWhen(v.number & polarTracking, L"ORTHOMODE", 0); }},
     {L"DWFFRAME", [](const Value&) { frameHasChanged(); }},
     {L"DWFOSNAP", [](const Value&) { updateUOsnap(); }},
-    {L"HPANNOTATIVE", [](const Value& v) { v.number ? setOther(L"HPASSOC", 1) : void(); }},
-    {L"HPASSOC", [](const Value& v) { v.number ? void() : setOther(L"HPANNOTATIVE", 0); }},
+    {L"HPANNOTATIVE", [](const Value& v) { setOtherWhen(v.number, L"HPASSOC", 1); }},
+    {L"HPASSOC", [](const Value& v) { setOtherWhen(!v.number, L"HPANNOTATIVE", 0); }},
     // What has no units is taken for millimetres or for inches.
     {L"MEASUREINIT",
      [](const Value& v) {
@@ -320,8 +326,8 @@ const Consequence consequences[] = {
     {L"PDFFRAME", [](const Value&) { frameHasChanged(); }},
     {L"PROJECTNAME", [](const Value& v) { tellUnknownProject(v.text); }},
     // Regenerating less goes with selecting what was drawn last.
-    {L"SELECTLASTMODE", [](const Value& v) { v.number ? void() : setOther(L"SKIP2DREGENS", 0); }},
-    {L"SKIP2DREGENS", [](const Value& v) { v.number ? setOther(L"SELECTLASTMODE", 1) : void(); }},
+    {L"SELECTLASTMODE", [](const Value& v) { setOtherWhen(!v.number, L"SKIP2DREGENS", 0); }},
+    {L"SKIP2DREGENS", [](const Value& v) { setOtherWhen(v.number, L"SELECTLASTMODE", 1); }},
     {L"XCLIPFRAME", [](const Value&) { frameHasChanged(); }},
 };
 
