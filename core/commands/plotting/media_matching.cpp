@@ -1,6 +1,8 @@
 // Which paper of a device comes closest to one that is wanted.
 #include <cmath>
 #include <limits>
+#include <optional>
+#include <utility>
 
 #include "plotters/config/MR_Exception.h"
 #include "plotting/private/plot_config_data.h"
@@ -107,71 +109,90 @@ private:
     int m_best = std::numeric_limits<int>::max();
 };
 
-void takeOver(double& place, double value)
+constexpr double WantedPaper::*sides[] = {&WantedPaper::width, &WantedPaper::height,
+                                          &WantedPaper::printableWidth, &WantedPaper::printableHeight};
+
+// Sides that aren't asked for stay as they were.
+void takeOver(WantedPaper& wanted, const WantedPaper& asked)
 {
-    if (value > 0)
-        place = value;
+    for (double WantedPaper::*side : sides)
+        if (asked.*side > 0)
+            wanted.*side = asked.*side;
+    wanted.units = asked.units;
+    wanted.isSheet = asked.isSheet;
+    wanted.resolution = asked.resolution;
+}
+
+// From the wanted unit to that of the device's usual paper. None: it has no usual paper.
+std::optional<double> scaleTo(const MR_Media_Capabilities& media, const WantedPaper& wanted)
+{
+    if (wanted.resolution <= 0)
+        return 1; // raw numbers, which cost the weight of the other kind
+    const auto usual = media.get_media_size(media.get_default_media_size());
+    const auto its = usual ? media.get_media_description(usual->description) : nullptr;
+    if (!its)
+        return {};
+    if (isInPixels(wanted) != its->isDimensional)
+        return 1;
+    return its->isDimensional ? inch / wanted.resolution : wanted.resolution / inch;
+}
+
+// Whether the paper that has the wanted name will do: no other one is looked at then. Else others have to be
+// nearer.
+bool isNearEnough(const MR_Media_Size& named, Search& search, MatchWeights& weights)
+{
+    constexpr unsigned strict = 200, near = 70;
+    const unsigned before = std::exchange(weights.printableBounds, std::max(weights.printableBounds, strict));
+    const int distance = search.measure(named);
+    weights.printableBounds = before;
+    search.setBar(distance);
+    return distance < static_cast<int>(std::min(weights.threshold, near));
+}
+
+// All paper of the device, or what its source holds. False: there is no such source.
+bool offerPaper(Search& search, const MR_Media_Capabilities& media, const MR_Media_Configuration& chosen,
+                const std::wstring& name)
+{
+    if (chosen.sourceMode != MR_Media_Configuration::FromSource) {
+        for (const auto& size : media.sizes)
+            if (search.offer(*size, size->canonical == name ? 0 : 1))
+                break;
+        return true;
+    }
+    const auto source = media.get_media_source(chosen.source);
+    const auto entry = source ? source->get_source_entry(chosen.sourceEntry) : nullptr;
+    if (!entry)
+        return false;
+    for (const std::wstring& held : entry->media)
+        if (const auto size = media.get_media_size(held); size && search.offer(*size, 0))
+            break;
+    return true;
 }
 
 } // namespace
 
 bool ZrPlPlotConfig::matchMediaSize(const WantedPaper& asked, const wchar_t* mediaName, MatchedPaper& found)
 {
-    WantedPaper& wanted = m_data->wanted;
-    takeOver(wanted.width, asked.width);
-    takeOver(wanted.height, asked.height);
-    takeOver(wanted.printableWidth, asked.printableWidth);
-    takeOver(wanted.printableHeight, asked.printableHeight);
-    wanted.units = asked.units;
-    wanted.isSheet = asked.isSheet;
-    wanted.resolution = asked.resolution;
     found = {};
-
+    takeOver(m_data->wanted, asked);
     const auto media = device_parts::media(m_data->device.get());
     const auto configuration = device_parts::configuration(m_data->device.get());
     if (!media || !configuration || !configuration->media)
         return false;
-    if (wanted.resolution > 0) {
-        const auto usual = media->get_media_size(media->get_default_media_size());
-        const auto its = usual ? media->get_media_description(usual->description) : nullptr;
-        if (!its)
-            return false;
-        if (isInPixels(wanted) == its->isDimensional)
-            found.scale = its->isDimensional ? inch / wanted.resolution : wanted.resolution / inch;
-        m_data->converted = wanted;
-        for (double WantedPaper::*side : {&WantedPaper::width, &WantedPaper::height,
-                                          &WantedPaper::printableWidth, &WantedPaper::printableHeight})
-            m_data->converted.*side *= found.scale;
-    } else
-        m_data->converted = wanted; // raw numbers, which cost the weight of the other kind
+    const std::optional<double> scale = scaleTo(*media, m_data->wanted);
+    if (!scale)
+        return false;
+    found.scale = *scale;
+    m_data->converted = m_data->wanted;
+    for (double WantedPaper::*side : sides)
+        m_data->converted.*side *= *scale;
 
     Search search(*media, *this);
     const std::wstring name = mediaName ? mediaName : L"";
-    const MR_Media_Size* best = nullptr;
-    if (const auto same = media->get_media_size(name)) {
-        constexpr unsigned strict = 200, near = 70;
-        MatchWeights& weights = m_data->weights;
-        const unsigned before =
-            std::exchange(weights.printableBounds, std::max(weights.printableBounds, strict));
-        const int distance = search.measure(*same);
-        weights.printableBounds = before;
-        search.setBar(distance);
-        if (distance < static_cast<int>(std::min(weights.threshold, near)))
-            best = same.get();
-    }
-    if (!best && configuration->media->sourceMode == MR_Media_Configuration::FromSource) {
-        const auto source = media->get_media_source(configuration->media->source);
-        const auto entry = source ? source->get_source_entry(configuration->media->sourceEntry) : nullptr;
-        if (!entry)
-            return false;
-        for (const std::wstring& held : entry->media)
-            if (const auto size = media->get_media_size(held); size && search.offer(*size, 0))
-                break;
-    } else if (!best)
-        for (const auto& size : media->sizes)
-            if (search.offer(*size, size->canonical == name ? 0 : 1))
-                break;
-    if (!best)
+    const auto named = media->get_media_size(name);
+    const MR_Media_Size* best =
+        named && isNearEnough(*named, search, m_data->weights) ? named.get() : nullptr;
+    if (!best && offerPaper(search, *media, *configuration->media, name))
         best = search.within(m_data->weights.threshold);
     if (!best)
         return false;

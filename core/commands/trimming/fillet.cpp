@@ -208,6 +208,23 @@ Outcome::Change changed(const Picked& picked, const PolylineShape& shape)
     return {picked.id, std::move(polyline)};
 }
 
+// Cuts the shape at the corner, and turns it so that it ends there, or begins. `left` is what stays of the
+// cut segment. True: the shape runs the other way now.
+bool leadToCorner(PolylineShape& shape, int segment, const ZrDbCurve& left, const ZrGePoint3d& corner,
+                  bool endsThere)
+{
+    ZrGePoint3d start, end;
+    left.getStartPoint(start);
+    left.getEndPoint(end);
+    const ZrGePoint3d first = shape.placeOf(segment);
+    const bool keepsStart = (start.isEqualTo(first) || end.isEqualTo(first)) && !corner.isEqualTo(first);
+    shape.cutAt(segment, corner, keepsStart);
+    if (keepsStart == endsThere)
+        return false;
+    shape.reverse();
+    return true;
+}
+
 // One polyline comes of two curves: the first polyline goes on over the corner.
 Outcome joinToPolyline(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
 {
@@ -241,18 +258,9 @@ Outcome joinToPolyline(const Picked& first, const Picked& second, const CornerSt
 
     bool isReversed = false;
     for (std::size_t i = 0; i < 2; ++i) {
-        ZrGePoint3d start, end;
         const ZrDbCurve& left = corner.curves[i] ? *corner.curves[i] : *curves[i];
-        left.getStartPoint(start);
-        left.getEndPoint(end);
-        const ZrGePoint3d first = shapes[i]->placeOf(segments[i]);
-        const bool keepsStart =
-            (start.isEqualTo(first) || end.isEqualTo(first)) && !corner.ends[i].isEqualTo(first);
-        shapes[i]->cutAt(segments[i], corner.ends[i], keepsStart);
-        if (keepsStart != (i == main)) { // the main one ends at the corner, the other one begins there
-            shapes[i]->reverse();
-            isReversed |= i == main;
-        }
+        const bool isTurned = leadToCorner(*shapes[i], segments[i], left, corner.ends[i], i == main);
+        isReversed |= isTurned && i == main;
     }
     if (main == 1)
         std::swap(corner.ends[0], corner.ends[1]);

@@ -185,6 +185,73 @@ Painter::ResolvedPen Painter::resolve(const Pen& pen) const
     return resolved;
 }
 
+namespace
+{
+
+// Pairs of units become places in pixels.
+std::vector<double> inPixels(std::vector<double> xy, const ViewportState& viewport)
+{
+    for (std::size_t i = 0; i + 1 < xy.size(); i += 2) {
+        xy[i] = viewport.pixelX(xy[i] + 0.5);
+        xy[i + 1] = viewport.pixelY(xy[i + 1] + 0.5);
+    }
+    return xy;
+}
+
+std::vector<double> pointsOf(const std::uint32_t* words, std::uint32_t length, const ViewportState& viewport)
+{
+    std::vector<double> xy;
+    xy.reserve(length);
+    for (std::uint32_t i = 0; i + 1 < length; i += 2)
+        xy.insert(xy.end(),
+                  {viewport.pixelX(whole(words[i]) + 0.5), viewport.pixelY(whole(words[i + 1]) + 0.5)});
+    return xy;
+}
+
+void paintFill(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport,
+               const std::vector<double>& xy, const Ink& ink)
+{
+    const auto line = lineOfThinFill(xy);
+    if (!line)
+        return paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
+    Ink hairline = ink;
+    hairline.width = 1;
+    paintVector(picture, clip, viewport, (*line)[0], (*line)[1], (*line)[2], (*line)[3], hairline);
+}
+
+void paintTriangles(FrameBuffer& picture, const PixelRect& clip, const std::vector<double>& xy,
+                    const Ink& ink)
+{
+    constexpr std::ptrdiff_t size = 6; // numbers in a triangle
+    for (auto each = xy.begin(); xy.end() - each >= size; each += size)
+        paintPolygon(picture, clip, {each, each + size}, {3}, ink);
+}
+
+void paintTextRun(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport,
+                  const TextRun& text, const Ink& ink)
+{
+    if (text.look == TextRun::Look::Filled)
+        paintText(picture, clip, text, viewport, ink);
+    if (text.look == TextRun::Look::Outlined)
+        forEachTextLoop(text, 0.01, [&](std::vector<double> xy) {
+            xy.insert(xy.end(), {xy[0], xy[1]});
+            paintPath(picture, clip, viewport, inPixels(std::move(xy), viewport), ink);
+        });
+}
+
+void paintEllipse(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport,
+                  const std::uint32_t* words, const Ink& ink)
+{
+    const std::vector<double> xy = inPixels(ellipsePoints(words, viewport), viewport);
+    const bool isFilled = words[10];
+    if (isFilled)
+        paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
+    else
+        paintPath(picture, clip, viewport, xy, ink);
+}
+
+} // namespace
+
 void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind, const std::uint32_t* words,
                          std::uint32_t length, const ViewportState& viewport, const Ink& ink) const
 {
@@ -198,37 +265,9 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         else
             paintVector(picture, clip, viewport, x(0), y(1), x(2), y(3), ink);
         break;
-    case Entry::Polyline: {
-        std::vector<double> xy;
-        xy.reserve(length);
-        for (std::uint32_t i = 0; i + 1 < length; i += 2)
-            xy.insert(xy.end(), {x(i), y(i + 1)});
-        paintPath(picture, clip, viewport, xy, ink);
-        break;
-    }
-    case Entry::Fill:
-    case Entry::Triangles: {
-        std::vector<double> xy;
-        for (std::uint32_t i = 0; i + 1 < length; i += 2) {
-            xy.push_back(x(i));
-            xy.push_back(y(i + 1));
-        }
-        const int points = static_cast<int>(length / 2);
-        if (kind == Entry::Fill) {
-            if (const auto line = lineOfThinFill(xy)) {
-                Ink hairline = ink;
-                hairline.width = 1;
-                paintVector(picture, clip, viewport, (*line)[0], (*line)[1], (*line)[2], (*line)[3],
-                            hairline);
-            } else {
-                paintPolygon(picture, clip, xy, {points}, ink);
-            }
-            break;
-        }
-        for (int i = 0; i + 2 < points; i += 3)
-            paintPolygon(picture, clip, {xy.begin() + 2 * i, xy.begin() + 2 * i + 6}, {3}, ink);
-        break;
-    }
+    case Entry::Polyline: paintPath(picture, clip, viewport, pointsOf(words, length, viewport), ink); break;
+    case Entry::Fill: paintFill(picture, clip, viewport, pointsOf(words, length, viewport), ink); break;
+    case Entry::Triangles: paintTriangles(picture, clip, pointsOf(words, length, viewport), ink); break;
     case Entry::Shaded: {
         const double corners[6] = {x(0), y(1), x(2), y(3), x(4), y(5)};
         std::uint32_t colours[3];
@@ -237,34 +276,8 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         paintShadedTriangle(picture, clip, corners, colours, ink.alpha);
         break;
     }
-    case Entry::Text: {
-        const TextRun text = TextRun::read(words, length);
-        if (text.look == TextRun::Look::Filled)
-            paintText(picture, clip, text, viewport, ink);
-        if (text.look != TextRun::Look::Outlined)
-            break;
-        forEachTextLoop(text, 0.01, [&](std::vector<double> xy) {
-            xy.insert(xy.end(), {xy[0], xy[1]});
-            for (std::size_t i = 0; i < xy.size(); i += 2) {
-                xy[i] = viewport.pixelX(xy[i] + 0.5);
-                xy[i + 1] = viewport.pixelY(xy[i + 1] + 0.5);
-            }
-            paintPath(picture, clip, viewport, xy, ink);
-        });
-        break;
-    }
-    case Entry::Ellipse: {
-        auto xy = ellipsePoints(words, viewport);
-        for (std::size_t i = 0; i < xy.size(); i += 2) {
-            xy[i] = viewport.pixelX(xy[i] + 0.5);
-            xy[i + 1] = viewport.pixelY(xy[i + 1] + 0.5);
-        }
-        if (words[10])
-            paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
-        else
-            paintPath(picture, clip, viewport, xy, ink);
-        break;
-    }
+    case Entry::Text: paintTextRun(picture, clip, viewport, TextRun::read(words, length), ink); break;
+    case Entry::Ellipse: paintEllipse(picture, clip, viewport, words, ink); break;
     case Entry::Record: {
         const Affine toPixels = pixelsOf(viewport).after(readPlacement(words + 1));
         const Record& record = m_scene.record(words[0]);
