@@ -15,7 +15,6 @@
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
 
-TabletRecord edcfgrec;
 int spawi = 0;
 int spahi = 0;
 short havedig = 0;

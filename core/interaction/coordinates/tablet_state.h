@@ -4,7 +4,6 @@
 #include "database/ZrDbUcsPlane.h"
 #include "settings/tablet_record.h"
 
-extern TabletRecord edcfgrec;
 extern int spawi; // width and height of the part that stands for the screen
 extern int spahi;
 void tabload(); // computes them, after the record has changed

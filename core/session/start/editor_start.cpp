@@ -7,6 +7,7 @@
 #include "commandline/ZrPgpManager.h"
 #include "commandloop/deferred_functions.h"
 #include "coordinates/CDig.h"
+#include "coordinates/tablet_state.h"
 #include "display/ZrDisplay.h"
 #include "input/prompts.h"
 #include "pal/Process.h"

@@ -6,6 +6,7 @@
 #include "settings/value_text.h"
 
 int cfgstate = 0;
+TabletRecord edcfgrec;
 
 namespace
 {

@@ -29,3 +29,4 @@ struct TabletRecord {
     TabletMenuArea areas[4];
     short dragIntervals[2] = {5000, 10}; // vectors of a dragged picture between looks at the pointer
 };
+extern TabletRecord edcfgrec; // the one that is in use
