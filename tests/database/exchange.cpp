@@ -393,7 +393,8 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "0 VIEWPORT|5 60|330 40|100 XxEntity|67 1|8 0|100 XxViewport|10 5|20 5|40 8|41 8|68 2|69 2|12 3|22 "
         "1|45 10|"
         "0 ENDBLK|0 ENDSEC|"
-        "0 SECTION|2 ENTITIES|0 DIMENSION|8 0|70 4|10 0|20 2|15 3|25 2|"
+        "0 SECTION|2 ENTITIES|0 DIMENSION|8 0|2 *D9|70 4|10 0|20 2|15 3|25 2|"
+        "0 DIMENSION|8 0|70 4|10 0|20 2|15 3|25 2|"
         "0 DIMENSION|5 70|330 1F|100 XxEntity|8 0|100 XxDimension|2 *D1|10 3|20 4|70 32|3 Standard|13 0|23 "
         "0|14 6|24 1|"
         "0 LEADER|8 0|3 Standard|71 1|72 0|76 2|10 0|20 0|10 3|20 3|0 IMAGE|8 0|10 0|20 0|"
@@ -434,9 +435,12 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
     for (ZrDbStub* stub = zrdbSpaceOf(drawing->modelSpaceId())->first(); stub; stub = ZrDbSpace::next(stub))
         found[zr::toUtf8(zrdbTypeName(*stub->slowObject()))] = ZrDbEntity::cast(stub->slowObject());
     ZrDbExtents box;
-    const ZrDbStub* const undrawn = zrdbSpaceOf(drawing->modelSpaceId())->first();
-    EXPECT_EQ(ZrDbEntity::cast(undrawn->object)->getGeomExtents(box), Zorv::eOk) << "it had no picture";
-    EXPECT_GE(box.maxPoint().x, 3);
+    ZrDbStub* undrawn = zrdbSpaceOf(drawing->modelSpaceId())->first();
+    for (const char* const lacks : {"the block that it names", "a picture"}) {
+        EXPECT_EQ(ZrDbEntity::cast(undrawn->object)->getGeomExtents(box), Zorv::eOk) << lacks;
+        EXPECT_GE(box.maxPoint().x, 3);
+        undrawn = ZrDbSpace::next(undrawn);
+    }
     ASSERT_TRUE(found["INSERT"]) << "the dimension";
     EXPECT_EQ(found["INSERT"]->getGeomExtents(box), Zorv::eOk);
     EXPECT_EQ(box.maxPoint(), ZrGePoint3d(6, 4, 0));

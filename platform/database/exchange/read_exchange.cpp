@@ -299,6 +299,7 @@ private:
 
     void readEntity(ZrDbStub* block)
     {
+        const bool areBlocksRead = !block;
         if (!block) {
             if (!m_lastSpace || !m_object.owner || m_object.owner != m_lastOwner)
                 m_lastSpace = spaceOfObject();
@@ -307,8 +308,11 @@ private:
         }
         ZrDbEntity* entity = makeEntity(m_object, *this);
         if (!entity) {
-            if (!m_object.find(2))
+            const Group* const picture = m_object.find(2);
+            if (!picture || picture->text.empty())
                 addPicture();
+            else if (areBlocksRead && isEmptyBlock(decoded(picture->text)))
+                drawPicture(decoded(picture->text));
             if ((entity = makeStandIn(m_object, *this)))
                 zr::readEntity(*entity, m_object, *this);
         }
@@ -320,26 +324,37 @@ private:
         }
     }
 
+    bool isEmptyBlock(const ZrString& name)
+    {
+        ZrDbObjectId id;
+        return tableOf(SymbolKind::Block)->getAt(name, id) != Zorv::eOk || !zrdbSpaceOf(id)->first();
+    }
+
+    // False: it is no dimension.
+    bool drawPicture(const ZrString& name)
+    {
+        const std::vector<ZrDbEntity*> pieces = drawDimension(m_object, *this);
+        for (ZrDbEntity* const piece : pieces)
+            append(piece, byName(SymbolKind::Block, name), 0);
+        return !pieces.empty();
+    }
+
     // Other programs expect that a dimension names a block.
     void addPicture()
     {
-        const std::vector<ZrDbEntity*> pieces = drawDimension(m_object, *this);
-        if (pieces.empty())
-            return;
         ZrString name;
         do
             name = ZrString::format(L"*D0%d", ++m_pictures);
         while (tableOf(SymbolKind::Block)->has(name));
-        ZrDbStub* const block = byName(SymbolKind::Block, name);
-        for (ZrDbEntity* const piece : pieces)
-            append(piece, block, 0);
+        if (!drawPicture(name))
+            return;
         m_pictureName = toUtf8(name);
         Group group;
         group.code = 2;
         group.kind = GroupKind::Text;
         group.text = m_pictureName;
-        m_object.groups.insert(m_object.groups.begin() + static_cast<std::ptrdiff_t>(m_object.bodyEnd++),
-                               group);
+        m_object.groups.insert(m_object.groups.begin() + static_cast<std::ptrdiff_t>(m_object.body), group);
+        ++m_object.bodyEnd;
     }
 
     bool readNote(ZrDbStub* block)
