@@ -246,12 +246,15 @@ class VolumeSum : public Sum
     using Sum::Sum;
     std::optional<double> amountOf(const MeasuredArea& measured) override
     {
-        double height = 0;
-        CZrGetUserInput input(0, nullptr);
-        input.prompt(rcCoreMsg(Message::AskHeight));
-        if (input.GetDistance(&height) != UDStatus::Value)
-            return std::nullopt;
-        const double volume = measured.area * std::fabs(height);
+        double volume = measured.volume;
+        if (volume == 0) {
+            double height = 0;
+            CZrGetUserInput input(0, nullptr);
+            input.prompt(rcCoreMsg(Message::AskHeight));
+            if (input.GetDistance(&height) != UDStatus::Value)
+                return std::nullopt;
+            volume = measured.area * std::fabs(height);
+        }
         aprintf(rcCoreMsg(Message::VolumeReport), volumeText(volume));
         return volume;
     }

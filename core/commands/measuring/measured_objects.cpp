@@ -85,6 +85,18 @@ std::optional<MeasuredArea> areaOf(const ZrDbRegion& region)
     return measured;
 }
 
+std::optional<MeasuredArea> areaOf(const ZrDb3dSolid& solid)
+{
+    zr::MassProperties properties;
+    if (solid.getMassProp(properties) != Zorv::eOk)
+        return std::nullopt;
+    MeasuredArea measured;
+    measured.area = properties.area;
+    measured.lengthName = Message::Perimeter;
+    measured.volume = properties.volume;
+    return measured;
+}
+
 bool isFlatAndLevel(const ZrDbCurve& curve)
 {
     ZrGePlane plane;
@@ -147,6 +159,8 @@ std::optional<MeasuredArea> pickArea()
             measured = areaOf(*hatch);
         else if (const auto* const region = ZrDbRegion::cast(entity.object()))
             measured = areaOf(*region);
+        else if (const auto* const solid = ZrDb3dSolid::cast(entity.object()))
+            measured = areaOf(*solid);
         else if (const auto* const curve = ZrDbCurve::cast(entity.object()))
             measured = areaOf(*curve, fault);
         if (measured)

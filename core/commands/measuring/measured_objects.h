@@ -14,6 +14,7 @@ struct MeasuredArea {
     double length = 0;
     unsigned lengthName = 0;          // a message: of circles it is called otherwise
     std::vector<ZrGePoint3d> outline; // local
+    double volume = 0;                // of solids, whose area is that of all faces
 
     void addLoop(std::vector<ZrGePoint3d> loop);
 };
