@@ -335,6 +335,10 @@ TEST_F(PickedHatches, BoundariesMayBecomeRegions)
     EXPECT_NEAR(area(), 48 - pi, 1e-6) << said();
     type("SCALE 1,4 \n1,1\n2\n");
     EXPECT_NEAR(area(), 4 * (48 - pi), 1e-6) << said();
+    type("ERASE 1,4 \n-HATCHEDIT ALL \n_B\nR\nYes\n");
+    EXPECT_EQ(drawn(), "\n\n") << said();
+    type("SCALE 1,4 \n1,1\n0.5\n");
+    EXPECT_NEAR(area(), 48 - pi, 1e-6) << said();
 }
 
 TEST_F(PickedHatches, KeepWhatIsOnlyOffered)

@@ -462,11 +462,19 @@ private:
 
     void recreate()
     {
+        enum Type { Region = 1 };
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::BoundaryTypes));
+        input.prompt(rcCoreMsg(Message::AskBoundaryType));
+        const int type = input.GetKeyword();
+        if (type == UDStatus::Cancelled)
+            return;
         const bool follows = yorn1(rcCoreMsg(Message::AskFollowNew), boundaryOf(m_hatches[0]).isEmpty());
         if (cancel())
             return;
-        const std::vector<ZrDbObjectIdArray> outlines = addOutlinesOf(m_hatches[0]);
-        if (follows) {
+        const std::vector<ZrDbObjectIdArray> outlines =
+            type == Region ? addRegionOf(m_hatches[0]) : addOutlinesOf(m_hatches[0]);
+        if (follows && !outlines.empty()) {
             followOutlines(m_hatches[0], outlines);
             watchBoundary(m_hatches[0]);
         }

@@ -17,6 +17,7 @@
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
+#include "solids/areas.h"
 #include "variables/system_variables.h"
 
 std::unique_ptr<ZrDbHatch> newHatch()
@@ -134,6 +135,36 @@ std::vector<ZrDbObjectIdArray> addOutlinesOf(ZrDbObjectId id)
     return added;
 }
 
+static std::unique_ptr<ZrDbRegion> regionOf(const ZrDbHatch& hatch, const ZrDbHatchLoop* loop)
+{
+    const std::vector<std::unique_ptr<ZrDbEntity>> outline =
+        outlineOf(hatch, static_cast<int>(loop - hatch.impHatch()->loops.data()));
+    std::vector<const ZrDbEntity*> curves;
+    for (const std::unique_ptr<ZrDbEntity>& each : outline)
+        curves.push_back(each.get());
+    return areaWithin(curves);
+}
+
+std::vector<ZrDbObjectIdArray> addRegionOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    std::unique_ptr<ZrDbRegion> whole;
+    for (const ZrDbImpHatch::Region& part : hatch->impHatch()->regions()) {
+        std::unique_ptr<ZrDbRegion> filled = regionOf(*hatch, part.outer);
+        for (const ZrDbHatchLoop* const each : part.holes)
+            if (const std::unique_ptr<ZrDbRegion> hole = regionOf(*hatch, each); filled && hole)
+                filled->booleanOper(ZrDb::kBoolSubtract, hole.get());
+        if (!whole)
+            whole = std::move(filled);
+        else if (filled)
+            whole->booleanOper(ZrDb::kBoolUnite, filled.get());
+    }
+    std::vector<ZrDbObjectIdArray> added;
+    if (whole)
+        add(std::move(whole), added.emplace_back());
+    return added;
+}
+
 void followOutlines(ZrDbObjectId id, const std::vector<ZrDbObjectIdArray>& outlines)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
@@ -210,7 +241,7 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
     if (settings.retainBoundaries && outline)
         add(std::unique_ptr<ZrDbEntity>(static_cast<ZrDbEntity*>(outline->clone())), outlines.emplace_back());
     else if (settings.retainBoundaries)
-        outlines = addOutlinesOf(id);
+        outlines = getSysVarInt(L"HPBOUND", 1) ? addOutlinesOf(id) : addRegionOf(id);
     if (settings.associative && !outlines.empty())
         followOutlines(id, outlines);
     const ZrDbObjectIdArray hatches =
