@@ -10,6 +10,7 @@
 #include "kernel/isolines.h"
 #include "kernel/measures.h"
 #include "kernel/primitives.h"
+#include "kernel/sheets.h"
 #include "kernel/sweeps.h"
 #include "modeler/shape_kernel.h"
 
@@ -100,6 +101,31 @@ public:
                        bool isRuled) override
     {
         return checkedShape([&] { return shapeOf(loft(areas, path, isRuled)); });
+    }
+    ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way) override
+    {
+        return guardedShape([&] { return shapeOf(extrudeLine(line, way)); });
+    }
+    ShapeResult revolvedLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                             double angle) override
+    {
+        return guardedShape([&] { return shapeOf(revolveLine(line, point, axis, angle)); });
+    }
+    ShapeResult sweptLine(const Curves& line, const Curves& path) override
+    {
+        return guardedShape([&] { return shapeOf(sweepLine(line, path)); });
+    }
+    ShapeResult thickened(const SharedShape& sheet, double thickness) override
+    {
+        return checkedShape([&] { return shapeOf(thicken(*sheet, thickness)); });
+    }
+    ShapeResult solidWithin(const std::vector<SharedShape>& sheets) override
+    {
+        return checkedShape([&] { return shapeOf(kernel::solidWithin(sheets)); });
+    }
+    ShapeResult skin(const SharedShape& solid) override
+    {
+        return guardedShape([&] { return shapeOf(skinOf(*solid)); });
     }
     ShapeResult imprinted(const SharedShape& solid, const std::vector<const ZrGeCurve3d*>& curves) override
     {

@@ -22,8 +22,6 @@
 
 namespace zr::kernel
 {
-namespace
-{
 TopoDS_Wire wireOf(const std::vector<const ZrGeCurve3d*>& curves)
 {
     constexpr double gap = 1e-6;
@@ -37,6 +35,8 @@ TopoDS_Wire wireOf(const std::vector<const ZrGeCurve3d*>& curves)
     return TopoDS::Wire(wires->Value(1));
 }
 
+namespace
+{
 gp_Vec vectorOf(const ZrGeVector3d& v)
 {
     return {v.x, v.y, v.z};

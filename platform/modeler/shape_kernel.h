@@ -93,6 +93,16 @@ public:
     // Through the outlines, in their order; along the path if there is one.
     virtual ShapeResult lofted(const std::vector<SharedShape>& areas,
                                const std::vector<const ZrGeCurve3d*>& path, bool isRuled) = 0;
+    // Surfaces from lines that needn't be closed.
+    virtual ShapeResult extrudedLine(const std::vector<const ZrGeCurve3d*>& line,
+                                     const ZrGeVector3d& way) = 0;
+    virtual ShapeResult revolvedLine(const std::vector<const ZrGeCurve3d*>& line, const ZrGePoint3d& point,
+                                     const ZrGeVector3d& axis, double angle) = 0;
+    virtual ShapeResult sweptLine(const std::vector<const ZrGeCurve3d*>& line,
+                                  const std::vector<const ZrGeCurve3d*>& path) = 0;
+    virtual ShapeResult thickened(const SharedShape& sheet, double thickness) = 0;
+    virtual ShapeResult solidWithin(const std::vector<SharedShape>& sheets) = 0; // that meet all round
+    virtual ShapeResult skin(const SharedShape& solid) = 0;
     // eNoSuchShape: the curves part no face.
     virtual ShapeResult imprinted(const SharedShape& solid,
                                   const std::vector<const ZrGeCurve3d*>& curves) = 0;

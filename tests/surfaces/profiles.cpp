@@ -37,7 +37,7 @@ TEST_F(Profiles, BecomeSolidsByAHeightOrADirection)
     EXPECT_NEAR(volume(), 24, 1e-9);
     type("U\nEXTRUDE\n3,1\n\nD\n0,0\n1,0,3\n");
     EXPECT_NEAR(volume(), 36, 1e-9);
-    type("U\nLINE\n7,7\n8,7\n\nEXTRUDE\n7.5,7\n\n");
+    type("U\nPOINT\n7,7\nEXTRUDE\n7,7\n\n");
     EXPECT_TRUE(hasSaid("left out: 1"));
     cancel();
     EXPECT_LT(volume(), 0);

@@ -34,7 +34,7 @@ TEST_F(SweptSolids, FollowAPath)
     type("U\n");
     EXPECT_TRUE(volumesOf(database()).empty());
     type("(command \"SWEEP\" c \"\" \"Alignment\" \"No\" p)\n"); // lies in the path's plane
-    EXPECT_TRUE(hasSaid("No solid could be made"));
+    EXPECT_TRUE(hasSaid("Nothing could be made"));
 }
 
 TEST_F(SweptSolids, TurnAndShrink)

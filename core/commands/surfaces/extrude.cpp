@@ -1,6 +1,7 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "modeler/surface.h"
 #include "solids/standing.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/profiles.h"
@@ -23,18 +24,34 @@ std::optional<Way> askDirection()
     return Way{0, inWorld(to - from)};
 }
 
+// What the first profile becomes.
+std::unique_ptr<ZrDbEntity> bodyOf(const Profile& profile, const ZrGeVector3d& way)
+{
+    if (profile.area) {
+        auto solid = std::make_unique<ZrDb3dSolid>();
+        return solid->extrude(profile.area.get(), way) == Zorv::eOk ? std::move(solid) : nullptr;
+    }
+    auto surface = std::make_unique<ZrDbSurface>();
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    const zr::ShapeResult made = kernel ? kernel->extrudedLine(profile.line(), way) : zr::ShapeResult();
+    return made.shape && surface->setShape(made.shape) == Zorv::eOk ? std::move(surface) : nullptr;
+}
+
+ZrGePoint3d middleOf(const Profile& profile)
+{
+    zr::AreaProperties properties;
+    if (!profile.area)
+        return profile.pieces.front()->startPoint();
+    profile.area->getAreaProp(properties);
+    return properties.centroid;
+}
+
 // The first one is shown as high as the pointer is.
-std::optional<Way> askWay(const ZrDbRegion& area, const ZrGeVector3d& outwards)
+std::optional<Way> askWay(const Profile& first, const ZrGeVector3d& outwards)
 {
     constexpr int direction = 1;
-    zr::AreaProperties properties;
-    area.getAreaProp(properties);
-    Standing solid{.base = inLocal(properties.centroid), .axis = inLocal(outwards)};
-    const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
-        auto body = std::make_unique<ZrDb3dSolid>();
-        const bool isMade = body->extrude(&area, outwards * shownSize(solid.height)) == Zorv::eOk;
-        return isMade ? std::move(body) : nullptr;
-    };
+    Standing solid{.base = inLocal(middleOf(first)), .axis = inLocal(outwards)};
+    const auto shown = [&] { return bodyOf(first, outwards * shownSize(solid.height)); };
     for (;;) {
         const SizeQuestion question{Message::AskHeight,
                                     lastSolid().height,
@@ -52,11 +69,12 @@ std::optional<Way> askWay(const ZrDbRegion& area, const ZrGeVector3d& outwards)
     }
 }
 
-// On the side of the user's Z axis.
-ZrGeVector3d outwardsOf(const ZrDbRegion& area)
+// On the side of the user's Z axis. Lines go up.
+ZrGeVector3d outwardsOf(const ZrDbRegion* area)
 {
     ZrGeVector3d normal = planeNormal();
-    area.getNormal(normal);
+    if (area)
+        area->getNormal(normal);
     return normal.dotProduct(planeNormal()) < -1e-9 ? -normal : normal;
 }
 
@@ -64,15 +82,17 @@ ZrGeVector3d outwardsOf(const ZrDbRegion& area)
 
 void extrudeCommand()
 {
-    const std::vector<Profile> profiles = askProfiles(Message::AskToExtrude);
+    const std::vector<Profile> profiles = askProfiles(Message::AskToExtrude, Takes::OpenToo);
     if (profiles.empty())
         return;
-    const ZrDbRegion& first = *profiles.front().area;
-    const auto way = askWay(first, outwardsOf(first));
+    const auto way = askWay(profiles.front(), outwardsOf(profiles.front().area.get()));
     if (!way)
         return;
-    makeSolids(profiles, [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
-        return solid.extrude(&area,
-                             way->direction.isZeroLength() ? outwardsOf(area) * way->height : way->direction);
-    });
+    const auto wayOf = [&](const ZrDbRegion* area) {
+        return way->direction.isZeroLength() ? outwardsOf(area) * way->height : way->direction;
+    };
+    makeBodies(
+        profiles,
+        [&](ZrDb3dSolid& solid, const ZrDbRegion& area) { return solid.extrude(&area, wayOf(&area)); },
+        [&](zr::ShapeKernel& kernel, const Line& line) { return kernel.extrudedLine(line, wayOf(nullptr)); });
 }

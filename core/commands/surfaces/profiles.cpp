@@ -5,13 +5,23 @@
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
+#include "modeler/surface.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
 #include "surfaces/message_names.h"
 #include "variables/system_variables.h"
 
-std::vector<Profile> askProfiles(unsigned question)
+Line Profile::line() const
+{
+    Line line;
+    for (const auto& piece : pieces)
+        line.push_back(piece.get());
+    return line;
+}
+
+std::vector<Profile> askProfiles(unsigned question, Takes takes)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(question);
@@ -22,8 +32,11 @@ std::vector<Profile> askProfiles(unsigned question)
         int refused = 0;
         for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-            auto area = entity ? areaOf(*entity) : nullptr;
-            area ? profiles.push_back({each.entity, std::move(area)}) : void(++refused);
+            Profile profile{each.entity, entity ? areaOf(*entity) : nullptr};
+            if (!profile.area && takes == Takes::OpenToo && ZrDbCurve::cast(entity.object()))
+                entity->getEdges(profile.pieces);
+            profile.area || !profile.pieces.empty() ? profiles.push_back(std::move(profile))
+                                                    : void(++refused);
         }
         if (refused > 0 && muttering())
             aprintf(rcCoreMsg(Message::ProfilesRefused), refused);
@@ -46,14 +59,23 @@ static void tellFailures(int count)
         aprintf(rcCoreMsg(Message::ProfilesFailed), count);
 }
 
-void makeSolids(const std::vector<Profile>& profiles,
-                const std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const ZrDbRegion& area)>& make)
+static bool make(const Profile& profile, const MakeSolid& makeSolid, const MakeSurface& makeSurface)
+{
+    if (profile.area) {
+        auto solid = std::make_unique<ZrDb3dSolid>();
+        return makeSolid(*solid, *profile.area) == Zorv::eOk && addToDrawing(std::move(solid));
+    }
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    const zr::ShapeResult result = kernel ? makeSurface(*kernel, profile.line()) : zr::ShapeResult();
+    auto surface = std::make_unique<ZrDbSurface>();
+    return result.shape && surface->setShape(result.shape) == Zorv::eOk && addToDrawing(std::move(surface));
+}
+
+void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, const MakeSurface& surface)
 {
     int failed = 0;
     for (const Profile& profile : profiles) {
-        auto solid = std::make_unique<ZrDb3dSolid>();
-        const bool isMade = make(*solid, *profile.area) == Zorv::eOk && addToDrawing(std::move(solid));
-        isMade ? eraseSource(profile) : void(++failed);
+        make(profile, solid, surface) ? eraseSource(profile) : void(++failed);
         if (usrbrk())
             return;
     }

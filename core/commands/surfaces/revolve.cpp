@@ -116,15 +116,21 @@ std::optional<Turn> askTurn(Axis& axis)
 
 void revolveCommand()
 {
-    const std::vector<Profile> profiles = askProfiles(Message::AskToRevolve);
+    const std::vector<Profile> profiles = askProfiles(Message::AskToRevolve, Takes::OpenToo);
     auto axis = profiles.empty() ? MaybeAxis() : askAxis();
     const auto turn = axis ? askTurn(*axis) : std::nullopt;
     if (!turn)
         return;
-    makeSolids(profiles, [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
-        Zorv::ErrorStatus status = solid.revolve(&area, axis->point, axis->direction, turn->angle);
-        if (status == Zorv::eOk && turn->start != 0)
-            status = solid.transformBy(ZrGeMatrix3d::rotation(turn->start, axis->direction, axis->point));
-        return status;
-    });
+    const ZrGeMatrix3d begin = ZrGeMatrix3d::rotation(turn->start, axis->direction, axis->point);
+    makeBodies(
+        profiles,
+        [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
+            const Zorv::ErrorStatus status = solid.revolve(&area, axis->point, axis->direction, turn->angle);
+            return status == Zorv::eOk && turn->start != 0 ? solid.transformBy(begin) : status;
+        },
+        [&](zr::ShapeKernel& kernel, const Line& line) {
+            const zr::ShapeResult surface =
+                kernel.revolvedLine(line, axis->point, axis->direction, turn->angle);
+            return surface.shape && turn->start != 0 ? kernel.transformed(surface.shape, begin) : surface;
+        });
 }

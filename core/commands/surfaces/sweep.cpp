@@ -31,17 +31,18 @@ class Sweeping
 public:
     void run()
     {
-        const std::vector<Profile> profiles = askProfiles(Message::AskToSweep);
+        const std::vector<Profile> profiles = askProfiles(Message::AskToSweep, Takes::OpenToo);
         const std::unique_ptr<ZrGeCurve3d> path = profiles.empty() ? nullptr : askPath(profiles);
         if (!path)
             return;
-        makeSolids(profiles, [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
-            zr::ShapeKernel* const kernel = zr::shapeKernel();
-            if (!kernel)
-                return Zorv::eModuleMissing;
-            const zr::ShapeResult result = kernel->swept(area.shape(), {path.get()}, m_wishes);
-            return result.shape ? solid.setShape(result.shape) : result.status;
-        });
+        const Line way{path.get()};
+        makeBodies(
+            profiles,
+            [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
+                const zr::ShapeResult result = zr::shapeKernel()->swept(area.shape(), way, m_wishes);
+                return result.shape ? solid.setShape(result.shape) : result.status;
+            },
+            [&](zr::ShapeKernel& kernel, const Line& line) { return kernel.sweptLine(line, way); });
     }
 
 private:

@@ -1,8 +1,10 @@
 // Makes the kinds of entities known as soon as the layer is loaded.
 #include "modeler/region.h"
+#include "modeler/surface.h"
 
 [[maybe_unused]] static const bool registered = [] {
     ZrDb3dSolid::rxInit();
     ZrDbRegion::rxInit();
+    ZrDbSurface::rxInit();
     return true;
 }();

@@ -5,20 +5,28 @@
 #include <memory>
 #include <vector>
 
+#include "geometry/curves3d.h"
 #include "modeler/region.h"
+
+using Line = std::vector<const ZrGeCurve3d*>; // pieces that hang together
 
 struct Profile {
     ZrDbObjectId source;
-    std::unique_ptr<ZrDbRegion> area;
+    std::unique_ptr<ZrDbRegion> area; // null: an open line, which makes a surface
+    std::vector<std::unique_ptr<ZrGeCurve3d>> pieces = {};
+
+    Line line() const;
 };
 
-// Closed flat curves and regions among what the user selects. Empty: cancelled, or nothing that serves; he
-// knows.
-std::vector<Profile> askProfiles(unsigned question);
+// Curves and regions among what the user selects. Empty: cancelled, or nothing that serves; he knows.
+enum class Takes { Closed, OpenToo };
+std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed);
 
-// One solid for each. Sources go when DELOBJ says so; what can't be made is counted and told.
-void makeSolids(const std::vector<Profile>& profiles,
-                const std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const ZrDbRegion& area)>& make);
+// A solid for each area, a surface for each line. Sources go when DELOBJ says so; what can't be made is
+// counted and told.
+using MakeSolid = std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const ZrDbRegion& area)>;
+using MakeSurface = std::function<zr::ShapeResult(zr::ShapeKernel& kernel, const Line& line)>;
+void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, const MakeSurface& surface);
 // One of all of them together.
 void makeSolid(const std::vector<Profile>& profiles,
                const std::function<Zorv::ErrorStatus(ZrDb3dSolid&)>& make);

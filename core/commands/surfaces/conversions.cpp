@@ -1,0 +1,172 @@
+// PLANESURF, THICKEN, CONVTOSOLID and CONVTOSURFACE.
+#include "application/messages.h"
+#include "application/say.h"
+#include "application/ZrDocGlobals.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbPolyline.h"
+#include "drawing/new_curves.h"
+#include "modeler/surface.h"
+#include "selection/ZrEidSelHandler.h"
+#include "solids/areas.h"
+#include "solids/solid_making.h"
+#include "surfaces/message_names.h"
+#include "surfaces/private/profiles.h"
+#include "surfaces/surface_commands.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+bool addSurface(const zr::SharedShape& shape)
+{
+    auto surface = std::make_unique<ZrDbSurface>();
+    return shape && surface->setShape(shape) == Zorv::eOk && addToDrawing(std::move(surface));
+}
+
+bool addSolid(const zr::ShapeResult& result)
+{
+    auto solid = std::make_unique<ZrDb3dSolid>();
+    return result.shape && solid->setShape(result.shape) == Zorv::eOk && addToDrawing(std::move(solid));
+}
+
+std::vector<ZrDbObjectId> askObjects(unsigned question)
+{
+    ZrEntitySelectorPrompts prompts;
+    prompts.firstPrompt = rcCoreMsg(question);
+    std::vector<ZrDbObjectId> ids;
+    if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0)
+        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+            ids.push_back(each.entity);
+    return ids;
+}
+
+void eraseSource(ZrDbObjectId id)
+{
+    if (const ZrDbObjectPointer<ZrDbEntity> source(id, ZrDb::kForWrite);
+        source && getSysVarInt(L"DELOBJ", 1) != 0)
+        source->erase();
+}
+
+// How high a curve with a thickness stands, along its plane's normal.
+ZrGeVector3d thicknessOf(const ZrDbEntity& entity)
+{
+    const ZrDbExtrusion* const extrusion = entity.impEntity()->extrusion();
+    return extrusion ? extrusion->normal() * extrusion->thickness() : ZrGeVector3d();
+}
+
+std::unique_ptr<ZrDbPolyline> rectangle(const ZrGePoint3d& corner, const ZrGeVector3d& along,
+                                        const ZrGeVector3d& up)
+{
+    auto outline = std::make_unique<ZrDbPolyline>(4);
+    outline->setNormal(planeNormal());
+    outline->setElevation(corner.z);
+    unsigned index = 0;
+    for (const ZrGePoint3d& each : {corner, corner + along, corner + along + up, corner + up})
+        outline->addVertexAt(index++, ZrGePoint2d(each.x, each.y));
+    outline->setClosed(true);
+    return outline;
+}
+
+template <class Convert> void convertAll(const Convert& convert)
+{
+    int converted = 0, left = 0;
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    for (const ZrDbObjectId id : kernel ? askObjects(Message::AskToConvert) : std::vector<ZrDbObjectId>()) {
+        bool isDone = false;
+        {
+            const ZrDbObjectPointer<ZrDbEntity> entity(id);
+            isDone = entity && convert(*kernel, *entity);
+        }
+        isDone ? eraseSource(id) : void();
+        ++(isDone ? converted : left);
+    }
+    if (converted + left > 0)
+        say(Message::ObjectsConverted, converted, left);
+}
+} // namespace
+
+void planesurfCommand()
+{
+    constexpr int object = 1;
+    ZrGePoint3d first, second;
+    const int answer = askPoint(rcCoreMsg(Message::AskPlaneCorner), first, rcCoreMsg(Message::PlaneKeywords));
+    if (answer == object || answer == UDStatus::Null) {
+        for (const Profile& profile : askProfiles(Message::AskPlaneCurves))
+            if (addSurface(profile.area->shape()))
+                eraseSource(profile.source);
+        return;
+    }
+    const auto outline = [&](const ZrGePoint3d& other) {
+        const ZrGeVector3d x = userXAxis(), y = ZrGeVector3d::kZAxis.crossProduct(x), way = other - first;
+        return rectangle(first, x * way.dotProduct(x), y * way.dotProduct(y));
+    };
+    const auto shown = [&] { return outline(second); };
+    if (answer != UDStatus::Value || askPoint(rcCoreMsg(Message::AskPlaneOther), second, nullptr, shown,
+                                              &first, PointSizes::SidesToCorner) != UDStatus::Value)
+        return;
+    if (const std::unique_ptr<ZrDbRegion> area = areaOf(*outline(second));
+        !area || !addSurface(area->shape()))
+        say(Message::ProfilesFailed, 1);
+}
+
+void thickenCommand()
+{
+    static double thickness = 1;
+    const std::vector<ZrDbObjectId> surfaces = askObjects(Message::AskToThicken);
+    double given = thickness;
+    const int answer = surfaces.empty()
+                           ? UDStatus::Cancelled
+                           : askDistance(ZrString::format(rcCoreMsg(Message::AskThickness), thickness), given,
+                                         nullptr, {}, {}, Signed::Yes);
+    if (surfaces.empty())
+        say(Message::NothingToThicken);
+    if (answer != UDStatus::Value && answer != UDStatus::Null)
+        return;
+    thickness = answer == UDStatus::Value ? given : thickness;
+    int failed = 0;
+    for (const ZrDbObjectId id : surfaces) {
+        ZrDb3dSolid* solid = nullptr;
+        {
+            const ZrDbObjectPointer<ZrDbSurface> surface(id);
+            if (!surface || surface->thicken(thickness, solid) != Zorv::eOk) {
+                ++failed;
+                continue;
+            }
+        }
+        if (addToDrawing(std::unique_ptr<ZrDbEntity>(solid)))
+            eraseSource(id);
+    }
+    if (failed > 0)
+        say(Message::ProfilesFailed, failed);
+}
+
+// Surfaces that are closed all round, and closed curves that stand high.
+void convToSolidCommand()
+{
+    convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) {
+        if (const ZrDbSurface* const surface = ZrDbSurface::cast(&entity))
+            return !surface->isNull() && addSolid(kernel.solidWithin({surface->shape()}));
+        const std::unique_ptr<ZrDbRegion> area = areaOf(entity);
+        const ZrGeVector3d height = thicknessOf(entity);
+        return area && !height.isZeroLength() && addSolid(kernel.extruded(area->shape(), height));
+    });
+}
+
+// The skins of solids, regions, and lines that stand high.
+void convToSurfaceCommand()
+{
+    convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) {
+        if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(&entity))
+            return !solid->isNull() && addSurface(kernel.skin(solid->shape()).shape);
+        if (const ZrDbRegion* const region = ZrDbRegion::cast(&entity))
+            return !region->isNull() && addSurface(region->shape());
+        const ZrGeVector3d height = thicknessOf(entity);
+        Profile profile{{}, nullptr};
+        if (height.isZeroLength() || !ZrDbCurve::cast(&entity) ||
+            entity.getEdges(profile.pieces) != Zorv::eOk)
+            return false;
+        return addSurface(kernel.extrudedLine(profile.line(), height).shape);
+    });
+}

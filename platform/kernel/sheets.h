@@ -1,0 +1,19 @@
+// Surfaces without a thickness, and solids of them.
+#pragma once
+
+#include "kernel/form_exchange.h"
+
+class ZrGeCurve3d;
+
+namespace zr::kernel
+{
+using Curves = std::vector<const ZrGeCurve3d*>;
+TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way);
+TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                         double angle);
+TopoDS_Shape sweepLine(const Curves& line, const Curves& path);
+
+TopoDS_Shape thicken(const Shape& sheet, double thickness);
+TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets); // that meet all round
+TopoDS_Shape skinOf(const Shape& solid);
+} // namespace zr::kernel

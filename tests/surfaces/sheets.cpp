@@ -1,0 +1,59 @@
+#include <numbers>
+
+#include "modeler/surface.h"
+#include "support/Drafting.h"
+#include "support/solids.h"
+
+namespace
+{
+constexpr double pi = std::numbers::pi;
+
+class Surfaces : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        type("(defun draw (answers) (eval (cons 'command answers)) (entlast))\n");
+    }
+    std::vector<double> areas() const
+    {
+        std::vector<double> all;
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
+            const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(stub)};
+            double area = NAN;
+            if (const ZrDbSurface* const surface = ZrDbSurface::cast(entity)) {
+                surface->getArea(area);
+                all.push_back(std::round(area * 1e4) / 1e4);
+            }
+        }
+        return all;
+    }
+    using Areas = std::vector<double>;
+};
+} // namespace
+
+TEST_F(Surfaces, ComeFromOpenLines)
+{
+    type("(setq l (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")))\n(command \"EXTRUDE\" l \"\" 7)\n");
+    EXPECT_EQ(areas(), Areas{70});
+    type("U\n(command \"REVOLVE\" l \"\" \"0,2\" \"10,2\" 180)\n");
+    EXPECT_EQ(areas(), Areas{std::round(pi * 2 * 10 * 1e4) / 1e4});
+    type("U\n(setq p (draw '(\"LINE\" \"0,0\" \"0,0,5\" \"\")))\n(command \"SWEEP\" l \"\" p)\n");
+    EXPECT_EQ(areas(), Areas{50});
+}
+
+TEST_F(Surfaces, BecomeSolids)
+{
+    type("PLANESURF\n0,0\n10,5\n(setq s (entlast))\n(command \"THICKEN\" s \"\" 2)\n");
+    EXPECT_EQ(volumesOf(database()), Volumes{100});
+    EXPECT_TRUE(areas().empty());
+    type("(command \"CONVTOSURFACE\" (entlast) \"\")\n");
+    EXPECT_EQ(areas(), Areas{160});
+    type("(command \"CONVTOSOLID\" (entlast) \"\")\n");
+    EXPECT_EQ(volumesOf(database()), Volumes{100});
+    type("ERASE\nALL\n\nPLANESURF\n0,0\n10,5\n(command \"CONVTOSOLID\" (entlast) \"\")\n"); // closes nothing
+    EXPECT_TRUE(hasSaid("Left as they are: 1"));
+    EXPECT_EQ(areas(), Areas{50});
+}
