@@ -1,7 +1,11 @@
-// Sizes that are shown while something is dragged: a dimension line, and the measured value as text. They
-// belong to no drawing, and a block refuses them. Points are in world coordinates.
+// Dimensions: what is measured between points, with the lines and the text that show it. Points are in world
+// coordinates, and everything is drawn in one plane.
+//
+// How it looks say its style and values of its own, in the variables DIM… . One without a style that is in no
+// drawing is a size beside what is dragged.
 #pragma once
 
+#include "database/header_methods.h"
 #include "database/ZrDbEntity.h"
 
 namespace zr
@@ -16,40 +20,80 @@ class ZrDbDimension : public ZrDbEntity
 public:
     virtual double measurement() const = 0; // a length, or an angle in radians
     virtual bool isAngular() const { return false; }
-    ZrString formatMeasurement() const;
 
-    // In place of the value; "<>" in it stands for the value.
+    // In place of the value; "<>" in it stands for the value, a blank for no text.
     const ZrString& dimensionText() const;
     Zorv::ErrorStatus setDimensionText(const wchar_t* text);
+    // With units, tolerances and what else the style says. Those of a size are plain, all others the contents
+    // of a ZrDbMText.
+    ZrString formatMeasurement() const;
     ZrString shownText() const;
-    ZrGePoint3d textPosition() const;       // its middle
-    void moveText(const ZrGeVector3d& way); // from its usual place
+
+    ZrGePoint3d textPosition() const;                               // its middle
+    Zorv::ErrorStatus setTextPosition(const ZrGePoint3d& position); // it stays there from then on
+    bool usingDefaultTextPosition() const;
+    Zorv::ErrorStatus useDefaultTextPosition();
+    double textRotation() const; // 0: as the style has it
+    Zorv::ErrorStatus setTextRotation(double angle);
+    void moveText(const ZrGeVector3d& way); // of a size, from its usual place
 
     ZrGeVector3d normal() const;
     Zorv::ErrorStatus setNormal(const ZrGeVector3d& normal);
     double elevation() const; // of its plane, along the normal
     Zorv::ErrorStatus setElevation(double elevation);
 
+    ZrDbObjectId dimensionStyle() const;
+    Zorv::ErrorStatus setDimensionStyle(ZrDbObjectId style);
+    ZrDbHeaderValue variable(const wchar_t* name) const; // DIM…, its own or the style's
+    Zorv::ErrorStatus setVariable(const wchar_t* name, const ZrDbHeaderValue& value); // eKeyNotFound
+
+    // A block that shows it, as other programs made it. It is gone as soon as the dimension changes.
+    ZrDbObjectId dimBlockId() const;
+    Zorv::ErrorStatus setDimBlockId(ZrDbObjectId block);
+    Zorv::ErrorStatus recomputeDimBlock(bool force = true); // it is drawn by its style from now on
+
     bool isDynamicDimension() const; // follows what is dragged
     void setDynamicDimension(bool on);
 
+    // Few values that sizes have, too.
 #define ZR_DIMENSION_VARIABLE(type, getter, setter, initial)                                                 \
     type getter() const;                                                                                     \
     Zorv::ErrorStatus setter(type value);
 #include "database/dimension_variables.inc"
 #undef ZR_DIMENSION_VARIABLE
 
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+    // Where its lines run, before there is a text.
+    virtual void getFigure(zr::DimensionFigure& figure) const = 0;
+
 protected:
     ZrDbDimension();
 
     ZrGePoint3d point(int index) const;
     Zorv::ErrorStatus setPoint(int index, const ZrGePoint3d& point);
-    virtual void getFigure(zr::DimensionFigure& figure) const = 0;
+    virtual int pointCount() const = 0;
 
+    void subList() const override;
     unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
+    Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
+    void subGetEcs(ZrGeMatrix3d& matrix) const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
+    Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override;
+    // Its own points, then the text, which takes the dimension line of a length with it.
+    Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                       ZrArray<int>& geometryIds) const override;
+    Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
+    Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override;
+    Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices,
+                                             const ZrGeVector3d& offset) override;
+    Zorv::ErrorStatus subGetOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
+                                        const ZrGePoint3d& last, const ZrGeMatrix3d& view,
+                                        ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
+                                        const ZrGeMatrix3d& insertion) const override;
 };
 
 // Between two points. The dimension line is moved to where it goes through its own point.
@@ -62,12 +106,16 @@ public:
     Zorv::ErrorStatus setXLine1Point(const ZrGePoint3d& point) { return setPoint(0, point); }
     Zorv::ErrorStatus setXLine2Point(const ZrGePoint3d& point) { return setPoint(1, point); }
     Zorv::ErrorStatus setDimLinePoint(const ZrGePoint3d& point) { return setPoint(2, point); }
+    double oblique() const; // of the extension lines, from the X axis; 0: upright on the dimension line
+    Zorv::ErrorStatus setOblique(double angle);
 
     double measurement() const override;
+    void getFigure(zr::DimensionFigure& figure) const override;
 
 protected:
     virtual ZrGeVector3d direction() const = 0; // of the dimension line
-    void getFigure(zr::DimensionFigure& figure) const override;
+    int pointCount() const override { return 3; }
+    Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
 };
 
 class ZrDbAlignedDimension : public ZrDbLinearDimension
@@ -83,14 +131,11 @@ class ZrDbRotatedDimension : public ZrDbLinearDimension
     ZR_RX_MEMBERS(ZrDbRotatedDimension)
 
 public:
-    double rotation() const { return m_rotation; } // from the X axis of its plane
+    double rotation() const; // from the X axis of its plane
     Zorv::ErrorStatus setRotation(double angle);
 
 protected:
     ZrGeVector3d direction() const override;
-
-private:
-    double m_rotation = 0;
 };
 
 // The side on which the arc point lies decides which of the angles it is.
@@ -110,9 +155,10 @@ public:
 
     double measurement() const override;
     bool isAngular() const override { return true; }
+    void getFigure(zr::DimensionFigure& figure) const override;
 
 protected:
-    void getFigure(zr::DimensionFigure& figure) const override;
+    int pointCount() const override { return 4; }
 };
 
 // Between two lines; parallel ones have no angle.
@@ -134,7 +180,90 @@ public:
 
     double measurement() const override;
     bool isAngular() const override { return true; }
+    void getFigure(zr::DimensionFigure& figure) const override;
 
 protected:
+    int pointCount() const override { return 5; }
+};
+
+// From the centre of a circle to a point on it.
+class ZrDbRadialDimension : public ZrDbDimension
+{
+    ZR_RX_MEMBERS(ZrDbRadialDimension)
+
+public:
+    ZrGePoint3d center() const { return point(0); }
+    ZrGePoint3d chordPoint() const { return point(1); }
+    Zorv::ErrorStatus setCenter(const ZrGePoint3d& point) { return setPoint(0, point); }
+    Zorv::ErrorStatus setChordPoint(const ZrGePoint3d& point) { return setPoint(1, point); }
+
+    double measurement() const override;
     void getFigure(zr::DimensionFigure& figure) const override;
+
+protected:
+    int pointCount() const override { return 2; }
+};
+
+// Across a circle. The text stands beside the chord point if there is no room inside.
+class ZrDbDiametricDimension : public ZrDbDimension
+{
+    ZR_RX_MEMBERS(ZrDbDiametricDimension)
+
+public:
+    ZrGePoint3d farChordPoint() const { return point(0); }
+    ZrGePoint3d chordPoint() const { return point(1); }
+    Zorv::ErrorStatus setFarChordPoint(const ZrGePoint3d& point) { return setPoint(0, point); }
+    Zorv::ErrorStatus setChordPoint(const ZrGePoint3d& point) { return setPoint(1, point); }
+
+    double measurement() const override;
+    void getFigure(zr::DimensionFigure& figure) const override;
+
+protected:
+    int pointCount() const override { return 2; }
+};
+
+// How far a point lies from an origin along one axis.
+class ZrDbOrdinateDimension : public ZrDbDimension
+{
+    ZR_RX_MEMBERS(ZrDbOrdinateDimension)
+
+public:
+    ZrGePoint3d origin() const { return point(0); }
+    ZrGePoint3d definingPoint() const { return point(1); }
+    ZrGePoint3d leaderEndPoint() const { return point(2); }
+    bool isUsingXAxis() const;
+    Zorv::ErrorStatus setOrigin(const ZrGePoint3d& point) { return setPoint(0, point); }
+    Zorv::ErrorStatus setDefiningPoint(const ZrGePoint3d& point) { return setPoint(1, point); }
+    Zorv::ErrorStatus setLeaderEndPoint(const ZrGePoint3d& point) { return setPoint(2, point); }
+    Zorv::ErrorStatus useXAxis(bool isAlongX);
+
+    double measurement() const override;
+    void getFigure(zr::DimensionFigure& figure) const override;
+
+protected:
+    int pointCount() const override { return 3; }
+};
+
+// Along an arc, from one point to the other about its centre.
+class ZrDbArcDimension : public ZrDbDimension
+{
+    ZR_RX_MEMBERS(ZrDbArcDimension)
+
+public:
+    ZrGePoint3d centerPoint() const { return point(0); }
+    ZrGePoint3d xLine1Point() const { return point(1); }
+    ZrGePoint3d xLine2Point() const { return point(2); }
+    ZrGePoint3d arcPoint() const { return point(3); }
+    bool hasLeader() const; // from the text to the arc
+    Zorv::ErrorStatus setCenterPoint(const ZrGePoint3d& point) { return setPoint(0, point); }
+    Zorv::ErrorStatus setXLine1Point(const ZrGePoint3d& point) { return setPoint(1, point); }
+    Zorv::ErrorStatus setXLine2Point(const ZrGePoint3d& point) { return setPoint(2, point); }
+    Zorv::ErrorStatus setArcPoint(const ZrGePoint3d& point) { return setPoint(3, point); }
+    Zorv::ErrorStatus setHasLeader(bool has);
+
+    double measurement() const override;
+    void getFigure(zr::DimensionFigure& figure) const override;
+
+protected:
+    int pointCount() const override { return 4; }
 };

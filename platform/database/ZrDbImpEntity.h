@@ -52,7 +52,6 @@ public:
     virtual zr::Parts* parts() { return nullptr; }   // vertices or attributes, if its kind has any
     virtual bool isComplex() const { return false; } // and they follow it
     virtual const ZrDbExtrusion* extrusion() const { return nullptr; } // of flat entities
-    virtual bool canBeKept() const { return true; } // in a drawing; false: it is only shown for a while
 
     // What few entities have.
     struct Rare {

@@ -17,6 +17,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbDwgUndoFiler.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
@@ -93,6 +94,20 @@ ZrDb2dPolyline* heavy(ZrDbPolyline* light)
     const std::unique_ptr<ZrDbPolyline> owned(light);
     ZrDb2dPolyline* made = nullptr;
     light->convertTo(made, false);
+    return made;
+}
+
+template <class Dimension> Dimension* dimension()
+{
+    auto* const made = new Dimension;
+    const ZrGeVector3d places[] = {{0, 0, 0}, {9, 1, 0}, {2, 7, 0}, {8, 8, 0}, {3, 4, 0}};
+    ZrArray<ZrGePoint3d> points;
+    made->getStretchPoints(points);
+    for (int i = 0; i < points.length(); ++i) {
+        ZrArray<int> one;
+        one.append(i);
+        made->moveGripPointsAt(one, places[i]);
+    }
     return made;
 }
 
@@ -274,6 +289,27 @@ const Kind kinds[] = {
          return made;
      }},
     {"shape", [] { return new ZrDbShape(132, {}); }},
+    {"aligned dimension", [] { return dimension<ZrDbAlignedDimension>(); }},
+    {"rotated dimension",
+     [] {
+         auto* const made = dimension<ZrDbRotatedDimension>();
+         made->setRotation(0.3);
+         made->setOblique(1.2);
+         made->setTextPosition({4, 5, 0});
+         made->setDimensionText(L"about <>");
+         return made;
+     }},
+    {"angle of two lines", [] { return dimension<ZrDb2LineAngularDimension>(); }},
+    {"angle of three points", [] { return dimension<ZrDb3PointAngularDimension>(); }},
+    {"radius", [] { return dimension<ZrDbRadialDimension>(); }},
+    {"diameter", [] { return dimension<ZrDbDiametricDimension>(); }},
+    {"ordinate",
+     [] {
+         auto* const made = dimension<ZrDbOrdinateDimension>();
+         made->useXAxis(true);
+         return made;
+     }},
+    {"length of an arc", [] { return dimension<ZrDbArcDimension>(); }},
     {"closed polyline", [] { return thick(polyline(true, tilted)); }},
 };
 

@@ -23,6 +23,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbGroup.h"
@@ -441,17 +442,26 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         EXPECT_GE(box.maxPoint().x, 3);
         undrawn = ZrDbSpace::next(undrawn);
     }
-    ASSERT_TRUE(found["INSERT"]) << "the dimension";
-    EXPECT_EQ(found["INSERT"]->getGeomExtents(box), Zorv::eOk);
-    EXPECT_EQ(box.maxPoint(), ZrGePoint3d(6, 4, 0));
-    const ValueList original(found["INSERT"]->xData(L"ZORV_ORIGINAL"));
-    ASSERT_TRUE(original && original->next);
-    EXPECT_STREQ(original->next->value.stringValue, L"DIMENSION");
+    auto* const dimension = ZrDbRotatedDimension::cast(found["DIMENSION"]);
+    ASSERT_TRUE(dimension);
+    EXPECT_EQ(dimension->getGeomExtents(box), Zorv::eOk);
+    EXPECT_EQ(box.maxPoint(), ZrGePoint3d(6, 4, 0)) << "as its block shows it";
+    EXPECT_EQ(dimension->measurement(), 6);
     for (const int version : {zrdbCurrentDwgVersion, zrdbRelease12}) {
         ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("again.dxf"), {.version = version}), Zorv::eOk);
         std::ifstream file(folder + "/again.dxf");
         const std::string written(std::istreambuf_iterator<char>(file), {});
-        EXPECT_NE(written.find("\nDIMENSION\n"), written.npos) << "nobody moved it";
+        EXPECT_NE(written.find("\nDIMENSION\n"), written.npos);
+    }
+    {
+        const ZrDbObjectPointer<ZrDbRotatedDimension> open(dimension->objectId(), ZrDb::kForWrite);
+        open->transformBy(ZrGeMatrix3d::translation({1, 0, 0}));
+        open->getGeomExtents(box);
+        EXPECT_EQ(box.maxPoint(), ZrGePoint3d(7, 4, 0)) << "the block has moved with it";
+        open->setXLine2Point({11, 1, 0});
+        open->getGeomExtents(box);
+        EXPECT_GE(box.maxPoint().x, 11) << "the block holds no longer";
+        EXPECT_EQ(open->measurement(), 10);
     }
     ASSERT_TRUE(found["LWPOLYLINE"] && found["MTEXT"]) << "leaders, and what the last one points from";
     EXPECT_EQ(ZrDbPolyline::cast(found["LWPOLYLINE"])->numVerts(), 3);

@@ -31,7 +31,8 @@ constexpr UnitValue realValues[] = {
 };
 
 constexpr UnitValue wholeValues[] = {
-    {L"MEASUREMENT", 0, 1}, {L"INSUNITS", 1, 4}, // inches, millimetres
+    {L"MEASUREMENT", 0, 1}, {L"INSUNITS", 1, 4},                     // inches, millimetres
+    {L"DIMCLRD", 0, 0},     {L"DIMCLRE", 0, 0},  {L"DIMCLRT", 0, 0}, // as the whole dimension
 };
 
 // Settings of dimensions in metric drawings. The header begins with those for inches.

@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "database/arrowhead_blocks.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -98,6 +99,9 @@ std::optional<ZrDbObjectId> symbolOf(const asymb& variable, const ZrString& name
         return {};
     if (!name.empty() && SymUtil::getSymbolId(choice->kind, name, id, curDwg) == Zorv::eOk)
         return isUsable(id, *choice) ? std::optional(id) : std::nullopt;
+    if (choice->kind == SymUtil::kBlock && !name.empty())
+        if (id = zrdbArrowheadBlock(*curDwg, name); !id.isNull())
+            return id;
     return choice->mayBeNone && (name.empty() || name == L".") ? std::optional(ZrDbObjectId()) : std::nullopt;
 }
 

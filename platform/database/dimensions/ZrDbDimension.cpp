@@ -1,90 +1,86 @@
 #include "database/ZrDbDimension.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <numbers>
 
+#include "database/blocks/block_contents.h"
+#include "database/curves/snap_points.h"
+#include "database/dimensions/dimension_data.h"
 #include "database/dimensions/figure.h"
+#include "database/dimensions/measured_text.h"
+#include "database/dimensions/picture.h"
+#include "database/dimensions/size_picture.h"
 #include "database/entity/setters.h"
-#include "database/unit_texts.h"
-#include "database/ZrDbDatabase.h"
-#include "database/ZrDbHostApplicationServices.h"
-#include "database/ZrDbTextStyleTableRecord.h"
+#include "database/symbol_records.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbPoint.h"
 #include "geometry/matrices.h"
-#include "gi/ZrGiTextStyle.h"
+#include "geometry/plane.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbDimension, L"ZrDbEntity", nullptr)
 
 using Status = Zorv::ErrorStatus;
+using Data = zr::DimensionData;
 
-namespace
-{
-
-class Data : public ZrDbImpEntity
-{
-public:
-    const ZrDbExtrusion* extrusion() const override { return &plane; }
-    bool canBeKept() const override { return false; }
-
-    ZrGePoint3d points[5]; // what they are says each kind
-    ZrDbExtrusion plane;
-    double elevation = 0;
-    ZrString text;
-    bool isDynamic = false;
-    ZrGeVector3d textWay;
-#define ZR_DIMENSION_VARIABLE(type, getter, setter, initial) type getter = initial;
-#include "database/dimension_variables.inc"
-#undef ZR_DIMENSION_VARIABLE
-};
-
-Data& data(const ZrDbDimension* dimension)
+Data& zr::dataOf(const ZrDbDimension* dimension)
 {
     return static_cast<Data&>(*dimension->imp());
 }
 
-ZrGiTextStyle textStyle(const ZrDbDimension& dimension)
+ZrDbStub* Data::shownBlock() const
 {
-    ZrGiTextStyle style;
-    if (const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase())
-        fromZrDbTextStyle(style, drawing->textstyle());
-    style.setTextSize(dimension.dimtxt() * dimension.dimscale());
-    return style;
+    const ZrDbSpace* const space = block && !block->isErased() ? zrdbSpaceOf(block) : nullptr;
+    return space && space->first(true) ? block : nullptr;
 }
 
-// Read from below or from the right.
-ZrGeVector3d readable(const ZrGeVector3d& direction, const ZrGeVector3d& normal)
+static Data& data(const ZrDbDimension* dimension)
 {
-    const ZrGeVector3d x = normal.perpVector(), y = normal.crossProduct(x);
-    constexpr double nearlyUpright = 1e-6;
-    const double along = direction.dotProduct(x);
-    const bool isBackwards = along < -nearlyUpright || (along < nearlyUpright && direction.dotProduct(y) < 0);
-    return isBackwards ? -direction : direction;
+    return zr::dataOf(dimension);
 }
 
-void drawFrame(ZrGiGeometry& geometry, const ZrGePoint3d& corner, const ZrGeVector3d& width,
-               const ZrGeVector3d& height)
+// What it showed in another program doesn't hold any longer.
+static void forgetBlock(const ZrDbDimension* dimension)
 {
-    const ZrGePoint3d frame[] = {corner, corner + width, corner + width + height, corner + height, corner};
-    geometry.polyline(static_cast<unsigned>(std::size(frame)), frame);
+    data(dimension).block = nullptr;
+    data(dimension).blockWay = {};
 }
 
-} // namespace
+template <class T> static Status setShape(ZrDbDimension* dimension, T& field, const T& value)
+{
+    return zr::change(dimension, zr::isFinite(value), [&] {
+        field = value;
+        forgetBlock(dimension);
+    });
+}
+static Status setShape(ZrDbDimension* dimension, bool& field, bool value)
+{
+    return zr::change(dimension, true, [&] {
+        field = value;
+        forgetBlock(dimension);
+    });
+}
 
 ZrDbDimension::ZrDbDimension() : ZrDbEntity(new Data) {}
 
 #define ZR_DIMENSION_VARIABLE(type, getter, setter, initial)                                                 \
     type ZrDbDimension::getter() const                                                                       \
     {                                                                                                        \
-        return data(this).getter;                                                                            \
+        return data(this).isSize() ? data(this).getter : static_cast<type>(zr::lookOf(*this).getter());      \
     }                                                                                                        \
     Status ZrDbDimension::setter(type value)                                                                 \
     {                                                                                                        \
+        if (!data(this).isSize())                                                                            \
+            return setVariable(L## #getter, std::remove_cvref_t<decltype(ZrDbHeader().getter())>(value));    \
         return zr::change(this, zr::isFinite(static_cast<double>(value)),                                    \
                           [&] { data(this).getter = value; });                                               \
     }
 #include "database/dimension_variables.inc"
 #undef ZR_DIMENSION_VARIABLE
+
+// Text
 
 const ZrString& ZrDbDimension::dimensionText() const
 {
@@ -92,40 +88,67 @@ const ZrString& ZrDbDimension::dimensionText() const
 }
 Status ZrDbDimension::setDimensionText(const wchar_t* text)
 {
-    return zr::change(this, true, [&] { data(this).text = text; });
+    return zr::change(this, true, [&] {
+        data(this).text = text;
+        forgetBlock(this);
+    });
 }
 
 ZrString ZrDbDimension::formatMeasurement() const
 {
-    constexpr int decimalDegrees = 0;
-    if (!isAngular())
-        return distanceText(measurement(), {dimlunit(), dimdec()});
-    const ZrString angle = angleText(measurement(), {dimaunit(), dimadec()});
-    return dimaunit() == decimalDegrees ? angle + L"\u00B0" : angle;
+    return data(this).isSize() ? zr::sizeText(*this) : zr::MeasuredText(*this, zr::lookOf(*this)).value();
 }
 
 ZrString ZrDbDimension::shownText() const
 {
-    constexpr std::wstring_view measured = L"<>";
-    std::wstring text(dimensionText().c_str());
-    if (text.empty())
-        return formatMeasurement();
-    const ZrString value = formatMeasurement();
-    for (std::size_t at = 0; (at = text.find(measured, at)) != text.npos; at += value.size())
-        text.replace(at, measured.size(), value.c_str());
-    return ZrString(text);
+    if (!data(this).isSize())
+        return zr::MeasuredText(*this, zr::lookOf(*this)).contents();
+    return dimensionText().empty()
+               ? formatMeasurement()
+               : ZrString(dimensionText()).replaceAll(zr::measuredMark, formatMeasurement());
 }
 
 ZrGePoint3d ZrDbDimension::textPosition() const
 {
+    const Data& dimension = data(this);
+    if (dimension.isTextPlaced || dimension.shownBlock())
+        return dimension.textPlace;
+    if (!dimension.isSize())
+        return zr::pictureOf(*this).text;
     zr::DimensionFigure figure;
     getFigure(figure);
-    return figure.text + data(this).textWay;
+    return figure.text + dimension.textWay;
+}
+Status ZrDbDimension::setTextPosition(const ZrGePoint3d& position)
+{
+    return zr::change(this, zr::isFinite(position), [&] {
+        data(this).textPlace = position;
+        data(this).isTextPlaced = true;
+        forgetBlock(this);
+    });
+}
+bool ZrDbDimension::usingDefaultTextPosition() const
+{
+    return !data(this).isTextPlaced;
+}
+Status ZrDbDimension::useDefaultTextPosition()
+{
+    return setShape(this, data(this).isTextPlaced, false);
+}
+double ZrDbDimension::textRotation() const
+{
+    return data(this).textRotation;
+}
+Status ZrDbDimension::setTextRotation(double angle)
+{
+    return setShape(this, data(this).textRotation, angle);
 }
 void ZrDbDimension::moveText(const ZrGeVector3d& way)
 {
     data(this).textWay = way;
 }
+
+// Plane and points
 
 ZrGeVector3d ZrDbDimension::normal() const
 {
@@ -133,6 +156,7 @@ ZrGeVector3d ZrDbDimension::normal() const
 }
 Status ZrDbDimension::setNormal(const ZrGeVector3d& normal)
 {
+    forgetBlock(this);
     return zr::setNormal(this, data(this).plane, normal);
 }
 double ZrDbDimension::elevation() const
@@ -141,16 +165,7 @@ double ZrDbDimension::elevation() const
 }
 Status ZrDbDimension::setElevation(double elevation)
 {
-    return zr::setValue(this, data(this).elevation, elevation);
-}
-
-bool ZrDbDimension::isDynamicDimension() const
-{
-    return data(this).isDynamic;
-}
-void ZrDbDimension::setDynamicDimension(bool on)
-{
-    data(this).isDynamic = on;
+    return setShape(this, data(this).elevation, elevation);
 }
 
 // All of it is shown in the plane.
@@ -161,63 +176,314 @@ ZrGePoint3d ZrDbDimension::point(int index) const
 }
 Status ZrDbDimension::setPoint(int index, const ZrGePoint3d& point)
 {
-    return zr::setValue(this, data(this).points[index], point);
+    return setShape(this, data(this).points[index], point);
 }
+
+double ZrDbLinearDimension::oblique() const
+{
+    return data(this).oblique;
+}
+Status ZrDbLinearDimension::setOblique(double angle)
+{
+    return setShape(this, data(this).oblique, angle);
+}
+double ZrDbRotatedDimension::rotation() const
+{
+    return data(this).rotation;
+}
+Status ZrDbRotatedDimension::setRotation(double angle)
+{
+    return setShape(this, data(this).rotation, angle);
+}
+bool ZrDbOrdinateDimension::isUsingXAxis() const
+{
+    return data(this).isAlongX;
+}
+Status ZrDbOrdinateDimension::useXAxis(bool isAlongX)
+{
+    return setShape(this, data(this).isAlongX, isAlongX);
+}
+bool ZrDbArcDimension::hasLeader() const
+{
+    return data(this).hasLeader;
+}
+Status ZrDbArcDimension::setHasLeader(bool has)
+{
+    return setShape(this, data(this).hasLeader, has);
+}
+
+// Look
+
+ZrDbObjectId ZrDbDimension::dimensionStyle() const
+{
+    return data(this).usedStyle();
+}
+Status ZrDbDimension::setDimensionStyle(ZrDbObjectId style)
+{
+    const bool isStyle =
+        !style.isNull() && style.objectClass()->isDerivedFrom(ZrDbDimStyleTableRecord::desc());
+    return zr::change(this, isStyle, [&] {
+        data(this).style = style;
+        forgetBlock(this);
+    });
+}
+ZrDbObjectId ZrDbDimension::dimBlockId() const
+{
+    return data(this).shownBlock();
+}
+Status ZrDbDimension::setDimBlockId(ZrDbObjectId block)
+{
+    if (!block.isNull() && !block.objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
+        return Zorv::eWrongKind;
+    return zr::change(this, true, [&] {
+        data(this).textPlace = textPosition();
+        forgetBlock(this);
+        data(this).block = block;
+    });
+}
+Status ZrDbDimension::recomputeDimBlock(bool force)
+{
+    return force ? zr::change(this, true, [&] { forgetBlock(this); }) : Zorv::eOk;
+}
+bool ZrDbDimension::isDynamicDimension() const
+{
+    return data(this).isDynamic;
+}
+void ZrDbDimension::setDynamicDimension(bool on)
+{
+    data(this).isDynamic = on;
+}
+
+// Filing
+
+void ZrDbDimension::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbEntity::dwgOutFields(filer);
+    const Data& dimension = data(this);
+    dimension.plane.out(filer);
+    filer->writeHardPointerId(dimension.style);
+    filer->writeHardPointerId(dimension.block);
+    filer->writeVector(dimension.blockWay);
+    for (int i = 0; i < pointCount(); ++i)
+        filer->writePoint(dimension.points[i]);
+    for (const double value : {dimension.elevation, dimension.rotation, dimension.oblique,
+                               dimension.textRotation, dimension.horizontal, dimension.leaderLength})
+        filer->writeReal(value);
+    for (const bool flag : {dimension.isAlongX, dimension.hasLeader, dimension.isTextPlaced})
+        filer->writeBool(flag);
+    filer->writePoint(dimension.textPlace);
+    filer->writeText(dimension.text);
+}
+
+Status ZrDbDimension::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbEntity::dwgInFields(filer);
+    Data& dimension = data(this);
+    dimension.plane.in(filer);
+    dimension.style = filer->readHardPointerId();
+    dimension.block = filer->readHardPointerId();
+    dimension.blockWay = filer->readVector();
+    for (int i = 0; i < pointCount(); ++i)
+        dimension.points[i] = filer->readPoint();
+    for (double* const value : {&dimension.elevation, &dimension.rotation, &dimension.oblique,
+                                &dimension.textRotation, &dimension.horizontal, &dimension.leaderLength})
+        *value = filer->readReal();
+    for (bool* const flag : {&dimension.isAlongX, &dimension.hasLeader, &dimension.isTextPlaced})
+        *flag = filer->readBool();
+    dimension.textPlace = filer->readPoint();
+    dimension.text = filer->readText();
+    return filer->filerStatus();
+}
+
+// As an entity
 
 unsigned ZrDbDimension::subSetAttributes(ZrGiDrawableTraits* traits)
 {
-    return ZrDbEntity::subSetAttributes(traits) | ZrGiAttribute::Dimension;
+    return ZrDbEntity::subSetAttributes(traits) | ZrGiAttribute::Dimension |
+           (data(this).isSize() ? 0 : ZrGiAttribute::Nests | ZrGiAttribute::Compound);
+}
+
+static bool drawBlock(const Data& dimension, ZrGiWorldDraw& draw)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(dimension.shownBlock());
+    if (!block || zr::BlockDepth::isTooDeep())
+        return false;
+    const zr::BlockDepth deeper;
+    draw.geometry().pushModelTransform(ZrGeMatrix3d::translation(dimension.blockWay));
+    draw.geometry().draw(block.object());
+    draw.geometry().popModelTransform();
+    return true;
 }
 
 bool ZrDbDimension::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    zr::DimensionFigure figure;
-    getFigure(figure);
-    ZrGiGeometry& geometry = draw->geometry();
-    for (const auto& line : figure.lines)
-        geometry.polyline(2, line.data());
-    if (figure.radius > 0)
-        geometry.circularArc(figure.centre, figure.radius, normal(), figure.arcStart, figure.sweep);
-    for (const ZrGePoint3d& end : figure.ends)
-        geometry.circle(end, dimasz() * dimscale() / 4, normal());
-
-    const ZrString text = shownText();
-    const ZrGiTextStyle style = textStyle(*this);
-    const double gap = std::abs(dimgap()) * dimscale();
-    const ZrGePoint2d size = style.extents(text, false, -1, false, draw);
-    const ZrGeVector3d along = readable(figure.direction, normal()), up = normal().crossProduct(along);
-    const ZrGePoint3d start =
-        figure.text + data(this).textWay - along * (size.x / 2) - up * (style.textSize() / 2);
-    geometry.text(start, normal(), along, text, -1, false, style);
-    if (dimgap() < 0)
-        drawFrame(geometry, start - (along + up) * gap, along * (size.x + 2 * gap),
-                  up * (style.textSize() + 2 * gap));
+    if (data(this).isSize()) {
+        zr::drawSize(*this, data(this).textWay, *draw);
+        return true;
+    }
+    if (!drawBlock(data(this), *draw))
+        for (const auto& piece : zr::pictureOf(*this).pieces)
+            draw->geometry().draw(piece.get());
     return true;
 }
 
 Status ZrDbDimension::subGetGeomExtents(ZrDbExtents& extents) const
 {
-    zr::DimensionFigure figure;
-    getFigure(figure);
+    const Data& dimension = data(this);
     extents = {};
-    extents.grow(figure.text + data(this).textWay);
-    for (const auto& line : figure.lines)
-        for (const ZrGePoint3d& end : line)
-            extents.grow(end);
-    for (const ZrGePoint3d& end : figure.ends)
-        extents.grow(end);
+    if (dimension.isSize()) {
+        extents = zr::extentsOfSize(*this, dimension.textWay);
+        return Zorv::eOk;
+    }
+    if (ZrDbStub* const block = dimension.shownBlock()) {
+        extents = zr::extentsOfBlock(block);
+        extents.transformBy(ZrGeMatrix3d::translation(dimension.blockWay));
+    }
+    if (!extents.isValid())
+        for (const auto& piece : zr::pictureOf(*this).pieces)
+            if (ZrDbExtents part; piece->getGeomExtents(part) == Zorv::eOk)
+                extents.grow(part);
+    return extents.isValid() ? Zorv::eOk : Zorv::eNoExtents;
+}
+
+Status ZrDbDimension::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    plane = ZrGePlane(point(0), normal());
+    planarity = ZrDb::kPlanar;
     return Zorv::eOk;
+}
+
+void ZrDbDimension::subGetEcs(ZrGeMatrix3d& matrix) const
+{
+    matrix = ZrGeMatrix3d::planeToWorld(normal());
+}
+
+static bool onlyMoves(const ZrGeMatrix3d& matrix)
+{
+    return matrix == ZrGeMatrix3d::translation(matrix.translation());
 }
 
 Status ZrDbDimension::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     Data& dimension = data(this);
+    const ZrGeVector3d oldX = normal().perpVector(), oldY = normal().crossProduct(oldX);
     const ZrGePoint3d inPlane = matrix * (ZrGePoint3d() + normal() * elevation());
     bool isMirrored = false;
     if (!dimension.plane.transformBy(matrix, isMirrored))
         return Zorv::eSingular;
+    const ZrGeVector3d x = normal().perpVector(), y = normal().crossProduct(x);
+    const auto turned = [&](double angle) {
+        const ZrGeVector3d way = matrix * (oldX * std::cos(angle) + oldY * std::sin(angle));
+        return std::atan2(way.dotProduct(y), way.dotProduct(x));
+    };
     dimension.elevation = normal().dotProduct(inPlane.asVector());
+    dimension.rotation = turned(dimension.rotation);
+    if (dimension.oblique != 0)
+        dimension.oblique = turned(dimension.oblique);
+    if (isKindOf(ZrDbOrdinateDimension::desc()))
+        dimension.horizontal = turned(dimension.horizontal);
     for (ZrGePoint3d& point : dimension.points)
         point = matrix * point;
+    dimension.textPlace = matrix * dimension.textPlace;
+    if (onlyMoves(matrix))
+        dimension.blockWay += matrix.translation();
+    else
+        forgetBlock(this);
+    return Zorv::eOk;
+}
+
+// What is seen of it, as objects of their own.
+static Status appendPieces(const ZrDbDimension& dimension, ZrArray<void*>& pieces)
+{
+    const Data& from = data(&dimension);
+    const ZrDbSpace* const space = from.shownBlock() ? zrdbSpaceOf(from.block) : nullptr;
+    for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
+        ZrDbEntity* copy = nullptr;
+        if (const auto* const entity = ZrDbEntity::cast(stub->slowObject());
+            entity && !entity->isKindOf(ZrDbPoint::desc()) &&
+            entity->getTransformedCopy(ZrGeMatrix3d::translation(from.blockWay), copy) == Zorv::eOk)
+            pieces.append(copy);
+    }
+    if (!space)
+        for (auto& piece : zr::pictureOf(dimension).pieces)
+            pieces.append(piece.release());
+    return pieces.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
+}
+
+Status ZrDbDimension::subExplode(ZrArray<void*>& pieces) const
+{
+    return data(this).isSize() ? Zorv::eNotApplicable : appendPieces(*this, pieces);
+}
+
+// Grips, stretching, snapping
+
+Status ZrDbDimension::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    for (int i = 0; i < pointCount(); ++i)
+        points.append(point(i));
+    points.append(textPosition());
+    return Zorv::eOk;
+}
+
+Status ZrDbDimension::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (indices.contains(pointCount()))
+        setTextPosition(textPosition() + offset);
+    for (const int index : indices)
+        if (index >= 0 && index < pointCount())
+            data(this).points[index] += offset;
+    forgetBlock(this);
+    return Zorv::eOk;
+}
+
+// A text that was placed goes with its dimension line, and the line with it.
+Status ZrDbLinearDimension::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    constexpr int line = 2, text = 3;
+    const ZrGeVector3d across = normal().crossProduct(direction());
+    const ZrGeVector3d aside = across * across.dotProduct(offset);
+    const Status status = ZrDbDimension::subMoveGripPointsAt(indices, offset);
+    if (indices.contains(text) && !indices.contains(line))
+        data(this).points[line] += aside;
+    else if (indices.contains(line) && !indices.contains(text))
+        data(this).textPlace += aside;
+    return status;
+}
+
+Status ZrDbDimension::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    for (int i = 0; i < pointCount(); ++i)
+        points.append(point(i));
+    if (data(this).isTextPlaced)
+        points.append(data(this).textPlace);
+    return Zorv::eOk;
+}
+
+Status ZrDbDimension::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (indices.length() >= pointCount() + (data(this).isTextPlaced ? 1 : 0))
+        return subTransformBy(ZrGeMatrix3d::translation(offset));
+    for (const int index : indices)
+        (index < pointCount() ? data(this).points[index] : data(this).textPlace) += offset;
+    if (!indices.isEmpty())
+        forgetBlock(this);
+    return Zorv::eOk;
+}
+
+Status ZrDbDimension::subGetOsnapPoints(int mode, long long, const ZrGePoint3d& pick, const ZrGePoint3d& last,
+                                        const ZrGeMatrix3d& view, ZrArray<ZrGePoint3d>& points,
+                                        ZrArray<int>& geometryIds, const ZrGeMatrix3d& insertion) const
+{
+    if (data(this).isSize())
+        return Zorv::eNotHandled;
+    if (mode == zr::SnapNode)
+        for (int i = 0; i < pointCount(); ++i)
+            points.append(point(i));
+    ZrArray<void*> pieces;
+    appendPieces(*this, pieces);
+    for (void* const each : pieces) {
+        const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(each));
+        piece->getOsnapPoints(mode, 0, pick, last, view, points, geometryIds, insertion);
+    }
     return Zorv::eOk;
 }

@@ -1,8 +1,8 @@
-// What a dimension shows, before its text is written.
+// What a dimension measures, and where: all in its plane.
 #pragma once
 
 #include <array>
-#include <vector>
+#include <optional>
 
 #include "geometry/points.h"
 
@@ -10,13 +10,20 @@ namespace zr
 {
 
 struct DimensionFigure {
-    std::vector<std::array<ZrGePoint3d, 2>> lines;
-    ZrGePoint3d centre; // of the arc, if there is a radius
+    std::array<ZrGePoint3d, 2> ends;
+    std::array<std::optional<ZrGePoint3d>, 2> origins; // where extension lines to the ends begin
+    std::array<bool, 2> hasArrowhead{true, true};
+
+    // The dimension line is straight, or an arc that runs counter-clockwise about the normal.
+    bool isArc = false;
+    ZrGePoint3d centre;
     ZrGeVector3d arcStart;
     double radius = 0, sweep = 0;
-    std::vector<ZrGePoint3d> ends; // of the dimension line
-    ZrGePoint3d text;              // the middle of the text
-    ZrGeVector3d direction;        // in which it is written, or the opposite one
+    bool isSwapped = false; // from the second end to the first
+
+    ZrGeVector3d away;      // from what is measured, across the middle of the dimension line; 1 long
+    ZrGeVector3d direction; // in which a size is written, or the opposite one
+    ZrGePoint3d text;       // the middle of a size's text
 };
 
 } // namespace zr

@@ -2,14 +2,21 @@
 #include <cmath>
 #include <numbers>
 
+#include "database/dimensions/dimension_data.h"
 #include "database/dimensions/figure.h"
-#include "database/entity/setters.h"
 #include "database/ZrDbDimension.h"
 
-ZR_RX_CLASS(ZrDbAlignedDimension, L"ZrDbDimension", nullptr)
-ZR_RX_CLASS(ZrDbRotatedDimension, L"ZrDbDimension", nullptr)
-ZR_RX_CLASS(ZrDb3PointAngularDimension, L"ZrDbDimension", nullptr)
-ZR_RX_CLASS(ZrDb2LineAngularDimension, L"ZrDbDimension", nullptr)
+#define ZR_DIMENSION_CLASS(Kind, name)                                                                       \
+    ZR_RX_CLASS(Kind, L"ZrDbDimension", zrrxInstantiateClass<Kind>, 0, name)
+ZR_DIMENSION_CLASS(ZrDbAlignedDimension, L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDbRotatedDimension, L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDb3PointAngularDimension, L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDb2LineAngularDimension, L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDbRadialDimension, L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDbDiametricDimension, L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDbOrdinateDimension, L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDbArcDimension, L"ARC_DIMENSION")
+#undef ZR_DIMENSION_CLASS
 
 using zr::DimensionFigure;
 
@@ -18,7 +25,7 @@ namespace
 
 constexpr double wholeTurn = 2 * std::numbers::pi;
 
-// From the dimension line to the middle of a text beside it.
+// From the dimension line to the middle of a size's text beside it.
 double textDistance(const ZrDbDimension& dimension)
 {
     return (std::abs(dimension.dimgap()) + dimension.dimtxt() / 2) * dimension.dimscale();
@@ -72,26 +79,34 @@ Angle angleOf(const ZrDb2LineAngularDimension& dimension)
     return angleAround(apex, first, second, inside, normal);
 }
 
+// Sizes stand beside their dimension line. All others find the place of their text by themselves.
+void placeText(DimensionFigure& figure, const ZrDbDimension& dimension, double distances)
+{
+    if (!dimension.dimensionStyle().isNull())
+        return;
+    const ZrGePoint3d middle = figure.isArc ? figure.centre + figure.away * figure.radius
+                                            : figure.ends[0] + (figure.ends[1] - figure.ends[0]) / 2;
+    figure.text = middle + figure.away * (distances * textDistance(dimension));
+}
+
 void addArc(DimensionFigure& figure, const ZrDbDimension& dimension, const Angle& angle, double radius,
             const ZrGePoint3d& extension1, const ZrGePoint3d& extension2)
 {
     const ZrGeVector3d normal = dimension.normal();
     const ZrGeVector3d start = angle.start.isZeroLength() ? normal.perpVector() : angle.start.normal();
     const auto at = [&](double share) { return ZrGeVector3d(start).rotateBy(angle.size * share, normal); };
+    figure.isArc = true;
     figure.centre = angle.apex;
     figure.arcStart = start;
     figure.sweep = angle.size;
     figure.radius = angle.size > 0 ? radius : 0;
-    figure.ends = {angle.apex + at(0) * radius, angle.apex + at(1) * radius};
-    const ZrGePoint3d& end1 = figure.ends[angle.isSwapped ? 1 : 0];
-    const ZrGePoint3d& end2 = figure.ends[angle.isSwapped ? 0 : 1];
-    if (!dimension.dimse1())
-        figure.lines.push_back({extension1, end1});
-    if (!dimension.dimse2())
-        figure.lines.push_back({extension2, end2});
-    const ZrGeVector3d middle = at(0.5);
-    figure.text = angle.apex + middle * (radius + 2 * textDistance(dimension));
+    figure.isSwapped = angle.isSwapped;
+    figure.ends[angle.isSwapped] = angle.apex + at(0) * radius;
+    figure.ends[!angle.isSwapped] = angle.apex + at(1) * radius;
+    figure.origins = {extension1, extension2};
+    figure.away = at(0.5);
     figure.direction = normal.perpVector();
+    placeText(figure, dimension, 2);
 }
 
 } // namespace
@@ -106,20 +121,19 @@ double ZrDbLinearDimension::measurement() const
 void ZrDbLinearDimension::getFigure(DimensionFigure& figure) const
 {
     const ZrGeVector3d along = direction(), across = normal().crossProduct(along);
+    const ZrGeVector3d x = normal().perpVector();
+    ZrGeVector3d extension = oblique() == 0 ? across : ZrGeVector3d(x).rotateBy(oblique(), normal());
+    constexpr double leastSlope = 1e-6;
+    if (std::abs(extension.dotProduct(across)) < leastSlope) // it would never reach the dimension line
+        extension = across;
     const auto onLine = [&](const ZrGePoint3d& point) {
-        return point + across * across.dotProduct(dimLinePoint() - point);
+        return point + extension * (across.dotProduct(dimLinePoint() - point) / across.dotProduct(extension));
     };
     figure.ends = {onLine(xLine1Point()), onLine(xLine2Point())};
-    figure.lines = {{figure.ends[0], figure.ends[1]}};
-    if (!dimse1())
-        figure.lines.push_back({xLine1Point(), figure.ends[0]});
-    if (!dimse2())
-        figure.lines.push_back({xLine2Point(), figure.ends[1]});
-    // On the far side of what is measured.
-    const double side = across.dotProduct(dimLinePoint() - xLine1Point()) < 0 ? -1 : 1;
-    figure.text =
-        figure.ends[0] + (figure.ends[1] - figure.ends[0]) / 2 + across * (side * textDistance(*this));
+    figure.origins = {xLine1Point(), xLine2Point()};
+    figure.away = across.dotProduct(dimLinePoint() - xLine1Point()) < 0 ? -across : across;
     figure.direction = along;
+    placeText(figure, *this, 1);
 }
 
 ZrGeVector3d ZrDbAlignedDimension::direction() const
@@ -130,12 +144,7 @@ ZrGeVector3d ZrDbAlignedDimension::direction() const
 
 ZrGeVector3d ZrDbRotatedDimension::direction() const
 {
-    return normal().perpVector().rotateBy(m_rotation, normal());
-}
-
-Zorv::ErrorStatus ZrDbRotatedDimension::setRotation(double angle)
-{
-    return zr::setValue(this, m_rotation, angle);
+    return normal().perpVector().rotateBy(rotation(), normal());
 }
 
 // Angles
@@ -160,4 +169,82 @@ void ZrDb2LineAngularDimension::getFigure(DimensionFigure& figure) const
 {
     const Angle angle = angleOf(*this);
     addArc(figure, *this, angle, arcPoint().distanceTo(angle.apex), xLine1End(), xLine2End());
+}
+
+// Circles
+
+double ZrDbRadialDimension::measurement() const
+{
+    return center().distanceTo(chordPoint());
+}
+
+static void setSpoke(DimensionFigure& figure, const ZrDbDimension& dimension, const ZrGePoint3d& from,
+                     const ZrGePoint3d& to)
+{
+    const ZrGeVector3d normal = dimension.normal(), way = to - from;
+    figure.ends = {from, to};
+    figure.direction = way.isZeroLength() ? normal.perpVector() : way.normal();
+    figure.away = normal.crossProduct(figure.direction);
+    placeText(figure, dimension, 1);
+}
+
+void ZrDbRadialDimension::getFigure(DimensionFigure& figure) const
+{
+    setSpoke(figure, *this, center(), chordPoint());
+    figure.centre = center();
+    figure.hasArrowhead[0] = false;
+}
+
+double ZrDbDiametricDimension::measurement() const
+{
+    return farChordPoint().distanceTo(chordPoint());
+}
+
+void ZrDbDiametricDimension::getFigure(DimensionFigure& figure) const
+{
+    setSpoke(figure, *this, farChordPoint(), chordPoint());
+    figure.centre = farChordPoint() + (chordPoint() - farChordPoint()) / 2;
+}
+
+double ZrDbArcDimension::measurement() const
+{
+    const ZrGePoint3d centre = centerPoint();
+    return centre.distanceTo(xLine1Point()) *
+           angleAround(centre, xLine1Point() - centre, xLine2Point() - centre, arcPoint() - centre, normal())
+               .size;
+}
+
+void ZrDbArcDimension::getFigure(DimensionFigure& figure) const
+{
+    const ZrGePoint3d centre = centerPoint();
+    addArc(figure, *this,
+           angleAround(centre, xLine1Point() - centre, xLine2Point() - centre, arcPoint() - centre, normal()),
+           centre.distanceTo(arcPoint()), xLine1Point(), xLine2Point());
+}
+
+// Ordinates
+
+static ZrGeVector3d measuredAxis(const ZrDbOrdinateDimension& dimension)
+{
+    const ZrGeVector3d normal = dimension.normal();
+    const ZrGeVector3d x = normal.perpVector().rotateBy(zr::dataOf(&dimension).horizontal, normal);
+    return dimension.isUsingXAxis() ? x : normal.crossProduct(x);
+}
+
+double ZrDbOrdinateDimension::measurement() const
+{
+    return std::abs((definingPoint() - origin()).dotProduct(measuredAxis(*this)));
+}
+
+// The leader runs across what is measured.
+void ZrDbOrdinateDimension::getFigure(DimensionFigure& figure) const
+{
+    const ZrGeVector3d axis = measuredAxis(*this);
+    const ZrGeVector3d across = isUsingXAxis() ? normal().crossProduct(axis) : axis.crossProduct(normal());
+    const bool isBehind = across.dotProduct(leaderEndPoint() - definingPoint()) < 0;
+    figure.ends = {definingPoint(), leaderEndPoint()};
+    figure.hasArrowhead = {false, false};
+    figure.direction = isBehind ? -across : across;
+    figure.away = axis;
+    placeText(figure, *this, 1);
 }

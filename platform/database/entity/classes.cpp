@@ -36,5 +36,6 @@ template <class... Classes> static bool registerClasses()
                     ZrDbPolyFaceMeshVertex, ZrDbFaceRecord, ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh,
                     ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable,
                     ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbAlignedDimension, ZrDbRotatedDimension,
-                    ZrDb3PointAngularDimension, ZrDb2LineAngularDimension, ZrDbHatch, ZrDbVisibilityOverrule,
-                    ZrDbOsnapOverrule, ZrDbGripOverrule, ZrDbMline, ZrDbMlineStyle>();
+                    ZrDb3PointAngularDimension, ZrDb2LineAngularDimension, ZrDbRadialDimension,
+                    ZrDbDiametricDimension, ZrDbOrdinateDimension, ZrDbArcDimension, ZrDbHatch,
+                    ZrDbVisibilityOverrule, ZrDbOsnapOverrule, ZrDbGripOverrule, ZrDbMline, ZrDbMlineStyle>();

@@ -14,6 +14,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbHatch.h"
@@ -255,6 +256,14 @@ void ZrDbMText::subList() const
     listDistance(Message::ListedHeight, textHeight());
     listDistance(Message::ListedWidth, width());
     listDirection(Message::ListedRotation, rotation(), normal());
+}
+
+void ZrDbDimension::subList() const
+{
+    listText(Message::ListedText, shownText());
+    listText(Message::ListedStyle, nameOf(dimensionStyle()));
+    for (int i = 0; i < pointCount(); ++i)
+        listPoint(Message::ListedPoint, point(i));
 }
 
 void ZrDbShape::subList() const

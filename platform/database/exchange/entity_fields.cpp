@@ -1,6 +1,7 @@
 // What each entity puts into exchange files.
 #include "database/exchange/fields.h"
 
+#include "database/exchange/dimension_fields.h"
 #include "database/exchange/hatch_fields.h"
 #include "database/exchange/mline_fields.h"
 #include "database/exchange/viewport_fields.h"
@@ -14,6 +15,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbHatch.h"
@@ -777,6 +779,14 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbHatch>("HATCH"),
         exchangeClass<ZrDbMline>("MLINE"),
         exchangeClass<ZrDbViewport>("VIEWPORT"),
+        exchangeClass<ZrDbAlignedDimension>("DIMENSION"),
+        exchangeClass<ZrDbRotatedDimension>("DIMENSION"),
+        exchangeClass<ZrDb3PointAngularDimension>("DIMENSION"),
+        exchangeClass<ZrDb2LineAngularDimension>("DIMENSION"),
+        exchangeClass<ZrDbRadialDimension>("DIMENSION"),
+        exchangeClass<ZrDbDiametricDimension>("DIMENSION"),
+        exchangeClass<ZrDbOrdinateDimension>("DIMENSION"),
+        exchangeClass<ZrDbArcDimension>("ARC_DIMENSION"),
         exchangeClass<ZrDbMlineStyle>("MLINESTYLE"),
     };
     return classes;
@@ -815,7 +825,7 @@ static const ZrRxClass* classByFlags(const ObjectGroups& groups)
                : flags & VertexFlag::OfGrid                              ? ZrDbPolygonMeshVertex::desc()
                : flags & VertexFlag::InSpace                             ? ZrDb3dPolylineVertex::desc()
                                                                          : ZrDb2dVertex::desc();
-    return nullptr;
+    return groups.type() == "DIMENSION" ? dimensionClass(flags) : nullptr;
 }
 
 const ExchangeClass* findExchangeClass(const ObjectGroups& groups)

@@ -17,6 +17,8 @@ struct resbuf;
 namespace zr
 {
 
+class DimensionPictures;
+
 inline constexpr int embeddedObjectCode = 101; // an object inside another begins
 
 inline constexpr double degree = 0.017453292519943295769; // the unit of angles in files; lists have radians
@@ -78,7 +80,8 @@ public:
     bool isList() const { return angleUnit != degree; }
 
     GroupWriter& out;
-    bool writesUsualValues = false; // also those that files leave out
+    const DimensionPictures* pictures = nullptr; // of a whole file
+    bool writesUsualValues = false;              // also those that files leave out
     double angleUnit = degree;
     ZrGeMatrix3d toPlane;
     bool isTilted = false;

@@ -15,8 +15,6 @@ namespace zr
 // keeps the groups of the original (originalOf). Null: nothing can stand for it.
 ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder);
 
-// The contents of a picture for a dimension that has none; the caller's. Empty: it is no dimension.
-std::vector<ZrDbEntity*> drawDimension(const ObjectGroups& from, ObjectFinder& finder);
 // What a note with its leaders consists of: the caller's, without the properties that all entities have.
 std::vector<ZrDbEntity*> makeNote(const ObjectGroups& from, ObjectFinder& finder);
 void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group); // 10 begins a point

@@ -43,6 +43,8 @@ void ObjectWriter::writeHead(std::string_view type, const ZrDbObject& object, in
     const ZrDbStub* const stub = object.imp()->stub();
     if (stub)
         m_out.handle(handleCode, stub->handle);
+    else if (m_freeHandle)
+        m_out.handle(handleCode, freeHandle());
     if (const ZrDbImpObject::Extras* const extras = object.imp()->extras()) {
         if (!extras->extensionDictionary.isErased()) {
             m_out.text(102, "{ZORV_XDICTIONARY");

@@ -21,8 +21,10 @@ public:
     explicit ObjectWriter(GroupWriter& out) : m_out(out), m_fields(out) {}
 
     FieldWriter& fields() { return m_fields; }
-    void setIsOnSheet(bool isOnSheet) { m_isOnSheet = isOnSheet; } // the next entities
-    void setLayout(const ZrString& name) { m_layout = name; }      // theirs, if it is to be named
+    void setIsOnSheet(bool isOnSheet) { m_isOnSheet = isOnSheet; }     // the next entities
+    void setLayout(const ZrString& name) { m_layout = name; }          // theirs, if it is to be named
+    void setFreeHandles(std::uint64_t first) { m_freeHandle = first; } // for objects that are in no drawing
+    std::uint64_t freeHandle() { return m_freeHandle++; }
 
     void writeEntity(const ZrDbEntity& entity); // without its vertices or attributes
     void writeRecord(const ExchangeTable& table, const ZrDbObject& record);
@@ -42,6 +44,7 @@ private:
     FieldWriter m_fields;
     bool m_isOnSheet = false;
     ZrString m_layout;
+    std::uint64_t m_freeHandle = 0; // 0: they have none
     // Those of the last entity: the next one has them, too, as a rule.
     const ZrRxClass* m_class = nullptr;
     const ExchangeClass* m_known = nullptr;

@@ -6,6 +6,7 @@
 
 #include "database/base/default_drawing.h"
 #include "database/entity/parts.h"
+#include "database/exchange/dimension_pictures.h"
 #include "database/exchange/foreign.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange_files.h"
@@ -247,7 +248,7 @@ private:
         FieldReader fields(m_object, *this);
         const ZrString name = fields.valueOr(2, ZrString());
         const bool isShapeFile = kind.kind == SymbolKind::TextStyle && name.empty();
-        if (name.empty() && !isShapeFile)
+        if ((name.empty() && !isShapeFile) || isComputed(m_object.find(2)))
             return;
         if (ZrDbObjectId id;
             kind.kind != SymbolKind::Viewport && !isShapeFile && table.getAt(name, id) == Zorv::eOk) {
@@ -265,11 +266,18 @@ private:
 
     // Entities
 
+    static bool isComputed(const Group* name)
+    {
+        return name && name->text.starts_with(computedBlock);
+    }
+
     void readBlock()
     {
         const Group* const name = m_object.find(2);
         if (m_object.type() != "BLOCK" || !name)
             return;
+        if (isComputed(name))
+            return forEachObject("ENDBLK", [] {});
         const ZrDbObjectId id = byName(SymbolKind::Block, decoded(name->text));
         {
             const FieldReader fields(m_object, *this);
@@ -299,7 +307,6 @@ private:
 
     void readEntity(ZrDbStub* block)
     {
-        const bool areBlocksRead = !block;
         if (!block) {
             if (!m_lastSpace || !m_object.owner || m_object.owner != m_lastOwner)
                 m_lastSpace = spaceOfObject();
@@ -307,54 +314,14 @@ private:
             block = m_lastSpace;
         }
         ZrDbEntity* entity = makeEntity(m_object, *this);
-        if (!entity) {
-            const Group* const picture = m_object.find(2);
-            if (!picture || picture->text.empty())
-                addPicture();
-            else if (areBlocksRead && isEmptyBlock(decoded(picture->text)))
-                drawPicture(decoded(picture->text));
-            if ((entity = makeStandIn(m_object, *this)))
-                zr::readEntity(*entity, m_object, *this);
-        }
+        if (!entity && (entity = makeStandIn(m_object, *this)))
+            zr::readEntity(*entity, m_object, *this);
         if (entity) {
             append(entity, block, m_object.handle);
             readParts(*entity);
         } else if (!readNote(block)) {
             ++m_report.leftOut[decoded(m_object.type())];
         }
-    }
-
-    bool isEmptyBlock(const ZrString& name)
-    {
-        ZrDbObjectId id;
-        return tableOf(SymbolKind::Block)->getAt(name, id) != Zorv::eOk || !zrdbSpaceOf(id)->first();
-    }
-
-    // False: it is no dimension.
-    bool drawPicture(const ZrString& name)
-    {
-        const std::vector<ZrDbEntity*> pieces = drawDimension(m_object, *this);
-        for (ZrDbEntity* const piece : pieces)
-            append(piece, byName(SymbolKind::Block, name), 0);
-        return !pieces.empty();
-    }
-
-    // Other programs expect that a dimension names a block.
-    void addPicture()
-    {
-        ZrString name;
-        do
-            name = ZrString::format(L"*D0%d", ++m_pictures);
-        while (tableOf(SymbolKind::Block)->has(name));
-        if (!drawPicture(name))
-            return;
-        m_pictureName = toUtf8(name);
-        Group group;
-        group.code = 2;
-        group.kind = GroupKind::Text;
-        group.text = m_pictureName;
-        m_object.groups.insert(m_object.groups.begin() + static_cast<std::ptrdiff_t>(m_object.body), group);
-        ++m_object.bodyEnd;
     }
 
     bool readNote(ZrDbStub* block)
@@ -584,8 +551,6 @@ private:
     std::string_view m_layerName;
     ZrDbStub* m_layer = nullptr;
     std::uint64_t m_lastOwner = 0;
-    int m_pictures = 0; // that were missing
-    std::string m_pictureName;
     ZrDbStub* m_lastSpace = nullptr;
     ZrDbExchangeReport& m_report;
 };

@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "database/entity/parts.h"
+#include "database/exchange/dimension_pictures.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/old_forms.h"
 #include "database/exchange/viewport_fields.h"
@@ -115,7 +116,7 @@ class Release12Writer
 {
 public:
     Release12Writer(ZrDbDatabase& database, GroupWriter& out, ZrDbExchangeReport& report)
-        : m_imp(*database.imp()), m_out(out), m_report(report)
+        : m_imp(*database.imp()), m_out(out), m_report(report), m_pictures(database)
     {
     }
 
@@ -123,7 +124,11 @@ public:
     {
         section("HEADER", [&] { writeHeader(); });
         section("TABLES", [&] { writeTables(); });
-        section("BLOCKS", [&] { forEachBlock([&](const ZrDbBlockTableRecord& block) { write(block); }); });
+        section("BLOCKS", [&] {
+            forEachBlock([&](const ZrDbBlockTableRecord& block) { write(block); });
+            for (const DimensionPictures::Block& block : m_pictures.blocks())
+                write(block);
+        });
         section("ENTITIES", [&] {
             writeEntities(m_imp.modelSpace);
             writeEntities(m_imp.paperSpace);
@@ -258,6 +263,21 @@ private:
         m_out.text(8, "0");
     }
 
+    void write(const DimensionPictures::Block& block)
+    {
+        const ZrString name = m_names.of(SymbolKind::Block, block.name);
+        m_out.text(0, "BLOCK");
+        m_out.text(8, "0");
+        m_out.text(2, name);
+        m_out.integer(70, BlockFlag::Anonymous);
+        m_out.point(10, ZrGePoint3d());
+        m_out.text(3, name);
+        for (const auto& piece : block.pieces)
+            writeInOldForm(*piece);
+        m_out.text(0, "ENDBLK");
+        m_out.text(8, "0");
+    }
+
     void leaveOut(const ZrDbBlockTableRecord& sheet)
     {
         for (ZrDbStub* stub = sheet.space()->first(true); stub; stub = ZrDbSpace::next(stub, true))
@@ -302,6 +322,7 @@ private:
         GroupWriter written(true, 16);
         ObjectWriter writer(written);
         writer.setIsOnSheet(m_isOnSheet);
+        writer.fields().pictures = &m_pictures;
         if (!writer.writeOriginal(entity)) {
             writer.writeEntity(entity);
             writer.writeXData(entity);
@@ -390,6 +411,7 @@ private:
     ZrDbImpDatabase& m_imp;
     GroupWriter& m_out;
     ZrDbExchangeReport& m_report;
+    const DimensionPictures m_pictures;
     OldNames m_names;
     bool m_isOnSheet = false;
 };

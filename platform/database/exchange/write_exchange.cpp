@@ -1,5 +1,6 @@
 // Writes a drawing section by section: header, classes, tables, blocks, entities, other objects.
 #include "database/entity/parts.h"
+#include "database/exchange/dimension_pictures.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/release_12.h"
 #include "database/exchange_files.h"
@@ -25,8 +26,9 @@ class ExchangeWriter
 {
 public:
     ExchangeWriter(ZrDbDatabase& database, GroupWriter& out, const ZrDbExchangeOptions& options)
-        : m_imp(*database.imp()), m_out(out), m_objects(out), m_options(options)
+        : m_imp(*database.imp()), m_out(out), m_objects(out), m_options(options), m_pictures(database)
     {
+        m_fields.pictures = &m_pictures;
     }
 
     void run()
@@ -70,7 +72,7 @@ private:
         m_out.text(9, "$DWGCODEPAGE");
         m_out.codePage(3);
         m_out.text(9, "$HANDSEED");
-        m_out.handle(5, m_imp.handseed());
+        m_out.handle(5, m_imp.handseed() + m_pictures.handleCount());
         for (const ZrHdrMethod& variable : *zrdbName2HdrMethod()) {
             const ZrDbHeaderValue value = variable.get(m_imp.header());
             if (const auto* const id = std::get_if<ZrDbObjectId>(&value); id && id->isErased())
@@ -125,7 +127,22 @@ private:
             m_out.integer(70, records->recordCount());
             for (int i = 0; i < records->recordCount(); ++i)
                 writeRecord(table, records->idAt(i));
+            if (table.kind == SymbolKind::Block)
+                writePictureRecords(*stub);
             m_out.text(0, "ENDTAB");
+        }
+    }
+
+    void writePictureRecords(const ZrDbStub& table)
+    {
+        m_objects.setFreeHandles(m_imp.handseed());
+        for (const DimensionPictures::Block& block : m_pictures.blocks()) {
+            m_out.text(0, "BLOCK_RECORD");
+            m_out.handle(5, m_objects.freeHandle());
+            m_out.handle(330, table.handle);
+            m_out.text(100, "ZrDbSymbolTableRecord");
+            m_out.text(100, "ZrDbBlockTableRecord");
+            m_out.text(2, block.name);
         }
     }
 
@@ -172,6 +189,25 @@ private:
             m_out.text(0, "ENDBLK");
             m_out.text(8, "0");
         }
+        for (const DimensionPictures::Block& block : m_pictures.blocks())
+            writePicture(block);
+    }
+
+    void writePicture(const DimensionPictures::Block& block)
+    {
+        m_out.text(0, "BLOCK");
+        m_out.text(100, "ZrDbEntity");
+        m_out.text(8, "0");
+        m_out.text(100, "ZrDbBlockBegin");
+        m_out.text(2, block.name);
+        m_out.integer(70, BlockFlag::Anonymous);
+        m_out.point(10, ZrGePoint3d());
+        m_out.text(3, block.name);
+        m_objects.setIsOnSheet(false);
+        for (const auto& piece : block.pieces)
+            m_objects.writeEntity(*piece);
+        m_out.text(0, "ENDBLK");
+        m_out.text(8, "0");
     }
 
     void writeEntities(ZrDbObjectId block)
@@ -235,6 +271,7 @@ private:
     ObjectWriter m_objects;
     FieldWriter& m_fields = m_objects.fields();
     const ZrDbExchangeOptions& m_options;
+    const DimensionPictures m_pictures;
 };
 
 } // namespace

@@ -74,8 +74,6 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::appendZrDbEntity(ZrDbObjectId& id, ZrDbE
     id = {};
     if (!entity)
         return Zorv::eNullObject;
-    if (!entity->impEntity()->canBeKept())
-        return Zorv::eNotApplicable;
     ZrDbImpDatabase* const database = imp()->database();
     if (!database)
         return Zorv::eNoDatabase;

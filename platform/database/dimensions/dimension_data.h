@@ -1,0 +1,57 @@
+// What all dimensions keep.
+#pragma once
+
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbImpEntity.h"
+
+class ZrDbDimension;
+
+namespace zr
+{
+
+class DimensionData : public ZrDbImpEntity
+{
+public:
+    static constexpr int mostPoints = 6;
+
+    int tcode() const override { return 23; }
+    const ZrDbExtrusion* extrusion() const override { return &plane; }
+    // Beside what is dragged: the values below stand for a style.
+    bool isSize() const { return !style && !stub(); }
+    ZrDbStub* usedStyle() const;
+
+    ZrDbStub* style = nullptr; // null: the drawing's current one
+#define ZR_DIMENSION_VARIABLE(type, getter, setter, initial) type getter = initial;
+#include "database/dimension_variables.inc"
+#undef ZR_DIMENSION_VARIABLE
+    ZrGeVector3d textWay; // of a size, from the usual place
+    bool isDynamic = false;
+
+    ZrGePoint3d points[mostPoints]; // what they are says each kind
+    ZrDbExtrusion plane;
+    double elevation = 0;
+    ZrString text;
+    // Angles in the plane, from its X axis.
+    double rotation = 0;     // of the dimension line
+    double oblique = 0;      // of the extension lines; 0: upright on the dimension line
+    double textRotation = 0; // from its horizontal; 0: as the style has it
+    double horizontal = 0;   // where horizontal texts run, and what ordinates are measured along
+    double leaderLength = 0; // from a radius to its text; 0: the usual one
+    bool isAlongX = false;   // of an ordinate
+    bool hasLeader = false;  // of an arc length
+    bool isTextPlaced = false;
+    ZrGePoint3d textPlace; // its middle, if somebody has placed it
+
+    // A picture that came with it, and holds until the dimension changes. It may have been moved.
+    ZrDbStub* shownBlock() const; // null: there is none, or nothing in it
+
+    ZrDbStub* block = nullptr;
+    ZrGeVector3d blockWay;
+};
+
+DimensionData& dataOf(const ZrDbDimension* dimension);
+// The values of its style, and its own ones. Programs and files keep those in its extended data, as a list
+// "DSTYLE" of group codes and values.
+ZrDbHeader lookOf(const ZrDbDimension& dimension);
+
+} // namespace zr

@@ -1,0 +1,197 @@
+#include "database/dimensions/measured_text.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/unit_texts.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+
+namespace zr
+{
+
+struct MeasuredText::Units {
+    int units, decimals, zeros;
+    int toleranceDecimals, toleranceZeros;
+    double factor, rounding;
+    ZrString form; // what stands round the value
+};
+
+namespace
+{
+
+constexpr int windowsDecimal = 6, decimal = 2, architectural = 4, fractional = 5;
+
+double rounded(double value, double step)
+{
+    return step > 0 ? std::round(value / step) * step : value;
+}
+
+// "1 3/4" with a stacked fraction, as DIMFRAC has it: level, slanted, in line.
+ZrString withStack(const ZrString& text, int kind)
+{
+    constexpr wchar_t dividers[] = {L'/', L'#'};
+    const std::size_t slash = text.find(L'/');
+    if (slash == text.npos || kind < 0 || kind > 1)
+        return text;
+    const auto isDigit = [&](std::size_t at) {
+        return at < text.size() && text[at] >= L'0' && text[at] <= L'9';
+    };
+    std::size_t from = slash, to = slash + 1;
+    while (from > 0 && isDigit(from - 1))
+        --from;
+    while (isDigit(to))
+        ++to;
+    const std::size_t whole = from > 0 && text[from - 1] == L' ' ? from - 1 : from;
+    return text.substr(0, whole) + L"\\S" + text.substr(from, slash - from) + ZrString(1, dividers[kind]) +
+           text.substr(slash + 1, to - slash - 1) + L";" + text.substr(to);
+}
+
+// "<>" in the form is where the value stands; without one the form follows it. The usual prefix gives way to
+// another one.
+ZrString inForm(const ZrString& value, const ZrString& form, const wchar_t* mark, const ZrString& usualPrefix)
+{
+    const std::size_t at = form.find(mark);
+    if (at == form.npos)
+        return usualPrefix + value + form;
+    return (at > 0 ? form.substr(0, at) : usualPrefix) + value + form.substr(at + 2);
+}
+
+ZrString stacked(const ZrString& upper, const ZrString& lower, double height)
+{
+    return ZrString::format(L"{\\H%gx;\\S%s^%s;}", height, upper.c_str(), lower.c_str());
+}
+
+// Signs by their codes, as in texts of one line.
+ZrString withSigns(ZrString text)
+{
+    const struct {
+        const wchar_t *code, *sign;
+    } signs[] = {{L"%%c", L"\u2205"}, {L"%%C", L"\u2205"}, {L"%%d", L"\u00B0"},
+                 {L"%%D", L"\u00B0"}, {L"%%p", L"\u00B1"}, {L"%%P", L"\u00B1"}};
+    for (const auto& each : signs)
+        text.replaceAll(each.code, each.sign);
+    return text;
+}
+
+} // namespace
+
+MeasuredText::Units MeasuredText::mainUnits() const
+{
+    return {m_look.dimlunit() == windowsDecimal ? decimal : m_look.dimlunit(),
+            m_look.dimdec(),
+            m_look.dimzin(),
+            m_look.dimtdec(),
+            m_look.dimtzin(),
+            1,
+            m_look.dimrnd(),
+            withSigns(m_look.dimpost())};
+}
+
+MeasuredText::Units MeasuredText::alternateUnits() const
+{
+    constexpr int stackedArchitectural = 4, stackedFractional = 5, unstackedArchitectural = 6;
+    const int units = m_look.dimaltu();
+    return {units == stackedArchitectural || units == unstackedArchitectural ? architectural
+            : units == stackedFractional || units == 7                       ? fractional
+            : units == 8                                                     ? decimal
+                                                                             : units,
+            m_look.dimaltd(),
+            m_look.dimaltz(),
+            m_look.dimalttd(),
+            m_look.dimalttz(),
+            m_look.dimaltf(),
+            m_look.dimaltrnd(),
+            withSigns(m_look.dimapost())};
+}
+
+// Below 0 the factor of lengths holds only on sheets.
+double MeasuredText::measured() const
+{
+    const double value = m_dimension.measurement(), factor = m_look.dimlfac();
+    const ZrDbDatabase* const drawing = m_dimension.database();
+    const bool isInModel = !drawing || m_dimension.blockId() == drawing->modelSpaceId();
+    if (m_dimension.isAngular() || factor == 0 || (factor < 0 && isInModel))
+        return value;
+    return value * std::abs(factor);
+}
+
+ZrString MeasuredText::number(double value, const Units& units, int decimals, int zeros) const
+{
+    constexpr int decimalDegrees = 0, noLeading = 1, noTrailing = 2;
+    if (m_dimension.isAngular()) {
+        const int left = m_look.dimazin();
+        const ZrString angle = angleText(value, {m_look.dimaunit(), m_look.dimadec(),
+                                                 (left & noLeading ? DimZin::NoLeadingZeros : 0) |
+                                                     (left & noTrailing ? DimZin::NoTrailingZeros : 0)});
+        return m_look.dimaunit() == decimalDegrees ? angle + L"\u00B0" : angle;
+    }
+    const ZrString text = distanceText(value, {units.units, decimals, zeros});
+    if (units.units == architectural || units.units == fractional)
+        return withStack(text, m_look.dimfrac());
+    const ZrString& separator = m_look.dimdsep();
+    return separator.empty() ? text : ZrString(text).replaceAll(L".", separator);
+}
+
+ZrString MeasuredText::withTolerance(double value, const Units& units) const
+{
+    const double scale = m_dimension.isAngular() ? std::acos(-1.0) / 180 : units.factor;
+    const double more = m_look.dimtp() * scale, less = m_look.dimtm() * scale;
+    const auto text = [&](double each) {
+        return number(each, units, units.toleranceDecimals, units.toleranceZeros);
+    };
+    const auto main = [&](double each) {
+        return number(rounded(each, units.rounding), units, units.decimals, units.zeros);
+    };
+    if (m_look.dimlim())
+        return stacked(main(value + more), main(value - less), m_look.dimtfac());
+    if (!m_look.dimtol())
+        return main(value);
+    if (more == less)
+        return main(value) + L"\u00B1" + text(more);
+    const auto withSign = [&](double each, const wchar_t* sign) {
+        return each == 0 ? L" " + text(0)
+                         : (each < 0 ? ZrString(sign[0] == L'+' ? L"-" : L"+") : ZrString(sign)) +
+                               text(std::abs(each));
+    };
+    return main(value) + stacked(withSign(more, L"+"), withSign(less, L"-"), m_look.dimtfac());
+}
+
+ZrString MeasuredText::usualPrefix() const
+{
+    return m_dimension.isKindOf(ZrDbRadialDimension::desc())      ? L"R"
+           : m_dimension.isKindOf(ZrDbDiametricDimension::desc()) ? L"\u2205"
+                                                                  : L"";
+}
+
+ZrString MeasuredText::value() const
+{
+    const Units units = mainUnits();
+    return inForm(withTolerance(measured(), units), units.form, measuredMark, usualPrefix());
+}
+
+ZrString MeasuredText::alternate() const
+{
+    const Units units = alternateUnits();
+    return L"[" + inForm(withTolerance(measured() * units.factor, units), units.form, alternateMark, L"") +
+           L"]";
+}
+
+ZrString MeasuredText::contents() const
+{
+    const ZrString& own = m_dimension.dimensionText();
+    if (own == L" ")
+        return {};
+    const bool hasAlternate = m_look.dimalt() && !m_dimension.isAngular();
+    const bool placesAlternate = own.find(alternateMark) != own.npos;
+    const ZrString all = hasAlternate && !placesAlternate ? value() + L" " + alternate() : value();
+    if (own.empty())
+        return all;
+    // What stands behind \X belongs below the dimension line.
+    return withSigns(own)
+        .replaceAll(L"\\X", L"\\P")
+        .replaceAll(measuredMark, all)
+        .replaceAll(alternateMark, placesAlternate ? alternate() : ZrString(alternateMark));
+}
+
+} // namespace zr

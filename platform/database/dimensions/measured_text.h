@@ -1,0 +1,39 @@
+// The text of a dimension, with the codes of paragraphs.
+#pragma once
+
+#include "database/ZrDbHeader.h"
+
+class ZrDbDimension;
+
+namespace zr
+{
+
+inline constexpr const wchar_t* measuredMark = L"<>";  // in texts: here stands the value
+inline constexpr const wchar_t* alternateMark = L"[]"; // and here the one in other units
+
+class MeasuredText
+{
+public:
+    MeasuredText(const ZrDbDimension& dimension, const ZrDbHeader& look)
+        : m_dimension(dimension), m_look(look)
+    {
+    }
+
+    ZrString contents() const; // empty: none is wanted
+    ZrString value() const;    // with prefix, suffix and tolerances
+
+private:
+    struct Units;
+    Units mainUnits() const;
+    Units alternateUnits() const;
+    ZrString number(double value, const Units& units, int decimals, int zeros) const;
+    ZrString withTolerance(double value, const Units& units) const;
+    ZrString alternate() const;
+    ZrString usualPrefix() const;
+    double measured() const;
+
+    const ZrDbDimension& m_dimension;
+    const ZrDbHeader& m_look;
+};
+
+} // namespace zr

@@ -1,0 +1,241 @@
+// How a dimension looks: its style, and values of its own in extended data,
+//   1000 "DSTYLE", 1002 "{", 1070 group code, value, …, 1002 "}"
+// behind whichever program's name, so that files and list programs find them where they expect them.
+#include <algorithm>
+
+#include "database/classic_lists.h"
+#include "database/dimensions/dimension_data.h"
+#include "database/group_lists.h"
+#include "database/symbol_records.h"
+#include "database/symbol_tables.h"
+#include "database/text/used_style.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbImpDatabase.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+constexpr int programName = 1001, text = 1000, brace = 1002, handle = 1005, real = 1040, number = 1070;
+constexpr const wchar_t* usualProgram = L"ZORV";
+constexpr int decimalSeparator = 278; // a character by its number
+
+struct Row {
+    int code;
+    const wchar_t* variable;
+};
+constexpr Row rows[] = {
+#define ZR_DIMENSION(code, variable) {code, L## #variable},
+#include "database/dimension_style_groups.inc"
+#undef ZR_DIMENSION
+};
+
+bool isText(const resbuf& item, int type, const wchar_t* wanted)
+{
+    return item.restype == type && item.value.stringValue &&
+           ZrString(item.value.stringValue).equalsNoCase(wanted);
+}
+
+// The opening brace. Null: it has no values of its own.
+resbuf* openingBrace(resbuf* data)
+{
+    for (; data && data->next; data = data->next)
+        if (isText(*data, text, L"DSTYLE") && isText(*data->next, brace, L"{"))
+            return data->next;
+    return nullptr;
+}
+
+template <class Visit> void forEachValue(const resbuf* opening, const Visit& visit)
+{
+    for (const resbuf* item = opening ? opening->next : nullptr;
+         item && item->restype == number && item->next; item = item->next->next)
+        visit(item->value.shortValue, *item->next);
+}
+
+long long wholeNumber(const resbuf& item)
+{
+    switch (zrutValueKind(item.restype)) {
+    case ValueKind::Short: return item.value.shortValue;
+    case ValueKind::Long: return item.value.longValue;
+    case ValueKind::Real: return static_cast<long long>(std::clamp(item.value.realValue, -1e9, 1e9));
+    default: return 0;
+    }
+}
+
+// Of the kind that `value` has.
+void take(const resbuf& item, int code, const ZrDbDatabase* drawing, ZrDbHeaderValue& value)
+{
+    const auto get = [&]<class T>(T& plain) {
+        if constexpr (std::is_same_v<T, ZrString>) {
+            const auto letter = static_cast<wchar_t>(wholeNumber(item));
+            if (code == decimalSeparator)
+                plain = letter > 0 ? ZrString(1, letter) : ZrString();
+            else if (item.restype == text)
+                plain = item.value.stringValue;
+        } else if constexpr (std::is_same_v<T, ZrCmColor>) {
+            plain.setColorIndex(static_cast<short>(wholeNumber(item)));
+        } else if constexpr (std::is_same_v<T, ZrDbObjectId>) {
+            if (item.restype == handle && drawing)
+                plain = drawing->imp()->find(std::wcstoull(item.value.stringValue, nullptr, 16));
+        } else if constexpr (std::is_same_v<T, double>) {
+            plain = item.restype == real ? item.value.realValue : static_cast<double>(wholeNumber(item));
+        } else if constexpr (std::is_integral_v<T>) {
+            plain = static_cast<T>(wholeNumber(item));
+        }
+    };
+    std::visit(get, value);
+}
+
+resbuf* made(int type, const wchar_t* value)
+{
+    resbuf* const item = zrutNewRb(type);
+    item->value.stringValue = strsave(value);
+    return item;
+}
+
+resbuf* itemOf(int code, const ZrDbHeaderValue& value)
+{
+    const auto whole = [](long long plain) {
+        resbuf* const item = zrutNewRb(number);
+        item->value.shortValue = static_cast<short>(plain);
+        return item;
+    };
+    const auto make = [&]<class T>(const T& plain) -> resbuf* {
+        if constexpr (std::is_same_v<T, ZrString>)
+            return code == decimalSeparator ? whole(plain.empty() ? 0 : plain[0]) : made(text, plain);
+        else if constexpr (std::is_same_v<T, ZrCmColor>)
+            return whole(plain.colorIndex());
+        else if constexpr (std::is_same_v<T, ZrDbObjectId>)
+            return made(handle, ZrString::format(L"%llX", plain.handle().value()));
+        else if constexpr (std::is_integral_v<T>)
+            return whole(plain);
+        else if constexpr (std::is_same_v<T, double>) {
+            resbuf* const item = zrutNewRb(real);
+            item->value.realValue = plain;
+            return item;
+        } else
+            return nullptr;
+    };
+    return std::visit(make, value);
+}
+
+// Those of the program that has values of the dimension, or the usual one with none yet.
+ValueList dataWithBraces(const ZrDbDimension& dimension)
+{
+    const ValueList all(dimension.xData());
+    const resbuf* program = nullptr;
+    const resbuf* const opening = openingBrace(all.get());
+    for (const resbuf* item = all.get(); item && item != opening; item = item->next)
+        if (item->restype == programName)
+            program = item;
+    if (opening && program)
+        return ValueList(dimension.xData(program->value.stringValue));
+    ValueList data(dimension.xData(usualProgram));
+    if (!data)
+        data.reset(made(programName, usualProgram));
+    resbuf* last = data.get();
+    while (last->next)
+        last = last->next;
+    last->next = made(text, L"DSTYLE");
+    last->next->next = made(brace, L"{");
+    last->next->next->next = made(brace, L"}");
+    return data;
+}
+
+void replaceValue(resbuf* opening, int code, resbuf* value)
+{
+    for (resbuf* item = opening->next; item && item->restype == number && item->next; item = item->next->next)
+        if (item->value.shortValue == code) {
+            resbuf* const old = item->next;
+            value->next = old->next;
+            item->next = value;
+            old->next = nullptr;
+            zrutRelRb(old);
+            return;
+        }
+    resbuf* const mark = zrutNewRb(number);
+    mark->value.shortValue = static_cast<short>(code);
+    mark->next = value;
+    value->next = opening->next;
+    opening->next = mark;
+}
+
+// A style may have another one for each kind of dimension: its name, "$", and the number of the kind.
+ZrDbStub* styleFor(const ZrDbDimension& dimension, ZrDbStub* style)
+{
+    const struct {
+        const ZrRxClass* kind;
+        int number;
+    } kinds[] = {{ZrDbLinearDimension::desc(), 0},        {ZrDb2LineAngularDimension::desc(), 2},
+                 {ZrDb3PointAngularDimension::desc(), 2}, {ZrDbDiametricDimension::desc(), 3},
+                 {ZrDbRadialDimension::desc(), 4},        {ZrDbOrdinateDimension::desc(), 6}};
+    const auto* const kind =
+        std::ranges::find_if(kinds, [&](const auto& each) { return dimension.isKindOf(each.kind); });
+    const auto* const record = style ? ZrDbSymbolTableRecord::cast(style->slowObject()) : nullptr;
+    const ZrDbStub* const owner = style ? style->owner : nullptr;
+    const auto* const table =
+        owner ? ZrDbSymbolTable::cast(const_cast<ZrDbStub*>(owner)->slowObject()) : nullptr;
+    ZrDbObjectId own;
+    if (kind == std::end(kinds) || !record || !table ||
+        table->getAt(ZrString::format(L"%s$%d", record->getName().c_str(), kind->number), own) != Zorv::eOk)
+        return style;
+    return own;
+}
+
+} // namespace
+
+ZrDbStub* zr::DimensionData::usedStyle() const
+{
+    return style || !database() ? style : static_cast<ZrDbStub*>(database()->header().dimstyle());
+}
+
+ZrDbHeader zr::lookOf(const ZrDbDimension& dimension)
+{
+    ZrDbStub* const style = styleFor(dimension, dataOf(&dimension).usedStyle());
+    const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
+    ZrDbHeader look;
+    if (record)
+        record->getDimstyleData(look);
+    const auto* const extras = dimension.imp()->extras();
+    if (!extras || extras->xdata.empty())
+        return look;
+    const ZrDbDatabase* const drawing = drawingOf(dimension);
+    const ValueList data(dimension.xData());
+    forEachValue(openingBrace(data.get()), [&](int code, const resbuf& item) {
+        const auto* const row = std::ranges::find(rows, code, &Row::code);
+        const ZrHdrMethod* const variable =
+            row == std::end(rows) ? nullptr : zrdbName2HdrMethod()->lookupHdrMethod(row->variable);
+        if (!variable)
+            return;
+        ZrDbHeaderValue value = variable->get(look);
+        take(item, code, drawing, value);
+        variable->set(look, value); // what is out of range stays as the style has it
+    });
+    return look;
+}
+
+ZrDbHeaderValue ZrDbDimension::variable(const wchar_t* name) const
+{
+    const ZrHdrMethod* const variable = zrdbName2HdrMethod()->lookupHdrMethod(name);
+    return variable ? variable->get(zr::lookOf(*this)) : ZrDbHeaderValue();
+}
+
+Status ZrDbDimension::setVariable(const wchar_t* name, const ZrDbHeaderValue& value)
+{
+    const auto* const row = std::ranges::find_if(
+        rows, [&](const Row& each) { return ZrString(name).equalsNoCase(each.variable); });
+    const ZrHdrMethod* const variable = zrdbName2HdrMethod()->lookupHdrMethod(name);
+    if (row == std::end(rows) || !variable)
+        return Zorv::eKeyNotFound;
+    ZrDbHeader possible;
+    if (const Status status = variable->set(possible, value); status != Zorv::eOk)
+        return status;
+    ValueList data = dataWithBraces(*this);
+    if (database())
+        database()->registerApp(data->value.stringValue);
+    replaceValue(openingBrace(data.get()), row->code, itemOf(row->code, value));
+    const Status status = setXData(data.get());
+    return status == Zorv::eOk ? recomputeDimBlock() : status;
+}

@@ -1,0 +1,108 @@
+#include "database/dimensions/size_picture.h"
+
+#include <cmath>
+#include <iterator>
+
+#include "database/dimensions/figure.h"
+#include "database/unit_texts.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "gi/ZrGiTextStyle.h"
+#include "gi/ZrGiWorldDraw.h"
+
+namespace zr
+{
+namespace
+{
+
+ZrGiTextStyle textStyle(const ZrDbDimension& size)
+{
+    ZrGiTextStyle style;
+    if (const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase())
+        fromZrDbTextStyle(style, drawing->textstyle());
+    style.setTextSize(size.dimtxt() * size.dimscale());
+    return style;
+}
+
+void drawFrame(ZrGiGeometry& geometry, const ZrGePoint3d& corner, const ZrGeVector3d& width,
+               const ZrGeVector3d& height)
+{
+    const ZrGePoint3d frame[] = {corner, corner + width, corner + width + height, corner + height, corner};
+    geometry.polyline(static_cast<unsigned>(std::size(frame)), frame);
+}
+
+template <class Visit>
+void forEachLine(const DimensionFigure& figure, const ZrDbDimension& size, const Visit& visit)
+{
+    if (!figure.isArc)
+        visit(figure.ends[0], figure.ends[1]);
+    const bool isLeftOut[] = {size.dimse1(), size.dimse2()};
+    for (const int end : {0, 1})
+        if (figure.origins[end] && !isLeftOut[end])
+            visit(*figure.origins[end], figure.ends[end]);
+}
+
+} // namespace
+
+ZrGeVector3d readable(const ZrGeVector3d& direction, const ZrGeVector3d& normal)
+{
+    const ZrGeVector3d x = normal.perpVector(), y = normal.crossProduct(x);
+    constexpr double nearlyUpright = 1e-6;
+    const double along = direction.dotProduct(x);
+    const bool isBackwards = along < -nearlyUpright || (along < nearlyUpright && direction.dotProduct(y) < 0);
+    return isBackwards ? -direction : direction;
+}
+
+ZrString sizeText(const ZrDbDimension& size)
+{
+    constexpr int decimalDegrees = 0;
+    if (!size.isAngular())
+        return distanceText(size.measurement(), {size.dimlunit(), size.dimdec()});
+    const ZrString angle = angleText(size.measurement(), {size.dimaunit(), size.dimadec()});
+    return size.dimaunit() == decimalDegrees ? angle + L"\u00B0" : angle;
+}
+
+void drawSize(const ZrDbDimension& size, const ZrGeVector3d& textWay, ZrGiWorldDraw& draw)
+{
+    DimensionFigure figure;
+    size.getFigure(figure);
+    const ZrGeVector3d normal = size.normal();
+    ZrGiGeometry& geometry = draw.geometry();
+    forEachLine(figure, size, [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
+        const ZrGePoint3d line[] = {from, to};
+        geometry.polyline(2, line);
+    });
+    if (figure.radius > 0)
+        geometry.circularArc(figure.centre, figure.radius, normal, figure.arcStart, figure.sweep);
+    for (const ZrGePoint3d& end : figure.ends)
+        geometry.circle(end, size.dimasz() * size.dimscale() / 4, normal);
+
+    const ZrString text = size.shownText();
+    const ZrGiTextStyle style = textStyle(size);
+    const double gap = std::abs(size.dimgap()) * size.dimscale();
+    const ZrGePoint2d extents = style.extents(text, false, -1, false, &draw);
+    const ZrGeVector3d along = readable(figure.direction, normal), up = normal.crossProduct(along);
+    const ZrGePoint3d start = figure.text + textWay - along * (extents.x / 2) - up * (style.textSize() / 2);
+    geometry.text(start, normal, along, text, -1, false, style);
+    if (size.dimgap() < 0)
+        drawFrame(geometry, start - (along + up) * gap, along * (extents.x + 2 * gap),
+                  up * (style.textSize() + 2 * gap));
+}
+
+ZrDbExtents extentsOfSize(const ZrDbDimension& size, const ZrGeVector3d& textWay)
+{
+    DimensionFigure figure;
+    size.getFigure(figure);
+    ZrDbExtents extents;
+    extents.grow(figure.text + textWay);
+    forEachLine(figure, size, [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
+        extents.grow(from);
+        extents.grow(to);
+    });
+    for (const ZrGePoint3d& end : figure.ends)
+        extents.grow(end);
+    return extents;
+}
+
+} // namespace zr
