@@ -3,7 +3,7 @@
 #include "host/drawing_window.h"
 #include "host/face.h"
 
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/editor_notices.h"
 #include "pal/Seat.h"

@@ -1,6 +1,6 @@
 // What a user sees of the drawing.
 #include "application/current_drawing.h"
-#include "commandloop/display_services.h"
+#include "cursor/cursor_services.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -10,6 +10,7 @@
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
+#include "display/display_services.h"
 #include "display/pixel_conversions.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpManager.h"

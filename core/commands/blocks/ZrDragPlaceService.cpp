@@ -6,7 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "blocks/ZrPlaceService.h"
 #include "commandloop/application_services.h"
-#include "commandloop/display_services.h"
+#include "cursor/cursor_services.h"
 #include "reporting/usage_client.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxClass.h"

@@ -2,7 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/display_services.h"
+#include "commandline/text_window.h"
 #include "coordinates/message_names.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"

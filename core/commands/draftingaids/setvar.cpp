@@ -6,7 +6,7 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/display_services.h"
+#include "commandline/text_window.h"
 #include "commandloop/machine.h"
 #include "coordinates/status_line.h"
 #include "database/classic_numbers.h"

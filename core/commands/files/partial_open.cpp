@@ -3,7 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "base/codes.h"
-#include "commandloop/display_services.h"
+#include "commandline/text_window.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_tables.h"

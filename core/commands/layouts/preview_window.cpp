@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "application/messages.h"
-#include "commandloop/display_services.h"
 #include "database/classic_print.h"
+#include "display/display_services.h"
 #include "display/ZrDisplay.h"
 #include "dragging/CDraggerTool.h"
 #include "layouts/message_names.h"

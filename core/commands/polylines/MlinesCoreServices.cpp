@@ -1,7 +1,6 @@
 // What dialogs for multiline styles ask and do.
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/display_services.h"
 #include "database/classic_files.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
@@ -9,6 +8,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbMlineStyle.h"
+#include "display/display_services.h"
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
 #include "polylines/message_names.h"

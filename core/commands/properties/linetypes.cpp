@@ -6,7 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/display_services.h"
+#include "commandline/text_window.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/LinetypeFiling.h"

@@ -6,7 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/display_services.h"
+#include "commandline/text_window.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/classic_text.h"

@@ -4,8 +4,8 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "commandline/text_window.h"
 #include "commandloop/application_services.h"
-#include "commandloop/display_services.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "hostui/command_dialogs.h"

@@ -3,7 +3,7 @@
 #include "application/messages.h"
 #include "application/open_file.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/display_services.h"
+#include "commandline/text_window.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"

@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "commandloop/display_segments.h"
+#include "display/display_segments.h"
 #include "display/entity_segments.h"
 #include "display/pixel_conversions.h"
 #include "gi/ZrGiWorldDraw.h"

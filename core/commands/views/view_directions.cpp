@@ -6,9 +6,9 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/display_services.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "display/display_services.h"
 #include "display/pixel_conversions.h"
 #include "dragging/CTool.h"
 #include "input/CZrGetUserInput.h"

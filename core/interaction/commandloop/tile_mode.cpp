@@ -7,7 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/display_services.h"
+#include "commandline/text_window.h"
 #include "coordinates/status_line.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayoutManager.h"

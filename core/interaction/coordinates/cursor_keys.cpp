@@ -1,7 +1,7 @@
 // Keys as the drawing gets them: characters, drafting aids, and the crosshair moved from the keyboard.
 #include "application/current_drawing.h"
+#include "commandline/text_window.h"
 #include "commandloop/CCmdThroat.h"
-#include "commandloop/display_services.h"
 #include "coordinates/CDig.h"
 #include "hostui/menus.h"
 #include "input/DocumentInput.h"

@@ -4,8 +4,8 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/display_services.h"
 #include "cursor/ZrCursor.h"
+#include "display/display_services.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "imaging/ZrGiImageBGRA32.h"
 
 namespace

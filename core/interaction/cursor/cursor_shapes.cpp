@@ -6,8 +6,8 @@
 
 #include "application/ZrApApp.h"
 #include "application/ZrApColorSettings.h"
-#include "commandloop/display_services.h"
 #include "database/coordinates.h"
+#include "display/display_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocument.h"
 #include "input/DocumentInput.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "commandloop/display_services.h"
 #include "database/ZrDbDimData.h"
+#include "display/display_services.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"

@@ -1,7 +1,7 @@
 #include "gizmos/ZrUcsStateManager.h"
 
 #include "application/ZrDocGlobals.h"
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocument.h"
 #include "input/ZrEdImpInputPointManager.h"

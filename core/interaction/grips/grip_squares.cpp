@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "grips/grips.h"
 #include "transients/transient_calls.h"
 #include "transients/ZrGiTransientManagerImp.h"

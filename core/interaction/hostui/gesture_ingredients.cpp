@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "commandloop/display_services.h"
 #include "database/coordinates.h"
+#include "display/display_services.h"
 #include "display/pixel_conversions.h"
 #include "documents/ZrApDocManager.h"
 #include "dynamicinput/CZrDynInput.h"

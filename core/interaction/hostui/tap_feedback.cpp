@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "window/ZrApViewImp.h"
 
 namespace Quenlark::Zorvexa::ZrApGesture

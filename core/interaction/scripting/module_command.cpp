@@ -2,8 +2,8 @@
 #include <initializer_list>
 
 #include "application/messages.h"
+#include "commandline/text_window.h"
 #include "commandloop/CCmdThroat.h"
-#include "commandloop/display_services.h"
 #include "commandloop/exported_lookup.h"
 #include "commandloop/listings.h"
 #include "database/classic_print.h"

@@ -1,7 +1,7 @@
 #include "selection/private/selection_view.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "graphics/window.h"
 #include "runtime/ZrPoint.h"
 #include "variables/system_variables.h"

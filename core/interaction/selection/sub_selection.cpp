@@ -1,10 +1,10 @@
 #include "selection/sub_selection.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/display_services.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "display/display_services.h"
 #include "drawcontext/ZrGiViewportImp.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "variables/system_variables.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "geometry/curves3d.h"
 #include "snapping/private/Aperture.h"
 #include "variables/system_variables.h"

@@ -7,7 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "display/pixel_conversions.h"
 #include "display/ZrDisplay.h"
 #include "dragging/CTool.h"

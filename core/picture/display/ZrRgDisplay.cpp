@@ -5,7 +5,7 @@
 #include "application/class_queue.h"
 #include "application/current_drawing.h"
 #include "application/ZrRegenGlobals.h"
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "display/ZrDisplay.h"
 #include "pal/View.h"
 #include "regeneration/regenerate.h"

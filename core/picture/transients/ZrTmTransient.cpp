@@ -4,8 +4,8 @@
 
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/display_services.h"
 #include "database/ZrDbEntity.h"
+#include "display/display_services.h"
 #include "documents/ZrApDocManager.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "transients/ZrTransientManagerService.h"

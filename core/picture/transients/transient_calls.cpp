@@ -1,7 +1,7 @@
 #include "transients/transient_calls.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "graphics/window.h"
 #include "transients/transient_modes.h"
 #include "transients/ZrGiTransientManagerImp.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "application/ZrDocGlobals.h"
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "application/current_drawing.h"
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "regeneration/plot_queries.h"
 #include "viewports/element_extensions.h"

@@ -1,7 +1,7 @@
 // Tells at the start that the screen is too small for the program's windows.
 #include "application/message_names.h"
 #include "application/messages.h"
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 #include "pal/Settings.h"
 #include "pal/View.h"
 #include "settings/product_texts.h"

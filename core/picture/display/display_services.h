@@ -40,19 +40,6 @@ void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible); // on the scr
 bool zredGetCurrentEntityColor(ZrCmEntityColor& colour);
 bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour);
 
-// The window with all that the command line has said, where the host has one.
-void gotext();
-void gograph();                 // back to the drawing
-void zredSwitchToCleanScreen(); // CLEANSCREENSTATE: the host hides all but the drawing
-void zredRestoreFromCleanScreen();
-
-void zredUpdateCursor(); // as if the pointer had moved to where it is
-void zredClearCursor();
-void zredRefreshOsnapCursor();
-int zredOsnapMarkerColor();            // the colour number that comes nearest
-bool zredIsOsnapOverride();            // a snap mode was chosen for the next point alone
-void zrediUpdateSelectedEntityGrips(); // picked objects are marked anew, where they are now
-
 // The colour (0x00BBGGRR) behind the current viewport, and behind viewports and references whose layers have
 // looks of their own there.
 unsigned zredGetCurrentVPBackgroundColor();

@@ -1,29 +1,17 @@
-#include "commandloop/display_services.h"
+#include "display/display_services.h"
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
-#include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandline/command_line.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/display_segments.h"
-#include "cursor/ZrCursor.h"
+#include "display/display_segments.h"
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
-#include "graphics/window.h"
-#include "grips/grips.h"
-#include "input/CZrUserInputDocumentData.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/space_segments.h"
-#include "runtime/ZrPoint.h"
-#include "runtime/ZrRxVariablesDictionary.h"
-#include "selection/pick_first.h"
 #include "settings/application_defaults.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
-#include "window/ZrApViewImp.h"
-#include "winemu/messages.h"
 
 namespace
 {
@@ -37,14 +25,6 @@ ZrString textOf(const ZrCmColor& colour)
 {
     return colour.isByRGB() ? ZrString::format(L"%d,%d,%d", colour.red(), colour.green(), colour.blue())
                             : ZrString::format(L"%d", colour.colorIndex());
-}
-
-void showTextWindow(bool shown)
-{
-    constexpr int hide = 0, show = 5; // as ShowWindow has them
-    const ZrApCommandLineManager* const manager = ZrApCommandLineManager::current();
-    if (auto* const window = manager ? manager->textWindow() : nullptr)
-        window->show(shown ? show : hide);
 }
 } // namespace
 
@@ -104,8 +84,6 @@ ZrEdUpdateDisplayPauseScope::~ZrEdUpdateDisplayPauseScope()
     if (m_before)
         zredUpdateDisplayPause(*m_before);
 }
-
-// Viewports and segments
 
 void zredHideViewport(int number)
 {
@@ -175,74 +153,6 @@ bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour)
     color = ComplexColor(colour.getRGBM());
     return true;
 }
-
-void gotext()
-{
-    showTextWindow(true);
-}
-
-void gograph()
-{
-    showTextWindow(false);
-}
-
-void zredSwitchToCleanScreen()
-{
-    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 1);
-}
-
-void zredRestoreFromCleanScreen()
-{
-    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 0);
-}
-
-void zredUpdateCursor()
-{
-    constexpr unsigned mouseMove = 512;
-    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
-    CCmdThroat* const throat = GetActiveCmdThroat();
-    POINT place;
-    if (!view || !throat || !GetCursorPos(&place))
-        return;
-    const ZrPoint<int> inView = view->screenToClient({place.x, place.y});
-    throat->stuff_mouse(mouseMove, 0, inView.x, inView.y, 0);
-}
-
-void zredClearCursor()
-{
-    if (ZrCursor* const cursor = currentCursor())
-        cursor->clear();
-}
-
-void zredRefreshOsnapCursor()
-{
-    if (ZrCursor* const cursor = currentCursor())
-        cursor->refresh();
-}
-
-int zredOsnapMarkerColor()
-{
-    const ZrApColorSettings& colours = *ZrApAppImp::theApp()->getColorSettings();
-    const unsigned value = colours.getDwordProperty(colours.getPropIdForSnapMarkerColor()); // 0x00BBGGRR
-    const auto part = [value](int shift) { return static_cast<std::uint8_t>(value >> shift); };
-    return ZrCmEntityColor::nearestIndex(part(0), part(8), part(16));
-}
-
-bool zredIsOsnapOverride()
-{
-    CCmdThroat* const throat = GetActiveCmdThroat();
-    return throat && calldepth < CZrUserInputDocumentData::Levels &&
-           throat->inputData().levels[calldepth].snapOverride >= 0;
-}
-
-void zrediUpdateSelectedEntityGrips()
-{
-    pickfirst(PickFirst::Mark, nullptr, nullptr);
-    renewGrips();
-    zredUpdateDisplay();
-}
-
-// Colours
 
 unsigned zredGetCurrentVPBackgroundColor()
 {

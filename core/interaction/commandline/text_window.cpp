@@ -1,0 +1,32 @@
+#include "commandline/text_window.h"
+
+#include "commandline/command_line.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+
+static void showTextWindow(bool shown)
+{
+    constexpr int hide = 0, show = 5; // as ShowWindow has them
+    const ZrApCommandLineManager* const manager = ZrApCommandLineManager::current();
+    if (auto* const window = manager ? manager->textWindow() : nullptr)
+        window->show(shown ? show : hide);
+}
+
+void gotext()
+{
+    showTextWindow(true);
+}
+
+void gograph()
+{
+    showTextWindow(false);
+}
+
+void zredSwitchToCleanScreen()
+{
+    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 1);
+}
+
+void zredRestoreFromCleanScreen()
+{
+    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 0);
+}

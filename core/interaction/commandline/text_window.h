@@ -1,0 +1,8 @@
+// What stands beside the drawing: the text window, and a screen without anything else.
+#pragma once
+
+// The window with all that the command line has said, where the host has one.
+void gotext();
+void gograph();                 // back to the drawing
+void zredSwitchToCleanScreen(); // CLEANSCREENSTATE: the host hides all but the drawing
+void zredRestoreFromCleanScreen();
