@@ -2,12 +2,13 @@
 // can be taken back. Places count letters; a fraction and the end of a paragraph are one each.
 #pragma once
 
+#include <algorithm>
+#include <functional>
 #include <optional>
 #include <vector>
 
+#include "database/letter_look.h"
 #include "database/ZrDbEntity.h"
-
-struct ZrFontDescription;
 
 namespace zr
 {
@@ -20,13 +21,7 @@ std::vector<TextUnit> unitsOf(const ZrString& contents, bool hasParagraphs);
 
 // Where the letters of a text stand. The last place is behind all of them.
 struct PlacedLetters {
-    struct Place {
-        ZrGePoint2d start; // on the baseline
-        double width, height;
-        std::size_t line;
-        const ZrFontDescription* fonts;
-        bool isUnderlined, isOverlined, isStruckThrough;
-    };
+    using Place = LetterPlace;
     ZrGePoint3d origin;
     ZrGeVector3d x, y; // 1 long
     std::vector<Place> places;
@@ -88,6 +83,19 @@ public:
     // Of paragraphs. Without a selection the letters that are typed next look so.
     bool toggle(Format format);
     bool has(Format format, int place) const;
+    const zr::LetterLook& look() const; // of the first selected letter, or the one before the caret
+    bool set_height(double height);
+    bool set_width_scale(double factor);
+    bool set_oblique_angle(double degrees);
+    bool set_tracking_factor(double factor);
+    bool set_color(const ZrCmEntityColor& color);
+    bool set_font(const ZrString& name); // a typeface, which stays bold or italic; or a file of strokes
+
+    // Letters with / # or ^ between them become a fraction, or raised and lowered ones.
+    bool can_stack() const;
+    bool can_unstack() const;
+    bool stack();
+    bool unstack();
     bool change_case(bool toUpper);
 
     bool can_undo() const { return !m_before.empty(); }
@@ -106,14 +114,27 @@ private:
     void show();
     bool change(ZrString contents, int caret, Step step);
     std::size_t insertionPlace(int place) const;
-    bool setFormat(Format format, bool isOn, int from, int to);
+    void replaceCodes(int from, int to, const ZrString& codes, int caret, Step step = Step::New);
+    ZrString lettersOfStack(const zr::TextUnit& unit) const;
+    int firstSelected() const { return std::min(caret(), anchor()); }
+    int lastSelected() const { return std::max(caret(), anchor()); }
+
+    using CodeOf = std::function<ZrString(int place)>; // that a letter gets; empty: none
+    bool setLook(const CodeOf& codeOf);
+    bool giveCodes(const CodeOf& codeOf, int from, int to);
+    void giveCode(ZrString& contents, int first, int last, const ZrString& code) const;
+    CodeOf codeFor(Format format, bool isOn) const;
 
     ZrDbEntity& m_entity;
     const bool m_hasParagraphs;
     State m_now;
     std::vector<zr::TextUnit> m_units;
     std::vector<State> m_before, m_after;
-    std::vector<Format> m_next; // that change with the next letters
-    bool m_isTyping = false;    // letters that follow one another are one step
+    struct NextLook {
+        std::optional<Format> toggled;
+        CodeOf codeOf;
+    };
+    std::vector<NextLook> m_next; // of the letters that are typed next
+    bool m_isTyping = false;      // letters that follow one another are one step
     mutable std::optional<zr::PlacedLetters> m_letters;
 };

@@ -64,7 +64,7 @@ TEST(TextEditing, ChangesHowLettersLook)
     TextEditor editor(edited.text);
     editor.select(0, 3);
     EXPECT_TRUE(editor.toggle(Format::Underline));
-    EXPECT_EQ(edited.text.contents(), L"\\Lone\\l two");
+    EXPECT_EQ(edited.text.contents(), L"{\\Lone} two");
     editor.select(2, 5); // some have it: all get it
     editor.toggle(Format::Underline);
     EXPECT_TRUE(editor.has(Format::Underline, 4));
@@ -100,4 +100,53 @@ TEST(TextEditing, KnowsWhereLettersStand)
     EXPECT_EQ(editor.placeAt(places[7].start), 7);
     EXPECT_TRUE(editor.isOnText(places[3].start));
     EXPECT_FALSE(editor.isOnText({100, 0}));
+}
+
+TEST(TextEditing, GivesLettersTheirLook)
+{
+    Edited edited(L"one two\\Pthree");
+    TextEditor editor(edited.text);
+    editor.select(0, 3);
+    EXPECT_TRUE(editor.set_height(2));
+    EXPECT_TRUE(editor.set_color(ZrCmEntityColor::fromIndex(1)));
+    EXPECT_TRUE(editor.set_height(3)); // in place of the first
+    EXPECT_EQ(edited.text.contents(), L"{\\C1;\\H3;one} two\\Pthree");
+    EXPECT_EQ(editor.look().height, 3);
+    editor.undo();
+    EXPECT_EQ(editor.look().height, 2);
+    editor.select(2, 9); // in both paragraphs, and in the group
+    EXPECT_TRUE(editor.set_color(ZrCmEntityColor(1, 2, 3)));
+    EXPECT_EQ(editor.get_selection_text(), L"e two\nt");
+    for (int place = 0; place < editor.length(); ++place)
+        EXPECT_EQ(editor.letters().places[static_cast<std::size_t>(place)].look.color.isByRGB(),
+                  place >= 2 && place < 9)
+            << place;
+    EXPECT_EQ(editor.letters().places[3].look.height, 1);
+    EXPECT_FALSE(editor.set_height(-1));
+    EXPECT_FALSE(editor.set_font(L"a;b"));
+    editor.moveTo(editor.length(), false);
+    editor.set_height(5);
+    for (const wchar_t letter : {L'x', L'y'})
+        editor.new_char(letter);
+    EXPECT_EQ(editor.look().height, 5);
+    editor.undo();
+    EXPECT_EQ(editor.get_selection_text(), L"");
+    EXPECT_EQ(editor.length(), 13); // letters and their look were one step
+}
+
+TEST(TextEditing, MakesFractions)
+{
+    Edited edited(L"a 1/2;x");
+    TextEditor editor(edited.text);
+    editor.select(0, 1);
+    EXPECT_FALSE(editor.stack());
+    editor.select(2, 6);
+    EXPECT_TRUE(editor.stack());
+    EXPECT_EQ(edited.text.contents(), L"a \\S1/2\\;;x");
+    EXPECT_EQ(edited.text.text(), L"a 1/2;x");
+    EXPECT_FALSE(editor.can_stack());
+    editor.select_all();
+    EXPECT_TRUE(editor.unstack());
+    EXPECT_EQ(edited.text.contents(), L"a 1/2;x");
+    EXPECT_EQ(editor.get_selection_text(), L"a 1/2;x");
 }

@@ -103,7 +103,7 @@ TEST_F(WritingInPlace, PointerAndKeysSelect)
     key(zr::Key::Home, Modifier::Shift);
     key('U', Modifier::Control);
     click({1000, 700});
-    EXPECT_EQ(contents(), "\\L twoone\\l");
+    EXPECT_EQ(contents(), "{\\L twoone}");
 }
 
 TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
@@ -136,4 +136,31 @@ TEST_F(WritingInPlace, TheMenuKnowsSpellingsAndSymbols)
     click({500, 330}, MouseButton::Right);
     type("\n");
     EXPECT_EQ(contents(), "the end\u00B0");
+}
+
+TEST_F(WritingInPlace, QuestionsAboutLettersGoToTheCommandLine)
+{
+    constexpr int height = 16, colour = 18, stack = 22;
+    makeParagraphs();
+    edit();
+    doubleClick({120, 330});
+    expect(L"menu", height);
+    click({120, 330}, MouseButton::Right);
+    type("0.75\n");
+    EXPECT_TRUE(IPEIsActive());
+    expect(L"menu", colour);
+    click({120, 330}, MouseButton::Right);
+    type("1\n");
+    expect(L"menu", height);
+    click({120, 330}, MouseButton::Right);
+    key(zr::Key::Escape); // gives up the question only
+    EXPECT_TRUE(IPEIsActive());
+    key(zr::Key::End);
+    type(" 1/2");
+    key(zr::Key::Left, Modifier::Control | Modifier::Shift);
+    key(zr::Key::Left, Modifier::Control | Modifier::Shift);
+    expect(L"menu", stack);
+    click({120, 330}, MouseButton::Right);
+    click({1000, 700});
+    EXPECT_EQ(contents(), "{\\H0.75;\\C1;one} two \\S1/2;");
 }

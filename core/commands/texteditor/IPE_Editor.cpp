@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "display/display_segments.h"
 #include "display/entity_segments.h"
@@ -67,7 +68,7 @@ private:
         for (std::size_t first = from, last = from; first < to; first = last) {
             double height = 0;
             for (; last < to && places[last].line == places[first].line; ++last)
-                height = std::max(height, places[last].height);
+                height = std::max(height, places[last].look.height);
             const double end = places[last - 1].start.x + places[last - 1].width;
             box(draw, {places[first].start.x, places[first].start.y - below * height},
                 {end, places[first].start.y + above * height}, true);
@@ -82,8 +83,8 @@ private:
         for (const auto& place : m_editor.letters().places) {
             low = {std::min(low.x, place.start.x), std::min(low.y, place.start.y)};
             high = {std::max(high.x, place.start.x + place.width),
-                    std::max(high.y, place.start.y + place.height)};
-            tallest = std::max(tallest, place.height);
+                    std::max(high.y, place.start.y + place.look.height)};
+            tallest = std::max(tallest, place.look.height);
         }
         const ZrGeVector2d border(margin * tallest, margin * tallest);
         if (const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
@@ -112,9 +113,9 @@ private:
             const auto& first = letters.places[static_cast<std::size_t>(word.from)];
             const auto& last = letters.places[static_cast<std::size_t>(word.to) - 1];
             std::vector<ZrGePoint3d> points;
-            for (double x = first.start.x; x <= last.start.x + last.width; x += step * first.height) {
+            for (double x = first.start.x; x <= last.start.x + last.width; x += step * first.look.height) {
                 const double side = points.size() % 2 ? wave : -wave;
-                points.push_back(letters.at({x, first.start.y + (side - below) * first.height}));
+                points.push_back(letters.at({x, first.start.y + (side - below) * first.look.height}));
             }
             if (points.size() > 1 && first.line == last.line)
                 draw.geometry().polyline(static_cast<int>(points.size()), points.data());
@@ -127,8 +128,8 @@ private:
         const auto& place = m_editor.letters().places[static_cast<std::size_t>(m_editor.caret())];
         const zr::PlacedLetters& letters = m_editor.letters();
         const std::array<ZrGePoint3d, 2> ends{
-            letters.at({place.start.x, place.start.y - below * place.height}),
-            letters.at({place.start.x, place.start.y + above * place.height})};
+            letters.at({place.start.x, place.start.y - below * place.look.height}),
+            letters.at({place.start.x, place.start.y + above * place.look.height})};
         draw.subEntityTraits().setTrueColor(ZrCmEntityColor(230, 160, 40));
         draw.subEntityTraits().setLineWeight(ZrDb::kWidthInPixels, 2);
         draw.geometry().polyline(2, ends.data());
@@ -169,6 +170,11 @@ bool IPE_Editor::perform_edit()
     AddTransient(m_picture.get(), kTransientTopmost);
     m_tool = std::make_unique<IPE_Tool>(*this);
     view->SetActiveToolAndWait(m_tool.get());
+    while (const Question question = std::exchange(m_question, nullptr)) {
+        question(*this);
+        redraw();
+        view->SetActiveToolAndWait(m_tool.get());
+    }
     m_tool.reset();
     EraseTransient(m_picture.get());
     if (segmentOf(m_original))
@@ -191,6 +197,12 @@ bool IPE_Editor::verify_exit(bool accepts)
     m_isAccepted = accepts;
     m_tool->setFinished(true);
     return true;
+}
+
+void IPE_Editor::ask(Question question)
+{
+    m_question = question;
+    m_tool->setFinished(true);
 }
 
 void IPE_Editor::clickBeside(const ZrPoint<int>& pixel)

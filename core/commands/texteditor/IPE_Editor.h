@@ -25,6 +25,10 @@ public:
     void clickBeside(const ZrPoint<int>& pixel); // ends it, too
     std::optional<ZrGePoint3d> clickedPoint() const { return m_clicked; } // of the click that has ended it
 
+    // At the command line, as soon as the keys are free for it; then the edit goes on.
+    using Question = void (*)(IPE_Editor& editor);
+    void ask(Question question);
+
     void redraw(); // after each change, and when the caret blinks
     void showCaret(bool isShown);
     void toggle_cursor() { showCaret(!m_isCaretShown); }
@@ -42,6 +46,7 @@ private:
     std::unique_ptr<IPE_Tool> m_tool;
     bool m_isCaretShown = true;
     bool m_isAccepted = false;
+    Question m_question = nullptr;
     std::optional<ZrGePoint3d> m_clicked;
     std::map<ZrString, bool> m_words; // that were looked up
 };

@@ -10,6 +10,7 @@
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
+#include "texteditor/text_questions.h"
 #include "ui/QnHostMenu.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
@@ -37,6 +38,7 @@ constexpr Shortcut shortcuts[] = {
     {'A', false, Action::SelectAll}, {'Z', false, Action::Undo},     {'Y', false, Action::Redo},
     {'B', false, Action::Bold},      {'I', false, Action::Italic},   {'U', false, Action::Underline},
     {'O', false, Action::Overline},  {'U', true, Action::UpperCase}, {'L', true, Action::LowerCase},
+    {'Z', true, Action::Redo},       {'+', false, Action::Larger},   {'-', false, Action::Smaller},
 };
 
 struct Row {
@@ -57,7 +59,17 @@ constexpr Row formatRows[] = {{Action::Bold, Message::TextBold},
                               {Action::Italic, Message::TextItalic},
                               {Action::Underline, Message::TextUnderline},
                               {Action::Overline, Message::TextOverline},
-                              {Action::StrikeThrough, Message::TextStrike}};
+                              {Action::StrikeThrough, Message::TextStrike},
+                              {Action::None, 0},
+                              {Action::Height, Message::TextHeight},
+                              {Action::Font, Message::TextFont},
+                              {Action::Colour, Message::TextColour},
+                              {Action::WidthFactor, Message::TextWidthFactor},
+                              {Action::Lean, Message::TextLean},
+                              {Action::Tracking, Message::TextTracking},
+                              {Action::None, 0},
+                              {Action::Stack, Message::TextStack},
+                              {Action::Unstack, Message::TextUnstack}};
 
 struct Symbol {
     unsigned text;
@@ -117,13 +129,23 @@ private:
     {
         if (row.action == Action::None)
             return menu.appendItem(QnHostMenuSeparator());
-        const bool needsSelection = row.action == Action::Cut || row.action == Action::Copy ||
-                                    row.action == Action::UpperCase || row.action == Action::LowerCase;
-        const bool isEnabled = row.action == Action::Undo   ? m_editor.can_undo()
-                               : row.action == Action::Redo ? m_editor.can_redo()
-                                                            : !needsSelection || m_editor.hasSelection();
-        menu.appendItem(
-            QnHostMenuItem(static_cast<unsigned>(row.action), rcCoreMsg(row.text), false, isEnabled));
+        menu.appendItem(QnHostMenuItem(static_cast<unsigned>(row.action), rcCoreMsg(row.text), false,
+                                       isPossible(row.action)));
+    }
+
+    bool isPossible(Action action) const
+    {
+        switch (action) {
+        case Action::Undo: return m_editor.can_undo();
+        case Action::Redo: return m_editor.can_redo();
+        case Action::Stack: return m_editor.can_stack();
+        case Action::Unstack: return m_editor.can_unstack();
+        case Action::Cut:
+        case Action::Copy:
+        case Action::UpperCase:
+        case Action::LowerCase: return m_editor.hasSelection();
+        default: return true;
+        }
     }
 
     // Of the word at the caret, when nobody knows it.
@@ -167,8 +189,28 @@ private:
 };
 } // namespace
 
+namespace
+{
+struct Asked {
+    Action action;
+    IPE_Editor::Question question;
+};
+constexpr Asked questions[] = {{Action::Height, askLetterHeight}, {Action::Font, askLetterFont},
+                               {Action::Colour, askLetterColour}, {Action::WidthFactor, askLetterWidth},
+                               {Action::Lean, askLetterLean},     {Action::Tracking, askLetterTracking}};
+
+bool enlarge(IPE_Editor& editor, double step)
+{
+    return editor.hasSelection() && editor.set_height(editor.look().height + step);
+}
+} // namespace
+
 void runTextAction(IPE_Editor& editor, TextAction action)
 {
+    constexpr double heightStep = 0.1;
+    for (const Asked& each : questions)
+        if (each.action == action)
+            return editor.hasParagraphs() ? editor.ask(each.question) : void(beep());
     bool isDone = true;
     switch (action) {
     case Action::None: break;
@@ -185,6 +227,11 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     case Action::StrikeThrough: isDone = editor.toggle(Format::StrikeThrough); break;
     case Action::UpperCase: isDone = editor.change_case(true); break;
     case Action::LowerCase: isDone = editor.change_case(false); break;
+    case Action::Larger: isDone = enlarge(editor, heightStep); break;
+    case Action::Smaller: isDone = enlarge(editor, -heightStep); break;
+    case Action::Stack: isDone = editor.stack(); break;
+    case Action::Unstack: isDone = editor.unstack(); break;
+    default: break; // asked above
     }
     if (!isDone)
         beep();

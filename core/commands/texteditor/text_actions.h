@@ -19,7 +19,17 @@ enum class TextAction : unsigned {
     Overline,
     StrikeThrough,
     UpperCase,
-    LowerCase
+    LowerCase,
+    Larger,
+    Smaller,
+    Height,
+    Font,
+    Colour,
+    WidthFactor,
+    Lean,
+    Tracking,
+    Stack,
+    Unstack
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

@@ -194,15 +194,27 @@ void TextEditor::select_paragraph()
     select(from, to);
 }
 
+// Without its code and its end
+ZrString TextEditor::lettersOfStack(const zr::TextUnit& unit) const
+{
+    ZrString letters;
+    for (std::size_t at = unit.from + 2; at + 1 < unit.to; ++at) {
+        if (m_now.contents[at] == L'\\' && at + 2 < unit.to)
+            ++at;
+        letters += m_now.contents[at];
+    }
+    return letters;
+}
+
 ZrString TextEditor::get_selection_text() const
 {
     ZrString text;
-    for (int at = std::min(caret(), anchor()); at < std::max(caret(), anchor()); ++at) {
+    for (int at = firstSelected(); at < lastSelected(); ++at) {
         const zr::TextUnit& unit = m_units[static_cast<std::size_t>(at)];
         if (unit.letter != zr::TextUnit::Stack)
             text += unit.letter;
-        else // without its code and its end
-            text += m_now.contents.substr(unit.from + 2, unit.to - unit.from - 3);
+        else
+            text += lettersOfStack(unit);
     }
     return text;
 }
@@ -250,7 +262,7 @@ int TextEditor::placeAt(ZrGePoint2d point) const
 {
     const auto& places = letters().places;
     const auto above = [&](const zr::PlacedLetters::Place& place) {
-        return std::fabs(place.start.y + place.height / 2 - point.y);
+        return std::fabs(place.start.y + place.look.height / 2 - point.y);
     };
     int best = 0;
     double nearest = INFINITY, nearestLine = INFINITY;
@@ -272,8 +284,8 @@ bool TextEditor::isOnText(ZrGePoint2d point) const
     for (const zr::PlacedLetters::Place& place : letters().places) {
         low = {std::min(low.x, place.start.x), std::min(low.y, place.start.y)};
         high = {std::max(high.x, place.start.x + place.width),
-                std::max(high.y, place.start.y + place.height)};
-        margin = std::max(margin, place.height);
+                std::max(high.y, place.start.y + place.look.height)};
+        margin = std::max(margin, place.look.height);
     }
     return point.x >= low.x - margin && point.x <= high.x + margin && point.y >= low.y - margin &&
            point.y <= high.y + margin;
@@ -336,6 +348,19 @@ std::size_t TextEditor::insertionPlace(int place) const
     return end;
 }
 
+// Codes between the old letters stay.
+void TextEditor::replaceCodes(int from, int to, const ZrString& codes, int caret, Step step)
+{
+    ZrString contents = m_now.contents;
+    const std::size_t at = insertionPlace(from);
+    for (int i = to; i-- > from;) {
+        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)];
+        contents.erase(unit.from, unit.to - unit.from);
+    }
+    contents.insert(at, codes);
+    change(std::move(contents), caret, step);
+}
+
 bool TextEditor::insert_string(const ZrString& letters)
 {
     ZrString text = letters;
@@ -350,19 +375,13 @@ bool TextEditor::insert_string(const ZrString& letters)
     if (codes.empty())
         return delete_selection();
     const bool types = letters.size() == 1 && !hasSelection() && letters.front() != L'\n';
-    const int from = std::min(caret(), anchor()), to = std::max(caret(), anchor());
-    ZrString contents = m_now.contents;
-    const std::size_t at = insertionPlace(from);
-    for (int i = to; i-- > from;) {
-        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)];
-        contents.erase(unit.from, unit.to - unit.from);
-    }
-    contents.insert(at, codes);
+    const int from = firstSelected(), to = lastSelected();
     const int end = from + static_cast<int>(text.size());
-    change(std::move(contents), end, types ? Step::Typing : Step::New);
-    for (const Format format : std::exchange(m_next, {})) {
-        setFormat(format, !has(format, from), from, end);
-        m_before.pop_back(); // one step with the letters
+    replaceCodes(from, to, codes, end, types ? Step::Typing : Step::New);
+    for (const NextLook& look : std::exchange(m_next, {})) {
+        const CodeOf codeOf = look.toggled ? codeFor(*look.toggled, !has(*look.toggled, from)) : look.codeOf;
+        if (giveCodes(codeOf, from, end))
+            m_before.pop_back(); // one step with the letters
         m_isTyping = types;
     }
     return true;
@@ -370,7 +389,7 @@ bool TextEditor::insert_string(const ZrString& letters)
 
 bool TextEditor::delete_selection()
 {
-    return erase(std::min(caret(), anchor()), std::max(caret(), anchor()));
+    return erase(firstSelected(), lastSelected());
 }
 
 bool TextEditor::erase(int from, int to)
@@ -379,19 +398,15 @@ bool TextEditor::erase(int from, int to)
     to = std::min(to, length());
     if (from >= to)
         return false;
-    ZrString contents = m_now.contents;
-    for (int i = to; i-- > from;) {
-        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)];
-        contents.erase(unit.from, unit.to - unit.from);
-    }
-    return change(std::move(contents), from, Step::New);
+    replaceCodes(from, to, {}, from);
+    return true;
 }
 
 bool TextEditor::change_case(bool toUpper)
 {
     if (!hasSelection())
         return false;
-    const int first = std::min(caret(), anchor()), last = std::max(caret(), anchor());
+    const int first = firstSelected(), last = lastSelected();
     ZrString contents = m_now.contents;
     for (int i = first; i < last; ++i)
         if (const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)]; unit.to == unit.from + 1) {
@@ -409,15 +424,15 @@ bool TextEditor::change_case(bool toUpper)
 namespace
 {
 using Format = TextEditor::Format;
-using Place = zr::PlacedLetters::Place;
+using zr::LetterLook;
 
 struct Rule {
     const wchar_t *on, *off;
-    bool Place::*isOn;
+    bool LetterLook::*isOn;
 };
-constexpr Rule rules[] = {{L"\\L", L"\\l", &Place::isUnderlined},
-                          {L"\\O", L"\\o", &Place::isOverlined},
-                          {L"\\K", L"\\k", &Place::isStruckThrough}};
+constexpr Rule rules[] = {{L"\\L", L"\\l", &LetterLook::isUnderlined},
+                          {L"\\O", L"\\o", &LetterLook::isOverlined},
+                          {L"\\K", L"\\k", &LetterLook::isStruckThrough}};
 
 const Rule* ruleOf(Format format) // null: it belongs to the typeface
 {
@@ -426,9 +441,9 @@ const Rule* ruleOf(Format format) // null: it belongs to the typeface
                : &rules[static_cast<int>(format) - static_cast<int>(Format::Underline)];
 }
 
-const VrelFontDescriptor* typefaceOf(const Place& place) // null: strokes have none
+const VrelFontDescriptor* typefaceOf(const LetterLook& look) // null: strokes have none
 {
-    return place.fonts && place.fonts->font ? &place.fonts->font->description() : nullptr;
+    return look.fonts && look.fonts->font ? &look.fonts->font->description() : nullptr;
 }
 
 ZrString typefaceCode(const VrelFontDescriptor& face, bool isBold, bool isItalic)
@@ -436,75 +451,234 @@ ZrString typefaceCode(const VrelFontDescriptor& face, bool isBold, bool isItalic
     return ZrString::format(L"\\f%s|b%d|i%d|c0|p0;", face.typeface, isBold ? 1 : 0, isItalic ? 1 : 0);
 }
 
-struct Codes {
-    ZrString before, after; // of letters, and behind them as it was
-};
-
-Codes codesFor(Format format, bool isOn, const Place& place)
+bool isMeasure(double value)
 {
-    if (const Rule* const rule = ruleOf(format))
-        return isOn ? Codes{rule->on, rule->off} : Codes{rule->off, rule->on};
-    const VrelFontDescriptor* const face = typefaceOf(place);
-    if (!face)
-        return {};
-    return {typefaceCode(*face, format == Format::Bold ? isOn : face->bold,
-                         format == Format::Italic ? isOn : face->italic),
-            typefaceCode(*face, face->bold, face->italic)};
+    return std::isfinite(value) && value > 0;
+}
+
+auto always(const ZrString& code)
+{
+    return [code](int) { return code; };
+}
+
+// Codes that set the same: the letter behind the backslash, large or small.
+wint_t kindOf(const wchar_t* code)
+{
+    return std::towupper(static_cast<wint_t>(code[1]));
 }
 } // namespace
 
+const LetterLook& TextEditor::look() const
+{
+    const int place = hasSelection() || caret() == 0 ? firstSelected() : caret() - 1;
+    return letters().places[static_cast<std::size_t>(place)].look;
+}
+
 bool TextEditor::has(Format format, int place) const
 {
-    const Place& at = letters().places[static_cast<std::size_t>(place)];
+    const LetterLook& at = letters().places[static_cast<std::size_t>(place)].look;
     if (const Rule* const rule = ruleOf(format))
         return at.*rule->isOn;
     const VrelFontDescriptor* const face = typefaceOf(at);
     return face && (format == Format::Bold ? face->bold : face->italic);
 }
 
-bool TextEditor::setFormat(Format format, bool isOn, int from, int to)
+// Letters that have it already need no code.
+TextEditor::CodeOf TextEditor::codeFor(Format format, bool isOn) const
+{
+    return [this, format, isOn](int place) -> ZrString {
+        if (has(format, place) == isOn)
+            return {};
+        if (const Rule* const rule = ruleOf(format))
+            return isOn ? rule->on : rule->off;
+        const VrelFontDescriptor* const face =
+            typefaceOf(letters().places[static_cast<std::size_t>(place)].look);
+        return face ? typefaceCode(*face, format == Format::Bold ? isOn : face->bold,
+                                   format == Format::Italic ? isOn : face->italic)
+                    : ZrString();
+    };
+}
+
+// Letters that have braces for themselves keep them: the new code takes the place of one of its kind.
+void TextEditor::giveCode(ZrString& contents, int first, int last, const ZrString& code) const
+{
+    const std::size_t from = m_units[static_cast<std::size_t>(first)].from;
+    const std::size_t to = m_units[static_cast<std::size_t>(last)].to;
+    std::size_t at = first > 0 ? m_units[static_cast<std::size_t>(first) - 1].to : 0;
+    bool isInBraces = false;
+    std::size_t oldCode = 0, oldLength = 0;
+    while (at < from) {
+        const wchar_t* const begin = contents.begin() + at;
+        const auto length = static_cast<std::size_t>(
+            std::max<std::ptrdiff_t>(zr::behindCode(begin, contents.end()) - begin, 1));
+        if (*begin == L'{' || *begin == L'}') {
+            isInBraces = *begin == L'{';
+            oldLength = 0;
+        } else if (*begin == L'\\' && kindOf(begin) == kindOf(code.c_str())) {
+            oldCode = at;
+            oldLength = length;
+        }
+        at += length;
+    }
+    if (isInBraces && to < contents.size() && contents[to] == L'}') {
+        contents.insert(from, code);
+        contents.erase(oldCode, oldLength);
+    } else {
+        contents.insert(to, L"}");
+        contents.insert(from, L"{" + code);
+    }
+}
+
+bool TextEditor::giveCodes(const CodeOf& codeOf, int from, int to)
 {
     ZrString contents = m_now.contents;
     bool hasChanged = false;
-    for (int end = to; end > from;) { // letters side by side that look alike, from the last ones on
-        const auto last = static_cast<std::size_t>(--end);
-        const Place& place = letters().places[last];
-        if (m_units[last].letter == L'\n' || has(format, end) == isOn)
+    const auto codeAt = [&](int place) {
+        return m_units[static_cast<std::size_t>(place)].letter == L'\n' ? ZrString() : codeOf(place);
+    };
+    for (int first = to; first > from;) { // from the last ones on: places before them stay
+        const int last = --first;
+        const ZrString code = codeAt(last);
+        if (code.empty())
             continue;
-        while (end > from &&
-               m_units[static_cast<std::size_t>(end) - 1].to == m_units[static_cast<std::size_t>(end)].from &&
-               m_units[static_cast<std::size_t>(end) - 1].letter != L'\n' && has(format, end - 1) != isOn)
-            --end;
-        const Codes codes = codesFor(format, isOn, place);
-        if (codes.before.empty())
-            continue;
-        contents.insert(m_units[last].to, codes.after);
-        contents.insert(m_units[static_cast<std::size_t>(end)].from, codes.before);
+        while (first > from &&
+               m_units[static_cast<std::size_t>(first) - 1].to ==
+                   m_units[static_cast<std::size_t>(first)].from &&
+               codeAt(first - 1) == code)
+            --first;
+        giveCode(contents, first, last, code);
         hasChanged = true;
-    }
-    for (const Rule& rule : rules) { // what is switched twice at one place
-        contents.replaceAll(ZrString(rule.on) + rule.off, rule.off);
-        contents.replaceAll(ZrString(rule.off) + rule.on, rule.on);
     }
     return hasChanged && change(std::move(contents), m_now.caret, Step::New);
 }
 
-bool TextEditor::toggle(Format format)
+bool TextEditor::setLook(const CodeOf& codeOf)
 {
     if (!m_hasParagraphs)
         return false;
     if (!hasSelection()) {
-        const auto waits = std::ranges::find(m_next, format);
-        waits == m_next.end() ? m_next.push_back(format) : void(m_next.erase(waits));
+        m_next.push_back({{}, codeOf});
         return true;
     }
-    const int from = std::min(caret(), anchor()), to = std::max(caret(), anchor());
-    bool allHave = true;
-    for (int i = from; i < to; ++i)
-        allHave &= has(format, i);
-    const bool hasChanged = setFormat(format, !allHave, from, to);
+    const int from = firstSelected(), to = lastSelected();
+    const bool hasChanged = giveCodes(codeOf, from, to);
     select(from, to);
     return hasChanged;
+}
+
+bool TextEditor::toggle(Format format)
+{
+    if (hasSelection()) {
+        bool allHave = true;
+        for (int i = firstSelected(); i < lastSelected(); ++i)
+            allHave &= m_units[static_cast<std::size_t>(i)].letter == L'\n' || has(format, i);
+        return setLook(codeFor(format, !allHave));
+    }
+    if (!m_hasParagraphs)
+        return false;
+    const auto waits = std::ranges::find(m_next, std::optional(format), &NextLook::toggled);
+    waits == m_next.end() ? m_next.push_back({format, {}}) : void(m_next.erase(waits));
+    return true;
+}
+
+bool TextEditor::set_height(double height)
+{
+    return isMeasure(height) && setLook(always(ZrString::format(L"\\H%.15g;", height)));
+}
+bool TextEditor::set_width_scale(double factor)
+{
+    return isMeasure(factor) && setLook(always(ZrString::format(L"\\W%.15g;", factor)));
+}
+bool TextEditor::set_tracking_factor(double factor)
+{
+    return isMeasure(factor) && setLook(always(ZrString::format(L"\\T%.15g;", factor)));
+}
+bool TextEditor::set_oblique_angle(double degrees)
+{
+    constexpr double steepest = 85;
+    return std::fabs(degrees) <= steepest && setLook(always(ZrString::format(L"\\Q%.15g;", degrees)));
+}
+
+bool TextEditor::set_color(const ZrCmEntityColor& color)
+{
+    if (color.isByRGB()) // the least byte is red
+        return setLook(
+            always(ZrString::format(L"\\c%d;", color.red() | color.green() << 8 | color.blue() << 16)));
+    return setLook(always(ZrString::format(L"\\C%d;", color.colorIndex())));
+}
+
+bool TextEditor::set_font(const ZrString& name)
+{
+    if (name.empty() || name.find_first_of(L"\\;|{}") != ZrString::npos)
+        return false;
+    if (ZrString(name).makeLower().ends_with(L".shx"))
+        return setLook(always(L"\\F" + name + L";"));
+    return setLook([this, name](int place) {
+        VrelFontDescriptor face;
+        if (const auto* const before = typefaceOf(letters().places[static_cast<std::size_t>(place)].look))
+            face = *before;
+        face.typeface = name;
+        return typefaceCode(face, face.bold, face.italic);
+    });
+}
+
+// --- Fractions ---
+
+namespace
+{
+constexpr const wchar_t* dividers = L"/#^";
+}
+
+bool TextEditor::can_stack() const
+{
+    const ZrString text = get_selection_text();
+    return m_hasParagraphs && !can_unstack() && text.find_first_of(dividers) != ZrString::npos &&
+           text.find(L'\n') == ZrString::npos;
+}
+
+bool TextEditor::can_unstack() const
+{
+    for (int i = firstSelected(); i < lastSelected(); ++i)
+        if (m_units[static_cast<std::size_t>(i)].letter == zr::TextUnit::Stack)
+            return true;
+    return false;
+}
+
+bool TextEditor::stack()
+{
+    if (!can_stack())
+        return false;
+    ZrString code = L"\\S";
+    for (const wchar_t letter : get_selection_text()) {
+        if (letter == L'\\' || letter == L';' || letter == L'{' || letter == L'}')
+            code += L'\\';
+        code += letter;
+    }
+    const int from = firstSelected();
+    replaceCodes(from, lastSelected(), code + L";", from + 1);
+    select(from, from + 1);
+    return true;
+}
+
+bool TextEditor::unstack()
+{
+    if (!can_unstack())
+        return false;
+    const int from = firstSelected();
+    int to = lastSelected();
+    ZrString contents = m_now.contents;
+    for (int i = to; i-- > from;) {
+        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)];
+        if (unit.letter != zr::TextUnit::Stack)
+            continue;
+        const ZrString letters = zr::asContents(lettersOfStack(unit));
+        contents.erase(unit.from, unit.to - unit.from);
+        contents.insert(unit.from, letters);
+        to += static_cast<int>(zr::unitsOf(letters, true).size()) - 1;
+    }
+    change(std::move(contents), to, Step::New);
+    select(from, to);
+    return true;
 }
 
 // --- Back and forth ---

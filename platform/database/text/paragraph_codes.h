@@ -12,24 +12,12 @@
 #include <string>
 #include <vector>
 
-#include "gi/colour.h"
+#include "database/letter_look.h"
 #include "runtime/forward.h"
 #include "runtime/ZrString.h"
 
-struct ZrFontDescription;
-
 namespace zr
 {
-
-struct LetterLook {
-    const ZrFontDescription* fonts = nullptr;
-    double height = 1, widthFactor = 1, obliquing = 0, tracking = 1;
-    ZrCmEntityColor color{ZrCm::kNone}; // none: that of the text
-    int alignment = 0;                  // among higher letters of its line
-    bool isUnderlined = false, isOverlined = false, isStruckThrough = false;
-
-    bool operator==(const LetterLook&) const = default;
-};
 
 struct ParagraphPiece {
     enum Kind { Letters, Tab, Stack } kind;

@@ -34,12 +34,7 @@ struct ParagraphLayout {
         void grow(const Box& other, ZrGeVector2d moved);
     };
 
-    struct Place { // of a letter, a tab, a fraction or the end of a paragraph
-        ZrGePoint2d start;
-        double width;
-        std::size_t line;
-        LetterLook look;
-    };
+    using Place = LetterPlace;
 
     enum class Wants { Picture, Places };
     ParagraphLayout(const std::vector<Paragraph>& paragraphs, const ParagraphFrame& frame,

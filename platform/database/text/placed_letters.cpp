@@ -7,18 +7,17 @@ namespace zr
 {
 PlacedLetters placedLetters(const PlacedParagraphs& paragraphs)
 {
-    PlacedLetters letters{paragraphs.origin, paragraphs.x, paragraphs.y(), {}};
-    for (const ParagraphLayout::Place& place : paragraphs.layout(ParagraphLayout::Wants::Places).places)
-        letters.places.push_back({place.start, place.width, place.look.height, place.line, place.look.fonts,
-                                  place.look.isUnderlined, place.look.isOverlined,
-                                  place.look.isStruckThrough});
-    return letters;
+    return {paragraphs.origin, paragraphs.x, paragraphs.y(),
+            paragraphs.layout(ParagraphLayout::Wants::Places).places};
 }
 
 PlacedLetters placedLetters(const ZrString& line, const TextPlace& place, const ZrFontDescription& fonts)
 {
     const TextPlace::Frame frame = place.frame();
     PlacedLetters letters{frame.origin, frame.x.normal(), {}, {}};
+    LetterLook look;
+    look.fonts = &fonts;
+    look.height = place.height;
     letters.y = place.extrusion.normal().crossProduct(letters.x);
     const double wide = frame.x.length();
     const auto add = [&](std::size_t to) {
@@ -26,7 +25,7 @@ PlacedLetters placedLetters(const ZrString& line, const TextPlace& place, const 
         const double end = WrittenLine(line, length, Codes::Resolve).measure(fonts, 1, true).advance.x * wide;
         if (!letters.places.empty())
             letters.places.back().width = end - letters.places.back().start.x;
-        letters.places.push_back({{end, 0}, 0, place.height, 0, &fonts, false, false, false});
+        letters.places.push_back({{end, 0}, 0, 0, look});
     };
     add(0);
     for (const TextUnit& unit : unitsOf(line, false))

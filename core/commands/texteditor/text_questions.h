@@ -1,0 +1,12 @@
+// What the command line asks while a text is edited in its place. Enter alone or Escape: all stays.
+#pragma once
+
+class IPE_Editor;
+
+// How the selected letters look, or those that are typed next
+void askLetterHeight(IPE_Editor& editor);
+void askLetterFont(IPE_Editor& editor);
+void askLetterColour(IPE_Editor& editor);
+void askLetterWidth(IPE_Editor& editor);
+void askLetterLean(IPE_Editor& editor);
+void askLetterTracking(IPE_Editor& editor);
