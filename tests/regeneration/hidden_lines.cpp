@@ -10,17 +10,26 @@ class HiddenLines : public Drafting
 {
 protected:
     // Near a point of the plan view that ZOOM C 0,0 8 shows: 100 pixels a unit, in a window of 1200 x 800.
+    static constexpr int middleX = 600, middleY = 400, pixels = 100;
+
     bool isDrawnAt(double x, double y)
     {
         const Imvel::Image seen = picture();
-        const int left = static_cast<int>(std::lround(600 + 100 * x)),
-                  top = static_cast<int>(std::lround(400 + 100 * y)); // rows go up
+        const int left = static_cast<int>(std::lround(middleX + pixels * x)),
+                  top = static_cast<int>(std::lround(middleY + pixels * y)); // rows go up
         const auto background = seen.row(5)[5];
         for (int row = top - 3; row <= top + 3; ++row)
             for (int column = left - 3; column <= left + 3; ++column)
                 if (seen.row(row)[column] != background)
                     return true;
         return false;
+    }
+    // 0 to 255; -1: not a red one.
+    int redAt(double x, double y)
+    {
+        const Imvel::ImagePixel pixel = picture().row(static_cast<int>(
+            std::lround(middleY + pixels * y)))[static_cast<int>(std::lround(middleX + pixels * x))];
+        return (pixel & 0xFFFF00) == 0 ? static_cast<int>(pixel & 0xFF) : -1;
     }
 };
 } // namespace
@@ -53,4 +62,42 @@ TEST_F(HiddenLines, LieBehindWhatIsExtruded)
     ASSERT_TRUE(isDrawnAt(0, 0.5));
     type("HIDE\n");
     EXPECT_FALSE(isDrawnAt(0, 0.5));
+}
+
+TEST_F(HiddenLines, FacesStayFilledUntilLinesAreWanted)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\n");
+    type("3DFACE\n2,-1,0\n3,-1,1.7320508\n3,1,1.7320508\n2,1,0\n\nZOOM\nC\n0,0\n8\n"); // 60 degrees up
+    type("SHADEMODE\nFlat\n");
+    EXPECT_EQ(redAt(0.5, 0), 255) << "it faces the eye";
+    EXPECT_NEAR(redAt(2.5, 0), 255 * (0.3 + 0.7 * 0.5), 2) << "with 70 for SHADEDIF";
+    EXPECT_EQ(redAt(1.5, 0), -1);
+    type("ZOOM\n0.5x\n");
+    EXPECT_EQ(redAt(0.25, 0), 255);
+    type("ZOOM\n2x\n3DFACE\n1.2,-1,5\n1.8,-1,5\n1.8,1,5\n1.2,1,5\n\n");
+    EXPECT_EQ(redAt(1.5, 0), 255) << "new ones, too";
+    type("ERASE\n1.2,0\n\n"); // by its edge, though none is painted
+    EXPECT_EQ(redAt(1.5, 0), -1) << said();
+    type("PLAN\n\nZOOM\nC\n0,0\n8\nSHADEMODE\n_2dwireframe\n");
+    EXPECT_FALSE(isDrawnAt(0.5, 0));
+    EXPECT_TRUE(isDrawnAt(1, 0));
+    type("U\n");
+    EXPECT_EQ(redAt(0.5, 0), 255) << said();
+}
+
+TEST_F(HiddenLines, ShadeOnceAsTheUserWantsEdges)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\n"
+         "LINE\n-1,0,1\n1,0,1\n\nZOOM\nC\n0,0\n8\n");
+    const struct {
+        int edges;
+        bool fills;
+    } cases[] = {{0, true}, {1, true}, {2, false}, {3, true}};
+    for (const auto& [edges, fills] : cases) {
+        set(L"SHADEDGE", edges);
+        type("SHADE\n");
+        EXPECT_EQ(redAt(0.5, 0.5) == 255, fills) << edges;
+    }
+    type("REGEN\n");
+    EXPECT_EQ(redAt(0.5, 0.5), -1);
 }

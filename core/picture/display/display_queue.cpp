@@ -28,7 +28,9 @@
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/regen_marks.h"
 #include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
 
 namespace
@@ -98,6 +100,8 @@ void drawQueued(RegenQueue& queue)
     });
     bool isComplete = true;
     drawn = drawAll(queue, isComplete);
+    for (ZrViewport* const each : allViewports())
+        each->regenMarks().needsRefresh |= each->regenMarks().faces != nullptr; // others lie in front now
     if (!isComplete)
         zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
 }

@@ -131,8 +131,15 @@ bool ZrGiContextImp::drawConicIn(ZrViewport& viewport, const ConicArc& arc, cons
     const bool isFilled = isFilling() && (arc.isWhole() || type != kArcAlone);
     if (drawNatively(viewport, arc, isFilled))
         return regenAbort();
-    if (isFilled)
+    const double thickness = m->traits.thickness();
+    if (isFilled && viewport.regenMarks().type >= RegenMarks::HiddenLines && std::abs(thickness) > thinnest) {
+        ConicArc lid = arc; // and a floor; the wall follows
+        lid.centre += normal * thickness;
+        if (fillConic(arc, type) || fillConic(lid, type))
+            return true;
+    } else if (isFilled) {
         return fillConic(arc, type);
+    }
     drawPieces(viewport, arc, normal);
     const ZrGePoint3d ends[] = {arc.at(arc.start), arc.centre, arc.at(arc.end)};
     const ZrGePoint3d chord[] = {ends[0], ends[2]};

@@ -154,8 +154,7 @@ void notePending(const Coverage& covered, bool isComplete)
                                            (covered.paper ? DrsubsState::Paper : 0));
     state.pending = static_cast<short>(isComplete ? state.pending & ~spaces : state.pending | spaces);
     for (ZrViewport* each = genlist; each; each = each->nextgen())
-        each->regenMarks().isIncomplete =
-            !isComplete || each->regenMarks().faces; // another view shows others
+        each->regenMarks().isIncomplete = !isComplete;
 }
 
 void tellInterrupted()
@@ -234,8 +233,11 @@ void fullregen()
     const ZrRegenStyleEnabler styles;
     const Coverage covered = coverage();
     const std::vector<ZrViewport*> viewports = generationViewports();
+    const bool followsView = // which happens all the time
+        std::ranges::all_of(viewports, [](ZrViewport* each) { return each->regenMarks().faces != nullptr; });
     clearForRedraw(viewports, {});
-    announce(covered);
+    if (!followsView)
+        announce(covered);
     drawEverything(covered);
 
     display.HighlightSavedHighlights();

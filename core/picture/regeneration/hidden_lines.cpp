@@ -278,11 +278,11 @@ void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& vie
     }
 }
 
-static bool drawOnceAs(const FaceLook& look)
+static void drawOnceAs(const FaceLook& look)
 {
     ZrViewport* const viewport = GetCurVP();
     if (!viewport)
-        return false;
+        return;
     const DisableDocumentActivation inFront;
     const GenerationListScope alone(GenerationListScope::Viewports::Current);
     viewport->RecalculateScaling();
@@ -292,15 +292,15 @@ static bool drawOnceAs(const FaceLook& look)
         viewport->regenMarks().faces = nullptr; // what is drawn from now on is seen
     });
     fullregen();
-    return !regenerationState().wasInterrupted;
+    viewport->regenMarks().isIncomplete = true; // another view needs other lines
 }
 
-bool hideLines()
+void hideLines()
 {
-    return drawOnceAs(FaceLook::of(ShadeMode::Hidden));
+    drawOnceAs(FaceLook::of(ShadeMode::Hidden));
 }
 
-bool shadeFaces()
+void shadeFaces()
 {
-    return drawOnceAs(FaceLook::ofShadedEdges());
+    drawOnceAs(FaceLook::ofShadedEdges());
 }

@@ -31,7 +31,6 @@ bool drawAsShown();
 // A line in display coordinates, where the faces let it be seen.
 void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport);
 
-// HIDE and SHADE: the current viewport is drawn so, until its view changes. False: the user interrupts, or
-// there is no viewport.
-bool hideLines();
-bool shadeFaces(); // as SHADEDGE says
+// HIDE and SHADE: the current viewport is drawn so, until its view changes.
+void hideLines();
+void shadeFaces(); // as SHADEDGE says

@@ -18,13 +18,19 @@
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
+// Faces are filled for one view. While a command waits, its user makes do with them as they are.
+static bool needsNewFaces(ZrViewport& viewport)
+{
+    return viewport.regenMarks().faces && !transparentRegen();
+}
+
 bool rdrwble(const pview& before)
 {
     ZrViewport* const viewport = GetCurVP();
     if (!viewport || !viewport->ViewOK())
         return false;
-    return viewport->is3dZrGsView() ||
-           (!viewport->regenMarks().isIncomplete && isSeenAlike(viewport->settings().view, before));
+    return viewport->is3dZrGsView() || (!viewport->regenMarks().isIncomplete && !needsNewFaces(*viewport) &&
+                                        isSeenAlike(viewport->settings().view, before));
 }
 
 // From farther away the whole picture is there already, if all of the drawing lay on the sheet: it only gets
@@ -35,8 +41,9 @@ static bool shrinkPicture(ZrViewport& viewport, const pview& before)
     const RegenMarks& marks = viewport.regenMarks();
     const ViewScale old = viewport.scale();
     s_wnd drawn;
-    if (!display || viewport.isPaperspace() || marks.isIncomplete || marks.hasCutLines || plotgen ||
-        !isSeenAlike(viewport.settings().view, before) || !calcwnd(drawn, 0, viewport) ||
+    if (!display || viewport.isPaperspace() || marks.isIncomplete || needsNewFaces(viewport) ||
+        marks.hasCutLines || plotgen || !isSeenAlike(viewport.settings().view, before) ||
+        !calcwnd(drawn, 0, viewport) ||
         !old.sheet.contains(DisplayRect::around({drawn.centre.x, drawn.centre.y}, drawn.width, drawn.height)))
         return false;
     viewport.RecalculateScaling(ScalingFlag::Sheet | ScalingFlag::Quiet);
@@ -62,6 +69,8 @@ bool estnewview(const pview* before, bool checksTransparency)
         csregen();
     else if (ZrDisplay* const display = viewport->display())
         display->winPort(true);
+    if (serves && viewport->regenMarks().faces)
+        viewport->regenMarks().needsRefresh = true;
     if (viewport->isPaperspace()) { // its viewports move with the sheet
         vportsynch();
         if (!transparentRegen())

@@ -173,6 +173,9 @@ void doDelayedRegens()
     if (waiting.empty())
         return;
     const OverrideCurrentVp current;
+    for (ZrViewport* const each : waiting)
+        if (each->regenMarks().faces) // they end where the window does
+            each->RecalculateScaling();
     const GenerationListScope drawn(waiting);
     fullregen();
 }

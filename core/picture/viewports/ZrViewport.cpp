@@ -206,7 +206,7 @@ bool ZrViewport::SetupView(const pview& view)
     const ViewDirectionNotice notice(old, this == GetCurVP() ? view : old);
     const bool isTurned = !(view.direction - old.direction).isZeroLength() || view.twist != old.twist ||
                           !(view.target - old.target).isZeroLength() ||
-                          (view.mode | old.mode) & ViewMode::Perspective;
+                          (view.mode | old.mode) & ViewMode::Perspective || !isShadedAlike(view, old);
     const short follow = old.mode & ViewMode::UcsFollow;
     m->settings.view = view;
     m->settings.view.mode = static_cast<short>((view.mode & ~ViewMode::UcsFollow) | follow);

@@ -138,12 +138,19 @@ ViewDirectionNotice::~ViewDirectionNotice()
         zredSendSysVarChanged(L"VIEWDIR", true);
 }
 
+bool isShadedAlike(const pview& a, const pview& b)
+{
+    constexpr short lastOfLines = 1;
+    return a.renderMode == b.renderMode || std::max(a.renderMode, b.renderMode) <= lastOfLines;
+}
+
 bool isSeenAlike(const pview& a, const pview& b)
 {
     const auto looks = [](short mode) { return mode & ~ViewMode::UcsFollow; };
     return a.target == b.target && a.direction == b.direction && looks(a.mode) == looks(b.mode) &&
            a.backClip == b.backClip && a.frontClip == b.frontClip && a.twist == b.twist &&
-           a.lensLength == b.lensLength && (!(a.mode & ViewMode::Perspective) || a.height == b.height);
+           a.lensLength == b.lensLength && isShadedAlike(a, b) &&
+           (!(a.mode & ViewMode::Perspective) || a.height == b.height);
 }
 
 bool isPviewIdentical(const pview& a, const pview& b)

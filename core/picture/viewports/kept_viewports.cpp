@@ -87,7 +87,7 @@ bool isWholeAndFlat(ZrViewport& viewport)
 {
     const RegenMarks& marks = viewport.regenMarks();
     return viewport.display() && viewport.index() >= kSheet && !viewport.gsView() && !marks.needsRefresh &&
-           !marks.isIncomplete;
+           !marks.isIncomplete && !marks.faces;
 }
 
 KeptSpace setAside(ZrDbObjectId block)

@@ -31,5 +31,6 @@ struct pview {
     ZrDbObjectId background;
 };
 
+bool isShadedAlike(const pview& a, const pview& b);
 bool isSeenAlike(const pview& a, const pview& b);      // moved or enlarged it is the same picture
 bool isPviewIdentical(const pview& a, const pview& b); // as far as a user can see

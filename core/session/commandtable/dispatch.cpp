@@ -41,6 +41,7 @@
 #include "properties/text_styles.h"
 #include "properties/viewport_layers.h"
 #include "references/reference_command.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/redraw.h"
 #include "regeneration/regenerate.h"
 #include "scripting/application_entry.h"

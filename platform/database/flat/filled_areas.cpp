@@ -183,6 +183,13 @@ void ZrDbFilledArea::subViewportDraw(ZrGiViewportDraw* draw)
         draw->geometry().polygon(static_cast<unsigned>(corners.size()), corners.data());
         return;
     }
+    if (fillsFaces(*draw)) { // floor and lid of what has walls
+        draw->geometry().polygon(static_cast<unsigned>(corners.size()), corners.data());
+        std::vector<ZrGePoint3d> lid = corners;
+        for (ZrGePoint3d& corner : lid)
+            corner += up * thickness();
+        draw->geometry().polygon(static_cast<unsigned>(lid.size()), lid.data());
+    }
     corners.push_back(corners.front());
     if (const ZrDbDatabase* const drawing = database())
         draw->subEntityTraits().setLineType(drawing->continuousLinetype());

@@ -1,7 +1,0 @@
-#include "regeneration/hidden_lines.h"
-
-void ccHIDE();
-void ccHIDE()
-{
-    hideLines();
-}
