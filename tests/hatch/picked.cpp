@@ -208,6 +208,14 @@ TEST_F(PickedHatches, FollowTheirBoundary)
     EXPECT_FALSE(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->associative());
 }
 
+TEST_F(PickedHatches, FollowPartsOfCurvesThatCrossThemselves)
+{
+    type("ERASE ALL \nPLINE 0,0 4,4 4,0 0,4 _c\nHATCH 0.5,2\n\n");
+    EXPECT_NEAR(area(), 4, 1e-9) << said();
+    type("MOVE 1,1 \n0,0\n0.25,0\n");
+    EXPECT_NEAR(area(), 4, 1e-9) << said();
+}
+
 TEST_F(PickedHatches, CanBeOnesOfTheirOwnWhereAreasLieApart)
 {
     type("CIRCLE 10.5,4 1\nHATCH _A\n_H\n_Y\n\n2,2\n10.5,4\n\n");

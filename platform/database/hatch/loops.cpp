@@ -593,6 +593,10 @@ Status ZrDbImpHatch::updateHatchBoundary()
         std::vector<ZrDbHatchLoop> made;
         if (zr::joinIntoLoops(entities, extruded.normal(), made) != Zorv::eOk)
             return Zorv::eNotApplicable;
+        // Of a curve that crosses itself only some part was traced.
+        if (loop.type & ZrDbHatch::kDerived && made.size() == 1 &&
+            FilledArea({{&made.front(), false}}).loopsMeet())
+            return Zorv::eNotApplicable;
         // A region has holes: each of its loops is one of the hatch.
         const auto isOfTheSame = [&](const ZrDbHatchLoop& other) { return other.sources == loop.sources; };
         const auto place = static_cast<std::size_t>(std::count_if(changed.data(), &loop, isOfTheSame));
