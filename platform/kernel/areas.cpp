@@ -28,6 +28,7 @@
 #include "geometry/composite.h"
 #include "geometry/nurbs.h"
 #include "kernel/booleans.h"
+#include "kernel/edits.h"
 #include "kernel/forms.h"
 
 namespace zr::kernel
@@ -171,11 +172,13 @@ AreaProperties areaOf(const TopoDS_Shape& area)
     return properties;
 }
 
-TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way)
+TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper)
 {
     if (std::abs(areaOf(area).normal.dotProduct(way)) < 1e-6)
         throw Standard_DomainError("within its plane");
-    return BRepPrimAPI_MakePrism(area, gp_Vec(way.x, way.y, way.z)).Shape();
+    const gp_Vec direction(way.x, way.y, way.z);
+    return taper == 0 ? BRepPrimAPI_MakePrism(area, direction).Shape()
+                      : standingOn(facesOf(area).front(), direction, taper);
 }
 
 TopoDS_Shape revolve(const TopoDS_Shape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,

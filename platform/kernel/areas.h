@@ -15,7 +15,7 @@ void addEdge(const ZrGeCurve3d& curve, TopTools_HSequenceOfShape& edges); // or 
 std::vector<SharedShape> areasOf(const std::vector<const ZrGeCurve3d*>& curves);
 TopoDS_Shape flatFaceOf(const TopoDS_Shape& body, int face);
 AreaProperties areaOf(const TopoDS_Shape& area);
-TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way);
+TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper);
 TopoDS_Shape revolve(const TopoDS_Shape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                      double angle);
 ShapeResult cutOff(const TopoDS_Shape& body, const ZrGePlane& plane);

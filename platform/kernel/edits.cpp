@@ -103,7 +103,12 @@ gp_Dir outwards(const TopoDS_Face& face)
     return gp_Dir(normal);
 }
 
-// A body that stands on the face. Its sides lean inwards by the angle.
+ShapeResult combinedWith(const TopoDS_Shape& solid, const TopoDS_Shape& body, bool adds)
+{
+    return combine(adds ? Combination::Unite : Combination::Subtract, solid, body);
+}
+} // namespace
+
 TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper)
 {
     BRepPrimAPI_MakePrism prism(face, way, true);
@@ -118,12 +123,6 @@ TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper
             sides.Add(TopoDS::Face(side), direction, taper, surface.Plane());
     return built(sides);
 }
-
-ShapeResult combinedWith(const TopoDS_Shape& solid, const TopoDS_Shape& body, bool adds)
-{
-    return combine(adds ? Combination::Unite : Combination::Subtract, solid, body);
-}
-} // namespace
 
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
 {

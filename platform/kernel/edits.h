@@ -1,6 +1,9 @@
 // Changes of single edges and faces of a solid. All throw when the kernel finds no result.
 #pragma once
 
+#include <gp_Vec.hxx>
+#include <TopoDS_Face.hxx>
+
 #include "kernel/form_exchange.h"
 
 namespace zr::kernel
@@ -10,6 +13,8 @@ TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
                         double beside);
 
+// A body whose sides lean inwards by the taper.
+TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper);
 // Out along their normals; below 0: into the solid. Flat faces only.
 ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper);
 // Holes and what stands out go as a whole, single flat faces as far as their neighbours lead.

@@ -83,9 +83,9 @@ public:
             },
             Zorv::eNoSuchShape);
     }
-    ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way) override
+    ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way, double taper) override
     {
-        return guardedShape([&] { return shapeOf(extrude(bodyOf(*area), way)); });
+        return guardedShape([&] { return shapeOf(extrude(bodyOf(*area), way, taper)); });
     }
     ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                          double angle) override
@@ -102,9 +102,13 @@ public:
     {
         return checkedShape([&] { return shapeOf(loft(areas, path, isRuled)); });
     }
-    ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way) override
+    ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper) override
     {
-        return guardedShape([&] { return shapeOf(extrudeLine(line, way)); });
+        return guardedShape([&] { return shapeOf(extrudeLine(line, way, taper)); });
+    }
+    ShapeResult loftedLines(const std::vector<Curves>& lines, const Curves& path, bool isRuled) override
+    {
+        return guardedShape([&] { return shapeOf(loftLines(lines, path, isRuled)); });
     }
     ShapeResult revolvedLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                              double angle) override

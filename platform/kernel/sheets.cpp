@@ -1,10 +1,13 @@
 #include "kernel/sheets.h"
 
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
+#include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <cmath>
@@ -13,13 +16,33 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
+#include "kernel/edits.h"
 #include "kernel/sweeps.h"
 
 namespace zr::kernel
 {
-TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way)
+// A solid that leans, without its bottom and top.
+static TopoDS_Shape leaningSides(const TopoDS_Wire& line, const gp_Vec& way, double taper)
 {
-    return BRepPrimAPI_MakePrism(wireOf(line), gp_Vec(way.x, way.y, way.z)).Shape();
+    if (!line.Closed())
+        throw Standard_DomainError("an open line has no inside to lean to");
+    const TopoDS_Face base = BRepBuilderAPI_MakeFace(line, true);
+    BRepBuilderAPI_Sewing sides;
+    for (const TopoDS_Face& face : facesOf(standingOn(base, way, taper))) {
+        const BRepAdaptor_Surface surface(face);
+        if (surface.GetType() != GeomAbs_Plane ||
+            !surface.Plane().Axis().Direction().IsParallel(gp_Dir(way), 1e-6))
+            sides.Add(face);
+    }
+    sides.Perform();
+    return sides.SewedShape();
+}
+
+TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way, double taper)
+{
+    const gp_Vec direction(way.x, way.y, way.z);
+    return taper == 0 ? BRepPrimAPI_MakePrism(wireOf(line), direction).Shape()
+                      : leaningSides(wireOf(line), direction, taper);
 }
 
 TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis, double angle)
@@ -38,6 +61,21 @@ TopoDS_Shape sweepLine(const Curves& line, const Curves& path)
     pipe.Build();
     if (!pipe.IsDone())
         throw Standard_DomainError("no result");
+    return pipe.Shape();
+}
+
+TopoDS_Shape loftLines(const std::vector<Curves>& lines, const Curves& path, bool isRuled)
+{
+    if (path.empty()) {
+        BRepOffsetAPI_ThruSections skin(false, isRuled);
+        for (const Curves& line : lines)
+            skin.AddWire(wireOf(line));
+        return skin.Shape(); // builds it
+    }
+    BRepOffsetAPI_MakePipeShell pipe(wireOf(path));
+    for (const Curves& line : lines)
+        pipe.Add(wireOf(line));
+    pipe.Build();
     return pipe.Shape();
 }
 

@@ -85,7 +85,8 @@ public:
     virtual ShapeResult flatFace(const SharedShape& solid, int face) = 0; // as an area; bent ones are refused
     virtual Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) = 0;
     // Solids from areas, by a way that leads out of their plane, or about an axis that doesn't cross them.
-    virtual ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way) = 0;
+    // Their sides lean inwards by the taper.
+    virtual ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way, double taper = 0) = 0;
     virtual ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                                  double angle) = 0;
     virtual ShapeResult swept(const SharedShape& area, const std::vector<const ZrGeCurve3d*>& path,
@@ -93,13 +94,15 @@ public:
     // Through the outlines, in their order; along the path if there is one.
     virtual ShapeResult lofted(const std::vector<SharedShape>& areas,
                                const std::vector<const ZrGeCurve3d*>& path, bool isRuled) = 0;
-    // Surfaces from lines that needn't be closed.
-    virtual ShapeResult extrudedLine(const std::vector<const ZrGeCurve3d*>& line,
-                                     const ZrGeVector3d& way) = 0;
+    // Surfaces from lines that needn't be closed, unless they lean.
+    virtual ShapeResult extrudedLine(const std::vector<const ZrGeCurve3d*>& line, const ZrGeVector3d& way,
+                                     double taper = 0) = 0;
     virtual ShapeResult revolvedLine(const std::vector<const ZrGeCurve3d*>& line, const ZrGePoint3d& point,
                                      const ZrGeVector3d& axis, double angle) = 0;
     virtual ShapeResult sweptLine(const std::vector<const ZrGeCurve3d*>& line,
                                   const std::vector<const ZrGeCurve3d*>& path) = 0;
+    virtual ShapeResult loftedLines(const std::vector<std::vector<const ZrGeCurve3d*>>& lines,
+                                    const std::vector<const ZrGeCurve3d*>& path, bool isRuled) = 0;
     virtual ShapeResult thickened(const SharedShape& sheet, double thickness) = 0;
     virtual ShapeResult solidWithin(const std::vector<SharedShape>& sheets) = 0; // that meet all round
     virtual ShapeResult skin(const SharedShape& solid) = 0;

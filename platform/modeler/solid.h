@@ -27,7 +27,7 @@ public:
     Zorv::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius = 0);
 
     // From areas, which stay as they are.
-    Zorv::ErrorStatus extrude(const ZrDbRegion* region, const ZrGeVector3d& way);
+    Zorv::ErrorStatus extrude(const ZrDbRegion* region, const ZrGeVector3d& way, double taper = 0);
     Zorv::ErrorStatus revolve(const ZrDbRegion* region, const ZrGePoint3d& axisPoint,
                               const ZrGeVector3d& axis, double angle);
 

@@ -39,6 +39,15 @@ TEST_F(SolidParts, EdgesAreRounded)
     EXPECT_NEAR(volume(), 1000, 1e-3);
 }
 
+TEST_F(SolidParts, FilletAndChamferTakeSolids)
+{
+    type("FILLET\n0,0,5\n0\n2\n\n"); // there was no radius yet: 0 is asked again
+    EXPECT_NEAR(volume(), 1000 - 10 * (4 - pi), 1e-3);
+    EXPECT_EQ(variable<double>(L"FILLETRAD"), 2);
+    type("U\nCHAMFER\n0,0,5\n1\n2\n\n");
+    EXPECT_NEAR(volume(), 1000 - 10, 1e-3);
+}
+
 TEST_F(SolidParts, LoopsAndChainsAreRoundedTogether)
 {
     type("FILLETEDGE\nR 1\n0,0,5\n10,0,5\n\n\n"); // now the upper border has arcs

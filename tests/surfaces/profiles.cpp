@@ -4,6 +4,7 @@
 #include "modeler/solid.h"
 #include "support/Drafting.h"
 
+#include <cmath>
 #include <numbers>
 
 namespace
@@ -41,6 +42,16 @@ TEST_F(Profiles, BecomeSolidsByAHeightOrADirection)
     EXPECT_TRUE(hasSaid("left out: 1"));
     cancel();
     EXPECT_LT(volume(), 0);
+}
+
+TEST_F(Profiles, LeanInwardsOrFollowAPath)
+{
+    type("PLINE\n0,0\n4,0\n4,4\n0,4\nC\nEXTRUDE\n2,0\n\nT\n90\n5\n10\n"); // 90 is asked again
+    const double side = 4 - 20 * std::tan(pi / 36);
+    EXPECT_NEAR(volume(), 10 * (16 + side * side + 4 * side) / 3, 1e-6);
+    type("U\nLINE\n9,1\n9,1,7\n\nEXTRUDE\n2,0\n\nP\n2,0\n9,1\n"); // the profile is no path; it goes up
+    EXPECT_TRUE(hasSaid("swept itself"));
+    EXPECT_NEAR(volume(), 16 * 7, 1e-6);
 }
 
 TEST_F(Profiles, TurnAboutAnAxis)

@@ -44,6 +44,26 @@ TEST_F(Surfaces, ComeFromOpenLines)
     EXPECT_EQ(areas(), Areas{50});
 }
 
+TEST_F(Surfaces, AreChosenForClosedCurves)
+{
+    type("(setq q (draw '(\"PLINE\" \"0,0\" \"4,0\" \"4,4\" \"0,4\" \"C\")))\n");
+    type("(command \"EXTRUDE\" \"MOde\" \"SUrface\" q \"\" 10)\n");
+    EXPECT_EQ(areas(), Areas{160});
+    type("U\n(command \"EXTRUDE\" q \"\" \"Taper\" 5 10)\n");
+    const double side = 4 - 20 * std::tan(pi / 36);
+    EXPECT_NEAR(areas().at(0), (4 + side) / 2 * 4 * 10 / std::cos(pi / 36), 1e-3);
+    type("U\n(command \"EXTRUDE\" \"MOde\" \"SOlid\" q \"\" 10)\n");
+    EXPECT_EQ(volumesOf(database()), Volumes{160});
+}
+
+TEST_F(Surfaces, AreStretchedBetweenLines)
+{
+    type(
+        "(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) b (draw '(\"LINE\" \"0,3,4\" \"10,3,4\" \"\")))\n");
+    type("(command \"LOFT\" a b \"\" \"Ruled\")\n");
+    EXPECT_EQ(areas(), Areas{50});
+}
+
 TEST_F(Surfaces, BecomeSolids)
 {
     type("PLANESURF\n0,0\n10,5\n(setq s (entlast))\n(command \"THICKEN\" s \"\" 2)\n");

@@ -50,7 +50,7 @@ TEST_F(SweptSolids, JoinSections)
 {
     type("(setq a (draw '(\"CIRCLE\" \"0,0\" 4)) b (draw '(\"CIRCLE\" \"0,0,10\" 2)))\n");
     type("(command \"LOFT\" a \"\")\n");
-    EXPECT_TRUE(hasSaid("two closed curves at least"));
+    EXPECT_TRUE(hasSaid("two curves at least"));
     type("(command \"LOFT\" a b \"\" \"Ruled\")\n");
     EXPECT_NEAR(volume(), pi * 10 * (16 + 8 + 4) / 3, 0.1);
 }

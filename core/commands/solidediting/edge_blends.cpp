@@ -8,6 +8,7 @@
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
 #include "input/keyword_question.h"
+#include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/picked_parts.h"
 #include "solidediting/solid_commands.h"
@@ -80,17 +81,35 @@ public:
         if (m_radius == 0)
             m_radius = 1;
         say(Message::FilletRadiusNow, m_radius);
-        if (!choose())
-            return;
+        if (choose())
+            finish(L"FILLETRAD3D");
+    }
+
+    // With the radius of FILLET, which is asked for once.
+    void runFrom(const PickedPart& edge)
+    {
+        m_radius = getSysVarReal(L"FILLETRAD", 0);
+        m_isFillet = true;
+        take(edge);
+        do {
+            if (!askSizeAnew(Message::AskFilletRadius, m_radius))
+                return;
+        } while (m_radius <= 0);
+        if (choose())
+            finish(L"FILLETRAD");
+    }
+
+private:
+    void finish(const wchar_t* variable)
+    {
         say(Message::EdgesToRound, static_cast<int>(m_edges.numbers().size()));
         const std::vector<int> edges = m_edges.numbers();
         const ZrDbObjectId solid = m_edges.solid();
         m_edges.clear();
         if (adjust(solid, edges))
-            setSysVarReal(L"FILLETRAD3D", m_radius);
+            setSysVarReal(variable, m_radius);
     }
 
-private:
     enum Mode { Single = 1, Chain = 2, Loop = 4 }; // as the keywords count
     static constexpr int askRadius = 3;
 
@@ -150,7 +169,8 @@ private:
                 say(Message::CannotRound);
                 return false;
             }
-            const int answer = askKeyword(Message::AskFilletDone, Message::FilletDoneKeywords);
+            const int answer =
+                m_isFillet ? UDStatus::Null : askKeyword(Message::AskFilletDone, Message::FilletDoneKeywords);
             if (answer == UDStatus::Null) {
                 result.accept();
                 return true;
@@ -163,6 +183,7 @@ private:
     ChosenParts m_edges{PartKind::Edge};
     int m_mode = Single;
     double m_radius = 1;
+    bool m_isFillet = false; // then the first result is taken
 };
 
 class Bevelling
@@ -174,8 +195,28 @@ public:
         m_inFace = orOne(getSysVarReal(L"CHAMFERA", 1));
         m_beside = orOne(getSysVarReal(L"CHAMFERB", 1));
         say(Message::ChamferDistancesNow, m_inFace, m_beside);
-        if (!choose())
-            return;
+        if (choose())
+            finish();
+    }
+
+    // The distances of CHAMFER are asked for once.
+    void runFrom(const PickedPart& edge)
+    {
+        m_inFace = getSysVarReal(L"CHAMFERA", 0);
+        m_beside = getSysVarReal(L"CHAMFERB", 0);
+        m_isChamfer = true;
+        take(edge);
+        do {
+            if (!askDistances())
+                return;
+        } while (m_inFace <= 0 || m_beside <= 0);
+        if (choose())
+            finish();
+    }
+
+private:
+    void finish()
+    {
         const std::vector<int> edges = m_edges.numbers();
         const ZrDbObjectId solid = m_edges.solid();
         m_edges.clear();
@@ -185,7 +226,6 @@ public:
         setSysVarReal(L"CHAMFERB", m_beside);
     }
 
-private:
     bool askDistances()
     {
         return askSizeAnew(Message::AskBaseDistance, m_inFace) &&
@@ -248,7 +288,9 @@ private:
                 say(Message::CannotBevel);
                 return false;
             }
-            const int answer = askKeyword(Message::AskChamferDone, Message::ChamferDoneKeywords);
+            const int answer = m_isChamfer
+                                   ? UDStatus::Null
+                                   : askKeyword(Message::AskChamferDone, Message::ChamferDoneKeywords);
             if (answer == UDStatus::Null) {
                 result.accept();
                 return true;
@@ -262,8 +304,21 @@ private:
     std::vector<int> m_faces; // that have all edges
     bool m_takesLoops = false;
     double m_inFace = 1, m_beside = 1;
+    bool m_isChamfer = false; // then the first result is taken
 };
 } // namespace
+
+void roundEdgesFrom(const EntityPick& pick)
+{
+    const PickedPart edge = edgeAt(pick);
+    edge.number < 0 ? say(Message::NoEdgeThere) : Rounding().runFrom(edge);
+}
+
+void bevelEdgesFrom(const EntityPick& pick)
+{
+    const PickedPart edge = edgeAt(pick);
+    edge.number < 0 ? say(Message::NoEdgeThere) : Bevelling().runFrom(edge);
+}
 
 void ccFILLETEDGE();
 void ccFILLETEDGE()

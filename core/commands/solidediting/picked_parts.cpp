@@ -107,12 +107,18 @@ int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, Pic
     if (kind == PartKind::Face)
         return pickFace(prompt, keywords, part);
     EntityPick pick;
-    Sight sight;
     const int answer = ZrEntitySelector().pickEntity(pick, prompt, keywords ? keywords : L"");
-    const zr::SharedShape shape = answer == UDStatus::Value ? shapeOfSolid(pick.entry.entity) : nullptr;
-    if (shape && lookFrom(pick.point, sight))
-        part = {pick.entry.entity, nearestEdge(*shape, sight)};
+    if (answer == UDStatus::Value)
+        part = edgeAt(pick);
     return answer;
+}
+
+PickedPart edgeAt(const EntityPick& pick)
+{
+    Sight sight;
+    const zr::SharedShape shape = shapeOfSolid(pick.entry.entity);
+    return shape && lookFrom(pick.point, sight) ? PickedPart{pick.entry.entity, nearestEdge(*shape, sight)}
+                                                : PickedPart{};
 }
 
 // --- What is chosen ---

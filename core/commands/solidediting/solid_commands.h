@@ -1,6 +1,8 @@
 // Commands that combine, cut and measure solids and areas.
 #pragma once
 
+struct EntityPick;
+
 void unionCommand();
 void intersectCommand();
 void subtractCommand();
@@ -12,3 +14,7 @@ void stloutCommand();
 void solidEditCommand();
 void xedgesCommand();
 void imprintCommand();
+
+// FILLET and CHAMFER hand solids over, with the edge that was clicked.
+void roundEdgesFrom(const EntityPick& pick);
+void bevelEdgesFrom(const EntityPick& pick);

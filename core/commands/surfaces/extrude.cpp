@@ -1,9 +1,13 @@
-#include "application/messages.h"
-#include "database/classic_print.h"
+#include <cmath>
+#include <numbers>
+
+#include "application/say.h"
 #include "database/coordinates.h"
+#include "input/CZrGetUserInput.h"
 #include "modeler/surface.h"
 #include "solids/standing.h"
 #include "surfaces/message_names.h"
+#include "surfaces/private/paths.h"
 #include "surfaces/private/profiles.h"
 #include "surfaces/surface_commands.h"
 
@@ -11,61 +15,81 @@ namespace
 {
 
 struct Way {
-    double height = 0;      // along the area's normal, on the side of the user's Z axis
-    ZrGeVector3d direction; // in the world; null: the height counts
+    double height = 0;                 // along the area's normal, on the side of the user's Z axis
+    ZrGeVector3d direction;            // in the world; null: the height counts
+    std::unique_ptr<ZrGeCurve3d> path; // then only this
 };
 
-std::optional<Way> askDirection()
+ZrGeVector3d askDirection()
 {
     ZrGePoint3d from, to;
-    if (askPoint(rcCoreMsg(Message::AskWayStart), from) != UDStatus::Value ||
-        askPoint(rcCoreMsg(Message::AskWayEnd), to, nullptr, {}, &from) != UDStatus::Value || to == from)
-        return {};
-    return Way{0, inWorld(to - from)};
+    const bool isGiven = askPoint(rcCoreMsg(Message::AskWayStart), from) == UDStatus::Value &&
+                         askPoint(rcCoreMsg(Message::AskWayEnd), to, nullptr, {}, &from) == UDStatus::Value;
+    return isGiven ? inWorld(to - from) : ZrGeVector3d();
+}
+
+void askTaper(double& taper)
+{
+    constexpr double upright = std::numbers::pi / 2;
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(Message::AskExtrudeTaper), taper);
+        double given = taper;
+        if (input.GetAngle(&given) != UDStatus::Value)
+            return;
+        given = std::remainder(given, 2 * std::numbers::pi); // typed below 0
+        if (std::abs(given) < upright - 1e-6) {
+            taper = given;
+            return;
+        }
+        say(Message::TaperIsTooBig);
+    }
 }
 
 // What the first profile becomes.
-std::unique_ptr<ZrDbEntity> bodyOf(const Profile& profile, const ZrGeVector3d& way)
+std::unique_ptr<ZrDbEntity> bodyOf(const Profile& profile, const ZrGeVector3d& way, double taper)
 {
     if (profile.area) {
         auto solid = std::make_unique<ZrDb3dSolid>();
-        return solid->extrude(profile.area.get(), way) == Zorv::eOk ? std::move(solid) : nullptr;
+        return solid->extrude(profile.area.get(), way, taper) == Zorv::eOk ? std::move(solid) : nullptr;
     }
     auto surface = std::make_unique<ZrDbSurface>();
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    const zr::ShapeResult made = kernel ? kernel->extrudedLine(profile.line(), way) : zr::ShapeResult();
+    const zr::ShapeResult made =
+        kernel ? kernel->extrudedLine(profile.line(), way, taper) : zr::ShapeResult();
     return made.shape && surface->setShape(made.shape) == Zorv::eOk ? std::move(surface) : nullptr;
 }
 
-ZrGePoint3d middleOf(const Profile& profile)
-{
-    zr::AreaProperties properties;
-    if (!profile.area)
-        return profile.pieces.front()->startPoint();
-    profile.area->getAreaProp(properties);
-    return properties.centroid;
-}
-
 // The first one is shown as high as the pointer is.
-std::optional<Way> askWay(const Profile& first, const ZrGeVector3d& outwards)
+std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector3d& outwards, double& taper)
 {
-    constexpr int direction = 1;
-    Standing solid{.base = inLocal(middleOf(first)), .axis = inLocal(outwards)};
-    const auto shown = [&] { return bodyOf(first, outwards * shownSize(solid.height)); };
+    enum Option { Direction = 1, Path, Taper };
+    const Profile& first = profiles.front();
+    Standing solid{.base = inLocal(first.middle()), .axis = inLocal(outwards)};
+    const auto shown = [&] { return bodyOf(first, outwards * shownSize(solid.height), taper); };
     for (;;) {
         const SizeQuestion question{Message::AskHeight,
                                     lastSolid().height,
                                     {rcCoreMsg(Message::ExtrudeKeywords), InputControl::NotZero}};
-        const int answer = askHeight(question, solid, shown);
-        if (answer == direction)
-            return askDirection();
-        if (answer != UDStatus::Value)
+        switch (const int answer = askHeight(question, solid, shown)) {
+        case Direction:
+            if (const ZrGeVector3d direction = askDirection(); !direction.isZeroLength())
+                return Way{0, direction, nullptr};
             return {};
-        if (isSize(solid.height)) {
-            lastSolid().height = solid.height;
-            return Way{solid.height, {}};
+        case Path:
+            if (std::unique_ptr<ZrGeCurve3d> path = askPath(Message::AskExtrudePath, profiles))
+                return Way{0, {}, std::move(path)};
+            return {};
+        case Taper: askTaper(taper); break;
+        default:
+            if (answer != UDStatus::Value)
+                return {};
+            if (isSize(solid.height)) {
+                lastSolid().height = solid.height;
+                return Way{solid.height, {}, nullptr};
+            }
+            say(Message::HeightIsZero);
         }
-        aprint(rcCoreMsg(Message::HeightIsZero));
     }
 }
 
@@ -78,6 +102,20 @@ ZrGeVector3d outwardsOf(const ZrDbRegion* area)
     return normal.dotProduct(planeNormal()) < -1e-9 ? -normal : normal;
 }
 
+// The profile stays where it is: the path goes to it.
+void extrudeAlong(const std::vector<Profile>& profiles, const ZrGeCurve3d& path)
+{
+    for (const Profile& profile : profiles) {
+        const std::unique_ptr<ZrGeCurve3d> own(path.copy());
+        own->transformBy(ZrGeMatrix3d::translation(profile.middle() - own->startPoint()));
+        const Line way{own.get()};
+        zr::ShapeKernel* const kernel = zr::shapeKernel();
+        makeOne({&profile, 1}, !kernel ? zr::ShapeResult()
+                               : !profile.area
+                                   ? kernel->sweptLine(profile.line(), way)
+                                   : kernel->swept(profile.area->shape(), way, {.aligns = false}));
+    }
+}
 } // namespace
 
 void extrudeCommand()
@@ -85,14 +123,19 @@ void extrudeCommand()
     const std::vector<Profile> profiles = askProfiles(Message::AskToExtrude, Takes::OpenToo);
     if (profiles.empty())
         return;
-    const auto way = askWay(profiles.front(), outwardsOf(profiles.front().area.get()));
+    double taper = 0;
+    const auto way = askWay(profiles, outwardsOf(profiles.front().area.get()), taper);
     if (!way)
         return;
+    if (way->path)
+        return extrudeAlong(profiles, *way->path);
     const auto wayOf = [&](const ZrDbRegion* area) {
         return way->direction.isZeroLength() ? outwardsOf(area) * way->height : way->direction;
     };
     makeBodies(
         profiles,
-        [&](ZrDb3dSolid& solid, const ZrDbRegion& area) { return solid.extrude(&area, wayOf(&area)); },
-        [&](zr::ShapeKernel& kernel, const Line& line) { return kernel.extrudedLine(line, wayOf(nullptr)); });
+        [&](ZrDb3dSolid& solid, const ZrDbRegion& area) { return solid.extrude(&area, wayOf(&area), taper); },
+        [&](zr::ShapeKernel& kernel, const Line& line) {
+            return kernel.extrudedLine(line, wayOf(nullptr), taper);
+        });
 }

@@ -1,8 +1,6 @@
 #include "application/say.h"
-#include "commandloop/machine.h"
-#include "drawing/new_curves.h"
+#include "base/codes.h"
 #include "input/keyword_question.h"
-#include "selection/ZrEntitySelector.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
 #include "surfaces/private/profiles.h"
@@ -23,38 +21,27 @@ Way askWay()
     }
 }
 
-std::unique_ptr<ZrGeCurve3d> askPath()
-{
-    for (;;) {
-        EntityPick pick;
-        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskLoftPath)) != UDStatus::Value)
-            return nullptr;
-        if (std::unique_ptr<ZrGeCurve3d> path = pathAlong(pick.entry.entity))
-            return path;
-        say(Message::NoSuchPath);
-    }
-}
 } // namespace
 
 void loftCommand()
 {
-    std::vector<Profile> sections = askProfiles(Message::AskLoftSections);
+    const std::vector<Profile> sections = askProfiles(Message::AskLoftSections, Takes::OpenToo);
     if (sections.size() < 2)
         return sections.empty() ? void() : say(Message::TooFewSections);
     const Way way = askWay();
-    const std::unique_ptr<ZrGeCurve3d> path = way == Way::Path ? askPath() : nullptr;
-    if (way == Way::None || (way == Way::Path && !path))
+    const std::unique_ptr<ZrGeCurve3d> path =
+        way == Way::Path ? askPath(Message::AskLoftPath, sections) : nullptr;
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    if (way == Way::None || (way == Way::Path && !path) || !kernel)
         return;
+    const Line along = path ? Line{path.get()} : Line();
     std::vector<zr::SharedShape> areas;
-    for (const Profile& section : sections)
-        areas.push_back(section.area->shape());
-    makeSolid(sections, [&](ZrDb3dSolid& solid) {
-        zr::ShapeKernel* const kernel = zr::shapeKernel();
-        if (!kernel)
-            return Zorv::eModuleMissing;
-        const zr::ShapeResult result = kernel->lofted(
-            areas, path ? std::vector<const ZrGeCurve3d*>{path.get()} : std::vector<const ZrGeCurve3d*>(),
-            way == Way::Ruled);
-        return result.shape ? solid.setShape(result.shape) : result.status;
-    });
+    std::vector<Line> lines;
+    for (const Profile& section : sections) {
+        lines.push_back(section.line());
+        if (section.area)
+            areas.push_back(section.area->shape());
+    }
+    makeOne(sections, areas.size() == sections.size() ? kernel->lofted(areas, along, way == Way::Ruled)
+                                                      : kernel->loftedLines(lines, along, way == Way::Ruled));
 }

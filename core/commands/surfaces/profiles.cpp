@@ -7,6 +7,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
+#include "input/keyword_question.h"
 #include "modeler/surface.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
@@ -21,10 +22,44 @@ Line Profile::line() const
     return line;
 }
 
+ZrGePoint3d Profile::middle() const
+{
+    if (!area)
+        return pieces.front()->startPoint();
+    zr::AreaProperties properties;
+    area->getAreaProp(properties);
+    return properties.centroid;
+}
+
+static bool makesSurfaces = false; // of closed curves, until the user chooses anew
+
+static WordAnswer chooseMode(const ZrString&, SSet&)
+{
+    const int answer =
+        askKeyword(makesSurfaces ? Message::AskModeOfSurfaces : Message::AskModeOfSolids, Message::ModeWords);
+    if (answer > 0)
+        makesSurfaces = answer == 2;
+    return WordAnswer::AsksAgain;
+}
+
+static Profile profileOf(const ZrDbEntity& entity, Takes takes)
+{
+    Profile profile{entity.objectId(), areaOf(entity)};
+    if (takes == Takes::OpenToo && (ZrDbCurve::cast(&entity) || profile.area))
+        entity.getEdges(profile.pieces);
+    if (takes == Takes::OpenToo && makesSurfaces)
+        profile.area.reset();
+    return profile;
+}
+
 std::vector<Profile> askProfiles(unsigned question, Takes takes)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(question);
+    if (takes == Takes::OpenToo) {
+        prompts.keywords = rcCoreMsg(Message::ModeKeyword);
+        prompts.onKeyword = chooseMode;
+    }
     std::vector<Profile> profiles;
     while (profiles.empty()) {
         if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) < 1)
@@ -32,9 +67,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes)
         int refused = 0;
         for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-            Profile profile{each.entity, entity ? areaOf(*entity) : nullptr};
-            if (!profile.area && takes == Takes::OpenToo && ZrDbCurve::cast(entity.object()))
-                entity->getEdges(profile.pieces);
+            Profile profile = entity ? profileOf(*entity, takes) : Profile{};
             profile.area || !profile.pieces.empty() ? profiles.push_back(std::move(profile))
                                                     : void(++refused);
         }
@@ -82,11 +115,14 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, co
     tellFailures(failed);
 }
 
-void makeSolid(const std::vector<Profile>& profiles,
-               const std::function<Zorv::ErrorStatus(ZrDb3dSolid&)>& make)
+void makeOne(std::span<const Profile> profiles, const zr::ShapeResult& result)
 {
-    auto solid = std::make_unique<ZrDb3dSolid>();
-    if (make(*solid) != Zorv::eOk || !addToDrawing(std::move(solid)))
+    std::unique_ptr<ZrDbShapedEntity> made;
+    if (result.shape && result.shape->isSolid())
+        made = std::make_unique<ZrDb3dSolid>();
+    else
+        made = std::make_unique<ZrDbSurface>();
+    if (!result.shape || made->setShape(result.shape) != Zorv::eOk || !addToDrawing(std::move(made)))
         return tellFailures(static_cast<int>(profiles.size()));
     for (const Profile& profile : profiles)
         eraseSource(profile);

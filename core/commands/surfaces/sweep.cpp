@@ -1,10 +1,5 @@
-#include <algorithm>
-
 #include "application/say.h"
 #include "database/coordinates.h"
-#include "database/curve_conversion.h"
-#include "database/open_objects.h"
-#include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
@@ -14,16 +9,6 @@
 #include "surfaces/private/profiles.h"
 #include "surfaces/surface_commands.h"
 
-std::unique_ptr<ZrGeCurve3d> pathAlong(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbCurve> curve(id);
-    ZrGeCurve3d* made = nullptr;
-    ZrGePoint3d end;
-    const bool isPath = curve && curve->getEndPoint(end) == Zorv::eOk &&
-                        zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) == Zorv::eOk;
-    return std::unique_ptr<ZrGeCurve3d>(isPath ? made : nullptr);
-}
-
 namespace
 {
 class Sweeping
@@ -32,7 +17,7 @@ public:
     void run()
     {
         const std::vector<Profile> profiles = askProfiles(Message::AskToSweep, Takes::OpenToo);
-        const std::unique_ptr<ZrGeCurve3d> path = profiles.empty() ? nullptr : askPath(profiles);
+        const std::unique_ptr<ZrGeCurve3d> path = profiles.empty() ? nullptr : chooseWay(profiles);
         if (!path)
             return;
         const Line way{path.get()};
@@ -46,7 +31,7 @@ public:
     }
 
 private:
-    std::unique_ptr<ZrGeCurve3d> askPath(const std::vector<Profile>& profiles)
+    std::unique_ptr<ZrGeCurve3d> chooseWay(const std::vector<Profile>& profiles)
     {
         enum Option { Alignment = 1, Base, Scale, Twist };
         for (;;) {
@@ -60,24 +45,10 @@ private:
             default:
                 if (answer != UDStatus::Value)
                     return nullptr;
-                if (std::ranges::any_of(
-                        profiles, [&](const Profile& each) { return each.source == pick.entry.entity; }))
-                    say(Message::PathIsProfile);
-                else if (std::unique_ptr<ZrGeCurve3d> path = pathAlong(pick.entry.entity))
-                    return startingAt(std::move(path), inWorld(pick.point));
-                else
-                    say(Message::NoSuchPath);
+                if (std::unique_ptr<ZrGeCurve3d> path = pathFrom(pick, profiles))
+                    return path;
             }
         }
-    }
-
-    // It begins at the end that is nearer to the click.
-    static std::unique_ptr<ZrGeCurve3d> startingAt(std::unique_ptr<ZrGeCurve3d> path,
-                                                   const ZrGePoint3d& click)
-    {
-        if (click.distanceTo(path->endPoint()) < click.distanceTo(path->startPoint()))
-            path->reverse();
-        return path;
     }
 
     void askAlignment()

@@ -16,11 +16,13 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "modeler/solid.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "regeneration/append.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/ZrQueryEntity.h"
+#include "solidediting/solid_commands.h"
 #include "transients/transient_calls.h"
 #include "trimming/message_names.h"
 #include "trimming/private/corners.h"
@@ -534,6 +536,10 @@ private:
             return takeOption(status);
         if (status != UDStatus::Value)
             return false;
+        if (ZrDbObjectPointer<ZrDb3dSolid>(picks[0].entry.entity)) {
+            m_isRound ? roundEdgesFrom(picks[0]) : bevelEdgesFrom(picks[0]);
+            return false;
+        }
         if (!ZrDbObjectPointer<ZrDbCurve>(picks[0].entry.entity)) {
             say(Message::NoCurveThere);
             return true;

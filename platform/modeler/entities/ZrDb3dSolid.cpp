@@ -33,11 +33,11 @@ Status ZrDb3dSolid::createPyramid(double height, int sides, double radius, doubl
     return create([&](zr::ShapeKernel& kernel) { return kernel.pyramid(height, sides, radius, topRadius); });
 }
 
-Status ZrDb3dSolid::extrude(const ZrDbRegion* region, const ZrGeVector3d& way)
+Status ZrDb3dSolid::extrude(const ZrDbRegion* region, const ZrGeVector3d& way, double taper)
 {
     if (!region || region->isNull())
         return Zorv::eBadArgument;
-    return create([&](zr::ShapeKernel& kernel) { return kernel.extruded(region->shape(), way); });
+    return create([&](zr::ShapeKernel& kernel) { return kernel.extruded(region->shape(), way, taper); });
 }
 Status ZrDb3dSolid::revolve(const ZrDbRegion* region, const ZrGePoint3d& axisPoint, const ZrGeVector3d& axis,
                             double angle)

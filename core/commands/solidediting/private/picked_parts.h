@@ -12,10 +12,13 @@ struct PickedPart {
     bool operator==(const PickedPart&) const = default;
 };
 enum class PartKind { Edge, Face };
+struct EntityPick;
 
 // One click. Answers a UDStatus or the number of a keyword; Value also when no part lies there, which has no
 // number then.
 int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, PickedPart& part);
+
+PickedPart edgeAt(const EntityPick& pick); // without a number: none lies there
 
 // Shows parts while they are chosen.
 class ChosenParts : public ZrGiDrawable

@@ -4,6 +4,12 @@
 #include <memory>
 
 #include "geometry/curves3d.h"
-#include "runtime/ZrDbObjectId.h"
+#include "surfaces/private/profiles.h"
 
-std::unique_ptr<ZrGeCurve3d> pathAlong(ZrDbObjectId curve); // in the world; null: it is no curve that ends
+struct EntityPick;
+
+// In the world, from the end that is nearer to the click. Null: it is no curve that ends, or one of the
+// profiles; the user knows.
+std::unique_ptr<ZrGeCurve3d> pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles);
+std::unique_ptr<ZrGeCurve3d> askPath(unsigned question,
+                                     const std::vector<Profile>& profiles); // null: cancelled

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "geometry/curves3d.h"
@@ -12,13 +13,15 @@ using Line = std::vector<const ZrGeCurve3d*>; // pieces that hang together
 
 struct Profile {
     ZrDbObjectId source;
-    std::unique_ptr<ZrDbRegion> area; // null: an open line, which makes a surface
+    std::unique_ptr<ZrDbRegion> area; // null: a line, which makes a surface
     std::vector<std::unique_ptr<ZrGeCurve3d>> pieces = {};
 
     Line line() const;
+    ZrGePoint3d middle() const; // of lines their beginning
 };
 
-// Curves and regions among what the user selects. Empty: cancelled, or nothing that serves; he knows.
+// Curves and regions among what the user selects. Empty: cancelled, or nothing that serves; he knows. Where
+// open ones serve, too, he chooses whether closed ones make solids or surfaces.
 enum class Takes { Closed, OpenToo };
 std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed);
 
@@ -27,6 +30,5 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed)
 using MakeSolid = std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const ZrDbRegion& area)>;
 using MakeSurface = std::function<zr::ShapeResult(zr::ShapeKernel& kernel, const Line& line)>;
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, const MakeSurface& surface);
-// One of all of them together.
-void makeSolid(const std::vector<Profile>& profiles,
-               const std::function<Zorv::ErrorStatus(ZrDb3dSolid&)>& make);
+// One solid or surface of all of them together.
+void makeOne(std::span<const Profile> profiles, const zr::ShapeResult& result);
