@@ -1,6 +1,7 @@
 #include "snapping/mode_queries.h"
 
 #include "support/Drafting.h"
+#include "views/zoom.h"
 
 #include <cmath>
 

@@ -7,11 +7,11 @@
 #include "blocks/private/attribute_values.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockPlacement.h"
+#include "blocks/waiting_drops.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_loop.h"
 #include "commandloop/command_state.h"
 #include "commandloop/exported_lookup.h"
-#include "commandtable/core_commands.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -279,7 +279,7 @@ int zredDrgInsrt(ZrDbObjectId* reference)
 void drginsrt()
 {
     zredDrgInsrt(nullptr);
-    if (dragInsertsWaiting(0) < 2) // no other drop waits for its command
+    if (waitingDrops().blocks < 2) // no other drop waits for its command
         dragPresets() = {};
 }
 

@@ -46,11 +46,6 @@ void eacq(short kind)
     aprintf(rcCoreMsg(Message::CannotDrawThat), kind);
 }
 
-void setEntityDefaultProps(ZrDbEntity* entity)
-{
-    entity->setDatabaseDefaults(curDwg);
-}
-
 Zorv::ErrorStatus enterLine(const double* from, const double* to)
 {
     ZrGePoint3d start, end;

@@ -6,7 +6,5 @@
 
 void eacq(short kind); // 1: LINE, 2: POINT, 3: CIRCLE …
 
-void setEntityDefaultProps(ZrDbEntity* entity); // layer, linetype, colour, lineweight …; open for write
-
 // A line in the current space, from points in the current plane's coordinates.
 Zorv::ErrorStatus enterLine(const double* from, const double* to);

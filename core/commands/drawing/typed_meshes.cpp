@@ -13,6 +13,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/symbol_request.h"
+#include "regeneration/append.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -12,6 +12,7 @@
 #include "drawing/eacq.h"
 #include "hatch/hatch_settings.h"
 #include "hatch/ZrHatchDrawJig.h"
+#include "regeneration/append.h"
 
 using Status = Zorv::ErrorStatus;
 

@@ -16,16 +16,6 @@
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
 
-bool askText(unsigned question, ZrString& text, const ZrString& byDefault)
-{
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question), byDefault);
-    input.gline(text);
-    if (text.empty())
-        text = byDefault;
-    return !cancel();
-}
-
 bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);

@@ -6,10 +6,9 @@
 #include "database/stub.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
+#include "input/text_question.h"
 #include "runtime/ZrString.h"
 
-// A line of text; %s in the question shows the default, which Enter takes. False: cancelled.
-bool askText(unsigned question, ZrString& text, const ZrString& byDefault = {});
 // Of a layer, block, linetype …: it may stand between quotes.
 bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault = {});
 

@@ -3,7 +3,7 @@
 
 #include "application/ZrDocGlobals.h"
 #include "blocks/insertion.h"
-#include "commandtable/core_commands.h"
+#include "blocks/waiting_drops.h"
 #include "drawing/new_curves.h"
 #include "references/private/attach.h"
 #include "references/reference_command.h"
@@ -48,7 +48,7 @@ void xref_drginsrt()
         return;
     PendingAttach::File pending = *globals->part<PendingAttach>().file; // another may be dropped meanwhile
     pending.drop.rotation = angleInPlane(pending.drop.rotation);
-    if (dragInsertsWaiting(1) < 2) // no other drop waits for its command
+    if (waitingDrops().references < 2) // no other drop waits for its command
         globals->part<PendingAttach>().file.reset();
     attachReference(AttachKind::Attachment, pending.path.c_str(), &pending.drop);
 }

@@ -7,6 +7,7 @@
 #include "runtime/registry.h"
 #include "viewports/frozen_layers.h"
 #include "viewports/ZrViewport.h"
+#include "views/zoom.h"
 #include "window/view_change.h"
 #include "window/view_extents.h"
 
@@ -87,4 +88,9 @@ int zredGetAnimationFrameId()
     void* const function =
         zrrxServiceIsRegistered(service) ? zrrxGetServiceSymbolAddr(service, "getAnimationFrameId") : nullptr;
     return function ? reinterpret_cast<int (*)()>(function)() : 0;
+}
+
+void dashView()
+{
+    viewCmd();
 }

@@ -17,6 +17,7 @@ void extendCurrentView(pview& before);      // until it shows the whole drawing;
 void restoreCurrentView(const pview& view); // its height and centre
 void setCurrentView(const ZrDbViewTableRecord& record);
 void docsregen();
+void dashView(); // the command VIEW
 
 // For walks over many objects: a layer is asked once, until the answers are forgotten.
 bool get_froze(ZrDbObjectId layer);

@@ -40,6 +40,7 @@ void zrInternalZoomFactor(double factor);
 void zrInternalZoomPrevious();
 
 void panc(double (*displacement)[3]); // null: asks for it
+void ZrPan(const double* vector);     // in the world
 void viewback();                      // walks through the views that were seen before
 void viewforward();
 

@@ -45,7 +45,6 @@
 #include "viewports/view_transforms.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
-#include "views/zoom.h"
 #include "window/view_change.h"
 
 namespace
@@ -226,11 +225,6 @@ Zorv::ErrorStatus zredRestorePreviousUCS()
 }
 
 // Views
-
-void dashView()
-{
-    viewCmd();
-}
 
 Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& record)
 {

@@ -43,7 +43,6 @@ Zorv::ErrorStatus zredGetCurUCSInfo(ZrString& name, ZrDbObjectId& id);
 Zorv::ErrorStatus zredRestorePreviousUCS();
 
 // The view of the current viewport.
-void dashView(); // the command VIEW
 Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& view);
 Zorv::ErrorStatus zredSetCurrentView(const ZrDbViewTableRecord* view, const ZrDbViewport* viewport);
 Zorv::ErrorStatus zredRestoreCurrentView(ZrDbObjectId namedView);

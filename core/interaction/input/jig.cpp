@@ -11,7 +11,6 @@
 #include "display/display_queue.h"
 #include "dragging/drag_hooks.h"
 #include "dragging/ZrDragger.h"
-#include "drawing/eacq.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "input/last_point.h"
 #include "input/private/ZrEdImpJig.h"
@@ -19,6 +18,7 @@
 #include "input/typed_text.h"
 #include "input/ZrEdDynamicDimensionUpdateQuery.h"
 #include "input/ZrEdJigInputHelper.h"
+#include "regeneration/append.h"
 #include "runtime/ZrRxClass.h"
 
 ZR_RX_QUEUED_CLASS(ZrEdJig, L"ZrRxObject", zrrxInstantiateClass<ZrEdJig>)

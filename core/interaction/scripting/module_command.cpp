@@ -14,7 +14,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_requests.h"
 #include "input/keyword_question.h"
-#include "properties/property_values.h"
+#include "input/text_question.h"
 #include "runtime/modules.h"
 #include "scripting/message_names.h"
 #include "scripting/module_functions.h"

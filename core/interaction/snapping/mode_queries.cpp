@@ -16,7 +16,6 @@
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
-#include "views/zoom.h"
 
 namespace
 {
@@ -191,10 +190,4 @@ void RestoreToModelSpace()
 {
     if (!to_mspace())
         aprintf(L"%s", rcCoreMsg(Message::NoViewportToEnter));
-}
-void ZrPan(const double* vector)
-{
-    double local[1][3];
-    cvwtlv(vector, local[0]);
-    panc(local);
 }

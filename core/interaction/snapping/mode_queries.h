@@ -38,7 +38,6 @@ bool IsAnyVportVisible();
 
 void SwitchToPaperSpace();
 void RestoreToModelSpace();
-void ZrPan(const double* vector); // in the world
 
 // As the user switches them, with a line that says so; without any chosen mode the choice opens instead.
 void toggleOsnapMode();

@@ -98,6 +98,11 @@ void mendReferences(ZrDbEntity& entity)
 }
 } // namespace
 
+void setEntityDefaultProps(ZrDbEntity* entity)
+{
+    entity->setDatabaseDefaults(curDwg);
+}
+
 Zorv::ErrorStatus apndrZrDbEntity(ZrDbEntity* entity)
 {
     return append(std::unique_ptr<ZrDbEntity>(entity), spaceBlock(workingInPaperSpace()));

@@ -5,6 +5,9 @@
 #include "database/stub.h"
 #include "runtime/status.h"
 
+// What a new object gets from the settings: layer, linetype, colour, lineweight … It is open for writing.
+void setEntityDefaultProps(ZrDbEntity* entity);
+
 // The drawing owns the object from then on, and it is closed. On failure the object is gone, and the user has
 // been told.
 [[nodiscard]] Zorv::ErrorStatus apndrZrDbEntity(ZrDbEntity* entity); // to where the user works

@@ -120,12 +120,6 @@ int nextwid()
     return number;
 }
 
-bool isTileModeOn()
-{
-    const ZrDbHeader* const header = activeHeader();
-    return !header || header->tilemode();
-}
-
 // A tool that moves a view works on that one.
 bool windlocked()
 {

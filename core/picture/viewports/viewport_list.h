@@ -2,6 +2,7 @@
 // it. The first one of the list is the one that the user works in.
 #pragma once
 
+#include "application/shown_space.h"
 #include "base/forward.h"
 #include "viewports/current_viewport.h"
 
@@ -9,8 +10,7 @@ ZrViewport* findvport(int number); // null: no viewport has it
 ZrViewport* firstviswind();
 ZrViewport* whichwind(int x, int y); // under a pixel, y up; never the sheet of a layout
 int zredNumberOfViewports();
-int nextwid(); // the smallest number from 2 on that is free
-bool isTileModeOn();
+int nextwid();                                         // the smallest number from 2 on that is free
 bool windlocked();                                     // the user can't change to another viewport now
 bool vpLayerFrozen(const ZrDbLayerTableRecord* layer); // in the current viewport
 

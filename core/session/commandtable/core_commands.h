@@ -9,4 +9,3 @@ bool zrediNewSetVar(const wchar_t* name); // for a variable that came later
 void zap_drginsert(int kind);
 void unzap_drginsert(int kind);
 void zredUnZapDrginsert(int kind); // the same for applications
-int dragInsertsWaiting(int kind);

@@ -6,6 +6,7 @@
 #include "blocks/block_commands.h"
 #include "blocks/block_preview.h"
 #include "blocks/insertion.h"
+#include "blocks/waiting_drops.h"
 #include "clipboard/drop_and_clipboard.h"
 #include "commandline/script_stack.h"
 #include "commandline/text_window.h"
@@ -144,7 +145,11 @@ namespace
 {
 
 constexpr unsigned DragInsertNames[] = {52628, 52891};
-int dragInsertUses[] = {0, 0};
+
+int& dragInsertUses(int kind)
+{
+    return kind == 0 ? waitingDrops().blocks : waitingDrops().references;
+}
 
 bool isDragInsert(int kind)
 {
@@ -155,7 +160,7 @@ bool isDragInsert(int kind)
 
 void unzap_drginsert(int kind)
 {
-    if (isDragInsert(kind) && dragInsertUses[kind]++ == 0)
+    if (isDragInsert(kind) && dragInsertUses(kind)++ == 0)
         addCoreCommand(*findCoreCommand(DragInsertNames[kind]));
 }
 
@@ -164,14 +169,9 @@ void zredUnZapDrginsert(int kind)
     unzap_drginsert(kind);
 }
 
-int dragInsertsWaiting(int kind)
-{
-    return isDragInsert(kind) ? dragInsertUses[kind] : 0;
-}
-
 void zap_drginsert(int kind)
 {
-    if (!isDragInsert(kind) || dragInsertUses[kind] == 0 || --dragInsertUses[kind] > 0)
+    if (!isDragInsert(kind) || dragInsertUses(kind) == 0 || --dragInsertUses(kind) > 0)
         return;
     if (ZrEdImpCommandStack* registry = commandRegistry())
         registry->removeCmd(CommandGroups::Main, findCoreCommand(DragInsertNames[kind])->name);

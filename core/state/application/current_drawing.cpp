@@ -1,5 +1,6 @@
 #include "application/current_drawing.h"
 
+#include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -9,7 +10,6 @@
 #include "database/ZrDbSpace.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "viewports/viewport_list.h"
 
 ZrMemLocker::Ptr<ZrDbDatabase*> curDwg;
 

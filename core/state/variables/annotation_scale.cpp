@@ -1,6 +1,7 @@
 #include "variables/annotation_scale.h"
 
 #include "application/current_drawing.h"
+#include "application/shown_space.h"
 #include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
@@ -16,7 +17,6 @@
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
 #include "variables/asymb.h"
-#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 using Status = Zorv::ErrorStatus;

@@ -2,6 +2,7 @@
 #include "variables/private/read_only_rules.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/shown_space.h"
 #include "blocks/ZrDragPlaceService.h"
 #include "commandloop/application_services.h"
 #include "database/annotative_objects.h"
@@ -14,7 +15,6 @@
 #include "settings/preference_block.h"
 #include "variables/AbstractSysVar.h"
 #include "variables/message_names.h"
-#include "viewports/viewport_list.h"
 
 namespace
 {
