@@ -5,7 +5,7 @@
 
 namespace zr
 {
-struct PlacedLetters;
+class WrittenParagraphs;
 }
 
 class ZrDbMText : public ZrDbEntity
@@ -66,7 +66,7 @@ public:
     // without letters.
     Zorv::ErrorStatus getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const;
     Zorv::ErrorStatus getBoundingPointsByLine(ZrArray<ZrGePoint3d>& corners) const;
-    zr::PlacedLetters letters() const; // for whoever edits it in its place
+    void show(zr::WrittenParagraphs& written) const; // to whoever edits it in its place
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -4,14 +4,19 @@
 
 #include <algorithm>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "database/letter_look.h"
 #include "database/ZrDbEntity.h"
 
+class ZrGiWorldDraw;
+
 namespace zr
 {
+class WrittenParagraphs;
+
 struct TextUnit {
     static constexpr wchar_t Stack = L'\uFFFC';
     std::size_t from, to; // in the contents, with the codes that write the letter
@@ -39,7 +44,7 @@ class TextEditor
 public:
     // A ZrDbText or ZrDbMText that may be changed; it shows each change at once.
     explicit TextEditor(ZrDbEntity& text);
-    virtual ~TextEditor() = default;
+    virtual ~TextEditor();
     TextEditor(const TextEditor&) = delete;
     TextEditor& operator=(const TextEditor&) = delete;
 
@@ -48,6 +53,12 @@ public:
     const ZrString& contents() const { return m_now.contents; }
     int length() const { return static_cast<int>(m_units.size()); }
     const zr::PlacedLetters& letters() const;
+    void draw(ZrGiWorldDraw& draw, double low, double high) const; // what lies between these heights
+
+    struct Range {
+        int from, to;
+    };
+    Range placesBetween(double low, double high) const; // whole lines
 
     // The caret, and the other end of what is selected
     int caret() const { return m_now.caret; }
@@ -134,7 +145,9 @@ private:
         std::optional<Format> toggled;
         CodeOf codeOf;
     };
-    std::vector<NextLook> m_next; // of the letters that are typed next
-    bool m_isTyping = false;      // letters that follow one another are one step
-    mutable std::optional<zr::PlacedLetters> m_letters;
+    std::vector<NextLook> m_next;                              // of the letters that are typed next
+    bool m_isTyping = false;                                   // letters that follow one another are one step
+    const std::unique_ptr<zr::WrittenParagraphs> m_paragraphs; // null: a single line
+    mutable zr::PlacedLetters m_line;
+    mutable bool m_isPlaced = false;
 };

@@ -150,3 +150,36 @@ TEST(TextEditing, MakesFractions)
     EXPECT_EQ(edited.text.contents(), L"a 1/2;x");
     EXPECT_EQ(editor.get_selection_text(), L"a 1/2;x");
 }
+
+// Paragraphs that stay keep their lines: they must stand where a new layout puts them.
+TEST(TextEditing, PlacesLettersAsIfTheTextWereNew)
+{
+    struct Edit {
+        int from, to;
+        const wchar_t* letters;
+    };
+    const Edit edits[] = {{0, 0, L"a longer beginning "},
+                          {21, 21, L"\n"},
+                          {30, 45, L""},
+                          {5, 5, L"\n\n"},
+                          {40, 41, L"and some more words"}};
+    for (const auto attachment : {ZrDbMText::kTopLeft, ZrDbMText::kMiddleCenter, ZrDbMText::kBottomRight})
+        for (const double width : {0.0, 9.0}) {
+            Edited edited(L"one two three\\P\\pqj;{\\H2;four} five six\\P\\S1/2; seven eight\\Pnine");
+            edited.text.setAttachment(attachment);
+            edited.text.setWidth(width);
+            TextEditor editor(edited.text);
+            for (const Edit& edit : edits) {
+                editor.letters();
+                editor.select(edit.from, edit.to);
+                editor.insert_string(edit.letters);
+                const TextEditor fresh(edited.text);
+                const auto &places = editor.letters().places, &expected = fresh.letters().places;
+                ASSERT_EQ(places.size(), expected.size());
+                for (std::size_t i = 0; i < places.size(); ++i) {
+                    EXPECT_TRUE(places[i].start.isEqualTo(expected[i].start)) << attachment << ' ' << i;
+                    EXPECT_EQ(places[i].line, expected[i].line) << i;
+                }
+            }
+        }
+}

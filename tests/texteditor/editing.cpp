@@ -92,6 +92,30 @@ TEST_F(WritingInPlace, ParagraphsAskBeforeChangesAreLost)
     EXPECT_EQ(contents(), "one two\\Pthree");
 }
 
+TEST_F(WritingInPlace, LettersAreSeenWhereverTheWindowLooks)
+{
+    const auto isSeen = [&](const char* word) { // above the line where the pointer is
+        const Imvel::Image before = picture();
+        key(zr::Key::End, Modifier::Control);
+        type(word);
+        const Imvel::Image now = picture();
+        int changed = 0;
+        for (int y = 0; y < now.height(); ++y)
+            for (int x = 0; x < now.width(); ++x)
+                changed += now.row(y)[x] != before.row(y)[x];
+        return changed > 300; // the caret alone changes less
+    };
+    makeParagraphs();
+    edit();
+    EXPECT_TRUE(isSeen("WMW"));
+    type("\n\n\n");
+    EXPECT_TRUE(isSeen("WMW"));
+    wheel({100, 680}, 1);
+    EXPECT_TRUE(isSeen("WMW"));
+    expect(L"MText.UnsavedChanges", 1002);
+    key(zr::Key::Escape);
+}
+
 TEST_F(WritingInPlace, PointerAndKeysSelect)
 {
     makeParagraphs();

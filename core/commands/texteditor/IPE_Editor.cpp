@@ -9,7 +9,10 @@
 #include "display/entity_segments.h"
 #include "display/pixel_conversions.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "notices/ZrEditor.h"
+#include "notices/ZrEditorReactor.h"
 #include "pal/View.h"
+#include "runtime/registry.h"
 #include "selection/sub_selection.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Tool.h"
@@ -23,21 +26,74 @@ namespace
 IPE_Editor* current = nullptr;
 }
 
-// What is selected, the frame round it all, the letters and the caret.
-class TextPicture : public ZrGiDrawable
+// The letters, in the colour and on the layer of their text.
+class LetterPicture : public ZrGiDrawable
 {
 public:
-    explicit TextPicture(IPE_Editor& editor) : m_editor(editor) {}
+    explicit LetterPicture(const TextEditor& editor) : m_editor(editor) {}
+
+    double low = 0, high = 0; // what can be seen
+
+private:
+    unsigned subSetAttributes(ZrGiDrawableTraits* traits) override
+    {
+        return m_editor.entity().setAttributes(traits);
+    }
+    bool subWorldDraw(ZrGiWorldDraw* draw) override
+    {
+        m_editor.draw(*draw, low, high);
+        return true;
+    }
+
+    const TextEditor& m_editor;
+};
+
+// What is selected, the frame round it all, the letters and the caret. A long text is drawn as far as the
+// window shows it.
+class TextPicture : public ZrGiDrawable, public ZrEditorReactor
+{
+public:
+    explicit TextPicture(IPE_Editor& editor) : m_editor(editor), m_letters(editor)
+    {
+        if (ZrEditor* const all = zr::registered<ZrEditor>(L"ZrEditor"))
+            all->addReactor(this);
+    }
+    ~TextPicture() override
+    {
+        if (ZrEditor* const all = zr::registered<ZrEditor>(L"ZrEditor"))
+            all->removeReactor(this);
+    }
 
 private:
     using Places = std::vector<zr::PlacedLetters::Place>;
 
+    void viewChanged() override { m_editor.redraw(); }
+
+    void findSeen()
+    {
+        const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+        const ZrSize<int> size = view ? view->clientAreaSize() : ZrSize<int>{1, 1};
+        const int right = size.cx - 1, bottom = size.cy - 1;
+        m_letters.low = INFINITY;
+        m_letters.high = -INFINITY;
+        for (const ZrPoint<int>& corner : {ZrPoint<int>{0, 0}, {right, 0}, {0, bottom}, {right, bottom}}) {
+            const double y = m_editor.pixel_to_editor(corner).y;
+            m_letters.low = std::isfinite(y) ? std::min(m_letters.low, y) : -INFINITY;
+            m_letters.high = std::max(m_letters.high, y);
+        }
+        const double tallest = m_editor.look().height; // lines that are cut by the border are seen, too
+        m_letters.low -= 2 * tallest;
+        m_letters.high += 2 * tallest;
+        m_seen = m_editor.placesBetween(m_letters.low, m_letters.high);
+    }
+
     bool subWorldDraw(ZrGiWorldDraw* draw) override
     {
+        findSeen();
         drawFrame(*draw);
         drawSelection(*draw);
         draw->subEntityTraits().setFillType(kNotFilled);
-        draw->geometry().draw(&m_editor.entity());
+        draw->geometry().draw(&m_letters);
         markUnknownWords(*draw);
         if (m_editor.m_isCaretShown)
             drawCaret(*draw);
@@ -60,8 +116,10 @@ private:
     void drawSelection(ZrGiWorldDraw& draw) const
     {
         constexpr double below = 0.3, above = 1.2; // of the letters' height
-        const auto from = static_cast<std::size_t>(std::min(m_editor.caret(), m_editor.anchor()));
-        const auto to = static_cast<std::size_t>(std::max(m_editor.caret(), m_editor.anchor()));
+        const auto from =
+            static_cast<std::size_t>(std::max(std::min(m_editor.caret(), m_editor.anchor()), m_seen.from));
+        const auto to =
+            static_cast<std::size_t>(std::min(std::max(m_editor.caret(), m_editor.anchor()), m_seen.to));
         const Places& places = m_editor.letters().places;
         draw.subEntityTraits().setTrueColor(ZrCmEntityColor(70, 110, 170));
         draw.subEntityTraits().setFillType(kFilled);
@@ -107,7 +165,8 @@ private:
         constexpr double below = 0.25, wave = 0.06, step = 0.12; // of the letters' height
         const zr::PlacedLetters& letters = m_editor.letters();
         draw.subEntityTraits().setTrueColor(ZrCmEntityColor(225, 70, 70));
-        for (auto word = m_editor.nextWord(0); !word.text.empty(); word = m_editor.nextWord(word.to)) {
+        for (auto word = m_editor.nextWord(m_seen.from); !word.text.empty() && word.from < m_seen.to;
+             word = m_editor.nextWord(word.to)) {
             if (m_editor.isKnown(word.text))
                 continue;
             const auto& first = letters.places[static_cast<std::size_t>(word.from)];
@@ -136,6 +195,8 @@ private:
     }
 
     IPE_Editor& m_editor;
+    LetterPicture m_letters;
+    TextEditor::Range m_seen{};
 };
 
 IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)

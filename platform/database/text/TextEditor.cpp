@@ -5,11 +5,13 @@
 
 #include "database/text/paragraph_codes.h"
 #include "database/text/written_line.h"
+#include "database/text/written_paragraphs.h"
 #include "database/text_editing.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrFontDescription.h"
 #include "fonts/ZrFontHandle.h"
+#include "gi/ZrGiWorldDraw.h"
 
 // --- Letters and codes ---
 
@@ -105,7 +107,9 @@ bool showsParagraphs(const ZrDbEntity& text)
 }
 } // namespace
 
-TextEditor::TextEditor(ZrDbEntity& text) : m_entity(text), m_hasParagraphs(showsParagraphs(text))
+TextEditor::TextEditor(ZrDbEntity& text)
+    : m_entity(text), m_hasParagraphs(showsParagraphs(text)),
+      m_paragraphs(m_hasParagraphs ? std::make_unique<zr::WrittenParagraphs>() : nullptr)
 {
     if (m_hasParagraphs)
         m_now.contents = ZrDbMText::cast(&text)->contents();
@@ -114,6 +118,8 @@ TextEditor::TextEditor(ZrDbEntity& text) : m_entity(text), m_hasParagraphs(shows
     m_units = zr::unitsOf(m_now.contents, m_hasParagraphs);
 }
 
+TextEditor::~TextEditor() = default;
+
 void TextEditor::show()
 {
     if (m_hasParagraphs)
@@ -121,20 +127,42 @@ void TextEditor::show()
     else if (ZrDbText* const line = ZrDbText::cast(&m_entity))
         line->setTextString(m_now.contents);
     m_units = zr::unitsOf(m_now.contents, m_hasParagraphs);
-    m_letters.reset();
+    m_isPlaced = false;
 }
 
 const zr::PlacedLetters& TextEditor::letters() const
 {
-    if (!m_letters) {
-        m_letters =
-            m_hasParagraphs ? ZrDbMText::cast(&m_entity)->letters() : ZrDbText::cast(&m_entity)->letters();
+    zr::PlacedLetters& letters = m_paragraphs ? m_paragraphs->letters() : m_line;
+    if (!std::exchange(m_isPlaced, true)) {
+        if (m_paragraphs)
+            ZrDbMText::cast(&m_entity)->show(*m_paragraphs);
+        else
+            m_line = ZrDbText::cast(&m_entity)->letters();
         // Fractions without a line count their letters: no place must be missing.
-        const zr::PlacedLetters::Place last =
-            m_letters->places.empty() ? zr::PlacedLetters::Place{} : m_letters->places.back();
-        m_letters->places.resize(m_units.size() + 1, last);
+        const zr::LetterPlace last = letters.places.empty() ? zr::LetterPlace{} : letters.places.back();
+        letters.places.resize(m_units.size() + 1, last);
     }
-    return *m_letters;
+    return letters;
+}
+
+void TextEditor::draw(ZrGiWorldDraw& draw, double low, double high) const
+{
+    letters();
+    if (m_paragraphs)
+        m_paragraphs->draw(draw, low, high);
+    else
+        draw.geometry().draw(&m_entity);
+}
+
+TextEditor::Range TextEditor::placesBetween(double low, double high) const
+{
+    const auto& places = letters().places; // each line lies below the one before
+    const auto from = std::ranges::partition_point(
+        places, [&](const zr::LetterPlace& place) { return place.start.y > high; });
+    const auto to = std::partition_point(from, places.end(),
+                                         [&](const zr::LetterPlace& place) { return place.start.y >= low; });
+    return {static_cast<int>(from - places.begin()),
+            std::min(static_cast<int>(to - places.begin()), length())};
 }
 
 // --- Caret and selection ---

@@ -5,9 +5,9 @@
 #include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
-#include "database/text/placed_letters.h"
 #include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
+#include "database/text/written_paragraphs.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbLine.h"
@@ -213,9 +213,9 @@ Status ZrDbMText::getBoundingPointsByLine(ZrArray<ZrGePoint3d>& corners) const
     return Zorv::eOk;
 }
 
-zr::PlacedLetters ZrDbMText::letters() const
+void ZrDbMText::show(zr::WrittenParagraphs& written) const
 {
-    return zr::placedLetters(placed(this));
+    written.update(placed(this));
 }
 
 void ZrDbMText::dwgOutFields(ZrDbDwgFiler* filer) const

@@ -25,6 +25,8 @@ struct ParagraphPiece {
     std::wstring letters; // the upper ones of a stack
     std::wstring lower;
     wchar_t divider = 0; // of a stack
+
+    bool operator==(const ParagraphPiece&) const = default;
 };
 
 struct Paragraph {
@@ -34,6 +36,8 @@ struct Paragraph {
     std::vector<double> tabs;
     std::vector<ParagraphPiece> pieces;
     LetterLook end; // of letters that would follow
+
+    bool operator==(const Paragraph&) const = default;
 };
 
 std::vector<Paragraph> readParagraphs(const ZrString& contents, const LetterLook& first,

@@ -13,6 +13,8 @@ struct ParagraphFrame {
     int attachment = 1;           // as ZrDbMText has it
     double spacing = 1;           // from line to line, times the usual
     bool isExact = false;         // also when a line has higher letters
+
+    bool operator==(const ParagraphFrame&) const = default;
 };
 
 struct ParagraphLayout {
@@ -37,6 +39,7 @@ struct ParagraphLayout {
     using Place = LetterPlace;
 
     enum class Wants { Picture, Places };
+    ParagraphLayout() = default;
     ParagraphLayout(const std::vector<Paragraph>& paragraphs, const ParagraphFrame& frame,
                     Wants wants = Wants::Picture);
 

@@ -1,4 +1,4 @@
-// Where the letters of each kind of text stand.
+// Where the letters stand in texts that aren't broken into lines.
 #pragma once
 
 #include "database/text/place.h"
@@ -10,6 +10,6 @@ namespace zr
 {
 struct PlacedParagraphs;
 
-PlacedLetters placedLetters(const PlacedParagraphs& paragraphs);
+PlacedLetters placedLetters(const PlacedParagraphs& paragraphs); // of an attribute that has some
 PlacedLetters placedLetters(const ZrString& line, const TextPlace& place, const ZrFontDescription& fonts);
 } // namespace zr

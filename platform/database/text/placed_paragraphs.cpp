@@ -29,9 +29,8 @@ void PlacedParagraphs::takeLook(ZrDbStub* style, double height)
 }
 
 // True: the context asks to stop.
-bool PlacedParagraphs::draw(ZrGiWorldDraw& draw) const
+bool PlacedParagraphs::draw(ZrGiWorldDraw& draw, const ParagraphLayout& placed, ZrGeVector2d moved) const
 {
-    const ParagraphLayout placed = layout();
     ZrGiSubEntityTraits& traits = draw.subEntityTraits();
     const ZrCmEntityColor own = traits.trueColor();
     const auto setColor = [&](const ZrCmEntityColor& color) {
@@ -49,14 +48,14 @@ bool PlacedParagraphs::draw(ZrGiWorldDraw& draw) const
         style.setOverlined(look.isOverlined);
         style.setStrikethrough(look.isStruckThrough);
         setColor(look.color);
-        if (draw.geometry().text(at(letters.start), normal, x, letters.text.c_str(),
+        if (draw.geometry().text(at(letters.start + moved), normal, x, letters.text.c_str(),
                                  static_cast<int>(letters.text.size()), true, style))
             return true;
     }
     if (!placed.bars.empty() && drawing)
         traits.setLineType(drawing->continuousLinetype());
     for (const ParagraphLayout::Bar& bar : placed.bars) {
-        const ZrGePoint3d ends[] = {at(bar.from), at(bar.to)};
+        const ZrGePoint3d ends[] = {at(bar.from + moved), at(bar.to + moved)};
         setColor(bar.color);
         draw.geometry().polyline(2, ends);
     }

@@ -29,7 +29,8 @@ struct PlacedParagraphs {
         return {readParagraphs(contents, look, drawing), frame, wants};
     }
 
-    bool draw(ZrGiWorldDraw& draw) const;
+    bool draw(ZrGiWorldDraw& draw) const { return this->draw(draw, layout(), {}); }
+    bool draw(ZrGiWorldDraw& draw, const ParagraphLayout& placed, ZrGeVector2d moved) const;
     // Four for each box of ink: low start, low end, high end, high start.
     enum class Boxes { OfAll, OfLines };
     void appendCorners(Boxes boxes, ZrArray<ZrGePoint3d>& corners) const;
