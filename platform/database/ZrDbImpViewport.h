@@ -19,6 +19,7 @@ public:
 #include "database/viewport_entity_fields.inc"
 #undef ZR_FIELD
     ZrDbObjectIdArray frozenLayers;
+    int renderMode = 0;
     int shadePlot = 0;
     ZrDbObjectId shadePlotId;
 };

@@ -64,6 +64,8 @@ public:
     Zorv::ErrorStatus thawAllLayers();
 
     // How it is printed. Styles and presets need their object.
+    int renderMode() const; // as tiles keep it
+    Zorv::ErrorStatus setRenderMode(int mode);
     ShadePlotType shadePlot() const;
     ZrDbObjectId shadePlotId() const;
     Zorv::ErrorStatus setShadePlot(ShadePlotType type, ZrDbObjectId id = {});

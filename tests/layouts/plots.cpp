@@ -201,6 +201,13 @@ TEST_F(Plots, LeaveOutHiddenLinesInTheirViewports)
     plot();
     EXPECT_FALSE(hasStroke(90));
     EXPECT_TRUE(hasStroke(20) && hasStroke(30) && hasStroke(40)) << testing::PrintToString(strokes());
+    type("MVIEW _H _OFF L \n");
+    plot();
+    EXPECT_TRUE(hasStroke(90));
+    type("MVIEW _S _D L \nMSPACE\nSHADEMODE _H\nPSPACE\n-LAYOUT _set Model\n-LAYOUT _set Layout1\n");
+    plot();
+    EXPECT_FALSE(hasStroke(90)) << "as it is displayed, which the sheet remembers";
+    EXPECT_TRUE(hasStroke(20) && hasStroke(30) && hasStroke(40)) << testing::PrintToString(strokes());
 }
 
 TEST_F(Plots, InInchesOnMetricPaperKeepTheirScale)

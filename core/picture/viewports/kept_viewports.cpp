@@ -90,6 +90,15 @@ bool isWholeAndFlat(ZrViewport& viewport)
            !marks.isIncomplete && !marks.faces;
 }
 
+// What hides lines or is filled is drawn anew, and then all around it.
+bool isSpaceWhole()
+{
+    for (ZrViewport* each = windlist; each; each = each->next())
+        if (each->regenMarks().isIncomplete || each->regenMarks().faces)
+            return false;
+    return true;
+}
+
 KeptSpace setAside(ZrDbObjectId block)
 {
     KeptSpace kept{block, {}, {}};
@@ -181,7 +190,7 @@ std::vector<ZrViewport*> changeDrawnSpace(ZrDbObjectId before, const std::functi
     const ZrDbObjectId now = curDwg->currentSpaceId(), model = curDwg->modelSpaceId();
     KeptSpace former;
     const short left = before == model ? DrsubsState::Model : DrsubsState::Paper;
-    if (prefs().LAYOUTREGENCTL == 0 || regenerationState().pending & left)
+    if (prefs().LAYOUTREGENCTL == 0 || regenerationState().pending & left || !isSpaceWhole())
         forgetKeptViewports();
     else if (kept && !before.isNull() &&
              (before == model || now == model)) // layouts share the sheet's window

@@ -34,6 +34,7 @@ template <class Record> void readShared(const Record& record, ViewportSettings& 
 {
     readCamera(record, settings.view);
     settings.view.mode |= bits({{record.ucsFollowMode(), ViewMode::UcsFollow}});
+    settings.view.renderMode = static_cast<short>(record.renderMode());
 
     settings.circleZoomPercent = static_cast<short>(record.circleSides());
     settings.ucsIcon = bits({{record.iconEnabled(), kIconOn},
@@ -64,6 +65,7 @@ template <class Record> void writeShared(Record& record, const ViewportSettings&
     const pview& view = settings.view;
     writeCamera(record, view);
     record.setUcsFollowMode(view.mode & ViewMode::UcsFollow);
+    record.setRenderMode(view.renderMode);
 
     record.setCircleSides(settings.circleZoomPercent);
     record.setIconEnabled(settings.ucsIcon & kIconOn);
@@ -120,7 +122,6 @@ void ZrViewport::scatterVpRec(const ZrDbViewportTableRecord& record)
     m->ucs = readUcs(record);
     settings.view.height = record.height();
     settings.view.centre = record.centerPoint();
-    settings.view.renderMode = static_cast<short>(record.renderMode());
     settings.lowerLeft = record.lowerLeftCorner();
     settings.upperRight = record.upperRightCorner();
     settings.aspectRatio = record.width() / record.height();
@@ -137,7 +138,6 @@ void ZrViewport::gatherVpRec(ZrDbViewportTableRecord& record) const
     record.setHeight(settings.view.height);
     record.setWidth(settings.view.height * settings.aspectRatio);
     record.setCenterPoint(settings.view.centre);
-    record.setRenderMode(settings.view.renderMode);
     record.setLowerLeftCorner(settings.lowerLeft);
     record.setUpperRightCorner(settings.upperRight);
 }

@@ -161,6 +161,7 @@ template <class F> void allFields(F& f, ZrDbViewport& viewport)
         f.put(shadeCode, viewport.shadePlot());
         f.put(shadeObject, viewport.shadePlotId());
     }
+    field(f, 281, viewport, &Viewport::renderMode, &Viewport::setRenderMode);
     field(f, 61, viewport, &Viewport::gridMajor, &Viewport::setGridMajor);
     field(f, 335, viewport, &Viewport::annotationScale, &Viewport::setAnnotationScale);
     field(f, 290, viewport, &Viewport::isUcsIconLockOn, &Viewport::setUcsIconLock);

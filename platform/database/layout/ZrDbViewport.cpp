@@ -15,7 +15,7 @@
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbViewport, L"ZrDbEntity", zrrxInstantiateClass<ZrDbViewport>, 0, L"VIEWPORT")
-ZR_FIELD_VERSION(ZrDbViewport, 2)
+ZR_FIELD_VERSION(ZrDbViewport, 3)
 
 using Status = Zorv::ErrorStatus;
 
@@ -141,6 +141,15 @@ void ZrDbImpViewport::copyLayerOverrides(ZrDbObjectId source)
 
 // Printing
 
+int ZrDbViewport::renderMode() const
+{
+    return data(this).renderMode;
+}
+Status ZrDbViewport::setRenderMode(int mode)
+{
+    return zr::changeField(this, data(this).renderMode, mode);
+}
+
 ZrDbViewport::ShadePlotType ZrDbViewport::shadePlot() const
 {
     return static_cast<ShadePlotType>(data(this).shadePlot);
@@ -178,6 +187,7 @@ void ZrDbViewport::dwgOutFields(ZrDbDwgFiler* filer) const
 #define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, own.getter);
 #include "database/later_viewport_entity_fields.inc"
 #undef ZR_FIELD
+    filer->writeInt(own.renderMode);
 }
 
 Status ZrDbViewport::dwgInFields(ZrDbDwgFiler* filer)
@@ -199,6 +209,8 @@ Status ZrDbViewport::dwgInFields(ZrDbDwgFiler* filer)
 #include "database/later_viewport_entity_fields.inc"
 #undef ZR_FIELD
     }
+    if (filer->hasFields(desc(), 3))
+        own.renderMode = static_cast<int>(filer->readInt());
     return filer->filerStatus();
 }
 
