@@ -216,16 +216,22 @@ TEST_F(Screen, MarksPickedObjectsAlsoWhenTheyChange)
             ZrDbObjectPointer<ZrDbEntity>(line, ZrDb::kForWrite)->setColorIndex(colour);
             documents.unlockDocument(document());
         });
-        wait(300); // no command runs that would show it at once
+    };
+    const auto becomes = [&](bool isAsWhenPicked, const Imvel::Image& picked) {
+        for (int tries = 0; tries < 50; ++tries, wait(100)) // no command runs that would show it at once
+            if ((picture() == picked) == isAsWhenPicked)
+                return true;
+        return false;
     };
     ZrPoint<int> place;
     ASSERT_TRUE(CCvPixel::worldToGdi({5, 4, 0}, place));
     click({place.x, place.y});
+    move({place.x + 90, place.y + 60}); // over a grip its colour would change after a while
     const Imvel::Image picked = picture();
     recolour(2);
-    EXPECT_NE(picture(), picked);
+    EXPECT_TRUE(becomes(false, picked));
     recolour(1);
-    EXPECT_EQ(picture(), picked);
+    EXPECT_TRUE(becomes(true, picked));
     inApplication([&] {
         ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
         documents.lockDocument(document(), ZrAp::kWrite, L"", L"", false);
