@@ -1,5 +1,7 @@
-// How letters of a paragraph text look, and where they stand.
+// How letters and paragraphs of a text look, and where letters stand.
 #pragma once
+
+#include <vector>
 
 #include "geometry/points.h"
 #include "gi/colour.h"
@@ -16,6 +18,15 @@ struct LetterLook {
     bool isUnderlined = false, isOverlined = false, isStruckThrough = false;
 
     bool operator==(const LetterLook&) const = default;
+};
+
+struct ParagraphForm {
+    enum Alignment { ByAttachment, Left, Right, Centre, Justified, Distributed } alignment = ByAttachment;
+    // In heights of the text. The first line begins at the sum of the first two.
+    double leftIndent = 0, firstIndent = 0, rightIndent = 0;
+    std::vector<double> tabs;
+
+    bool operator==(const ParagraphForm&) const = default;
 };
 
 struct LetterPlace {   // of a letter, a tab, a fraction or the end of a paragraph

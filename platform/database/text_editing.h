@@ -107,6 +107,17 @@ public:
     bool can_unstack() const;
     bool stack();
     bool unstack();
+    bool remove_char_formatting();
+
+    // The selected paragraphs, or that of the caret
+    zr::ParagraphForm paragraph() const; // the first
+    bool changeParagraphs(const std::function<void(zr::ParagraphForm&)>& changeOne);
+    bool remove_para_formatting();
+    bool combine_paragraphs();
+
+    // Large and small letters are the same.
+    Range find_text(const ZrString& text, int from) const;     // empty: it isn't there
+    int replaceAll(const ZrString& old, const ZrString& with); // how often; one step
     bool change_case(bool toUpper);
 
     bool can_undo() const { return !m_before.empty(); }
@@ -133,7 +144,11 @@ private:
     using CodeOf = std::function<ZrString(int place)>; // that a letter gets; empty: none
     bool setLook(const CodeOf& codeOf);
     bool giveCodes(const CodeOf& codeOf, int from, int to);
-    void giveCode(ZrString& contents, int first, int last, const ZrString& code) const;
+    using LettersOf = std::function<std::optional<ZrString>(int place)>;
+    ZrString withLetters(const LettersOf& lettersOf) const;
+    ZrString asCodes(const ZrString& letters) const;
+    bool rewriteSelection(const LettersOf& lettersOf);
+    int paragraphAt(int place) const; // its number
     CodeOf codeFor(Format format, bool isOn) const;
 
     ZrDbEntity& m_entity;

@@ -1,4 +1,5 @@
 #include "database/text_editing.h"
+#include "database/text_files.h"
 
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
@@ -182,4 +183,70 @@ TEST(TextEditing, PlacesLettersAsIfTheTextWereNew)
                 }
             }
         }
+}
+
+TEST(TextEditing, FindsAndReplaces)
+{
+    Edited edited(L"One {\\H2;on}e\\Pno\\{ne");
+    TextEditor editor(edited.text);
+    EXPECT_EQ(editor.find_text(L"ONE", 1).from, 4);
+    EXPECT_EQ(editor.find_text(L"one", 5).to, 0);
+    EXPECT_EQ(editor.replaceAll(L"one", L"{x"), 2);
+    EXPECT_EQ(edited.text.contents(), L"\\{x {\\H2;\\{x}\\Pno\\{ne");
+    editor.undo();
+    EXPECT_FALSE(editor.can_undo());
+    ZrDbText line;
+    line.setTextString(L"%%uaaa");
+    TextEditor single(line);
+    EXPECT_EQ(single.replaceAll(L"a", L""), 0); // nobody could pick it any more
+    EXPECT_EQ(single.replaceAll(L"a", L"aa"), 3);
+    EXPECT_EQ(line.textString(), L"%%uaaaaaa");
+}
+
+TEST(TextEditing, ChangesParagraphs)
+{
+    Edited edited(L"{\\C1;one\\Ptwo}\\P\\pqr;three\\P");
+    TextEditor editor(edited.text);
+    editor.select(1, 5);
+    EXPECT_TRUE(editor.changeParagraphs([](zr::ParagraphForm& form) {
+        form.alignment = zr::ParagraphForm::Centre;
+        form.tabs = {3, 6.5};
+    }));
+    EXPECT_EQ(editor.get_selection_text(), L"ne\nt");
+    editor.moveTo(5, false);
+    EXPECT_EQ(editor.paragraph().tabs, (std::vector<double>{3, 6.5}));
+    for (const int place : {8, 14}) { // the others are as they were
+        editor.moveTo(place, false);
+        EXPECT_EQ(editor.paragraph().alignment, zr::ParagraphForm::Right) << place;
+        EXPECT_TRUE(editor.paragraph().tabs.empty());
+    }
+    editor.select_all();
+    EXPECT_TRUE(editor.remove_para_formatting());
+    EXPECT_TRUE(editor.remove_char_formatting());
+    EXPECT_EQ(edited.text.contents(), L"one\\Ptwo\\Pthree\\P");
+    editor.select(0, 5);
+    EXPECT_TRUE(editor.combine_paragraphs());
+    EXPECT_EQ(edited.text.contents(), L"one two\\Pthree\\P");
+}
+
+TEST(TextFiles, GiveTheirLetters)
+{
+    const struct {
+        std::string bytes;
+        const wchar_t* text;
+    } cases[] = {
+        {"a\r\n\xC3\xA9", L"a\r\n\u00E9"},
+        {"\xEF\xBB\xBFx", L"x"},
+        {"caf\xE9 \x80", L"caf\u00E9 \u20AC"}, // no UTF-8
+        {std::string("\xFF\xFE"
+                     "a\0\x3D\xD8\x00\xDE",
+                     8),
+         L"a\U0001F600"},
+        {"{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}{\\*\\generator x;}\\f0\\fs24 a\\b  "
+         "b\\b0\\par\r\n\\{\\'e9\\u945?}",
+         L"a b\n{\u00E9\u03B1"},
+        {"{\\rtf1\\'", L""}, // cut off
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(zr::textOfFile(each.bytes), each.text);
 }

@@ -188,3 +188,29 @@ TEST_F(WritingInPlace, QuestionsAboutLettersGoToTheCommandLine)
     click({1000, 700});
     EXPECT_EQ(contents(), "{\\H0.75;\\C1;one} two \\S1/2;");
 }
+
+TEST_F(WritingInPlace, FindsReplacesAndFormsParagraphs)
+{
+    constexpr int indents = 35, tabs = 36, centre = 31;
+    makeParagraphs();
+    edit();
+    key('F', Modifier::Control);
+    type("TWO\n");
+    type("to"); // in place of what was found
+    key('F', Modifier::Control);
+    type("missing\n");
+    EXPECT_TRUE(hasSaid("isn't there"));
+    key('H', Modifier::Control);
+    type("o\n0\n");
+    EXPECT_TRUE(hasSaid("2 places"));
+    for (const auto& [item, answers] :
+         {std::pair{indents, "1\n2\n\n"}, {tabs, "3 x\n"}, {tabs, "4 3\n"}, {centre, ""}}) {
+        expect(L"menu", item);
+        click({120, 330}, MouseButton::Right);
+        type(answers);
+    }
+    click({1000, 780});
+    EXPECT_EQ(contents(), "\\pi-2,l4,r0,t6,8,qc;0ne t0");
+    type("U\n");
+    EXPECT_EQ(contents(), "one two");
+}

@@ -266,6 +266,16 @@ void IPE_Editor::ask(Question question)
     m_tool->setFinished(true);
 }
 
+bool IPE_Editor::findNext()
+{
+    Range found = find_text(m_searched, std::max(caret(), anchor()));
+    if (!found.to)
+        found = find_text(m_searched, 0);
+    if (found.to)
+        select(found.from, found.to);
+    return found.to;
+}
+
 void IPE_Editor::clickBeside(const ZrPoint<int>& pixel)
 {
     ZrGePoint3d point;

@@ -29,6 +29,10 @@ public:
     using Question = void (*)(IPE_Editor& editor);
     void ask(Question question);
 
+    const ZrString& searched() const { return m_searched; }
+    void search(const ZrString& text) { m_searched = text; }
+    bool findNext(); // behind what is selected, then from the beginning
+
     void redraw(); // after each change, and when the caret blinks
     void showCaret(bool isShown);
     void toggle_cursor() { showCaret(!m_isCaretShown); }
@@ -47,6 +51,7 @@ private:
     bool m_isCaretShown = true;
     bool m_isAccepted = false;
     Question m_question = nullptr;
+    ZrString m_searched;
     std::optional<ZrGePoint3d> m_clicked;
     std::map<ZrString, bool> m_words; // that were looked up
 };

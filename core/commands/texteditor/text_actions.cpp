@@ -6,6 +6,7 @@
 #include "application/alerts.h"
 #include "application/messages.h"
 #include "application/pointer_position.h"
+#include "pal/messages.h"
 #include "pal/View.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Editor.h"
@@ -20,6 +21,7 @@ namespace
 {
 using Action = TextAction;
 using Format = TextEditor::Format;
+namespace Key = zr::Key;
 
 bool copy(const IPE_Editor& editor)
 {
@@ -34,11 +36,28 @@ struct Shortcut {
     Action action;
 };
 constexpr Shortcut shortcuts[] = {
-    {'X', false, Action::Cut},       {'C', false, Action::Copy},     {'V', false, Action::Paste},
-    {'A', false, Action::SelectAll}, {'Z', false, Action::Undo},     {'Y', false, Action::Redo},
-    {'B', false, Action::Bold},      {'I', false, Action::Italic},   {'U', false, Action::Underline},
-    {'O', false, Action::Overline},  {'U', true, Action::UpperCase}, {'L', true, Action::LowerCase},
-    {'Z', true, Action::Redo},       {'+', false, Action::Larger},   {'-', false, Action::Smaller},
+    {'X', false, Action::Cut},
+    {'C', false, Action::Copy},
+    {'V', false, Action::Paste},
+    {'A', false, Action::SelectAll},
+    {'Z', false, Action::Undo},
+    {'Y', false, Action::Redo},
+    {'B', false, Action::Bold},
+    {'I', false, Action::Italic},
+    {'U', false, Action::Underline},
+    {'O', false, Action::Overline},
+    {'U', true, Action::UpperCase},
+    {'L', true, Action::LowerCase},
+    {'Z', true, Action::Redo},
+    {'+', false, Action::Larger},
+    {'-', false, Action::Smaller},
+    {'F', false, Action::Find},
+    {'G', false, Action::FindNext},
+    {'H', false, Action::Replace},
+    {Key::Space, false, Action::RemoveFormats},
+    {'[', true, Action::AlignLeft},
+    {'\\', true, Action::AlignCentre},
+    {']', true, Action::AlignRight},
 };
 
 struct Row {
@@ -54,7 +73,12 @@ constexpr Row usualRows[] = {{Action::Undo, Message::TextUndo},
                              {Action::None, 0},
                              {Action::SelectAll, Message::TextSelectAll},
                              {Action::UpperCase, Message::TextUpper},
-                             {Action::LowerCase, Message::TextLower}};
+                             {Action::LowerCase, Message::TextLower},
+                             {Action::None, 0},
+                             {Action::Find, Message::TextFind},
+                             {Action::FindNext, Message::TextFindNext},
+                             {Action::Replace, Message::TextReplace},
+                             {Action::Import, Message::TextImport}};
 constexpr Row formatRows[] = {{Action::Bold, Message::TextBold},
                               {Action::Italic, Message::TextItalic},
                               {Action::Underline, Message::TextUnderline},
@@ -69,7 +93,21 @@ constexpr Row formatRows[] = {{Action::Bold, Message::TextBold},
                               {Action::Tracking, Message::TextTracking},
                               {Action::None, 0},
                               {Action::Stack, Message::TextStack},
-                              {Action::Unstack, Message::TextUnstack}};
+                              {Action::Unstack, Message::TextUnstack},
+                              {Action::None, 0},
+                              {Action::RemoveFormats, Message::TextRemoveFormats}};
+constexpr Row paragraphRows[] = {{Action::AlignAsText, Message::TextAlignAsText},
+                                 {Action::AlignLeft, Message::TextAlignLeft},
+                                 {Action::AlignCentre, Message::TextAlignCentre},
+                                 {Action::AlignRight, Message::TextAlignRight},
+                                 {Action::AlignJustified, Message::TextAlignJustified},
+                                 {Action::AlignDistributed, Message::TextAlignDistributed},
+                                 {Action::None, 0},
+                                 {Action::Indents, Message::TextIndents},
+                                 {Action::Tabs, Message::TextTabs},
+                                 {Action::RemoveForm, Message::TextRemoveForm},
+                                 {Action::None, 0},
+                                 {Action::Combine, Message::TextCombine}};
 
 struct Symbol {
     unsigned text;
@@ -88,6 +126,23 @@ constexpr Symbol symbols[] = {
 };
 constexpr unsigned firstSymbol = 1000, firstSpelling = 2000, addsWord = 3000, ignoresWord = 3001;
 
+using zr::ParagraphForm;
+
+std::optional<ParagraphForm::Alignment> alignmentOf(Action action)
+{
+    constexpr std::pair<Action, ParagraphForm::Alignment> alignments[] = {
+        {Action::AlignAsText, ParagraphForm::ByAttachment},
+        {Action::AlignLeft, ParagraphForm::Left},
+        {Action::AlignCentre, ParagraphForm::Centre},
+        {Action::AlignRight, ParagraphForm::Right},
+        {Action::AlignJustified, ParagraphForm::Justified},
+        {Action::AlignDistributed, ParagraphForm::Distributed}};
+    for (const auto& [each, alignment] : alignments)
+        if (each == action)
+            return alignment;
+    return {};
+}
+
 class Menu
 {
 public:
@@ -95,13 +150,11 @@ public:
     {
         m_menu.createContextMenu();
         addSpellings();
-        for (const Row& row : usualRows)
-            add(m_menu, row);
-        if (editor.hasParagraphs())
-            addWithin(Message::TextFormats, [this](QnHostMenu& menu) {
-                for (const Row& row : formatRows)
-                    add(menu, row);
-            });
+        addAll(m_menu, usualRows);
+        if (editor.hasParagraphs()) {
+            addWithin(Message::TextFormats, [this](QnHostMenu& menu) { addAll(menu, formatRows); });
+            addWithin(Message::TextParagraph, [this](QnHostMenu& menu) { addAll(menu, paragraphRows); });
+        }
         addWithin(Message::TextSymbols, [](QnHostMenu& menu) {
             for (const Symbol& symbol : symbols)
                 menu.appendItem(QnHostMenuItem(firstSymbol + static_cast<unsigned>(&symbol - symbols),
@@ -125,12 +178,24 @@ private:
         m_menu.appendItem(QnHostSubMenu(within.handle(), rcCoreMsg(title)));
     }
 
+    template <std::size_t count> void addAll(QnHostMenu& menu, const Row (&rows)[count]) const
+    {
+        for (const Row& row : rows)
+            add(menu, row);
+    }
+
     void add(QnHostMenu& menu, const Row& row) const
     {
         if (row.action == Action::None)
             return menu.appendItem(QnHostMenuSeparator());
-        menu.appendItem(QnHostMenuItem(static_cast<unsigned>(row.action), rcCoreMsg(row.text), false,
-                                       isPossible(row.action)));
+        menu.appendItem(QnHostMenuItem(static_cast<unsigned>(row.action), rcCoreMsg(row.text),
+                                       isOn(row.action), isPossible(row.action)));
+    }
+
+    bool isOn(Action action) const
+    {
+        const auto alignment = alignmentOf(action);
+        return alignment && m_editor.paragraph().alignment == *alignment;
     }
 
     bool isPossible(Action action) const
@@ -142,6 +207,8 @@ private:
         case Action::Unstack: return m_editor.can_unstack();
         case Action::Cut:
         case Action::Copy:
+        case Action::RemoveFormats:
+        case Action::Combine:
         case Action::UpperCase:
         case Action::LowerCase: return m_editor.hasSelection();
         default: return true;
@@ -194,10 +261,14 @@ namespace
 struct Asked {
     Action action;
     IPE_Editor::Question question;
+    bool isForParagraphs = true;
 };
 constexpr Asked questions[] = {{Action::Height, askLetterHeight}, {Action::Font, askLetterFont},
                                {Action::Colour, askLetterColour}, {Action::WidthFactor, askLetterWidth},
-                               {Action::Lean, askLetterLean},     {Action::Tracking, askLetterTracking}};
+                               {Action::Lean, askLetterLean},     {Action::Tracking, askLetterTracking},
+                               {Action::Indents, askIndents},     {Action::Tabs, askTabs},
+                               {Action::Find, askFind, false},    {Action::Replace, askReplace, false},
+                               {Action::Import, askImport, false}};
 
 bool enlarge(IPE_Editor& editor, double step)
 {
@@ -210,7 +281,12 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     constexpr double heightStep = 0.1;
     for (const Asked& each : questions)
         if (each.action == action)
-            return editor.hasParagraphs() ? editor.ask(each.question) : void(beep());
+            return editor.hasParagraphs() || !each.isForParagraphs ? editor.ask(each.question) : void(beep());
+    if (const auto alignment = alignmentOf(action)) {
+        if (!editor.changeParagraphs([&](ParagraphForm& form) { form.alignment = *alignment; }))
+            beep();
+        return;
+    }
     bool isDone = true;
     switch (action) {
     case Action::None: break;
@@ -231,7 +307,11 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     case Action::Smaller: isDone = enlarge(editor, -heightStep); break;
     case Action::Stack: isDone = editor.stack(); break;
     case Action::Unstack: isDone = editor.unstack(); break;
-    default: break; // asked above
+    case Action::RemoveFormats: isDone = editor.remove_char_formatting(); break;
+    case Action::RemoveForm: isDone = editor.remove_para_formatting(); break;
+    case Action::Combine: isDone = editor.combine_paragraphs(); break;
+    case Action::FindNext: isDone = editor.findNext(); break;
+    default: break; // handled above
     }
     if (!isDone)
         beep();

@@ -29,7 +29,22 @@ enum class TextAction : unsigned {
     Lean,
     Tracking,
     Stack,
-    Unstack
+    Unstack,
+    RemoveFormats,
+    Find,
+    FindNext,
+    Replace,
+    Import,
+    AlignAsText,
+    AlignLeft,
+    AlignCentre,
+    AlignRight,
+    AlignJustified,
+    AlignDistributed,
+    Indents,
+    Tabs,
+    RemoveForm,
+    Combine
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

@@ -2,14 +2,21 @@
 
 #include "application/alerts.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "base/codes.h"
+#include "database/text_files.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrFontDescription.h"
+#include "hostui/file_requests.h"
 #include "hostui/picker_dialogs.h"
 #include "input/CZrGetUserInput.h"
+#include "pal/FileSystem.h"
 #include "text/paragraph_questions.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
 
+#include <algorithm>
+#include <cmath>
 #include <numbers>
 
 namespace
@@ -69,4 +76,87 @@ void askLetterColour(IPE_Editor& editor)
     }
     if (isChosen)
         editor.set_color(colour.entityColor());
+}
+
+void askIndents(IPE_Editor& editor)
+{
+    const double height = ZrDbMText::cast(&editor.entity())->textHeight();
+    const zr::ParagraphForm now = editor.paragraph();
+    double first = (now.leftIndent + now.firstIndent) * height, others = now.leftIndent * height,
+           right = now.rightIndent * height;
+    const auto askLength = [](unsigned question, double& length) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+        input.prompt(rcCoreMsg(question), length);
+        const int status = input.GetDistance(&length);
+        return status == UDStatus::Value || status == UDStatus::Null;
+    };
+    if (askLength(Message::AskFirstIndent, first) && askLength(Message::AskLeftIndent, others) &&
+        askLength(Message::AskRightIndent, right))
+        editor.changeParagraphs([&](zr::ParagraphForm& form) {
+            form.leftIndent = others / height;
+            form.firstIndent = (first - others) / height;
+            form.rightIndent = right / height;
+        });
+}
+
+// Typed as lengths from the column's begin, with blanks between them. A point takes all away.
+void askTabs(IPE_Editor& editor)
+{
+    const double height = ZrDbMText::cast(&editor.entity())->textHeight();
+    ZrString now, typed;
+    for (const double tab : editor.paragraph().tabs)
+        now += ZrString::format(now.empty() ? L"%.6g" : L" %.6g", tab * height);
+    if (!askTextLine(ZrString::format(rcCoreMsg(Message::AskTabs), now.empty() ? L"." : now.c_str()),
+                     typed) ||
+        typed.empty())
+        return;
+    std::vector<double> tabs;
+    int position = 0;
+    for (ZrString part = typed.tokenize(L" ;", position); position >= 0 && typed != L".";
+         part = typed.tokenize(L" ;", position)) {
+        wchar_t* end = nullptr;
+        const double tab = std::wcstod(part, &end);
+        if (*end || !std::isfinite(tab) || tab <= 0)
+            return void(beep());
+        tabs.push_back(tab / height);
+    }
+    std::ranges::sort(tabs);
+    editor.changeParagraphs([&](zr::ParagraphForm& form) { form.tabs = tabs; });
+}
+
+void askFind(IPE_Editor& editor)
+{
+    ZrString text;
+    if (!askTextLine(ZrString::format(rcCoreMsg(Message::AskTextToFind), editor.searched()), text))
+        return;
+    if (!text.empty())
+        editor.search(text);
+    if (!editor.findNext())
+        sayLine(Message::TextNotFound);
+}
+
+void askReplace(IPE_Editor& editor)
+{
+    ZrString text, with;
+    if (!askTextLine(ZrString::format(rcCoreMsg(Message::AskTextToReplace), editor.searched()), text))
+        return;
+    if (!text.empty())
+        editor.search(text);
+    if (!askTextLine(rcCoreMsg(Message::AskReplacement), with))
+        return;
+    const int count = editor.replaceAll(editor.searched(), with);
+    count == 0   ? sayLine(Message::TextNotFound)
+    : count == 1 ? sayLine(Message::TextReplacedOnce)
+                 : sayLine(Message::TextReplaced, count);
+}
+
+void askImport(IPE_Editor& editor)
+{
+    ZrString file;
+    if (dlfnloop(rcCoreMsg(Message::ImportTextTitle), L"", L"txt;rtf", FileRequest::ForOpening,
+                 rcCoreMsg(Message::AskTextFile), nullptr, file) != FileRequest::Given)
+        return;
+    std::string bytes;
+    if (!zr::readFile(file, bytes) || bytes.empty() || !editor.insert_string(zr::textOfFile(bytes)))
+        sayLine(Message::TextFileNotRead, file);
 }

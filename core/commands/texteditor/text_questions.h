@@ -10,3 +10,11 @@ void askLetterColour(IPE_Editor& editor);
 void askLetterWidth(IPE_Editor& editor);
 void askLetterLean(IPE_Editor& editor);
 void askLetterTracking(IPE_Editor& editor);
+
+// The selected paragraphs
+void askIndents(IPE_Editor& editor);
+void askTabs(IPE_Editor& editor);
+
+void askFind(IPE_Editor& editor);
+void askReplace(IPE_Editor& editor); // everywhere
+void askImport(IPE_Editor& editor);  // a file's text, at the caret

@@ -3,6 +3,7 @@
 #include <cwctype>
 #include <utility>
 
+#include "database/text/coded_text.h"
 #include "database/text/paragraph_codes.h"
 #include "database/text/written_line.h"
 #include "database/text/written_paragraphs.h"
@@ -398,8 +399,7 @@ bool TextEditor::insert_string(const ZrString& letters)
         text.replaceAll(L"\n", L" ");
         text.replaceAll(L"\t", L" ");
     }
-    ZrString codes = m_hasParagraphs ? zr::asContents(text) : text;
-    codes.replaceAll(L"\n", ZrDbMText::paragraphBreak);
+    const ZrString codes = asCodes(text);
     if (codes.empty())
         return delete_selection();
     const bool types = letters.size() == 1 && !hasSelection() && letters.front() != L'\n';
@@ -432,19 +432,11 @@ bool TextEditor::erase(int from, int to)
 
 bool TextEditor::change_case(bool toUpper)
 {
-    if (!hasSelection())
-        return false;
-    const int first = firstSelected(), last = lastSelected();
-    ZrString contents = m_now.contents;
-    for (int i = first; i < last; ++i)
-        if (const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)]; unit.to == unit.from + 1) {
-            const auto letter = static_cast<wint_t>(unit.letter);
-            contents.setAt(unit.from,
-                           static_cast<wchar_t>(toUpper ? std::towupper(letter) : std::towlower(letter)));
-        }
-    change(std::move(contents), last, Step::New);
-    select(first, last);
-    return true;
+    return rewriteSelection([&](int place) -> std::optional<ZrString> {
+        const auto letter = static_cast<wint_t>(m_units[static_cast<std::size_t>(place)].letter);
+        const wint_t wanted = toUpper ? std::towupper(letter) : std::towlower(letter);
+        return wanted == letter ? std::nullopt : std::optional(ZrString(1, static_cast<wchar_t>(wanted)));
+    });
 }
 
 // --- How letters look ---
@@ -488,12 +480,6 @@ auto always(const ZrString& code)
 {
     return [code](int) { return code; };
 }
-
-// Codes that set the same: the letter behind the backslash, large or small.
-wint_t kindOf(const wchar_t* code)
-{
-    return std::towupper(static_cast<wint_t>(code[1]));
-}
 } // namespace
 
 const LetterLook& TextEditor::look() const
@@ -527,57 +513,16 @@ TextEditor::CodeOf TextEditor::codeFor(Format format, bool isOn) const
     };
 }
 
-// Letters that have braces for themselves keep them: the new code takes the place of one of its kind.
-void TextEditor::giveCode(ZrString& contents, int first, int last, const ZrString& code) const
-{
-    const std::size_t from = m_units[static_cast<std::size_t>(first)].from;
-    const std::size_t to = m_units[static_cast<std::size_t>(last)].to;
-    std::size_t at = first > 0 ? m_units[static_cast<std::size_t>(first) - 1].to : 0;
-    bool isInBraces = false;
-    std::size_t oldCode = 0, oldLength = 0;
-    while (at < from) {
-        const wchar_t* const begin = contents.begin() + at;
-        const auto length = static_cast<std::size_t>(
-            std::max<std::ptrdiff_t>(zr::behindCode(begin, contents.end()) - begin, 1));
-        if (*begin == L'{' || *begin == L'}') {
-            isInBraces = *begin == L'{';
-            oldLength = 0;
-        } else if (*begin == L'\\' && kindOf(begin) == kindOf(code.c_str())) {
-            oldCode = at;
-            oldLength = length;
-        }
-        at += length;
-    }
-    if (isInBraces && to < contents.size() && contents[to] == L'}') {
-        contents.insert(from, code);
-        contents.erase(oldCode, oldLength);
-    } else {
-        contents.insert(to, L"}");
-        contents.insert(from, L"{" + code);
-    }
-}
-
 bool TextEditor::giveCodes(const CodeOf& codeOf, int from, int to)
 {
-    ZrString contents = m_now.contents;
+    zr::CodedText text(m_now.contents, m_units);
     bool hasChanged = false;
-    const auto codeAt = [&](int place) {
-        return m_units[static_cast<std::size_t>(place)].letter == L'\n' ? ZrString() : codeOf(place);
-    };
-    for (int first = to; first > from;) { // from the last ones on: places before them stay
-        const int last = --first;
-        const ZrString code = codeAt(last);
-        if (code.empty())
-            continue;
-        while (first > from &&
-               m_units[static_cast<std::size_t>(first) - 1].to ==
-                   m_units[static_cast<std::size_t>(first)].from &&
-               codeAt(first - 1) == code)
-            --first;
-        giveCode(contents, first, last, code);
-        hasChanged = true;
-    }
-    return hasChanged && change(std::move(contents), m_now.caret, Step::New);
+    for (int place = from; place < to; ++place)
+        if (const ZrString code = codeOf(place); !code.empty()) {
+            text.give(place, code);
+            hasChanged = true;
+        }
+    return hasChanged && change(text.contents(), m_now.caret, Step::New);
 }
 
 bool TextEditor::setLook(const CodeOf& codeOf)
@@ -688,25 +633,150 @@ bool TextEditor::stack()
     return true;
 }
 
+// Each letter becomes others, or none; null: it stays. So do the codes between them.
+ZrString TextEditor::withLetters(const LettersOf& lettersOf) const
+{
+    std::wstring all;
+    std::size_t at = 0;
+    const auto copyTo = [&](std::size_t to) {
+        all.append(m_now.contents.begin() + at, m_now.contents.begin() + to);
+        at = to;
+    };
+    for (int place = 0; place < length(); ++place)
+        if (const auto letters = lettersOf(place)) {
+            const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
+            copyTo(unit.from);
+            all += asCodes(*letters).c_str();
+            at = unit.to;
+        }
+    copyTo(m_now.contents.size());
+    return all;
+}
+
+ZrString TextEditor::asCodes(const ZrString& letters) const
+{
+    if (!m_hasParagraphs)
+        return letters;
+    ZrString codes = zr::asContents(letters);
+    return codes.replaceAll(L"\n", ZrDbMText::paragraphBreak);
+}
+
+bool TextEditor::rewriteSelection(const LettersOf& lettersOf)
+{
+    const int from = firstSelected(), to = lastSelected();
+    int end = to;
+    ZrString contents = withLetters([&](int place) {
+        const auto letters = place >= from && place < to ? lettersOf(place) : std::nullopt;
+        end += letters ? static_cast<int>(letters->size()) - 1 : 0;
+        return letters;
+    });
+    if (contents == m_now.contents)
+        return false;
+    change(std::move(contents), end, Step::New);
+    select(from, end);
+    return true;
+}
+
 bool TextEditor::unstack()
 {
-    if (!can_unstack())
+    return rewriteSelection([&](int place) {
+        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
+        return unit.letter == zr::TextUnit::Stack ? std::optional(lettersOfStack(unit)) : std::nullopt;
+    });
+}
+
+bool TextEditor::combine_paragraphs()
+{
+    return rewriteSelection([&](int place) {
+        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
+        return unit.letter == L'\n' ? std::optional(ZrString(L" ")) : std::nullopt;
+    });
+}
+
+// --- Without looks, and paragraphs ---
+
+bool TextEditor::remove_char_formatting()
+{
+    if (!hasSelection() || !m_hasParagraphs)
         return false;
-    const int from = firstSelected();
-    int to = lastSelected();
-    ZrString contents = m_now.contents;
-    for (int i = to; i-- > from;) {
-        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)];
-        if (unit.letter != zr::TextUnit::Stack)
-            continue;
-        const ZrString letters = zr::asContents(lettersOfStack(unit));
-        contents.erase(unit.from, unit.to - unit.from);
-        contents.insert(unit.from, letters);
-        to += static_cast<int>(zr::unitsOf(letters, true).size()) - 1;
-    }
-    change(std::move(contents), to, Step::New);
+    const int from = firstSelected(), to = lastSelected();
+    zr::CodedText text(m_now.contents, m_units);
+    for (int place = from; place < to; ++place)
+        text.clear(place);
+    change(text.contents(), to, Step::New);
     select(from, to);
     return true;
+}
+
+bool TextEditor::remove_para_formatting()
+{
+    return changeParagraphs([](zr::ParagraphForm& form) { form = {}; });
+}
+
+int TextEditor::paragraphAt(int place) const
+{
+    return static_cast<int>(
+        std::ranges::count(m_units.begin(), m_units.begin() + place, L'\n', &zr::TextUnit::letter));
+}
+
+zr::ParagraphForm TextEditor::paragraph() const
+{
+    letters();
+    return m_paragraphs ? m_paragraphs->forms()[static_cast<std::size_t>(paragraphAt(firstSelected()))]
+                        : zr::ParagraphForm();
+}
+
+bool TextEditor::changeParagraphs(const std::function<void(zr::ParagraphForm&)>& changeOne)
+{
+    if (!m_paragraphs)
+        return false;
+    letters();
+    std::vector<zr::ParagraphForm> forms = m_paragraphs->forms();
+    const auto before = forms;
+    for (int i = paragraphAt(firstSelected()); i <= paragraphAt(lastSelected()); ++i)
+        changeOne(forms[static_cast<std::size_t>(i)]);
+    if (forms == before)
+        return false;
+    zr::CodedText text(m_now.contents, m_units);
+    text.setForms(forms);
+    const int caret = m_now.caret, anchor = m_now.anchor;
+    change(text.contents(), caret, Step::New);
+    select(anchor, caret);
+    return true;
+}
+
+// --- Find and replace ---
+
+TextEditor::Range TextEditor::find_text(const ZrString& text, int from) const
+{
+    const auto isSame = [](const zr::TextUnit& unit, wchar_t letter) {
+        return std::towlower(static_cast<wint_t>(unit.letter)) == std::towlower(static_cast<wint_t>(letter));
+    };
+    const auto at = std::search(m_units.begin() + std::clamp(from, 0, length()), m_units.end(), text.begin(),
+                                text.end(), isSame);
+    const int place = static_cast<int>(at - m_units.begin());
+    return text.empty() || at == m_units.end() ? Range{}
+                                               : Range{place, place + static_cast<int>(text.size())};
+}
+
+// They look as the first letter that they replace. The text can't vanish as a whole.
+int TextEditor::replaceAll(const ZrString& old, const ZrString& with)
+{
+    int count = 0;
+    Range found = find_text(old, 0);
+    ZrString contents = withLetters([&](int place) -> std::optional<ZrString> {
+        if (!found.to || place < found.from)
+            return std::nullopt;
+        const bool isFirst = place == found.from;
+        count += isFirst;
+        if (place == found.to - 1)
+            found = find_text(old, found.to);
+        return isFirst ? with : ZrString();
+    });
+    if (!count || (with.empty() && count * static_cast<int>(old.size()) == length()))
+        return 0;
+    change(std::move(contents), 0, Step::New);
+    return count;
 }
 
 // --- Back and forth ---

@@ -29,11 +29,7 @@ struct ParagraphPiece {
     bool operator==(const ParagraphPiece&) const = default;
 };
 
-struct Paragraph {
-    enum Alignment { ByAttachment, Left, Right, Centre, Justified, Distributed } alignment = ByAttachment;
-    // In heights of the text. The first line begins at the sum of the first two.
-    double leftIndent = 0, firstIndent = 0, rightIndent = 0;
-    std::vector<double> tabs;
+struct Paragraph : ParagraphForm {
     std::vector<ParagraphPiece> pieces;
     LetterLook end; // of letters that would follow
 

@@ -94,6 +94,14 @@ void WrittenParagraphs::place(Block& block, const TextArea& area) const
         line.parts = {};
 }
 
+std::vector<ParagraphForm> WrittenParagraphs::forms() const
+{
+    std::vector<ParagraphForm> all;
+    for (const auto& block : m_blocks)
+        all.push_back(block->paragraph);
+    return all;
+}
+
 void WrittenParagraphs::draw(ZrGiWorldDraw& draw, double low, double high) const
 {
     for (const auto& block : m_blocks)

@@ -16,6 +16,7 @@ class WrittenParagraphs
 public:
     void update(PlacedParagraphs paragraphs);
     PlacedLetters& letters() { return m_letters; }
+    std::vector<ParagraphForm> forms() const;
     void draw(ZrGiWorldDraw& draw, double low, double high) const; // paragraphs between these heights
 
 private:

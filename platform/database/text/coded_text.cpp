@@ -1,0 +1,142 @@
+#include "database/text/coded_text.h"
+
+#include <algorithm>
+#include <cwctype>
+
+#include "database/text/paragraph_codes.h"
+#include "database/text/written_line.h"
+
+namespace zr
+{
+
+namespace
+{
+const wchar_t* behindToken(const wchar_t* at, const wchar_t* end)
+{
+    const wchar_t* const next = behindCode(at, end);
+    return next != at ? next : at + std::max(readControlCode(at, end).length, 1);
+}
+
+bool setsSame(const wchar_t* code, const wchar_t* other)
+{
+    return *code == L'\\' && *other == L'\\' &&
+           std::towupper(static_cast<wint_t>(code[1])) == std::towupper(static_cast<wint_t>(other[1]));
+}
+
+bool multiplies(const ZrString& code) // what holds already: it must stay
+{
+    return code.size() > 2 && (code[code.size() - 2] == L'x' || code[code.size() - 2] == L'X');
+}
+
+ZrString withCode(const ZrString& codes, const ZrString& code)
+{
+    if (multiplies(code))
+        return codes + code;
+    ZrString all;
+    for (const wchar_t* at = codes.begin(); at < codes.end();) {
+        const wchar_t* const next = behindToken(at, codes.end());
+        if (!setsSame(at, code))
+            all.append(at, static_cast<std::size_t>(next - at));
+        at = next;
+    }
+    return all + code;
+}
+
+ZrString codeOf(const ParagraphForm& form)
+{
+    constexpr wchar_t alignments[] = L"*lrcjd";
+    ZrString code =
+        ZrString::format(L"\\pi%.9g,l%.9g,r%.9g,t", form.firstIndent, form.leftIndent, form.rightIndent);
+    for (const double tab : form.tabs)
+        code += ZrString::format(L"%.9g,", tab);
+    if (form.tabs.empty())
+        code += L"z,";
+    return code + L"q" + alignments[form.alignment] + L";";
+}
+} // namespace
+
+CodedText::CodedText(const ZrString& contents, const std::vector<TextUnit>& units)
+{
+    std::size_t at = 0;
+    for (const TextUnit& unit : units) {
+        m_letters.emplace_back();
+        readCodes(contents.begin() + at, contents.begin() + unit.from);
+        m_letters.back().letter = contents.substr(unit.from, unit.to - unit.from);
+        m_letters.back().endsParagraph = unit.letter == L'\n';
+        at = unit.to;
+    }
+    m_letters.emplace_back();
+    readCodes(contents.begin() + at, contents.end());
+}
+
+void CodedText::readCodes(const wchar_t* at, const wchar_t* end)
+{
+    while (at < end) {
+        const wchar_t* const next = behindToken(at, end);
+        const ZrString code(at, static_cast<std::size_t>(next - at));
+        if (*at == L'{')
+            m_groups.push_back(m_groups.back());
+        else if (*at == L'}' && m_groups.size() > 1)
+            m_groups.pop_back();
+        else if (code.starts_with(L"\\p"))
+            m_letters.back().paragraph += code;
+        else if (*at == L'\\' || *at == L'%')
+            m_groups.back() = withCode(m_groups.back(), code);
+        at = next;
+    }
+    m_letters.back().codes = m_groups.back();
+}
+
+void CodedText::give(int place, const ZrString& code)
+{
+    ZrString& codes = m_letters[static_cast<std::size_t>(place)].codes;
+    codes = withCode(codes, code);
+}
+
+void CodedText::clear(int place)
+{
+    m_letters[static_cast<std::size_t>(place)].codes.clear();
+}
+
+void CodedText::setForms(const std::vector<ParagraphForm>& forms)
+{
+    std::size_t paragraph = 0;
+    bool begins = true;
+    ParagraphForm before;
+    for (Letter& letter : m_letters) {
+        letter.paragraph.clear();
+        if (begins && !(forms[paragraph] == before))
+            letter.paragraph = codeOf(forms[paragraph]);
+        if (begins)
+            before = forms[paragraph++];
+        begins = letter.endsParagraph;
+    }
+}
+
+ZrString CodedText::contents() const
+{
+    std::wstring all;
+    const ZrString* open = nullptr;
+    const auto close = [&] {
+        if (open)
+            all += L'}';
+        open = nullptr;
+    };
+    for (const Letter& letter : m_letters) {
+        const bool isEnd = &letter == &m_letters.back();
+        if (isEnd || !letter.paragraph.empty() || (open && *open != letter.codes))
+            close();
+        all += letter.paragraph.c_str();
+        if (isEnd)
+            continue;
+        if (!open && !letter.codes.empty()) {
+            all += L'{';
+            all += letter.codes.c_str();
+            open = &letter.codes;
+        }
+        all += letter.letter.c_str();
+    }
+    return all;
+}
+
+} // namespace zr

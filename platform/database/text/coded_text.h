@@ -1,0 +1,36 @@
+// A text as letters that each know the codes which hold for them: some change, and nobody has to think of
+// braces. They are written anew with as few as it takes.
+#pragma once
+
+#include <vector>
+
+#include "database/letter_look.h"
+#include "database/text_editing.h"
+
+namespace zr
+{
+
+class CodedText
+{
+public:
+    CodedText(const ZrString& contents, const std::vector<TextUnit>& units);
+
+    void give(int place, const ZrString& code); // in place of one that sets the same
+    void clear(int place);
+    void setForms(const std::vector<ParagraphForm>& forms); // one a paragraph
+
+    ZrString contents() const;
+
+private:
+    struct Letter {
+        ZrString paragraph; // the code that stands before it
+        ZrString codes, letter;
+        bool endsParagraph;
+    };
+    void readCodes(const wchar_t* at, const wchar_t* end);
+
+    std::vector<Letter> m_letters; // and one behind them all
+    std::vector<ZrString> m_groups{{}};
+};
+
+} // namespace zr
