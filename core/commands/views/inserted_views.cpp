@@ -19,7 +19,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/ZrEdJig.h"
 #include "properties/property_values.h"
-#include "variables/annotation_scale.h"
+#include "viewports/annotation_scale.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/message_names.h"
 #include "viewports/stored_view.h"

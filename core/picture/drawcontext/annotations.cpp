@@ -9,7 +9,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbViewport.h"
 #include "drawcontext/ZrGiContextImp.h"
-#include "variables/annotation_scale.h"
+#include "viewports/annotation_scale.h"
 #include "viewports/generation_list.h"
 #include "viewports/ZrViewport.h"
 

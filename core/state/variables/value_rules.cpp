@@ -18,7 +18,6 @@
 #include "settings/projects.h"
 #include "settings/search_path.h"
 #include "variables/colour_text.h"
-#include "variables/frames.h"
 #include "variables/message_names.h"
 #include "variables/system_variables.h"
 
@@ -293,15 +292,11 @@ struct Consequence {
 };
 
 const Consequence consequences[] = {
-    {L"DGNFRAME", [](const Value&) { frameHasChanged(); }},
-    {L"DGNOSNAP", [](const Value&) { updateUOsnap(); }},
     {L"DIMASO", [](const Value& v) { setOther(L"DIMASSOC", v.number ? 1 : 0); }},
     {L"DIMLIM", [](const Value& v) { setOtherWhen(v.number, L"DIMTOL", 0); }},
     {L"DIMTOL", [](const Value& v) { setOtherWhen(v.number, L"DIMLIM", 0); }},
     // Lines run at right angles or along the polar ones, never both.
     {L"DIZUDIVE", [](const Value& v) { setOtherWhen(v.number & polarTracking, L"ORTHOMODE", 0); }},
-    {L"DWFFRAME", [](const Value&) { frameHasChanged(); }},
-    {L"DWFOSNAP", [](const Value&) { updateUOsnap(); }},
     {L"HPANNOTATIVE", [](const Value& v) { setOtherWhen(v.number, L"HPASSOC", 1); }},
     {L"HPASSOC", [](const Value& v) { setOtherWhen(!v.number, L"HPANNOTATIVE", 0); }},
     // What has no units is taken for millimetres or for inches.
@@ -323,12 +318,10 @@ const Consequence consequences[] = {
          setOther(L"OSOPTIONS", v.number ? options & 2 : options | 1);
      }},
     {L"OSOPTIONS", [](const Value& v) { setOther(L"OSNAPHATCH", v.number & 1 ? 0 : 1); }},
-    {L"PDFFRAME", [](const Value&) { frameHasChanged(); }},
     {L"PROJECTNAME", [](const Value& v) { tellUnknownProject(v.text); }},
     // Regenerating less goes with selecting what was drawn last.
     {L"SELECTLASTMODE", [](const Value& v) { setOtherWhen(!v.number, L"SKIP2DREGENS", 0); }},
     {L"SKIP2DREGENS", [](const Value& v) { setOtherWhen(v.number, L"SELECTLASTMODE", 1); }},
-    {L"XCLIPFRAME", [](const Value&) { frameHasChanged(); }},
 };
 
 template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count], const asymb& variable)

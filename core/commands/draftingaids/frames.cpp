@@ -1,9 +1,10 @@
-#include "variables/frames.h"
+#include "draftingaids/frames.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "regeneration/regenerate.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -64,3 +65,11 @@ void updateUOsnap()
 {
     setSysVarInt(L"UOSNAP", commonValue(underlaySnaps, underlaySnapsDiffer));
 }
+
+[[maybe_unused]] static const bool followsOthers = [] {
+    for (const wchar_t* name : {L"DGNFRAME", L"DWFFRAME", L"PDFFRAME", L"XCLIPFRAME"})
+        whenVariableChanges(name, [](const SysvarValue&) { frameHasChanged(); });
+    for (const wchar_t* name : {L"DGNOSNAP", L"DWFOSNAP"})
+        whenVariableChanges(name, [](const SysvarValue&) { updateUOsnap(); });
+    return true;
+}();

@@ -1,19 +1,15 @@
-#include "variables/annotation_scale.h"
+#include "viewports/annotation_scale.h"
 
 #include "application/current_drawing.h"
 #include "application/shown_space.h"
 #include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
-#include "database/ZrDbAttribute.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbViewport.h"
 #include "layouts/CZrLayoutManager.h"
 #include "notices/editor_notices.h"
-#include "selection/pick_first.h"
-#include "selection/SSet.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
 #include "variables/asymb.h"
@@ -58,33 +54,6 @@ Status setModelScale(const ZrDbAnnotationScale& scale)
         zrdbShowAnnotationsAt(curDwg, wanted);
     return status;
 }
-
-bool isAnnotative(const ZrDbObject* object)
-{
-    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(object);
-    return kind && kind->annotative(object);
-}
-
-bool isAnnotativeOrHasSuchAttribute(const ZrDbObject* object)
-{
-    if (isAnnotative(object))
-        return true;
-    const auto* const reference = ZrDbBlockReference::cast(object);
-    for (int i = 0; reference && i < reference->numAttributes(); ++i)
-        if (isAnnotative(reference->attributeAt(i)))
-            return true;
-    return false;
-}
-
-int scaleCount(const ZrDbObject* object)
-{
-    int count = 0;
-    for (ZrDbObjectContextDataIterNoLock each(object, zrdbAnnotationScaleCollectionName()); !each.done();
-         each.next())
-        ++count;
-    return count;
-}
-
 } // namespace
 
 std::unique_ptr<ZrDbAnnotationScale> annotationScaleNamed(const ZrString& name)
@@ -218,26 +187,6 @@ bool b_annoautoscale(bool set, const asymb&, SysvarValue& value)
         UpdatePreferences(&kept);
     } else {
         value.number = kept;
-    }
-    return true;
-}
-
-// Of what is picked: 0 nothing annotative, 1 something with several scales, 2 only such with one.
-bool b_annoselected(bool set, const asymb&, SysvarValue& value)
-{
-    if (set)
-        return false;
-    enum : int { None, Several, Single };
-    value.number = None;
-    SSet picked;
-    pickfirst(PickFirst::CopyTo, &picked, nullptr);
-    for (const ZrDbObjectId id : picked.ids()) {
-        const ZrDbObjectPointer<ZrDbObject> object(id);
-        if (!object || !isAnnotativeOrHasSuchAttribute(object))
-            continue;
-        value.number = scaleCount(object) > 1 ? Several : Single;
-        if (value.number == Several)
-            break;
     }
     return true;
 }

@@ -1,0 +1,59 @@
+#include "database/annotative_objects.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "selection/pick_first.h"
+#include "selection/SSet.h"
+#include "variables/asymb.h"
+
+namespace
+{
+bool isAnnotative(const ZrDbObject* object)
+{
+    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(object);
+    return kind && kind->annotative(object);
+}
+
+bool isAnnotativeOrHasSuchAttribute(const ZrDbObject* object)
+{
+    if (isAnnotative(object))
+        return true;
+    const auto* const reference = ZrDbBlockReference::cast(object);
+    for (int i = 0; reference && i < reference->numAttributes(); ++i)
+        if (isAnnotative(reference->attributeAt(i)))
+            return true;
+    return false;
+}
+
+int scaleCount(const ZrDbObject* object)
+{
+    int count = 0;
+    for (ZrDbObjectContextDataIterNoLock each(object, zrdbAnnotationScaleCollectionName()); !each.done();
+         each.next())
+        ++count;
+    return count;
+}
+} // namespace
+
+namespace BagVars
+{
+// ANNOSELECTED: 0 nothing annotative is picked, 1 something with several scales, 2 only such with one.
+bool b_annoselected(bool set, const asymb&, SysvarValue& value)
+{
+    if (set)
+        return false;
+    enum : int { None, Several, Single };
+    value.number = None;
+    SSet picked;
+    pickfirst(PickFirst::CopyTo, &picked, nullptr);
+    for (const ZrDbObjectId id : picked.ids()) {
+        const ZrDbObjectPointer<ZrDbObject> object(id);
+        if (!object || !isAnnotativeOrHasSuchAttribute(object))
+            continue;
+        value.number = scaleCount(object) > 1 ? Several : Single;
+        if (value.number == Several)
+            break;
+    }
+    return true;
+}
+} // namespace BagVars
