@@ -101,3 +101,45 @@ TEST_F(HiddenLines, ShadeOnceAsTheUserWantsEdges)
     type("REGEN\n");
     EXPECT_EQ(redAt(0.5, 0.5), -1);
 }
+
+TEST_F(HiddenLines, ShowAsVariablesSay)
+{
+    type("UCSICON\nOFF\n-COLOR\n2\n3DFACE\n-2,-2,0\n2,-2,0\n2,2,0\n-2,2,0\n\n");
+    type("LINE\n-4,0.5,-1\n4,0.5,-1\n\nZOOM\nC\n0,0\n8\nHIDE\n");
+    ASSERT_FALSE(isDrawnAt(0, 0.5));
+    set(L"OBSCUREDLTYPE", 1);
+    set(L"OBSCUREDCOLOR", 1);
+    type("HIDE\n");
+    EXPECT_EQ(redAt(0, 0.5), 255);
+    EXPECT_EQ(redAt(3, 0.5), -1) << "not where it is seen";
+    set(L"OBSCUREDLTYPE", 11); // dots, 50 pixels apart
+    type("HIDE\n");
+    EXPECT_FALSE(isDrawnAt(0.25, 0.5));
+    set(L"OBSCUREDLTYPE", 0);
+
+    EXPECT_TRUE(isDrawnAt(2.2, 0.5));
+    set(L"HALOGAP", 40);
+    type("HIDE\n");
+    EXPECT_FALSE(isDrawnAt(2.2, 0.5)) << "40 pixels beside the face";
+    EXPECT_TRUE(isDrawnAt(2.6, 0.5));
+
+    type("3DFACE\n-1,-1,-1\n1,-1,1\n1,1,1\n-1,1,-1\n\nHIDE\n"); // comes through the first one at x = 0
+    EXPECT_FALSE(isDrawnAt(0, 0.2));
+    set(L"INTERSECTIONDISPLAY", 1);
+    set(L"INTERSECTIONCOLOR", 1);
+    type("HIDE\n");
+    EXPECT_TRUE(isDrawnAt(0, 0.2));
+    EXPECT_FALSE(isDrawnAt(0, 1.3));
+
+    type("TEXT\n-1.8,-1.8,-1\n1\n0\nI\n\nHIDE\n");
+    const auto isTextDrawn = [&] {
+        for (double x = -1.8; x < -1.2; x += 0.05)
+            if (isDrawnAt(x, -1.4))
+                return true;
+        return false;
+    };
+    EXPECT_TRUE(isTextDrawn());
+    set(L"HIDETEXT", 1);
+    type("HIDE\n");
+    EXPECT_FALSE(isTextDrawn());
+}

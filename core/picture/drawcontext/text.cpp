@@ -12,6 +12,7 @@
 #include "gi/ZrGiTextStyle.h"
 #include "graphics/records.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/segment_output.h"
@@ -230,6 +231,7 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
     if (!text || length == 0 || regenAbort() || !(style.load(database()) & 1))
         return regenAbort();
     const WholeLines whole(*this);
+    const TextShownWhole shown;
     const ZrGeMatrix3d frame = frameOf(position, normal, direction, style);
     if (database() && database()->qtextmode()) {
         const Corners box = quickBox(frame, text, length, raw, style.textSize());

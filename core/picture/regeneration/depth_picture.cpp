@@ -3,13 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
-constexpr double cellsPerPixel = 2;
-constexpr int mostCells = 6000; // in each direction: pages are fine
+constexpr double cellsPerPixel = 2, cellsPerPixelOfPrecise = 4; // HIDEPRECISION
+constexpr int mostCells = 6000;                                 // in each direction: pages are fine
 
 // Twice the area, as a vector upright on the polygon.
 ZrGeVector3d normalOf(const std::vector<ZrGePoint3d>& corners)
@@ -26,7 +27,9 @@ DepthPicture::DepthPicture(const ZrViewport& viewport, Keeps kept) : m_projectio
     const ViewScale& scale = viewport.scale();
     const DisplayRect& window = scale.window;
     const double longest = std::max(window.width(), window.height());
-    m_cellSize = std::max(scale.displayPerPixel / cellsPerPixel, longest / mostCells);
+    m_cellSize = std::max(scale.displayPerPixel /
+                              (getSysVarInt(L"HIDEPRECISION", 0) ? cellsPerPixelOfPrecise : cellsPerPixel),
+                          longest / mostCells);
     m_width = static_cast<int>(std::ceil(window.width() / m_cellSize)) + 1;
     m_height = static_cast<int>(std::ceil(window.height() / m_cellSize)) + 1;
     m_left = window.xMin;

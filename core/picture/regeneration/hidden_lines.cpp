@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
+#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -16,8 +17,10 @@
 #include "documents/ZrApDocManager.h"
 #include "regeneration/depth_picture.h"
 #include "regeneration/draw_order.h"
+#include "regeneration/face_crossings.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
+#include "regeneration/PlotState.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
@@ -42,6 +45,14 @@ struct FaceLook {
     Edges edges = Edges::Own;
     double light = 0; // the share of a face's colour that depends on its direction
 
+    // Where faces aren't filled
+    int obscuredType = 0; // of lines behind them, as OBSCUREDLTYPE; 0: none are drawn
+    int obscuredColour = ownColour;
+    double gap = 0;                    // pixels that lines end before they go behind a face
+    std::optional<int> crossings = {}; // the colour of lines where faces cut each other
+
+    static constexpr int ownColour = 257;
+
     static FaceLook of(ShadeMode mode);
     static FaceLook ofShadedEdges();
 };
@@ -54,7 +65,15 @@ double diffuseShare()
 FaceLook FaceLook::of(ShadeMode mode)
 {
     switch (mode) {
-    case ShadeMode::Hidden: return {true};
+    case ShadeMode::Hidden: {
+        FaceLook look{true};
+        look.obscuredType = getSysVarInt(L"OBSCUREDLTYPE", 0);
+        look.obscuredColour = getSysVarInt(L"OBSCUREDCOLOR", ownColour);
+        look.gap = getSysVarInt(L"HALOGAP", 0);
+        if (getSysVarInt(L"INTERSECTIONDISPLAY", 0))
+            look.crossings = getSysVarInt(L"INTERSECTIONCOLOR", ownColour);
+        return look;
+    }
     case ShadeMode::Flat:
     case ShadeMode::Smooth: return {true, true, Edges::None, diffuseShare()};
     case ShadeMode::FlatWithEdges:
@@ -75,6 +94,22 @@ FaceLook FaceLook::ofShadedEdges()
 }
 
 std::optional<FaceLook> lookForOnce; // of HIDE and SHADE
+
+struct ShownFaces : DepthPicture {
+    ShownFaces(const ZrViewport& viewport, const FaceLook& shownAs)
+        : DepthPicture(viewport, shownAs.fills ? Keeps::Colours : Keeps::Depths), look(shownAs)
+    {
+        constexpr double plottedShare = 0.01; // of an inch
+        pixel = viewport.scale().displayPerPixel;
+        if (plotgen)
+            pixel *= GetRegenGlobals()->plotState()->how().stepsPerInch[0] * plottedShare;
+    }
+    const FaceLook look;
+    double pixel;                    // display units
+    std::vector<FaceOfObject> faces; // only where their crossings are wanted
+};
+
+bool textIsWhole = false;
 
 FaceLook lookOf(const ZrViewport& viewport)
 {
@@ -122,14 +157,12 @@ class FaceGathering
 {
 public:
     FaceGathering(ZrViewport& viewport, const FaceLook& look)
-        : m_viewport(viewport), m_look(look),
-          m_faces(std::make_shared<DepthPicture>(viewport, look.fills ? DepthPicture::Keeps::Colours
-                                                                      : DepthPicture::Keeps::Depths))
+        : m_viewport(viewport), m_look(look), m_faces(std::make_shared<ShownFaces>(viewport, look))
     {
     }
 
     // Null: the user interrupts.
-    std::shared_ptr<DepthPicture> run()
+    std::shared_ptr<ShownFaces> run()
     {
         running = this;
         m_viewport.regenMarks().type = RegenMarks::HiddenLines;
@@ -151,6 +184,7 @@ private:
         for (ZrDbStub* const each : entitiesInDrawOrder(m_viewport.isPaperspace() ? curDwg->paperSpaceId()
                                                                                   : curDwg->modelSpaceId())) {
             const int before = m_faces->faceCount();
+            m_object = each;
             if (!regenEntity(each) ||
                 (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
                 return false;
@@ -163,9 +197,24 @@ private:
     void add(const std::vector<ZrGePoint3d>& face)
     {
         const ZrRfSubsData& state = outputState();
+        if (textIsWhole && !m_look.fills)
+            return;
+        if (m_look.crossings)
+            noteForCrossings(face);
         if (!state.isUnseen && !layerCache()[state.layer].isHidden() &&
             !m_viewport.isLayerFrozen(state.layer))
             m_faces->addFace(face, m_look.fills ? lit(face, m_colours(state.colour)) : 0);
+    }
+
+    void noteForCrossings(const std::vector<ZrGePoint3d>& face)
+    {
+        FaceOfObject noted{m_object, {}};
+        for (const ZrGePoint3d& corner : face) {
+            if (m_viewport.projection().isBehindEye(corner))
+                return;
+            noted.corners.push_back(m_viewport.cvwtd(corner));
+        }
+        m_faces->faces.push_back(std::move(noted));
     }
 
     // The light comes from the eye.
@@ -187,7 +236,8 @@ private:
     ZrViewport& m_viewport;
     const FaceLook m_look;
     const SeenColours m_colours;
-    const std::shared_ptr<DepthPicture> m_faces;
+    const std::shared_ptr<ShownFaces> m_faces;
+    const ZrDbStub* m_object = nullptr;
 };
 
 // Below all objects.
@@ -209,17 +259,34 @@ void showFilled(const DepthPicture& faces, const ZrViewport& viewport)
     display.CloseSegment(kMainMode);
 }
 
+void drawCrossings(ShownFaces& faces, ZrViewport& viewport)
+{
+    constexpr int foreground = 7, seen = 1;
+    const int colour = faces.look.crossings.value_or(foreground);
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    display.Vrel::OpenSegment(0, kMainMode, 0, seen, SegmentHints::Entity);
+    {
+        const LooseGraphicsScope loose(kMainMode);
+        outputState().colour = ComplexColor::index(colour < FaceLook::ownColour - 1 ? colour : foreground);
+        for (const glineseg& each : crossingsOf(std::exchange(faces.faces, {})))
+            drawBefore(faces, each, viewport);
+    }
+    display.CloseSegment(kMainMode);
+}
+
 bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
 {
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
-    const std::shared_ptr<DepthPicture> faces = FaceGathering(viewport, look).run();
+    const std::shared_ptr<ShownFaces> faces = FaceGathering(viewport, look).run();
     if (!faces)
         return false;
     viewport.regenMarks().faces = faces;
     if (look.fills)
         showFilled(*faces, viewport);
     const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts come as lines, too
+    if (look.crossings)
+        drawCrossings(*faces, viewport);
     return ipregen();
 }
 } // namespace
@@ -256,26 +323,121 @@ bool drawAsShown()
                                [](ZrViewport* each) { return drawWithFaces(*each, lookOf(*each)); });
 }
 
-void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport)
+namespace
+{
+void put(const glineseg& part, ZrViewport& viewport)
+{
+    const ViewScale& scale = viewport.scale();
+    const ZrPoint<int> from = scale.logical(part.from.x, part.from.y),
+                       to = scale.logical(part.to.x, part.to.y);
+    rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
+}
+
+// Edges of filled faces may be left out, or have the colour of the background.
+void drawVisible(const ShownFaces& faces, const glineseg& part, ZrViewport& viewport)
 {
     ZrRfSubsData& state = outputState();
-    const Edges edges = lookOf(viewport).edges;
-    const bool isOfFace = edges != Edges::Own && state.entity && faces.isSolid(state.entity->actual());
-    const ViewScale& scale = viewport.scale();
-    for (const glineseg& part : faces.visibleParts(seen)) {
-        const ZrPoint<int> from = scale.logical(part.from.x, part.from.y),
-                           to = scale.logical(part.to.x, part.to.y);
-        const bool isEdge = isOfFace && faces.isOnFace(part.from + (part.to - part.from) / 2);
-        const ComplexColor colour = state.colour;
-        const bool isUnpainted = state.isUndashedPath;
-        if (isEdge && edges == Edges::LikeBackground)
-            state.colour = ComplexColor::index(0);
-        else if (isEdge)
-            state.isUndashedPath = true; // picked like others
-        rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
+    const Edges edges = faces.look.edges;
+    const bool isEdge = edges != Edges::Own && state.entity && faces.isSolid(state.entity->actual()) &&
+                        faces.isOnFace(part.from + (part.to - part.from) / 2);
+    const ZrScopeGuard putBack([&, colour = state.colour, isUnpainted = state.isUndashedPath] {
         state.colour = colour;
         state.isUndashedPath = isUnpainted;
+    });
+    if (isEdge && edges == Edges::LikeBackground)
+        state.colour = ComplexColor::index(0);
+    else if (isEdge)
+        state.isUndashedPath = true; // picked like others
+    put(part, viewport);
+}
+
+double lengthOf(const glineseg& line)
+{
+    return std::max(std::abs(line.to.x - line.from.x), std::abs(line.to.y - line.from.y));
+}
+
+// Dashes and spaces of lines behind faces, in half pixels, as OBSCUREDLTYPE numbers them. A dash of 0 is a
+// dot.
+struct Dashes {
+    double dash, space;
+};
+constexpr Dashes obscuredDashes[] = {{0, 0},   {0, 0},    {30, 20},   {0, 20},   {25, 75}, {50, 50},
+                                     {75, 25}, {50, 150}, {100, 100}, {150, 50}, {60, 40}, {0, 100}};
+
+void drawObscured(const ShownFaces& faces, const glineseg& part, ZrViewport& viewport)
+{
+    constexpr int whole = 1, byLayer = 256;
+    constexpr double mostDashes = 10000;
+    const int type = std::clamp(faces.look.obscuredType, 0, static_cast<int>(std::size(obscuredDashes)) - 1);
+    ZrRfSubsData& state = outputState();
+    const ZrScopeGuard putBack([&, colour = state.colour] { state.colour = colour; });
+    if (const int colour = faces.look.obscuredColour; colour < byLayer)
+        state.colour = ComplexColor::index(colour);
+    else if (colour == byLayer)
+        state.colour = layerCache()[state.layer].colour;
+    const double length = lengthOf(part), unit = faces.pixel / 2;
+    const double dash = obscuredDashes[type].dash * unit, step = dash + obscuredDashes[type].space * unit;
+    const ZrGeVector3d way = part.to - part.from;
+    if (type == whole || !(length > dash) || length > step * mostDashes)
+        return put(part, viewport);
+    for (double at = 0; at < length; at += step)
+        put({part.from + way * (at / length), part.from + way * (std::min(at + dash, length) / length)},
+            viewport);
+}
+
+// Without the gap at ends that lie inside the line. Nothing: the gaps meet.
+std::optional<glineseg> withGaps(const glineseg& part, const glineseg& whole, double gap)
+{
+    const double length = lengthOf(part);
+    const double from = part.from.isEqualTo(whole.from) ? 0 : gap, to = part.to.isEqualTo(whole.to) ? 0 : gap;
+    if (from + to == 0)
+        return part;
+    if (from + to >= length)
+        return {};
+    const ZrGeVector3d way = (part.to - part.from) / length;
+    return glineseg{part.from + way * from, part.to - way * to};
+}
+} // namespace
+
+void drawBefore(const DepthPicture& picture, const glineseg& seen, ZrViewport& viewport)
+{
+    const auto& faces = static_cast<const ShownFaces&>(picture);
+    const FaceLook& look = faces.look;
+    if (textIsWhole && !look.fills)
+        return put(seen, viewport);
+    const double gap = look.gap * faces.pixel;
+    const std::vector<glineseg> visible = faces.visibleParts(seen);
+    for (const glineseg& each : visible)
+        if (const auto part = withGaps(each, seen, gap))
+            drawVisible(faces, *part, viewport);
+    if (!look.obscuredType)
+        return;
+    ZrGePoint3d from = seen.from;
+    const auto drawUpTo = [&](const ZrGePoint3d& to) {
+        const glineseg behind{from, to};
+        if (const auto part = withGaps(behind, seen, gap); part && lengthOf(behind) > faces.pixel)
+            drawObscured(faces, *part, viewport);
+    };
+    for (const glineseg& each : visible) {
+        drawUpTo(each.from);
+        from = each.to;
     }
+    drawUpTo(seen.to);
+}
+
+TextShownWhole::TextShownWhole()
+    : m_before(std::exchange(textIsWhole, textIsWhole || !getSysVarInt(L"HIDETEXT", 0)))
+{
+}
+
+TextShownWhole::~TextShownWhole()
+{
+    textIsWhole = m_before;
+}
+
+bool TextShownWhole::isInForce()
+{
+    return textIsWhole;
 }
 
 static void drawOnceAs(const FaceLook& look)

@@ -31,6 +31,21 @@ bool drawAsShown();
 // A line in display coordinates, where the faces let it be seen.
 void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport);
 
+// While texts are drawn, unless HIDETEXT is on: faces don't hide them, and they hide nothing.
+class TextShownWhole
+{
+public:
+    TextShownWhole();
+    ~TextShownWhole();
+    TextShownWhole(const TextShownWhole&) = delete;
+    TextShownWhole& operator=(const TextShownWhole&) = delete;
+
+    static bool isInForce();
+
+private:
+    const bool m_before;
+};
+
 // HIDE and SHADE: the current viewport is drawn so, until its view changes.
 void hideLines();
 void shadeFaces(); // as SHADEDGE says

@@ -5,6 +5,7 @@
 #include "base/old_globals.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/depth_picture.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
@@ -106,7 +107,8 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         const DepthPicture* const faces = each->regenMarks().faces.get();
         if (!faces)
             fnewfill(corners, *each);
-        else if (faces->colours().empty() && isBefore(*faces, part)) // else it is among them
+        else if (faces->colours().empty() &&
+                 (TextShownWhole::isInForce() || isBefore(*faces, part))) // else it is among them
             rfvtakeFill(corners.data(), static_cast<int>(part.size()), *each);
     }
 }
