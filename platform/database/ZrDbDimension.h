@@ -8,6 +8,7 @@
 #include "database/header_methods.h"
 #include "database/ZrDbEntity.h"
 
+struct ZrDbPointRef;
 namespace zr
 {
 struct DimensionFigure;
@@ -65,6 +66,10 @@ public:
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
+    // One of its points is there now: those of extension lines come first. Circles give their centre and
+    // radius. False: nothing has changed.
+    bool measureAt(int index, const ZrDbPointRef& place);
+
     // Where its lines run, before there is a text.
     virtual void getFigure(zr::DimensionFigure& figure) const = 0;
 
@@ -99,6 +104,8 @@ protected:
 // Between two points. The dimension line is moved to where it goes through its own point.
 class ZrDbLinearDimension : public ZrDbDimension
 {
+    ZR_RX_MEMBERS(ZrDbLinearDimension)
+
 public:
     ZrGePoint3d xLine1Point() const { return point(0); }
     ZrGePoint3d xLine2Point() const { return point(1); }
@@ -108,6 +115,9 @@ public:
     Zorv::ErrorStatus setDimLinePoint(const ZrGePoint3d& point) { return setPoint(2, point); }
     double oblique() const; // of the extension lines, from the X axis; 0: upright on the dimension line
     Zorv::ErrorStatus setOblique(double angle);
+    // Of the dimension line, from the middle between both points; along normal x direction.
+    double lineDistance() const;
+    Zorv::ErrorStatus setLineDistance(double distance);
 
     double measurement() const override;
     void getFigure(zr::DimensionFigure& figure) const override;

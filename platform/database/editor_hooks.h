@@ -30,6 +30,9 @@ struct ZrDbEditorHooks {
     // An object that a hatch follows is another one now, or gone, or back; or the hatch itself was moved.
     void (*hatchBoundaryChanged)(ZrDbObjectId hatch, ZrDbObjectId changed) = nullptr;
 
+    // An object that belongs to others, which have changed: zrdbFollow when the command has ended.
+    void (*mustFollow)(ZrDbObjectId follower) = nullptr;
+
     // Of a hatch that is drawn line by line.
     int (*mostHatchLines)() = nullptr;
 

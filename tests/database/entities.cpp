@@ -21,11 +21,13 @@
 #include "database/ZrDbDwgUndoFiler.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpSpline.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMText.h"
@@ -310,6 +312,21 @@ const Kind kinds[] = {
          return made;
      }},
     {"length of an arc", [] { return dimension<ZrDbArcDimension>(); }},
+    {"leader",
+     [] {
+         auto* const made = new ZrDbLeader;
+         for (const ZrGePoint3d vertex : {ZrGePoint3d(0, 0, 0), ZrGePoint3d(5, 5, 0), ZrGePoint3d(9, 4, 0)})
+             made->appendVertex(vertex);
+         made->setIsSplined(true);
+         return made;
+     }},
+    {"tolerance",
+     [] {
+         auto* const made = new ZrDbFcf;
+         made->setText(L"{\\Fgdt;j}%%v{\\Fgdt;n}0.1{\\Fgdt;m}%%vA%%v%%v^J{\\Fgdt;b}%%v0.2%%v");
+         made->setLocation({3, 4, 0});
+         return made;
+     }},
     {"closed polyline", [] { return thick(polyline(true, tilted)); }},
 };
 
@@ -520,6 +537,8 @@ TEST_F(Entities, FollowTransforms)
         for (const ZrGeMatrix3d& matrix : matrices) {
             SCOPED_TRACE(kind.name);
             const std::unique_ptr<ZrDbEntity> entity(kind.make());
+            if (ZrDbFcf::cast(entity.get())) // its letters are as high as its style has them
+                continue;
             ZrDbEntity* made = nullptr;
             ASSERT_EQ(entity->getTransformedCopy(matrix, made), Zorv::eOk);
             const std::unique_ptr<ZrDbEntity> copy(made);
@@ -550,8 +569,8 @@ TEST_F(Entities, CurvesAgreeWithThemselves)
         const std::unique_ptr<ZrDbEntity> entity(kind.make());
         const auto* const curve = ZrDbCurve::cast(entity.get());
         double start = 0, end = 0;
-        if (!curve || curve->paramRange(start, end) != Zorv::eOk)
-            continue;
+        if (!curve || ZrDbLeader::cast(curve) || curve->paramRange(start, end) != Zorv::eOk)
+            continue; // leaders stay whole
         for (const double place : {0.21, 0.5, 0.83}) {
             const double param = start + (end - start) * place;
             double found = 0, length = 0;

@@ -9,11 +9,14 @@
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/figure.h"
 #include "database/dimensions/measured_text.h"
+#include "database/dimensions/own_values.h"
 #include "database/dimensions/picture.h"
 #include "database/dimensions/size_picture.h"
 #include "database/entity/setters.h"
-#include "database/symbol_records.h"
+#include "database/ZrDbArc.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbPoint.h"
 #include "geometry/matrices.h"
@@ -179,6 +182,51 @@ Status ZrDbDimension::setPoint(int index, const ZrGePoint3d& point)
     return setShape(this, data(this).points[index], point);
 }
 
+// Which of the points has which number for those who tie it to objects.
+static int tiedPoint(const ZrDbDimension& dimension, int index)
+{
+    constexpr int ofThreePoints[] = {1, 2, 0, 3}, ofOrdinate[] = {1, 0, 2, 2};
+    if (dimension.isKindOf(ZrDb3PointAngularDimension::desc()) ||
+        dimension.isKindOf(ZrDbArcDimension::desc()))
+        return ofThreePoints[index];
+    return dimension.isKindOf(ZrDbOrdinateDimension::desc()) ? ofOrdinate[index] : index;
+}
+
+static bool findCircle(ZrDbObjectId id, ZrGePoint3d& centre, double& radius)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (const auto* const circle = ZrDbCircle::cast(entity.object())) {
+        centre = circle->center();
+        radius = circle->radius();
+    } else if (const auto* const arc = ZrDbArc::cast(entity.object())) {
+        centre = arc->center();
+        radius = arc->radius();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place)
+{
+    const bool isRadius = isKindOf(ZrDbRadialDimension::desc());
+    ZrGePoint3d centre;
+    if (double radius = 0; (isRadius || isKindOf(ZrDbDiametricDimension::desc())) &&
+                           findCircle(place.geometry, centre, radius)) {
+        const ZrGeVector3d way = point(1) - point(0);
+        const ZrGeVector3d spoke = (way.isZeroLength() ? normal().perpVector() : way.normal()) * radius;
+        const ZrGePoint3d start = isRadius ? centre : centre - spoke, end = centre + spoke;
+        if (start.isEqualTo(point(0)) && end.isEqualTo(point(1)))
+            return false;
+        return setPoint(0, start) == Zorv::eOk && setPoint(1, end) == Zorv::eOk;
+    }
+    const int own = tiedPoint(*this, index);
+    if (own >= pointCount())
+        return false;
+    ZrGePoint3d found = point(own);
+    return place.find(found) && !found.isEqualTo(point(own)) && setPoint(own, found) == Zorv::eOk;
+}
+
 double ZrDbLinearDimension::oblique() const
 {
     return data(this).oblique;
@@ -216,13 +264,11 @@ Status ZrDbArcDimension::setHasLeader(bool has)
 
 ZrDbObjectId ZrDbDimension::dimensionStyle() const
 {
-    return data(this).usedStyle();
+    return zr::usedDimensionStyle(*this, data(this).style);
 }
 Status ZrDbDimension::setDimensionStyle(ZrDbObjectId style)
 {
-    const bool isStyle =
-        !style.isNull() && style.objectClass()->isDerivedFrom(ZrDbDimStyleTableRecord::desc());
-    return zr::change(this, isStyle, [&] {
+    return zr::change(this, zr::isDimensionStyle(style), [&] {
         data(this).style = style;
         forgetBlock(this);
     });

@@ -18,7 +18,6 @@ public:
     const ZrDbExtrusion* extrusion() const override { return &plane; }
     // Beside what is dragged: the values below stand for a style.
     bool isSize() const { return !style && !stub(); }
-    ZrDbStub* usedStyle() const;
 
     ZrDbStub* style = nullptr; // null: the drawing's current one
 #define ZR_DIMENSION_VARIABLE(type, getter, setter, initial) type getter = initial;
@@ -50,8 +49,6 @@ public:
 };
 
 DimensionData& dataOf(const ZrDbDimension* dimension);
-// The values of its style, and its own ones. Programs and files keep those in its extended data, as a list
-// "DSTYLE" of group codes and values.
 ZrDbHeader lookOf(const ZrDbDimension& dimension);
 
 } // namespace zr

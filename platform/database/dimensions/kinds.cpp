@@ -6,16 +6,16 @@
 #include "database/dimensions/figure.h"
 #include "database/ZrDbDimension.h"
 
-#define ZR_DIMENSION_CLASS(Kind, name)                                                                       \
-    ZR_RX_CLASS(Kind, L"ZrDbDimension", zrrxInstantiateClass<Kind>, 0, name)
-ZR_DIMENSION_CLASS(ZrDbAlignedDimension, L"DIMENSION")
-ZR_DIMENSION_CLASS(ZrDbRotatedDimension, L"DIMENSION")
-ZR_DIMENSION_CLASS(ZrDb3PointAngularDimension, L"DIMENSION")
-ZR_DIMENSION_CLASS(ZrDb2LineAngularDimension, L"DIMENSION")
-ZR_DIMENSION_CLASS(ZrDbRadialDimension, L"DIMENSION")
-ZR_DIMENSION_CLASS(ZrDbDiametricDimension, L"DIMENSION")
-ZR_DIMENSION_CLASS(ZrDbOrdinateDimension, L"DIMENSION")
-ZR_DIMENSION_CLASS(ZrDbArcDimension, L"ARC_DIMENSION")
+ZR_RX_CLASS(ZrDbLinearDimension, L"ZrDbDimension", nullptr)
+#define ZR_DIMENSION_CLASS(Kind, base, name) ZR_RX_CLASS(Kind, base, zrrxInstantiateClass<Kind>, 0, name)
+ZR_DIMENSION_CLASS(ZrDbAlignedDimension, L"ZrDbLinearDimension", L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDbRotatedDimension, L"ZrDbLinearDimension", L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDb3PointAngularDimension, L"ZrDbDimension", L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDb2LineAngularDimension, L"ZrDbDimension", L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDbRadialDimension, L"ZrDbDimension", L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDbDiametricDimension, L"ZrDbDimension", L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDbOrdinateDimension, L"ZrDbDimension", L"DIMENSION")
+ZR_DIMENSION_CLASS(ZrDbArcDimension, L"ZrDbDimension", L"ARC_DIMENSION")
 #undef ZR_DIMENSION_CLASS
 
 using zr::DimensionFigure;
@@ -134,6 +134,21 @@ void ZrDbLinearDimension::getFigure(DimensionFigure& figure) const
     figure.away = across.dotProduct(dimLinePoint() - xLine1Point()) < 0 ? -across : across;
     figure.direction = along;
     placeText(figure, *this, 1);
+}
+
+static ZrGePoint3d middleOf(const ZrDbLinearDimension& dimension)
+{
+    return dimension.xLine1Point() + (dimension.xLine2Point() - dimension.xLine1Point()) / 2;
+}
+
+double ZrDbLinearDimension::lineDistance() const
+{
+    return normal().crossProduct(direction()).dotProduct(dimLinePoint() - middleOf(*this));
+}
+
+Zorv::ErrorStatus ZrDbLinearDimension::setLineDistance(double distance)
+{
+    return setDimLinePoint(middleOf(*this) + normal().crossProduct(direction()) * distance);
 }
 
 ZrGeVector3d ZrDbAlignedDimension::direction() const

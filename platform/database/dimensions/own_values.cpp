@@ -5,6 +5,7 @@
 
 #include "database/classic_lists.h"
 #include "database/dimensions/dimension_data.h"
+#include "database/dimensions/own_values.h"
 #include "database/group_lists.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLeader.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -163,16 +165,20 @@ void replaceValue(resbuf* opening, int code, resbuf* value)
 }
 
 // A style may have another one for each kind of dimension: its name, "$", and the number of the kind.
-ZrDbStub* styleFor(const ZrDbDimension& dimension, ZrDbStub* style)
+ZrDbStub* styleFor(const ZrDbEntity& entity, ZrDbStub* style)
 {
     const struct {
         const ZrRxClass* kind;
         int number;
-    } kinds[] = {{ZrDbLinearDimension::desc(), 0},        {ZrDb2LineAngularDimension::desc(), 2},
-                 {ZrDb3PointAngularDimension::desc(), 2}, {ZrDbDiametricDimension::desc(), 3},
-                 {ZrDbRadialDimension::desc(), 4},        {ZrDbOrdinateDimension::desc(), 6}};
+    } kinds[] = {{ZrDbLinearDimension::desc(), 0},
+                 {ZrDb2LineAngularDimension::desc(), 2},
+                 {ZrDb3PointAngularDimension::desc(), 2},
+                 {ZrDbDiametricDimension::desc(), 3},
+                 {ZrDbRadialDimension::desc(), 4},
+                 {ZrDbOrdinateDimension::desc(), 6},
+                 {ZrDbLeader::desc(), 7}};
     const auto* const kind =
-        std::ranges::find_if(kinds, [&](const auto& each) { return dimension.isKindOf(each.kind); });
+        std::ranges::find_if(kinds, [&](const auto& each) { return entity.isKindOf(each.kind); });
     const auto* const record = style ? ZrDbSymbolTableRecord::cast(style->slowObject()) : nullptr;
     const ZrDbStub* const owner = style ? style->owner : nullptr;
     const auto* const table =
@@ -186,23 +192,34 @@ ZrDbStub* styleFor(const ZrDbDimension& dimension, ZrDbStub* style)
 
 } // namespace
 
-ZrDbStub* zr::DimensionData::usedStyle() const
+ZrDbStub* zr::usedDimensionStyle(const ZrDbEntity& entity, ZrDbStub* style)
 {
-    return style || !database() ? style : static_cast<ZrDbStub*>(database()->header().dimstyle());
+    const ZrDbDatabase* const drawing = style ? nullptr : drawingOf(entity);
+    return drawing ? static_cast<ZrDbStub*>(drawing->dimstyle()) : style;
+}
+
+bool zr::isDimensionStyle(ZrDbObjectId id)
+{
+    return !id.isNull() && id.objectClass()->isDerivedFrom(ZrDbDimStyleTableRecord::desc());
 }
 
 ZrDbHeader zr::lookOf(const ZrDbDimension& dimension)
 {
-    ZrDbStub* const style = styleFor(dimension, dataOf(&dimension).usedStyle());
+    return lookOf(dimension, dataOf(&dimension).style);
+}
+
+ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
+{
+    ZrDbStub* const style = styleFor(entity, usedDimensionStyle(entity, ownStyle));
     const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
     ZrDbHeader look;
     if (record)
         record->getDimstyleData(look);
-    const auto* const extras = dimension.imp()->extras();
+    const auto* const extras = entity.imp()->extras();
     if (!extras || extras->xdata.empty())
         return look;
-    const ZrDbDatabase* const drawing = drawingOf(dimension);
-    const ValueList data(dimension.xData());
+    const ZrDbDatabase* const drawing = drawingOf(entity);
+    const ValueList data(entity.xData());
     forEachValue(openingBrace(data.get()), [&](int code, const resbuf& item) {
         const auto* const row = std::ranges::find(rows, code, &Row::code);
         const ZrHdrMethod* const variable =

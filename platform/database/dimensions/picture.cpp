@@ -9,6 +9,7 @@
 #include "database/dimensions/figure.h"
 #include "database/dimensions/measured_text.h"
 #include "database/dimensions/size_picture.h"
+#include "database/dimensions/styled_pieces.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLine.h"
@@ -34,7 +35,8 @@ public:
     explicit Drawer(const ZrDbDimension& dimension)
         : m_dimension(dimension), m_data(dataOf(&dimension)), m_look(lookOf(dimension)),
           m_figure(figureOf(dimension)), m_normal(dimension.normal()), m_line(m_figure, m_normal),
-          m_scale(m_look.dimscale() > 0 ? m_look.dimscale() : 1), m_gap(std::abs(m_look.dimgap()) * m_scale)
+          m_scale(m_look.dimscale() > 0 ? m_look.dimscale() : 1), m_gap(std::abs(m_look.dimgap()) * m_scale),
+          m_pieces(dimension)
     {
         const bool areTicks = m_look.dimtsz() > 0;
         m_arrowSize = (areTicks ? m_look.dimtsz() : m_look.dimasz()) * m_scale;
@@ -56,39 +58,23 @@ public:
             drawCentreMark();
         }
         finishText();
-        return {std::move(m_pieces), m_middle};
+        return {m_pieces.take(), m_middle};
     }
 
 private:
-    // Properties. What has none of its own is as the whole dimension.
-
-    struct Look {
-        const ZrCmColor& color;
-        int weight = ZrDb::kWidthByBlock;
-        ZrDbObjectId linetype = {};
-    };
-    Look lineLook() const { return {m_look.dimclrd(), m_look.dimlwd(), m_look.dimltype()}; }
-    Look extensionLook(int end) const
+    PieceLook lineLook() const { return {m_look.dimclrd(), m_look.dimlwd(), m_look.dimltype()}; }
+    PieceLook extensionLook(int end) const
     {
         return {m_look.dimclre(), m_look.dimlwe(), end ? m_look.dimltex2() : m_look.dimltex1()};
     }
 
-    void add(std::unique_ptr<ZrDbEntity> piece, const Look& look)
+    void add(std::unique_ptr<ZrDbEntity> piece, const PieceLook& look)
     {
-        piece->setPropertiesFrom(&m_dimension);
-        if (!look.color.isByBlock())
-            piece->setColor(look.color);
-        if (look.weight != ZrDb::kWidthByBlock)
-            piece->setLineWeight(static_cast<ZrDb::LineWeight>(look.weight));
-        if (!look.linetype.isNull())
-            piece->setLinetype(look.linetype);
-        m_pieces.push_back(std::move(piece));
+        m_pieces.add(std::move(piece), look);
     }
-
-    void addLine(const ZrGePoint3d& from, const ZrGePoint3d& to, const Look& look)
+    void addLine(const ZrGePoint3d& from, const ZrGePoint3d& to, const PieceLook& look)
     {
-        if (!from.isEqualTo(to))
-            add(std::make_unique<ZrDbLine>(from, to), look);
+        m_pieces.addLine(from, to, look);
     }
 
     // Text
@@ -423,17 +409,15 @@ private:
         }
     }
 
-    void drawArrowhead(int end, ArrowheadPlace place)
+    void drawArrowhead(int end, const ArrowheadPlace& place)
     {
-        Pieces head;
+        const PieceLook look{m_look.dimclrd(), m_look.dimlwd()};
         if (m_look.dimtsz() > 0) {
             const ZrGeVector3d stroke = (place.way + place.normal.crossProduct(place.way)) * place.size;
-            head.push_back(std::make_unique<ZrDbLine>(place.tip - stroke, place.tip + stroke));
+            addLine(place.tip - stroke, place.tip + stroke, look);
         } else {
-            appendArrowhead(m_arrowheads[end], place, head);
+            m_pieces.addArrowhead(m_arrowheads[end], place, look);
         }
-        for (auto& each : head)
-            add(std::move(each), {m_look.dimclrd(), m_look.dimlwd()});
     }
 
     // Below 0: with lines that leave the circle.
@@ -491,7 +475,7 @@ private:
     ZrGePoint3d m_middle;
     ZrGeVector3d m_direction;
     bool m_isTextInside = true, m_areHeadsInside = true, m_hasHeads = true, m_isOverExtension = false;
-    Pieces m_pieces;
+    StyledPieces m_pieces;
 };
 
 } // namespace

@@ -4,11 +4,14 @@
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMlineStyle.h"
@@ -35,7 +38,8 @@ template <class... Classes> static bool registerClasses()
                     ZrDbFace, ZrDbVertex, ZrDb2dVertex, ZrDb3dPolylineVertex, ZrDbPolygonMeshVertex,
                     ZrDbPolyFaceMeshVertex, ZrDbFaceRecord, ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh,
                     ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable,
-                    ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbAlignedDimension, ZrDbRotatedDimension,
-                    ZrDb3PointAngularDimension, ZrDb2LineAngularDimension, ZrDbRadialDimension,
-                    ZrDbDiametricDimension, ZrDbOrdinateDimension, ZrDbArcDimension, ZrDbHatch,
-                    ZrDbVisibilityOverrule, ZrDbOsnapOverrule, ZrDbGripOverrule, ZrDbMline, ZrDbMlineStyle>();
+                    ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbLinearDimension, ZrDbAlignedDimension,
+                    ZrDbRotatedDimension, ZrDb3PointAngularDimension, ZrDb2LineAngularDimension,
+                    ZrDbRadialDimension, ZrDbDiametricDimension, ZrDbOrdinateDimension, ZrDbArcDimension,
+                    ZrDbLeader, ZrDbFcf, ZrDbDimAssoc, ZrDbHatch, ZrDbVisibilityOverrule, ZrDbOsnapOverrule,
+                    ZrDbGripOverrule, ZrDbMline, ZrDbMlineStyle>();

@@ -17,6 +17,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpEntity.h"
@@ -264,6 +265,13 @@ void ZrDbDimension::subList() const
     listText(Message::ListedStyle, nameOf(dimensionStyle()));
     for (int i = 0; i < pointCount(); ++i)
         listPoint(Message::ListedPoint, point(i));
+}
+
+void ZrDbFcf::subList() const
+{
+    listText(Message::ListedText, text());
+    listText(Message::ListedStyle, nameOf(dimensionStyle()));
+    listPoint(Message::ListedPoint, location());
 }
 
 void ZrDbShape::subList() const

@@ -3,9 +3,14 @@
 #include <algorithm>
 
 #include "database/dimensions/dimension_data.h"
+#include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/leader_data.h"
 #include "database/exchange/dimension_pictures.h"
+#include "database/exchange/foreign.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
+#include "database/ZrDbLeader.h"
 
 namespace zr
 {
@@ -82,7 +87,7 @@ void fields(FieldWriter& f, ZrDbDimension& dimension)
         f.put(40, data.leaderLength);
     if (data.hasLeader)
         f.put(71, 1);
-    f.putName(3, data.usedStyle());
+    f.putName(3, dimension.dimensionStyle());
 }
 
 void fields(FieldReader& f, ZrDbDimension& dimension)
@@ -119,6 +124,104 @@ void fields(FieldReader& f, ZrDbDimension& dimension)
     const bool hasBlock = block && !block->text.empty() && !block->text.starts_with(computedBlock);
     data.block = hasBlock ? static_cast<ZrDbStub*>(f.getName(2, SymbolKind::Block)) : nullptr;
     data.blockWay = inWorld(f, f.valueOr(moved, ZrGePoint3d())).asVector();
+}
+
+// Leaders and tolerances. Their points are in the world.
+
+void fields(FieldWriter& f, ZrDbLeader& leader)
+{
+    const LeaderData& data = dataOf(&leader);
+    f.putName(3, leader.dimensionStyle());
+    f.put(71, data.hasArrowhead);
+    f.put(72, data.isSplined);
+    f.put(73, data.annotationKind);
+    f.put(75, data.hasHook);
+    f.put(76, data.vertices.size());
+    for (const ZrGePoint3d& vertex : data.vertices)
+        f.put(10, vertex);
+    f.put(340, leader.annotationObjId());
+    f.put(210, leader.normal());
+    f.put(213, -data.toAnnotation);
+}
+
+void fields(FieldReader& f, ZrDbLeader& leader)
+{
+    LeaderData& data = dataOf(&leader);
+    data.style = f.getName(3, SymbolKind::DimStyle);
+    data.hasArrowhead = f.valueOr(71, 1) != 0;
+    data.isSplined = f.valueOr(72, 0) == 1;
+    data.annotationKind = f.valueOr(73, 3);
+    data.hasHook = f.valueOr(75, 0) == 1;
+    ZrArray<ZrGePoint3d> points;
+    for (const Group& group : f.from.fields())
+        addCoordinate(points, group);
+    data.vertices.assign(points.begin(), points.end());
+    data.annotation = f.valueOr(340, ZrDbObjectId());
+    data.toAnnotation = -f.valueOr(213, ZrGeVector3d());
+    leader.setNormal(f.valueOr(210, ZrGeVector3d::kZAxis));
+}
+
+void fields(FieldWriter& f, ZrDbFcf& tolerance)
+{
+    f.putName(3, tolerance.dimensionStyle());
+    f.put(10, tolerance.location());
+    f.put(1, tolerance.text());
+    f.put(210, tolerance.normal());
+    f.put(11, tolerance.direction());
+}
+
+void fields(FieldReader& f, ZrDbFcf& tolerance)
+{
+    dataOf(&tolerance).style = f.getName(3, SymbolKind::DimStyle);
+    tolerance.setLocation(f.valueOr(10, ZrGePoint3d()));
+    tolerance.setText(f.valueOr(1, ZrString()));
+    tolerance.setOrientation(f.valueOr(210, ZrGeVector3d::kZAxis), f.valueOr(11, ZrGeVector3d::kXAxis));
+}
+
+// Ties: a bit for each of the points that there are, and then for each of these its own groups.
+
+void fields(FieldWriter& f, ZrDbDimAssoc& ties)
+{
+    f.put(330, ties.dimObjId());
+    int present = 0;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        present |= ties.pointRef(i).geometry.isNull() ? 0 : 1 << i;
+    f.put(90, present);
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
+        const ZrDbPointRef& point = ties.pointRef(i);
+        if (point.geometry.isNull())
+            continue;
+        f.put(1, ZrString(L"ZrDbOsnapPointRef"));
+        f.put(72, point.place);
+        f.put(331, point.geometry);
+        f.put(73, point.segment > 0 ? 2 : 0);
+        f.put(91, point.segment);
+        f.put(40, point.share);
+    }
+}
+
+void fields(FieldReader& f, ZrDbDimAssoc& ties)
+{
+    DimensionTies& data = dataOf(&ties);
+    data.dimension = f.valueOr(330, ZrDbObjectId());
+    const int present = f.valueOr(90, 0);
+    int index = -1;
+    for (const Group& group : f.from.fields()) {
+        if (group.code == 1)
+            do
+                ++index;
+            while (index < ZrDbDimAssoc::mostPoints && !(present >> index & 1));
+        if (index < 0 || index >= ZrDbDimAssoc::mostPoints)
+            continue;
+        ZrDbPointRef& point = data.points[index];
+        switch (group.code) {
+        case 72: point.place = static_cast<int>(group.integer); break;
+        case 331: point.geometry = f.finder.byHandle(static_cast<std::uint64_t>(group.integer)); break;
+        case 91: point.segment = static_cast<int>(group.integer); break;
+        case 40: point.share = group.real; break;
+        default: break;
+        }
+    }
 }
 
 } // namespace zr

@@ -15,13 +15,16 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbImpSpline.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbMline.h"
@@ -787,6 +790,9 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbDiametricDimension>("DIMENSION"),
         exchangeClass<ZrDbOrdinateDimension>("DIMENSION"),
         exchangeClass<ZrDbArcDimension>("ARC_DIMENSION"),
+        exchangeClass<ZrDbLeader>("LEADER"),
+        exchangeClass<ZrDbFcf>("TOLERANCE"),
+        exchangeClass<ZrDbDimAssoc>("DIMASSOC"),
         exchangeClass<ZrDbMlineStyle>("MLINESTYLE"),
     };
     return classes;

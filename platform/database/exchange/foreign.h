@@ -11,7 +11,7 @@ class ZrDbEntity;
 namespace zr
 {
 
-// Something that looks the same: of a dimension or table the block with its picture, of a leader its line. It
+// Something that looks the same: of a dimension or table the block with its picture. It
 // keeps the groups of the original (originalOf). Null: nothing can stand for it.
 ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder);
 

@@ -74,29 +74,6 @@ ZrDbEntity* makePicture(const FieldReader& f)
     return reference;
 }
 
-double arrowSize(const FieldReader& f)
-{
-    ZrDbStub* const style = f.getName(3, SymbolKind::DimStyle);
-    const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
-    const auto valueOf = [&](const wchar_t* variable) {
-        return std::get<double>(zrdbName2HdrMethod()->lookupHdrMethod(variable)->get(record->values()));
-    };
-    if (!record)
-        return 0;
-    const double scale = valueOf(L"DIMSCALE");
-    return valueOf(L"DIMASZ") * (scale > 0 ? scale : 1);
-}
-
-ZrDbEntity* makeLeader(const FieldReader& f)
-{
-    ZrArray<ZrGePoint3d> points;
-    for (const Group& group : f.from.fields())
-        addCoordinate(points, group);
-    return points.length() < 2
-               ? nullptr
-               : makeLeaderLine(points, f.valueOr(72, 0) == 1, f.valueOr(71, 1) ? arrowSize(f) : 0);
-}
-
 // Filled polygons have the groups of hatches.
 ZrDbEntity* makeFilled(FieldReader& f)
 {
@@ -189,7 +166,7 @@ ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
         return makeFilled(f);
     if (from.type() == "HELIX")
         return makeHelix(from, finder);
-    ZrDbEntity* const made = from.type() == "LEADER" ? makeLeader(f) : makePicture(f);
+    ZrDbEntity* const made = makePicture(f);
     if (made)
         keepOriginal(*made, from, finder);
     return made;

@@ -1,0 +1,60 @@
+// Ties a dimension to the objects that it measures. It lies in the extension dictionary of the dimension, is
+// a persistent listener of all of them, and brings the dimension after them when a command has ended.
+#pragma once
+
+#include "database/ZrDbObject.h"
+#include "geometry/points.h"
+
+// A point of an object, which is found again after the object has changed.
+struct ZrDbPointRef {
+    enum Place : int {
+        End = 1,
+        Middle = 2,
+        Centre = 3,
+        Node = 4,
+        Quadrant = 5,
+        Insertion = 7,
+        Nearest = 10,
+        Start = 13
+    };
+
+    ZrDbObjectId geometry; // null: there is no such point
+    int place = End;
+    int segment = 0;                     // of a polyline, from 1 on; 0: the whole
+    double share = 0;                    // Nearest: of the length
+    bool find(ZrGePoint3d& point) const; // false: the object is gone, or has no such point
+};
+
+class ZrDbDimAssoc : public ZrDbObject
+{
+    ZR_RX_MEMBERS(ZrDbDimAssoc)
+
+public:
+    static constexpr int mostPoints = 4;
+    static constexpr const wchar_t* dictionaryKey = L"ZORV_DIMASSOC";
+
+    ZrDbDimAssoc();
+
+    ZrDbObjectId dimObjId() const;
+    const ZrDbPointRef& pointRef(int index) const; // in the order of the dimension's extension lines
+    Zorv::ErrorStatus setPointRef(int index, const ZrDbPointRef& reference); // eBadIndex
+    Zorv::ErrorStatus removePointRef(int index) { return setPointRef(index, {}); }
+
+    // Into the drawing; it stays open for writing, and the drawing's.
+    Zorv::ErrorStatus post(ZrDbObjectId dimension);
+    // Moves the points of the dimension to where the objects have theirs now, and its line with them, or not:
+    // somebody has moved the dimension alone.
+    enum class Line { Moves, Stays };
+    Zorv::ErrorStatus updateDimension(Line line = Line::Moves);
+    Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    void watchedModified(const ZrDbObject* object) override;
+    void watchedErased(const ZrDbObject* object, bool erasing) override;
+};
+
+// What the editor was told to bring after others: a leader, the ties of a dimension, or one that was moved.
+void zrdbFollow(ZrDbObjectId follower);

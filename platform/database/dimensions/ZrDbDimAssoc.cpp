@@ -1,0 +1,214 @@
+#include "database/ZrDbDimAssoc.h"
+
+#include <algorithm>
+
+#include "database/curves/snap_points.h"
+#include "database/dimensions/dimension_ties.h"
+#include "database/editor_hooks.h"
+#include "database/entity/setters.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbLeader.h"
+#include "geometry/matrices.h"
+
+ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
+
+using Status = Zorv::ErrorStatus;
+using Data = zr::DimensionTies;
+
+Data& zr::dataOf(const ZrDbDimAssoc* ties)
+{
+    return static_cast<Data&>(*ties->imp());
+}
+static Data& data(const ZrDbDimAssoc* ties)
+{
+    return zr::dataOf(ties);
+}
+
+// Points of objects
+
+static bool findOnCurve(const ZrDbCurve& curve, const ZrDbPointRef& from, ZrGePoint3d& point)
+{
+    double start = 0, end = 0;
+    if (curve.paramRange(start, end) != Zorv::eOk)
+        return false;
+    if (from.segment > 0) { // parameters of polylines count vertices
+        constexpr double half = 0.5;
+        const double back = from.place == ZrDbPointRef::Start    ? 1
+                            : from.place == ZrDbPointRef::Middle ? half
+                                                                 : 0;
+        return curve.pointAt(std::min(from.segment - back, end), point) == Zorv::eOk;
+    }
+    switch (from.place) {
+    case ZrDbPointRef::Start: return curve.getStartPoint(point) == Zorv::eOk;
+    case ZrDbPointRef::End: return curve.getEndPoint(point) == Zorv::eOk;
+    default: break;
+    }
+    const double share = from.place == ZrDbPointRef::Middle ? 0.5 : from.share;
+    double length = 0, param = 0;
+    return curve.lengthAt(end, length) == Zorv::eOk &&
+           curve.paramAtLength(length * share, param) == Zorv::eOk &&
+           curve.pointAt(param, point) == Zorv::eOk;
+}
+
+bool ZrDbPointRef::find(ZrGePoint3d& point) const
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(geometry);
+    if (!entity)
+        return false;
+    if (const auto* const curve = ZrDbCurve::cast(entity.object());
+        curve && (place == Start || place == End || place == Middle || place == Nearest))
+        return findOnCurve(*curve, *this, point);
+    const ZrGePoint3d before = point;
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> ids;
+    entity->getOsnapPoints(place, 0, before, before, {}, points, ids, {});
+    if (points.isEmpty())
+        return false;
+    point = *std::ranges::min_element(points, {},
+                                      [&](const ZrGePoint3d& each) { return each.distanceTo(before); });
+    return true;
+}
+
+// Ties
+
+ZrDbDimAssoc::ZrDbDimAssoc() : ZrDbObject(new Data) {}
+
+ZrDbObjectId ZrDbDimAssoc::dimObjId() const
+{
+    return data(this).dimension;
+}
+const ZrDbPointRef& ZrDbDimAssoc::pointRef(int index) const
+{
+    static const ZrDbPointRef none;
+    return index >= 0 && index < mostPoints ? data(this).points[index] : none;
+}
+Status ZrDbDimAssoc::setPointRef(int index, const ZrDbPointRef& reference)
+{
+    if (index < 0 || index >= mostPoints)
+        return Zorv::eBadIndex;
+    return zr::change(this, true, [&] { data(this).points[index] = reference; });
+}
+
+static void listenTo(ZrDbObjectId object, ZrDbObjectId listener)
+{
+    const ZrDbObjectPointer<ZrDbObject> open(object, ZrDb::kForWrite);
+    if (open && !open->hasPersistentReactor(listener))
+        open->addPersistentReactor(listener);
+}
+
+Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
+{
+    ZrDbObjectId dictionaryId, id;
+    {
+        const ZrDbObjectPointer<ZrDbDimension> open(dimension, ZrDb::kForWrite);
+        if (!open)
+            return Zorv::eNotThatClass;
+        if (open->extensionDictionary().isNull())
+            open->createExtensionDictionary();
+        dictionaryId = open->extensionDictionary();
+    }
+    const ZrDbObjectPointer<ZrDbDictionary> dictionary(dictionaryId, ZrDb::kForWrite);
+    if (!dictionary)
+        return dictionary.openStatus();
+    data(this).dimension = dimension;
+    if (const Status status = dictionary->setAt(dictionaryKey, this, id); status != Zorv::eOk)
+        return status;
+    listenTo(dimension, id);
+    for (const ZrDbPointRef& point : data(this).points)
+        if (!point.geometry.isNull())
+            listenTo(point.geometry, id);
+    return Zorv::eOk;
+}
+
+// A copy that came without the object it measured doesn't hear of that one, and leaves it alone.
+Status ZrDbDimAssoc::updateDimension(Line line)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
+    if (!dimension)
+        return dimension.openStatus();
+    auto* const length = ZrDbLinearDimension::cast(dimension.object());
+    const double distance = length ? length->lineDistance() : 0;
+    bool hasChanged = false;
+    for (int i = 0; i < mostPoints; ++i) {
+        const ZrDbPointRef& reference = pointRef(i);
+        const ZrDbObjectPointer<ZrDbEntity> entity(reference.geometry);
+        if (entity && entity->hasPersistentReactor(objectId()))
+            hasChanged |= dimension->measureAt(i, reference);
+    }
+    if (length && hasChanged && line == Line::Moves)
+        length->setLineDistance(distance);
+    return Zorv::eOk;
+}
+
+Status ZrDbDimAssoc::removeAssociativity()
+{
+    const Status status = assertWriteEnabled();
+    return status == Zorv::eOk ? erase() : status;
+}
+
+void ZrDbDimAssoc::watchedModified(const ZrDbObject* object)
+{
+    if (const auto tell = zrdbEditorHooks().mustFollow)
+        tell(object->objectId() == dimObjId() ? dimObjId() : objectId());
+}
+void ZrDbDimAssoc::watchedErased(const ZrDbObject* object, bool erasing)
+{
+    if (!erasing) // it may have been changed while the dimension didn't hear of it
+        watchedModified(object);
+}
+
+// Filing
+
+void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+    filer->writeSoftPointerId(data(this).dimension);
+    for (const ZrDbPointRef& point : data(this).points) {
+        filer->writeSoftPointerId(point.geometry);
+        filer->writeInt(point.place);
+        filer->writeInt(point.segment);
+        filer->writeReal(point.share);
+    }
+}
+
+Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    data(this).dimension = filer->readSoftPointerId();
+    for (ZrDbPointRef& point : data(this).points) {
+        point.geometry = filer->readSoftPointerId();
+        point.place = static_cast<int>(filer->readInt());
+        point.segment = static_cast<int>(filer->readInt());
+        point.share = filer->readReal();
+    }
+    return filer->filerStatus();
+}
+
+static void updateMoved(ZrDbObjectId dimension)
+{
+    ZrDbObjectIdArray listeners;
+    if (const ZrDbObjectPointer<ZrDbDimension> open(dimension); open)
+        listeners = open->reactors();
+    for (const ZrDbObjectId listener : listeners)
+        if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(listener); ties && ties->dimObjId() == dimension)
+            ties->updateDimension(ZrDbDimAssoc::Line::Stays);
+}
+
+void zrdbFollow(ZrDbObjectId follower)
+{
+    if (follower.isErased())
+        return;
+    if (follower.objectClass()->isDerivedFrom(ZrDbLeader::desc())) {
+        const ZrDbObjectPointer<ZrDbLeader> leader(follower, ZrDb::kForWrite);
+        if (leader)
+            leader->followAnnotation();
+    } else if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower); ties) {
+        ties->updateDimension();
+    } else {
+        updateMoved(follower);
+    }
+}

@@ -1,0 +1,300 @@
+#include "database/ZrDbLeader.h"
+
+#include <algorithm>
+
+#include "database/dimensions/leader_data.h"
+#include "database/dimensions/own_values.h"
+#include "database/dimensions/styled_pieces.h"
+#include "database/editor_hooks.h"
+#include "database/entity/setters.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbFcf.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpline.h"
+#include "database/ZrDbText.h"
+#include "geometry/curves3d.h"
+#include "geometry/matrices.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbLeader, L"ZrDbCurve", zrrxInstantiateClass<ZrDbLeader>, 0, L"LEADER")
+
+using Status = Zorv::ErrorStatus;
+using Data = zr::LeaderData;
+
+Data& zr::dataOf(const ZrDbLeader* leader)
+{
+    return static_cast<Data&>(*leader->imp());
+}
+static Data& data(const ZrDbLeader* leader)
+{
+    return zr::dataOf(leader);
+}
+
+ZrDbLeader::ZrDbLeader() : ZrDbCurve(new Data) {}
+
+int ZrDbLeader::numVertices() const
+{
+    return static_cast<int>(data(this).vertices.size());
+}
+ZrGePoint3d ZrDbLeader::vertexAt(int index) const
+{
+    return index >= 0 && index < numVertices() ? data(this).vertices[static_cast<std::size_t>(index)]
+                                               : ZrGePoint3d();
+}
+Status ZrDbLeader::appendVertex(const ZrGePoint3d& point)
+{
+    return zr::change(this, zr::isFinite(point), [&] { data(this).vertices.push_back(point); });
+}
+Status ZrDbLeader::setVertexAt(int index, const ZrGePoint3d& point)
+{
+    if (index < 0 || index >= numVertices())
+        return Zorv::eBadIndex;
+    return zr::setValue(this, data(this).vertices[static_cast<std::size_t>(index)], point);
+}
+bool ZrDbLeader::isSplined() const
+{
+    return data(this).isSplined;
+}
+Status ZrDbLeader::setIsSplined(bool isSplined)
+{
+    return zr::change(this, true, [&] { data(this).isSplined = isSplined; });
+}
+bool ZrDbLeader::hasArrowHead() const
+{
+    return data(this).hasArrowhead;
+}
+Status ZrDbLeader::setHasArrowHead(bool has)
+{
+    return zr::change(this, true, [&] { data(this).hasArrowhead = has; });
+}
+ZrGeVector3d ZrDbLeader::normal() const
+{
+    return data(this).plane.normal();
+}
+Status ZrDbLeader::setNormal(const ZrGeVector3d& normal)
+{
+    return zr::setNormal(this, data(this).plane, normal);
+}
+ZrDbObjectId ZrDbLeader::dimensionStyle() const
+{
+    return zr::usedDimensionStyle(*this, data(this).style);
+}
+Status ZrDbLeader::setDimensionStyle(ZrDbObjectId style)
+{
+    return zr::change(this, zr::isDimensionStyle(style), [&] { data(this).style = style; });
+}
+
+// The note
+
+// By which its place is known.
+static bool findPlace(const ZrDbObject* annotation, ZrGePoint3d& place)
+{
+    if (const auto* const paragraphs = ZrDbMText::cast(annotation))
+        place = paragraphs->location();
+    else if (const auto* const text = ZrDbText::cast(annotation))
+        place = text->position();
+    else if (const auto* const tolerance = ZrDbFcf::cast(annotation))
+        place = tolerance->location();
+    else if (const auto* const block = ZrDbBlockReference::cast(annotation))
+        place = block->position();
+    else
+        return false;
+    return true;
+}
+
+ZrDbObjectId ZrDbLeader::annotationObjId() const
+{
+    return data(this).annotation && !data(this).annotation->isErased() ? data(this).annotation : nullptr;
+}
+
+Status ZrDbLeader::attachAnnotation(ZrDbObjectId annotation)
+{
+    const ZrDbObjectPointer<ZrDbEntity> note(annotation, ZrDb::kForWrite);
+    ZrGePoint3d place;
+    if (!note || !findPlace(note.object(), place))
+        return Zorv::eNotApplicable;
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    enum { Text, Tolerance, Block };
+    Data& leader = data(this);
+    leader.annotation = annotation;
+    leader.annotationKind = note->isKindOf(ZrDbFcf::desc())              ? Tolerance
+                            : note->isKindOf(ZrDbBlockReference::desc()) ? Block
+                                                                         : Text;
+    leader.toAnnotation = leader.vertices.empty() ? ZrGeVector3d() : place - leader.vertices.back();
+    return note->addPersistentReactor(objectId());
+}
+
+Status ZrDbLeader::detachAnnotation()
+{
+    return zr::change(this, true, [&] {
+        data(this).annotation = nullptr;
+        data(this).annotationKind = 3;
+    });
+}
+
+void ZrDbLeader::watchedModified(const ZrDbObject* object)
+{
+    const auto tell = zrdbEditorHooks().mustFollow;
+    if (tell && data(this).annotation == static_cast<ZrDbStub*>(object->objectId()))
+        tell(objectId());
+}
+
+Status ZrDbLeader::followAnnotation()
+{
+    const ZrDbObjectPointer<ZrDbEntity> note(annotationObjId());
+    ZrGePoint3d place;
+    if (!note || numVertices() < 2 || !findPlace(note.object(), place))
+        return Zorv::eNotApplicable;
+    const ZrGePoint3d end = place - data(this).toAnnotation;
+    return end.isEqualTo(vertexAt(numVertices() - 1)) ? Zorv::eOk : setVertexAt(numVertices() - 1, end);
+}
+
+// Shape
+
+ZrGeCurve3d* ZrDbLeader::toGeCurve() const
+{
+    const Data& leader = data(this);
+    if (leader.vertices.size() < 2)
+        return nullptr;
+    if (!leader.isSplined || leader.vertices.size() == 2)
+        return new ZrGePolyline3d(leader.vertices);
+    ZrArray<ZrGePoint3d> points;
+    for (const ZrGePoint3d& vertex : leader.vertices)
+        points.append(vertex);
+    constexpr int cubic = 4;
+    return ZrDbSpline(points, cubic, 0).toGeCurve();
+}
+
+static zr::Pieces piecesOf(const ZrDbLeader& leader)
+{
+    const Data& from = data(&leader);
+    const ZrDbHeader look = zr::lookOf(leader, from.style);
+    zr::StyledPieces pieces(leader);
+    if (from.vertices.size() < 2)
+        return pieces.take();
+    const double scale = look.dimscale() > 0 ? look.dimscale() : 1, size = look.dimasz() * scale;
+    const zr::PieceLook line{look.dimclrd(), look.dimlwd(), look.dimltype()};
+    const ZrGeVector3d first = from.vertices[1] - from.vertices[0];
+    const bool hasHead = from.hasArrowhead && first.length() > 2 * size;
+    std::vector<ZrGePoint3d> points = from.vertices;
+    if (hasHead) {
+        const ZrGeVector3d back = first.normal();
+        pieces.addArrowhead(look.dimldrblk(), {points[0], -back, leader.normal(), size}, line);
+        points[0] += back * (size * zr::coveredByArrowhead(look.dimldrblk()));
+    }
+    if (from.isSplined && points.size() > 2) {
+        ZrArray<ZrGePoint3d> through;
+        for (const ZrGePoint3d& point : points)
+            through.append(point);
+        constexpr int cubic = 4;
+        pieces.add(std::make_unique<ZrDbSpline>(through, cubic, 0.0), line);
+    } else {
+        for (std::size_t i = 1; i < points.size(); ++i)
+            pieces.addLine(points[i - 1], points[i], line);
+    }
+    if (from.hasHook) {
+        const ZrGeVector3d last = points.back() - points[points.size() - 2], x = leader.normal().perpVector();
+        pieces.addLine(points.back(), points.back() + x * (last.dotProduct(x) < 0 ? -size : size), line);
+    }
+    return pieces.take();
+}
+
+unsigned ZrDbLeader::subSetAttributes(ZrGiDrawableTraits* traits)
+{
+    return ZrDbCurve::subSetAttributes(traits) | ZrGiAttribute::Nests | ZrGiAttribute::Compound;
+}
+bool ZrDbLeader::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    for (const auto& piece : piecesOf(*this))
+        draw->geometry().draw(piece.get());
+    return true;
+}
+Status ZrDbLeader::subExplode(ZrArray<void*>& pieces) const
+{
+    for (auto& piece : piecesOf(*this))
+        pieces.append(piece.release());
+    return Zorv::eOk;
+}
+
+Status ZrDbLeader::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    Data& leader = data(this);
+    bool isMirrored = false;
+    if (!leader.plane.transformBy(matrix, isMirrored))
+        return Zorv::eSingular;
+    for (ZrGePoint3d& vertex : leader.vertices)
+        vertex = matrix * vertex;
+    leader.toAnnotation = matrix * leader.toAnnotation;
+    return Zorv::eOk;
+}
+
+// Filing
+
+void ZrDbLeader::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbCurve::dwgOutFields(filer);
+    const Data& leader = data(this);
+    leader.plane.out(filer);
+    filer->writeHardPointerId(leader.style);
+    filer->writeSoftPointerId(leader.annotation);
+    filer->writeByte(static_cast<std::uint8_t>(leader.annotationKind));
+    filer->writeVector(leader.toAnnotation);
+    for (const bool flag : {leader.isSplined, leader.hasArrowhead, leader.hasHook})
+        filer->writeBool(flag);
+    filer->writeUInt(leader.vertices.size());
+    for (const ZrGePoint3d& vertex : leader.vertices)
+        filer->writePoint(vertex);
+}
+
+Status ZrDbLeader::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbCurve::dwgInFields(filer);
+    Data& leader = data(this);
+    leader.plane.in(filer);
+    leader.style = filer->readHardPointerId();
+    leader.annotation = filer->readSoftPointerId();
+    leader.annotationKind = filer->readByte();
+    leader.toAnnotation = filer->readVector();
+    for (bool* const flag : {&leader.isSplined, &leader.hasArrowhead, &leader.hasHook})
+        *flag = filer->readBool();
+    const std::uint64_t count = filer->readUInt();
+    if (count > filer->bytesLeft() / sizeof(ZrGePoint3d)) {
+        filer->setFilerStatus(Zorv::eUnreadable);
+        return filer->filerStatus();
+    }
+    leader.vertices.resize(count);
+    for (ZrGePoint3d& vertex : leader.vertices)
+        vertex = filer->readPoint();
+    return filer->filerStatus();
+}
+
+// Grips and stretching
+
+Status ZrDbLeader::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    return subGetStretchPoints(points);
+}
+Status ZrDbLeader::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (indices.contains(numVertices() - 1) && indices.length() < numVertices()) // away from the note
+        data(this).toAnnotation -= offset;
+    return subMoveStretchPointsAt(indices, offset);
+}
+Status ZrDbLeader::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    for (const ZrGePoint3d& vertex : data(this).vertices)
+        points.append(vertex);
+    return Zorv::eOk;
+}
+Status ZrDbLeader::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    Data& leader = data(this);
+    for (const int index : indices)
+        if (index >= 0 && index < numVertices())
+            leader.vertices[static_cast<std::size_t>(index)] += offset;
+    return Zorv::eOk;
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbImpObject.h"
+
+namespace zr
+{
+
+class DimensionTies : public ZrDbImpObject
+{
+public:
+    ZrDbObjectId dimension;
+    ZrDbPointRef points[ZrDbDimAssoc::mostPoints];
+};
+DimensionTies& dataOf(const ZrDbDimAssoc* ties);
+
+} // namespace zr

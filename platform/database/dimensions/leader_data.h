@@ -1,0 +1,43 @@
+// What leaders and tolerances keep.
+#pragma once
+
+#include <vector>
+
+#include "database/ZrDbImpEntity.h"
+
+class ZrDbFcf;
+class ZrDbLeader;
+
+namespace zr
+{
+
+class LeaderData : public ZrDbImpEntity
+{
+public:
+    const ZrDbExtrusion* extrusion() const override { return &plane; }
+
+    std::vector<ZrGePoint3d> vertices;
+    ZrDbExtrusion plane;
+    ZrDbStub* style = nullptr; // null: the drawing's current one
+    ZrDbStub* annotation = nullptr;
+    int annotationKind = 3;    // 0 text, 1 tolerance, 2 block, 3 none
+    ZrGeVector3d toAnnotation; // from the end to the annotation's own place
+    bool isSplined = false, hasArrowhead = true, hasHook = false;
+};
+
+class FcfData : public ZrDbImpEntity
+{
+public:
+    const ZrDbExtrusion* extrusion() const override { return &plane; }
+
+    ZrString text;
+    ZrGePoint3d location;
+    ZrGeVector3d direction{1, 0, 0};
+    ZrDbExtrusion plane;
+    ZrDbStub* style = nullptr;
+};
+
+LeaderData& dataOf(const ZrDbLeader* leader);
+FcfData& dataOf(const ZrDbFcf* tolerance);
+
+} // namespace zr

@@ -1,0 +1,16 @@
+// How dimensions, leaders and tolerances look: as their style says, and values of their own.
+#pragma once
+
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbHeader.h"
+
+namespace zr
+{
+
+// Programs and files keep own values in extended data, as a list "DSTYLE" of group codes and values. A null
+// style is the drawing's current one.
+ZrDbHeader lookOf(const ZrDbEntity& entity, ZrDbStub* style);
+ZrDbStub* usedDimensionStyle(const ZrDbEntity& entity, ZrDbStub* style);
+bool isDimensionStyle(ZrDbObjectId id);
+
+} // namespace zr

@@ -1,0 +1,149 @@
+// Dimensions, leaders and tolerances as users meet them: from list programs and files, measured, moved, seen.
+#include "support/Drafting.h"
+#include "support/temporary_folder.h"
+
+#include <fstream>
+
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbLeader.h"
+#include "database/ZrDbMText.h"
+#include "runtime/utf8.h"
+
+namespace
+{
+
+struct Dimensions : Drafting {
+    void make(const std::string& groups) { type("(entmake '((0 . \"DIMENSION\") " + groups + "))\n"); }
+    const ZrDbStub* at(int index)
+    {
+        const ZrDbStub* stub = zrdbSpaceOf(database()->modelSpaceId())->first(true);
+        for (; stub && index > 0; --index)
+            stub = ZrDbSpace::next(stub, true);
+        return stub;
+    }
+    template <class Entity> const Entity* get(int index)
+    {
+        const ZrDbStub* const stub = at(index);
+        return stub ? Entity::cast(const_cast<ZrDbStub*>(stub)->slowObject()) : nullptr;
+    }
+    std::string textOf(int index)
+    {
+        const auto* const dimension = get<ZrDbDimension>(index);
+        return dimension ? zr::toUtf8(dimension->shownText()) : "none";
+    }
+};
+
+std::string groupsOf(std::string text) // "0 LINE|10 0|": code and value of each
+{
+    for (std::size_t at = 0; (at = text.find('|', at)) != text.npos;)
+        text[at] = '\n';
+    std::string file;
+    for (std::size_t at = 0; at < text.size();) {
+        const std::size_t end = text.find('\n', at), blank = text.find(' ', at);
+        file += text.substr(at, blank - at) + "\n" + text.substr(blank + 1, end - blank - 1) + "\n";
+        at = end + 1;
+    }
+    return file;
+}
+
+} // namespace
+
+TEST_F(Dimensions, SayWhatIsMeasuredAsTheirValuesWant)
+{
+    const std::string own = "(-3 (\"ZORV\" (1000 . \"DSTYLE\") (1002 . \"{\") ", end = " (1002 . \"}\")))";
+    const std::string length = "(70 . 0) (10 0 3 0) (13 0 0 0) (14 7.5 4 0) ";
+    const struct {
+        std::string groups;
+        const char* text;
+    } cases[] = {
+        {length, "7.5000"},
+        {"(70 . 1) (10 0 3 0) (13 0 0 0) (14 3 4 0)", "5.0000"},
+        {"(70 . 4) (10 1 1 0) (15 1 3 0)", "R2.0000"},
+        {"(70 . 3) (10 0 0 0) (15 3 0 0)", "\u2205"
+                                           "3.0000"},
+        {"(70 . 5) (15 0 0 0) (13 1 0 0) (14 0 1 0) (10 2 2 0)", "90\u00B0"},
+        {"(70 . 2) (13 1 0 0) (14 2 0 0) (15 0 1 0) (10 0 2 0) (16 -1 1 0)", "90\u00B0"},
+        {"(70 . 70) (10 1 0 0) (13 4 9 0) (14 4 12 0)", "3.0000"},
+        {"(70 . 6) (10 1 0 0) (13 4 9 0) (14 8 9 0)", "9.0000"},
+        {length + "(1 . \"about <> %%p1\")", "about 7.5000 \u00B1"
+                                             "1"},
+        {length + own + "(1070 . 271) (1070 . 1) (1070 . 3) (1000 . \"<> mm\")" + end, "7.5 mm"},
+        {length + own + "(1070 . 144) (1040 . 2.0) (1070 . 78) (1070 . 8)" + end, "15"},
+        {length + own + "(1070 . 277) (1070 . 5)" + end, "7\\S1/2;"},
+        {length + own + "(1070 . 71) (1070 . 1) (1070 . 47) (1040 . 0.5) (1070 . 48) (1040 . 0.5)" + end,
+         "7.5000\u00B1"
+         "0.5000"},
+        {length + own + "(1070 . 71) (1070 . 1) (1070 . 47) (1040 . 0.5) (1070 . 48) (1040 . 0.25)" + end,
+         "7.5000{\\H1x;\\S+0.5000^-0.2500;}"},
+        {length + own + "(1070 . 72) (1070 . 1) (1070 . 47) (1040 . 0.5) (1070 . 48) (1040 . 0.25)" + end,
+         "{\\H1x;\\S8.0000^7.2500;}"},
+        {length + own + "(1070 . 170) (1070 . 1) (1070 . 143) (1040 . 10.0)" + end, "7.5000 [75.00]"},
+    };
+    type("(regapp \"ZORV\")\n");
+    int index = 0;
+    for (const auto& each : cases) {
+        make(each.groups);
+        EXPECT_EQ(textOf(index++), each.text) << each.groups;
+    }
+}
+
+TEST_F(Dimensions, FollowStretchingAndComeBack)
+{
+    make("(70 . 0) (10 0 3 0) (13 0 0 0) (14 8 0 0)");
+    type("STRETCH C 7,-1 9,1\n\n0,0 2,0\n");
+    EXPECT_EQ(textOf(0), "10.0000");
+    type("U\n");
+    EXPECT_EQ(textOf(0), "8.0000");
+    type("MOVE ALL\n\n0,0 1,1\nSCALE ALL\n\n0,0 2\n");
+    EXPECT_EQ(textOf(0), "16.0000");
+    type("EXPLODE ALL\n\n");
+    int texts = 0, all = 0;
+    for (; at(all); ++all)
+        texts += get<ZrDbMText>(all) != nullptr;
+    EXPECT_EQ(texts, 1);
+    EXPECT_EQ(all, 1 + 2 + 2 + 2) << "text, extension lines, dimension line round the text, arrowheads";
+}
+
+// Text and arrowheads that find no room stand outside; ticks need none.
+TEST_F(Dimensions, LeaveNoLineThroughTheirText)
+{
+    type("ZOOM W 0,0 12,8\n");
+    make("(70 . 0) (10 0 3 0) (13 2 1 0) (14 10 1 0)");
+    ZrDbExtents wide, narrow;
+    ASSERT_EQ(get<ZrDbDimension>(0)->getGeomExtents(wide), Zorv::eOk);
+    EXPECT_LT(wide.maxPoint().x, 10.1);
+    make("(70 . 0) (10 0 5 0) (13 2 1 0) (14 2.3 1 0)");
+    ASSERT_EQ(get<ZrDbDimension>(1)->getGeomExtents(narrow), Zorv::eOk);
+    EXPECT_GT(narrow.maxPoint().x, 2.9) << "its text is outside";
+    EXPECT_GT(get<ZrDbDimension>(1)->textPosition().x, 2.3);
+}
+
+TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
+{
+    const TemporaryFolder folder;
+    const std::string path = (folder / "theirs.dxf").string();
+    std::ofstream(path) << groupsOf(
+        "0 SECTION|2 HEADER|9 $HANDSEED|5 200|0 ENDSEC|0 SECTION|2 ENTITIES|"
+        "0 LINE|5 50|102 {X_REACTORS|330 60|102 }|8 0|10 0|20 0|11 10|21 0|"
+        "0 DIMENSION|5 51|102 {X_REACTORS|330 60|102 }|8 0|70 1|10 0|20 3|13 0|23 0|14 10|24 0|"
+        "0 MTEXT|5 53|102 {X_REACTORS|330 54|102 }|8 0|10 5|20 8|40 0.5|71 4|1 note|"
+        "0 LEADER|5 54|8 0|71 1|72 0|73 0|76 2|10 0|20 5|10 4|20 8|340 53|213 -1|223 0|233 0|"
+        "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|"
+        "0 DIMASSOC|5 60|330 C|100 XxDimAssoc|330 51|90 3|1 XxPointRef|72 13|331 50|1 XxPointRef|72 1|331 50|"
+        "0 ENDSEC|0 EOF|");
+    type("OPEN " + path + "\n");
+    ASSERT_TRUE(get<ZrDbLinearDimension>(1) && get<ZrDbLeader>(3));
+    type("(command \"_MOVE\" (handent \"50\") \"\" \"0,0\" \"2,5\")\n");
+    EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(12, 5, 0));
+    EXPECT_NEAR(get<ZrDbLinearDimension>(1)->lineDistance(), 3, 1e-9);
+    type("(command \"_MOVE\" (handent \"51\") \"\" \"0,0\" \"0,1\")\n");
+    EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(12, 5, 0)) << "only its line moves";
+    EXPECT_NEAR(get<ZrDbLinearDimension>(1)->lineDistance(), 4, 1e-9);
+    type("(command \"_MOVE\" (handent \"53\") \"\" \"0,0\" \"2,1\")\n");
+    EXPECT_EQ(get<ZrDbLeader>(3)->vertexAt(1), ZrGePoint3d(6, 9, 0));
+    type("MOVE ALL\n\n0,0 10,0\n");
+    EXPECT_EQ(get<ZrDbLeader>(3)->vertexAt(1), ZrGePoint3d(16, 9, 0));
+    EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
+}
