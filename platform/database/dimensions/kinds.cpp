@@ -82,7 +82,7 @@ Angle angleOf(const ZrDb2LineAngularDimension& dimension)
 // Sizes stand beside their dimension line. All others find the place of their text by themselves.
 void placeText(DimensionFigure& figure, const ZrDbDimension& dimension, double distances)
 {
-    if (!dimension.dimensionStyle().isNull())
+    if (!zr::dataOf(&dimension).isSize())
         return;
     const ZrGePoint3d middle = figure.isArc ? figure.centre + figure.away * figure.radius
                                             : figure.ends[0] + (figure.ends[1] - figure.ends[0]) / 2;
