@@ -231,7 +231,9 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
 std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted)
 {
     ZrString typed;
-    if (!askSymbolName(Message::AskInsertName, typed, getSysVarString(L"INSNAME")) || typed.empty())
+    const ZrString last = getSysVarString(L"INSNAME");
+    const unsigned question = last.empty() ? Message::AskFirstInsertName : Message::AskInsertName;
+    if (!askSymbolName(question, typed, last) || typed.empty())
         return {};
     if (typed == L"?" || typed == L"_?") {
         zredListBlocks(curDwg, false);

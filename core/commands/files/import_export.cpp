@@ -21,6 +21,7 @@
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/utf8.h"
+#include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -49,6 +50,7 @@ constexpr OwnFormat importedFormats[] = {
 constexpr OwnFormat exportedFormats[] = {
     {L"dwg", Message::DrawingFormat, writeDrawing},
     {L"dxf", Message::ExchangeFormat, [](const ZrString& path) { dxfoutCommand(&path); }},
+    {L"stl", Message::StlFormat, [](const ZrString& path) { stloutCommand(&path); }},
     {L"eps", Message::PostScriptFormat, [](const ZrString& path) { psoutCommand(&path); }},
     {L"pdf", Message::PageFormat,
      [](const ZrString& path) {
@@ -99,6 +101,8 @@ void convert(const Question& question, std::span<const OwnFormat> own,
         offer(format.extension, rcCoreMsg(format.description));
     for (const ModuleFormat& format : others)
         offer(format.extension, format.description);
+    const ZrString known = extensions;
+    offer(L"*", rcCoreMsg(Message::AnyFormat)); // names keep what is typed, so that wrong ones can be refused
     int isTyped = 0;
     const int answer =
         dlfnloop(rcCoreMsg(question.title), question.proposed, extensions, question.flags,
@@ -115,7 +119,7 @@ void convert(const Question& question, std::span<const OwnFormat> own,
     for (const ModuleFormat& format : others)
         if (file.VerifyExtension(format.extension))
             return run(format, path, isTyped);
-    aprintf(rcCoreMsg(Message::UnknownFormat), path.c_str(), extensions.c_str());
+    aprintf(rcCoreMsg(Message::UnknownFormat), path.c_str(), known.c_str());
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 // Commands that combine, cut and measure solids and areas.
 #pragma once
 
+class ZrString;
 struct EntityPick;
 
 void unionCommand();
@@ -9,8 +10,8 @@ void subtractCommand();
 void sliceCommand();
 void sectionCommand();
 void regionCommand();
-void massAndAreaPropCommand(); // MASSPROP
-void stloutCommand();
+void massAndAreaPropCommand();                      // MASSPROP
+void stloutCommand(const ZrString* path = nullptr); // null: asks for it
 void solidEditCommand();
 void xedgesCommand();
 void imprintCommand();

@@ -113,7 +113,16 @@ std::string asBytes(const std::vector<Triangle>& triangles)
 
 } // namespace
 
-void stloutCommand()
+static ZrString askStlPath() // empty: cancelled
+{
+    ZrString usual, name;
+    GetDefaultNameFromDocName(L"stl", usual);
+    const int answer = dlfnloop(rcCoreMsg(Message::TitleStlFile), usual, L"stl", FileRequest::ForSaving,
+                                rcCoreMsg(Message::AskStlFile), nullptr, name);
+    return answer == FileRequest::Default ? usual : answer == FileRequest::Given ? name : ZrString();
+}
+
+void stloutCommand(const ZrString* path)
 {
     const auto solids = askSolids(0, 1);
     if (!solids)
@@ -125,13 +134,8 @@ void stloutCommand()
     const int form = input.GetKeyword();
     if (form != UDStatus::Null && form != binary && form != text)
         return;
-    ZrString usual, name;
-    GetDefaultNameFromDocName(L"stl", usual);
-    const int answer = dlfnloop(rcCoreMsg(Message::TitleStlFile), usual, L"stl", FileRequest::ForSaving,
-                                rcCoreMsg(Message::AskStlFile), nullptr, name);
-    if (answer == FileRequest::Default)
-        name = usual;
-    else if (answer != 0)
+    const ZrString name = path ? *path : askStlPath();
+    if (name.empty())
         return;
 
     std::vector<Triangle> triangles = trianglesOf(*solids);
