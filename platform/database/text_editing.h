@@ -76,8 +76,8 @@ public:
     int endOfLine(int place) const;
     int lineAbove(int place, int lines) const; // as far to the right; below 0: below
     int placeAt(ZrGePoint2d point) const;      // between letters, in their frame
-    bool isOnText(ZrGePoint2d point) const;
 
+    wchar_t letterAt(int place) const { return m_units[static_cast<std::size_t>(place)].letter; }
     struct Word {
         int from = 0, to = 0;
         ZrString text;
@@ -113,6 +113,12 @@ public:
     zr::ParagraphForm paragraph() const; // the first
     bool changeParagraphs(const std::function<void(zr::ParagraphForm&)>& changeOne);
     bool remove_para_formatting();
+    bool set_defined_width(double width);
+
+    struct Column { // in the frame of the letters; without a width as long as the longest line
+        double left, right, top, bottom;
+    };
+    Column column() const;
     bool combine_paragraphs();
 
     // Large and small letters are the same.
@@ -124,17 +130,21 @@ public:
     bool can_redo() const { return !m_after.empty(); }
     void undo();
     void redo();
-    void restore(const ZrString& contents); // of the object; no step
 
-private:
     struct State {
         ZrString contents;
         int caret = 0, anchor = 0;
+        double width = 0; // of the column; 0: lines end with their paragraph
     };
+    const State& state() const { return m_now; }
+    void restore(const State& state); // of the object; no step
+
+private:
     enum class Step { New, Typing };
 
     void show();
     bool change(ZrString contents, int caret, Step step);
+    void keepStep();
     std::size_t insertionPlace(int place) const;
     void replaceCodes(int from, int to, const ZrString& codes, int caret, Step step = Step::New);
     ZrString lettersOfStack(const zr::TextUnit& unit) const;

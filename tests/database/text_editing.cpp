@@ -99,8 +99,6 @@ TEST(TextEditing, KnowsWhereLettersStand)
     for (std::size_t i = 1; i < places.size(); ++i)
         EXPECT_TRUE(places[i].line > places[i - 1].line || places[i].start.x > places[i - 1].start.x) << i;
     EXPECT_EQ(editor.placeAt(places[7].start), 7);
-    EXPECT_TRUE(editor.isOnText(places[3].start));
-    EXPECT_FALSE(editor.isOnText({100, 0}));
 }
 
 TEST(TextEditing, GivesLettersTheirLook)

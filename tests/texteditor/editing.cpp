@@ -214,3 +214,40 @@ TEST_F(WritingInPlace, FindsReplacesAndFormsParagraphs)
     type("U\n");
     EXPECT_EQ(contents(), "one two");
 }
+
+TEST_F(WritingInPlace, TheRulerFormsParagraphsAndTheColumn)
+{
+    makeParagraphs();
+    edit();
+    drag({100, 260}, {200, 262}); // the first line
+    drag({350, 271}, {400, 271}); // a new tab
+    drag({500, 271}, {500, 271}); // another one
+    drag({500, 271}, {500, 600}); // goes again
+    EXPECT_TRUE(IPEIsActive());
+    drag({925, 300}, {625, 300}); // the column
+    click({1000, 780});
+    EXPECT_EQ(contents(), "\\pi2,l0,r0,t6,q*;one two");
+    cancel();
+    type("(cdr (assoc 41 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("5.0"));
+    type("TEXTEDIT\n");
+    click({220, 330});
+    EXPECT_TRUE(IPEIsActive());
+    drag({100, 271}, {200, 271});
+    key('Z', Modifier::Control); // one step
+    key(zr::Key::Escape);        // nothing to lose
+    EXPECT_FALSE(IPEIsActive());
+    EXPECT_EQ(contents(), "\\pi2,l0,r0,t6,q*;one two");
+}
+
+TEST_F(WritingInPlace, PutsTypedWordsRight)
+{
+    makeParagraphs();
+    edit();
+    type(" 1/2 in 1/2/2026 ");
+    set(L"TEXTAUTOCORRECTCAPS", 1);
+    type("hELLO iPad hELLOX ");
+    click({1000, 780});
+    EXPECT_EQ(contents(), "one two \\S1/2; in 1/2/2026 Hello iPad hELLOX ");
+    set(L"TEXTAUTOCORRECTCAPS", 0);
+}

@@ -40,7 +40,10 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
     zredSetExistingMText(true);
     const IPESettings settings{{}, id};
     if (zrEditMTextInteractive(&copy, true, &settings))
-        change<ZrDbMText>(id, [&](ZrDbMText& text) { zrdbWriteText(&text, copy.contents()); });
+        change<ZrDbMText>(id, [&](ZrDbMText& text) {
+            text.setWidth(copy.width());
+            zrdbWriteText(&text, copy.contents());
+        });
 }
 
 void changeLine(ZrDbObjectId id, ZrDbText& copy)

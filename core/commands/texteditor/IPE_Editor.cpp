@@ -90,7 +90,7 @@ private:
     bool subWorldDraw(ZrGiWorldDraw* draw) override
     {
         findSeen();
-        drawFrame(*draw);
+        m_editor.frame().draw(*draw);
         drawSelection(*draw);
         draw->subEntityTraits().setFillType(kNotFilled);
         draw->geometry().draw(&m_letters);
@@ -131,32 +131,6 @@ private:
             box(draw, {places[first].start.x, places[first].start.y - below * height},
                 {end, places[first].start.y + above * height}, true);
         }
-    }
-
-    void drawFrame(ZrGiWorldDraw& draw) const
-    {
-        constexpr double margin = 0.5;
-        ZrGePoint2d low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
-        double tallest = 0;
-        for (const auto& place : m_editor.letters().places) {
-            low = {std::min(low.x, place.start.x), std::min(low.y, place.start.y)};
-            high = {std::max(high.x, place.start.x + place.width),
-                    std::max(high.y, place.start.y + place.look.height)};
-            tallest = std::max(tallest, place.look.height);
-        }
-        const ZrGeVector2d border(margin * tallest, margin * tallest);
-        if (const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
-            view && view->getGraphicsSysColors(nullptr)) {
-            const unsigned background = *view->getGraphicsSysColors(nullptr); // hides what the text was
-            draw.subEntityTraits().setTrueColor(ZrCmEntityColor(static_cast<std::uint8_t>(background),
-                                                                static_cast<std::uint8_t>(background >> 8),
-                                                                static_cast<std::uint8_t>(background >> 16)));
-            draw.subEntityTraits().setFillType(kFilled);
-            box(draw, low - border, high + border, true);
-        }
-        draw.subEntityTraits().setFillType(kNotFilled);
-        draw.subEntityTraits().setTrueColor(ZrCmEntityColor(137, 137, 137));
-        box(draw, low - border, high + border, false);
     }
 
     // A wave below them.
@@ -301,6 +275,13 @@ void IPE_Editor::showCaret(bool isShown)
 {
     m_isCaretShown = isShown;
     redraw();
+}
+
+double IPE_Editor::pixelSize() const
+{
+    constexpr ZrPoint<int> from{100, 100}, to{200, 100};
+    const double size = (pixel_to_editor(to) - pixel_to_editor(from)).length() / (to.x - from.x);
+    return std::isfinite(size) && size > 0 ? size : look().height;
 }
 
 ZrGePoint2d IPE_Editor::pixel_to_editor(const ZrPoint<int>& pixel) const

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "database/text_editing.h"
+#include "texteditor/text_frame.h"
 #include "texteditor/texteditor.h"
 
 class IPE_Tool;
@@ -40,6 +41,8 @@ public:
     bool isKnown(const ZrString& word);     // or nobody knows any
     void forgetWords() { m_words.clear(); } // the dictionary has changed
 
+    TextFrame& frame() { return m_frame; }
+    double pixelSize() const;                                     // in the frame of the letters
     ZrGePoint2d pixel_to_editor(const ZrPoint<int>& pixel) const; // in the frame of the letters
 
 private:
@@ -52,6 +55,7 @@ private:
     bool m_isAccepted = false;
     Question m_question = nullptr;
     ZrString m_searched;
+    TextFrame m_frame{*this};
     std::optional<ZrGePoint3d> m_clicked;
     std::map<ZrString, bool> m_words; // that were looked up
 };

@@ -1,12 +1,14 @@
 #include "texteditor/IPE_Tool.h"
 
 #include <algorithm>
+#include <cwctype>
 #include <utility>
 
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/text_actions.h"
+#include "texteditor/text_corrections.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
 
@@ -43,7 +45,11 @@ void IPE_Tool::hasChanged()
 void IPE_Tool::LButtonDown(unsigned, ZrPoint<int> point, void*)
 {
     const ZrGePoint2d at = m_editor.pixel_to_editor(point);
-    if (!m_editor.isOnText(at)) {
+    if (m_editor.frame().press(at)) {
+        hasChanged();
+        return;
+    }
+    if (!m_editor.frame().contains(at)) {
         m_editor.clickBeside(point);
         return;
     }
@@ -59,6 +65,7 @@ void IPE_Tool::LButtonDown(unsigned, ZrPoint<int> point, void*)
 void IPE_Tool::LButtonUp(unsigned, ZrPoint<int>, void*)
 {
     m_isDragging = false;
+    m_editor.frame().release();
 }
 
 void IPE_Tool::LButtonDblClk(unsigned, ZrPoint<int> point, void*)
@@ -82,9 +89,11 @@ void IPE_Tool::RButtonDown(unsigned, ZrPoint<int> point, void*)
 
 void IPE_Tool::MouseMove(unsigned, ZrPoint<int> point, void*)
 {
-    if (!m_isDragging)
+    const ZrGePoint2d at = m_editor.pixel_to_editor(point);
+    if (!m_editor.frame().drag(at) && !m_isDragging)
         return;
-    m_editor.moveTo(m_editor.placeAt(m_editor.pixel_to_editor(point)), true);
+    if (m_isDragging)
+        m_editor.moveTo(m_editor.placeAt(at), true);
     hasChanged();
 }
 
@@ -121,8 +130,11 @@ bool IPE_Tool::takesSpecialKey(unsigned key)
     const auto from = std::min(caret, editor.anchor()), to = std::max(caret, editor.anchor());
     const bool leavesSelection = editor.hasSelection() && !isKeyPressed(Key::Shift) && !byWords;
     switch (key) {
-    case Key::Escape: editor.verify_exit(false); return true;
-    case Key::Enter: editor.hasParagraphs() ? editor.new_char(L'\n') : editor.verify_exit(true); return true;
+    case Key::Escape: editor.frame().cancel() || editor.verify_exit(false); return true;
+    case Key::Enter:
+        editor.hasParagraphs() && !isKeyPressed(Key::Control) ? editor.new_char(L'\n')
+                                                              : editor.verify_exit(true);
+        return true;
     case Key::Tab: return editor.hasParagraphs() && editor.new_char(L'\t');
     case Key::Left:
         moveCaret(byWords ? editor.find_beginning_of_word(caret) : leavesSelection ? from : caret - 1);
@@ -154,5 +166,7 @@ void IPE_Tool::Char(unsigned letter, unsigned, unsigned, void*)
     if (std::exchange(m_isShortcut, false) || letter < L' ' || letter == erases || isFinished())
         return;
     m_editor.new_char(static_cast<wchar_t>(letter));
+    if (!std::iswalnum(static_cast<wint_t>(letter)))
+        correctTypedWord(m_editor);
     hasChanged();
 }

@@ -13,6 +13,7 @@
 #include "texteditor/message_names.h"
 #include "texteditor/text_questions.h"
 #include "ui/QnHostMenu.h"
+#include "variables/system_variables.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
 #include "winemu/clipboard.h"
@@ -95,7 +96,10 @@ constexpr Row formatRows[] = {{Action::Bold, Message::TextBold},
                               {Action::Stack, Message::TextStack},
                               {Action::Unstack, Message::TextUnstack},
                               {Action::None, 0},
-                              {Action::RemoveFormats, Message::TextRemoveFormats}};
+                              {Action::RemoveFormats, Message::TextRemoveFormats},
+                              {Action::None, 0},
+                              {Action::CorrectsCapitals, Message::TextCorrectsCapitals},
+                              {Action::StacksFractions, Message::TextStacksFractions}};
 constexpr Row paragraphRows[] = {{Action::AlignAsText, Message::TextAlignAsText},
                                  {Action::AlignLeft, Message::TextAlignLeft},
                                  {Action::AlignCentre, Message::TextAlignCentre},
@@ -127,6 +131,13 @@ constexpr Symbol symbols[] = {
 constexpr unsigned firstSymbol = 1000, firstSpelling = 2000, addsWord = 3000, ignoresWord = 3001;
 
 using zr::ParagraphForm;
+
+const wchar_t* switchOf(Action action) // the variable that it turns on and off; null: none
+{
+    return action == Action::CorrectsCapitals  ? L"TEXTAUTOCORRECTCAPS"
+           : action == Action::StacksFractions ? L"MTEXTAUTOSTACK"
+                                               : nullptr;
+}
 
 std::optional<ParagraphForm::Alignment> alignmentOf(Action action)
 {
@@ -194,6 +205,8 @@ private:
 
     bool isOn(Action action) const
     {
+        if (const wchar_t* const variable = switchOf(action))
+            return getSysVarInt(variable, 0) == 1;
         const auto alignment = alignmentOf(action);
         return alignment && m_editor.paragraph().alignment == *alignment;
     }
@@ -287,6 +300,8 @@ void runTextAction(IPE_Editor& editor, TextAction action)
             beep();
         return;
     }
+    if (const wchar_t* const variable = switchOf(action))
+        return void(setSysVarInt(variable, getSysVarInt(variable, 0) != 1));
     bool isDone = true;
     switch (action) {
     case Action::None: break;

@@ -44,7 +44,9 @@ enum class TextAction : unsigned {
     Indents,
     Tabs,
     RemoveForm,
-    Combine
+    Combine,
+    CorrectsCapitals,
+    StacksFractions
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

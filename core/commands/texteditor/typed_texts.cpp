@@ -41,7 +41,7 @@ bool typeAnew(ZrDbEntity& entity, const NextTextEdit& wanted, ZrString text)
 bool editInPlace(ZrDbEntity& entity, const IPESettings& settings)
 {
     IPE_Editor editor(entity, settings);
-    const ZrString before = editor.contents();
+    const TextEditor::State before = editor.state();
     if (editor.perform_edit())
         return true;
     editor.restore(before);

@@ -112,8 +112,8 @@ TextEditor::TextEditor(ZrDbEntity& text)
     : m_entity(text), m_hasParagraphs(showsParagraphs(text)),
       m_paragraphs(m_hasParagraphs ? std::make_unique<zr::WrittenParagraphs>() : nullptr)
 {
-    if (m_hasParagraphs)
-        m_now.contents = ZrDbMText::cast(&text)->contents();
+    if (const ZrDbMText* const paragraphs = ZrDbMText::cast(&text))
+        m_now = {paragraphs->contents(), 0, 0, paragraphs->width()};
     else if (const ZrDbText* const line = ZrDbText::cast(&text))
         m_now.contents = line->textString();
     m_units = zr::unitsOf(m_now.contents, m_hasParagraphs);
@@ -123,10 +123,12 @@ TextEditor::~TextEditor() = default;
 
 void TextEditor::show()
 {
-    if (m_hasParagraphs)
-        ZrDbMText::cast(&m_entity)->setContents(m_now.contents);
-    else if (ZrDbText* const line = ZrDbText::cast(&m_entity))
+    if (ZrDbMText* const paragraphs = ZrDbMText::cast(&m_entity)) {
+        paragraphs->setContents(m_now.contents);
+        paragraphs->setWidth(m_now.width);
+    } else if (ZrDbText* const line = ZrDbText::cast(&m_entity)) {
         line->setTextString(m_now.contents);
+    }
     m_units = zr::unitsOf(m_now.contents, m_hasParagraphs);
     m_isPlaced = false;
 }
@@ -185,7 +187,7 @@ void TextEditor::select(int from, int to)
 
 int TextEditor::find_beginning_of_word(int place) const
 {
-    const auto isInWord = [&](int at) { return belongsToWord(m_units[static_cast<std::size_t>(at)].letter); };
+    const auto isInWord = [&](int at) { return belongsToWord(letterAt(at)); };
     while (place > 0 && !isInWord(place - 1))
         --place;
     while (place > 0 && isInWord(place - 1))
@@ -195,7 +197,7 @@ int TextEditor::find_beginning_of_word(int place) const
 
 int TextEditor::find_end_of_word(int place) const
 {
-    const auto isInWord = [&](int at) { return belongsToWord(m_units[static_cast<std::size_t>(at)].letter); };
+    const auto isInWord = [&](int at) { return belongsToWord(letterAt(at)); };
     while (place < length() && isInWord(place))
         ++place;
     while (place < length() && !isInWord(place))
@@ -206,9 +208,9 @@ int TextEditor::find_end_of_word(int place) const
 void TextEditor::select_word()
 {
     int from = caret(), to = caret();
-    while (from > 0 && belongsToWord(m_units[static_cast<std::size_t>(from) - 1].letter))
+    while (from > 0 && belongsToWord(letterAt(from - 1)))
         --from;
-    while (to < length() && belongsToWord(m_units[static_cast<std::size_t>(to)].letter))
+    while (to < length() && belongsToWord(letterAt(to)))
         ++to;
     select(from, to);
 }
@@ -216,9 +218,9 @@ void TextEditor::select_word()
 void TextEditor::select_paragraph()
 {
     int from = caret(), to = caret();
-    while (from > 0 && m_units[static_cast<std::size_t>(from) - 1].letter != L'\n')
+    while (from > 0 && letterAt(from - 1) != L'\n')
         --from;
-    while (to < length() && m_units[static_cast<std::size_t>(to)].letter != L'\n')
+    while (to < length() && letterAt(to) != L'\n')
         ++to;
     select(from, to);
 }
@@ -306,25 +308,10 @@ int TextEditor::placeAt(ZrGePoint2d point) const
     return best;
 }
 
-bool TextEditor::isOnText(ZrGePoint2d point) const
-{
-    ZrGePoint2d low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
-    double margin = 0;
-    for (const zr::PlacedLetters::Place& place : letters().places) {
-        low = {std::min(low.x, place.start.x), std::min(low.y, place.start.y)};
-        high = {std::max(high.x, place.start.x + place.width),
-                std::max(high.y, place.start.y + place.look.height)};
-        margin = std::max(margin, place.look.height);
-    }
-    return point.x >= low.x - margin && point.x <= high.x + margin && point.y >= low.y - margin &&
-           point.y <= high.y + margin;
-}
-
 TextEditor::Word TextEditor::wordAt(int place) const
 {
     int from = place;
-    while (from > 0 &&
-           !std::iswspace(static_cast<wint_t>(m_units[static_cast<std::size_t>(from) - 1].letter)))
+    while (from > 0 && !std::iswspace(static_cast<wint_t>(letterAt(from - 1))))
         --from;
     const Word word = nextWord(from);
     return word.from <= place && place <= word.to ? word : Word();
@@ -333,7 +320,7 @@ TextEditor::Word TextEditor::wordAt(int place) const
 TextEditor::Word TextEditor::nextWord(int from) const
 {
     const auto is = [&](int place, int (*kind)(wint_t)) {
-        return kind(static_cast<wint_t>(m_units[static_cast<std::size_t>(place)].letter)) != 0;
+        return kind(static_cast<wint_t>(letterAt(place))) != 0;
     };
     while (from < length() && (is(from, std::iswspace) || is(from, std::iswpunct)))
         ++from;
@@ -343,7 +330,7 @@ TextEditor::Word TextEditor::nextWord(int from) const
     while (word.to > from && is(word.to - 1, std::iswpunct))
         --word.to;
     for (int place = from; place < word.to; ++place)
-        word.text += m_units[static_cast<std::size_t>(place)].letter;
+        word.text += letterAt(place);
     return word;
 }
 
@@ -351,22 +338,26 @@ TextEditor::Word TextEditor::nextWord(int from) const
 
 bool TextEditor::change(ZrString contents, int caret, Step step)
 {
-    if (step != Step::Typing || !std::exchange(m_isTyping, true)) {
-        if (m_before.size() == mostSteps)
-            m_before.erase(m_before.begin());
-        m_before.push_back(m_now);
-    }
+    if (step != Step::Typing || !m_isTyping)
+        keepStep();
     m_isTyping = step == Step::Typing;
     m_after.clear();
-    m_now = {std::move(contents), caret, caret};
+    m_now = {std::move(contents), caret, caret, m_now.width};
     show();
     return true;
+}
+
+void TextEditor::keepStep()
+{
+    if (m_before.size() == mostSteps)
+        m_before.erase(m_before.begin());
+    m_before.push_back(m_now);
 }
 
 // New letters look as the one before them. Before the first one the codes at the beginning count, too.
 std::size_t TextEditor::insertionPlace(int place) const
 {
-    if (place > 0 && m_units[static_cast<std::size_t>(place) - 1].letter != L'\n')
+    if (place > 0 && letterAt(place - 1) != L'\n')
         return m_units[static_cast<std::size_t>(place) - 1].to;
     if (place < length())
         return m_units[static_cast<std::size_t>(place)].from;
@@ -433,7 +424,7 @@ bool TextEditor::erase(int from, int to)
 bool TextEditor::change_case(bool toUpper)
 {
     return rewriteSelection([&](int place) -> std::optional<ZrString> {
-        const auto letter = static_cast<wint_t>(m_units[static_cast<std::size_t>(place)].letter);
+        const auto letter = static_cast<wint_t>(letterAt(place));
         const wint_t wanted = toUpper ? std::towupper(letter) : std::towlower(letter);
         return wanted == letter ? std::nullopt : std::optional(ZrString(1, static_cast<wchar_t>(wanted)));
     });
@@ -544,7 +535,7 @@ bool TextEditor::toggle(Format format)
     if (hasSelection()) {
         bool allHave = true;
         for (int i = firstSelected(); i < lastSelected(); ++i)
-            allHave &= m_units[static_cast<std::size_t>(i)].letter == L'\n' || has(format, i);
+            allHave &= letterAt(i) == L'\n' || has(format, i);
         return setLook(codeFor(format, !allHave));
     }
     if (!m_hasParagraphs)
@@ -612,7 +603,7 @@ bool TextEditor::can_stack() const
 bool TextEditor::can_unstack() const
 {
     for (int i = firstSelected(); i < lastSelected(); ++i)
-        if (m_units[static_cast<std::size_t>(i)].letter == zr::TextUnit::Stack)
+        if (letterAt(i) == zr::TextUnit::Stack)
             return true;
     return false;
 }
@@ -713,6 +704,28 @@ bool TextEditor::remove_para_formatting()
     return changeParagraphs([](zr::ParagraphForm& form) { form = {}; });
 }
 
+bool TextEditor::set_defined_width(double width)
+{
+    if (!m_hasParagraphs || !(width >= 0) || !std::isfinite(width) || width == m_now.width)
+        return false;
+    keepStep();
+    m_isTyping = false;
+    m_after.clear();
+    m_now.width = width;
+    show();
+    return true;
+}
+
+TextEditor::Column TextEditor::column() const
+{
+    const auto& places = letters().places;
+    if (m_paragraphs) {
+        const zr::TextArea& area = m_paragraphs->area();
+        return {area.corner.x, area.corner.x + area.column, area.corner.y, places.back().start.y};
+    }
+    return {places.front().start.x, places.back().start.x, places.front().look.height, 0};
+}
+
 int TextEditor::paragraphAt(int place) const
 {
     return static_cast<int>(
@@ -801,8 +814,8 @@ void TextEditor::redo()
     show();
 }
 
-void TextEditor::restore(const ZrString& contents)
+void TextEditor::restore(const State& state)
 {
-    m_now = {contents, 0, 0};
+    m_now = state;
     show();
 }

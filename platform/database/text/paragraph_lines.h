@@ -40,6 +40,7 @@ struct TextArea {
     double column = 0;
     ZrGeVector2d corner;
 
+    TextArea() = default;
     TextArea(double widest, double height, const ParagraphFrame& frame);
 };
 

@@ -49,17 +49,17 @@ void WrittenParagraphs::place()
         }
         block->ends = baseline;
     }
-    const TextArea area(widest, -baseline - before->low, frame);
+    m_area = {widest, -baseline - before->low, frame};
     m_letters.origin = m_text.origin;
     m_letters.x = m_text.x;
     m_letters.y = m_text.y();
     m_letters.places.clear();
     std::size_t lines = 0;
     for (const auto& block : m_blocks) {
-        if (block->column < 0 || (block->column != area.column && dependsOnColumn(*block)))
-            place(*block, area);
-        block->baseline += area.corner.y;
-        block->ends += area.corner.y;
+        if (block->column < 0 || (block->column != m_area.column && dependsOnColumn(*block)))
+            place(*block, m_area);
+        block->baseline += m_area.corner.y;
+        block->ends += m_area.corner.y;
         for (LetterPlace letter : block->layout.places) {
             letter.start.y += block->baseline;
             letter.line += lines;

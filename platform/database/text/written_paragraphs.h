@@ -17,6 +17,7 @@ public:
     void update(PlacedParagraphs paragraphs);
     PlacedLetters& letters() { return m_letters; }
     std::vector<ParagraphForm> forms() const;
+    const TextArea& area() const { return m_area; }
     void draw(ZrGiWorldDraw& draw, double low, double high) const; // paragraphs between these heights
 
 private:
@@ -37,6 +38,7 @@ private:
     PlacedParagraphs m_text;
     std::vector<std::unique_ptr<Block>> m_blocks; // lines point to their paragraph
     PlacedLetters m_letters;
+    TextArea m_area;
 };
 
 } // namespace zr

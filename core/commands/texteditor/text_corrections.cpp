@@ -1,0 +1,54 @@
+#include "texteditor/text_corrections.h"
+
+#include <algorithm>
+#include <cwctype>
+
+#include "spellcheck/ZrImpSpeller.h"
+#include "texteditor/IPE_Editor.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+bool isCapital(wchar_t letter)
+{
+    return std::iswupper(static_cast<wint_t>(letter));
+}
+
+// "hELLO": Caps Lock was on, and Shift made the first letter small. Empty: the word is as it should be.
+ZrString withRightCapitals(const ZrString& word)
+{
+    if (word.size() < 2 || !std::iswlower(static_cast<wint_t>(word.front())) ||
+        !std::all_of(word.begin() + 1, word.end(), isCapital))
+        return {};
+    ZrString right = word;
+    right.makeLower().setAt(0, static_cast<wchar_t>(std::towupper(static_cast<wint_t>(word.front()))));
+    const ZrImpSpeller* const speller = currentSpeller(IfMissing::BeQuiet);
+    return speller && !speller->verify(word) && speller->verify(right) ? right : ZrString();
+}
+
+bool isFraction(const ZrString& word) // "1/2", but no date
+{
+    const std::size_t divider = word.find_first_of(L"/#^");
+    const auto isDigit = [](wchar_t letter) { return letter >= L'0' && letter <= L'9'; };
+    return divider != ZrString::npos && divider > 0 && divider + 1 < word.size() &&
+           std::all_of(word.begin(), word.begin() + divider, isDigit) &&
+           std::all_of(word.begin() + divider + 1, word.end(), isDigit);
+}
+} // namespace
+
+void correctTypedWord(IPE_Editor& editor)
+{
+    const int end = editor.caret() - 1;
+    const TextEditor::Word word = editor.wordAt(end);
+    if (word.text.empty() || word.to != end)
+        return;
+    const ZrString right =
+        getSysVarInt(L"TEXTAUTOCORRECTCAPS", 0) == 1 ? withRightCapitals(word.text) : ZrString();
+    const bool stacks = std::iswspace(static_cast<wint_t>(editor.letterAt(end))) &&
+                        getSysVarInt(L"MTEXTAUTOSTACK", 0) == 1 && isFraction(word.text);
+    if (right.empty() && !stacks)
+        return;
+    editor.select(word.from, word.to);
+    stacks ? editor.stack() : editor.insert_string(right);
+    editor.moveTo(std::max(editor.caret(), editor.anchor()) + 1, false);
+}

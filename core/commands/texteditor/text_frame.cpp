@@ -1,0 +1,263 @@
+#include "texteditor/text_frame.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/ZrDbMText.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "texteditor/IPE_Editor.h"
+#include "window/ZrApView.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+// In pixels
+constexpr double rulerHeight = 18, markSize = 5, reach = 6;
+
+constexpr ZrCmEntityColor frameColor(137, 137, 137), stripColor(60, 60, 60), tickColor(118, 118, 118),
+    markColor(204, 204, 204);
+
+double textHeight(const IPE_Editor& editor)
+{
+    return ZrDbMText::cast(&editor.entity())->textHeight();
+}
+
+// What the text covers is hidden by the window's own colour.
+ZrCmEntityColor background()
+{
+    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    const unsigned* const colors = view ? view->getGraphicsSysColors(nullptr) : nullptr;
+    const unsigned word = colors ? *colors : 0;
+    return {static_cast<std::uint8_t>(word), static_cast<std::uint8_t>(word >> 8),
+            static_cast<std::uint8_t>(word >> 16)};
+}
+} // namespace
+
+// --- Places ---
+
+TextFrame::Box TextFrame::box() const
+{
+    constexpr double margin = 0.5; // of the highest letters
+    Box box{{INFINITY, INFINITY}, {-INFINITY, -INFINITY}};
+    double tallest = 0;
+    for (const auto& place : m_editor.letters().places) {
+        box.low = {std::min(box.low.x, place.start.x), std::min(box.low.y, place.start.y)};
+        box.high = {std::max(box.high.x, place.start.x + place.width),
+                    std::max(box.high.y, place.start.y + place.look.height)};
+        tallest = std::max(tallest, place.look.height);
+    }
+    if (m_editor.state().width > 0) {
+        const TextEditor::Column column = m_editor.column();
+        box.low.x = std::min(box.low.x, column.left);
+        box.high.x = std::max(box.high.x, column.right);
+    }
+    const ZrGeVector2d border(margin * tallest, margin * tallest);
+    return {box.low - border, box.high + border};
+}
+
+TextFrame::Box TextFrame::ruler() const
+{
+    const Box frame = box();
+    return {{frame.low.x, frame.high.y}, {frame.high.x, frame.high.y + rulerHeight * m_editor.pixelSize()}};
+}
+
+bool TextFrame::contains(ZrGePoint2d at) const
+{
+    const Box frame = box();
+    const double top = m_editor.hasParagraphs() ? ruler().high.y : frame.high.y;
+    return at.x >= frame.low.x && at.x <= frame.high.x && at.y >= frame.low.y && at.y <= top;
+}
+
+// Where the text is attached stays: the other side moves.
+double TextFrame::endOfColumn() const
+{
+    const TextEditor::Column column = m_editor.column();
+    return column.right > 0 ? column.right : column.left;
+}
+
+std::vector<TextFrame::Mark> TextFrame::marks() const
+{
+    const zr::ParagraphForm form = m_editor.paragraph();
+    const TextEditor::Column column = m_editor.column();
+    const double height = textHeight(m_editor);
+    std::vector<Mark> marks{{Piece::FirstLine, column.left + (form.leftIndent + form.firstIndent) * height},
+                            {Piece::Left, column.left + form.leftIndent * height},
+                            {Piece::Right, column.right - form.rightIndent * height}};
+    for (const double tab : form.tabs)
+        marks.push_back({Piece::Tab, column.left + tab * height});
+    return marks;
+}
+
+// --- Picture ---
+
+void TextFrame::line(ZrGiWorldDraw& draw, ZrGePoint2d from, ZrGePoint2d to) const
+{
+    const ZrGePoint3d ends[] = {m_editor.letters().at(from), m_editor.letters().at(to)};
+    draw.geometry().polyline(2, ends);
+}
+
+void TextFrame::polygon(ZrGiWorldDraw& draw, const std::vector<ZrGePoint2d>& corners) const
+{
+    std::vector<ZrGePoint3d> points;
+    for (const ZrGePoint2d corner : corners)
+        points.push_back(m_editor.letters().at(corner));
+    draw.geometry().polygon(static_cast<int>(points.size()), points.data());
+}
+
+void TextFrame::draw(ZrGiWorldDraw& draw) const
+{
+    const auto drawBox = [&](const Box& box) {
+        polygon(draw, {box.low, {box.high.x, box.low.y}, box.high, {box.low.x, box.high.y}});
+    };
+    draw.subEntityTraits().setFillType(kFilled);
+    draw.subEntityTraits().setTrueColor(background());
+    drawBox(box());
+    if (m_editor.hasParagraphs()) {
+        draw.subEntityTraits().setTrueColor(stripColor);
+        drawBox(ruler());
+        drawRuler(draw);
+    }
+    draw.subEntityTraits().setFillType(kNotFilled);
+    draw.subEntityTraits().setTrueColor(frameColor);
+    drawBox(box());
+}
+
+void TextFrame::drawRuler(ZrGiWorldDraw& draw) const
+{
+    draw.subEntityTraits().setTrueColor(tickColor);
+    drawTicks(draw);
+    draw.subEntityTraits().setTrueColor(markColor);
+    for (const Mark& mark : marks())
+        drawMark(draw, mark);
+    drawGrip(draw);
+}
+
+// In round steps of the drawing's units, each fifth one higher.
+void TextFrame::drawTicks(ZrGiWorldDraw& draw) const
+{
+    constexpr double closest = 8, low = 0.2, high = 0.45; // pixels; of the ruler's height
+    constexpr int most = 1000, group = 5;
+    const TextEditor::Column column = m_editor.column();
+    const Box strip = ruler();
+    double step = std::pow(10, std::floor(std::log10(closest * m_editor.pixelSize())));
+    while (step < closest * m_editor.pixelSize())
+        step *= 2;
+    const double height = strip.high.y - strip.low.y;
+    for (int i = 0; i < most && column.left + i * step <= column.right; ++i) {
+        const double x = column.left + i * step;
+        line(draw, {x, strip.low.y}, {x, strip.low.y + (i % group ? low : high) * height});
+    }
+}
+
+void TextFrame::drawMark(ZrGiWorldDraw& draw, const Mark& mark) const
+{
+    const Box strip = ruler();
+    const double size = markSize * m_editor.pixelSize(), x = mark.x;
+    if (mark.piece == Piece::FirstLine) {
+        polygon(draw, {{x - size, strip.high.y}, {x + size, strip.high.y}, {x, strip.high.y - 1.5 * size}});
+    } else if (mark.piece == Piece::Tab) {
+        line(draw, {x, strip.low.y + 2 * size}, {x, strip.low.y});
+        line(draw, {x, strip.low.y}, {x + size, strip.low.y});
+    } else {
+        polygon(draw, {{x - size, strip.low.y}, {x + size, strip.low.y}, {x, strip.low.y + 1.5 * size}});
+    }
+}
+
+// At the lower corner of the side that can be dragged.
+void TextFrame::drawGrip(ZrGiWorldDraw& draw) const
+{
+    const Box frame = box();
+    const bool isRight = endOfColumn() > 0;
+    const double size = 2 * markSize * m_editor.pixelSize(), x = isRight ? frame.high.x : frame.low.x;
+    polygon(draw, {{x, frame.low.y}, {x, frame.low.y + size}, {x + (isRight ? -size : size), frame.low.y}});
+}
+
+// --- Dragging ---
+
+bool TextFrame::press(ZrGePoint2d at)
+{
+    if (!m_editor.hasParagraphs())
+        return false;
+    const double near = reach * m_editor.pixelSize();
+    const Box frame = box(), strip = ruler();
+    m_hasChanged = false;
+    const double side = endOfColumn() > 0 ? frame.high.x : frame.low.x;
+    if (std::fabs(at.x - side) <= near && at.y >= frame.low.y - near && at.y <= frame.high.y) {
+        m_piece = Piece::Width;
+        m_offset = endOfColumn() - at.x;
+        return true;
+    }
+    if (at.y < strip.low.y || at.y > strip.high.y || at.x < strip.low.x || at.x > strip.high.x)
+        return false;
+    m_piece = Piece::Tab; // a new one where no mark stands
+    m_offset = 0;
+    m_otherTabs = m_editor.paragraph().tabs;
+    const std::vector<Mark> all = marks();
+    const bool isHigh = at.y > (strip.low.y + strip.high.y) / 2;
+    for (const Mark& mark : all)
+        if (std::fabs(mark.x - at.x) <= near && (mark.piece == Piece::FirstLine) == isHigh) {
+            m_piece = mark.piece;
+            m_offset = mark.x - at.x;
+            if (mark.piece == Piece::Tab) // tabs stand behind the three others
+                m_otherTabs.erase(m_otherTabs.begin() + (&mark - all.data() - 3));
+            return true;
+        }
+    return drag(at);
+}
+
+bool TextFrame::drag(ZrGePoint2d at)
+{
+    if (m_piece == Piece::None)
+        return false;
+    if (m_hasChanged)
+        m_editor.undo(); // one step in all
+    m_hasChanged = apply({at.x + m_offset, at.y});
+    return true;
+}
+
+bool TextFrame::cancel()
+{
+    if (m_piece == Piece::None)
+        return false;
+    if (m_hasChanged)
+        m_editor.undo();
+    release();
+    return true;
+}
+
+bool TextFrame::apply(ZrGePoint2d at)
+{
+    if (m_piece != Piece::Width)
+        return applyToParagraphs(at);
+    const TextEditor::Column column = m_editor.column();
+    const bool isCentred = column.left < 0 && column.right > 0;
+    const bool isRight = endOfColumn() > 0;
+    const double width = (isRight ? at.x : -at.x) * (isCentred ? 2 : 1);
+    return m_editor.set_defined_width(std::max(width, textHeight(m_editor)));
+}
+
+bool TextFrame::applyToParagraphs(ZrGePoint2d at)
+{
+    constexpr double steps = 4; // in a height of the text: nobody hits a place exactly
+    const TextEditor::Column column = m_editor.column();
+    const double height = textHeight(m_editor), width = (column.right - column.left) / height;
+    const double value =
+        std::clamp(std::round((at.x - column.left) / height * steps) / steps, 0.0, std::max(width, 0.0));
+    const Box strip = ruler();
+    const double away = strip.high.y - strip.low.y; // so far from the ruler a tab is taken off
+    const bool isOnRuler = at.y > strip.low.y - away && at.y < strip.high.y + away;
+    std::vector<double> tabs = m_otherTabs;
+    if (isOnRuler && value > 0)
+        tabs.insert(std::ranges::upper_bound(tabs, value), value);
+    return m_editor.changeParagraphs([&](zr::ParagraphForm& form) {
+        switch (m_piece) {
+        case Piece::FirstLine: form.firstIndent = value - form.leftIndent; break;
+        case Piece::Left:
+            form.firstIndent += form.leftIndent - value; // the first line stays
+            form.leftIndent = value;
+            break;
+        case Piece::Right: form.rightIndent = width - value; break;
+        default: form.tabs = tabs; break;
+        }
+    });
+}
