@@ -78,6 +78,8 @@ TEST_F(HiddenLines, FacesStayFilledUntilLinesAreWanted)
     EXPECT_EQ(redAt(1.5, 0), 255) << "new ones, too";
     type("ERASE\n1.2,0\n\n"); // by its edge, though none is painted
     EXPECT_EQ(redAt(1.5, 0), -1) << said();
+    type("-LAYER\nM\nA\n\n3DFACE\n1.2,-1,5\n1.8,-1,5\n1.8,1,5\n1.2,1,5\n\n-LAYER\nS\n0\nOFF\nA\n\n");
+    EXPECT_EQ(redAt(1.5, 0), -1) << said();
     type("PLAN\n\nZOOM\nC\n0,0\n8\nSHADEMODE\n_2dwireframe\n");
     EXPECT_FALSE(isDrawnAt(0.5, 0));
     EXPECT_TRUE(isDrawnAt(1, 0));
@@ -142,4 +144,13 @@ TEST_F(HiddenLines, ShowAsVariablesSay)
     set(L"HIDETEXT", 1);
     type("HIDE\n");
     EXPECT_FALSE(isTextDrawn());
+}
+
+TEST_F(HiddenLines, RoundObjectsHaveAnOutline)
+{
+    type("UCSICON\nOFF\nSPHERE\n0,0,0\n2\n-VIEW\n_SWISO\nZOOM\nC\n0,0\n8\nREGEN\n");
+    const double side = std::sqrt(0.5) * 2; // where no isoline is
+    EXPECT_FALSE(isDrawnAt(side, side));
+    type("HIDE\n");
+    EXPECT_TRUE(isDrawnAt(side, side));
 }

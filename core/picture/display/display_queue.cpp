@@ -20,6 +20,7 @@
 #include "display/ZrRgDisplay.h"
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiStyleManager.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
@@ -28,9 +29,7 @@
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
-#include "viewports/regen_marks.h"
 #include "viewports/viewport_list.h"
-#include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
 
 namespace
@@ -100,8 +99,7 @@ void drawQueued(RegenQueue& queue)
     });
     bool isComplete = true;
     drawn = drawAll(queue, isComplete);
-    for (ZrViewport* const each : allViewports())
-        each->regenMarks().needsRefresh |= each->regenMarks().faces != nullptr; // others lie in front now
+    facesHaveChanged();
     if (!isComplete)
         zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
 }

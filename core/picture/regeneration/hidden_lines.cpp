@@ -26,6 +26,7 @@
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
 #include "regeneration/segment_output.h"
+#include "regeneration/silhouette.h"
 #include "regeneration/takers.h"
 #include "variables/system_variables.h"
 #include "viewports/current_viewport.h"
@@ -105,7 +106,12 @@ struct ShownFaces : DepthPicture {
             pixel *= GetRegenGlobals()->plotState()->how().stepsPerInch[0] * plottedShare;
     }
     const FaceLook look;
-    double pixel;                    // display units
+    double pixel; // display units
+    struct Outline {
+        glineseg line;
+        ComplexColor colour;
+    };
+    std::vector<Outline> outlines;
     std::vector<FaceOfObject> faces; // only where their crossings are wanted
 };
 
@@ -190,6 +196,8 @@ private:
                 return false;
             if (m_faces->faceCount() > before)
                 m_faces->noteSolid(each->actual());
+            for (const glineseg& line : m_silhouette.take())
+                m_faces->outlines.push_back({line, m_outlineColour});
         }
         return true;
     }
@@ -199,22 +207,25 @@ private:
         const ZrRfSubsData& state = outputState();
         if (textIsWhole && !m_look.fills)
             return;
-        if (m_look.crossings)
-            noteForCrossings(face);
-        if (!state.isUnseen && !layerCache()[state.layer].isHidden() &&
-            !m_viewport.isLayerFrozen(state.layer))
-            m_faces->addFace(face, m_look.fills ? lit(face, m_colours(state.colour)) : 0);
+        if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
+            return;
+        if (!m_look.fills)
+            noteForLines(face);
+        m_faces->addFace(face, m_look.fills ? lit(face, m_colours(state.colour)) : 0);
     }
 
-    void noteForCrossings(const std::vector<ZrGePoint3d>& face)
+    void noteForLines(const std::vector<ZrGePoint3d>& face)
     {
-        FaceOfObject noted{m_object, {}};
+        std::vector<ZrGePoint3d> seen;
         for (const ZrGePoint3d& corner : face) {
             if (m_viewport.projection().isBehindEye(corner))
                 return;
-            noted.corners.push_back(m_viewport.cvwtd(corner));
+            seen.push_back(m_viewport.cvwtd(corner));
         }
-        m_faces->faces.push_back(std::move(noted));
+        m_silhouette.addFacet(seen);
+        m_outlineColour = outputState().colour;
+        if (m_look.crossings)
+            m_faces->faces.push_back({m_object, std::move(seen)});
     }
 
     // The light comes from the eye.
@@ -238,6 +249,8 @@ private:
     const SeenColours m_colours;
     const std::shared_ptr<ShownFaces> m_faces;
     const ZrDbStub* m_object = nullptr;
+    Silhouette m_silhouette; // of the object
+    ComplexColor m_outlineColour;
 };
 
 // Below all objects.
@@ -259,7 +272,8 @@ void showFilled(const DepthPicture& faces, const ZrViewport& viewport)
     display.CloseSegment(kMainMode);
 }
 
-void drawCrossings(ShownFaces& faces, ZrViewport& viewport)
+// What no object draws itself: outlines of round ones, and where faces cut each other.
+void drawOwnLines(ShownFaces& faces, ZrViewport& viewport)
 {
     constexpr int foreground = 7, seen = 1;
     const int colour = faces.look.crossings.value_or(foreground);
@@ -267,6 +281,10 @@ void drawCrossings(ShownFaces& faces, ZrViewport& viewport)
     display.Vrel::OpenSegment(0, kMainMode, 0, seen, SegmentHints::Entity);
     {
         const LooseGraphicsScope loose(kMainMode);
+        for (const auto& [line, itsColour] : std::exchange(faces.outlines, {})) {
+            outputState().colour = itsColour;
+            drawBefore(faces, line, viewport);
+        }
         outputState().colour = ComplexColor::index(colour < FaceLook::ownColour - 1 ? colour : foreground);
         for (const glineseg& each : crossingsOf(std::exchange(faces.faces, {})))
             drawBefore(faces, each, viewport);
@@ -285,11 +303,17 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
     if (look.fills)
         showFilled(*faces, viewport);
     const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts come as lines, too
-    if (look.crossings)
-        drawCrossings(*faces, viewport);
+    if (!look.fills)
+        drawOwnLines(*faces, viewport);
     return ipregen();
 }
 } // namespace
+
+void facesHaveChanged()
+{
+    for (ZrViewport* const each : allViewports())
+        each->regenMarks().needsRefresh |= each->regenMarks().faces != nullptr;
+}
 
 ShadeMode shadeModeOf(const ZrViewport& viewport)
 {

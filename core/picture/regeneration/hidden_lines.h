@@ -28,6 +28,9 @@ ShadeMode shadeModeOf(const ZrViewport& viewport); // on paper: as it plots
 // interrupts.
 bool drawAsShown();
 
+// After a change of objects or layers: viewports that show faces are drawn anew before the next prompt.
+void facesHaveChanged();
+
 // A line in display coordinates, where the faces let it be seen.
 void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport);
 

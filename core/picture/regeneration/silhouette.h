@@ -1,0 +1,21 @@
+// Lines where a round object turns away from the eye: it has no edge there.
+#pragma once
+
+#include <array>
+#include <map>
+#include <vector>
+
+#include "geometry/edge_records.h"
+
+class Silhouette
+{
+public:
+    void addFacet(const std::vector<ZrGePoint3d>& seen); // a triangle, in display coordinates
+    std::vector<glineseg> take();                        // of the facets so far; the next object begins
+
+private:
+    using Corner = std::array<double, 3>;
+
+    std::map<std::array<Corner, 2>, bool> m_borders; // whether the facet there faces the eye
+    std::vector<glineseg> m_lines;
+};
