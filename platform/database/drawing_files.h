@@ -54,7 +54,7 @@ public:
     DwgFileInt(const DwgFileInt&) = delete;
     DwgFileInt& operator=(const DwgFileInt&) = delete;
 
-    Zorv::ErrorStatus close(); // all is on the disk when it answers eOk
+    [[nodiscard]] Zorv::ErrorStatus close(); // all is on the disk when it answers eOk
 
 private:
     friend Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file);
@@ -66,7 +66,7 @@ private:
 //   eObjectTooLarge        for that version; zrdbLargeObjects says which
 //   eNotSecured            the drawing asks for protection that its files can't have here
 //   eNotSaved              any other error of the system
-Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file);
+[[nodiscard]] Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file);
 
 // Objects that the last save found too large for its version, or nearly so.
 struct ZrDbLargeObject {

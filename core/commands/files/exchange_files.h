@@ -17,7 +17,7 @@ struct ExchangeSettings {
 };
 
 bool selectObjects(); // that such a file is to hold. False: none were
-Zorv::ErrorStatus dxfout(const wchar_t* fileName, const wchar_t* extension);
+[[nodiscard]] Zorv::ErrorStatus dxfout(const wchar_t* fileName, const wchar_t* extension);
 
 // DXFOUT on the command line; null: asks for the name, and how to write. -1: not written.
 int dxfoutCommand(const ZrString* fileName);

@@ -29,9 +29,9 @@ void plusSaveAs();
 // Saves that programs ask for: nobody is asked anything. A drawing of the current document is saved as by
 // SAVEAS, any other only written; an address gets a copy. eBadArgument: no drawing, path or version;
 // eNotSecured: protection is wanted, which files can't have here; else why it wasn't saved.
-Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version,
-                           const ZrDbSecurityParams* security = nullptr);
-Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version);
+[[nodiscard]] Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version,
+                                         const ZrDbSecurityParams* security = nullptr);
+[[nodiscard]] Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version);
 
 void fireAutoSave(); // after each command; saves when the time has come
 bool OleServerSaveFirstTime();

@@ -9,8 +9,8 @@
 class KeepDrawingLock;
 
 // As SaveCpp::writeDrawingFile; eBadArgument without a drawing.
-Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version);
-Zorv::ErrorStatus zredWriteDwg(const wchar_t* path, bool makesThumbnail, int version);
+[[nodiscard]] Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version);
+[[nodiscard]] Zorv::ErrorStatus zredWriteDwg(const wchar_t* path, bool makesThumbnail, int version);
 // A copy of the current drawing for sending, under a new name in that folder. False: the user was told.
 bool SaveCopyOfDWGForMail(const wchar_t* folder, ZrString& copy);
 
@@ -21,8 +21,8 @@ namespace SaveCpp
 bool CycleFileNames(const wchar_t* newFile, const wchar_t* target);
 
 // Both: an old file stays until the new one is whole. The statuses are those of zrdbSaveAsDwg.
-Zorv::ErrorStatus writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version);
-Zorv::ErrorStatus writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
-                                    const ZrDbExchangeOptions& options = {});
+[[nodiscard]] Zorv::ErrorStatus writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version);
+[[nodiscard]] Zorv::ErrorStatus writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
+                                                  const ZrDbExchangeOptions& options = {});
 ZrString whyNotWritten(Zorv::ErrorStatus status, const ZrString& path); // for users
 } // namespace SaveCpp
