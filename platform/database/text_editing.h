@@ -70,6 +70,7 @@ public:
     void select_word(); // at the caret
     void select_paragraph();
     ZrString get_selection_text() const;         // paragraphs in lines
+    ZrString get_selection_mtext() const;        // with the codes of its letters; a single line has none
     int find_beginning_of_word(int place) const; // before the place
     int find_end_of_word(int place) const;       // behind it
     int beginningOfLine(int place) const;
@@ -87,6 +88,7 @@ public:
 
     // Changes of what is selected, or at the caret. False: nothing has changed.
     bool insert_string(const ZrString& letters); // lines make paragraphs, or blanks in a single line
+    bool insert_mtext(const ZrString& contents);
     bool new_char(wchar_t letter) { return insert_string(ZrString(1, letter)); }
     bool delete_selection();
     bool erase(int from, int to);
@@ -101,6 +103,15 @@ public:
     bool set_tracking_factor(double factor);
     bool set_color(const ZrCmEntityColor& color);
     bool set_font(const ZrString& name); // a typeface, which stays bold or italic; or a file of strokes
+
+    // How letters look at one place, for others. Without a selection the word at the caret gets it, and its
+    // paragraph the form. One step.
+    struct Pattern {
+        ZrString codes;
+        zr::ParagraphForm paragraph;
+    };
+    Pattern pattern() const;
+    bool match(const Pattern& pattern);
 
     // Letters with / # or ^ between them become a fraction, or raised and lowered ones.
     bool can_stack() const;

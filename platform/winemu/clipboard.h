@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "runtime/ZrString.h"
 #include "winemu/types.h"
 
 namespace ClipboardFormat
@@ -20,12 +21,12 @@ UINT EnumClipboardFormats(UINT format);              // the one after it, 0 for 
 UINT RegisterClipboardFormat(const wchar_t* name);
 UINT GetClipboardSequenceNumber(); // another one after each change
 
-class ZrString;
-
 namespace zr
 {
-void putTextOnClipboard(const ZrString& text); // in place of what was there
-ZrString textOnClipboard();                    // empty: there is none
+// In place of what was there. Paragraph texts also get it with the codes for how letters look.
+void putTextOnClipboard(const ZrString& text, const ZrString& coded = {});
+ZrString textOnClipboard(); // empty: there is none
+ZrString codedTextOnClipboard();
 
 // For a host that shares the contents with other programs: told before somebody looks into the clipboard,
 // when newer contents can be brought in, and after somebody was done with it.

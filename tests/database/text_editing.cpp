@@ -248,3 +248,21 @@ TEST(TextFiles, GiveTheirLetters)
     for (const auto& each : cases)
         EXPECT_EQ(zr::textOfFile(each.bytes), each.text);
 }
+
+TEST(TextEditing, TakesLooksFromOnePlaceToOthers)
+{
+    Edited edited(L"\\pqc;{\\C1;\\H2;one} two\\Pa \\{three four");
+    TextEditor editor(edited.text);
+    editor.select(1, 4);
+    EXPECT_EQ(editor.get_selection_mtext(), L"{\\C1;\\H2;ne} ");
+    const TextEditor::Pattern pattern = editor.pattern();
+    editor.moveTo(13, false); // in a word of the next paragraph
+    EXPECT_TRUE(editor.match(pattern));
+    EXPECT_EQ(edited.text.contents(), L"\\pi0,l0,r0,tz,qc;{\\C1;\\H2;one} two\\Pa \\{{\\C1;\\H2;three} four");
+    editor.undo();
+    EXPECT_FALSE(editor.can_undo());
+    editor.moveTo(0, false);
+    editor.insert_mtext(L"{\\C2;x\\Py}");
+    EXPECT_EQ(editor.caret(), 3);
+    EXPECT_EQ(editor.get_selection_text(), L"");
+}

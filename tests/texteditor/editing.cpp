@@ -240,6 +240,26 @@ TEST_F(WritingInPlace, TheRulerFormsParagraphsAndTheColumn)
     EXPECT_EQ(contents(), "\\pi2,l0,r0,t6,q*;one two");
 }
 
+TEST_F(WritingInPlace, CopiesLettersAndTheirLook)
+{
+    constexpr int pastePlain = 41, matchOnce = 42;
+    makeParagraphs();
+    edit();
+    doubleClick({120, 330});
+    key('U', Modifier::Control);
+    key('C', Modifier::Control);
+    key(zr::Key::End);
+    key('V', Modifier::Control);
+    type(" ");
+    expect(L"menu", pastePlain);
+    click({120, 330}, MouseButton::Right);
+    expect(L"menu", matchOnce);
+    click({120, 330}, MouseButton::Right);
+    click({480, 330}); // the second word
+    click({1000, 780});
+    EXPECT_EQ(contents(), "{\\Loneone} {\\Ltwoone }");
+}
+
 TEST_F(WritingInPlace, PutsTypedWordsRight)
 {
     makeParagraphs();

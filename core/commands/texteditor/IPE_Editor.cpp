@@ -240,6 +240,29 @@ void IPE_Editor::ask(Question question)
     m_tool->setFinished(true);
 }
 
+void IPE_Editor::startMatching(bool isSticky)
+{
+    m_pattern = pattern();
+    m_matchesOften = isSticky;
+}
+
+bool IPE_Editor::matchPicked()
+{
+    if (!m_pattern)
+        return false;
+    match(*m_pattern);
+    if (!m_matchesOften)
+        endMatching();
+    return true;
+}
+
+bool IPE_Editor::endMatching()
+{
+    const bool matched = m_pattern.has_value();
+    m_pattern.reset();
+    return matched;
+}
+
 bool IPE_Editor::findNext()
 {
     Range found = find_text(m_searched, std::max(caret(), anchor()));

@@ -34,6 +34,11 @@ public:
     void search(const ZrString& text) { m_searched = text; }
     bool findNext(); // behind what is selected, then from the beginning
 
+    // What is picked next looks as the letters at the caret do now.
+    void startMatching(bool isSticky); // until it is ended
+    bool matchPicked();                // false: nothing is to match
+    bool endMatching();
+
     void redraw(); // after each change, and when the caret blinks
     void showCaret(bool isShown);
     void toggle_cursor() { showCaret(!m_isCaretShown); }
@@ -55,6 +60,8 @@ private:
     bool m_isAccepted = false;
     Question m_question = nullptr;
     ZrString m_searched;
+    std::optional<Pattern> m_pattern;
+    bool m_matchesOften = false;
     TextFrame m_frame{*this};
     std::optional<ZrGePoint3d> m_clicked;
     std::map<ZrString, bool> m_words; // that were looked up

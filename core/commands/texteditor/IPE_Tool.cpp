@@ -64,8 +64,9 @@ void IPE_Tool::LButtonDown(unsigned, ZrPoint<int> point, void*)
 
 void IPE_Tool::LButtonUp(unsigned, ZrPoint<int>, void*)
 {
-    m_isDragging = false;
     m_editor.frame().release();
+    if (std::exchange(m_isDragging, false) && m_editor.matchPicked())
+        hasChanged();
 }
 
 void IPE_Tool::LButtonDblClk(unsigned, ZrPoint<int> point, void*)
@@ -130,7 +131,9 @@ bool IPE_Tool::takesSpecialKey(unsigned key)
     const auto from = std::min(caret, editor.anchor()), to = std::max(caret, editor.anchor());
     const bool leavesSelection = editor.hasSelection() && !isKeyPressed(Key::Shift) && !byWords;
     switch (key) {
-    case Key::Escape: editor.frame().cancel() || editor.verify_exit(false); return true;
+    case Key::Escape:
+        editor.frame().cancel() || editor.endMatching() || editor.verify_exit(false);
+        return true;
     case Key::Enter:
         editor.hasParagraphs() && !isKeyPressed(Key::Control) ? editor.new_char(L'\n')
                                                               : editor.verify_exit(true);

@@ -27,7 +27,7 @@ namespace Key = zr::Key;
 bool copy(const IPE_Editor& editor)
 {
     if (editor.hasSelection())
-        zr::putTextOnClipboard(editor.get_selection_text());
+        zr::putTextOnClipboard(editor.get_selection_text(), editor.get_selection_mtext());
     return editor.hasSelection();
 }
 
@@ -71,6 +71,7 @@ constexpr Row usualRows[] = {{Action::Undo, Message::TextUndo},
                              {Action::Cut, Message::TextCut},
                              {Action::Copy, Message::TextCopy},
                              {Action::Paste, Message::TextPaste},
+                             {Action::PastePlain, Message::TextPastePlain},
                              {Action::None, 0},
                              {Action::SelectAll, Message::TextSelectAll},
                              {Action::UpperCase, Message::TextUpper},
@@ -97,6 +98,8 @@ constexpr Row formatRows[] = {{Action::Bold, Message::TextBold},
                               {Action::Unstack, Message::TextUnstack},
                               {Action::None, 0},
                               {Action::RemoveFormats, Message::TextRemoveFormats},
+                              {Action::MatchOnce, Message::TextMatchOnce},
+                              {Action::MatchOften, Message::TextMatchOften},
                               {Action::None, 0},
                               {Action::CorrectsCapitals, Message::TextCorrectsCapitals},
                               {Action::StacksFractions, Message::TextStacksFractions}};
@@ -307,7 +310,13 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     case Action::None: break;
     case Action::Cut: isDone = copy(editor) && editor.delete_selection(); break;
     case Action::Copy: isDone = copy(editor); break;
-    case Action::Paste: isDone = editor.insert_string(zr::textOnClipboard()); break;
+    case Action::Paste:
+        isDone =
+            editor.insert_mtext(zr::codedTextOnClipboard()) || editor.insert_string(zr::textOnClipboard());
+        break;
+    case Action::PastePlain: isDone = editor.insert_string(zr::textOnClipboard()); break;
+    case Action::MatchOnce: editor.startMatching(false); break;
+    case Action::MatchOften: editor.startMatching(true); break;
     case Action::SelectAll: editor.select_all(); break;
     case Action::Undo: editor.undo(); break;
     case Action::Redo: editor.redo(); break;

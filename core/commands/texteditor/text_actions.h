@@ -46,7 +46,10 @@ enum class TextAction : unsigned {
     RemoveForm,
     Combine,
     CorrectsCapitals,
-    StacksFractions
+    StacksFractions,
+    PastePlain,
+    MatchOnce,
+    MatchOften
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

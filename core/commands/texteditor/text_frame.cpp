@@ -156,8 +156,9 @@ void TextFrame::drawMark(ZrGiWorldDraw& draw, const Mark& mark) const
     if (mark.piece == Piece::FirstLine) {
         polygon(draw, {{x - size, strip.high.y}, {x + size, strip.high.y}, {x, strip.high.y - 1.5 * size}});
     } else if (mark.piece == Piece::Tab) {
-        line(draw, {x, strip.low.y + 2 * size}, {x, strip.low.y});
-        line(draw, {x, strip.low.y}, {x + size, strip.low.y});
+        const double low = strip.low.y + size / 2, thick = 2 * m_editor.pixelSize();
+        polygon(draw, {{x, low}, {x + thick, low}, {x + thick, low + 2 * size}, {x, low + 2 * size}});
+        polygon(draw, {{x, low}, {x + 1.5 * size, low}, {x + 1.5 * size, low + thick}, {x, low + thick}});
     } else {
         polygon(draw, {{x - size, strip.low.y}, {x + size, strip.low.y}, {x, strip.low.y + 1.5 * size}});
     }

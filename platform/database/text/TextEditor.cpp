@@ -250,6 +250,12 @@ ZrString TextEditor::get_selection_text() const
     return text;
 }
 
+ZrString TextEditor::get_selection_mtext() const
+{
+    return m_hasParagraphs ? zr::CodedText(m_now.contents, m_units).contents(firstSelected(), lastSelected())
+                           : ZrString();
+}
+
 int TextEditor::beginningOfLine(int place) const
 {
     const auto& places = letters().places;
@@ -403,6 +409,15 @@ bool TextEditor::insert_string(const ZrString& letters)
             m_before.pop_back(); // one step with the letters
         m_isTyping = types;
     }
+    return true;
+}
+
+bool TextEditor::insert_mtext(const ZrString& contents)
+{
+    if (!m_hasParagraphs || contents.empty())
+        return false;
+    const int from = firstSelected();
+    replaceCodes(from, lastSelected(), contents, from + static_cast<int>(zr::unitsOf(contents, true).size()));
     return true;
 }
 
@@ -693,9 +708,45 @@ bool TextEditor::remove_char_formatting()
     const int from = firstSelected(), to = lastSelected();
     zr::CodedText text(m_now.contents, m_units);
     for (int place = from; place < to; ++place)
-        text.clear(place);
+        text.setCodes(place, {});
     change(text.contents(), to, Step::New);
     select(from, to);
+    return true;
+}
+
+TextEditor::Pattern TextEditor::pattern() const
+{
+    const int place = hasSelection() || caret() == 0 ? firstSelected() : caret() - 1;
+    return {zr::CodedText(m_now.contents, m_units).codes(place), paragraph()};
+}
+
+bool TextEditor::match(const Pattern& pattern)
+{
+    if (!m_hasParagraphs)
+        return false;
+    const State before = m_now;
+    const bool isWord = !hasSelection();
+    if (isWord)
+        select_word();
+    const int from = firstSelected(), to = lastSelected();
+    const bool isInside =
+        !isWord && paragraphAt(from) == paragraphAt(to) &&
+        ((from > 0 && letterAt(from - 1) != L'\n') || (to < length() && letterAt(to) != L'\n'));
+    zr::CodedText text(m_now.contents, m_units);
+    for (int place = from; place < to; ++place)
+        text.setCodes(place, pattern.codes);
+    if (!isInside) {
+        std::vector<zr::ParagraphForm> forms = (letters(), m_paragraphs->forms());
+        for (int i = paragraphAt(from); i <= paragraphAt(to); ++i)
+            forms[static_cast<std::size_t>(i)] = pattern.paragraph;
+        text.setForms(forms);
+    }
+    m_now = before;
+    ZrString contents = text.contents();
+    if (contents == m_now.contents)
+        return false;
+    change(std::move(contents), before.caret, Step::New);
+    select(before.anchor, before.caret);
     return true;
 }
 

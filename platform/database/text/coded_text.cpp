@@ -93,11 +93,6 @@ void CodedText::give(int place, const ZrString& code)
     codes = withCode(codes, code);
 }
 
-void CodedText::clear(int place)
-{
-    m_letters[static_cast<std::size_t>(place)].codes.clear();
-}
-
 void CodedText::setForms(const std::vector<ParagraphForm>& forms)
 {
     std::size_t paragraph = 0;
@@ -115,6 +110,19 @@ void CodedText::setForms(const std::vector<ParagraphForm>& forms)
 
 ZrString CodedText::contents() const
 {
+    return written(m_letters);
+}
+
+ZrString CodedText::contents(int from, int to) const
+{
+    std::vector<Letter> letters(m_letters.begin() + from, m_letters.begin() + to);
+    for (Letter& letter : letters)
+        letter.paragraph.clear();
+    return written(letters);
+}
+
+ZrString CodedText::written(std::span<const Letter> letters)
+{
     std::wstring all;
     const ZrString* open = nullptr;
     const auto close = [&] {
@@ -122,20 +130,18 @@ ZrString CodedText::contents() const
             all += L'}';
         open = nullptr;
     };
-    for (const Letter& letter : m_letters) {
-        const bool isEnd = &letter == &m_letters.back();
-        if (isEnd || !letter.paragraph.empty() || (open && *open != letter.codes))
+    for (const Letter& letter : letters) {
+        if (letter.letter.empty() || !letter.paragraph.empty() || (open && *open != letter.codes))
             close();
         all += letter.paragraph.c_str();
-        if (isEnd)
-            continue;
-        if (!open && !letter.codes.empty()) {
+        if (!open && !letter.codes.empty() && !letter.letter.empty()) {
             all += L'{';
             all += letter.codes.c_str();
             open = &letter.codes;
         }
         all += letter.letter.c_str();
     }
+    close();
     return all;
 }
 

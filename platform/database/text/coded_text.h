@@ -2,6 +2,7 @@
 // braces. They are written anew with as few as it takes.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "database/letter_look.h"
@@ -15,11 +16,17 @@ class CodedText
 public:
     CodedText(const ZrString& contents, const std::vector<TextUnit>& units);
 
-    void give(int place, const ZrString& code); // in place of one that sets the same
-    void clear(int place);
+    void give(int place, const ZrString& code);             // in place of one that sets the same
     void setForms(const std::vector<ParagraphForm>& forms); // one a paragraph
 
+    const ZrString& codes(int place) const { return m_letters[static_cast<std::size_t>(place)].codes; }
+    void setCodes(int place, const ZrString& codes)
+    {
+        m_letters[static_cast<std::size_t>(place)].codes = codes;
+    }
+
     ZrString contents() const;
+    ZrString contents(int from, int to) const; // without what forms paragraphs
 
 private:
     struct Letter {
@@ -27,6 +34,7 @@ private:
         ZrString codes, letter;
         bool endsParagraph;
     };
+    static ZrString written(std::span<const Letter> letters);
     void readCodes(const wchar_t* at, const wchar_t* end);
 
     std::vector<Letter> m_letters; // and one behind them all

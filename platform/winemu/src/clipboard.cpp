@@ -103,7 +103,15 @@ UINT RegisterClipboardFormat(const wchar_t* name)
 
 // --- Texts ---
 
-void zr::putTextOnClipboard(const ZrString& text)
+namespace
+{
+UINT codedText()
+{
+    static const UINT format = RegisterClipboardFormat(L"Zorvexa Unicode MText Clipboard Data");
+    return format;
+}
+
+void put(UINT format, const ZrString& text)
 {
     const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, (text.size() + 1) * sizeof(wchar_t));
     void* const place = GlobalLock(block);
@@ -111,17 +119,14 @@ void zr::putTextOnClipboard(const ZrString& text)
         return;
     std::copy_n(text.c_str(), text.size() + 1, static_cast<wchar_t*>(place));
     GlobalUnlock(block);
-    OpenClipboard(nullptr);
-    EmptyClipboard();
-    SetClipboardData(ClipboardFormat::UnicodeText, block);
-    CloseClipboard();
+    SetClipboardData(format, block);
 }
 
-ZrString zr::textOnClipboard()
+ZrString textIn(UINT format)
 {
     OpenClipboard(nullptr);
     ZrString text;
-    const HGLOBAL block = GetClipboardData(ClipboardFormat::UnicodeText);
+    const HGLOBAL block = GetClipboardData(format);
     if (const auto* const letters = static_cast<const wchar_t*>(block ? GlobalLock(block) : nullptr)) {
         const wchar_t* const end = letters + GlobalSize(block) / sizeof(wchar_t); // it may lack its own end
         text = ZrString(letters, static_cast<std::size_t>(std::find(letters, end, L'\0') - letters));
@@ -129,4 +134,25 @@ ZrString zr::textOnClipboard()
     }
     CloseClipboard();
     return text;
+}
+} // namespace
+
+void zr::putTextOnClipboard(const ZrString& text, const ZrString& coded)
+{
+    OpenClipboard(nullptr);
+    EmptyClipboard();
+    put(ClipboardFormat::UnicodeText, text);
+    if (!coded.empty())
+        put(codedText(), coded);
+    CloseClipboard();
+}
+
+ZrString zr::textOnClipboard()
+{
+    return textIn(ClipboardFormat::UnicodeText);
+}
+
+ZrString zr::codedTextOnClipboard()
+{
+    return textIn(codedText());
 }
