@@ -46,6 +46,8 @@ public:
     // somebody has moved the dimension alone.
     enum class Line { Moves, Stays };
     Zorv::ErrorStatus updateDimension(Line line = Line::Moves);
+    // Its objects have been cut into pieces: points that lie on the new ones belong to these.
+    Zorv::ErrorStatus updateAssociativity(const ZrDbObjectIdArray& splitOff);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;

@@ -69,6 +69,7 @@ public:
     // One of its points is there now: those of extension lines come first. Circles give their centre and
     // radius. False: nothing has changed.
     bool measureAt(int index, const ZrDbPointRef& place);
+    bool findMeasured(int index, ZrGePoint3d& point) const;
 
     // Where its lines run, before there is a text.
     virtual void getFigure(zr::DimensionFigure& figure) const = 0;

@@ -31,7 +31,7 @@ struct ZrDbEditorHooks {
     void (*hatchBoundaryChanged)(ZrDbObjectId hatch, ZrDbObjectId changed) = nullptr;
 
     // An object that belongs to others, which have changed: zrdbFollow when the command has ended.
-    void (*mustFollow)(ZrDbObjectId follower) = nullptr;
+    void (*mustFollow)(ZrDbObjectId follower, ZrDbObjectId changed) = nullptr;
 
     // Of a hatch that is drawn line by line.
     int (*mostHatchLines)() = nullptr;

@@ -76,7 +76,7 @@ TEST_F(Dimensions, SayWhatIsMeasuredAsTheirValuesWant)
          "7.5000\u00B1"
          "0.5000"},
         {length + own + "(1070 . 71) (1070 . 1) (1070 . 47) (1040 . 0.5) (1070 . 48) (1040 . 0.25)" + end,
-         "7.5000{\\H1x;\\S+0.5000^-0.2500;}"},
+         "\\A1;7.5000{\\H1x;\\S+0.5000^-0.2500;}"},
         {length + own + "(1070 . 72) (1070 . 1) (1070 . 47) (1040 . 0.5) (1070 . 48) (1040 . 0.25)" + end,
          "{\\H1x;\\S8.0000^7.2500;}"},
         {length + own + "(1070 . 170) (1070 . 1) (1070 . 143) (1040 . 10.0)" + end, "7.5000 [75.00]"},
@@ -145,5 +145,8 @@ TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
     EXPECT_EQ(get<ZrDbLeader>(3)->vertexAt(1), ZrGePoint3d(6, 9, 0));
     type("MOVE ALL\n\n0,0 10,0\n");
     EXPECT_EQ(get<ZrDbLeader>(3)->vertexAt(1), ZrGePoint3d(16, 9, 0));
+    EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
+
+    type("BREAK 15,5 17,5\n"); // of the line from 12,5 to 22,5: both ends stay measured
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
 }

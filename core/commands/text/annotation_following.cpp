@@ -1,43 +1,120 @@
 // Leaders follow their notes, and dimensions what they measure, at the end of each command: until then all of
 // them may be on their way.
 #include <algorithm>
+#include <map>
 #include <set>
 
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
 #include "database/editor_hooks.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbObjectReactor.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "runtime/registry.h"
+#include "text/message_names.h"
+#include "variables/system_variables.h"
 
 namespace
 {
 
+bool isOneOf(const wchar_t* name, std::initializer_list<const wchar_t*> names)
+{
+    return std::ranges::any_of(names, [&](const wchar_t* each) { return ZrString(name).equalsNoCase(each); });
+}
+
+// What a command adds to the drawing while it cuts objects into pieces.
+class SplitOff : public ZrDbDatabaseReactor
+{
+public:
+    void begin(const wchar_t* command)
+    {
+        end();
+        if (!curDwg || !isOneOf(command, {L"BREAK", L"TRIM", L"PEDIT"}))
+            return;
+        m_drawing = curDwg;
+        m_drawing->addReactor(this);
+    }
+    ZrDbObjectIdArray end()
+    {
+        if (m_drawing)
+            m_drawing->removeReactor(this);
+        m_drawing = nullptr;
+        return std::exchange(m_pieces, {});
+    }
+    void objectAppended(const ZrDbDatabase*, const ZrDbObject* object) override
+    {
+        if (object->isKindOf(ZrDbCurve::desc()))
+            m_pieces.append(object->objectId());
+    }
+    void goodbye(const ZrDbDatabase*) override { m_drawing = nullptr; }
+
+private:
+    ZrDbDatabase* m_drawing = nullptr;
+    ZrDbObjectIdArray m_pieces;
+};
+
+using Changed = std::set<ZrDbObjectId>;
+
+void tellOfLoss(const ZrDbDimAssoc& ties, const Changed& changed)
+{
+    int lost = 0, left = 0;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
+        const ZrDbObjectId geometry = ties.pointRef(i).geometry;
+        lost += !geometry.isNull() && geometry.isErased() && changed.contains(geometry);
+        left += !geometry.isErased();
+    }
+    if (!lost || ties.dimObjId().isErased() || !getSysVarInt(L"CMDECHO", 1) || getSysVarInt(L"EXPERT", 0))
+        return;
+    if (!left || lost == 1)
+        aprintf(rcCoreMsg(left ? Message::TieLost : Message::AllTiesLost));
+    else
+        aprintf(rcCoreMsg(Message::TiesLost), lost);
+}
+
+void follow(ZrDbObjectId follower, const Changed& changed, const ZrDbObjectIdArray& pieces)
+{
+    if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc())) {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
+                                                   pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
+        if (ties && !pieces.isEmpty())
+            ties->updateAssociativity(pieces);
+        if (ties)
+            tellOfLoss(*ties, changed);
+    }
+    zrdbFollow(follower);
+}
+
 class AnnotationFollower : public ZrEditorReactor
 {
 public:
-    void add(ZrDbObjectId follower) { m_waiting.insert(follower); }
+    void add(ZrDbObjectId follower, ZrDbObjectId changed) { m_waiting[follower].insert(changed); }
 
+    void commandWillStart(const wchar_t* name) override { m_splitOff.begin(name); }
     void commandEnded(const wchar_t* name) override
     {
-        constexpr const wchar_t* bringingBack[] = {L"U", L"UNDO", L"REDO", L"MREDO"}; // all of them
-        const std::set<ZrDbObjectId> followers = std::exchange(m_waiting, {});
-        if (std::ranges::any_of(bringingBack,
-                                [&](const wchar_t* each) { return ZrString(name).equalsNoCase(each); }))
+        const ZrDbObjectIdArray pieces = m_splitOff.end();
+        const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
+        if (isOneOf(name, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
             return;
-        for (const ZrDbObjectId follower : followers)
-            zrdbFollow(follower);
+        for (const auto& [follower, changed] : followers)
+            follow(follower, changed, pieces);
         m_waiting.clear(); // what they have caused themselves
     }
     void commandCancelled(const wchar_t* name) override { commandEnded(name); }
     void commandFailed(const wchar_t* name) override { commandEnded(name); }
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {
-        std::erase_if(m_waiting, [=](ZrDbObjectId follower) { return follower.database() == database; });
+        std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });
     }
 
 private:
-    std::set<ZrDbObjectId> m_waiting;
+    std::map<ZrDbObjectId, Changed> m_waiting;
+    SplitOff m_splitOff;
 };
 
 AnnotationFollower& follower()
@@ -50,7 +127,7 @@ AnnotationFollower& follower()
 
 void startAnnotationFollowing()
 {
-    zrdbEditorHooks().mustFollow = [](ZrDbObjectId id) { follower().add(id); };
+    zrdbEditorHooks().mustFollow = [](ZrDbObjectId id, ZrDbObjectId changed) { follower().add(id, changed); };
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->addReactor(&follower());
 }

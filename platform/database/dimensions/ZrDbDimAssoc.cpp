@@ -144,6 +144,42 @@ Status ZrDbDimAssoc::updateDimension(Line line)
     return Zorv::eOk;
 }
 
+// The end of a curve that lies in this place.
+static bool findEnd(const ZrDbObjectIdArray& curves, const ZrGePoint3d& place, ZrDbPointRef& found)
+{
+    for (const ZrDbObjectId id : curves)
+        for (const int end : {ZrDbPointRef::Start, ZrDbPointRef::End}) {
+            const ZrDbPointRef reference{.geometry = id, .place = end};
+            if (ZrGePoint3d point; reference.find(point) && point.isEqualTo(place)) {
+                found = reference;
+                return true;
+            }
+        }
+    return false;
+}
+
+Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
+{
+    std::vector<std::pair<int, ZrDbPointRef>> changes;
+    {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
+        if (!dimension)
+            return dimension.openStatus();
+        for (int i = 0; i < mostPoints; ++i) {
+            ZrGePoint3d before, now;
+            if (ZrDbPointRef other; dimension->findMeasured(i, before) && pointRef(i).find(now) &&
+                                    !now.isEqualTo(before) && findEnd(splitOff, before, other))
+                changes.emplace_back(i, other);
+        }
+    }
+    for (const auto& [index, reference] : changes) {
+        if (const Status status = setPointRef(index, reference); status != Zorv::eOk)
+            return status;
+        listenTo(reference.geometry, objectId());
+    }
+    return Zorv::eOk;
+}
+
 Status ZrDbDimAssoc::removeAssociativity()
 {
     const Status status = assertWriteEnabled();
@@ -153,12 +189,11 @@ Status ZrDbDimAssoc::removeAssociativity()
 void ZrDbDimAssoc::watchedModified(const ZrDbObject* object)
 {
     if (const auto tell = zrdbEditorHooks().mustFollow)
-        tell(object->objectId() == dimObjId() ? dimObjId() : objectId());
+        tell(object->objectId() == dimObjId() ? dimObjId() : objectId(), object->objectId());
 }
-void ZrDbDimAssoc::watchedErased(const ZrDbObject* object, bool erasing)
+void ZrDbDimAssoc::watchedErased(const ZrDbObject* object, bool)
 {
-    if (!erasing) // it may have been changed while the dimension didn't hear of it
-        watchedModified(object);
+    watchedModified(object);
 }
 
 // Filing

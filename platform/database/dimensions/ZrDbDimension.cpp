@@ -192,6 +192,14 @@ static int tiedPoint(const ZrDbDimension& dimension, int index)
     return dimension.isKindOf(ZrDbOrdinateDimension::desc()) ? ofOrdinate[index] : index;
 }
 
+bool ZrDbDimension::findMeasured(int index, ZrGePoint3d& found) const
+{
+    const int own = tiedPoint(*this, index);
+    if (own < pointCount())
+        found = point(own);
+    return own < pointCount();
+}
+
 static bool findCircle(ZrDbObjectId id, ZrGePoint3d& centre, double& radius)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);

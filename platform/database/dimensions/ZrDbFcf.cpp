@@ -6,6 +6,7 @@
 #include "database/curves/snap_points.h"
 #include "database/dimensions/leader_data.h"
 #include "database/dimensions/own_values.h"
+#include "database/dimensions/size_picture.h"
 #include "database/dimensions/strokes.h"
 #include "database/dimensions/styled_pieces.h"
 #include "database/entity/setters.h"
@@ -286,16 +287,22 @@ void ZrDbFcf::subGetEcs(ZrGeMatrix3d& matrix) const
     matrix = ZrGeMatrix3d::planeToWorld(normal());
 }
 
-// Mirrored ones stay readable.
+// A mirrored one stays readable, in the place of its picture.
 Status ZrDbFcf::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     Data& tolerance = data(this);
+    Drawer drawer(*this);
+    drawer.run();
     const ZrGeVector3d along = matrix * tolerance.direction;
     bool isMirrored = false;
     if (along.isZeroLength() || !tolerance.plane.transformBy(matrix, isMirrored))
         return Zorv::eSingular;
     tolerance.direction = along.normal();
     tolerance.location = matrix * tolerance.location;
+    if (isMirrored && zr::readable(tolerance.direction, normal()) != tolerance.direction) {
+        tolerance.location += tolerance.direction * drawer.width();
+        tolerance.direction.negate();
+    }
     return Zorv::eOk;
 }
 

@@ -140,7 +140,7 @@ void ZrDbLeader::watchedModified(const ZrDbObject* object)
 {
     const auto tell = zrdbEditorHooks().mustFollow;
     if (tell && data(this).annotation == static_cast<ZrDbStub*>(object->objectId()))
-        tell(objectId());
+        tell(objectId(), object->objectId());
 }
 
 Status ZrDbLeader::followAnnotation()

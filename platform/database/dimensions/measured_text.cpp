@@ -154,7 +154,9 @@ ZrString MeasuredText::withTolerance(double value, const Units& units) const
                          : (each < 0 ? ZrString(sign[0] == L'+' ? L"-" : L"+") : ZrString(sign)) +
                                text(std::abs(each));
     };
-    return main(value) + stacked(withSign(more, L"+"), withSign(less, L"-"), m_look.dimtfac());
+    // The value stands beside the stack as DIMTOLJ has it: at its foot, in its middle, at its top.
+    return ZrString::format(L"\\A%d;", int{m_look.dimtolj()}) + main(value) +
+           stacked(withSign(more, L"+"), withSign(less, L"-"), m_look.dimtfac());
 }
 
 ZrString MeasuredText::usualPrefix() const

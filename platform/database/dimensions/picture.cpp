@@ -164,8 +164,10 @@ private:
         const int first = m_look.dimatfit();
         m_isTextInside = fitsText && (first == ArrowheadsFirst || first == Best);
         m_areHeadsInside = !m_isTextInside && fitHeads && (first == TextFirst || first == Best);
-        if (m_look.dimtix())
+        if (m_look.dimtix()) {
             m_isTextInside = true;
+            m_areHeadsInside = false;
+        }
         if (isSpoke() && !m_isTextInside)
             m_areHeadsInside = m_look.dimtofl();
         m_areHeadsInside |= m_runsOn;
