@@ -20,6 +20,9 @@ std::optional<ZrGePoint3d> PointText::read()
         m_expression = m_lastExpression;
         return m_last;
     }
+    if (!m_isRelative && m_text.length() > 1 &&
+        m_text.front() == L'#') // as at the pointer: not from the last point
+        m_text.erase(0, 1);
     m_isWorld = m_takesZ && m_text.front() == L'*';
     if (m_isWorld)
         m_text.erase(0, 1);
