@@ -46,6 +46,7 @@ void writeDrawing(const ZrString& path)
 constexpr OwnFormat importedFormats[] = {
     {L"dxf", Message::ExchangeFormat, [](const ZrString& path) { doDxfFileOldWay(path); }},
     {L"dxb", Message::BinaryExchangeFormat, [](const ZrString& path) { dxbin(path); }},
+    {L"sat", Message::ShapeFormat, [](const ZrString& path) { acisinCommand(&path); }},
 };
 constexpr OwnFormat exportedFormats[] = {
     {L"dwg", Message::DrawingFormat, writeDrawing},
@@ -57,6 +58,7 @@ constexpr OwnFormat exportedFormats[] = {
          PlotCommandLine().Export(path, zrplPlotConfigManagerPtr()->getStdConfigName(kPdfDevice));
      }},
     {L"png", Message::PictureFormat, [](const ZrString& path) { PlotCommandLine().Export(path, L"PNG"); }},
+    {L"sat", Message::ShapeFormat, [](const ZrString& path) { acisoutCommand(&path); }},
 };
 
 std::vector<ModuleFormat>& importedByModules()

@@ -12,6 +12,8 @@ void sectionCommand();
 void regionCommand();
 void massAndAreaPropCommand();                      // MASSPROP
 void stloutCommand(const ZrString* path = nullptr); // null: asks for it
+void acisoutCommand(const ZrString* path = nullptr);
+void acisinCommand(const ZrString* path = nullptr);
 void solidEditCommand();
 void xedgesCommand();
 void imprintCommand();

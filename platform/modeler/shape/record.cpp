@@ -4,6 +4,7 @@
 
 #include "database/ZrDbDwgFiler.h"
 #include "modeler/shape.h"
+#include "modeler/shape/fields.h"
 #include "modeler/shape/numbers.h"
 
 namespace zr
@@ -72,53 +73,6 @@ private:
     ZrDbDwgFiler& m_filer;
 };
 
-// The same walk for both ways.
-template <class F, class Tables> void fields(F& f, Tables& tables)
-{
-    const auto number = [&](auto& value) { f.number(value); };
-    const auto form = [&](auto& value) {
-        f.number(value.kind);
-        f.list(value.numbers, number);
-    };
-    f.list(tables.curves, form);
-    f.list(tables.flatCurves, form);
-    f.list(tables.surfaces, form);
-    f.list(tables.vertices, [&](auto& vertex) {
-        f.number(vertex.point);
-        f.number(vertex.tolerance);
-    });
-    f.list(tables.edges, [&](auto& edge) {
-        f.number(edge.curve);
-        f.number(edge.first);
-        f.number(edge.last);
-        f.number(edge.start);
-        f.number(edge.end);
-        f.number(edge.tolerance);
-    });
-    f.list(tables.faces, [&](auto& face) {
-        f.number(face.surface);
-        f.number(face.isReversed);
-        f.number(face.tolerance);
-        f.list(face.loops, [&](auto& loop) {
-            f.list(loop, [&](auto& use) {
-                f.number(use.edge);
-                f.number(use.flatCurve);
-                f.number(use.turn);
-            });
-        });
-    });
-    f.list(tables.shells, [&](auto& shell) {
-        f.list(shell.faces, number);
-        f.number(shell.isClosed);
-    });
-    f.list(tables.lumps, [&](auto& lump) { f.list(lump, number); });
-    f.list(tables.isolines, [&](auto& line) {
-        f.number(line.face);
-        f.list(line.points, number);
-    });
-    f.number(tables.isolineCount);
-}
-
 bool isComplete(const Form& form, bool isFlat)
 {
     Numbers in(form.numbers);
@@ -138,6 +92,8 @@ bool isComplete(const Form& form, bool isFlat)
         return form.kind <= Form::Ellipse && form.numbers.size() == inPlane[form.kind];
     return form.numbers.size() == inSpace[form.kind];
 }
+
+} // namespace
 
 bool isSound(const ShapeTables& tables)
 {
@@ -183,8 +139,6 @@ bool isSound(const ShapeTables& tables)
                return isIndex(line.face, tables.faces);
            });
 }
-
-} // namespace
 
 void writeShape(ZrDbDwgFiler& filer, const SharedShape& shape)
 {

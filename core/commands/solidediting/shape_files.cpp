@@ -1,0 +1,107 @@
+// ACISOUT and ACISIN: solids, surfaces and regions in text files of their own.
+#include "application/open_file.h"
+#include "application/say.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/machine.h"
+#include "database/open_objects.h"
+#include "drawing/new_curves.h"
+#include "hostui/file_requests.h"
+#include "modeler/shape_text.h"
+#include "pal/FileSystem.h"
+#include "selection/ZrEidSelHandler.h"
+#include "solidediting/message_names.h"
+#include "solidediting/solid_commands.h"
+
+namespace
+{
+constexpr wchar_t extension[] = L"sat";
+
+bool askInput(ZrString& path)
+{
+    return dlfnloop(rcCoreMsg(Message::TitleShapesIn), nullptr, extension, FileRequest::ForOpening,
+                    rcCoreMsg(Message::AskShapeFile), nullptr, path) == FileRequest::Given;
+}
+
+bool askOutput(ZrString& path)
+{
+    ZrString usual;
+    GetDefaultNameFromDocName(extension, usual);
+    const int answer = dlfnloop(rcCoreMsg(Message::TitleShapesOut), usual, extension, FileRequest::ForSaving,
+                                rcCoreMsg(Message::AskShapeFile), nullptr, path);
+    if (answer == FileRequest::Default)
+        path = usual;
+    return answer == FileRequest::Default || answer == FileRequest::Given;
+}
+
+void reportFault(const ZrString& path, const zr::ShapesOfText& read)
+{
+    say(Message::ShapesNotRead, path);
+    switch (read.fault) {
+    case zr::ShapesOfText::None: break;
+    case zr::ShapesOfText::OtherFormat: say(Message::OtherShapeFormat); break;
+    case zr::ShapesOfText::Damaged: say(Message::ShapesDamaged, read.line); break;
+    case zr::ShapesOfText::NoBody: say(Message::ShapeImpossible, read.line); break;
+    }
+}
+
+struct OpenShapes {
+    std::vector<ZrDbObjectPointer<ZrDbEntity>> held;
+    std::vector<const ZrDbShapedEntity*> objects;
+};
+
+// Empty: cancelled, or there is nothing to write; the user knows.
+OpenShapes askShapes()
+{
+    OpenShapes shapes;
+    ZrEidSelHandler selector;
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing) < 1) {
+        if (selector.promptStatus() != Zorv::eCancel)
+            say(Message::NoShapesSelected);
+        return shapes;
+    }
+    int others = 0;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        if (ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object())) {
+            shapes.objects.push_back(shaped);
+            shapes.held.push_back(std::move(entity));
+        } else {
+            ++others;
+        }
+    if (shapes.objects.empty())
+        say(Message::NoShapesAmongThem);
+    else if (others > 0)
+        others == 1 ? say(Message::OneIsNoShape) : say(Message::SomeAreNoShapes, others);
+    return shapes;
+}
+} // namespace
+
+void acisinCommand(const ZrString* fileName)
+{
+    ZrString path = fileName ? *fileName : ZrString();
+    if (!fileName && !askInput(path))
+        return;
+    std::string text;
+    zr::ShapesOfText read;
+    const bool isThere = zr::readFile(path, text);
+    if (isThere)
+        read = zr::shapesFromText(text);
+    if (!isThere || read.fault != zr::ShapesOfText::None)
+        return reportFault(path, read);
+    int count = 0;
+    for (auto& object : read.objects)
+        count += addToDrawing(std::move(object));
+    say(Message::ShapesRead, count);
+}
+
+void acisoutCommand(const ZrString* fileName)
+{
+    const OpenShapes shapes = askShapes();
+    ZrString path = fileName ? *fileName : ZrString();
+    if (shapes.objects.empty() || (!fileName && !askOutput(path)))
+        return;
+    if (zr::replaceFile(path, zr::shapesAsText(shapes.objects)))
+        say(Message::ShapesWritten, static_cast<int>(shapes.objects.size()), path);
+    else
+        say(Message::ShapesNotWritten, path);
+}

@@ -1,0 +1,196 @@
+// Words with spaces between them: the name and the version, then for each object its kind and its tables,
+// then an end, without which the text was cut off. Lists begin with their length.
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "geometry/matrices.h"
+#include "modeler/region.h"
+#include "modeler/shape/fields.h"
+#include "modeler/shape_text.h"
+#include "modeler/surface.h"
+
+namespace zr
+{
+namespace
+{
+
+constexpr std::string_view heading = "zorv-shapes 1", ending = "end";
+
+struct Kind {
+    std::string_view word;
+    bool (*fits)(const ZrDbShapedEntity& object);
+    std::unique_ptr<ZrDbShapedEntity> (*create)();
+};
+template <class Object> constexpr Kind kindOf(std::string_view word)
+{
+    return {word, [](const ZrDbShapedEntity& object) { return Object::cast(&object) != nullptr; },
+            []() -> std::unique_ptr<ZrDbShapedEntity> { return std::make_unique<Object>(); }};
+}
+constexpr Kind kinds[] = {kindOf<ZrDb3dSolid>("solid"), kindOf<ZrDbSurface>("surface"),
+                          kindOf<ZrDbRegion>("region")};
+
+class TextOut
+{
+public:
+    explicit TextOut(std::string& text) : m_text(text) {}
+
+    template <class T> void number(const T& value)
+    {
+        char digits[32];
+        const auto end = [&] {
+            if constexpr (std::is_same_v<T, double>)
+                return std::to_chars(digits, std::end(digits), value).ptr; // reads back as the same number
+            else
+                return std::to_chars(digits, std::end(digits), static_cast<int>(value)).ptr;
+        }();
+        m_text.append(digits, end);
+        m_text += ' ';
+    }
+    void number(const ZrGePoint3d& value)
+    {
+        for (int axis = 0; axis < 3; ++axis)
+            number(value[axis]);
+    }
+    template <class T, class Each> void list(const std::vector<T>& values, const Each& each)
+    {
+        ++m_depth;
+        number(static_cast<int>(values.size()));
+        for (const T& value : values) {
+            if (m_depth == 1)
+                m_text += '\n';
+            each(value);
+        }
+        if (--m_depth == 0)
+            m_text += '\n';
+    }
+
+private:
+    std::string& m_text;
+    int m_depth = 0;
+};
+
+class TextIn
+{
+public:
+    explicit TextIn(std::string_view text) : m_text(text) {}
+
+    std::string_view word()
+    {
+        constexpr std::string_view spaces = " \t\r\n";
+        const std::size_t start = std::min(m_text.find_first_not_of(spaces), m_text.size());
+        m_line += static_cast<int>(std::ranges::count(m_text.substr(0, start), '\n'));
+        m_text.remove_prefix(start);
+        const std::string_view found = m_text.substr(0, m_text.find_first_of(spaces));
+        m_text.remove_prefix(found.size());
+        return found;
+    }
+    bool isFine() const { return m_isFine; }
+    int line() const { return m_line; }
+
+    template <class T> void number(T& value)
+    {
+        if constexpr (std::is_same_v<T, double>) {
+            read(value);
+            m_isFine = m_isFine && std::isfinite(value);
+        } else {
+            constexpr int highest = std::is_same_v<T, bool>         ? 1
+                                    : std::is_same_v<T, Form::Kind> ? Form::Revolved
+                                    : std::is_same_v<T, int>        ? INT32_MAX
+                                                                    : UINT8_MAX;
+            int whole = 0;
+            read(whole);
+            m_isFine = m_isFine && whole <= highest && (std::is_same_v<T, int> || whole >= 0);
+            value = m_isFine ? static_cast<T>(whole) : T();
+        }
+    }
+    void number(ZrGePoint3d& value)
+    {
+        for (int axis = 0; axis < 3; ++axis)
+            number(value[axis]);
+    }
+    // Grows with what is really there, whatever the length claims.
+    template <class T, class Each> void list(std::vector<T>& values, const Each& each)
+    {
+        int size = 0;
+        number(size);
+        m_isFine = m_isFine && size >= 0;
+        for (int i = 0; i < size && m_isFine; ++i)
+            each(values.emplace_back());
+    }
+
+private:
+    template <class T> void read(T& value)
+    {
+        const std::string_view digits = m_isFine ? word() : std::string_view();
+        const char* const end = digits.data() + digits.size();
+        const auto result = std::from_chars(digits.data(), end, value);
+        m_isFine = m_isFine && result.ec == std::errc() && result.ptr == end;
+    }
+
+    std::string_view m_text;
+    int m_line = 1;
+    bool m_isFine = true;
+};
+
+// The kernel builds the body and writes new tables: what is drawn is then what is there, whatever the text
+// said.
+SharedShape bodyOf(ShapeTables tables)
+{
+    ShapeKernel* const kernel = shapeKernel();
+    if (!kernel || !isSound(tables))
+        return nullptr;
+    return kernel->transformed(std::make_shared<Shape>(std::move(tables)), ZrGeMatrix3d()).shape;
+}
+
+bool isFlat(const ZrDbShapedEntity& object)
+{
+    ZrGeVector3d normal;
+    const ZrDbRegion* const region = ZrDbRegion::cast(&object);
+    return !region || region->getNormal(normal) == Zorv::eOk;
+}
+
+} // namespace
+
+std::string shapesAsText(const std::vector<const ZrDbShapedEntity*>& objects)
+{
+    std::string text = std::string(heading) + '\n';
+    for (const ZrDbShapedEntity* const object : objects) {
+        const auto* const kind = std::ranges::find_if(kinds, [&](const Kind& k) { return k.fits(*object); });
+        if (kind == std::end(kinds) || object->isNull())
+            continue;
+        text += std::string(kind->word) + '\n';
+        TextOut out(text);
+        fields(out, object->shape()->tables());
+        text += '\n';
+    }
+    return text + std::string(ending) + '\n';
+}
+
+ShapesOfText shapesFromText(std::string_view text)
+{
+    if (!text.starts_with(heading) || text.substr(heading.size()).find_first_of("\r\n") != 0)
+        return {ShapesOfText::OtherFormat, 1, {}};
+    TextIn in(text);
+    in.word();
+    in.word();
+    ShapesOfText all;
+    for (std::string_view word = in.word(); word != ending; word = in.word()) {
+        const auto* const kind = std::ranges::find(kinds, word, &Kind::word);
+        ShapeTables tables;
+        if (kind != std::end(kinds))
+            fields(in, tables);
+        if (kind == std::end(kinds) || !in.isFine())
+            return {ShapesOfText::Damaged, in.line(), {}};
+        std::unique_ptr<ZrDbShapedEntity> object = kind->create();
+        const SharedShape shape = bodyOf(std::move(tables));
+        if (!shape || object->setShape(shape) != Zorv::eOk || !isFlat(*object))
+            return {ShapesOfText::NoBody, in.line(), {}};
+        all.objects.push_back(std::move(object));
+    }
+    if (!in.word().empty())
+        return {ShapesOfText::Damaged, in.line(), {}};
+    return all;
+}
+
+} // namespace zr

@@ -1,0 +1,29 @@
+// Solids, surfaces and regions as text, for files that hold nothing else.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "modeler/shaped_entity.h"
+
+namespace zr
+{
+
+std::string shapesAsText(const std::vector<const ZrDbShapedEntity*>& objects);
+
+struct ShapesOfText {
+    enum Fault {
+        None,
+        OtherFormat, // it is no such text, or a later program wrote it
+        Damaged,     // in `line`
+        NoBody       // the object that ends in `line` can't exist
+    };
+    Fault fault = None;
+    int line = 0;
+    std::vector<std::unique_ptr<ZrDbShapedEntity>> objects; // all, or after a fault none
+};
+ShapesOfText shapesFromText(std::string_view text);
+
+} // namespace zr
