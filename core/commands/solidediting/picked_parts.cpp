@@ -12,7 +12,6 @@
 #include "input/ZrEdOsnapDisabler.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
-#include "solids/seen_faces.h"
 #include "transients/transient_calls.h"
 
 namespace
@@ -80,25 +79,34 @@ bool lookFrom(const ZrGePoint3d& local, Sight& sight)
     return isKnown;
 }
 
-// Within its outline no line lies under the pointer.
-int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part)
-{
-    constexpr double farAway = 1e6;
-    ZrGePoint3d point;
-    Sight sight;
-    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
-    const int answer = askPoint(prompt, point, keywords);
-    if (answer == UDStatus::Value && lookFrom(point, sight))
-        if (const auto face = firstFace(sight.point - sight.direction * farAway, sight.direction))
-            part = {face->solid, face->hit.face};
-    return answer;
-}
 } // namespace
 
 zr::SharedShape shapeOfSolid(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
     return solid ? solid->shape() : nullptr;
+}
+
+zr::SharedShape shapeOfAny(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
+    return shaped ? shaped->shape() : nullptr;
+}
+
+// Within its outline no line lies under the pointer.
+int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part, FacesOf what)
+{
+    constexpr double farAway = 1e6;
+    part = {};
+    ZrGePoint3d point;
+    Sight sight;
+    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+    const int answer = askPoint(prompt, point, keywords);
+    if (answer == UDStatus::Value && lookFrom(point, sight))
+        if (const auto face = firstFace(sight.point - sight.direction * farAway, sight.direction, what))
+            part = {face->solid, face->hit.face};
+    return answer;
 }
 
 int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, PickedPart& part)
@@ -163,7 +171,7 @@ void ChosenParts::show()
 
 bool ChosenParts::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    const zr::SharedShape shape = shapeOfSolid(m_solid);
+    const zr::SharedShape shape = shapeOfAny(m_solid);
     if (!shape)
         return true;
     const auto drawEdge = [&](int edge) {

@@ -17,6 +17,7 @@ void acisinCommand(const ZrString* path = nullptr);
 void solidEditCommand();
 void xedgesCommand();
 void imprintCommand();
+void offsetEdgeCmd();
 
 // FILLET and CHAMFER hand solids over, with the edge that was clicked.
 void roundEdgesFrom(const EntityPick& pick);

@@ -1,4 +1,4 @@
-// Faces of solids that the user sees at a place.
+// Faces that the user sees at a place.
 #pragma once
 
 #include <optional>
@@ -7,9 +7,11 @@
 #include "runtime/ZrDbObjectId.h"
 
 struct SeenFace {
-    ZrDbObjectId solid;
+    ZrDbObjectId solid; // or surface
     zr::RayHit hit;
 };
 
 // The first one on the way, in the space that is worked in. World coordinates.
-std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& way);
+enum class FacesOf { Solids, SurfacesToo };
+std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& way,
+                                  FacesOf what = FacesOf::Solids);

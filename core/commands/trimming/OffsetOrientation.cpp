@@ -1,4 +1,4 @@
-#include "trimming/private/OffsetOrientation.h"
+#include "trimming/OffsetOrientation.h"
 
 #include <algorithm>
 #include <cmath>

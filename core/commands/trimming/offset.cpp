@@ -21,7 +21,7 @@
 #include "regeneration/draw_order.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
-#include "trimming/private/OffsetOrientation.h"
+#include "trimming/OffsetOrientation.h"
 #include "trimming/trim_commands.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"

@@ -8,6 +8,7 @@
 #include "polylines/mlines.h"
 #include "settings/product_texts.h"
 #include "snapping/mode_words.h"
+#include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
 
 #define ZR_COMMAND(name, localName, entry, leaveOut, flags) void entry();
@@ -42,6 +43,11 @@ void ccMLEDIT()
 void cchMLEDIT()
 {
     mleditCli();
+}
+
+void ccOFFSETEDGE()
+{
+    offsetEdgeCmd();
 }
 
 void ccABOUT()

@@ -5,9 +5,10 @@
 
 #include "gi/ZrGiDrawable.h"
 #include "modeler/solid.h"
+#include "solids/seen_faces.h"
 
 struct PickedPart {
-    ZrDbObjectId solid;
+    ZrDbObjectId solid; // or surface, where these are wanted, too
     int number = -1; // in the tables of its shape
     bool operator==(const PickedPart&) const = default;
 };
@@ -17,6 +18,8 @@ struct EntityPick;
 // One click. Answers a UDStatus or the number of a keyword; Value also when no part lies there, which has no
 // number then.
 int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, PickedPart& part);
+int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part,
+             FacesOf what = FacesOf::Solids);
 
 PickedPart edgeAt(const EntityPick& pick); // without a number: none lies there
 
@@ -47,6 +50,7 @@ private:
 };
 
 zr::SharedShape shapeOfSolid(ZrDbObjectId id); // null: it is gone, or empty
+zr::SharedShape shapeOfAny(ZrDbObjectId id);   // of a surface or region, too
 
 // All edges that go on from this one without a corner, itself among them.
 std::vector<int> smoothChain(const zr::Shape& shape, int edge);
