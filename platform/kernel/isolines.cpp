@@ -179,4 +179,18 @@ std::vector<ShapeTables::Isoline> isolinesOf(const TopoDS_Shape& body, int perTu
     return all;
 }
 
+std::vector<IsolinePart> isolineWithin(const TopoDS_Face& face, bool isUFixed, double at)
+{
+    double low[2], high[2];
+    BRepTools::UVBounds(face, low[0], high[0], low[1], high[1]);
+    at = besideSeam(at, low[isUFixed ? 0 : 1]);
+    std::vector<IsolinePart> parts;
+    FaceHatcher(face).along(isUFixed ? gp_Pnt2d(at, 0) : gp_Pnt2d(0, at),
+                            isUFixed ? gp_Dir2d(0, 1) : gp_Dir2d(1, 0), [&](double from, double to) {
+                                if (to - from > 1e-9)
+                                    parts.push_back({from, to});
+                            });
+    return parts;
+}
+
 } // namespace zr::kernel

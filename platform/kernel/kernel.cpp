@@ -6,6 +6,7 @@
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
 #include "kernel/edits.h"
+#include "kernel/face_curves.h"
 #include "kernel/guarded.h"
 #include "kernel/isolines.h"
 #include "kernel/measures.h"
@@ -189,6 +190,22 @@ public:
     std::vector<SharedShape> pieces(const SharedShape& solid) override
     {
         return guarded([&] { return piecesOf(*solid); }, {});
+    }
+    FaceCurves isolinesThrough(const SharedShape& shape, int face, const ZrGePoint3d& point, bool isUFixed,
+                               const std::vector<int>& onwards) override
+    {
+        return guarded(
+            [&] { return kernel::isolinesThrough(bodyOf(*shape), face, point, isUFixed, onwards); }, {});
+    }
+    FaceCurves curveOnFace(const SharedShape& shape, int face,
+                           const std::vector<ZrGePoint3d>& points) override
+    {
+        return guarded([&] { return kernel::curveOnFace(bodyOf(*shape), face, points); }, {});
+    }
+    FaceCurves projected(const SharedShape& shape, const std::vector<const ZrGeCurve3d*>& curves,
+                         const ZrGeVector3d& direction) override
+    {
+        return guarded([&] { return projectOn(bodyOf(*shape), curves, direction); }, {});
     }
     Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) override
     {

@@ -62,6 +62,8 @@ struct SweepWishes {
     double scale = 1, twist = 0;       // at the path's end
 };
 
+using FaceCurves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+
 class ShapeKernel
 {
 public:
@@ -135,6 +137,17 @@ public:
                                  double thickness) = 0;
     virtual ShapeResult cleaned(const SharedShape& solid) = 0; // without edges that part nothing
     virtual std::vector<SharedShape> pieces(const SharedShape& solid) = 0;
+
+    // Curves on faces, by their places in the tables. Empty: there are none.
+    // Along which one parameter of the surface stays as it is at the point, in the whole face. They go on
+    // into the faces beside it that are named, where an edge crosses them squarely.
+    virtual FaceCurves isolinesThrough(const SharedShape& shape, int face, const ZrGePoint3d& point,
+                                       bool isUFixed, const std::vector<int>& onwards) = 0;
+    virtual FaceCurves curveOnFace(const SharedShape& shape, int face,
+                                   const std::vector<ZrGePoint3d>& points) = 0;
+    // Where the curve meets the shape when it is moved along the direction, forwards and back.
+    virtual FaceCurves projected(const SharedShape& shape, const std::vector<const ZrGeCurve3d*>& curves,
+                                 const ZrGeVector3d& direction) = 0;
 
     virtual Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) = 0;
     // Nearest first.

@@ -3,22 +3,20 @@
 #include <cmath>
 
 #include "application/say.h"
-#include "database/curve_conversion.h"
-#include "database/curve_joining.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/nurbs.h"
 #include "input/keyword_question.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "solidediting/message_names.h"
+#include "solidediting/private/made_curves.h"
 #include "solidediting/private/picked_parts.h"
 #include "solidediting/solid_commands.h"
 #include "trimming/OffsetOrientation.h"
 
 namespace
 {
-using Curve = std::unique_ptr<ZrDbCurve>;
-using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+using Edges = zr::FaceCurves;
 
 bool isRound = false; // corners; these stay from one run to the next
 double lastDistance = 0;
@@ -26,13 +24,6 @@ double lastDistance = 0;
 ZrString cornerName()
 {
     return rcCoreMsg(isRound ? Message::RoundCorners : Message::SharpCorners);
-}
-
-Curve curveOf(const ZrGeCurve3d& edge, const ZrGeVector3d& normal)
-{
-    ZrDbCurve* made = nullptr;
-    zrdbConvertGelibCurveToZrDbCurve(edge, made, &normal);
-    return Curve(made);
 }
 
 // What a polyline can't hold becomes one spline.
@@ -48,22 +39,16 @@ Curve splineOf(const Edges& edges, const ZrGeVector3d& normal)
             if (!isTaken[i])
                 isTaken[i] = whole.join(piece, tolerance) || (piece.reverse(), whole.join(piece, tolerance));
         }
-    return std::ranges::all_of(isTaken, std::identity()) ? curveOf(whole, normal) : nullptr;
+    return std::ranges::all_of(isTaken, std::identity()) ? curveOf(whole, &normal) : nullptr;
 }
 
 Curve joined(const Edges& edges, const ZrGeVector3d& normal)
 {
-    if (edges.size() < 2)
-        return edges.empty() ? nullptr : curveOf(*edges.front(), normal);
-    std::vector<Curve> curves;
-    ZrArray<ZrDbEntity*> borrowed;
-    for (const auto& edge : edges)
-        if (curves.push_back(curveOf(*edge, normal)); curves.back())
-            borrowed.append(curves.back().get());
-    ZrDbEntity* made = nullptr;
-    if (zrdbJoinEntities(borrowed, made) == Zorv::eOk)
-        return Curve(ZrDbCurve::cast(made));
-    return splineOf(edges, normal);
+    std::vector<Curve> curves = curvesOf(edges, &normal);
+    if (curves.size() < 2)
+        return curves.empty() ? nullptr : std::move(curves.front());
+    Curve polyline = polylineOf(curves);
+    return polyline ? std::move(polyline) : splineOf(edges, normal);
 }
 
 // One for each border: the outer one, and those of holes. Bent faces have none.
@@ -163,8 +148,8 @@ bool offsetFrom(const BesideFace& face)
     constexpr int distance = 1, corner = 2;
     for (;;) {
         Curve curve;
-        int answer = askSide(face, Message::AskThroughPoint, rcCoreMsg(Message::ThroughPointKeywords),
-                             nullptr, curve);
+        int answer =
+            askSide(face, Message::AskThroughPoint, rcCoreMsg(Message::ThroughPointKeywords), nullptr, curve);
         if (answer == corner) {
             askCorner();
             continue;

@@ -17,6 +17,7 @@
 namespace
 {
 constexpr int chords = 24; // of a bent edge
+constexpr double farAway = 1e6;
 
 std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge)
 {
@@ -97,7 +98,6 @@ zr::SharedShape shapeOfAny(ZrDbObjectId id)
 // Within its outline no line lies under the pointer.
 int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part, FacesOf what)
 {
-    constexpr double farAway = 1e6;
     part = {};
     ZrGePoint3d point;
     Sight sight;
@@ -119,6 +119,14 @@ int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, Pic
     if (answer == UDStatus::Value)
         part = edgeAt(pick);
     return answer;
+}
+
+std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects)
+{
+    Sight sight;
+    return lookFrom(place, sight)
+               ? firstFaceOf(objects, sight.point - sight.direction * farAway, sight.direction)
+               : std::nullopt;
 }
 
 PickedPart edgeAt(const EntityPick& pick)

@@ -18,6 +18,8 @@ void solidEditCommand();
 void xedgesCommand();
 void imprintCommand();
 void offsetEdgeCmd();
+void surfExtractCurveCmd();
+void projectGeometryCommand();
 
 // FILLET and CHAMFER hand solids over, with the edge that was clicked.
 void roundEdgesFrom(const EntityPick& pick);

@@ -6,21 +6,33 @@
 #include "database/ZrDbSpace.h"
 #include "modeler/surface.h"
 
-std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& way, FacesOf what)
+std::optional<SeenFace> firstFaceOf(const std::vector<ZrDbObjectId>& objects, const ZrGePoint3d& start,
+                                    const ZrGeVector3d& way)
 {
     std::optional<SeenFace> first;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    const ZrDbSpace* const space = kernel && curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
-    for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
-        const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(stub)};
-        const bool counts = ZrDb3dSolid::cast(entity.object()) ||
-                            (what == FacesOf::SurfacesToo && ZrDbSurface::cast(entity.object()));
-        const auto* const owner = counts ? static_cast<const ZrDbShapedEntity*>(entity.object()) : nullptr;
+    for (const ZrDbObjectId id : kernel ? objects : std::vector<ZrDbObjectId>()) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        const auto* const owner = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
         if (!owner || owner->isNull() || owner->visibility() != ZrDb::kVisible)
             continue;
         const std::vector<zr::RayHit> hits = kernel->rayHits(owner->shape(), start, way);
         if (!hits.empty() && (!first || hits.front().distance < first->hit.distance))
-            first = {ZrDbObjectId(stub), hits.front()};
+            first = {id, hits.front()};
     }
     return first;
+}
+
+std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& way, FacesOf what)
+{
+    std::vector<ZrDbObjectId> objects;
+    const ZrDbSpace* const space = curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
+    for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
+        const ZrDbObjectId id(stub);
+        const ZrRxClass* const kind = id.objectClass();
+        if (kind && (kind->isDerivedFrom(ZrDb3dSolid::desc()) ||
+                     (what == FacesOf::SurfacesToo && kind->isDerivedFrom(ZrDbSurface::desc()))))
+            objects.push_back(id);
+    }
+    return firstFaceOf(objects, start, way);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "modeler/shape_kernel.h"
 #include "runtime/ZrDbObjectId.h"
@@ -15,3 +16,6 @@ struct SeenFace {
 enum class FacesOf { Solids, SurfacesToo };
 std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& way,
                                   FacesOf what = FacesOf::Solids);
+// Of these solids and surfaces.
+std::optional<SeenFace> firstFaceOf(const std::vector<ZrDbObjectId>& objects, const ZrGePoint3d& start,
+                                    const ZrGeVector3d& way);

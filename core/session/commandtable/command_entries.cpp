@@ -50,6 +50,16 @@ void ccOFFSETEDGE()
     offsetEdgeCmd();
 }
 
+void ccSRFEXTRACTCURVE()
+{
+    surfExtractCurveCmd();
+}
+
+void ccPROJECTGEOM()
+{
+    projectGeometryCommand();
+}
+
 void ccABOUT()
 {
     runInDialogOr<ZrApHostDialogAboutBox>(

@@ -9,7 +9,7 @@
 
 struct PickedPart {
     ZrDbObjectId solid; // or surface, where these are wanted, too
-    int number = -1; // in the tables of its shape
+    int number = -1;    // in the tables of its shape
     bool operator==(const PickedPart&) const = default;
 };
 enum class PartKind { Edge, Face };
@@ -20,6 +20,9 @@ struct EntityPick;
 int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, PickedPart& part);
 int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part,
              FacesOf what = FacesOf::Solids);
+
+// Under a place in the user's plane, among these solids and surfaces.
+std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects);
 
 PickedPart edgeAt(const EntityPick& pick); // without a number: none lies there
 

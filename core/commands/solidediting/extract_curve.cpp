@@ -1,0 +1,187 @@
+// SURFEXTRACTCURVE: lines that show how a face is bent, and curves drawn on it.
+#include <numeric>
+
+#include "application/say.h"
+#include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
+#include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
+#include "input/keyword_question.h"
+#include "input/ZrEdOsnapDisabler.h"
+#include "modeler/surface.h"
+#include "selection/ZrEidSelHandler.h"
+#include "solidediting/message_names.h"
+#include "solidediting/private/made_curves.h"
+#include "solidediting/private/picked_parts.h"
+#include "solidediting/solid_commands.h"
+
+namespace
+{
+bool isChained = false; // whether lines go on into the next face; stays from one run to the next
+
+using Objects = std::vector<ZrDbObjectId>;
+
+// Empty: cancelled.
+Objects askObjects()
+{
+    ZrEntitySelectorPrompts prompts;
+    prompts.firstPrompt = rcCoreMsg(Message::AskObjectsWithFaces);
+    for (;;) {
+        Objects objects;
+        ZrEidSelHandler selector;
+        if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0) {
+            for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+                if (const ZrRxClass* const kind = each.entity.objectClass();
+                    kind &&
+                    (kind->isDerivedFrom(ZrDb3dSolid::desc()) || kind->isDerivedFrom(ZrDbSurface::desc())))
+                    objects.push_back(each.entity);
+        } else if (selector.promptStatus() == Zorv::eCancel) {
+            return objects;
+        }
+        if (!objects.empty())
+            return objects;
+        say(Message::NoFacesSelected);
+    }
+}
+
+// Lines through the places that the user shows, as many as he likes.
+class Isolines
+{
+public:
+    explicit Isolines(const Objects& objects) : m_objects(objects) {}
+
+    enum class End { Done, SplineWanted };
+    End run()
+    {
+        constexpr int chain = 1, direction = 2, spline = 3;
+        for (;;) {
+            say(m_isUFixed ? Message::DirectionU : Message::DirectionV);
+            ZrGePoint3d point;
+            const int answer = askPoint(rcCoreMsg(Message::AskIsolinePlace), point,
+                                        rcCoreMsg(Message::IsolineKeywords), [&] {
+                                            std::vector<Curve> lines = through(point);
+                                            return lines.empty() ? nullptr : std::move(lines.front());
+                                        });
+            if (answer == UDStatus::Value)
+                addCurves(through(point));
+            else if (answer == direction)
+                m_isUFixed = !m_isUFixed;
+            else if (answer == spline)
+                return End::SplineWanted;
+            else if (answer != chain || !askChain())
+                return End::Done;
+        }
+    }
+
+private:
+    static bool askChain() // false: cancelled
+    {
+        constexpr int yes = 1;
+        const ZrString question = ZrString::format(
+            rcCoreMsg(Message::AskChain), rcCoreMsg(isChained ? Message::ChainYes : Message::ChainNo));
+        const int answer = askKeyword(question, Message::EraseKeywords);
+        if (answer > 0)
+            isChained = answer == yes;
+        return answer > 0 || answer == UDStatus::Null;
+    }
+
+    std::vector<Curve> through(const ZrGePoint3d& place) const
+    {
+        const auto face = faceUnder(place, m_objects);
+        const zr::SharedShape shape = face ? shapeOfAny(face->solid) : nullptr;
+        if (!shape)
+            return {};
+        std::vector<int> others(isChained ? shape->tables().faces.size() : 0);
+        std::iota(others.begin(), others.end(), 0);
+        return curvesOf(
+            zr::shapeKernel()->isolinesThrough(shape, face->hit.face, face->hit.point, m_isUFixed, others));
+    }
+
+    const Objects& m_objects;
+    bool m_isUFixed = true;
+};
+
+// One curve on one face.
+class CurveOnFace
+{
+public:
+    explicit CurveOnFace(const Objects& objects) : m_objects(objects) {}
+
+    bool run() // false: the user wants isolines after all
+    {
+        constexpr int isolines = 1, close = 2;
+        for (;;) {
+            const bool canClose = m_points.size() > 2;
+            const unsigned question = canClose           ? Message::AskCurvePointOrClose
+                                      : m_points.empty() ? Message::AskFirstCurvePoint
+                                                         : Message::AskCurvePoint;
+            ZrGePoint3d place;
+            const int answer =
+                askPoint(rcCoreMsg(question), place,
+                         rcCoreMsg(canClose ? Message::ClosedCurveKeywords : Message::CurveKeywords), [&] {
+                             std::vector<ZrGePoint3d> points = m_points;
+                             if (const auto face = faceAt(place))
+                                 points.push_back(face->hit.point);
+                             return curveThrough(points);
+                         });
+            if (answer == isolines)
+                return false;
+            if (answer == UDStatus::Value) {
+                take(place);
+                continue;
+            }
+            if (answer == close)
+                m_points.push_back(m_points.front());
+            if (answer == close || answer == UDStatus::Null)
+                if (Curve curve = curveThrough(m_points))
+                    addToDrawing(std::move(curve));
+            return true;
+        }
+    }
+
+private:
+    // None: none lies there, or another one than that of the first point.
+    std::optional<SeenFace> faceAt(const ZrGePoint3d& place) const
+    {
+        auto face = faceUnder(place, m_objects);
+        if (face && !m_points.empty() && (face->solid != m_face.solid || face->hit.face != m_face.number))
+            face.reset();
+        return face;
+    }
+
+    void take(const ZrGePoint3d& place)
+    {
+        const auto face = faceAt(place);
+        if (!face)
+            return say(Message::NotOnThatFace);
+        m_face = {face->solid, face->hit.face};
+        if (m_points.empty() || !m_points.back().isEqualTo(face->hit.point))
+            m_points.push_back(face->hit.point);
+    }
+
+    Curve curveThrough(const std::vector<ZrGePoint3d>& points) const
+    {
+        const zr::SharedShape shape = points.size() > 1 ? shapeOfAny(m_face.solid) : nullptr;
+        if (!shape)
+            return nullptr;
+        std::vector<Curve> curves = curvesOf(zr::shapeKernel()->curveOnFace(shape, m_face.number, points));
+        return curves.empty() ? nullptr : std::move(curves.front());
+    }
+
+    const Objects& m_objects;
+    PickedPart m_face;
+    std::vector<ZrGePoint3d> m_points;
+};
+} // namespace
+
+void surfExtractCurveCmd()
+{
+    say(Message::ChainNow, rcCoreMsg(isChained ? Message::ChainYes : Message::ChainNo));
+    const Objects objects = askObjects();
+    if (objects.empty())
+        return;
+    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+    Isolines isolines(objects);
+    while (isolines.run() == Isolines::End::SplineWanted && !CurveOnFace(objects).run())
+        ;
+}

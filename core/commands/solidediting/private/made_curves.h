@@ -1,0 +1,19 @@
+// Entities from curves that were found on solids and surfaces.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "database/ZrDbCurve.h"
+#include "modeler/shape_kernel.h"
+
+using Curve = std::unique_ptr<ZrDbCurve>;
+
+// Flat ones take the normal if it fits. Null: there is no such entity.
+Curve curveOf(const ZrGeCurve3d& curve, const ZrGeVector3d* normal = nullptr);
+std::vector<Curve> curvesOf(const zr::FaceCurves& curves, const ZrGeVector3d* normal = nullptr);
+// Of lines and arcs in one plane that touch end to end. Null: they aren't such.
+Curve polylineOf(const std::vector<Curve>& curves);
+
+// As one polyline where they make one. How many curves these were.
+int addCurves(std::vector<Curve> curves);

@@ -1,0 +1,215 @@
+// PROJECTGEOMETRY: what points and curves throw on a solid, a surface or a region. Closed curves may cut
+// surfaces at the same time.
+#include "application/current_drawing.h"
+#include "application/say.h"
+#include "application/ZrDocGlobals.h"
+#include "commandloop/machine.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbPoint.h"
+#include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
+#include "modeler/region.h"
+#include "modeler/surface.h"
+#include "selection/ZrEidSelHandler.h"
+#include "solidediting/message_names.h"
+#include "solidediting/private/made_curves.h"
+#include "solidediting/private/picked_parts.h"
+#include "solidediting/solid_commands.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+using Borrowed = std::vector<const ZrGeCurve3d*>;
+
+Borrowed borrowed(const zr::FaceCurves& curves)
+{
+    Borrowed all;
+    for (const auto& curve : curves)
+        all.push_back(curve.get());
+    return all;
+}
+
+// How far a body must reach to go through both, wherever they lie.
+double reachAcross(const ZrDbEntity& source, const ZrDbExtents& target)
+{
+    ZrDbExtents own;
+    source.getGeomExtents(own);
+    return 2 *
+           (own.maxPoint().distanceTo(target.maxPoint()) + target.minPoint().distanceTo(target.maxPoint()));
+}
+
+class Projection
+{
+public:
+    void run()
+    {
+        m_trims = getSysVarInt(L"SURFACEAUTOTRIM", 0) == 1;
+        say(Message::TrimNow, m_trims ? 1 : 0);
+        if (!askSources() || !askTarget() || (m_direction.isZeroLength() && !askDirection()))
+            return;
+        int projected = 0, trimmed = 0;
+        for (const ZrDbObjectId source : m_sources) {
+            const Outcome outcome = project(source);
+            projected += outcome.isProjected;
+            trimmed += outcome.isTrimmed;
+            if (usrbrk())
+                break;
+        }
+        say(Message::ObjectsProjected, projected);
+        if (m_trims)
+            say(Message::SurfacesTrimmed, trimmed);
+        if (const int missed = static_cast<int>(m_sources.size()) - projected; missed > 0)
+            say(Message::ObjectsNotProjected, missed);
+    }
+
+private:
+    struct Outcome {
+        bool isProjected = false, isTrimmed = false;
+    };
+
+    // The direction may be given first, in place of objects.
+    bool askSources()
+    {
+        ZrEntitySelectorPrompts prompts;
+        prompts.firstPrompt = rcCoreMsg(Message::AskToProject);
+        prompts.keywords = rcCoreMsg(Message::ProjectionKeyword);
+        while (m_sources.empty()) {
+            ZrEidSelHandler selector;
+            const int count =
+                selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts);
+            if (selector.promptStatus() == Zorv::eKeyword) {
+                if (!askDirection())
+                    return false;
+                continue;
+            }
+            if (count < 1)
+                return false;
+            int others = 0;
+            for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+                if (const ZrRxClass* const kind = each.entity.objectClass();
+                    kind &&
+                    (kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbPoint::desc())))
+                    m_sources.push_back(each.entity);
+                else
+                    ++others;
+            if (others > 0)
+                others == 1 ? say(Message::OneNotProjectable) : say(Message::SomeNotProjectable, others);
+        }
+        return true;
+    }
+
+    bool askTarget()
+    {
+        for (;;) {
+            EntityPick pick;
+            const int answer = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskProjectionTarget),
+                                                             rcCoreMsg(Message::ProjectionKeyword));
+            if (answer > 0 && !askDirection())
+                return false;
+            if (answer > 0)
+                continue;
+            if (answer != UDStatus::Value)
+                return false;
+            if (shapeOfAny(pick.entry.entity)) {
+                m_target = pick.entry.entity;
+                return true;
+            }
+        }
+    }
+
+    // A point tells it as seen from the origin.
+    bool askDirection()
+    {
+        constexpr int view = 1, ucs = 2, points = 3;
+        ZrGePoint3d point;
+        const int answer =
+            askPoint(rcCoreMsg(Message::AskProjection), point, rcCoreMsg(Message::DirectionKeywords));
+        if (answer == UDStatus::Null || answer == view)
+            m_direction = -GetCurVP()->settings().view.direction;
+        else if (answer == ucs)
+            m_direction = -inWorld(ZrGeVector3d::kZAxis);
+        else if (answer == points)
+            m_direction = betweenPoints();
+        else if (answer == UDStatus::Value)
+            m_direction = inUserSystem(point);
+        return !m_direction.isZeroLength();
+    }
+
+    static ZrGeVector3d inUserSystem(ZrGePoint3d point)
+    {
+        cvltu(point.data(), point.data());
+        ZrGeVector3d way = point.asVector();
+        zrdbUcs2Wcs(way);
+        return way;
+    }
+
+    static ZrGeVector3d betweenPoints() // zero: cancelled
+    {
+        ZrGePoint3d from, to;
+        const bool isGiven =
+            askPoint(rcCoreMsg(Message::AskDirectionStart), from) == UDStatus::Value &&
+            askPoint(rcCoreMsg(Message::AskDirectionEnd), to, nullptr, {}, &from) == UDStatus::Value;
+        return isGiven ? inWorld(to) - inWorld(from) : ZrGeVector3d();
+    }
+
+    Outcome project(ZrDbObjectId id)
+    {
+        zr::ShapeKernel* const kernel = zr::shapeKernel();
+        const zr::SharedShape shape = shapeOfAny(m_target);
+        const ZrDbObjectPointer<ZrDbEntity> source(id);
+        if (!kernel || !shape || !source)
+            return {};
+        if (const ZrDbPoint* const point = ZrDbPoint::cast(source.object()))
+            return {projectPoint(*kernel, shape, point->position()), false};
+        zr::FaceCurves edges;
+        source->getEdges(edges);
+        std::vector<Curve> curves = curvesOf(kernel->projected(shape, borrowed(edges), m_direction));
+        const bool isProjected = !curves.empty();
+        addCurves(std::move(curves));
+        return {isProjected, isProjected && m_trims && trim(*kernel, shape, *source, borrowed(edges))};
+    }
+
+    bool projectPoint(zr::ShapeKernel& kernel, const zr::SharedShape& shape, const ZrGePoint3d& from) const
+    {
+        std::vector<ZrGePoint3d> places;
+        for (const ZrGeVector3d& way : {m_direction, -m_direction})
+            for (const zr::RayHit& hit : kernel.rayHits(shape, from, way.normal()))
+                if (std::ranges::none_of(places, [&](const auto& p) { return p.isEqualTo(hit.point); }))
+                    places.push_back(hit.point);
+        for (const ZrGePoint3d& place : places)
+            addToDrawing(pointAt(place));
+        return !places.empty();
+    }
+
+    // Closed curves cut out what lies within them. Solids stay whole.
+    bool trim(zr::ShapeKernel& kernel, const zr::SharedShape& shape, const ZrDbEntity& source,
+              const Borrowed& edges) const
+    {
+        const std::vector<zr::SharedShape> areas = shape->isSolid() ? decltype(areas)() : kernel.areas(edges);
+        const ZrGeVector3d way = m_direction.normal() * reachAcross(source, shape->box());
+        zr::SharedShape left = shape;
+        for (const zr::SharedShape& area : areas) {
+            const zr::ShapeResult before = kernel.transformed(area, ZrGeMatrix3d::translation(-way));
+            const zr::ShapeResult tool =
+                before.shape ? kernel.extruded(before.shape, way * 2) : zr::ShapeResult();
+            left = tool.shape && left ? kernel.combined(zr::Combination::Subtract, left, tool.shape).shape
+                                      : nullptr;
+        }
+        const ZrDbObjectPointer<ZrDbEntity> target(m_target, ZrDb::kForWrite);
+        auto* const shaped = dynamic_cast<ZrDbShapedEntity*>(target.object());
+        return left && left != shape && shaped && shaped->setShape(left) == Zorv::eOk;
+    }
+
+    std::vector<ZrDbObjectId> m_sources;
+    ZrDbObjectId m_target;
+    ZrGeVector3d m_direction; // zero: not known yet
+    bool m_trims = false;
+};
+} // namespace
+
+void projectGeometryCommand()
+{
+    Projection().run();
+}
