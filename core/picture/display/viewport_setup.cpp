@@ -7,7 +7,7 @@
 #include "base/old_globals.h"
 #include "coordinates/CDig.h"
 #include "display/ZrDisplay.h"
-#include "files/drawing_open.h"
+#include "documents/drawing_start.h"
 #include "notices/editor_notices.h"
 #include "regeneration/regenerate.h"
 #include "viewports/layout_viewports.h"

@@ -3,7 +3,8 @@
 
 #include <memory>
 
-#include "files/drawing_open.h"
+#include "documents/drawing_start.h"
+#include "documents/ZrApDocManager.h"
 
 class CZrEditor
 {
