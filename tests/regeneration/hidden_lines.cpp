@@ -154,3 +154,14 @@ TEST_F(HiddenLines, RoundObjectsHaveAnOutline)
     type("HIDE\n");
     EXPECT_TRUE(isDrawnAt(side, side));
 }
+
+TEST_F(HiddenLines, RoundObjectsAreLitWithoutFacetsWhereTheUserWantsIt)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\n3DMESH\n3\n2\n-2,-1,0\n-2,1,0\n0,-1,1\n0,1,1\n2,-1,0\n2,1,0\n"
+         "ZOOM\nC\n0,0\n8\nSHADEMODE\nFlat\n");
+    EXPECT_EQ(redAt(0.1, 0), redAt(1.9, 0));
+    type("SHADEMODE\nGouraud\n");
+    EXPECT_EQ(redAt(0.1, 0), redAt(1.9, 0)) << "53 degrees make an edge";
+    type("ERASE\nL\n\n3DMESH\n3\n2\n-2,-1,0\n-2,1,0\n0,-1,0.5\n0,1,0.5\n2,-1,0\n2,1,0\n");
+    EXPECT_GT(redAt(0.1, 0), redAt(1.9, 0) + 2);
+}

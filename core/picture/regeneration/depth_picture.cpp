@@ -10,7 +10,7 @@
 namespace
 {
 constexpr double cellsPerPixel = 2, cellsPerPixelOfPrecise = 4; // HIDEPRECISION
-constexpr int mostCells = 6000;                                 // in each direction: pages are fine
+constexpr int mostCells = 6000, mostFilled = 4000;              // in each direction: pages are fine
 
 // Twice the area, as a vector upright on the polygon.
 ZrGeVector3d normalOf(const std::vector<ZrGePoint3d>& corners)
@@ -22,6 +22,15 @@ ZrGeVector3d normalOf(const std::vector<ZrGePoint3d>& corners)
 }
 } // namespace
 
+std::uint32_t litColour(std::uint32_t colour, double light)
+{
+    const double share = std::clamp(light, 0.0, 1.0);
+    const auto part = [&](unsigned shift) {
+        return static_cast<std::uint32_t>((colour >> shift & 255) * share + 0.5) << shift;
+    };
+    return 0xFF000000 | part(16) | part(8) | part(0);
+}
+
 DepthPicture::DepthPicture(const ZrViewport& viewport, Keeps kept) : m_projection(viewport.projection())
 {
     const ViewScale& scale = viewport.scale();
@@ -29,7 +38,7 @@ DepthPicture::DepthPicture(const ZrViewport& viewport, Keeps kept) : m_projectio
     const double longest = std::max(window.width(), window.height());
     m_cellSize = std::max(scale.displayPerPixel /
                               (getSysVarInt(L"HIDEPRECISION", 0) ? cellsPerPixelOfPrecise : cellsPerPixel),
-                          longest / mostCells);
+                          longest / (kept == Keeps::Colours ? mostFilled : mostCells));
     m_width = static_cast<int>(std::ceil(window.width() / m_cellSize)) + 1;
     m_height = static_cast<int>(std::ceil(window.height() / m_cellSize)) + 1;
     m_left = window.xMin;
@@ -66,8 +75,26 @@ void DepthPicture::addFace(const std::vector<ZrGePoint3d>& world, std::uint32_t 
     fill(corners, colour);
 }
 
+void DepthPicture::addFacet(const std::array<ZrGePoint3d, 3>& world, std::uint32_t colour,
+                            const std::array<double, 3>& lights)
+{
+    std::vector<ZrGePoint3d> corners, lit;
+    for (std::size_t i = 0; i < world.size(); ++i) {
+        if (m_projection.isBehindEye(world[i]))
+            return;
+        corners.push_back(inCells(m_projection.toDisplay(world[i])));
+        lit.emplace_back(corners[i].x, corners[i].y, lights[i]);
+    }
+    ++m_faceCount;
+    const ZrGeVector3d slope = normalOf(lit);
+    if (slope.z == 0)
+        return; // seen on edge
+    const Light light{lights[0], -slope.x / slope.z, -slope.y / slope.z};
+    fill(corners, colour, &light);
+}
+
 // Row by row, between the crossings of its edges with the middle of the row.
-void DepthPicture::fill(const std::vector<ZrGePoint3d>& corners, std::uint32_t colour)
+void DepthPicture::fill(const std::vector<ZrGePoint3d>& corners, std::uint32_t colour, const Light* light)
 {
     const ZrGeVector3d normal = normalOf(corners);
     if (std::abs(normal.z) < 1e-9 * normal.length() || normal.isZeroLength())
@@ -101,7 +128,11 @@ void DepthPicture::fill(const std::vector<ZrGePoint3d>& corners, std::uint32_t c
                     continue;
                 cell = {depth, slack};
                 if (!m_colours.empty())
-                    m_colours[above + static_cast<std::size_t>(column)] = colour;
+                    m_colours[above + static_cast<std::size_t>(column)] =
+                        light
+                            ? litColour(colour, light->first + (column + 0.5 - corners[0].x) * light->alongX +
+                                                    (y - corners[0].y) * light->alongY)
+                            : colour;
             }
         }
     }

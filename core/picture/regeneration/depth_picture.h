@@ -2,6 +2,7 @@
 // filled.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <unordered_set>
 #include <vector>
@@ -14,6 +15,8 @@
 class ZrViewport;
 struct DisplayRect;
 
+std::uint32_t litColour(std::uint32_t colour, double light); // 0xFFRRGGBB; 1: all of it
+
 class DepthPicture
 {
 public:
@@ -23,6 +26,9 @@ public:
 
     // 0xFFRRGGBB, which counts where colours are kept.
     void addFace(const std::vector<ZrGePoint3d>& world, std::uint32_t colour = 0);
+    // With another light at each corner, and all between them.
+    void addFacet(const std::array<ZrGePoint3d, 3>& world, std::uint32_t colour,
+                  const std::array<double, 3>& lights);
     int faceCount() const { return m_faceCount; }
     // Those whose lines are edges of faces.
     void noteSolid(const ZrDbStub* entity) { m_solids.insert(entity); }
@@ -45,7 +51,13 @@ private:
         float slack = 0;      // how much the face's depth changes within the cell
     };
 
-    void fill(const std::vector<ZrGePoint3d>& corners, std::uint32_t colour); // flat; in cells
+    // Of the first corner, and how it changes from cell to cell.
+    struct Light {
+        double first = 1, alongX = 0, alongY = 0;
+    };
+
+    void fill(const std::vector<ZrGePoint3d>& corners, std::uint32_t colour, // flat; in cells
+              const Light* light = nullptr);
     ZrGePoint3d inCells(const ZrGePoint3d& seen) const;
     const Cell* cellAt(double x, double y) const; // null: off the window
     bool isVisibleAt(double x, double y, double depth) const;

@@ -25,6 +25,7 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
+#include "regeneration/rounded_facets.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/silhouette.h"
 #include "regeneration/takers.h"
@@ -44,7 +45,8 @@ struct FaceLook {
     bool hidesLines = false;
     bool fills = false;
     Edges edges = Edges::Own;
-    double light = 0; // the share of a face's colour that depends on its direction
+    double light = 0;      // the share of a face's colour that depends on its direction
+    bool isSmooth = false; // no facets are seen
 
     // Where faces aren't filled
     int obscuredType = 0; // of lines behind them, as OBSCUREDLTYPE; 0: none are drawn
@@ -75,10 +77,10 @@ FaceLook FaceLook::of(ShadeMode mode)
             look.crossings = getSysVarInt(L"INTERSECTIONCOLOR", ownColour);
         return look;
     }
-    case ShadeMode::Flat:
-    case ShadeMode::Smooth: return {true, true, Edges::None, diffuseShare()};
-    case ShadeMode::FlatWithEdges:
-    case ShadeMode::SmoothWithEdges: return {true, true, Edges::LikeBackground, diffuseShare()};
+    case ShadeMode::Flat: return {true, true, Edges::None, diffuseShare()};
+    case ShadeMode::Smooth: return {true, true, Edges::None, diffuseShare(), true};
+    case ShadeMode::FlatWithEdges: return {true, true, Edges::LikeBackground, diffuseShare()};
+    case ShadeMode::SmoothWithEdges: return {true, true, Edges::LikeBackground, diffuseShare(), true};
     default: return {};
     }
 }
@@ -194,6 +196,10 @@ private:
             if (!regenEntity(each) ||
                 (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
                 return false;
+            for (const RoundedFacets::Facet& facet : m_rounded.take())
+                m_faces->addFacet(
+                    facet.corners, facet.colour,
+                    {lightOn(facet.normals[0]), lightOn(facet.normals[1]), lightOn(facet.normals[2])});
             if (m_faces->faceCount() > before)
                 m_faces->noteSolid(each->actual());
             for (const glineseg& line : m_silhouette.take())
@@ -209,9 +215,10 @@ private:
             return;
         if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
             return;
-        if (!m_look.fills)
-            noteForLines(face);
-        m_faces->addFace(face, m_look.fills ? lit(face, m_colours(state.colour)) : 0);
+        if (m_look.fills)
+            return fill(face, m_colours(state.colour).word);
+        noteForLines(face);
+        m_faces->addFace(face);
     }
 
     void noteForLines(const std::vector<ZrGePoint3d>& face)
@@ -229,18 +236,21 @@ private:
     }
 
     // The light comes from the eye.
-    std::uint32_t lit(const std::vector<ZrGePoint3d>& face, ComplexColor colour) const
+    double lightOn(const ZrGeVector3d& normal) const
     {
+        const double length = normal.length();
+        const double towardsEye = length > 0 ? std::abs(m_viewport.cvwtdv(normal).z) / length : 1;
+        return 1 - m_look.light + m_look.light * towardsEye;
+    }
+
+    void fill(const std::vector<ZrGePoint3d>& face, std::uint32_t colour)
+    {
+        if (m_look.isSmooth)
+            return m_rounded.add(face, colour);
         ZrGeVector3d normal;
         for (std::size_t i = 1; i + 1 < face.size(); ++i)
             normal += (face[i] - face[0]).crossProduct(face[i + 1] - face[0]);
-        const double length = normal.length();
-        const double towardsEye = length > 0 ? std::abs(m_viewport.cvwtdv(normal).z) / length : 1;
-        const double share = 1 - m_look.light + m_look.light * towardsEye;
-        const auto part = [&](unsigned shift) {
-            return static_cast<std::uint32_t>((colour.word >> shift & 255) * share + 0.5) << shift;
-        };
-        return 0xFF000000 | part(16) | part(8) | part(0);
+        m_faces->addFace(face, litColour(colour, lightOn(normal)));
     }
 
     static inline FaceGathering* running = nullptr;
@@ -250,6 +260,7 @@ private:
     const std::shared_ptr<ShownFaces> m_faces;
     const ZrDbStub* m_object = nullptr;
     Silhouette m_silhouette; // of the object
+    RoundedFacets m_rounded;
     ComplexColor m_outlineColour;
 };
 

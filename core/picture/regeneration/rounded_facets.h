@@ -1,0 +1,25 @@
+// Facets of one object, with the direction that its surface has at their corners: where neighbours lie nearly
+// flat beside each other, the object is round.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "geometry/points.h"
+
+class RoundedFacets
+{
+public:
+    struct Facet {
+        std::array<ZrGePoint3d, 3> corners;
+        std::uint32_t colour;
+        std::array<ZrGeVector3d, 3> normals; // of unit length; either side may be outside
+    };
+
+    void add(const std::vector<ZrGePoint3d>& face, std::uint32_t colour); // convex
+    std::vector<Facet> take();                                            // the next object begins
+
+private:
+    std::vector<Facet> m_facets;
+};
