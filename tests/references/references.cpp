@@ -358,6 +358,11 @@ TEST_F(References, HaveNamesAndPlacesAsTheUserWants)
 
     type("-XREF Attach " + pathOf("x.dxf") + "\n");
     EXPECT_TRUE(hasSaid("/x.dxf\" can't be attached"));
+    type("DXFOUT\n" + pathOf("part.dxf") + "\n\n");
+    newDrawing();
+    said();
+    type("-XREF Attach " + pathOf("part.dxf") + "\n0,0 1 1 0\n-XREF ? \n");
+    EXPECT_TRUE(hasSaid("/part.dxf\n"));
 }
 
 TEST_F(References, StayWithThoseWhoStillReferToThem)

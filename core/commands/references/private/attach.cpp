@@ -64,7 +64,7 @@ Wanted askFile()
     static ZrString last;
     const ZrString title = rcCoreMsg(Message::AttachTitle);
     Wanted wanted;
-    const int answer = dlfnloop(title, last, L"dwg", FileRequest::ForOpening,
+    const int answer = dlfnloop(title, last, L"dwg;dxf", FileRequest::ForOpening,
                                 rcCoreMsg(Message::AskFileToAttach), nullptr, wanted.file);
     if (answer != FileRequest::Given)
         return {};
@@ -74,7 +74,7 @@ Wanted askFile()
         wanted.file = ZrString(wanted.file.substr(equals + 1)).trim();
         if (wanted.file == L"~.dwg") {
             ZrArray<ZrString> chosen;
-            dlfname(title, last, L"dwg", FileRequest::ForOpening | FileRequest::DialogWanted, chosen);
+            dlfname(title, last, L"dwg;dxf", FileRequest::ForOpening | FileRequest::DialogWanted, chosen);
             wanted.file = chosen.isEmpty() ? ZrString() : chosen[0];
         }
     }
