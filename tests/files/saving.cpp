@@ -215,7 +215,7 @@ TEST_F(Saving, FailuresLeaveAllAsItWas)
 
     fs::remove_all(pathOf("plans"));
     type("QSAVE\n");
-    EXPECT_TRUE(hasSaid("may not write in that folder"));
+    EXPECT_TRUE(hasSaid("There is no folder"));
     type("SAVEAS\n\n" + pathOf("safe") + "\n");
     EXPECT_EQ(linesIn("safe.dwg").size(), 2u);
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
@@ -492,7 +492,9 @@ TEST_F(Saving, ExchangeFilesAreWrittenAndOpened)
     setrlimit(RLIMIT_FSIZE, &small);
     type("DXFOUT\n" + pathOf("more") + "\ny\n\n");
     setrlimit(RLIMIT_FSIZE, &unlimited);
-    EXPECT_TRUE(hasSaid("can't be written"));
+    EXPECT_TRUE(hasSaid("disk is full"));
+    type("DXFOUT\n" + pathOf("nowhere/more") + "\n\n");
+    EXPECT_TRUE(hasSaid("There is no folder"));
     EXPECT_EQ(fs::file_size(pathOf("more.dxf")), size);
     EXPECT_FALSE(fs::exists(pathOf("more.dxf-new")));
     close();

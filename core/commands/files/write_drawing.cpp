@@ -133,11 +133,12 @@ bool SaveCpp::CycleFileNames(const wchar_t* newFile, const wchar_t* target)
 
 ZrString SaveCpp::whyNotWritten(Zorv::ErrorStatus status, const ZrString& path)
 {
+    const CQnUiPathname folder = CZrUiPathname(FileSystem::getRealPath(path)).GetParent();
+    if (folder.Kind() != PathKind::Folder)
+        return ZrString::format(rcCoreMsg(Message::FolderIsMissing), folder.GetFullPath()).trim();
     switch (status) {
     case Zorv::eDiskFull: return rcCoreMsg(Message::DiskIsFull);
-    case Zorv::eNoAccess:
-        return ZrString::format(rcCoreMsg(Message::NoAccessToFolder),
-                                CZrUiPathname(FileSystem::getRealPath(path)).GetParent().GetFullPath());
+    case Zorv::eNoAccess: return ZrString::format(rcCoreMsg(Message::NoAccessToFolder), folder.GetFullPath());
     case Zorv::eObjectTooLarge: return rcCoreMsg(Message::ObjectTooLargeForFormat);
     case Zorv::eNotSecured: return rcCoreMsg(Message::CannotProtect);
     default: return rcCoreMsg(Message::CannotWrite);

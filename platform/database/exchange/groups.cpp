@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "database/file/output.h"
 #include "pal/FileSystem.h"
 #include "runtime/code_pages.h"
 #include "runtime/QnCharFormatter.h"
@@ -259,7 +260,7 @@ void GroupWriter::flush()
     if (!m_hasFile)
         return;
     if (m_status == Zorv::eOk && !m_file.write(m_buffer.data(), m_buffer.size()))
-        m_status = Zorv::eNotSaved;
+        m_status = statusOfSystem();
     m_flushed += static_cast<long long>(m_buffer.size());
     m_buffer.clear();
 }

@@ -15,7 +15,7 @@
 namespace zr
 {
 
-static Zorv::ErrorStatus statusOfSystem()
+Zorv::ErrorStatus statusOfSystem()
 {
     switch (errno) {
     case ENOSPC:

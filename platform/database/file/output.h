@@ -10,6 +10,8 @@
 namespace zr
 {
 
+Zorv::ErrorStatus statusOfSystem(); // why it didn't write a file just now
+
 class DrawingOutput
 {
 public:
