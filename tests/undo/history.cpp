@@ -195,6 +195,14 @@ TEST_F(History, KeepsOnlyTheNewestStepOrNone)
     type("UNDO\nALL\n");
 }
 
+TEST_F(History, KeepsItsSettingsWhenAQuestionIsCancelled)
+{
+    const int before = variable<int>(L"UNDOCTL");
+    type("UNDO\nCONTROL\nCOMBINE\n\x1b");
+    type("UNDO\nCONTROL\nLAYER\n\x1b");
+    EXPECT_EQ(variable<int>(L"UNDOCTL"), before);
+}
+
 TEST_F(History, LeavesNoStepForALockThatChangedNothing)
 {
     type("DRAW\n");

@@ -350,7 +350,8 @@ void viewCmd()
         return;
     case Ucs: {
         const bool keepsUcs = yorn(rcCoreMsg(Message::AskViewUcs), getSysVarInt(L"UCSVIEW", 1));
-        setSysVarInt(L"UCSVIEW", keepsUcs);
+        if (!cancel())
+            setSysVarInt(L"UCSVIEW", keepsUcs);
         return;
     }
     case Window: return saveWindow();

@@ -48,6 +48,13 @@ Answer ask(unsigned question, unsigned words, int most)
     }
 }
 
+void askWhether(unsigned question, short& setting)
+{
+    const bool answer = yorn(rcCoreMsg(question), setting);
+    if (!cancel())
+        setting = answer;
+}
+
 // What the user can set, in the order of its words.
 enum ControlWord { All = 1, None, One, Combine, Layer };
 enum UndoWord { Control = 1, Auto, Back, Begin, End, Group, Mark };
@@ -161,10 +168,8 @@ void ZrDocUndoController::askControl()
         break;
     case None: setControlFlag(0); break;
     case One: setControlFlag(1); break;
-    case Combine:
-        gUndoZoomPanGrouping = yorn(rcCoreMsg(Message::AskCombineViews), gUndoZoomPanGrouping);
-        break;
-    case Layer: gUndoLayerGrouping = yorn(rcCoreMsg(Message::AskCombineLayers), gUndoLayerGrouping); break;
+    case Combine: askWhether(Message::AskCombineViews, gUndoZoomPanGrouping); break;
+    case Layer: askWhether(Message::AskCombineLayers, gUndoLayerGrouping); break;
     }
 }
 
