@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
 #include "runtime/utf8.h"
 
@@ -118,6 +119,10 @@ TEST_F(Dimensions, LeaveNoLineThroughTheirText)
     ASSERT_EQ(get<ZrDbDimension>(1)->getGeomExtents(narrow), Zorv::eOk);
     EXPECT_GT(narrow.maxPoint().x, 2.9) << "its text is outside";
     EXPECT_GT(get<ZrDbDimension>(1)->textPosition().x, 2.3);
+    type("LINE END 10.05,3.15 NOD 2.02,1.08\n\n");
+    ASSERT_TRUE(get<ZrDbLine>(2)) << "lines of dimensions have ends, and their points are nodes";
+    EXPECT_EQ(get<ZrDbLine>(2)->startPoint(), ZrGePoint3d(10, 3.18, 0));
+    EXPECT_EQ(get<ZrDbLine>(2)->endPoint(), ZrGePoint3d(2, 1, 0));
 }
 
 TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)

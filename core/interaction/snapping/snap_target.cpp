@@ -3,6 +3,8 @@
 #include "database/custom_snaps.h"
 #include "database/entity/marked_edges.h"
 #include "database/entity_overrules.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/curves3d.h"
@@ -30,7 +32,8 @@ void appendPieces(std::unique_ptr<ZrGeCurve3d> curve, std::vector<Curve>& pieces
 
 SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested)
     : m_entity(std::move(entity)), m_toWorld(toWorld), m_isNested(isNested),
-      m_answersItself(m_entity->isKindOf(ZrDbHatch::desc()) ||
+      m_answersItself(m_entity->isKindOf(ZrDbHatch::desc()) || m_entity->isKindOf(ZrDbDimension::desc()) ||
+                      m_entity->isKindOf(ZrDbFcf::desc()) ||
                       ZrRxOverrule::hasOverrule(m_entity.object(), ZrDbOsnapOverrule::desc()))
 {
     const ZrDbExtrusion* const extrusion = m_entity->impEntity()->extrusion();

@@ -180,10 +180,24 @@ double ZrDb2LineAngularDimension::measurement() const
     return angleOf(*this).size;
 }
 
+// None is needed where the arc ends on the measured line itself.
+static std::optional<ZrGePoint3d> extensionStart(const ZrGePoint3d& start, const ZrGePoint3d& end,
+                                                 const ZrGePoint3d& arcEnd)
+{
+    const ZrGeVector3d line = end - start;
+    const double place = line.dotProduct(arcEnd - start);
+    if (place < 0)
+        return start;
+    return place > line.dotProduct(line) ? std::optional(end) : std::nullopt;
+}
+
 void ZrDb2LineAngularDimension::getFigure(DimensionFigure& figure) const
 {
     const Angle angle = angleOf(*this);
     addArc(figure, *this, angle, arcPoint().distanceTo(angle.apex), xLine1End(), xLine2End());
+    if (!zr::dataOf(this).isSize())
+        figure.origins = {extensionStart(xLine1Start(), xLine1End(), figure.ends[0]),
+                          extensionStart(xLine2Start(), xLine2End(), figure.ends[1])};
 }
 
 // Circles

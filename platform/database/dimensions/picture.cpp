@@ -210,7 +210,7 @@ private:
         const ZrGeVector3d away = m_figure.isArc ? (end - m_figure.centre).normal() : m_figure.away;
         m_direction = readable(away, m_normal);
         m_middle = end + away * (m_look.dimexe() * m_scale + m_width / 2) + up() * (m_gap + m_height / 2);
-        m_isOverExtension = true;
+        m_endBelowText = isSecond;
     }
 
     // Behind the second end.
@@ -293,7 +293,7 @@ private:
             double start = m_look.dimexo() * m_scale;
             if (m_look.dimfxlon())
                 start = std::max(start, length - m_look.dimfxl() * m_scale);
-            const double stop = length + m_look.dimexe() * m_scale;
+            const double stop = length + m_look.dimexe() * m_scale + (end == m_endBelowText ? m_width : 0);
             if (!way.isZeroLength() && start < stop)
                 addLine(from + way * (start / length), from + way * (stop / length), extensionLook(end));
         }
@@ -330,7 +330,7 @@ private:
     void joinText(LineParts& parts)
     {
         constexpr int movesLine = 0, hasLeader = 1;
-        if (!m_text || m_isOverExtension)
+        if (!m_text || m_endBelowText >= 0)
             return;
         const double place = m_line.nearest(m_middle), length = m_line.length();
         const ZrGeVector3d along = m_line.along(place), across = m_normal.crossProduct(along);
@@ -476,7 +476,8 @@ private:
     double m_rise = 0; // of the seen middle, from that of the lines
     ZrGePoint3d m_middle;
     ZrGeVector3d m_direction;
-    bool m_isTextInside = true, m_areHeadsInside = true, m_hasHeads = true, m_isOverExtension = false;
+    bool m_isTextInside = true, m_areHeadsInside = true, m_hasHeads = true;
+    int m_endBelowText = -1; // whose extension line the text stands beside
     StyledPieces m_pieces;
 };
 
