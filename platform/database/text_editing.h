@@ -10,7 +10,9 @@
 
 #include "database/letter_look.h"
 #include "database/ZrDbEntity.h"
+#include "runtime/ZrDbObjectId.h"
 
+class ZrDbMText;
 class ZrGiWorldDraw;
 
 namespace zr
@@ -124,7 +126,6 @@ public:
     zr::ParagraphForm paragraph() const; // the first
     bool changeParagraphs(const std::function<void(zr::ParagraphForm&)>& changeOne);
     bool remove_para_formatting();
-    bool set_defined_width(double width);
 
     struct Column { // in the frame of the letters; without a width as long as the longest line
         double left, right, top, bottom;
@@ -142,10 +143,22 @@ public:
     void undo();
     void redo();
 
+    struct Sheet { // what holds for all paragraphs, as ZrDbMText has it
+        double width = 0, height = 0, spacing = 1;
+        int attachment = 1;
+        ZrDbObjectId style;
+
+        Sheet() = default;
+        explicit Sheet(const ZrDbMText& text);
+        void applyTo(ZrDbMText& text) const;
+        bool operator==(const Sheet&) const = default;
+    };
+    bool change(const Sheet& sheet);
+
     struct State {
         ZrString contents;
         int caret = 0, anchor = 0;
-        double width = 0; // of the column; 0: lines end with their paragraph
+        Sheet sheet;
     };
     const State& state() const { return m_now; }
     void restore(const State& state); // of the object; no step

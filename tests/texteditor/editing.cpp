@@ -260,6 +260,30 @@ TEST_F(WritingInPlace, CopiesLettersAndTheirLook)
     EXPECT_EQ(contents(), "{\\Loneone} {\\Ltwoone }");
 }
 
+TEST_F(WritingInPlace, TheWholeTextChanges)
+{
+    constexpr int height = 44, width = 45, spacing = 46, style = 47, middle = 52;
+    makeParagraphs();
+    edit();
+    for (const auto& [item, answer] : {std::pair{height, ".4\n"},
+                                       {width, "6\n"},
+                                       {spacing, "9\n"},
+                                       {spacing, "1.5\n"},
+                                       {style, "Standard\n"},
+                                       {middle, ""}}) {
+        expect(L"menu", item);
+        click({120, 330}, MouseButton::Right);
+        type(answer);
+    }
+    click({1000, 780});
+    cancel();
+    const ZrDbObjectPointer<ZrDbMText> text(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+    EXPECT_EQ(text->textHeight(), 0.4);
+    EXPECT_EQ(text->width(), 6);
+    EXPECT_EQ(text->lineSpacingFactor(), 1.5);
+    EXPECT_EQ(text->attachment(), ZrDbMText::kMiddleCenter);
+}
+
 TEST_F(WritingInPlace, PutsTypedWordsRight)
 {
     makeParagraphs();

@@ -4,6 +4,7 @@
 #include "commandloop/editing_services.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/text_editing.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMText.h"
@@ -41,7 +42,7 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
     const IPESettings settings{{}, id};
     if (zrEditMTextInteractive(&copy, true, &settings))
         change<ZrDbMText>(id, [&](ZrDbMText& text) {
-            text.setWidth(copy.width());
+            TextEditor::Sheet(copy).applyTo(text);
             zrdbWriteText(&text, copy.contents());
         });
 }

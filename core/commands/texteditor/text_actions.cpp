@@ -133,6 +133,22 @@ constexpr Symbol symbols[] = {
 };
 constexpr unsigned firstSymbol = 1000, firstSpelling = 2000, addsWord = 3000, ignoresWord = 3001;
 
+constexpr Row sheetRows[] = {{Action::Style, Message::TextStyle},
+                             {Action::SheetHeight, Message::TextSheetHeight},
+                             {Action::SheetWidth, Message::TextSheetWidth},
+                             {Action::Spacing, Message::TextSpacing}};
+constexpr unsigned attachments[] = {
+    Message::TextTopLeft,    Message::TextTopCentre,    Message::TextTopRight,
+    Message::TextMiddleLeft, Message::TextMiddleCentre, Message::TextMiddleRight,
+    Message::TextBottomLeft, Message::TextBottomCentre, Message::TextBottomRight};
+
+int attachmentOf(Action action) // as the text has it, from 1; 0: it is another action
+{
+    return action >= Action::AttachFirst && action <= Action::AttachLast
+               ? static_cast<int>(action) - static_cast<int>(Action::AttachFirst) + 1
+               : 0;
+}
+
 using zr::ParagraphForm;
 
 const wchar_t* switchOf(Action action) // the variable that it turns on and off; null: none
@@ -168,6 +184,14 @@ public:
         if (editor.hasParagraphs()) {
             addWithin(Message::TextFormats, [this](QnHostMenu& menu) { addAll(menu, formatRows); });
             addWithin(Message::TextParagraph, [this](QnHostMenu& menu) { addAll(menu, paragraphRows); });
+            addWithin(Message::TextSheet, [this](QnHostMenu& menu) {
+                addAll(menu, sheetRows);
+                add(menu, {Action::None, 0});
+                for (const unsigned& text : attachments)
+                    add(menu, {static_cast<Action>(static_cast<unsigned>(Action::AttachFirst) +
+                                                   static_cast<unsigned>(&text - attachments)),
+                               text});
+            });
         }
         addWithin(Message::TextSymbols, [](QnHostMenu& menu) {
             for (const Symbol& symbol : symbols)
@@ -210,6 +234,8 @@ private:
     {
         if (const wchar_t* const variable = switchOf(action))
             return getSysVarInt(variable, 0) == 1;
+        if (const int attachment = attachmentOf(action))
+            return m_editor.state().sheet.attachment == attachment;
         const auto alignment = alignmentOf(action);
         return alignment && m_editor.paragraph().alignment == *alignment;
     }
@@ -279,12 +305,21 @@ struct Asked {
     IPE_Editor::Question question;
     bool isForParagraphs = true;
 };
-constexpr Asked questions[] = {{Action::Height, askLetterHeight}, {Action::Font, askLetterFont},
-                               {Action::Colour, askLetterColour}, {Action::WidthFactor, askLetterWidth},
-                               {Action::Lean, askLetterLean},     {Action::Tracking, askLetterTracking},
-                               {Action::Indents, askIndents},     {Action::Tabs, askTabs},
-                               {Action::Find, askFind, false},    {Action::Replace, askReplace, false},
-                               {Action::Import, askImport, false}};
+constexpr Asked questions[] = {{Action::Height, askLetterHeight},
+                               {Action::Font, askLetterFont},
+                               {Action::Colour, askLetterColour},
+                               {Action::WidthFactor, askLetterWidth},
+                               {Action::Lean, askLetterLean},
+                               {Action::Tracking, askLetterTracking},
+                               {Action::Indents, askIndents},
+                               {Action::Tabs, askTabs},
+                               {Action::Find, askFind, false},
+                               {Action::Replace, askReplace, false},
+                               {Action::Import, askImport, false},
+                               {Action::SheetHeight, askSheetHeight},
+                               {Action::SheetWidth, askSheetWidth},
+                               {Action::Spacing, askSpacing},
+                               {Action::Style, askStyle}};
 
 bool enlarge(IPE_Editor& editor, double step)
 {
@@ -301,6 +336,12 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     if (const auto alignment = alignmentOf(action)) {
         if (!editor.changeParagraphs([&](ParagraphForm& form) { form.alignment = *alignment; }))
             beep();
+        return;
+    }
+    if (const int attachment = attachmentOf(action)) {
+        TextEditor::Sheet sheet = editor.state().sheet;
+        sheet.attachment = attachment;
+        editor.change(sheet);
         return;
     }
     if (const wchar_t* const variable = switchOf(action))

@@ -49,7 +49,13 @@ enum class TextAction : unsigned {
     StacksFractions,
     PastePlain,
     MatchOnce,
-    MatchOften
+    MatchOften,
+    SheetHeight,
+    SheetWidth,
+    Spacing,
+    Style,
+    AttachFirst, // top left; the others follow line by line
+    AttachLast = AttachFirst + 8
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

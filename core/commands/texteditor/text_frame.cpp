@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "database/ZrDbMText.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "texteditor/IPE_Editor.h"
 #include "window/ZrApView.h"
@@ -16,11 +15,6 @@ constexpr double rulerHeight = 18, markSize = 5, reach = 6;
 
 constexpr ZrCmEntityColor frameColor(137, 137, 137), stripColor(60, 60, 60), tickColor(118, 118, 118),
     markColor(204, 204, 204);
-
-double textHeight(const IPE_Editor& editor)
-{
-    return ZrDbMText::cast(&editor.entity())->textHeight();
-}
 
 // What the text covers is hidden by the window's own colour.
 ZrCmEntityColor background()
@@ -46,7 +40,7 @@ TextFrame::Box TextFrame::box() const
                     std::max(box.high.y, place.start.y + place.look.height)};
         tallest = std::max(tallest, place.look.height);
     }
-    if (m_editor.state().width > 0) {
+    if (m_editor.state().sheet.width > 0) {
         const TextEditor::Column column = m_editor.column();
         box.low.x = std::min(box.low.x, column.left);
         box.high.x = std::max(box.high.x, column.right);
@@ -79,7 +73,7 @@ std::vector<TextFrame::Mark> TextFrame::marks() const
 {
     const zr::ParagraphForm form = m_editor.paragraph();
     const TextEditor::Column column = m_editor.column();
-    const double height = textHeight(m_editor);
+    const double height = m_editor.state().sheet.height;
     std::vector<Mark> marks{{Piece::FirstLine, column.left + (form.leftIndent + form.firstIndent) * height},
                             {Piece::Left, column.left + form.leftIndent * height},
                             {Piece::Right, column.right - form.rightIndent * height}};
@@ -234,14 +228,16 @@ bool TextFrame::apply(ZrGePoint2d at)
     const bool isCentred = column.left < 0 && column.right > 0;
     const bool isRight = endOfColumn() > 0;
     const double width = (isRight ? at.x : -at.x) * (isCentred ? 2 : 1);
-    return m_editor.set_defined_width(std::max(width, textHeight(m_editor)));
+    TextEditor::Sheet sheet = m_editor.state().sheet;
+    sheet.width = std::max(width, sheet.height);
+    return m_editor.change(sheet);
 }
 
 bool TextFrame::applyToParagraphs(ZrGePoint2d at)
 {
     constexpr double steps = 4; // in a height of the text: nobody hits a place exactly
     const TextEditor::Column column = m_editor.column();
-    const double height = textHeight(m_editor), width = (column.right - column.left) / height;
+    const double height = m_editor.state().sheet.height, width = (column.right - column.left) / height;
     const double value =
         std::clamp(std::round((at.x - column.left) / height * steps) / steps, 0.0, std::max(width, 0.0));
     const Box strip = ruler();

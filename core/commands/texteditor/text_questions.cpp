@@ -1,15 +1,16 @@
 #include "texteditor/text_questions.h"
 
 #include "application/alerts.h"
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
 #include "base/codes.h"
 #include "database/text_files.h"
-#include "database/ZrDbMText.h"
 #include "database/ZrFontDescription.h"
 #include "hostui/file_requests.h"
 #include "hostui/picker_dialogs.h"
 #include "input/CZrGetUserInput.h"
+#include "input/symbol_request.h"
 #include "pal/FileSystem.h"
 #include "text/paragraph_questions.h"
 #include "texteditor/IPE_Editor.h"
@@ -30,6 +31,15 @@ void askMeasure(IPE_Editor& editor, unsigned question, double now, SetMeasure se
     input.prompt(rcCoreMsg(question), now);
     double value = now;
     if (input.GetReal(&value) == UDStatus::Value && !(editor.*set)(value))
+        beep();
+}
+
+void askSheet(IPE_Editor& editor, unsigned question, double TextEditor::Sheet::*measure)
+{
+    TextEditor::Sheet sheet = editor.state().sheet;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+    input.prompt(rcCoreMsg(question), sheet.*measure);
+    if (input.GetDistance(&(sheet.*measure)) == UDStatus::Value && !editor.change(sheet))
         beep();
 }
 } // namespace
@@ -80,7 +90,7 @@ void askLetterColour(IPE_Editor& editor)
 
 void askIndents(IPE_Editor& editor)
 {
-    const double height = ZrDbMText::cast(&editor.entity())->textHeight();
+    const double height = editor.state().sheet.height;
     const zr::ParagraphForm now = editor.paragraph();
     double first = (now.leftIndent + now.firstIndent) * height, others = now.leftIndent * height,
            right = now.rightIndent * height;
@@ -99,10 +109,33 @@ void askIndents(IPE_Editor& editor)
         });
 }
 
+void askSheetHeight(IPE_Editor& editor)
+{
+    askSheet(editor, Message::AskSheetHeight, &TextEditor::Sheet::height);
+}
+void askSheetWidth(IPE_Editor& editor)
+{
+    askSheet(editor, Message::AskSheetWidth, &TextEditor::Sheet::width);
+}
+void askSpacing(IPE_Editor& editor)
+{
+    askSheet(editor, Message::AskSpacing, &TextEditor::Sheet::spacing);
+}
+
+void askStyle(IPE_Editor& editor)
+{
+    TextEditor::Sheet sheet = editor.state().sheet;
+    ZrString name;
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskStyleOfText), ZrDbSymbolUtilities::getSymbolName(sheet.style));
+    if (getSymbol(input, SymUtil::kTextStyle, name, sheet.style, curDwg) == UDStatus::Value)
+        editor.change(sheet);
+}
+
 // Typed as lengths from the column's begin, with blanks between them. A point takes all away.
 void askTabs(IPE_Editor& editor)
 {
-    const double height = ZrDbMText::cast(&editor.entity())->textHeight();
+    const double height = editor.state().sheet.height;
     ZrString now, typed;
     for (const double tab : editor.paragraph().tabs)
         now += ZrString::format(now.empty() ? L"%.6g" : L" %.6g", tab * height);

@@ -15,6 +15,12 @@ void askLetterTracking(IPE_Editor& editor);
 void askIndents(IPE_Editor& editor);
 void askTabs(IPE_Editor& editor);
 
+// The whole text
+void askSheetHeight(IPE_Editor& editor);
+void askSheetWidth(IPE_Editor& editor);
+void askSpacing(IPE_Editor& editor);
+void askStyle(IPE_Editor& editor);
+
 void askFind(IPE_Editor& editor);
 void askReplace(IPE_Editor& editor); // everywhere
 void askImport(IPE_Editor& editor);  // a file's text, at the caret

@@ -113,7 +113,7 @@ TextEditor::TextEditor(ZrDbEntity& text)
       m_paragraphs(m_hasParagraphs ? std::make_unique<zr::WrittenParagraphs>() : nullptr)
 {
     if (const ZrDbMText* const paragraphs = ZrDbMText::cast(&text))
-        m_now = {paragraphs->contents(), 0, 0, paragraphs->width()};
+        m_now = {paragraphs->contents(), 0, 0, Sheet(*paragraphs)};
     else if (const ZrDbText* const line = ZrDbText::cast(&text))
         m_now.contents = line->textString();
     m_units = zr::unitsOf(m_now.contents, m_hasParagraphs);
@@ -125,7 +125,7 @@ void TextEditor::show()
 {
     if (ZrDbMText* const paragraphs = ZrDbMText::cast(&m_entity)) {
         paragraphs->setContents(m_now.contents);
-        paragraphs->setWidth(m_now.width);
+        m_now.sheet.applyTo(*paragraphs);
     } else if (ZrDbText* const line = ZrDbText::cast(&m_entity)) {
         line->setTextString(m_now.contents);
     }
@@ -348,7 +348,7 @@ bool TextEditor::change(ZrString contents, int caret, Step step)
         keepStep();
     m_isTyping = step == Step::Typing;
     m_after.clear();
-    m_now = {std::move(contents), caret, caret, m_now.width};
+    m_now = {std::move(contents), caret, caret, m_now.sheet};
     show();
     return true;
 }
@@ -755,14 +755,35 @@ bool TextEditor::remove_para_formatting()
     return changeParagraphs([](zr::ParagraphForm& form) { form = {}; });
 }
 
-bool TextEditor::set_defined_width(double width)
+TextEditor::Sheet::Sheet(const ZrDbMText& text)
+    : width(text.width()), height(text.textHeight()), spacing(text.lineSpacingFactor()),
+      attachment(text.attachment()), style(text.textStyle())
 {
-    if (!m_hasParagraphs || !(width >= 0) || !std::isfinite(width) || width == m_now.width)
+}
+
+void TextEditor::Sheet::applyTo(ZrDbMText& text) const
+{
+    text.setWidth(width);
+    text.setTextHeight(height);
+    text.setLineSpacingFactor(spacing);
+    text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(attachment));
+    text.setTextStyle(style);
+}
+
+// What the text refuses stays as it was.
+bool TextEditor::change(const Sheet& sheet)
+{
+    ZrDbMText* const text = ZrDbMText::cast(&m_entity);
+    if (!text)
+        return false;
+    sheet.applyTo(*text);
+    const Sheet taken(*text);
+    if (taken == m_now.sheet)
         return false;
     keepStep();
     m_isTyping = false;
     m_after.clear();
-    m_now.width = width;
+    m_now.sheet = taken;
     show();
     return true;
 }
