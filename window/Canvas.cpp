@@ -8,6 +8,7 @@
 #include "pal/messages.h"
 #include "pal/Seat.h"
 #include "pal/tasks.h"
+#include "texteditor/texteditor.h"
 
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -238,7 +239,8 @@ void Canvas::keyPressed(const QKeyEvent& event)
     }
     followModifiers(event.modifiers());
     const wchar_t* command = shortcutOf(event);
-    if (command && EventLoop::isWaiting() && onShortcut)
+    if (command && EventLoop::isWaiting() && onShortcut &&
+        !IPEIsActive()) // texts copy and undo by themselves
         return onShortcut(command);
     const SeatKey key = seatKey(event);
     if (key.code || key.character)

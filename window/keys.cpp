@@ -57,8 +57,10 @@ SeatKey seatKey(const QKeyEvent& event)
         return {Key::F1 + key - Qt::Key_F1};
     const QString text = event.text();
     const bool isTyped = !text.isEmpty() && text[0].isPrint();
-    if (!isTyped) // with Ctrl held there is no text, but the core wants to know the letter
-        return {key >= Qt::Key_0 && key <= Qt::Key_Z ? key : 0};
+    if (!isTyped) // with Ctrl held there is no text, but the core wants to know the key
+        return {key > Qt::Key_Space && key <= Qt::Key_AsciiTilde
+                    ? zr::Keyboard::keyFor(static_cast<wchar_t>(key))
+                    : 0};
     const wchar_t character = text.toStdWString()[0];
     return {zr::Keyboard::keyFor(character), character};
 }

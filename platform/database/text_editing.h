@@ -131,6 +131,7 @@ public:
         double left, right, top, bottom;
     };
     Column column() const;
+    Column extent() const; // with lines that are longer than it
     bool combine_paragraphs();
 
     // Large and small letters are the same.

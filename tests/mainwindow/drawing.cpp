@@ -11,10 +11,12 @@
 #include "pal/tasks.h"
 #include "runtime/utf8.h"
 #include "support/lines.h"
+#include "texteditor/texteditor.h"
 #include "window/Canvas.h"
 #include "window/EventLoop.h"
 #include "window/MainWindow.h"
 #include "window/Questions.h"
+#include "winemu/clipboard.h"
 
 #include <QApplication>
 #include <QTest>
@@ -201,6 +203,32 @@ TEST_F(Window, TakesClicksOnWhatThePromptOffers)
     program.turn();
     EXPECT_EQ(lines().size(), before - 1) << "Undo takes one back";
     key(Qt::Key_Escape);
+}
+
+// Ctrl+C elsewhere copies objects, and ends a command that runs.
+TEST_F(Window, LeavesItsShortcutsToTextsThatAreEdited)
+{
+    for (const char* const answer : {"ipemode", "1", "text", "1,1", "0.5", "0"}) {
+        type(answer);
+        key(Qt::Key_Return);
+    }
+    type("ab");
+    ASSERT_TRUE(IPEIsActive());
+    bool isDone = false;
+    QTimer::singleShot(50, [&] {
+        for (const Qt::Key letter : {Qt::Key_A, Qt::Key_C, Qt::Key_X, Qt::Key_V, Qt::Key_Z})
+            QTest::keyClick(&canvas(), letter, Qt::ControlModifier);
+        isDone = true;
+        zr::wake();
+    });
+    program.sleep([&] { return isDone; });
+    EXPECT_TRUE(IPEIsActive());
+    EXPECT_EQ(zr::textOnClipboard(), L"ab");
+    key(Qt::Key_Escape);
+    for (const char* const answer : {"ipemode", "0"}) {
+        type(answer);
+        key(Qt::Key_Return);
+    }
 }
 
 // A key that is released over another window is never reported.

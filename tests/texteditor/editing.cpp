@@ -284,6 +284,23 @@ TEST_F(WritingInPlace, TheWholeTextChanges)
     EXPECT_EQ(text->attachment(), ZrDbMText::kMiddleCenter);
 }
 
+TEST_F(WritingInPlace, KeysForTypists)
+{
+    makeParagraphs();
+    edit();
+    key(zr::Key::Home);
+    key(zr::Key::Insert);
+    type("ON");
+    key(zr::Key::Insert);
+    key(zr::Key::Space, Modifier::Alt);
+    key('A', Modifier::Control);
+    constexpr int closingBracket = 221;
+    key(closingBracket, Modifier::Control | Modifier::Shift);
+    key(zr::Key::Enter, Modifier::Control);
+    EXPECT_FALSE(IPEIsActive());
+    EXPECT_EQ(contents(), "\\pi0,l0,r0,tz,qr;ON\u00A0e two");
+}
+
 TEST_F(WritingInPlace, PutsTypedWordsRight)
 {
     makeParagraphs();

@@ -111,6 +111,9 @@ bool IPE_Tool::KeyDown(unsigned key, unsigned, unsigned, void*)
 
 bool IPE_Tool::takesShortcut(unsigned key)
 {
+    constexpr wchar_t joiningBlank = L'\u00A0';
+    if (key == Key::Space && isKeyPressed(Key::Alt))
+        return m_editor.new_char(joiningBlank);
     const TextAction action =
         isKeyPressed(Key::Control) ? textShortcut(key, isKeyPressed(Key::Shift)) : TextAction::None;
     runTextAction(m_editor, action);
@@ -138,6 +141,7 @@ bool IPE_Tool::takesSpecialKey(unsigned key)
         editor.hasParagraphs() && !isKeyPressed(Key::Control) ? editor.new_char(L'\n')
                                                               : editor.verify_exit(true);
         return true;
+    case Key::Insert: m_overwrites = !m_overwrites; return true;
     case Key::Tab: return editor.hasParagraphs() && editor.new_char(L'\t');
     case Key::Left:
         moveCaret(byWords ? editor.find_beginning_of_word(caret) : leavesSelection ? from : caret - 1);
@@ -168,6 +172,10 @@ void IPE_Tool::Char(unsigned letter, unsigned, unsigned, void*)
     constexpr unsigned erases = 127;
     if (std::exchange(m_isShortcut, false) || letter < L' ' || letter == erases || isFinished())
         return;
+    const int caret = m_editor.caret();
+    if (m_overwrites && !m_editor.hasSelection() && caret < m_editor.length() &&
+        m_editor.letterAt(caret) != L'\n')
+        m_editor.select(caret, caret + 1);
     m_editor.new_char(static_cast<wchar_t>(letter));
     if (!std::iswalnum(static_cast<wint_t>(letter)))
         correctTypedWord(m_editor);

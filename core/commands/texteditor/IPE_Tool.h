@@ -31,4 +31,5 @@ private:
     bool m_isDragging = false;
     bool m_hasSelectedWord = false; // the next click takes the paragraph
     bool m_isShortcut = false;      // its letter isn't typed
+    bool m_overwrites = false;      // the letter behind the caret goes
 };

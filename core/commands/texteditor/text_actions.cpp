@@ -36,6 +36,8 @@ struct Shortcut {
     bool withShift;
     Action action;
 };
+constexpr unsigned plusKey = 187, minusKey = 189, bracketKey = 219, backslashKey = 220,
+                   closingBracketKey = 221;
 constexpr Shortcut shortcuts[] = {
     {'X', false, Action::Cut},
     {'C', false, Action::Copy},
@@ -50,15 +52,15 @@ constexpr Shortcut shortcuts[] = {
     {'U', true, Action::UpperCase},
     {'L', true, Action::LowerCase},
     {'Z', true, Action::Redo},
-    {'+', false, Action::Larger},
-    {'-', false, Action::Smaller},
+    {plusKey, false, Action::Larger},
+    {minusKey, false, Action::Smaller},
     {'F', false, Action::Find},
     {'G', false, Action::FindNext},
     {'H', false, Action::Replace},
     {Key::Space, false, Action::RemoveFormats},
-    {'[', true, Action::AlignLeft},
-    {'\\', true, Action::AlignCentre},
-    {']', true, Action::AlignRight},
+    {bracketKey, true, Action::AlignLeft},
+    {backslashKey, true, Action::AlignCentre},
+    {closingBracketKey, true, Action::AlignRight},
 };
 
 struct Row {

@@ -31,22 +31,12 @@ ZrCmEntityColor background()
 
 TextFrame::Box TextFrame::box() const
 {
-    constexpr double margin = 0.5; // of the highest letters
-    Box box{{INFINITY, INFINITY}, {-INFINITY, -INFINITY}};
-    double tallest = 0;
-    for (const auto& place : m_editor.letters().places) {
-        box.low = {std::min(box.low.x, place.start.x), std::min(box.low.y, place.start.y)};
-        box.high = {std::max(box.high.x, place.start.x + place.width),
-                    std::max(box.high.y, place.start.y + place.look.height)};
-        tallest = std::max(tallest, place.look.height);
-    }
-    if (m_editor.state().sheet.width > 0) {
-        const TextEditor::Column column = m_editor.column();
-        box.low.x = std::min(box.low.x, column.left);
-        box.high.x = std::max(box.high.x, column.right);
-    }
-    const ZrGeVector2d border(margin * tallest, margin * tallest);
-    return {box.low - border, box.high + border};
+    constexpr double margin = 0.5; // of the text's height
+    const TextEditor::Column all = m_editor.extent();
+    const double height = m_editor.hasParagraphs() ? m_editor.state().sheet.height
+                                                   : m_editor.letters().places.front().look.height;
+    const ZrGeVector2d border(margin * height, margin * height);
+    return {ZrGePoint2d(all.left, all.bottom) - border, ZrGePoint2d(all.right, all.top) + border};
 }
 
 TextFrame::Box TextFrame::ruler() const

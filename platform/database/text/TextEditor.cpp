@@ -798,6 +798,18 @@ TextEditor::Column TextEditor::column() const
     return {places.front().start.x, places.back().start.x, places.front().look.height, 0};
 }
 
+TextEditor::Column TextEditor::extent() const
+{
+    Column all = column();
+    if (!m_paragraphs)
+        return all;
+    const double more = std::max(m_paragraphs->widest() - (all.right - all.left), 0.0);
+    const int side = (m_now.sheet.attachment - 1) % 3;
+    all.left -= more * side / 2;
+    all.right += more * (2 - side) / 2;
+    return all;
+}
+
 int TextEditor::paragraphAt(int place) const
 {
     return static_cast<int>(

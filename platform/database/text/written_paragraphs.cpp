@@ -49,6 +49,7 @@ void WrittenParagraphs::place()
         }
         block->ends = baseline;
     }
+    m_widest = widest;
     m_area = {widest, -baseline - before->low, frame};
     m_letters.origin = m_text.origin;
     m_letters.x = m_text.x;
@@ -106,7 +107,7 @@ void WrittenParagraphs::draw(ZrGiWorldDraw& draw, double low, double high) const
 {
     for (const auto& block : m_blocks)
         if (block->ends <= high && block->baseline >= low &&
-            m_text.draw(draw, block->layout, {0, block->baseline}))
+            m_text.draw(draw, block->layout, {0, block->baseline}, {low, high}))
             return;
 }
 

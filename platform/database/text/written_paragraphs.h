@@ -18,6 +18,7 @@ public:
     PlacedLetters& letters() { return m_letters; }
     std::vector<ParagraphForm> forms() const;
     const TextArea& area() const { return m_area; }
+    double widest() const { return m_widest; } // of the lines; words may be longer than their column
     void draw(ZrGiWorldDraw& draw, double low, double high) const; // paragraphs between these heights
 
 private:
@@ -39,6 +40,7 @@ private:
     std::vector<std::unique_ptr<Block>> m_blocks; // lines point to their paragraph
     PlacedLetters m_letters;
     TextArea m_area;
+    double m_widest = 0;
 };
 
 } // namespace zr
