@@ -75,6 +75,12 @@ TEST(TextEditing, ChangesHowLettersLook)
     editor.toggle(Format::Underline);
     for (int i = 0; i < editor.length(); ++i)
         EXPECT_FALSE(editor.has(Format::Underline, i)) << i;
+    Edited odd(L"a}b{\\C1;c"); // braces that close nothing, or are never closed
+    TextEditor changed(odd.text);
+    EXPECT_EQ(changed.length(), 4);
+    changed.select(0, 2);
+    changed.toggle(Format::Underline);
+    EXPECT_EQ(odd.text.contents(), L"{\\La\\}}b{\\C1;c}");
     editor.moveTo(editor.length(), false);
     editor.toggle(Format::StrikeThrough); // what is typed next
     editor.insert_string(L"!");

@@ -55,6 +55,9 @@ private:
         constexpr int unicodeLength = 7; // \U+XXXX
         if (const wchar_t* const next = behindCode(m_at, m_end); next != m_at) {
             const wchar_t code = *m_at == L'\\' ? m_at[1] : L'{';
+            if (*m_at == L'}' && m_openBraces == 0) // closes nothing: it is seen
+                return take(1, *m_at);
+            m_openBraces += *m_at == L'{' ? 1 : *m_at == L'}' ? -1 : 0;
             const bool ends = code == L'P' || code == L'N' || code == L'X';
             if (ends || code == L'S')
                 take(next - m_at, ends ? L'\n' : TextUnit::Stack);
@@ -81,6 +84,7 @@ private:
     const wchar_t* m_at;
     const wchar_t* const m_end;
     const bool m_hasParagraphs;
+    int m_openBraces = 0;
     std::vector<TextUnit> m_units;
 };
 } // namespace

@@ -61,7 +61,8 @@ CodedText::CodedText(const ZrString& contents, const std::vector<TextUnit>& unit
     for (const TextUnit& unit : units) {
         m_letters.emplace_back();
         readCodes(contents.begin() + at, contents.begin() + unit.from);
-        m_letters.back().letter = contents.substr(unit.from, unit.to - unit.from);
+        const bool isBrace = contents[unit.from] == L'}'; // that closed nothing, but now might
+        m_letters.back().letter = isBrace ? L"\\}" : contents.substr(unit.from, unit.to - unit.from);
         m_letters.back().endsParagraph = unit.letter == L'\n';
         at = unit.to;
     }

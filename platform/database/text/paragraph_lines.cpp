@@ -1,6 +1,7 @@
 #include "database/text/paragraph_lines.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "database/text/written_line.h"
@@ -276,6 +277,26 @@ bool join(Letters& last, const Letters& next)
     return true;
 }
 
+// To the next letter, in parts of the text's height. Fonts live as long as the program: most letters have
+// been measured a moment ago.
+double advanceOf(wchar_t letter, const LetterLook& look)
+{
+    struct Known {
+        const ZrFontDescription* fonts = nullptr;
+        double tracking = 0, advance = 0;
+        wchar_t letter = 0;
+    };
+    constexpr std::size_t most = 512;
+    thread_local std::array<Known, most> all;
+    Known& known = all[static_cast<std::size_t>(letter) % most];
+    if (known.fonts != look.fonts || known.tracking != look.tracking || known.letter != letter) {
+        const WrittenLine line(&letter, 1, Codes::Literal);
+        known = {look.fonts, look.tracking, line.measure(*look.fonts, look.tracking, false).advance.x,
+                 letter};
+    }
+    return known.advance;
+}
+
 // Each letter of the line, and what stands for more.
 void listPlaces(std::vector<ParagraphLayout::Place>& places, const Line& line, std::size_t number,
                 ZrGeVector2d at)
@@ -284,11 +305,17 @@ void listPlaces(std::vector<ParagraphLayout::Place>& places, const Line& line, s
         places.push_back({{x, at.y}, width, number, look});
     };
     for (const Part& part : line.parts) {
-        if (part.letters.empty() || part.isStack)
+        if (part.letters.empty() || part.isStack) {
             add(at.x, part.width, part.letters.empty() ? line.paragraph->end : part.letters[0].look);
-        else
-            for (const Letters& letter : oneByOne(part.letters[0]))
-                add(at.x + letter.start.x - part.letters[0].start.x, letter.width, letter.look);
+        } else {
+            const LetterLook& look = part.letters[0].look;
+            double x = at.x;
+            for (const wchar_t letter : part.letters[0].text) {
+                const double width = advanceOf(letter, look) * look.height * look.widthFactor;
+                add(x, width, look);
+                x += width;
+            }
+        }
         at.x += part.width;
     }
     const LetterLook last = line.parts.empty() ? line.paragraph->end : places.back().look;
