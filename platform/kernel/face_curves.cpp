@@ -196,6 +196,13 @@ FaceCurves curveOnFace(const TopoDS_Shape& body, int number, const std::vector<Z
     return curves;
 }
 
+// Where a face stands along the direction, a single point of the curve draws a line on it.
+static bool runsAlong(const ZrGeCurve3d& curve, const ZrGeVector3d& direction)
+{
+    ZrGeLine3d line;
+    return curve.isLinear(line) && line.direction().isParallelTo(direction);
+}
+
 FaceCurves projectOn(const TopoDS_Shape& body, const std::vector<const ZrGeCurve3d*>& given,
                      const ZrGeVector3d& direction)
 {
@@ -209,6 +216,7 @@ FaceCurves projectOn(const TopoDS_Shape& body, const std::vector<const ZrGeCurve
             for (TopExp_Explorer each(projection.Current(), TopAbs_EDGE); each.More(); each.Next())
                 addCurve(TopoDS::Edge(each.Current()), curves);
     }
+    std::erase_if(curves, [&](const auto& curve) { return runsAlong(*curve, direction); });
     return curves;
 }
 

@@ -1,0 +1,92 @@
+#include <cmath>
+#include <numbers>
+#include <numeric>
+
+#include "database/ZrDbCurve.h"
+#include "geometry/curves3d.h"
+#include "modeler/surface.h"
+#include "support/Drafting.h"
+#include "support/solids.h"
+
+namespace
+{
+constexpr double pi = std::numbers::pi;
+
+double rounded(double value)
+{
+    return std::round(value * 1e4) / 1e4;
+}
+
+class CurvesOnFaces : public Drafting
+{
+protected:
+    // Of the curves that came since the last call, in their order.
+    std::vector<double> newLengths()
+    {
+        std::vector<double> lengths;
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
+            const ZrDbObjectPointer<ZrDbCurve> curve{ZrDbObjectId(stub)};
+            if (curve)
+                lengths.push_back(rounded(std::unique_ptr<ZrGeCurve3d>(curve->toGeCurve())->length()));
+        }
+        const std::size_t known = std::exchange(m_known, lengths.size());
+        return {lengths.begin() + static_cast<std::ptrdiff_t>(known), lengths.end()};
+    }
+
+private:
+    std::size_t m_known = 0;
+};
+using Lengths = std::vector<double>;
+} // namespace
+
+TEST_F(CurvesOnFaces, RunBesideEdges)
+{
+    type("BOX 0,0 10,6 4\nCYLINDER 20,3 3\n4\nCYLINDER 5,3 1\n4\nSUBTRACT 0,0\n\n5,2\n\nZOOM E\nOFFSETEDGE\n");
+    type("2,1,4\n1,1,4\n"); // within
+    type("2,1,4\nC R\n-1,3,4\n");
+    type("2,1,4\n5,1.5,4\n"); // round the hole
+    type("20,3,4\nD 1\n20,3,4\n");
+    type("2,1,4\n5,-1,4\n\n");
+    EXPECT_EQ(newLengths(), (Lengths{24, rounded(32 + 2 * pi), rounded(3 * pi), rounded(4 * pi),
+                                     rounded(32 + 2 * pi)}));
+    type("OFFSETEDGE\n2,1,4\nC S\n\nVPOINT 0,-1,0\nOFFSETEDGE\n20,0,2\n");
+    EXPECT_TRUE(hasSaid("No curve can run")); // bent
+    type("\n");
+}
+
+TEST_F(CurvesOnFaces, ShowHowFacesBend)
+{
+    type("BOX 0,0 10,6 4\nCYLINDER 20,3 3\n4\nVPOINT -1,-1.5,1\nZOOM E\nSURFEXTRACTCURVE\nALL\n\n");
+    type("20,0,2\nD\n20,0,2\n");
+    EXPECT_EQ(newLengths(), (Lengths{4, rounded(6 * pi)}));
+    type("D\nC Y\n5,3,4\n"); // all round the box, in one plane
+    const Lengths round = newLengths();
+    EXPECT_EQ(std::accumulate(round.begin(), round.end(), 0.), 20);
+    type("C N\nS\n1,1,4\n4,5,4\n4,0,2\n"); // the last lies on another face
+    EXPECT_TRUE(hasSaid("not on the face"));
+    type("\n");
+    EXPECT_EQ(newLengths(), Lengths{5});
+    type("SURFEXTRACTCURVE\nALL\n\nS\n1,1,4\n4,1,4\n4,4,4\nC\n");
+    const Lengths closed = newLengths();
+    ASSERT_EQ(closed.size(), 1u);
+    EXPECT_GT(closed[0], 6 + 3 * std::sqrt(2.));
+}
+
+TEST_F(CurvesOnFaces, AreThrownThere)
+{
+    type("CYLINDER 0,0 3\n4\nLINE -5,0,9 5,0,9\n\nZOOM E\nPROJECTGEOMETRY\nPRO\n0,0,-1\nL\n\n0,3\n");
+    EXPECT_EQ(newLengths(), (Lengths{10, 6, 6})); // above and below
+    type("PLANESURF 10,0 20,10\nCIRCLE 15,5,7 2\nSURFACEAUTOTRIM 1\nZOOM E\nPROJECTGEOMETRY L\n\n10,5\nUcs\n");
+    EXPECT_TRUE(hasSaid("cut the surface: 1"));
+    EXPECT_EQ(newLengths(), (Lengths{rounded(4 * pi), rounded(4 * pi)}));
+    const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+    for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
+        const ZrDbObjectPointer<ZrDbSurface> surface{ZrDbObjectId(stub)};
+        double area = 0;
+        if (surface) {
+            EXPECT_EQ(surface->getArea(area), Zorv::eOk);
+            EXPECT_NEAR(area, 100 - 4 * pi, 1e-6);
+        }
+    }
+}
