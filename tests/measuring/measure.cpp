@@ -77,6 +77,10 @@ TEST_F(Measuring, TellsHowTheDrawingStands)
     EXPECT_NE(report.find("Objects: 1"), std::string::npos);
     EXPECT_NE(report.find("0.0000,0.0000 - 19.0000,1.0000 (beyond the limits)"), std::string::npos) << report;
     EXPECT_NE(report.find("-1.0000,-1.0000,0.0000"), std::string::npos) << "the base point";
+    type("TREESTAT\n");
+    const std::string index = said();
+    EXPECT_NE(index.find("Nodes: 1   Objects: 1\n"), std::string::npos) << index;
+    EXPECT_NE(index.find("Nodes: 1   Objects: 0\n"), std::string::npos) << "the sheet";
     type("UCS W\n");
     type("TIME\nON\nR\nD\n\n");
     EXPECT_TRUE(hasSaid("Timer (on)                   0 days 0:00:0"));

@@ -7,6 +7,7 @@ void distcm();
 void area();
 void measureGeometry(); // MEASUREGEOM
 void statusCommand();
+void treestat();
 void timecmd();
 
 // Their marks stay as long as the caller keeps them. False: cancelled.

@@ -245,6 +245,18 @@ void ZrOcttree::find(const eregion& region, bool paper, std::vector<ZrDbStub*>& 
     }
 }
 
+std::vector<ZrOcttree::NodeFill> ZrOcttree::fills(bool paper)
+{
+    sortIn();
+    std::vector<NodeFill> fills;
+    for (std::size_t node = modelRoot; node < m_nodes.size(); ++node)
+        if (m_nodes[node].isPaper == paper)
+            fills.push_back({m_nodes[node].level, static_cast<int>(std::ranges::count_if(
+                                                      m_nodes[node].entities,
+                                                      [](const auto* each) { return !each->isErased(); }))});
+    return fills;
+}
+
 int ZrOcttree::nodeCount()
 {
     sortIn();

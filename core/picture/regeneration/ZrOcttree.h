@@ -29,6 +29,14 @@ public:
 
     int nodeCount(); // after all is sorted in
 
+    struct NodeFill {
+        int level;
+        int entities; // that aren't erased
+    };
+    std::vector<NodeFill> fills(bool paper);
+    int depth(bool paper) const { return m_depth[paper]; }
+    bool isFlat(bool paper) const { return m_isFlat || paper; }
+
 private:
     struct Node {
         std::vector<ZrDbStub*> entities;
