@@ -42,14 +42,15 @@ using Lengths = std::vector<double>;
 
 TEST_F(CurvesOnFaces, RunBesideEdges)
 {
-    type("BOX 0,0 10,6 4\nCYLINDER 20,3 3\n4\nCYLINDER 5,3 1\n4\nSUBTRACT 0,0\n\n5,2\n\nZOOM E\nOFFSETEDGE\n");
+    type(
+        "BOX 0,0 10,6 4\nCYLINDER 20,3 3\n4\nCYLINDER 5,3 1\n4\nSUBTRACT 0,0\n\n5,2\n\nZOOM E\nOFFSETEDGE\n");
     type("2,1,4\n1,1,4\n"); // within
     type("2,1,4\nC R\n-1,3,4\n");
     type("2,1,4\n5,1.5,4\n"); // round the hole
     type("20,3,4\nD 1\n20,3,4\n");
     type("2,1,4\n5,-1,4\n\n");
-    EXPECT_EQ(newLengths(), (Lengths{24, rounded(32 + 2 * pi), rounded(3 * pi), rounded(4 * pi),
-                                     rounded(32 + 2 * pi)}));
+    EXPECT_EQ(newLengths(),
+              (Lengths{24, rounded(32 + 2 * pi), rounded(3 * pi), rounded(4 * pi), rounded(32 + 2 * pi)}));
     type("OFFSETEDGE\n2,1,4\nC S\n\nVPOINT 0,-1,0\nOFFSETEDGE\n20,0,2\n");
     EXPECT_TRUE(hasSaid("No curve can run")); // bent
     type("\n");
@@ -77,7 +78,8 @@ TEST_F(CurvesOnFaces, AreThrownThere)
 {
     type("CYLINDER 0,0 3\n4\nLINE -5,0,9 5,0,9\n\nZOOM E\nPROJECTGEOMETRY\nPRO\n0,0,-1\nL\n\n0,3\n");
     EXPECT_EQ(newLengths(), (Lengths{10, 6, 6})); // above and below
-    type("PLANESURF 10,0 20,10\nCIRCLE 15,5,7 2\nSURFACEAUTOTRIM 1\nZOOM E\nPROJECTGEOMETRY L\n\n10,5\nUcs\n");
+    type(
+        "PLANESURF 10,0 20,10\nCIRCLE 15,5,7 2\nSURFACEAUTOTRIM 1\nZOOM E\nPROJECTGEOMETRY L\n\n10,5\nUcs\n");
     EXPECT_TRUE(hasSaid("cut the surface: 1"));
     EXPECT_EQ(newLengths(), (Lengths{rounded(4 * pi), rounded(4 * pi)}));
     const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());

@@ -63,6 +63,8 @@ TEST_F(ShapeFiles, DamagedFilesAddNothing)
         {with(second + 7, 0, "2000000000 "), "damaged"},
         {with(second + 7, 0, "-1 "), "damaged"},
         {with(good.find("solid"), 5, "cloud"), "damaged"},
+        {with(good.find("1e-07"), 5, "1e300"), "damaged"},
+        {with(good.find("\n6 0 1 2 3 4 5"), 14, "\n5 0 1 2 3 4"), "can exist"}, // a box without its lid
         {with(good.find("solid"), 5, "region"), "can exist"},
     };
     for (const auto& [text, reason] : cases) {

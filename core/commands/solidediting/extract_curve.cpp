@@ -3,12 +3,10 @@
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
-#include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "input/keyword_question.h"
 #include "input/ZrEdOsnapDisabler.h"
-#include "modeler/surface.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/made_curves.h"
@@ -31,9 +29,7 @@ Objects askObjects()
         ZrEidSelHandler selector;
         if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0) {
             for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
-                if (const ZrRxClass* const kind = each.entity.objectClass();
-                    kind &&
-                    (kind->isDerivedFrom(ZrDb3dSolid::desc()) || kind->isDerivedFrom(ZrDbSurface::desc())))
+                if (hasFaces(each.entity, FacesOf::SurfacesToo))
                     objects.push_back(each.entity);
         } else if (selector.promptStatus() == Zorv::eCancel) {
             return objects;

@@ -17,6 +17,7 @@ void acisinCommand(const ZrString* path = nullptr);
 void solidEditCommand();
 void xedgesCommand();
 void imprintCommand();
+void brepCommand();
 void offsetEdgeCmd();
 void surfExtractCurveCmd();
 void projectGeometryCommand();

@@ -6,6 +6,13 @@
 #include "database/ZrDbSpace.h"
 #include "modeler/surface.h"
 
+bool hasFaces(ZrDbObjectId id, FacesOf what)
+{
+    const ZrRxClass* const kind = id.objectClass();
+    return kind && (kind->isDerivedFrom(ZrDb3dSolid::desc()) ||
+                    (what == FacesOf::SurfacesToo && kind->isDerivedFrom(ZrDbSurface::desc())));
+}
+
 std::optional<SeenFace> firstFaceOf(const std::vector<ZrDbObjectId>& objects, const ZrGePoint3d& start,
                                     const ZrGeVector3d& way)
 {
@@ -28,10 +35,7 @@ std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& 
     std::vector<ZrDbObjectId> objects;
     const ZrDbSpace* const space = curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
     for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
-        const ZrDbObjectId id(stub);
-        const ZrRxClass* const kind = id.objectClass();
-        if (kind && (kind->isDerivedFrom(ZrDb3dSolid::desc()) ||
-                     (what == FacesOf::SurfacesToo && kind->isDerivedFrom(ZrDbSurface::desc()))))
+        if (const ZrDbObjectId id(stub); hasFaces(id, what))
             objects.push_back(id);
     }
     return firstFaceOf(objects, start, way);

@@ -14,6 +14,7 @@ struct SeenFace {
 
 // The first one on the way, in the space that is worked in. World coordinates.
 enum class FacesOf { Solids, SurfacesToo };
+bool hasFaces(ZrDbObjectId id, FacesOf what);
 std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& way,
                                   FacesOf what = FacesOf::Solids);
 // Of these solids and surfaces.

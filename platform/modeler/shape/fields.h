@@ -1,10 +1,18 @@
 // What the tables of a shape hold, in the order in which it is written and read.
 #pragma once
 
+#include <cmath>
+
 #include "modeler/shape.h"
 
 namespace zr
 {
+
+// Beyond this the kernel's sums overflow, and it crashes. Neither infinity nor what is no number is sane.
+inline bool isSane(double number)
+{
+    return std::abs(number) < 1e100;
+}
 
 // The same walk for both ways: `f` takes or fills numbers and lists. The box isn't part of it.
 template <class F, class Tables> void fields(F& f, Tables& tables)

@@ -1,6 +1,5 @@
 // Shapes in drawings and undo records. Whatever comes back is checked before anybody follows an index.
 #include <algorithm>
-#include <cmath>
 
 #include "database/ZrDbDwgFiler.h"
 #include "modeler/shape.h"
@@ -44,7 +43,7 @@ public:
     void number(double& value)
     {
         value = m_filer.readReal();
-        if (!std::isfinite(value))
+        if (!isSane(value))
             m_filer.setFilerStatus(Zorv::eUnreadable);
     }
     void number(int& value) { value = static_cast<int>(m_filer.readInt()); }

@@ -2,7 +2,6 @@
 // then an end, without which the text was cut off. Lists begin with their length.
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 
 #include "geometry/matrices.h"
 #include "modeler/region.h"
@@ -92,7 +91,7 @@ public:
     {
         if constexpr (std::is_same_v<T, double>) {
             read(value);
-            m_isFine = m_isFine && std::isfinite(value);
+            m_isFine = m_isFine && isSane(value);
         } else {
             constexpr int highest = std::is_same_v<T, bool>         ? 1
                                     : std::is_same_v<T, Form::Kind> ? Form::Revolved
