@@ -131,7 +131,8 @@ public:
         double left, right, top, bottom;
     };
     Column column() const;
-    Column extent() const; // with lines that are longer than it
+    Column extent() const;      // with lines that are longer than it
+    double longestLine() const; // of paragraphs
     bool combine_paragraphs();
 
     // Large and small letters are the same.

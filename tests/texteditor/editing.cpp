@@ -257,6 +257,12 @@ TEST_F(WritingInPlace, TheRulerFormsParagraphsAndTheColumn)
     key(zr::Key::Escape);        // nothing to lose
     EXPECT_FALSE(IPEIsActive());
     EXPECT_EQ(contents(), "\\pi2,l0,r0,t6,q*;one two");
+    click({220, 330});
+    doubleClick({625, 300}); // the column fits its lines
+    key(zr::Key::Enter, Modifier::Control);
+    cancel();
+    const ZrDbObjectPointer<ZrDbMText> text(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+    EXPECT_NEAR(text->width(), 1 + 3.2, 0.5); // with their indent
 }
 
 TEST_F(WritingInPlace, CopiesLettersAndTheirLook)

@@ -71,7 +71,13 @@ void IPE_Tool::LButtonUp(unsigned, ZrPoint<int>, void*)
 
 void IPE_Tool::LButtonDblClk(unsigned, ZrPoint<int> point, void*)
 {
-    m_editor.moveTo(m_editor.placeAt(m_editor.pixel_to_editor(point)), false);
+    const ZrGePoint2d at = m_editor.pixel_to_editor(point);
+    if (m_editor.frame().doubleClick(at)) {
+        if (!isFinished())
+            hasChanged();
+        return;
+    }
+    m_editor.moveTo(m_editor.placeAt(at), false);
     m_editor.select_word();
     m_isDragging = false;
     hasChanged();

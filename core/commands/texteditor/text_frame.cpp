@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gi/ZrGiTextStyle.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "texteditor/IPE_Editor.h"
+#include "texteditor/text_questions.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
 
@@ -104,6 +106,10 @@ void TextFrame::draw(ZrGiWorldDraw& draw) const
     draw.subEntityTraits().setFillType(kNotFilled);
     draw.subEntityTraits().setTrueColor(frameColor);
     drawBox(box());
+    if (m_piece != Piece::None) {
+        draw.subEntityTraits().setTrueColor(markColor);
+        drawValue(draw);
+    }
 }
 
 void TextFrame::drawRuler(ZrGiWorldDraw& draw) const
@@ -157,17 +163,55 @@ void TextFrame::drawGrip(ZrGiWorldDraw& draw) const
     polygon(draw, {{x, frame.low.y}, {x, frame.low.y + size}, {x + (isRight ? -size : size), frame.low.y}});
 }
 
+// Beside the mark
+void TextFrame::drawValue(ZrGiWorldDraw& draw) const
+{
+    constexpr double height = 11, above = 5; // pixels
+    const double pixel = m_editor.pixelSize();
+    const zr::PlacedLetters& letters = m_editor.letters();
+    ZrGiTextStyle style;
+    style.setFonts(m_editor.look().fonts);
+    style.setTextSize(height * pixel);
+    const ZrString value = ZrString::format(L"%.12q0", m_value);
+    draw.geometry().text(letters.at({m_editor.column().left + m_value, ruler().high.y + above * pixel}),
+                         letters.x.crossProduct(letters.y), letters.x, value.c_str(),
+                         static_cast<int>(value.size()), true, style);
+}
+
 // --- Dragging ---
+
+bool TextFrame::isOnBorder(ZrGePoint2d at) const
+{
+    const double near = reach * m_editor.pixelSize();
+    const Box frame = box();
+    const double side = endOfColumn() > 0 ? frame.high.x : frame.low.x;
+    return m_editor.hasParagraphs() && std::fabs(at.x - side) <= near && at.y >= frame.low.y - near &&
+           at.y <= frame.high.y;
+}
+
+bool TextFrame::doubleClick(ZrGePoint2d at)
+{
+    constexpr double spare = 0.01; // of the text's height, so that no line breaks at its own width
+    if (isOnBorder(at)) {
+        TextEditor::Sheet sheet = m_editor.state().sheet;
+        sheet.width = m_editor.longestLine() + spare * sheet.height;
+        m_editor.change(sheet);
+        return true;
+    }
+    if (!m_editor.hasParagraphs() || at.y < ruler().low.y)
+        return false;
+    m_editor.ask(askIndents);
+    return true;
+}
 
 bool TextFrame::press(ZrGePoint2d at)
 {
     if (!m_editor.hasParagraphs())
         return false;
     const double near = reach * m_editor.pixelSize();
-    const Box frame = box(), strip = ruler();
+    const Box strip = ruler();
     m_hasChanged = false;
-    const double side = endOfColumn() > 0 ? frame.high.x : frame.low.x;
-    if (std::fabs(at.x - side) <= near && at.y >= frame.low.y - near && at.y <= frame.high.y) {
+    if (isOnBorder(at)) {
         m_piece = Piece::Width;
         m_offset = endOfColumn() - at.x;
         return true;
@@ -219,7 +263,7 @@ bool TextFrame::apply(ZrGePoint2d at)
     const bool isRight = endOfColumn() > 0;
     const double width = (isRight ? at.x : -at.x) * (isCentred ? 2 : 1);
     TextEditor::Sheet sheet = m_editor.state().sheet;
-    sheet.width = std::max(width, sheet.height);
+    m_value = sheet.width = std::max(width, sheet.height);
     return m_editor.change(sheet);
 }
 
@@ -230,6 +274,7 @@ bool TextFrame::applyToParagraphs(ZrGePoint2d at)
     const double height = m_editor.state().sheet.height, width = (column.right - column.left) / height;
     const double value =
         std::clamp(std::round((at.x - column.left) / height * steps) / steps, 0.0, std::max(width, 0.0));
+    m_value = value * height;
     const Box strip = ruler();
     const double away = strip.high.y - strip.low.y; // so far from the ruler a tab is taken off
     const bool isOnRuler = at.y > strip.low.y - away && at.y < strip.high.y + away;

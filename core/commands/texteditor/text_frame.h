@@ -17,8 +17,9 @@ public:
     void draw(ZrGiWorldDraw& draw) const;
     bool contains(ZrGePoint2d at) const; // with its ruler
 
-    bool press(ZrGePoint2d at); // false: nothing that can be dragged lies there
-    bool drag(ZrGePoint2d at);  // false: nothing is dragged
+    bool press(ZrGePoint2d at);       // false: nothing that can be dragged lies there
+    bool drag(ZrGePoint2d at);        // false: nothing is dragged
+    bool doubleClick(ZrGePoint2d at); // the border fits the lines; the ruler asks for lengths
     void release() { m_piece = Piece::None; }
     bool cancel(); // of a drag: all is as it was before
 
@@ -33,6 +34,7 @@ private:
     };
 
     Box box() const;
+    bool isOnBorder(ZrGePoint2d at) const; // the one that is dragged
     Box ruler() const;
     double endOfColumn() const; // the one that is dragged
     std::vector<Mark> marks() const;
@@ -40,6 +42,7 @@ private:
     void drawTicks(ZrGiWorldDraw& draw) const;
     void drawMark(ZrGiWorldDraw& draw, const Mark& mark) const;
     void drawGrip(ZrGiWorldDraw& draw) const;
+    void drawValue(ZrGiWorldDraw& draw) const;
     void line(ZrGiWorldDraw& draw, ZrGePoint2d from, ZrGePoint2d to) const;
     void polygon(ZrGiWorldDraw& draw, const std::vector<ZrGePoint2d>& corners) const;
     bool apply(ZrGePoint2d at);
@@ -48,6 +51,7 @@ private:
     IPE_Editor& m_editor;
     Piece m_piece = Piece::None;
     double m_offset = 0;             // from the pointer to what it drags
+    double m_value = 0;              // of what is dragged, from where the column begins
     std::vector<double> m_otherTabs; // than the dragged one
     bool m_hasChanged = false;       // a step to take back before the next movement
 };

@@ -802,6 +802,12 @@ TextEditor::Column TextEditor::column() const
     return {places.front().start.x, places.back().start.x, places.front().look.height, 0};
 }
 
+double TextEditor::longestLine() const
+{
+    letters();
+    return m_paragraphs ? m_paragraphs->widest() : 0;
+}
+
 TextEditor::Column TextEditor::extent() const
 {
     Column all = column();
