@@ -155,3 +155,20 @@ TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
     type("BREAK 15,5 17,5\n"); // of the line from 12,5 to 22,5: both ends stay measured
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
 }
+
+TEST_F(Dimensions, TakeTheirLookIntoOtherDrawings)
+{
+    type("(regapp \"ZORV\")\nDIMBLK _Oblique\n");
+    type("(setq h (cdr (assoc 5 (entget (tblobjname \"BLOCK\" \"_Oblique\")))))\n");
+    type("(entmake (list '(0 . \"DIMENSION\") '(70 . 0) '(10 0 3 0) '(13 0 0 0) '(14 8 0 0) (list -3 (list "
+         "\"ZORV\" '(1000 . \"DSTYLE\") '(1002 . \"{\") '(1070 . 342) (cons 1005 h) '(1002 . \"}\")))))\n");
+    type("COPYCLIP ALL\n\n");
+    newDrawing();
+    type("LINE 0,0 1,0\n\nPASTECLIP 0,0\n");
+    const auto* const pasted = get<ZrDbDimension>(1);
+    ASSERT_TRUE(pasted);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> arrowhead(
+        std::get<ZrDbObjectId>(pasted->variable(L"DIMBLK")));
+    ASSERT_TRUE(arrowhead) << "the other drawing has it now";
+    EXPECT_EQ(arrowhead->getName(), L"_Oblique");
+}

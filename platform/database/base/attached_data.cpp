@@ -33,16 +33,6 @@ List unpack(const std::vector<unsigned char>& bytes)
     return List(zr::readList(filer));
 }
 
-std::vector<unsigned char> pack(const resbuf* list)
-{
-    if (!list)
-        return {};
-    ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
-    filer.beginWriting();
-    zr::writeList(filer, list);
-    return {filer.data(), filer.data() + filer.size()};
-}
-
 bool names(const resbuf* item, const ZrString& program)
 {
     return item->restype == programName && program.equalsNoCase(item->value.stringValue);
@@ -111,7 +101,7 @@ Zorv::ErrorStatus ZrDbObject::setXData(const resbuf* list)
         if (part->next)
             append(all, std::move(part));
     }
-    std::vector<unsigned char> bytes = pack(all.get());
+    std::vector<unsigned char> bytes = zr::packedList(all.get());
     if (bytes.size() > most)
         return Zorv::eObjectTooLarge;
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)

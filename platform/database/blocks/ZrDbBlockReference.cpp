@@ -429,6 +429,7 @@ static void appendTransformed(const ZrDbEntity* entity, const ZrGeMatrix3d& matr
 {
     ZrDbEntity* copy = nullptr;
     if (entity->getTransformedCopy(matrix, copy) == Zorv::eOk) {
+        copy->copyXData(entity);
         pieces.append(copy);
         return;
     }

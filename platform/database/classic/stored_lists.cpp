@@ -4,6 +4,7 @@
 
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
+#include "database/ZrDbDwgUndoFiler.h"
 #include "runtime/ZrString.h"
 
 namespace zr
@@ -100,6 +101,16 @@ resbuf* readList(ZrDbDwgFiler& filer)
         return list;
     zrutRelRb(list);
     return nullptr;
+}
+
+std::vector<unsigned char> packedList(const resbuf* list)
+{
+    if (!list)
+        return {};
+    ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
+    filer.beginWriting();
+    writeList(filer, list);
+    return {filer.data(), filer.data() + filer.size()};
 }
 
 } // namespace zr

@@ -327,6 +327,7 @@ void ZrDbDimension::dwgOutFields(ZrDbDwgFiler* filer) const
         filer->writeBool(flag);
     filer->writePoint(dimension.textPlace);
     filer->writeText(dimension.text);
+    zr::writeOwnRecords(*filer, *this);
 }
 
 Status ZrDbDimension::dwgInFields(ZrDbDwgFiler* filer)
@@ -346,6 +347,7 @@ Status ZrDbDimension::dwgInFields(ZrDbDwgFiler* filer)
         *flag = filer->readBool();
     dimension.textPlace = filer->readPoint();
     dimension.text = filer->readText();
+    zr::readOwnRecords(*filer, *this);
     return filer->filerStatus();
 }
 

@@ -230,6 +230,7 @@ void ZrDbFcf::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writePoint(tolerance.location);
     filer->writeVector(tolerance.direction);
     filer->writeText(tolerance.text);
+    zr::writeOwnRecords(*filer, *this);
 }
 
 Status ZrDbFcf::dwgInFields(ZrDbDwgFiler* filer)
@@ -241,6 +242,7 @@ Status ZrDbFcf::dwgInFields(ZrDbDwgFiler* filer)
     tolerance.location = filer->readPoint();
     tolerance.direction = filer->readVector();
     tolerance.text = filer->readText();
+    zr::readOwnRecords(*filer, *this);
     return filer->filerStatus();
 }
 

@@ -248,6 +248,7 @@ void ZrDbLeader::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeUInt(leader.vertices.size());
     for (const ZrGePoint3d& vertex : leader.vertices)
         filer->writePoint(vertex);
+    zr::writeOwnRecords(*filer, *this);
 }
 
 Status ZrDbLeader::dwgInFields(ZrDbDwgFiler* filer)
@@ -269,6 +270,7 @@ Status ZrDbLeader::dwgInFields(ZrDbDwgFiler* filer)
     leader.vertices.resize(count);
     for (ZrGePoint3d& vertex : leader.vertices)
         vertex = filer->readPoint();
+    zr::readOwnRecords(*filer, *this);
     return filer->filerStatus();
 }
 

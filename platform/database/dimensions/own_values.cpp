@@ -3,6 +3,7 @@
 // behind whichever program's name, so that files and list programs find them where they expect them.
 #include <algorithm>
 
+#include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/own_values.h"
@@ -12,6 +13,7 @@
 #include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLeader.h"
 
@@ -212,9 +214,7 @@ ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
 {
     ZrDbStub* const style = styleFor(entity, usedDimensionStyle(entity, ownStyle));
     const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
-    ZrDbHeader look;
-    if (record)
-        record->getDimstyleData(look);
+    ZrDbHeader look = record ? record->values() : ZrDbHeader();
     const auto* const extras = entity.imp()->extras();
     if (!extras || extras->xdata.empty())
         return look;
@@ -231,6 +231,43 @@ ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
         variable->set(look, value); // what is out of range stays as the style has it
     });
     return look;
+}
+
+void zr::writeOwnRecords(ZrDbDwgFiler& filer, const ZrDbEntity& entity)
+{
+    std::vector<std::pair<int, ZrDbObjectId>> records;
+    const auto* const extras = entity.imp()->extras();
+    const ZrDbDatabase* const drawing = entity.database();
+    const ValueList data(drawing && extras && !extras->xdata.empty() ? entity.xData() : nullptr);
+    forEachValue(openingBrace(data.get()), [&](int code, const resbuf& item) {
+        ZrDbHeaderValue value = ZrDbObjectId();
+        take(item, code, drawing, value);
+        if (const ZrDbObjectId id = std::get<ZrDbObjectId>(value); !id.isErased())
+            records.emplace_back(code, id);
+    });
+    filer.writeUInt(records.size());
+    for (const auto& [code, id] : records) {
+        filer.writeInt(code);
+        filer.writeHardPointerId(id);
+    }
+}
+
+void zr::readOwnRecords(ZrDbDwgFiler& filer, ZrDbEntity& entity)
+{
+    ZrDbImpObject::Extras* const extras = entity.imp()->extras() ? &entity.imp()->needExtras() : nullptr;
+    const ValueList data(extras && !extras->xdata.empty() ? entity.xData() : nullptr);
+    resbuf* const opening = openingBrace(data.get());
+    bool hasChanged = false;
+    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
+        const auto code = static_cast<int>(filer.readInt());
+        const ZrDbObjectId id = filer.readHardPointerId();
+        if (!opening || id.isNull())
+            continue;
+        replaceValue(opening, code, itemOf(code, id));
+        hasChanged = true;
+    }
+    if (hasChanged)
+        extras->xdata = packedList(data.get());
 }
 
 ZrDbHeaderValue ZrDbDimension::variable(const wchar_t* name) const
