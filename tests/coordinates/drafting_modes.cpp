@@ -27,6 +27,26 @@ TEST_F(Modes, AreSetByTyping)
     }
 }
 
+TEST_F(Modes, StayWhenAQuestionIsCancelled)
+{
+    newDrawing();
+    const auto all = [&] {
+        return std::vector{variable<int>(L"SNAPMODE"), variable<int>(L"SNAPSTYL"), variable<int>(L"SNAPTYPE"),
+                           variable<int>(L"GRIDMODE")};
+    };
+    type("SNAP\nOFF\nGRID\nOFF\n");
+    const std::vector<int> before = all();
+    for (const char* typed : {"SNAP\nR\n", "SNAP\nS\nI\n", "SNAP\nT\nP\n", "GRID\nM\n", "GRID\nL\n"}) {
+        type(typed);
+        cancel();
+        EXPECT_EQ(all(), before) << typed;
+    }
+    type("SNAP\nS\nI\n0.5\n"); // the grid has as much room as before, in the new style
+    EXPECT_EQ(variable<int>(L"SNAPSTYL"), 1);
+    type("SNAP\nS\nS\n\n");
+    EXPECT_EQ(all(), (std::vector{1, 0, before[2], 0}));
+}
+
 TEST_F(Modes, KeepPairsOfNumbers)
 {
     newDrawing();

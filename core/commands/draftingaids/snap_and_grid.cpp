@@ -10,6 +10,7 @@
 #include "draftingaids/drafting_modes.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
 #include "regeneration/regenerate.h"
 #include "variables/system_variables.h"
 #include "viewports/view_setup.h"
@@ -129,7 +130,7 @@ void gridCmd()
     if (status == UDStatus::Null && !isIsometric && settings.gridUnit.x != settings.gridUnit.y)
         status = Aspect; // one value can't be kept for both
     if (status != UDStatus::Value) {
-        if (changeGrid(status, settings))
+        if (changeGrid(status, settings) && !cancel())
             setSysVarInt(L"GRIDMODE", 1);
         return;
     }
@@ -176,9 +177,8 @@ void turnSnap()
 }
 
 // One for both ways. It stays when the user gives none.
-void askSpacing(ZrGeVector2d& spacing)
+void askSpacing(ZrGeVector2d& spacing, bool isIsometric)
 {
-    const bool isIsometric = GetCurVP()->settings().isometricSnap;
     double distance = shown(spacing, isIsometric);
     CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative | InputControl::NotZero,
                           nullptr);
@@ -187,22 +187,27 @@ void askSpacing(ZrGeVector2d& spacing)
         spacing = isIsometric ? isometric(distance) : ZrGeVector2d(distance, distance);
 }
 
-void chooseStyle()
+void chooseStyle(ZrGeVector2d& spacing)
 {
     const ViewportSettings& settings = GetCurVP()->settings();
     const bool was = settings.isometricSnap;
     const int answer = keyword(Message::AskSnapStyle, Message::SnapStyleKeywords,
                                was ? Message::IsometricWord : Message::StandardWord);
-    const bool wanted = answer == 2;
-    if (answer < 1 || wanted == was)
+    if (cancel())
         return;
-    const double snap = shown(settings.snapUnit, was), grid = shown(settings.gridUnit, was);
-    const auto stored = [&](double spacing) {
-        return wanted ? isometric(spacing) : ZrGeVector2d(spacing, spacing);
+    const bool wanted = answer < 1 ? was : answer == 2;
+    const auto converted = [&](const ZrGeVector2d& unit) {
+        const double distance = shown(unit, was);
+        return wanted ? isometric(distance) : ZrGeVector2d(distance, distance);
     };
+    if (wanted != was)
+        spacing = converted(spacing);
+    askSpacing(spacing, wanted);
+    if (cancel() || wanted == was)
+        return;
+    const ZrGeVector2d grid = converted(settings.gridUnit);
     setSysVarInt(L"SNAPSTYL", wanted);
-    setPair(L"SNAPUNIT", stored(snap).x, stored(snap).y);
-    setPair(L"GRIDUNIT", stored(grid).x, stored(grid).y);
+    setPair(L"GRIDUNIT", grid.x, grid.y);
 }
 
 void chooseType()
@@ -210,15 +215,15 @@ void chooseType()
     const bool isPolar = getSysVarInt(L"SNAPTYPE", 0);
     const int answer = keyword(Message::AskSnapType, Message::SnapTypeKeywords,
                                isPolar ? Message::PolarWord : Message::GridWord);
-    if (answer > 0)
+    if (answer == 1 || (isPolar && answer == UDStatus::Null)) {
+        double distance = getSysVarReal(L"POLARDIST");
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+        input.prompt(rcCoreMsg(Message::AskPolarDistance), distance);
+        if (input.GetDistance(&distance) == UDStatus::Value)
+            setSysVarReal(L"POLARDIST", distance);
+    }
+    if (answer > 0 && !cancel())
         setSysVarInt(L"SNAPTYPE", answer == 1);
-    if (answer != 1 && !(isPolar && answer == UDStatus::Null))
-        return;
-    double distance = getSysVarReal(L"POLARDIST");
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-    input.prompt(rcCoreMsg(Message::AskPolarDistance), distance);
-    if (input.GetDistance(&distance) == UDStatus::Value)
-        setSysVarReal(L"POLARDIST", distance);
 }
 } // namespace
 
@@ -244,16 +249,12 @@ void snapCmd()
     case UDStatus::Null:
     case On:
         if (spacing.x <= 0 || spacing.y <= 0)
-            askSpacing(spacing);
+            askSpacing(spacing, isIsometric);
         isOn = spacing.x > 0 && spacing.y > 0;
         break;
     case Off: isOn = false; break;
     case Rotate: turnSnap(); break;
-    case Style:
-        chooseStyle();
-        spacing = settings.snapUnit;
-        askSpacing(spacing);
-        break;
+    case Style: chooseStyle(spacing); break;
     case Type: chooseType(); break;
     case Aspect:
         if (!askAspect(spacing, spacing, Message::AskSnapX, Message::AskSnapY))
@@ -261,6 +262,8 @@ void snapCmd()
         break;
     default: return;
     }
+    if (cancel())
+        return;
     if (spacing != settings.snapUnit)
         setPair(L"SNAPUNIT", spacing.x, spacing.y);
     setSysVarInt(L"SNAPMODE", isOn);

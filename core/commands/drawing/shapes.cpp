@@ -162,6 +162,6 @@ void loadShapes()
     constexpr int shapes = 2;
     if (shpload(file, shapes, curDwg, true, nullptr, nullptr, false, false, 0, 0, 0))
         zrdbStyleOfShapeFile(curDwg, file);
-    else
+    else if (!cancel()) // the user may have been asked for another file
         aprintf(rcCoreMsg(Message::NotAShapeFile), file);
 }
