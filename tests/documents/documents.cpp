@@ -171,7 +171,7 @@ TEST_F(Documents, EachAskAboutTheirChangesWhenTheProgramEnds)
     const int before = documentCount();
     type("QUIT\nY\n");
     EXPECT_EQ(documentCount(), before - 1);
-    EXPECT_NE(prompt().find("discard all changes"), std::string::npos) << prompt();
+    EXPECT_NE(prompt().find("discard all changes to Drawing"), std::string::npos) << prompt();
     key(zr::Key::Escape);
     EXPECT_EQ(documentCount(), before - 1) << "a cancelled question keeps the rest";
     newDrawing();

@@ -14,6 +14,7 @@
 #include "settings/program_folders.h"
 #include "ui/QnHostMessageBox.h"
 #include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -27,10 +28,12 @@ bool asksOnCommandLine()
            !ZrApHostDialogSaveModifiedDrawing::instance()->isAvailable();
 }
 
-// The question is whether to give the changes up, so that a plain Enter keeps them.
+// The question is whether to give the changes up, so that a plain Enter keeps them. QUIT asks about one
+// drawing after the other.
 ZrSaveDlgAnswer askOnCommandLine()
 {
-    const bool discards = yorn(rcCoreMsg(Message::DiscardChangesQuestion).c_str(), 0);
+    const bool discards =
+        yorn(ZrString::format(rcCoreMsg(Message::DiscardChangesQuestion), getSysVarString(L"DWGNAME")), 0);
     if (cancel()) {
         win_reset();
         return ZrSaveDlgAnswer::Cancel;
