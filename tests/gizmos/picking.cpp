@@ -183,6 +183,7 @@ TEST_F(Picking, ControlsTellWhereTheyAreUntilTheyEnd)
     blip->addVector({150, 50, 0}, {150, 150, 0}, red);
     ZrDcBlipTransient other;
     ZrVqInCanvasControls controls;
+    type("VPCONTROL\n0\n"); // the label is one, too
     inApplication([&] {
         AddTransient(blip.get(), kTransientFeedback);
         controls = ZrVqInCanvasControlService::service().getInCanvasControls(document());

@@ -62,6 +62,7 @@ TEST_F(TransientsInSpace, GoIntoTheModelOfTheirPlace)
 {
     set(L"CURSORTYPE", 1);
     set(L"UCSICON", 0);
+    set(L"VPCONTROL", 0);
     const RecordingKernel kernel(shaded);
     EXPECT_FALSE(zrgiGetTransientManager()->addTransient(&mark, kTransientIn3d, 0, {})); // all is flat
     ASSERT_EQ(show(shaded), Zorv::eOk);
@@ -89,6 +90,7 @@ TEST_F(TransientsInSpace, HoldTheElementsOfViewports)
 {
     set(L"CURSORTYPE", 1);
     set(L"UCSICON", 0);
+    set(L"VPCONTROL", 0);
     const RecordingKernel kernel(shaded);
     constexpr int kind = 99;
     const auto host = [] { return ZrViewportUiHost(GetCurVP()); };

@@ -12,6 +12,7 @@ protected:
     void SetUp() override
     {
         Drafting::SetUp();
+        type("VPCONTROL\n0\n");    // the label would cover dots
         type("ZOOM\nC\n6,4\n7\n"); // limits 12 x 9
         m_empty = picture();
     }

@@ -1,6 +1,7 @@
 #include "transients/text_and_pictures.h"
 
 #include <algorithm>
+#include <span>
 
 ZR_RX_QUEUED_CLASS(ZrDcTextTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcTransparentImage, L"ZrTransient", nullptr)
@@ -32,6 +33,18 @@ void ZrDcTextTransient::subViewportDraw(ZrGiViewportDraw* draw)
     geometry.popModelTransform();
     traits.setDrawFlags(flags);
     traits.setTrueColor(colour);
+}
+
+std::vector<ZrGiPixelBGRA32> pixelsOf(const Imvel::Image& image)
+{
+    std::vector<ZrGiPixelBGRA32> pixels;
+    const auto part = [](std::uint32_t pixel, int shift) {
+        return static_cast<std::uint8_t>(pixel >> shift);
+    };
+    for (int y = image.height() - 1; y >= 0; --y)
+        for (const std::uint32_t pixel : std::span(image.row(y), static_cast<std::size_t>(image.width())))
+            pixels.push_back({part(pixel, 16), part(pixel, 8), part(pixel, 0), part(pixel, 24)});
+    return pixels;
 }
 
 void ZrDcTransparentImage::setTransparentImage(const ZrGiImageBGRA32* image, const ZrGePoint2d& corner,

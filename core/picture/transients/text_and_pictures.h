@@ -7,6 +7,7 @@
 
 #include "gi/colour.h"
 #include "gi/ZrGiTextStyle.h"
+#include "imaging/image.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "transients/ZrTransient.h"
 
@@ -32,6 +33,8 @@ private:
     ZrGiTextStyle m_style;
     ZrCmEntityColor m_colour;
 };
+
+std::vector<ZrGiPixelBGRA32> pixelsOf(const Imvel::Image& image); // the topmost row first
 
 // At a place of the viewport, in its pixels. It keeps a copy.
 class ZrDcTransparentImage : public ZrTransient

@@ -130,14 +130,7 @@ void OverlayPicture::setLabel(const Label& label)
     if (image.isEmpty() || !viewport)
         return m_label.setTransparentImage(nullptr, {});
     const int width = image.width(), height = image.height();
-    std::vector<ZrGiPixelBGRA32> pixels; // the topmost row first
-    const auto part = [](std::uint32_t pixel, int shift) {
-        return static_cast<std::uint8_t>(pixel >> shift);
-    };
-    for (int y = height - 1; y >= 0; --y)
-        for (const std::uint32_t pixel : std::span(image.row(y), static_cast<std::size_t>(width)))
-            pixels.push_back({part(pixel, 16), part(pixel, 8), part(pixel, 0), part(pixel, 24)});
-
+    const std::vector<ZrGiPixelBGRA32> pixels = pixelsOf(image);
     const ZrPoint<int> place = viewport->displayToPixel(label.place); // in the window, as its bounds are
     int left = 0, low = 0, right = 0, high = 0;
     viewport->windowBounds(left, low, right, high);

@@ -30,3 +30,17 @@ private:
 
     ZrVportUiElementsMgr::Elements all() const;
 };
+
+// One element over each viewport.
+template <class Element> class ElementFactory : public IZrVpUiElementClassFactory
+{
+public:
+    IZrVpUiElement* createElement(const ZrVpUiHostEvent& event) override
+    {
+        return event.viewport ? new Element(event.viewport) : nullptr;
+    }
+    bool destroyElement(IZrVpUiElement* element, const ZrVpUiHostEvent& event) override
+    {
+        return ZrVportUiElementsMgr::GetInstance().RemoveElement(element, {event.viewport, event.document});
+    }
+};

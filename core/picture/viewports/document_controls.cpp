@@ -108,19 +108,6 @@ void ZrDocumentControl::subViewportDraw(ZrGiViewportDraw* draw)
 
 namespace
 {
-class DocumentControls : public IZrVpUiElementClassFactory
-{
-public:
-    IZrVpUiElement* createElement(const ZrVpUiHostEvent& event) override
-    {
-        return event.viewport ? new ZrDocumentControl(event.viewport) : nullptr;
-    }
-    bool destroyElement(IZrVpUiElement* element, const ZrVpUiHostEvent& event) override
-    {
-        return ZrVportUiElementsMgr::GetInstance().RemoveElement(element, {event.viewport, event.document});
-    }
-};
-
 // Each change may give the strip another place.
 class ControlsFollowState : public ZrVportUiStateChangeExtension
 {
@@ -144,7 +131,7 @@ private:
     }
 };
 
-DocumentControls factory;
+ElementFactory<ZrDocumentControl> factory;
 } // namespace
 
 void registerDocumentControls()

@@ -77,6 +77,10 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
            down * image.levels[level].height > 1.5)
         ++level;
     const PixelLevel& source = image.levels[level];
+    // Pixel by pixel it stays sharp, and the same wherever it stands.
+    const auto isOne = [](double length) { return std::abs(length - 1) < 0.01; };
+    const bool isSmooth = image.isSmooth && !(isOne(std::abs(back.xx) * source.width) &&
+                                              isOne(std::abs(back.yy) * source.height));
 
     const auto isInside = [&](double u, double v) { return u >= 0 && u < 1 && v >= 0 && v < 1; };
     const Loops frame = frameOf(image).mapped(toPixels);
@@ -86,7 +90,7 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
             const double u = back.atX(x + 0.5, y + 0.5), v = back.atY(x + 0.5, y + 0.5);
             if (!image.contours.counts.empty() && !isInside(u, v))
                 continue;
-            row[x] = layOver(row[x], sample(source, u, v, image.isSmooth), alpha);
+            row[x] = layOver(row[x], sample(source, u, v, isSmooth), alpha);
         }
     });
 }

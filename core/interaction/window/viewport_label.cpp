@@ -1,0 +1,229 @@
+#include "window/viewport_label.h"
+
+#include <algorithm>
+#include <array>
+
+#include "application/current_drawing.h"
+#include "application/ZrApColorSettings.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/ZrEdInputProcessorExtension.h"
+#include "display/display_services.h"
+#include "documents/ZrApDocManager.h"
+#include "fonts/ZrFontHandle.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "graphics/picture_text.h"
+#include "pal/messages.h"
+#include "regeneration/plot_queries.h"
+#include "runtime/ZrPoint.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "transients/text_and_pictures.h"
+#include "viewaids/viewport_colours.h"
+#include "viewports/element_extensions.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+#include "viewports/ZrViewportUiHost.h"
+#include "window/viewport_names.h"
+#include "window/ZrApViewImp.h"
+
+ZR_RX_QUEUED_CLASS(ZrVportApprCtrl, L"ZrGiDrawable", nullptr)
+
+namespace WindowMessage = zr::WindowMessage;
+
+namespace
+{
+constexpr int distance = 4, gap = 8, height = 18; // pixels; the first from the corner of the viewport
+constexpr double size = 12;                       // of the letters
+
+struct Words {
+    LabelPart part; // None: a line between two of them
+    ZrString text;
+    int left = 0, width = 0; // from the corner of the viewport
+};
+
+const ZrFontHandle& font()
+{
+    static const ZrFontHandle* const loaded = ZrFontHandle::load({L"DejaVu Sans"});
+    return *loaded;
+}
+
+std::array<Words, 5> wordsOf(const ZrViewport& viewport)
+{
+    ZrString view;
+    getCurrentViewName(&viewport, view);
+    std::array<Words, 5> words{{{LabelPart::Viewport, L"+"},
+                                {LabelPart::None, L"|"},
+                                {LabelPart::View, view},
+                                {LabelPart::None, L"|"},
+                                {LabelPart::Style, shadeModeName(viewport)}}};
+    int left = distance;
+    for (Words& each : words) {
+        each.left = left;
+        each.width = zr::inkBox(each.text.c_str(), font(), size).width() + gap;
+        left += each.width;
+    }
+    return words;
+}
+
+Imvel::ImagePixel inkOn(const ZrViewport& viewport, bool isHighlighted)
+{
+    constexpr Imvel::ImagePixel opaque = 0xFF000000, forDark = 0x999999, forLight = 0x202020, blue = 0xF88241;
+    if (isHighlighted)
+        return opaque | blue;
+    const unsigned paper = settingFor(colourContext(viewport), InterfaceColour::ModelBackground);
+    const bool isLight = (paper & 0xFF) > 128 && (paper >> 8 & 0xFF) > 128 && (paper >> 16 & 0xFF) > 128;
+    return opaque | (isLight ? forLight : forDark);
+}
+} // namespace
+
+ZrVportApprCtrl::ZrVportApprCtrl(ZrViewport* viewport) : GsTransient(ViewportElement::Label)
+{
+    setViewport(viewport);
+}
+
+bool ZrVportApprCtrl::enabled() const
+{
+    return ZrRxVariablesDictionary::getBool(L"VPCONTROL", true);
+}
+
+bool ZrVportApprCtrl::syncToViewport(ZrViewport* viewport)
+{
+    setViewport(viewport);
+    return true;
+}
+
+std::unique_ptr<ZrVqInCanvasControl> ZrVportApprCtrl::newInCanvasUIControl() const
+{
+    constexpr ZrVqInCanvasControl::ControlId label = 2;
+    return std::make_unique<ZrVqInCanvasControl>(this, label);
+}
+
+void ZrVportApprCtrl::highlight(LabelPart part)
+{
+    if (std::exchange(m_highlighted, part) != part)
+        ZrViewportUiHost(viewport()).updateElement(this);
+}
+
+ZrPoint<int> ZrVportApprCtrl::menuCorner(LabelPart part) const
+{
+    int left = 0, bottom = 0, right = 0, top = 0;
+    viewport()->windowBounds(left, bottom, right, top);
+    const auto words = wordsOf(*viewport());
+    const auto found = std::ranges::find(words, part, &Words::part);
+    const int rows = ZrApViewImp::getImp(curView())->clientAreaSize().cy;
+    return {left + found->left, rows - 1 - top + distance + height};
+}
+
+void ZrVportApprCtrl::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    const ZrViewport* const own = viewport();
+    if (own != firstviswind() || !enabled() || inPlot() || inPlotPreview() || own->windowNumber() == 1)
+        return;
+    int left, bottom, right, top;
+    own->windowBounds(left, bottom, right, top);
+    constexpr double half = 0.5; // whole numbers name the middles of pixels
+    const Imvel::ImagePixel paper =
+        0xFF000000 | settingFor(colourContext(*own), InterfaceColour::ModelBackground);
+    ZrGiViewportGeometry& geometry = draw->geometry();
+    geometry.pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
+    for (const Words& each : wordsOf(*own)) {
+        Imvel::Image image(each.width, height, paper); // windows may paint it over itself
+        const bool isHighlighted = each.part != LabelPart::None && each.part == m_highlighted;
+        zr::paintText(image, each.text.c_str(), font(), size, gap / 2., font().descent() * size + 2,
+                      inkOn(*own, isHighlighted));
+        const std::vector<ZrGiPixelBGRA32> pixels = pixelsOf(image);
+        draw->subEntityTraits().setSelectionMarker(static_cast<long long>(each.part));
+        geometry.image({static_cast<unsigned>(each.width), height, pixels.data()},
+                       {each.left - half, top - bottom - distance - height - half, 0},
+                       {static_cast<double>(each.width), 0, 0}, {0, height, 0}, ZrGiGeometry::kEightBitAlpha);
+    }
+    geometry.popModelTransform();
+}
+
+namespace
+{
+void showAnew(ZrGiDrawable* element, ZrViewport* viewport)
+{
+    if (ZrVportApprCtrl* const label = ZrVportApprCtrl::cast(element))
+        ZrViewportUiHost(viewport).enableElement(label, label->enabled(), true);
+}
+
+class LabelsFollowState : public ZrVportUiStateChangeExtension
+{
+public:
+    void onStateChange(ZrViewport* viewport, ZrGiDrawable* element, StateEvent) override
+    {
+        showAnew(element, viewport);
+    }
+    void onCurrentVPWillChange(ZrGiDrawable* element) override
+    {
+        ZrViewportUiHost(GetCurVP()).enableElement(ZrVportApprCtrl::cast(element), false, true);
+    }
+    void onCurrentVPChanged(ZrGiDrawable* element) override { showAnew(element, GetCurVP()); }
+    void onLayoutSwitched(ZrGiDrawable* element, const wchar_t*) override { showAnew(element, GetCurVP()); }
+    void onZrViewportSplitted(ZrGiDrawable*, ZrViewport*, ZrViewport*) override {}
+};
+
+// A click opens the menu of a part. The first part waits: a double click there changes the tiles.
+class LabelInput : public ZrEdInputProcessorExtension
+{
+public:
+    bool onDeviceInput(ZrGiDrawable* drawable, long long part, unsigned message, unsigned long long,
+                       long long) override
+    {
+        ZrVportApprCtrl* const label = ZrVportApprCtrl::cast(drawable);
+        const auto under = static_cast<LabelPart>(part);
+        if (!label || !CCmdThroat::IsQuiescent()) // places are clicked through it
+            return false;
+        switch (message) {
+        case WindowMessage::MouseMove: label->highlight(under); return false; // the cursor follows
+        case WindowMessage::MouseLeave: label->highlight(LabelPart::None); return false;
+        case WindowMessage::LeftDown: label->highlight(under); return under != LabelPart::None;
+        case WindowMessage::LeftUp:
+            if (under != LabelPart::None)
+                showLabelMenu(*label, under);
+            return under != LabelPart::None;
+        default: return false;
+        }
+    }
+};
+
+class VariableWatcher : public ZrRxVariableReactor
+{
+public:
+    void changed(const ZrRxVariable*, const ZrRxVariableChangedEventArgs&) override
+    {
+        if (GetCurVP())
+            showAnew(ZrViewportUiHost(GetCurVP()).getElement(ViewportElement::Label), GetCurVP());
+    }
+};
+
+ZrRxVariable* switchVariable()
+{
+    return ZrRxVariablesDictionary::get()->getVariable(L"VPCONTROL");
+}
+
+ElementFactory<ZrVportApprCtrl> factory;
+VariableWatcher watcher;
+} // namespace
+
+void startViewportLabels()
+{
+    using Event = ZrVpUiHostEvent;
+    static auto* const follower = new LabelsFollowState; // classes end late
+    static auto* const input = new LabelInput;
+    ZrVportApprCtrl::desc()->addX(ZrVportUiStateChangeExtension::desc(), follower);
+    ZrVportApprCtrl::desc()->addX(ZrEdInputProcessorExtension::desc(), input);
+    ZrVportUiElementsMgr::GetInstance().RegisterClassFactory(
+        ViewportElement::Label, &factory,
+        Event::DocumentBecameCurrent | Event::ViewInitialized | Event::ViewportSplit | Event::LayoutSwitched,
+        Event::DocumentToBeDestroyed | Event::ViewportBeginsToClose);
+    switchVariable()->addReactor(&watcher);
+}
+
+void stopViewportLabels()
+{
+    switchVariable()->removeReactor(&watcher);
+    ZrVportUiElementsMgr::GetInstance().UnRegisterClassFactory(ViewportElement::Label);
+    ZrVportApprCtrl::desc()->delX(ZrEdInputProcessorExtension::desc());
+    ZrVportApprCtrl::desc()->delX(ZrVportUiStateChangeExtension::desc());
+}
