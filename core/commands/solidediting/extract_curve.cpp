@@ -59,7 +59,8 @@ public:
                                             return lines.empty() ? nullptr : std::move(lines.front());
                                         });
             if (answer == UDStatus::Value)
-                addCurves(through(point));
+                for (Curve& line : through(point))
+                    addToDrawing(std::move(line));
             else if (answer == direction)
                 m_isUFixed = !m_isUFixed;
             else if (answer == spline)
@@ -89,8 +90,8 @@ private:
             return {};
         std::vector<int> others(isChained ? shape->tables().faces.size() : 0);
         std::iota(others.begin(), others.end(), 0);
-        return curvesOf(
-            zr::shapeKernel()->isolinesThrough(shape, face->hit.face, face->hit.point, m_isUFixed, others));
+        return merged(curvesOf(
+            zr::shapeKernel()->isolinesThrough(shape, face->hit.face, face->hit.point, m_isUFixed, others)));
     }
 
     const Objects& m_objects;

@@ -2,7 +2,6 @@
 
 #include "database/curve_conversion.h"
 #include "database/curve_joining.h"
-#include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 
 Curve curveOf(const ZrGeCurve3d& curve, const ZrGeVector3d* normal)
@@ -31,16 +30,11 @@ Curve polylineOf(const std::vector<Curve>& curves)
     return Curve(ZrDbCurve::cast(made));
 }
 
-int addCurves(std::vector<Curve> curves)
+std::vector<Curve> merged(std::vector<Curve> curves)
 {
-    const int count = static_cast<int>(curves.size());
-    if (Curve whole = count > 1 ? polylineOf(curves) : nullptr) {
+    if (Curve whole = curves.size() > 1 ? polylineOf(curves) : nullptr) {
         curves.clear();
         curves.push_back(std::move(whole));
     }
-    for (Curve& curve : curves) {
-        curve->setDatabaseDefaults();
-        addToDrawing(std::move(curve));
-    }
-    return count;
+    return curves;
 }

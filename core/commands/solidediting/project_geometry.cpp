@@ -119,8 +119,18 @@ private:
         }
     }
 
-    // A point tells it as seen from the origin.
+    // False: cancelled.
     bool askDirection()
+    {
+        m_direction = {};
+        while (m_direction.isZeroLength())
+            if (!takeDirection())
+                return false;
+        return true;
+    }
+
+    // A point tells it as seen from the origin.
+    bool takeDirection()
     {
         constexpr int view = 1, ucs = 2, points = 3;
         ZrGePoint3d point;
@@ -134,7 +144,7 @@ private:
             m_direction = betweenPoints();
         else if (answer == UDStatus::Value)
             m_direction = inUserSystem(point);
-        return !m_direction.isZeroLength();
+        return answer != UDStatus::Cancelled;
     }
 
     static ZrGeVector3d inUserSystem(ZrGePoint3d point)
@@ -165,9 +175,10 @@ private:
             return {projectPoint(*kernel, shape, point->position()), false};
         zr::FaceCurves edges;
         source->getEdges(edges);
-        std::vector<Curve> curves = curvesOf(kernel->projected(shape, borrowed(edges), m_direction));
+        std::vector<Curve> curves = merged(curvesOf(kernel->projected(shape, borrowed(edges), m_direction)));
         const bool isProjected = !curves.empty();
-        addCurves(std::move(curves));
+        for (Curve& curve : curves)
+            addToDrawing(std::move(curve));
         return {isProjected, isProjected && m_trims && trim(*kernel, shape, *source, borrowed(edges))};
     }
 

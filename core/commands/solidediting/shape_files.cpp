@@ -74,6 +74,21 @@ OpenShapes askShapes()
         others == 1 ? say(Message::OneIsNoShape) : say(Message::SomeAreNoShapes, others);
     return shapes;
 }
+// Files of this name are for those who look for a fault: each object is checked, too.
+bool asksForCheck(const ZrString& path)
+{
+    constexpr std::size_t length = std::size("apicheck.sat") - 1;
+    const std::wstring_view name(path.c_str());
+    const std::wstring_view end = name.substr(name.size() - std::min(name.size(), length));
+    return end.starts_with(L"apicheck") || end.starts_with(L"APICHECK");
+}
+
+void reportSoundness(const std::vector<const ZrDbShapedEntity*>& objects)
+{
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    for (const ZrDbShapedEntity* const object : objects)
+        say(kernel && kernel->isValid(object->shape()) ? Message::ObjectIsSound : Message::ObjectIsUnsound);
+}
 } // namespace
 
 void acisinCommand(const ZrString* fileName)
@@ -100,6 +115,8 @@ void acisoutCommand(const ZrString* fileName)
     ZrString path = fileName ? *fileName : ZrString();
     if (shapes.objects.empty() || (!fileName && !askOutput(path)))
         return;
+    if (asksForCheck(path))
+        reportSoundness(shapes.objects);
     if (zr::replaceFile(path, zr::shapesAsText(shapes.objects)))
         say(Message::ShapesWritten, static_cast<int>(shapes.objects.size()), path);
     else

@@ -15,5 +15,4 @@ std::vector<Curve> curvesOf(const zr::FaceCurves& curves, const ZrGeVector3d* no
 // Of lines and arcs in one plane that touch end to end. Null: they aren't such.
 Curve polylineOf(const std::vector<Curve>& curves);
 
-// As one polyline where they make one. How many curves these were.
-int addCurves(std::vector<Curve> curves);
+std::vector<Curve> merged(std::vector<Curve> curves); // that one alone, where there is one
