@@ -172,3 +172,18 @@ TEST_F(Dimensions, TakeTheirLookIntoOtherDrawings)
     ASSERT_TRUE(arrowhead) << "the other drawing has it now";
     EXPECT_EQ(arrowhead->getName(), L"_Oblique");
 }
+
+TEST_F(Dimensions, ShowTheirBlockUntilTheyAreChanged)
+{
+    type("(entmake '((0 . \"BLOCK\") (2 . \"*D1\") (70 . 1) (10 0 0 0)))\n");
+    type("(entmake '((0 . \"LINE\") (10 0 0 0) (11 1 9 0)))\n(entmake '((0 . \"ENDBLK\")))\n");
+    make("(2 . \"*D1\") (70 . 0) (10 0 3 0) (13 0 0 0) (14 8 0 0)");
+    ZrDbExtents box;
+    ASSERT_TRUE(get<ZrDbDimension>(0));
+    get<ZrDbDimension>(0)->getGeomExtents(box);
+    EXPECT_EQ(box.maxPoint(), ZrGePoint3d(1, 9, 0));
+    type("(entmod (list (cons -1 (entlast)) '(1 . \"new\")))\n");
+    EXPECT_EQ(textOf(0), "new");
+    get<ZrDbDimension>(0)->getGeomExtents(box);
+    EXPECT_NEAR(box.maxPoint().x, 8, 0.01);
+}

@@ -83,7 +83,7 @@ bool mayBePartial(const ZrDbObject& object, const resbuf* list)
 {
     constexpr const wchar_t* kinds[] = {L"LINE",     L"POINT",  L"CIRCLE", L"SHAPE",  L"TEXT",
                                         L"ARC",      L"TRACE",  L"SOLID",  L"INSERT", L"ATTDEF",
-                                        L"POLYLINE", L"VERTEX", L"ATTRIB", L"3DFACE"};
+                                        L"POLYLINE", L"VERTEX", L"ATTRIB", L"3DFACE", L"DIMENSION"};
     const ZrString type = zrdbTypeName(object);
     return !itemOf(list, subclassCode) &&
            std::ranges::any_of(kinds, [&](const wchar_t* kind) { return type.equalsNoCase(kind); });

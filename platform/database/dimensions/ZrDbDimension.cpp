@@ -159,8 +159,10 @@ ZrGeVector3d ZrDbDimension::normal() const
 }
 Status ZrDbDimension::setNormal(const ZrGeVector3d& normal)
 {
-    forgetBlock(this);
-    return zr::setNormal(this, data(this).plane, normal);
+    const Status status = zr::setNormal(this, data(this).plane, normal);
+    if (status == Zorv::eOk)
+        forgetBlock(this);
+    return status;
 }
 double ZrDbDimension::elevation() const
 {

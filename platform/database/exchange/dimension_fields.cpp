@@ -122,7 +122,8 @@ void fields(FieldReader& f, ZrDbDimension& dimension)
     data.hasLeader = kind.aClass == ZrDbArcDimension::desc() && f.valueOr(71, 0);
     const Group* const block = f.from.find(2);
     const bool hasBlock = block && !block->text.empty() && !block->text.starts_with(computedBlock);
-    data.block = hasBlock ? static_cast<ZrDbStub*>(f.getName(2, SymbolKind::Block)) : nullptr;
+    const bool isChanged = data.block; // by a list program: the old picture holds no longer
+    data.block = hasBlock && !isChanged ? static_cast<ZrDbStub*>(f.getName(2, SymbolKind::Block)) : nullptr;
     data.blockWay = inWorld(f, f.valueOr(moved, ZrGePoint3d())).asVector();
 }
 
