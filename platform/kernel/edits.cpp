@@ -109,6 +109,11 @@ ShapeResult combinedWith(const TopoDS_Shape& solid, const TopoDS_Shape& body, bo
 }
 } // namespace
 
+TopoDS_Edge edgeAt(const Shape& shape, int number)
+{
+    return Edges(shape).at(number);
+}
+
 TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper)
 {
     BRepPrimAPI_MakePrism prism(face, way, true);

@@ -2,12 +2,14 @@
 #pragma once
 
 #include <gp_Vec.hxx>
+#include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 
 #include "kernel/form_exchange.h"
 
 namespace zr::kernel
 {
+TopoDS_Edge edgeAt(const Shape& shape, int number); // by its place in the tables
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges);
 // The first distance is measured in the face, where the edge belongs to it.
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,

@@ -11,6 +11,8 @@
 #include "kernel/isolines.h"
 #include "kernel/measures.h"
 #include "kernel/primitives.h"
+#include "kernel/sheet_edits.h"
+#include "kernel/sheet_spans.h"
 #include "kernel/sheets.h"
 #include "kernel/sweeps.h"
 #include "modeler/shape_kernel.h"
@@ -27,6 +29,17 @@ template <class Work> ShapeResult checkedShape(const Work& work)
         const ShapeResult result = work();
         const bool isSolid = result.shape && result.shape->isSolid() && isSound(bodyOf(*result.shape));
         return !result.shape || isSolid ? result : ShapeResult{Zorv::eNoSuchShape, nullptr};
+    });
+}
+
+// The same with surfaces.
+template <class Work> ShapeResult checkedSheet(const Work& work)
+{
+    return guardedShape([&]() -> ShapeResult {
+        const ShapeResult result = shapeOf(work());
+        const bool isSheet =
+            result.shape && !result.shape->isSolid() && !result.shape->tables().faces.empty();
+        return isSheet && isSound(bodyOf(*result.shape)) ? result : ShapeResult{Zorv::eNoSuchShape, nullptr};
     });
 }
 
@@ -131,6 +144,48 @@ public:
     ShapeResult skin(const SharedShape& solid) override
     {
         return guardedShape([&] { return shapeOf(skinOf(*solid)); });
+    }
+    ShapeResult offset(const std::vector<SharedShape>& sheets, double distance) override
+    {
+        return checkedSheet([&] { return offsetSheets(sheets, distance); });
+    }
+    ShapeResult enclosed(const std::vector<SharedShape>& shapes) override
+    {
+        return checkedShape([&] { return enclosedBy(shapes); });
+    }
+    ShapeResult trimmed(const SharedShape& sheet, const std::vector<SharedShape>& cutters,
+                        const Sight& sight) override
+    {
+        return checkedSheet([&] { return trimSheet(*sheet, cutters, sight); });
+    }
+    ShapeResult untrimmed(const SharedShape& sheet, const std::vector<int>& edges) override
+    {
+        return checkedSheet([&] { return untrimSheet(*sheet, edges); });
+    }
+    std::vector<SharedShape> extended(const SharedShape& sheet, const std::vector<int>& edges,
+                                      const Extension& how) override
+    {
+        return guarded([&] { return extendSheet(*sheet, edges, how); }, {});
+    }
+    FilletedSheets filleted(const SeenSheet& first, const SeenSheet& second, double radius) override
+    {
+        return guarded([&] { return filletSheets(first, second, radius); }, {});
+    }
+    ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness) override
+    {
+        return checkedSheet([&] { return patchLoop(edges, smoothness); });
+    }
+    ShapeResult patchedLine(const Curves& line) override
+    {
+        return checkedSheet([&] { return patchLine(line); });
+    }
+    ShapeResult blended(const BlendEnd& from, const BlendEnd& to) override
+    {
+        return checkedSheet([&] { return blendEdges(from, to); });
+    }
+    ShapeResult net(const std::vector<Curves>& along, const std::vector<Curves>& across) override
+    {
+        return checkedSheet([&] { return netOf(along, across); });
     }
     ShapeResult imprinted(const SharedShape& solid, const std::vector<const ZrGeCurve3d*>& curves) override
     {

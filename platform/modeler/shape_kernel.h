@@ -55,6 +55,42 @@ struct EdgeRadius {
     double radius;
 };
 
+struct EdgeOfShape {
+    SharedShape shape;
+    int edge = 0;
+};
+
+// How a surface goes on where it meets others.
+enum class Smoothness { Touches, Tangent, Curved };
+
+struct BlendEnd {
+    EdgeOfShape edge;
+    Smoothness smoothness = Smoothness::Tangent;
+    double bulge = 0.5; // how far it keeps the direction in which it leaves
+};
+
+// From the eye through a click.
+struct Sight {
+    ZrGePoint3d point;
+    ZrGeVector3d direction;
+};
+
+struct SeenSheet {
+    SharedShape shape;
+    Sight sight;
+};
+
+struct FilletedSheets {
+    SharedShape fillet;        // null: there is none
+    SharedShape first, second; // as far as it
+};
+
+struct Extension {
+    double length = 0;
+    bool isStraight = false; // else it bends on as the surface does
+    bool merges = false;     // into one surface
+};
+
 // How an area goes along a path.
 struct SweepWishes {
     bool aligns = true;                // it turns square to the path's beginning, and goes there
@@ -108,6 +144,26 @@ public:
     virtual ShapeResult thickened(const SharedShape& sheet, double thickness) = 0;
     virtual ShapeResult solidWithin(const std::vector<SharedShape>& sheets) = 0; // that meet all round
     virtual ShapeResult skin(const SharedShape& solid) = 0;
+    // Surfaces that touch go together.
+    virtual ShapeResult offset(const std::vector<SharedShape>& sheets, double distance) = 0;
+    // The room that surfaces, areas and solids shut in, also where they reach beyond each other.
+    virtual ShapeResult enclosed(const std::vector<SharedShape>& shapes) = 0;
+    // Without the part in sight, which ends at the cutters.
+    virtual ShapeResult trimmed(const SharedShape& sheet, const std::vector<SharedShape>& cutters,
+                                const Sight& sight) = 0;
+    // Closes the holes that have one of the edges, or all.
+    virtual ShapeResult untrimmed(const SharedShape& sheet, const std::vector<int>& edges) = 0;
+    // What is added beyond each edge, or one surface with all of it. Empty: it can't be done.
+    virtual std::vector<SharedShape> extended(const SharedShape& sheet, const std::vector<int>& edges,
+                                              const Extension& how) = 0;
+    virtual FilletedSheets filleted(const SeenSheet& first, const SeenSheet& second, double radius) = 0;
+    // Over a closed loop; edges with a loose end are left out.
+    virtual ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness) = 0;
+    virtual ShapeResult patchedLine(const std::vector<const ZrGeCurve3d*>& line) = 0;
+    virtual ShapeResult blended(const BlendEnd& from, const BlendEnd& to) = 0;
+    // Each line of one direction meets all of the other.
+    virtual ShapeResult net(const std::vector<std::vector<const ZrGeCurve3d*>>& along,
+                            const std::vector<std::vector<const ZrGeCurve3d*>>& across) = 0;
     // eNoSuchShape: the curves part no face.
     virtual ShapeResult imprinted(const SharedShape& solid,
                                   const std::vector<const ZrGeCurve3d*>& curves) = 0;

@@ -10,7 +10,7 @@
 #include "input/keyword_question.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
-#include "solidediting/private/picked_parts.h"
+#include "solidediting/picked_parts.h"
 #include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
 

@@ -9,7 +9,7 @@
 #include "input/keyword_question.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
-#include "solidediting/private/picked_parts.h"
+#include "solidediting/picked_parts.h"
 #include "solidediting/private/selected_solids.h"
 #include "solidediting/solid_commands.h"
 

@@ -1,4 +1,4 @@
-#include "solidediting/private/picked_parts.h"
+#include "solidediting/picked_parts.h"
 
 #include <algorithm>
 #include <cmath>

@@ -15,7 +15,7 @@
 #include "input/keyword_question.h"
 #include "modeler/region.h"
 #include "solidediting/message_names.h"
-#include "solidediting/private/picked_parts.h"
+#include "solidediting/picked_parts.h"
 #include "solidediting/solid_commands.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"

@@ -12,25 +12,13 @@
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
 #include "solids/solid_making.h"
+#include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
-#include "surfaces/private/profiles.h"
+#include "surfaces/profiles.h"
 #include "surfaces/surface_commands.h"
-#include "variables/system_variables.h"
 
 namespace
 {
-bool addSurface(const zr::SharedShape& shape)
-{
-    auto surface = std::make_unique<ZrDbSurface>();
-    return shape && surface->setShape(shape) == Zorv::eOk && addToDrawing(std::move(surface));
-}
-
-bool addSolid(const zr::ShapeResult& result)
-{
-    auto solid = std::make_unique<ZrDb3dSolid>();
-    return result.shape && solid->setShape(result.shape) == Zorv::eOk && addToDrawing(std::move(solid));
-}
-
 std::vector<ZrDbObjectId> askObjects(unsigned question)
 {
     ZrEntitySelectorPrompts prompts;
@@ -40,13 +28,6 @@ std::vector<ZrDbObjectId> askObjects(unsigned question)
         for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
             ids.push_back(each.entity);
     return ids;
-}
-
-void eraseSource(ZrDbObjectId id)
-{
-    if (const ZrDbObjectPointer<ZrDbEntity> source(id, ZrDb::kForWrite);
-        source && getSysVarInt(L"DELOBJ", 1) != 0)
-        source->erase();
 }
 
 // How high a curve with a thickness stands, along its plane's normal.
@@ -94,7 +75,7 @@ void planesurfCommand()
     const int answer = askPoint(rcCoreMsg(Message::AskPlaneCorner), first, rcCoreMsg(Message::PlaneKeywords));
     if (answer == object || answer == UDStatus::Null) {
         for (const Profile& profile : askProfiles(Message::AskPlaneCurves))
-            if (addSurface(profile.area->shape()))
+            if (addBody(profile.area->shape()))
                 eraseSource(profile.source);
         return;
     }
@@ -106,8 +87,7 @@ void planesurfCommand()
     if (answer != UDStatus::Value || askPoint(rcCoreMsg(Message::AskPlaneOther), second, nullptr, shown,
                                               &first, PointSizes::SidesToCorner) != UDStatus::Value)
         return;
-    if (const std::unique_ptr<ZrDbRegion> area = areaOf(*outline(second));
-        !area || !addSurface(area->shape()))
+    if (const std::unique_ptr<ZrDbRegion> area = areaOf(*outline(second)); !area || !addBody(area->shape()))
         say(Message::ProfilesFailed, 1);
 }
 
@@ -147,10 +127,10 @@ void convToSolidCommand()
 {
     convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) {
         if (const ZrDbSurface* const surface = ZrDbSurface::cast(&entity))
-            return !surface->isNull() && addSolid(kernel.solidWithin({surface->shape()}));
+            return !surface->isNull() && addBody(kernel.solidWithin({surface->shape()}).shape);
         const std::unique_ptr<ZrDbRegion> area = areaOf(entity);
         const ZrGeVector3d height = thicknessOf(entity);
-        return area && !height.isZeroLength() && addSolid(kernel.extruded(area->shape(), height));
+        return area && !height.isZeroLength() && addBody(kernel.extruded(area->shape(), height).shape);
     });
 }
 
@@ -159,14 +139,14 @@ void convToSurfaceCommand()
 {
     convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) {
         if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(&entity))
-            return !solid->isNull() && addSurface(kernel.skin(solid->shape()).shape);
+            return !solid->isNull() && addBody(kernel.skin(solid->shape()).shape);
         if (const ZrDbRegion* const region = ZrDbRegion::cast(&entity))
-            return !region->isNull() && addSurface(region->shape());
+            return !region->isNull() && addBody(region->shape());
         const ZrGeVector3d height = thicknessOf(entity);
         Profile profile{{}, nullptr};
         if (height.isZeroLength() || !ZrDbCurve::cast(&entity) ||
             entity.getEdges(profile.pieces) != Zorv::eOk)
             return false;
-        return addSurface(kernel.extrudedLine(profile.line(), height).shape);
+        return addBody(kernel.extrudedLine(profile.line(), height).shape);
     });
 }

@@ -8,7 +8,7 @@
 #include "solids/standing.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
-#include "surfaces/private/profiles.h"
+#include "surfaces/profiles.h"
 #include "surfaces/surface_commands.h"
 
 namespace

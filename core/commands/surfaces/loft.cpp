@@ -3,7 +3,7 @@
 #include "input/keyword_question.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
-#include "surfaces/private/profiles.h"
+#include "surfaces/profiles.h"
 #include "surfaces/surface_commands.h"
 
 namespace

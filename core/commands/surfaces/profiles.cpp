@@ -1,4 +1,4 @@
-#include "surfaces/private/profiles.h"
+#include "surfaces/profiles.h"
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -8,11 +8,11 @@
 #include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
 #include "input/keyword_question.h"
-#include "modeler/surface.h"
+#include "modeler/shape_kernel.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
+#include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
-#include "variables/system_variables.h"
 
 Line Profile::line() const
 {
@@ -44,8 +44,8 @@ static WordAnswer chooseMode(const ZrString&, SSet&)
 
 static Profile profileOf(const ZrDbEntity& entity, Takes takes)
 {
-    Profile profile{entity.objectId(), areaOf(entity)};
-    if (takes == Takes::OpenToo && (ZrDbCurve::cast(&entity) || profile.area))
+    Profile profile{entity.objectId(), takes == Takes::Lines ? nullptr : areaOf(entity)};
+    if (takes != Takes::Closed && (ZrDbCurve::cast(&entity) || profile.area))
         entity.getEdges(profile.pieces);
     if (takes == Takes::OpenToo && makesSurfaces)
         profile.area.reset();
@@ -79,13 +79,6 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes)
     return profiles;
 }
 
-static void eraseSource(const Profile& profile)
-{
-    if (const ZrDbObjectPointer<ZrDbEntity> source(profile.source, ZrDb::kForWrite);
-        source && getSysVarInt(L"DELOBJ", 1) != 0)
-        source->erase();
-}
-
 static void tellFailures(int count)
 {
     if (count > 0 && muttering())
@@ -100,15 +93,14 @@ static bool make(const Profile& profile, const MakeSolid& makeSolid, const MakeS
     }
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     const zr::ShapeResult result = kernel ? makeSurface(*kernel, profile.line()) : zr::ShapeResult();
-    auto surface = std::make_unique<ZrDbSurface>();
-    return result.shape && surface->setShape(result.shape) == Zorv::eOk && addToDrawing(std::move(surface));
+    return addBody(result.shape);
 }
 
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, const MakeSurface& surface)
 {
     int failed = 0;
     for (const Profile& profile : profiles) {
-        make(profile, solid, surface) ? eraseSource(profile) : void(++failed);
+        make(profile, solid, surface) ? eraseSource(profile.source) : void(++failed);
         if (usrbrk())
             return;
     }
@@ -117,13 +109,8 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, co
 
 void makeOne(std::span<const Profile> profiles, const zr::ShapeResult& result)
 {
-    std::unique_ptr<ZrDbShapedEntity> made;
-    if (result.shape && result.shape->isSolid())
-        made = std::make_unique<ZrDb3dSolid>();
-    else
-        made = std::make_unique<ZrDbSurface>();
-    if (!result.shape || made->setShape(result.shape) != Zorv::eOk || !addToDrawing(std::move(made)))
+    if (!addBody(result.shape))
         return tellFailures(static_cast<int>(profiles.size()));
     for (const Profile& profile : profiles)
-        eraseSource(profile);
+        eraseSource(profile.source);
 }

@@ -10,7 +10,7 @@
 #include "input/CZrGetUserInput.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/message_names.h"
-#include "surfaces/private/profiles.h"
+#include "surfaces/profiles.h"
 #include "surfaces/surface_commands.h"
 
 namespace

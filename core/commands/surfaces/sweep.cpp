@@ -6,7 +6,7 @@
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
-#include "surfaces/private/profiles.h"
+#include "surfaces/profiles.h"
 #include "surfaces/surface_commands.h"
 
 namespace

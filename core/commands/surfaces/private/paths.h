@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "geometry/curves3d.h"
-#include "surfaces/private/profiles.h"
+#include "surfaces/profiles.h"
 
 struct EntityPick;
 

@@ -21,8 +21,8 @@ struct Profile {
 };
 
 // Curves and regions among what the user selects. Empty: cancelled, or nothing that serves; he knows. Where
-// open ones serve, too, he chooses whether closed ones make solids or surfaces.
-enum class Takes { Closed, OpenToo };
+// open ones serve, too, he chooses whether closed ones make solids or surfaces. Lines have no areas.
+enum class Takes { Closed, OpenToo, Lines };
 std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed);
 
 // A solid for each area, a surface for each line. Sources go when DELOBJ says so; what can't be made is

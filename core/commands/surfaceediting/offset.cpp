@@ -1,0 +1,131 @@
+// SURFOFFSET: surfaces at a distance from others, or the solids between them.
+#include <cmath>
+
+#include "application/say.h"
+#include "drawing/new_curves.h"
+#include "input/keyword_question.h"
+#include "modeler/shape_kernel.h"
+#include "surfaceediting/message_names.h"
+#include "surfaceediting/private/selected_sheets.h"
+#include "surfaces/bodies.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+double lastDistance = 1; // of the last offset, in whichever drawing
+
+const wchar_t* onOrOff(bool isOn)
+{
+    return rcCoreMsg(isOn ? Message::On : Message::Off);
+}
+
+class Offsetting
+{
+public:
+    void run()
+    {
+        say(Message::ConnectsNow, onOrOff(m_connects));
+        m_sheets = askSheets(Message::AskToOffset);
+        zr::ShapeKernel* const kernel = zr::shapeKernel();
+        if (m_sheets.empty() || !kernel || !askDistance())
+            return;
+        m_isSolid ? thicken(*kernel) : offset(*kernel);
+        say(Message::OffsetResult, static_cast<int>(m_sheets.size()), m_made);
+        if (m_failed > 0)
+            say(Message::OffsetFailures, m_failed);
+        if (m_made > 0)
+            lastDistance = m_distance;
+    }
+
+private:
+    // False: cancelled.
+    bool askDistance()
+    {
+        enum Option { Flip = 1, Both, Solid, Connect };
+        constexpr double least = 1e-6;
+        for (;;) {
+            double given = lastDistance;
+            switch (const int answer =
+                        ::askDistance(ZrString::format(rcCoreMsg(Message::AskOffset), lastDistance), given,
+                                      rcCoreMsg(Message::OffsetKeywords), {}, {}, Signed::Yes)) {
+            case Flip:
+                m_isFlipped = !m_isFlipped && !m_isOnBothSides;
+                m_isOnBothSides = false;
+                say(m_isFlipped ? Message::OffsetFlipped : Message::OffsetUnflipped);
+                break;
+            case Both:
+                m_isOnBothSides = true;
+                say(Message::OffsetOnBothSides);
+                break;
+            case Solid:
+                m_isSolid = true;
+                say(Message::OffsetMakesSolids);
+                break;
+            case Connect:
+                if (!askConnection())
+                    return false;
+                break;
+            default:
+                if (answer != UDStatus::Value && answer != UDStatus::Null)
+                    return false;
+                m_distance = m_isFlipped ? -given : given;
+                if (std::abs(given) > least)
+                    return true;
+                say(Message::OffsetIsZero);
+            }
+        }
+    }
+
+    bool askConnection()
+    {
+        const int answer = askKeyword(ZrString::format(rcCoreMsg(Message::AskConnect), onOrOff(m_connects)),
+                                      Message::YesNoKeywords);
+        if (answer < 1 && answer != UDStatus::Null)
+            return false;
+        m_connects = answer == UDStatus::Null ? m_connects : answer == 1;
+        setSysVarInt(L"SURFOFFSETCONNECT", m_connects);
+        return true;
+    }
+
+    void offset(zr::ShapeKernel& kernel)
+    {
+        std::vector<std::vector<zr::SharedShape>> groups;
+        if (m_connects)
+            groups.push_back(shapesOf(m_sheets));
+        else
+            for (const Sheet& sheet : m_sheets)
+                groups.push_back({sheet.shape});
+        for (const double distance : {m_distance, -m_distance}) {
+            for (const auto& group : groups)
+                ++(addBody(kernel.offset(group, distance).shape) ? m_made : m_failed);
+            if (!m_isOnBothSides)
+                return;
+        }
+    }
+
+    void thicken(zr::ShapeKernel& kernel)
+    {
+        for (const Sheet& sheet : m_sheets) {
+            const zr::SharedShape base =
+                m_isOnBothSides ? kernel.offset({sheet.shape}, -m_distance).shape : sheet.shape;
+            const double thickness = m_isOnBothSides ? 2 * m_distance : m_distance;
+            const bool isMade = base && addBody(kernel.thickened(base, thickness).shape);
+            ++(isMade ? m_made : m_failed);
+            if (isMade)
+                eraseSource(sheet.id);
+        }
+    }
+
+    std::vector<Sheet> m_sheets;
+    double m_distance = 0;
+    bool m_isFlipped = false, m_isOnBothSides = false, m_isSolid = false;
+    bool m_connects = getSysVarInt(L"SURFOFFSETCONNECT", 0) == 1;
+    int m_made = 0, m_failed = 0;
+};
+} // namespace
+
+void ccSURFOFFSET();
+void ccSURFOFFSET()
+{
+    Offsetting().run();
+}

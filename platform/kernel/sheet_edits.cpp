@@ -1,0 +1,449 @@
+#include "kernel/sheet_edits.h"
+
+#include <BOPAlgo_MakerVolume.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_BuilderAlgo.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepFill.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepLProp_SLProps.hxx>
+#include <BRepOffset_MakeOffset.hxx>
+#include <BRepTools.hxx>
+#include <BRepTools_ReShape.hxx>
+#include <cmath>
+#include <Geom_BoundedSurface.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <GeomConvert.hxx>
+#include <GeomLib.hxx>
+#include <gp_Lin.hxx>
+#include <ShapeFix_Shell.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <Standard_DomainError.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
+#include <TColStd_HArray1OfReal.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "kernel/booleans.h"
+#include "kernel/edits.h"
+#include "kernel/face_border.h"
+#include "kernel/measures.h"
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double tolerance = 1e-6;
+
+template <class Bodies> TopoDS_Shape sewn(const Bodies& bodies)
+{
+    BRepBuilderAPI_Sewing sewing(tolerance);
+    for (const TopoDS_Shape& body : bodies)
+        sewing.Add(body);
+    sewing.Perform();
+    if (sewing.SewedShape().IsNull())
+        throw Standard_DomainError("nothing is left");
+    return sewing.SewedShape();
+}
+
+// Sewn, and without edges that part nothing.
+template <class Bodies> TopoDS_Shape merged(const Bodies& bodies)
+{
+    ShapeUpgrade_UnifySameDomain merging(sewn(bodies), true, true, false);
+    merging.Build();
+    return merging.Shape();
+}
+
+std::vector<TopoDS_Shape> bodiesOf(const std::vector<SharedShape>& shapes)
+{
+    std::vector<TopoDS_Shape> bodies;
+    for (const SharedShape& shape : shapes)
+        bodies.push_back(bodyOf(*shape));
+    return bodies;
+}
+
+// Bent more sharply than the offset is far away, the surface comes out on the other side of its axis.
+bool turnsInsideOut(const TopoDS_Face& face, double distance)
+{
+    constexpr int samples = 8;
+    const BRepAdaptor_Surface surface(face);
+    BRepLProp_SLProps place(surface, 2, tolerance);
+    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
+    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
+    const double way = face.Orientation() == TopAbs_REVERSED ? -distance : distance;
+    for (int i = 0; i <= samples * samples; ++i) {
+        place.SetParameters(uLow + (uHigh - uLow) * (i / samples) / samples,
+                            vLow + (vHigh - vLow) * (i % samples) / samples);
+        if (place.IsCurvatureDefined() &&
+            std::max(way * place.MinCurvature(), way * place.MaxCurvature()) > 1 - tolerance)
+            return true;
+    }
+    return false;
+}
+} // namespace
+
+TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distance)
+{
+    const TopoDS_Shape whole = sheets.size() == 1 ? bodyOf(*sheets.front()) : sewn(bodiesOf(sheets));
+    for (const TopoDS_Face& face : facesOf(whole))
+        if (turnsInsideOut(face, distance))
+            throw Standard_DomainError("it bends too sharply");
+    BRepOffset_MakeOffset maker;
+    maker.Initialize(whole, distance, tolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+    maker.MakeOffsetShape();
+    if (!maker.IsDone())
+        throw Standard_DomainError("no result");
+    return maker.Shape();
+}
+
+ShapeResult enclosedBy(const std::vector<SharedShape>& shapes)
+{
+    BOPAlgo_MakerVolume maker;
+    for (const TopoDS_Shape& body : bodiesOf(shapes))
+        maker.AddArgument(body);
+    maker.SetIntersect(true);
+    maker.SetNonDestructive(true);
+    maker.SetAvoidInternalShapes(true);
+    maker.Perform();
+    if (maker.HasErrors())
+        throw Standard_DomainError("no result");
+    ShapeResult whole{Zorv::eNothingThere, nullptr};
+    for (TopExp_Explorer room(maker.Shape(), TopAbs_SOLID); room.More(); room.Next()) {
+        whole = whole.shape ? combine(Combination::Unite, bodyOf(*whole.shape), room.Current())
+                            : shapeOf(room.Current());
+        if (!whole.shape)
+            break;
+    }
+    return whole;
+}
+
+// --- Parts of surfaces that cross each other ---
+
+namespace
+{
+gp_Pnt pointOf(const ZrGePoint3d& p)
+{
+    return {p.x, p.y, p.z};
+}
+
+// Clicks on an outline may miss the face by a little.
+std::size_t faceInSight(const std::vector<TopoDS_Face>& faces, const Sight& sight)
+{
+    constexpr double farAway = 1e7;
+    const gp_Lin line(pointOf(sight.point), gp_Dir(sight.direction.x, sight.direction.y, sight.direction.z));
+    const TopoDS_Edge ray = BRepBuilderAPI_MakeEdge(line, 0, farAway);
+    std::size_t nearest = 0;
+    double least = INFINITY, depth = INFINITY;
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        const BRepExtrema_DistShapeShape gap(ray, faces[i]);
+        for (int n = 1; gap.IsDone() && n <= gap.NbSolution(); ++n) {
+            const double behind = gap.PointOnShape1(n).Distance(line.Location());
+            if (gap.Value() > least + tolerance || (gap.Value() > least - tolerance && behind >= depth))
+                continue;
+            nearest = i;
+            least = gap.Value();
+            depth = behind;
+        }
+    }
+    if (!std::isfinite(least))
+        throw Standard_DomainError("nothing is there");
+    return nearest;
+}
+
+// Bodies that cut each other where they meet.
+class Crossing
+{
+public:
+    explicit Crossing(const std::vector<TopoDS_Shape>& bodies)
+    {
+        TopTools_ListOfShape all;
+        for (const TopoDS_Shape& body : bodies)
+            all.Append(body);
+        m_fusion.SetArguments(all);
+        m_fusion.SetNonDestructive(true);
+        m_fusion.Build();
+        if (m_fusion.HasErrors())
+            throw Standard_DomainError("no result");
+    }
+
+    struct Parts {
+        std::vector<TopoDS_Face> seen, others;
+    };
+    // The part of one of them that the user clicks on reaches as far as the next cut.
+    Parts partsOf(const TopoDS_Shape& body, const Sight& sight)
+    {
+        std::vector<TopoDS_Face> faces;
+        for (TopoDS_Shape& face : piecesOf(body, TopAbs_FACE))
+            faces.push_back(TopoDS::Face(face));
+        TopTools_IndexedMapOfShape joints;
+        for (const TopoDS_Shape& edge : piecesOf(body, TopAbs_EDGE))
+            joints.Add(edge);
+        Parts parts;
+        const auto take = [&](std::size_t i) {
+            parts.seen.push_back(faces[i]);
+            faces.erase(faces.begin() + static_cast<std::ptrdiff_t>(i));
+        };
+        take(faceInSight(faces, sight));
+        for (std::size_t done = 0; done < parts.seen.size(); ++done)
+            for (std::size_t i = faces.size(); i-- > 0;)
+                if (haveCommonEdge(parts.seen[done], faces[i], joints))
+                    take(i);
+        parts.others = std::move(faces);
+        return parts;
+    }
+
+private:
+    std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum kind)
+    {
+        TopTools_IndexedMapOfShape before;
+        TopExp::MapShapes(body, kind, before);
+        std::vector<TopoDS_Shape> now;
+        for (int i = 1; i <= before.Extent(); ++i) {
+            const TopTools_ListOfShape& pieces = m_fusion.Modified(before(i));
+            if (pieces.IsEmpty() && !m_fusion.IsDeleted(before(i)))
+                now.push_back(before(i));
+            now.insert(now.end(), pieces.begin(), pieces.end());
+        }
+        return now;
+    }
+
+    static bool haveCommonEdge(const TopoDS_Face& a, const TopoDS_Face& b,
+                               const TopTools_IndexedMapOfShape& among)
+    {
+        TopTools_IndexedMapOfShape edges;
+        TopExp::MapShapes(a, TopAbs_EDGE, edges);
+        for (TopExp_Explorer edge(b, TopAbs_EDGE); edge.More(); edge.Next())
+            if (edges.Contains(edge.Current()) && among.Contains(edge.Current()))
+                return true;
+        return false;
+    }
+
+    BRepAlgoAPI_BuilderAlgo m_fusion;
+};
+} // namespace
+
+TopoDS_Shape trimSheet(const Shape& sheet, const std::vector<SharedShape>& cutters, const Sight& sight)
+{
+    std::vector<TopoDS_Shape> bodies = bodiesOf(cutters);
+    bodies.push_back(bodyOf(sheet));
+    const std::vector<TopoDS_Face> left = Crossing(bodies).partsOf(bodies.back(), sight).others;
+    if (left.empty())
+        throw Standard_DomainError("nothing cuts there");
+    return merged(left);
+}
+
+namespace
+{
+// Where the radius leaves nothing of a face, it is gone.
+std::vector<TopoDS_Shape> facesAfter(BRepFilletAPI_MakeFillet& maker, const std::vector<TopoDS_Face>& faces)
+{
+    std::vector<TopoDS_Shape> now;
+    for (const TopoDS_Face& face : faces) {
+        const TopTools_ListOfShape& changed = maker.Modified(face);
+        if (changed.IsEmpty() && !maker.IsDeleted(face))
+            now.push_back(face);
+        now.insert(now.end(), changed.begin(), changed.end());
+    }
+    return now;
+}
+} // namespace
+
+FilletedSheets filletSheets(const SeenSheet& first, const SeenSheet& second, double radius)
+{
+    const std::vector<TopoDS_Shape> bodies = bodiesOf({first.shape, second.shape});
+    Crossing crossing(bodies);
+    const std::vector<TopoDS_Face> one = crossing.partsOf(bodies[0], first.sight).seen,
+                                   other = crossing.partsOf(bodies[1], second.sight).seen;
+    TopoDS_Shell shell;
+    const BRep_Builder builder;
+    builder.MakeShell(shell);
+    TopTools_IndexedMapOfShape edgesOfOne, corner;
+    for (const TopoDS_Face& face : one) {
+        builder.Add(shell, face);
+        TopExp::MapShapes(face, TopAbs_EDGE, edgesOfOne);
+    }
+    for (const TopoDS_Face& face : other) {
+        builder.Add(shell, face);
+        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+            if (edgesOfOne.Contains(edge.Current()))
+                corner.Add(edge.Current());
+    }
+    ShapeFix_Shell turning;
+    turning.FixFaceOrientation(shell);
+    BRepFilletAPI_MakeFillet maker(turning.Shell());
+    for (int i = 1; i <= corner.Extent(); ++i)
+        maker.Add(radius, TopoDS::Edge(corner(i)));
+    maker.Build();
+    if (corner.IsEmpty() || !maker.IsDone())
+        throw Standard_DomainError("no result");
+    std::vector<TopoDS_Shape> round;
+    for (int i = 1; i <= corner.Extent(); ++i)
+        for (const TopoDS_Shape& face : maker.Generated(corner(i)))
+            round.push_back(face);
+    return {shapeOf(sewn(round)).shape, shapeOf(sewn(facesAfter(maker, one))).shape,
+            shapeOf(sewn(facesAfter(maker, other))).shape};
+}
+
+// --- Without trims ---
+
+namespace
+{
+bool hasEdgeOf(const TopoDS_Shape& loop, const TopTools_IndexedMapOfShape& edges)
+{
+    for (TopExp_Explorer edge(loop, TopAbs_EDGE); edge.More(); edge.Next())
+        if (edges.Contains(edge.Current()))
+            return true;
+    return false;
+}
+
+// Planes and the like have no border of their own: there the outline stays.
+TopoDS_Face wholeFace(const TopoDS_Face& face, const TopTools_IndexedMapOfShape& edges)
+{
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+    const TopoDS_Wire outline = BRepTools::OuterWire(face);
+    const bool isWhole = hasEdgeOf(outline, edges) && surface->IsKind(STANDARD_TYPE(Geom_BoundedSurface));
+    bool isChanged = isWhole;
+    const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+    BRepBuilderAPI_MakeFace maker = isWhole ? BRepBuilderAPI_MakeFace(surface, tolerance)
+                                            : BRepBuilderAPI_MakeFace(surface, BRepTools::OuterWire(forward));
+    for (TopExp_Explorer loop(forward, TopAbs_WIRE); loop.More(); loop.Next()) {
+        if (loop.Current().IsSame(outline))
+            continue;
+        if (hasEdgeOf(loop.Current(), edges))
+            isChanged = true;
+        else
+            maker.Add(TopoDS::Wire(loop.Current()));
+    }
+    return isChanged ? TopoDS::Face(maker.Face().Oriented(face.Orientation())) : face;
+}
+} // namespace
+
+TopoDS_Shape untrimSheet(const Shape& sheet, const std::vector<int>& edges)
+{
+    const TopoDS_Shape body = bodyOf(sheet);
+    TopTools_IndexedMapOfShape chosen;
+    for (const int edge : edges)
+        chosen.Add(edgeAt(sheet, edge));
+    if (edges.empty())
+        TopExp::MapShapes(body, TopAbs_EDGE, chosen);
+    BRepTools_ReShape change;
+    bool isChanged = false;
+    for (const TopoDS_Face& face : facesOf(body)) {
+        const TopoDS_Face whole = wholeFace(face, chosen);
+        if (whole.IsSame(face))
+            continue;
+        change.Replace(face, whole);
+        isChanged = true;
+    }
+    if (!isChanged)
+        throw Standard_DomainError("nothing was trimmed");
+    return change.Apply(body);
+}
+
+// --- Longer ones ---
+
+namespace
+{
+// Straight on from the edge.
+TopoDS_Shape straightStrip(const FaceBorder& border, double length)
+{
+    constexpr int steps = 24;
+    const auto moved = [&](double share) {
+        const FaceBorder::Place place = border.at(share);
+        return place.point.Translated(place.outwards * length);
+    };
+    const FaceBorder::Place start = border.at(0), end = border.at(1);
+    if (BRepAdaptor_Curve(border.edge()).GetType() == GeomAbs_Line &&
+        start.outwards.IsParallel(end.outwards, tolerance)) {
+        BRepBuilderAPI_MakePolygon outline(start.point, end.point, moved(1), moved(0), true);
+        return BRepBuilderAPI_MakeFace(outline.Wire(), true).Face();
+    }
+    double first = 0, last = 0;
+    BRep_Tool::Range(border.edge(), first, last);
+    Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(0, steps);
+    Handle(TColStd_HArray1OfReal) parameters = new TColStd_HArray1OfReal(0, steps);
+    for (int i = 0; i <= steps; ++i) {
+        points->SetValue(i, moved(double(i) / steps));
+        parameters->SetValue(i, first + (last - first) * i / steps);
+    }
+    GeomAPI_Interpolate line(points, parameters, false, tolerance);
+    line.Perform();
+    return BRepFill::Face(TopoDS::Edge(border.edge().Oriented(TopAbs_FORWARD)),
+                          BRepBuilderAPI_MakeEdge(line.Curve()));
+}
+
+// On along the surface, if the edge runs along one of its parameters. Null: it doesn't.
+TopoDS_Shape bentStrip(const FaceBorder& border, double length)
+{
+    constexpr double same = 1e-7;
+    const gp_Pnt2d start = border.flatAt(0), middle = border.flatAt(0.5), end = border.flatAt(1);
+    const auto isAt = [&](double a, double b, double c) { return std::abs(a - b) + std::abs(a - c) < same; };
+    const bool leavesInU = isAt(start.X(), middle.X(), end.X());
+    if (!leavesInU && !isAt(start.Y(), middle.Y(), end.Y()))
+        return {};
+    double low[2], high[2]; // of the face, in both parameters
+    BRepTools::UVBounds(border.face(), low[0], high[0], low[1], high[1]);
+    const int way = leavesInU ? 0 : 1;
+    const double from = leavesInU ? middle.X() : middle.Y();
+    const bool isForward = from > (low[way] + high[way]) / 2;
+
+    Handle(Geom_Surface) surface = BRep_Tool::Surface(border.face());
+    gp_Pnt point;
+    gp_Vec steps[2];
+    surface->D1(middle.X(), middle.Y(), point, steps[0], steps[1]);
+    double to = from + (isForward ? 1 : -1) * length / steps[way].Magnitude();
+    double least[2], most[2]; // of the surface
+    surface->Bounds(least[0], most[0], least[1], most[1]);
+    const bool isPeriodic = way == 0 ? surface->IsUPeriodic() : surface->IsVPeriodic();
+    if (!isPeriodic && (to < least[way] || to > most[way])) {
+        Handle(Geom_BoundedSurface) longer = GeomConvert::SurfaceToBSplineSurface(
+            new Geom_RectangularTrimmedSurface(surface, low[0], high[0], low[1], high[1]));
+        GeomLib::ExtendSurfByLength(longer, length, 1, way == 0, isForward);
+        surface = longer;
+        surface->Bounds(least[0], most[0], least[1], most[1]);
+        to = isForward ? most[way] : least[way];
+    }
+    const int across = 1 - way;
+    low[across] = std::min(across == 0 ? start.X() : start.Y(), across == 0 ? end.X() : end.Y());
+    high[across] = std::max(across == 0 ? start.X() : start.Y(), across == 0 ? end.X() : end.Y());
+    low[way] = std::min(from, to);
+    high[way] = std::max(from, to);
+    return BRepBuilderAPI_MakeFace(surface, low[0], high[0], low[1], high[1], tolerance).Face();
+}
+} // namespace
+
+std::vector<SharedShape> extendSheet(const Shape& sheet, const std::vector<int>& edges, const Extension& how)
+{
+    const TopoDS_Shape body = bodyOf(sheet);
+    std::vector<TopoDS_Shape> strips;
+    for (const int number : edges) {
+        const TopoDS_Edge edge = edgeAt(sheet, number);
+        const FaceBorder border(edge, faceBeside(body, edge));
+        const bool isFlat = BRepAdaptor_Surface(border.face()).GetType() == GeomAbs_Plane;
+        TopoDS_Shape strip = how.isStraight || isFlat ? TopoDS_Shape() : bentStrip(border, how.length);
+        strips.push_back(strip.IsNull() ? straightStrip(border, how.length) : strip);
+    }
+    if (how.merges) {
+        strips.push_back(body);
+        strips = {merged(strips)};
+    }
+    std::vector<SharedShape> made;
+    for (const TopoDS_Shape& strip : strips)
+        made.push_back(shapeOf(strip).shape);
+    return made;
+}
+} // namespace zr::kernel

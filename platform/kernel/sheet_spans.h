@@ -1,0 +1,12 @@
+// Surfaces that are stretched between edges and curves. All throw when the kernel finds no result.
+#pragma once
+
+#include "kernel/sheets.h"
+
+namespace zr::kernel
+{
+TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothness);
+TopoDS_Shape patchLine(const Curves& line);
+TopoDS_Shape blendEdges(const BlendEnd& from, const BlendEnd& to);
+TopoDS_Shape netOf(const std::vector<Curves>& along, const std::vector<Curves>& across);
+} // namespace zr::kernel
