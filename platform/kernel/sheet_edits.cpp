@@ -1,11 +1,13 @@
 #include "kernel/sheet_edits.h"
 
+#include <Bnd_Box.hxx>
 #include <BOPAlgo_MakerVolume.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
@@ -18,19 +20,16 @@
 #include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <cmath>
+#include <ElCLib.hxx>
 #include <Geom_BoundedSurface.hxx>
-#include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
-#include <GeomAPI_Interpolate.hxx>
 #include <GeomConvert.hxx>
 #include <GeomLib.hxx>
 #include <gp_Lin.hxx>
 #include <ShapeFix_Shell.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <Standard_DomainError.hxx>
-#include <TColgp_HArray1OfPnt.hxx>
-#include <TColStd_HArray1OfReal.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -41,7 +40,7 @@
 #include "kernel/booleans.h"
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
-#include "kernel/measures.h"
+#include "kernel/sheet_spans.h"
 
 namespace zr::kernel
 {
@@ -143,9 +142,16 @@ gp_Pnt pointOf(const ZrGePoint3d& p)
 // Clicks on an outline may miss the face by a little.
 std::size_t faceInSight(const std::vector<TopoDS_Face>& faces, const Sight& sight)
 {
-    constexpr double farAway = 1e7;
-    const gp_Lin line(pointOf(sight.point), gp_Dir(sight.direction.x, sight.direction.y, sight.direction.z));
-    const TopoDS_Edge ray = BRepBuilderAPI_MakeEdge(line, 0, farAway);
+    Bnd_Box box;
+    for (const TopoDS_Face& face : faces)
+        BRepBndLib::Add(face, box);
+    const gp_Pnt low = box.CornerMin(), high = box.CornerMax();
+    const gp_Dir way(sight.direction.x, sight.direction.y, sight.direction.z);
+    gp_Lin line(pointOf(sight.point), way);
+    const double size = low.Distance(high) + 1;
+    const double middle = ElCLib::Parameter(line, gp_Pnt((low.XYZ() + high.XYZ()) / 2));
+    line.SetLocation(ElCLib::Value(middle - size, line)); // before all of them
+    const TopoDS_Edge ray = BRepBuilderAPI_MakeEdge(line, 0, 2 * size);
     std::size_t nearest = 0;
     double least = INFINITY, depth = INFINITY;
     for (std::size_t i = 0; i < faces.size(); ++i) {
@@ -374,16 +380,11 @@ TopoDS_Shape straightStrip(const FaceBorder& border, double length)
     }
     double first = 0, last = 0;
     BRep_Tool::Range(border.edge(), first, last);
-    Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(0, steps);
-    Handle(TColStd_HArray1OfReal) parameters = new TColStd_HArray1OfReal(0, steps);
-    for (int i = 0; i <= steps; ++i) {
-        points->SetValue(i, moved(double(i) / steps));
-        parameters->SetValue(i, first + (last - first) * i / steps);
-    }
-    GeomAPI_Interpolate line(points, parameters, false, tolerance);
-    line.Perform();
+    std::vector<gp_Pnt> points;
+    for (int i = 0; i <= steps; ++i)
+        points.push_back(moved(double(i) / steps));
     return BRepFill::Face(TopoDS::Edge(border.edge().Oriented(TopAbs_FORWARD)),
-                          BRepBuilderAPI_MakeEdge(line.Curve()));
+                          BRepBuilderAPI_MakeEdge(lineThrough(points, first, last)));
 }
 
 // On along the surface, if the edge runs along one of its parameters. Null: it doesn't.

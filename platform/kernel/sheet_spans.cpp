@@ -12,7 +12,6 @@
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <GeomAPI_Interpolate.hxx>
-#include <GeomAPI_PointsToBSplineSurface.hxx>
 #include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <numeric>
 #include <ShapeAnalysis_FreeBounds.hxx>
@@ -122,6 +121,20 @@ TopoDS_Shape patchLine(const Curves& line)
     return patchWire(loop);
 }
 
+Handle(Geom_BSplineCurve) lineThrough(const std::vector<gp_Pnt>& points, double first, double last)
+{
+    const int count = static_cast<int>(points.size());
+    Handle(TColgp_HArray1OfPnt) all = new TColgp_HArray1OfPnt(1, count);
+    Handle(TColStd_HArray1OfReal) parameters = new TColStd_HArray1OfReal(1, count);
+    for (int i = 0; i < count; ++i) {
+        all->SetValue(i + 1, points[static_cast<std::size_t>(i)]);
+        parameters->SetValue(i + 1, first + (last - first) * i / (count - 1));
+    }
+    GeomAPI_Interpolate line(all, parameters, false, 1e-12); // also where points coincide
+    line.Perform();
+    return line.Curve();
+}
+
 // --- Between two edges ---
 
 namespace
@@ -179,19 +192,6 @@ void leave(const FaceBorder::Place& place, const gp_Pnt& other, const BlendEnd& 
     poles[2] = place.point.Translated(way * (2 / 5.) + bend / 20);
 }
 
-Handle(Geom_BSplineCurve) lineThrough(const std::vector<gp_Pnt>& points)
-{
-    const int last = static_cast<int>(points.size()) - 1;
-    Handle(TColgp_HArray1OfPnt) all = new TColgp_HArray1OfPnt(0, last);
-    Handle(TColStd_HArray1OfReal) parameters = new TColStd_HArray1OfReal(0, last);
-    for (int i = 0; i <= last; ++i) {
-        all->SetValue(i, points[static_cast<std::size_t>(i)]);
-        parameters->SetValue(i, double(i) / last);
-    }
-    GeomAPI_Interpolate line(all, parameters, false, 1e-12); // also where points coincide
-    line.Perform();
-    return line.Curve();
-}
 } // namespace
 
 TopoDS_Shape blendEdges(const BlendEnd& from, const BlendEnd& to)
@@ -209,7 +209,7 @@ TopoDS_Shape blendEdges(const BlendEnd& from, const BlendEnd& to)
         }
     }
     Handle(Geom_BSplineCurve) lines[poleCount];
-    std::transform(rows, rows + poleCount, lines, lineThrough);
+    std::transform(rows, rows + poleCount, lines, [](const auto& row) { return lineThrough(row, 0, 1); });
     TColgp_Array2OfPnt poles(1, lines[0]->NbPoles(), 1, poleCount);
     for (int column = 0; column < poleCount; ++column)
         for (int i = 1; i <= lines[0]->NbPoles(); ++i)
@@ -318,9 +318,46 @@ gp_XYZ pointOn(const NetLine& line, const std::vector<double>& weights)
     return line.curve->Value(std::clamp(parameter, line.curve->FirstParameter(), line.curve->LastParameter()))
         .XYZ();
 }
+
+// Through both directions at once: what both say at the crossings would count once too often.
+gp_Pnt pointInNet(const std::vector<NetLine>& rows, const std::vector<NetLine>& columns,
+                  const std::vector<double>& ofRows, const std::vector<double>& ofColumns)
+{
+    gp_XYZ point(0, 0, 0);
+    for (std::size_t column = 0; column < columns.size(); ++column)
+        point += pointOn(columns[column], ofRows) * ofColumns[column];
+    for (std::size_t row = 0; row < rows.size(); ++row) {
+        point += pointOn(rows[row], ofColumns) * ofRows[row];
+        for (std::size_t column = 0; column < columns.size(); ++column)
+            point -=
+                rows[row].curve->Value(rows[row].crossings[column]).XYZ() * (ofRows[row] * ofColumns[column]);
+    }
+    return gp_Pnt(point);
+}
+
+Handle(Geom_BSplineSurface) surfaceThrough(const std::vector<std::vector<gp_Pnt>>& rows)
+{
+    std::vector<std::vector<gp_Pnt>> columns; // of poles
+    Handle(Geom_BSplineCurve) along, across;
+    for (const std::vector<gp_Pnt>& row : rows) {
+        along = lineThrough(row, 0, 1);
+        columns.resize(static_cast<std::size_t>(along->NbPoles()));
+        for (int i = 0; i < along->NbPoles(); ++i)
+            columns[static_cast<std::size_t>(i)].push_back(along->Pole(i + 1));
+    }
+    std::vector<Handle(Geom_BSplineCurve)> lines;
+    for (const std::vector<gp_Pnt>& column : columns)
+        lines.push_back(lineThrough(column, 0, 1));
+    across = lines.front();
+    TColgp_Array2OfPnt poles(1, along->NbPoles(), 1, across->NbPoles());
+    for (int i = 1; i <= along->NbPoles(); ++i)
+        for (int j = 1; j <= across->NbPoles(); ++j)
+            poles.SetValue(i, j, lines[static_cast<std::size_t>(i - 1)]->Pole(j));
+    return new Geom_BSplineSurface(poles, along->Knots(), across->Knots(), along->Multiplicities(),
+                                   across->Multiplicities(), along->Degree(), across->Degree());
+}
 } // namespace
 
-// Through both directions at once: what both say at the crossings counts once too often.
 TopoDS_Shape netOf(const std::vector<Curves>& along, const std::vector<Curves>& across)
 {
     std::vector<NetLine> rows = netLines(along), columns = netLines(across);
@@ -330,23 +367,14 @@ TopoDS_Shape netOf(const std::vector<Curves>& along, const std::vector<Curves>& 
     findCrossings(columns, rows);
     const auto places = [](std::size_t lines) { return static_cast<int>(lines - 1) * 12; };
     const int width = places(columns.size()), height = places(rows.size());
-    TColgp_Array2OfPnt points(0, width, 0, height);
-    for (int x = 0; x <= width; ++x)
-        for (int y = 0; y <= height; ++y) {
-            const std::vector<double> ofColumns = weightsAt(double(x) / width, columns.size()),
-                                      ofRows = weightsAt(double(y) / height, rows.size());
-            gp_XYZ point(0, 0, 0);
-            for (std::size_t row = 0; row < rows.size(); ++row) {
-                point += pointOn(rows[row], ofColumns) * ofRows[row];
-                for (std::size_t column = 0; column < columns.size(); ++column)
-                    point -= rows[row].curve->Value(rows[row].crossings[column]).XYZ() *
-                             (ofRows[row] * ofColumns[column]);
-            }
-            for (std::size_t column = 0; column < columns.size(); ++column)
-                point += pointOn(columns[column], ofRows) * ofColumns[column];
-            points.SetValue(x, y, gp_Pnt(point));
-        }
-    const GeomAPI_PointsToBSplineSurface surface(points, 3, 8, GeomAbs_C2, 1e-5);
-    return BRepBuilderAPI_MakeFace(surface.Surface(), tolerance).Face();
+    std::vector<std::vector<gp_Pnt>> points;
+    for (int y = 0; y <= height; ++y) {
+        const std::vector<double> ofRows = weightsAt(double(y) / height, rows.size());
+        points.emplace_back();
+        for (int x = 0; x <= width; ++x)
+            points.back().push_back(
+                pointInNet(rows, columns, ofRows, weightsAt(double(x) / width, columns.size())));
+    }
+    return BRepBuilderAPI_MakeFace(surfaceThrough(points), tolerance).Face();
 }
 } // namespace zr::kernel

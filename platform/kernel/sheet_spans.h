@@ -1,6 +1,8 @@
 // Surfaces that are stretched between edges and curves. All throw when the kernel finds no result.
 #pragma once
 
+#include <Geom_BSplineCurve.hxx>
+
 #include "kernel/sheets.h"
 
 namespace zr::kernel
@@ -9,4 +11,7 @@ TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothn
 TopoDS_Shape patchLine(const Curves& line);
 TopoDS_Shape blendEdges(const BlendEnd& from, const BlendEnd& to);
 TopoDS_Shape netOf(const std::vector<Curves>& along, const std::vector<Curves>& across);
+
+// Evenly parametrised.
+Handle(Geom_BSplineCurve) lineThrough(const std::vector<gp_Pnt>& points, double first, double last);
 } // namespace zr::kernel

@@ -72,7 +72,7 @@ struct BlendEnd {
 // From the eye through a click.
 struct Sight {
     ZrGePoint3d point;
-    ZrGeVector3d direction;
+    ZrGeVector3d direction; // 1 long, into the drawing
 };
 
 struct SeenSheet {

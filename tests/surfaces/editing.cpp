@@ -44,3 +44,86 @@ TEST_F(Surfaces, ShutInSolidsWhereTheyReachBeyondEachOther)
     EXPECT_EQ(volumesOf(database()), Volumes{216});
     EXPECT_TRUE(areas().empty());
 }
+
+TEST_F(Surfaces, AreTrimmedByCurvesAndSurfaces)
+{
+    type("PLANESURF\n0,0\n10,10\n(setq s (entlast))\n(setq c (draw '(\"CIRCLE\" \"5,5,3\" 2)))\n");
+    type("(command \"SURFTRIM\" s \"\" c \"\" \"5,5\" \"\")\n"); // thrown down along the view
+    EXPECT_NEAR(areas().at(0), 100 - 4 * pi, 1e-3);
+    type("(command \"ERASE\" c \"\")\nSURFUNTRIM\n7,5\n\n");
+    EXPECT_EQ(areas(), Areas{100});
+    type("SURFUNTRIM\n0,5\n\n");
+    EXPECT_TRUE(hasSaid("without a hole there: 1"));
+
+    type("(setq w (draw (list \"EXTRUDE\" (draw '(\"LINE\" \"4,-1\" \"4,11\" \"\")) \"\" 5)))\n");
+    type("(setq v (draw (list \"EXTRUDE\" (draw '(\"LINE\" \"-1,5\" \"6,5\" \"\")) \"\" 5)))\n");
+    type("(command \"SURFTRIM\" s \"\" w v \"\" \"1,1\" \"Undo\" \"9,9\" \"1,9\" \"20,20\" \"\")\n");
+    EXPECT_TRUE(hasSaid("No surface lies there"));
+    EXPECT_EQ(areas().at(0), 20);
+}
+
+TEST_F(Surfaces, GoOnBeyondTheirEdges)
+{
+    type("PLANESURF\n0,0\n10,10\nSURFEXTEND\n10,5\n\n3\n");
+    EXPECT_EQ(areas(), (Areas{100, 30}));
+    type("U\nSURFEXTEND\nModes\n\nMerge\n10,5\n\n3\nSURFEXTEND\nModes\n\nAppend\n\n");
+    EXPECT_EQ(areas(), Areas{130});
+    // An arch from 3 to -3 goes on round its axis, or straight down.
+    type("ERASE\nALL\n\n(command \"EXTRUDE\" (draw '(\"ARC\" \"3,0\" \"0,3\" \"-3,0\")) \"\" 10)\n");
+    type("UCS\nX\n90\nPLAN\n\nUCS\n\n-VIEW\n_TOP\n");
+    type("SURFEXTEND\nModes\nStretch\n\n3,0\n\n1\nSURFEXTEND\nModes\nExtend\n\n-3,0\n\n1\n");
+    EXPECT_EQ(areas().size(), 3u);
+    EXPECT_EQ(areas().at(1), 10);
+    EXPECT_EQ(areas().at(2), 10);
+}
+
+TEST_F(Surfaces, CloseHoles)
+{
+    type("(draw '(\"LINE\" \"0,0\" \"10,0\" \"10,10\" \"0,10\" \"C\"))\nSURFPATCH\nCUrves\nALL\n\n");
+    EXPECT_EQ(areas(), Areas{100});
+    type("ERASE\nALL\n\n(draw '(\"LINE\" \"0,0\" \"10,0\" \"10,10\" \"\"))\nSURFPATCH\n\nALL\n\n");
+    EXPECT_TRUE(hasSaid("These curves make no loop"));
+    type("ERASE\nALL\n\n(command \"REVOLVE\" (draw '(\"LINE\" \"3,0\" \"5,0,10\" \"\")) \"\" \"0,0\" "
+         "\"0,0,1\" \"\")\n");
+    type("SURFPATCH\n5,0\n\n\n");
+    ASSERT_EQ(areas().size(), 2u);
+    EXPECT_NEAR(areas()[1], 25 * pi, 1e-3);
+    type("SURFPATCH\n3,0\n\nCONtinuity\nG1\n\n"); // bulges out
+    ASSERT_EQ(areas().size(), 3u);
+    EXPECT_GT(areas()[2], 9 * pi + 1);
+}
+
+TEST_F(Surfaces, BlendIntoEachOther)
+{
+    type("PLANESURF\n0,0\n10,10\nPLANESURF\n20,0\n30,10\nZOOM\nE\nSURFBLEND\n10,5\n20,5\n\n");
+    EXPECT_EQ(areas(), (Areas{100, 100, 100}));
+    type("PLANESURF\n20,20,5\n30,30,5\nZOOM\nE\nSURFBLEND\n10,5\n20,25\nCONtinuity\nG0\nG0\n\n");
+    ASSERT_EQ(areas().size(), 5u);
+    EXPECT_NEAR(areas()[4], 10 * std::hypot(10, 5), 1e-3); // the edges lie 20 apart along themselves
+}
+
+TEST_F(Surfaces, RunThroughNetsOfCurves)
+{
+    type("(draw '(\"LINE\" \"0,-1\" \"0,11\" \"\"))\n(draw '(\"LINE\" \"10,-1\" \"10,11\" \"\"))\n");
+    type("(draw '(\"LINE\" \"11,10\" \"-1,10\" \"\"))\n(draw '(\"LINE\" \"-1,0\" \"11,0\" \"\"))\n");
+    type("ZOOM\nE\nSURFNETWORK\n0,5\n10,5\n\n5,0\n5,10\n\n"); // as far as they cross
+    EXPECT_EQ(areas(), Areas{100});
+    type("(draw '(\"LINE\" \"0,0\" \"0,10\" \"\"))\n(draw '(\"LINE\" \"10,0\" \"10,10\" \"\"))\n");
+    type("(draw '(\"LINE\" \"20,0\" \"30,0\" \"\"))\n(draw '(\"LINE\" \"20,5\" \"30,5\" \"\"))\n");
+    type("ZOOM\nE\nSURFNETWORK\n0,5\n10,5\n\n25,0\n25,5\n\n");
+    EXPECT_TRUE(hasSaid("must cross all"));
+}
+
+TEST_F(Surfaces, AreRoundedWhereTheyMeet)
+{
+    type("PLANESURF\n0,0\n10,10\n(command \"EXTRUDE\" (draw '(\"LINE\" \"4,0\" \"4,10\" \"\")) \"\" 8)\n");
+    type("SURFFILLET\nRadius\n1\n10,5\n4,5\n\n");
+    ASSERT_EQ(areas().size(), 3u);
+    EXPECT_NEAR(areas()[0], 50, 1e-3);
+    EXPECT_NEAR(areas()[1], 70, 1e-3);
+    EXPECT_NEAR(areas()[2], 5 * pi, 1e-3);
+    type("U\nSURFFILLET\nTrim\nNo\n10,5\n4,5\nRadius\n20\n");
+    EXPECT_TRUE(hasSaid("No fillet with the radius"));
+    EXPECT_EQ(areas(), (Areas{100, 80}));
+    type("SURFFILLET\nTrim\nYes\n\nFILLETRAD3D\n1\n");
+}

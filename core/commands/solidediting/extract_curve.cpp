@@ -10,7 +10,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/made_curves.h"
-#include "solidediting/private/picked_parts.h"
+#include "solidediting/picked_parts.h"
 #include "solidediting/solid_commands.h"
 
 namespace

@@ -33,10 +33,7 @@ std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge)
 }
 
 // How the user looks at the place where he has clicked.
-struct Sight {
-    ZrGePoint3d point;
-    ZrGeVector3d direction; // 1 long, into the drawing
-
+struct Look : zr::Sight {
     double distanceTo(const ZrGePoint3d& from, const ZrGePoint3d& to) const // from the line of sight
     {
         const auto flat = [&](const ZrGePoint3d& p) {
@@ -50,7 +47,7 @@ struct Sight {
     }
 };
 
-int nearestEdge(const zr::Shape& shape, const Sight& sight)
+int nearestEdge(const zr::Shape& shape, const Look& sight)
 {
     constexpr double same = 1e-6; // one behind the other: the one in front
     int nearest = -1;
@@ -70,8 +67,9 @@ int nearestEdge(const zr::Shape& shape, const Sight& sight)
     }
     return nearest;
 }
+} // namespace
 
-bool lookFrom(const ZrGePoint3d& local, Sight& sight)
+bool sightThrough(const ZrGePoint3d& local, zr::Sight& sight)
 {
     double aperture = 0;
     sight.point = inWorld(local);
@@ -79,8 +77,6 @@ bool lookFrom(const ZrGePoint3d& local, Sight& sight)
     sight.direction = sight.direction.normal();
     return isKnown;
 }
-
-} // namespace
 
 zr::SharedShape shapeOfSolid(ZrDbObjectId id)
 {
@@ -100,10 +96,10 @@ int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part, 
 {
     part = {};
     ZrGePoint3d point;
-    Sight sight;
+    zr::Sight sight;
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;
     const int answer = askPoint(prompt, point, keywords);
-    if (answer == UDStatus::Value && lookFrom(point, sight))
+    if (answer == UDStatus::Value && sightThrough(point, sight))
         if (const auto face = firstFace(sight.point - sight.direction * farAway, sight.direction, what))
             part = {face->solid, face->hit.face};
     return answer;
@@ -123,18 +119,28 @@ int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, Pic
 
 std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects)
 {
-    Sight sight;
-    return lookFrom(place, sight)
+    zr::Sight sight;
+    return sightThrough(place, sight)
                ? firstFaceOf(objects, sight.point - sight.direction * farAway, sight.direction)
                : std::nullopt;
 }
 
+static PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
+{
+    Look sight;
+    return shape && sightThrough(pick.point, sight)
+               ? PickedPart{pick.entry.entity, nearestEdge(*shape, sight)}
+               : PickedPart{};
+}
+
 PickedPart edgeAt(const EntityPick& pick)
 {
-    Sight sight;
-    const zr::SharedShape shape = shapeOfSolid(pick.entry.entity);
-    return shape && lookFrom(pick.point, sight) ? PickedPart{pick.entry.entity, nearestEdge(*shape, sight)}
-                                                : PickedPart{};
+    return edgeOf(shapeOfSolid(pick.entry.entity), pick);
+}
+
+PickedPart edgeOfAny(const EntityPick& pick)
+{
+    return edgeOf(shapeOfAny(pick.entry.entity), pick);
 }
 
 // --- What is chosen ---

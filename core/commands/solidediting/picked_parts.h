@@ -24,7 +24,9 @@ int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part,
 // Under a place in the user's plane, among these solids and surfaces.
 std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects);
 
-PickedPart edgeAt(const EntityPick& pick); // without a number: none lies there
+PickedPart edgeAt(const EntityPick& pick);    // without a number: none lies there
+PickedPart edgeOfAny(const EntityPick& pick); // also of surfaces and regions
+bool sightThrough(const ZrGePoint3d& local, zr::Sight& sight);
 
 // Shows parts while they are chosen.
 class ChosenParts : public ZrGiDrawable

@@ -14,7 +14,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/made_curves.h"
-#include "solidediting/private/picked_parts.h"
+#include "solidediting/picked_parts.h"
 #include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"

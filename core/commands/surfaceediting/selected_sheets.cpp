@@ -1,13 +1,12 @@
 #include "surfaceediting/private/selected_sheets.h"
 
 #include "application/say.h"
-#include "application/ZrDocGlobals.h"
 #include "commandloop/machine.h"
 #include "database/open_objects.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
-#include "selection/ZrEidSelHandler.h"
 #include "surfaceediting/message_names.h"
+#include "surfaces/bodies.h"
 
 static zr::SharedShape shapeOf(ZrDbObjectId id, Bodies takes)
 {
@@ -22,17 +21,24 @@ zr::SharedShape sheetShape(ZrDbObjectId id)
     return shapeOf(id, Bodies::Sheets);
 }
 
+bool reshape(ZrDbObjectId id, const zr::SharedShape& shape)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite);
+    auto* const body = dynamic_cast<ZrDbShapedEntity*>(entity.object());
+    return body && shape && body->setShape(shape) == Zorv::eOk;
+}
+
 std::vector<Sheet> askSheets(unsigned question, Bodies takes, ZrEntitySelectorPrompts prompts)
 {
-    prompts.firstPrompt = rcCoreMsg(question);
     std::vector<Sheet> sheets;
     while (sheets.empty()) {
-        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) < 1)
+        const std::vector<ZrDbObjectId> selected = askObjects(question, prompts);
+        if (selected.empty())
             return {};
         int refused = 0;
-        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
-            const zr::SharedShape shape = shapeOf(each.entity, takes);
-            shape ? sheets.push_back({each.entity, shape}) : void(++refused);
+        for (const ZrDbObjectId id : selected) {
+            const zr::SharedShape shape = shapeOf(id, takes);
+            shape ? sheets.push_back({id, shape}) : void(++refused);
         }
         if (refused > 0)
             say(Message::NoSurfaces, refused);

@@ -1,9 +1,22 @@
 #include "surfaces/bodies.h"
 
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "modeler/surface.h"
+#include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
+
+std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts)
+{
+    prompts.firstPrompt = rcCoreMsg(question);
+    std::vector<ZrDbObjectId> ids;
+    if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0)
+        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+            ids.push_back(each.entity);
+    return ids;
+}
 
 bool addBody(const zr::SharedShape& shape)
 {

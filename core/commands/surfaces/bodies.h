@@ -2,7 +2,10 @@
 #pragma once
 
 #include "modeler/shape.h"
-#include "runtime/ZrDbObjectId.h"
+#include "selection/ZrEntitySelector.h"
+
+// What the user selects. Empty: nothing, or cancelled.
+std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts = {});
 
 bool addBody(const zr::SharedShape& shape); // a solid or a surface; false: there is none
 void eraseSource(ZrDbObjectId id);          // if DELOBJ says so

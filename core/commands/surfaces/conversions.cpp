@@ -19,17 +19,6 @@
 
 namespace
 {
-std::vector<ZrDbObjectId> askObjects(unsigned question)
-{
-    ZrEntitySelectorPrompts prompts;
-    prompts.firstPrompt = rcCoreMsg(question);
-    std::vector<ZrDbObjectId> ids;
-    if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0)
-        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
-            ids.push_back(each.entity);
-    return ids;
-}
-
 // How high a curve with a thickness stands, along its plane's normal.
 ZrGeVector3d thicknessOf(const ZrDbEntity& entity)
 {

@@ -18,4 +18,5 @@ std::vector<Sheet> askSheets(unsigned question, Bodies takes = Bodies::Sheets,
                              ZrEntitySelectorPrompts prompts = {});
 std::vector<zr::SharedShape> shapesOf(const std::vector<Sheet>& sheets);
 
-zr::SharedShape sheetShape(ZrDbObjectId id); // null: it is neither a surface nor a region
+zr::SharedShape sheetShape(ZrDbObjectId id);                 // null: it is neither a surface nor a region
+bool reshape(ZrDbObjectId id, const zr::SharedShape& shape); // false: it stays as it is

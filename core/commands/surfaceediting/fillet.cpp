@@ -1,0 +1,105 @@
+// SURFFILLET: rounds the corner between two surfaces.
+#include <cmath>
+
+#include "application/say.h"
+#include "drawing/new_curves.h"
+#include "input/keyword_question.h"
+#include "solidediting/picked_parts.h"
+#include "surfaceediting/message_names.h"
+#include "surfaceediting/private/selected_sheets.h"
+#include "surfaceediting/private/shown_surface.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+bool trims = true; // both surfaces to the fillet, until the user chooses anew
+const wchar_t* const radiusVariable = L"FILLETRAD3D";
+
+class Filleting
+{
+public:
+    void run()
+    {
+        say(trims ? Message::FilletTrimsNow : Message::FilletLeavesNow, m_radius);
+        Picked first, second;
+        if (!zr::shapeKernel() || !askSurface(Message::AskFilletFirst, first) ||
+            !askSurface(Message::AskFilletSecond, second))
+            return;
+        if (first.id == second.id)
+            return say(Message::SameSurface);
+        for (;;) {
+            const zr::FilletedSheets made = zr::shapeKernel()->filleted(first.sheet, second.sheet, m_radius);
+            if (!m_fillet.show(made.fillet))
+                return say(Message::CannotFillet, m_radius);
+            const int answer = askKeyword(Message::AskFilletDone, Message::FilletKeywords);
+            if (answer == UDStatus::Null)
+                return accept(first.id, second.id, made);
+            if (answer < 1 || !choose(answer))
+                return;
+        }
+    }
+
+private:
+    struct Picked {
+        ZrDbObjectId id;
+        zr::SeenSheet sheet; // where the user has clicked on it
+    };
+
+    // False: cancelled.
+    bool askSurface(unsigned question, Picked& picked)
+    {
+        for (;;) {
+            EntityPick pick;
+            const int answer =
+                ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), rcCoreMsg(Message::FilletKeywords));
+            if (answer > 0) {
+                if (!choose(answer))
+                    return false;
+                continue;
+            }
+            if (answer != UDStatus::Value)
+                return false;
+            picked = {pick.entry.entity, {sheetShape(pick.entry.entity), {}}};
+            if (picked.sheet.shape && sightThrough(pick.point, picked.sheet.sight))
+                return true;
+            say(Message::NoSurfaceThere);
+        }
+    }
+
+    // By the number of the keyword.
+    bool choose(int option)
+    {
+        constexpr int radius = 1;
+        if (option != radius) {
+            const int answer =
+                askKeyword(trims ? Message::AskTrimNow : Message::AskNoTrimNow, Message::YesNoKeywords);
+            trims = answer > 0 ? answer == 1 : trims;
+            return answer > 0 || answer == UDStatus::Null;
+        }
+        double given = m_radius;
+        const int answer = askDistance(ZrString::format(rcCoreMsg(Message::AskFilletRadius), m_radius), given,
+                                       nullptr, {}, {});
+        if (answer == UDStatus::Value)
+            setSysVarReal(radiusVariable, m_radius = given);
+        return answer == UDStatus::Value || answer == UDStatus::Null;
+    }
+
+    void accept(ZrDbObjectId first, ZrDbObjectId second, const zr::FilletedSheets& made)
+    {
+        m_fillet.accept();
+        if (!trims)
+            return;
+        reshape(first, made.first);
+        reshape(second, made.second);
+    }
+
+    double m_radius = std::abs(getSysVarReal(radiusVariable, 1));
+    ShownSurface m_fillet;
+};
+} // namespace
+
+void ccSURFFILLET();
+void ccSURFFILLET()
+{
+    Filleting().run();
+}

@@ -1,0 +1,64 @@
+// SURFPATCH: closes a hole between edges, or a loop of curves.
+#include "application/say.h"
+#include "base/codes.h"
+#include "input/keyword_question.h"
+#include "surfaceediting/message_names.h"
+#include "surfaceediting/private/picked_edges.h"
+#include "surfaceediting/private/shown_surface.h"
+#include "surfaces/bodies.h"
+#include "surfaces/profiles.h"
+
+namespace
+{
+// False: cancelled. Without edges: the user wants curves.
+bool chooseEdges(PickedEdges& edges)
+{
+    enum Option { Chain = 1, Edges, Curves };
+    for (;;)
+        switch (edges.ask(Message::AskPatchEdges, Message::PatchKeywords)) {
+        case Chain: edges.takeChains(true); break;
+        case Edges: edges.takeChains(false); break;
+        case Curves: edges.clear(); return true;
+        case UDStatus::Null: return true;
+        default: return false;
+        }
+}
+
+void patchEdges(zr::ShapeKernel& kernel, const std::vector<zr::EdgeOfShape>& edges)
+{
+    zr::Smoothness smoothness = zr::Smoothness::Touches;
+    ShownSurface patch;
+    for (;;) {
+        if (!patch.show(kernel.patched(edges, smoothness).shape))
+            return say(Message::NoLoopOfEdges);
+        const int answer = askKeyword(Message::AskPatchDone, Message::PatchDoneKeywords);
+        if (answer == UDStatus::Null)
+            return patch.accept();
+        if (answer < 1 || !askSmoothness(Message::AskSmoothness, smoothness))
+            return;
+    }
+}
+
+void patchCurves(zr::ShapeKernel& kernel)
+{
+    const std::vector<Profile> curves = askProfiles(Message::AskPatchCurves, Takes::Lines);
+    Line line;
+    for (const Profile& curve : curves)
+        for (const ZrGeCurve3d* const piece : curve.line())
+            line.push_back(piece);
+    if (!curves.empty() && !addBody(kernel.patchedLine(line).shape))
+        say(Message::NoLoopOfCurves);
+}
+} // namespace
+
+void ccSRFPATCH();
+void ccSRFPATCH()
+{
+    PickedEdges edges(PickedEdges::Of::AnyBody);
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    if (!kernel || !chooseEdges(edges))
+        return;
+    const std::vector<zr::EdgeOfShape> border = edges.edges();
+    edges.clear();
+    border.empty() ? patchCurves(*kernel) : patchEdges(*kernel, border);
+}

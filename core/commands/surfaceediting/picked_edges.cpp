@@ -1,0 +1,54 @@
+#include "surfaceediting/private/picked_edges.h"
+
+#include <algorithm>
+
+#include "application/say.h"
+#include "base/codes.h"
+#include "selection/ZrEntitySelector.h"
+#include "surfaceediting/message_names.h"
+#include "surfaceediting/private/selected_sheets.h"
+
+int PickedEdges::ask(unsigned question, unsigned keywords)
+{
+    for (;;) {
+        EntityPick pick;
+        const int answer = ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), rcCoreMsg(keywords));
+        if (answer != UDStatus::Value)
+            return answer;
+        const PickedPart edge = edgeOfAny(pick);
+        const bool serves = edge.number >= 0 && (m_kind == Of::AnyBody || sheetShape(edge.solid));
+        serves ? add(edge) : say(Message::NoEdgeHere);
+    }
+}
+
+void PickedEdges::add(const PickedPart& edge)
+{
+    auto body = std::ranges::find(m_bodies, edge.solid, [](const auto& each) { return each->solid(); });
+    if (body == m_bodies.end())
+        body = m_bodies.insert(body, std::make_unique<OfBody>(PartKind::Edge));
+    for (const int each :
+         m_takesChains ? smoothChain(*shapeOfAny(edge.solid), edge.number) : std::vector<int>{edge.number})
+        (*body)->add({edge.solid, each});
+}
+
+std::vector<zr::EdgeOfShape> PickedEdges::edges() const
+{
+    std::vector<zr::EdgeOfShape> edges;
+    for (const auto& body : m_bodies)
+        for (const int number : body->numbers())
+            edges.push_back({shapeOfAny(body->solid()), number});
+    return edges;
+}
+
+bool askEdge(unsigned question, PickedPart& edge)
+{
+    for (;;) {
+        EntityPick pick;
+        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
+            return false;
+        edge = edgeOfAny(pick);
+        if (edge.number >= 0)
+            return true;
+        say(Message::NoEdgeHere);
+    }
+}

@@ -1,0 +1,33 @@
+// Edges of any bodies that the user clicks on. They are marked as long as this lives.
+#pragma once
+
+#include <memory>
+
+#include "solidediting/picked_parts.h"
+
+class PickedEdges
+{
+public:
+    enum class Of { Surfaces, AnyBody };
+    explicit PickedEdges(Of kind) : m_kind(kind) {}
+
+    // Click after click. Answers what ended it: a UDStatus or the number of a keyword.
+    int ask(unsigned question, unsigned keywords);
+    void takeChains(bool isOn) { m_takesChains = isOn; } // all edges that go on without a corner
+
+    using OfBody = ChosenParts;
+    const std::vector<std::unique_ptr<OfBody>>& bodies() const { return m_bodies; }
+    std::vector<zr::EdgeOfShape> edges() const;
+    bool isEmpty() const { return m_bodies.empty(); }
+    void clear() { m_bodies.clear(); }
+
+private:
+    void add(const PickedPart& edge);
+
+    const Of m_kind;
+    bool m_takesChains = false;
+    std::vector<std::unique_ptr<OfBody>> m_bodies;
+};
+
+// One click. False: cancelled.
+bool askEdge(unsigned question, PickedPart& edge);

@@ -1,0 +1,203 @@
+// SURFTRIM takes parts of surfaces away that others, or curves, cut off. SURFUNTRIM closes the holes.
+#include <cmath>
+
+#include "application/say.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
+#include "input/keyword_question.h"
+#include "input/ZrEdOsnapDisabler.h"
+#include "surfaceediting/message_names.h"
+#include "surfaceediting/private/picked_edges.h"
+#include "surfaceediting/private/selected_sheets.h"
+#include "surfaces/bodies.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// The direction in which curves are thrown onto surfaces.
+enum class Projection { Automatic, View, Ucs, None }; // as the variable and the keywords count
+const wchar_t* const projectionVariable = L"SURFTRIMPROJECTION";
+const unsigned projectionNames[] = {Message::ProjectionAutomatic, Message::ProjectionView,
+                                    Message::ProjectionUcs, Message::ProjectionNone};
+
+Projection projection()
+{
+    return static_cast<Projection>(getSysVarInt(projectionVariable, 0));
+}
+
+WordAnswer chooseProjection(const ZrString&, SSet&)
+{
+    if (const int answer = askKeyword(Message::AskProjection, Message::ProjectionKeywords); answer > 0)
+        setSysVarInt(projectionVariable, answer - 1);
+    return WordAnswer::AsksAgain;
+}
+
+bool isAlongAxis(const ZrGeVector3d& way)
+{
+    return way.isParallelTo(ZrGeVector3d::kXAxis) || way.isParallelTo(ZrGeVector3d::kYAxis) ||
+           way.isParallelTo(ZrGeVector3d::kZAxis);
+}
+
+ZrGeVector3d projectionOf(const ZrDbEntity& curve)
+{
+    zr::Sight sight;
+    sightThrough({}, sight);
+    if (projection() == Projection::View ||
+        (projection() == Projection::Automatic && isAlongAxis(sight.direction)))
+        return sight.direction;
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    if (projection() == Projection::Ucs || curve.getPlane(plane, planarity) != Zorv::eOk)
+        return planeNormal();
+    return planarity == ZrDb::kPlanar   ? plane.normal()
+           : planarity == ZrDb::kLinear ? sight.direction
+                                        : planeNormal();
+}
+
+// The surface that the curve draws on its way, as far as it may have to go. Null: it only goes along itself.
+zr::SharedShape curtainOf(const ZrDbEntity& curve, double reach)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
+    if (!ZrDbCurve::cast(&curve) || curve.getEdges(pieces) != Zorv::eOk)
+        return nullptr;
+    const ZrGeVector3d way = projectionOf(curve) * reach;
+    std::vector<const ZrGeCurve3d*> line;
+    for (const auto& piece : pieces)
+        line.push_back(&piece->transformBy(ZrGeMatrix3d::translation(-way)));
+    return zr::shapeKernel()->extrudedLine(line, way * 2).shape;
+}
+
+class Trimming
+{
+public:
+    void run()
+    {
+        say(Message::ProjectsNow, rcCoreMsg(projectionNames[static_cast<int>(projection())]));
+        ZrEntitySelectorPrompts prompts;
+        prompts.keywords = rcCoreMsg(Message::TrimKeywords);
+        prompts.onKeyword = chooseProjection;
+        m_sheets = askSheets(Message::AskToTrim, Bodies::Sheets, prompts);
+        if (m_sheets.empty() || !zr::shapeKernel() || !askCutters())
+            return;
+        const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+        for (;;) {
+            ZrGePoint3d point;
+            const int answer =
+                askPoint(rcCoreMsg(Message::AskAreaToTrim), point, rcCoreMsg(Message::UndoKeyword));
+            if (answer == UDStatus::Value)
+                trimAt(point);
+            else if (answer > 0)
+                undo();
+            else
+                return;
+        }
+    }
+
+private:
+    // Without projection a curve cuts only where it lies in the surface.
+    double reachFrom(const ZrDbEntity& entity) const
+    {
+        constexpr double inSurface = 1e-3;
+        ZrDbExtents all;
+        entity.getGeomExtents(all);
+        for (const Sheet& sheet : m_sheets)
+            all.grow(sheet.shape->box());
+        return projection() == Projection::None ? inSurface
+                                                : 2 * all.minPoint().distanceTo(all.maxPoint()) + 1;
+    }
+
+    bool askCutters()
+    {
+        for (const ZrDbObjectId id : askObjects(Message::AskCutters)) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(id);
+            zr::SharedShape cutter = sheetShape(id);
+            if (!cutter && entity)
+                cutter = curtainOf(*entity, reachFrom(*entity));
+            if (cutter)
+                m_cutters.push_back({id, cutter});
+        }
+        if (m_cutters.empty())
+            say(Message::NoCutters);
+        return !m_cutters.empty();
+    }
+
+    // The first one on the way. Null: nothing lies there.
+    Sheet* sheetInSight(const zr::Sight& sight)
+    {
+        constexpr double farAway = 1e6;
+        Sheet* nearest = nullptr;
+        double least = INFINITY;
+        for (Sheet& sheet : m_sheets) {
+            const auto hits = zr::shapeKernel()->rayHits(sheet.shape, sight.point - sight.direction * farAway,
+                                                         sight.direction);
+            if (hits.empty() || hits.front().distance >= least)
+                continue;
+            nearest = &sheet;
+            least = hits.front().distance;
+        }
+        return nearest;
+    }
+
+    void trimAt(const ZrGePoint3d& point)
+    {
+        zr::Sight sight;
+        Sheet* const sheet = sightThrough(point, sight) ? sheetInSight(sight) : nullptr;
+        if (!sheet)
+            return say(Message::NoSurfaceThere);
+        std::vector<zr::SharedShape> cutters;
+        for (const Sheet& cutter : m_cutters)
+            if (cutter.id != sheet->id)
+                cutters.push_back(cutter.shape);
+        const zr::SharedShape left = zr::shapeKernel()->trimmed(sheet->shape, cutters, sight).shape;
+        if (!left || !reshape(sheet->id, left))
+            return say(Message::NothingCutsThere);
+        m_steps.push_back(*sheet);
+        sheet->shape = left;
+    }
+
+    void undo()
+    {
+        if (m_steps.empty())
+            return say(Message::NoTrimToUndo);
+        const Sheet before = m_steps.back();
+        m_steps.pop_back();
+        reshape(before.id, before.shape);
+        for (Sheet& sheet : m_sheets)
+            if (sheet.id == before.id)
+                sheet.shape = before.shape;
+    }
+
+    std::vector<Sheet> m_sheets, m_cutters;
+    std::vector<Sheet> m_steps; // as they were before
+};
+} // namespace
+
+void ccSRFTRIM();
+void ccSRFTRIM()
+{
+    Trimming().run();
+}
+
+void ccSRFUNTRIM();
+void ccSRFUNTRIM()
+{
+    PickedEdges edges(PickedEdges::Of::Surfaces);
+    const int answer = edges.ask(Message::AskUntrimEdges, Message::UntrimKeywords);
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    if (!kernel || (answer < 1 && answer != UDStatus::Null))
+        return;
+    int failed = 0;
+    const auto untrim = [&](ZrDbObjectId id, const std::vector<int>& numbers) {
+        const zr::SharedShape whole = kernel->untrimmed(sheetShape(id), numbers).shape;
+        failed += whole && reshape(id, whole) ? 0 : 1;
+    };
+    for (const auto& body : edges.bodies())
+        untrim(body->solid(), body->numbers());
+    if (answer > 0)
+        for (const Sheet& sheet : askSheets(Message::AskToUntrim))
+            untrim(sheet.id, {});
+    if (failed > 0)
+        say(Message::NothingToUntrim, failed);
+}
