@@ -62,6 +62,15 @@ TEST_F(Surfaces, AreTrimmedByCurvesAndSurfaces)
     EXPECT_EQ(areas().at(0), 20);
 }
 
+TEST_F(Surfaces, AreTrimmedByWhatIsTooShortOnlyOnDemand)
+{
+    type("PLANESURF\n0,0\n8,8\n(setq s (entlast))\n(setq l (draw '(\"LINE\" \"4,2\" \"4,6\" \"\")))\n");
+    type("(command \"SURFTRIM\" \"Extend\" \"No\" s \"\" l \"\" \"1,1\" \"\")\n");
+    EXPECT_TRUE(hasSaid("Nothing cuts the surface there"));
+    type("(command \"SURFTRIM\" \"Extend\" \"Yes\" s \"\" l \"\" \"1,1\" \"\")\n");
+    EXPECT_EQ(areas(), Areas{32});
+}
+
 TEST_F(Surfaces, GoOnBeyondTheirEdges)
 {
     type("PLANESURF\n0,0\n10,10\nSURFEXTEND\n10,5\n\n3\n");

@@ -9,8 +9,8 @@
 #include "input/ZrEdOsnapDisabler.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
-#include "solidediting/private/made_curves.h"
 #include "solidediting/picked_parts.h"
+#include "solidediting/private/made_curves.h"
 #include "solidediting/solid_commands.h"
 
 namespace

@@ -19,6 +19,7 @@ namespace
 // The direction in which curves are thrown onto surfaces.
 enum class Projection { Automatic, View, Ucs, None }; // as the variable and the keywords count
 const wchar_t* const projectionVariable = L"SURFTRIMPROJECTION";
+const wchar_t* const extensionVariable = L"SURFTRIMAUTOEXTEND";
 const unsigned projectionNames[] = {Message::ProjectionAutomatic, Message::ProjectionView,
                                     Message::ProjectionUcs, Message::ProjectionNone};
 
@@ -27,10 +28,21 @@ Projection projection()
     return static_cast<Projection>(getSysVarInt(projectionVariable, 0));
 }
 
-WordAnswer chooseProjection(const ZrString&, SSet&)
+bool extendsCutters()
 {
-    if (const int answer = askKeyword(Message::AskProjection, Message::ProjectionKeywords); answer > 0)
-        setSysVarInt(projectionVariable, answer - 1);
+    return getSysVarInt(extensionVariable, 0) == 1;
+}
+
+WordAnswer choose(const ZrString& keyword, SSet&)
+{
+    const bool isProjection = keyword == L"PROjection";
+    const int answer = isProjection ? askKeyword(Message::AskProjection, Message::ProjectionKeywords)
+                                    : askKeyword(Message::AskAutoExtend, Message::YesNoKeywords);
+    const int chosen = answer == UDStatus::Null ? 1 : answer;
+    if (chosen > 0 && isProjection)
+        setSysVarInt(projectionVariable, chosen - 1);
+    else if (chosen > 0)
+        setSysVarInt(extensionVariable, chosen == 1);
     return WordAnswer::AsksAgain;
 }
 
@@ -69,15 +81,28 @@ zr::SharedShape curtainOf(const ZrDbEntity& curve, double reach)
     return zr::shapeKernel()->extrudedLine(line, way * 2).shape;
 }
 
+// Longer by the reach wherever it ends.
+zr::SharedShape withLongerSides(const zr::SharedShape& cutter, double reach)
+{
+    std::vector<int> ends;
+    for (int edge = 0; edge < static_cast<int>(cutter->tables().edges.size()); ++edge)
+        if (!cutter->isSeam(edge) && facesAtEdge(*cutter, edge).size() == 1)
+            ends.push_back(edge);
+    const std::vector<zr::SharedShape> longer =
+        zr::shapeKernel()->extended(cutter, ends, {.length = reach, .merges = true});
+    return longer.empty() ? cutter : longer.front();
+}
+
 class Trimming
 {
 public:
     void run()
     {
-        say(Message::ProjectsNow, rcCoreMsg(projectionNames[static_cast<int>(projection())]));
+        say(Message::TrimsNow, rcCoreMsg(extendsCutters() ? Message::On : Message::Off),
+            rcCoreMsg(projectionNames[static_cast<int>(projection())]));
         ZrEntitySelectorPrompts prompts;
         prompts.keywords = rcCoreMsg(Message::TrimKeywords);
-        prompts.onKeyword = chooseProjection;
+        prompts.onKeyword = choose;
         m_sheets = askSheets(Message::AskToTrim, Bodies::Sheets, prompts);
         if (m_sheets.empty() || !zr::shapeKernel() || !askCutters())
             return;
@@ -96,16 +121,20 @@ public:
     }
 
 private:
+    double reachFrom(ZrDbExtents box) const
+    {
+        for (const Sheet& sheet : m_sheets)
+            box.grow(sheet.shape->box());
+        return 2 * box.minPoint().distanceTo(box.maxPoint()) + 1;
+    }
+
     // Without projection a curve cuts only where it lies in the surface.
-    double reachFrom(const ZrDbEntity& entity) const
+    zr::SharedShape cutterOf(const ZrDbEntity& curve) const
     {
         constexpr double inSurface = 1e-3;
-        ZrDbExtents all;
-        entity.getGeomExtents(all);
-        for (const Sheet& sheet : m_sheets)
-            all.grow(sheet.shape->box());
-        return projection() == Projection::None ? inSurface
-                                                : 2 * all.minPoint().distanceTo(all.maxPoint()) + 1;
+        ZrDbExtents box;
+        curve.getGeomExtents(box);
+        return curtainOf(curve, projection() == Projection::None ? inSurface : reachFrom(box));
     }
 
     bool askCutters()
@@ -114,7 +143,7 @@ private:
             const ZrDbObjectPointer<ZrDbEntity> entity(id);
             zr::SharedShape cutter = sheetShape(id);
             if (!cutter && entity)
-                cutter = curtainOf(*entity, reachFrom(*entity));
+                cutter = cutterOf(*entity);
             if (cutter)
                 m_cutters.push_back({id, cutter});
         }
@@ -140,17 +169,25 @@ private:
         return nearest;
     }
 
+    // Null: nothing cuts it off, even if the cutters are longer by so much.
+    zr::SharedShape withoutPartAt(const zr::Sight& sight, const Sheet& sheet, double longerBy) const
+    {
+        std::vector<zr::SharedShape> cutters;
+        for (const Sheet& cutter : m_cutters)
+            if (cutter.id != sheet.id)
+                cutters.push_back(longerBy > 0 ? withLongerSides(cutter.shape, longerBy) : cutter.shape);
+        return zr::shapeKernel()->trimmed(sheet.shape, cutters, sight).shape;
+    }
+
     void trimAt(const ZrGePoint3d& point)
     {
         zr::Sight sight;
         Sheet* const sheet = sightThrough(point, sight) ? sheetInSight(sight) : nullptr;
         if (!sheet)
             return say(Message::NoSurfaceThere);
-        std::vector<zr::SharedShape> cutters;
-        for (const Sheet& cutter : m_cutters)
-            if (cutter.id != sheet->id)
-                cutters.push_back(cutter.shape);
-        const zr::SharedShape left = zr::shapeKernel()->trimmed(sheet->shape, cutters, sight).shape;
+        zr::SharedShape left = withoutPartAt(sight, *sheet, 0);
+        if (!left && extendsCutters() && projection() != Projection::None)
+            left = withoutPartAt(sight, *sheet, reachFrom(sheet->shape->box()));
         if (!left || !reshape(sheet->id, left))
             return say(Message::NothingCutsThere);
         m_steps.push_back(*sheet);
