@@ -119,6 +119,7 @@ std::vector<Part> partsOf(const Paragraph& paragraph)
     std::vector<Part> parts;
     for (const ParagraphPiece& piece : paragraph.pieces)
         if (piece.kind == ParagraphPiece::Letters) {
+            parts.reserve(parts.size() + piece.letters.size() / 2 + 1); // a word and a gap have three or more
             split(piece, parts);
         } else if (piece.kind == ParagraphPiece::Stack) {
             parts.push_back(fraction(piece));
