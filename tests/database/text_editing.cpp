@@ -129,6 +129,12 @@ TEST(TextEditing, GivesLettersTheirLook)
     EXPECT_EQ(editor.letters().places[3].look.height, 1);
     EXPECT_FALSE(editor.set_height(-1));
     EXPECT_FALSE(editor.set_font(L"a;b"));
+    Edited files(L"{\\H2x;a}");
+    TextEditor other(files.text);
+    other.select_all();
+    for (const wchar_t* const file : {L"one.shx", L"two.shx"})
+        EXPECT_TRUE(other.set_font(file));
+    EXPECT_EQ(files.text.contents(), L"{\\H2x;\\Ftwo.shx;a}");
     editor.moveTo(editor.length(), false);
     editor.set_height(5);
     for (const wchar_t letter : {L'x', L'y'})

@@ -23,9 +23,10 @@ bool setsSame(const wchar_t* code, const wchar_t* other)
            std::towupper(static_cast<wint_t>(code[1])) == std::towupper(static_cast<wint_t>(other[1]));
 }
 
-bool multiplies(const ZrString& code) // what holds already: it must stay
+bool multiplies(const ZrString& code) // what holds already: "\\H2x;" needs the codes before it
 {
-    return code.size() > 2 && (code[code.size() - 2] == L'x' || code[code.size() - 2] == L'X');
+    const bool isMeasure = code[1] == L'H' || code[1] == L'W' || code[1] == L'T';
+    return isMeasure && std::towlower(static_cast<wint_t>(code[code.size() - 2])) == L'x';
 }
 
 ZrString withCode(const ZrString& codes, const ZrString& code)
