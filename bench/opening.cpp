@@ -53,8 +53,8 @@ void makeDrawing(const wchar_t* path)
     }
     Zorv::ErrorStatus status = Zorv::eOk;
     const auto file = DwgFileInt::openForWrite(path, zrdbCurrentDwgVersion, status);
-    zrdbSaveAsDwg(&drawing, *file);
-    file->close();
+    if (!file || zrdbSaveAsDwg(&drawing, *file) != Zorv::eOk || file->close() != Zorv::eOk)
+        std::abort();
 }
 
 void tell(const char* what)
