@@ -2,12 +2,15 @@
 
 #include <algorithm>
 #include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeFilling.hxx>
 #include <BRepTools_WireExplorer.hxx>
 #include <cmath>
+#include <deque>
+#include <GCPnts_AbscissaPoint.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
@@ -135,22 +138,83 @@ Handle(Geom_BSplineCurve) lineThrough(const std::vector<gp_Pnt>& points, double 
     return line.Curve();
 }
 
-// --- Between two edges ---
+// --- Between edges ---
 
 namespace
 {
 constexpr int steps = 32;
 using Places = std::vector<FaceBorder::Place>;
 
-Places placesAlong(const EdgeOfShape& end)
+// Edges one behind the other.
+class Chain
 {
-    const TopoDS_Edge edge = edgeAt(*end.shape, end.edge);
-    const FaceBorder border(edge, faceBeside(bodyOf(*end.shape), edge));
-    Places places;
-    for (int i = 0; i <= steps; ++i)
-        places.push_back(border.at(double(i) / steps));
-    return places;
-}
+public:
+    explicit Chain(const std::vector<EdgeOfShape>& edges)
+    {
+        std::vector<Link> loose;
+        for (const EdgeOfShape& each : edges) {
+            const TopoDS_Edge edge = edgeAt(*each.shape, each.edge);
+            const FaceBorder border(edge, faceBeside(bodyOf(*each.shape), edge));
+            loose.push_back({border, GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge))});
+        }
+        while (!loose.empty()) {
+            const auto next = std::ranges::find_if(loose, [&](Link& link) { return join(link); });
+            if (next == loose.end())
+                throw Standard_DomainError("the edges don't go on into each other");
+            loose.erase(next);
+        }
+    }
+
+    Places places() const // at even distances
+    {
+        double length = 0;
+        for (const Link& link : m_links)
+            length += link.length;
+        Places places;
+        auto link = m_links.begin();
+        double before = 0; // of the links that are done
+        for (int i = 0; i <= steps; ++i) {
+            const double at = length * i / steps;
+            while (at > before + link->length && std::next(link) != m_links.end())
+                before += (link++)->length;
+            places.push_back(link->at(std::min((at - before) / link->length, 1.)));
+        }
+        return places;
+    }
+
+private:
+    struct Link {
+        FaceBorder border;
+        double length;
+        bool isBackwards = false;
+        FaceBorder::Place at(double share) const { return border.at(isBackwards ? 1 - share : share); }
+    };
+
+    static bool goesOn(const Link& link, const Link& next)
+    {
+        constexpr double straight = 0.02;
+        const FaceBorder::Place end = link.at(1), start = next.at(0);
+        return end.point.Distance(start.point) < tolerance && end.outwards.Angle(start.outwards) < straight;
+    }
+
+    bool join(Link& link)
+    {
+        for (const bool isBackwards : {false, true}) {
+            link.isBackwards = isBackwards;
+            if (m_links.empty() || goesOn(m_links.back(), link)) {
+                m_links.push_back(link);
+                return true;
+            }
+            if (goesOn(link, m_links.front())) {
+                m_links.push_front(link);
+                return true;
+            }
+        }
+        return false;
+    }
+
+    std::deque<Link> m_links;
+};
 
 double gapBetween(const Places& a, const Places& b)
 {
@@ -197,7 +261,7 @@ void leave(const FaceBorder::Place& place, const gp_Pnt& other, const BlendEnd& 
 TopoDS_Shape blendEdges(const BlendEnd& from, const BlendEnd& to)
 {
     constexpr int poleCount = 6;
-    const Places start = placesAlong(from.edge), end = facing(start, placesAlong(to.edge));
+    const Places start = Chain(from.edges).places(), end = facing(start, Chain(to.edges).places());
     std::vector<gp_Pnt> rows[poleCount];
     for (std::size_t i = 0; i < start.size(); ++i) {
         gp_Pnt near[3], far[3];

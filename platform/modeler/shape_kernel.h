@@ -64,7 +64,7 @@ struct EdgeOfShape {
 enum class Smoothness { Touches, Tangent, Curved };
 
 struct BlendEnd {
-    EdgeOfShape edge;
+    std::vector<EdgeOfShape> edges; // that go on into each other without a corner
     Smoothness smoothness = Smoothness::Tangent;
     double bulge = 0.5; // how far it keeps the direction in which it leaves
 };

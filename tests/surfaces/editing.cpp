@@ -104,11 +104,18 @@ TEST_F(Surfaces, CloseHoles)
 
 TEST_F(Surfaces, BlendIntoEachOther)
 {
-    type("PLANESURF\n0,0\n10,10\nPLANESURF\n20,0\n30,10\nZOOM\nE\nSURFBLEND\n10,5\n20,5\n\n");
+    type("PLANESURF\n0,0\n10,10\nPLANESURF\n20,0\n30,10\nZOOM\nE\nSURFBLEND\n10,5\n\n20,5\n\n\n");
     EXPECT_EQ(areas(), (Areas{100, 100, 100}));
-    type("PLANESURF\n20,20,5\n30,30,5\nZOOM\nE\nSURFBLEND\n10,5\n20,25\nCONtinuity\nG0\nG0\n\n");
+    type("PLANESURF\n20,20,5\n30,30,5\nZOOM\nE\nSURFBLEND\n10,5\n\n20,25\n\nCONtinuity\nG0\nG0\n\n");
     ASSERT_EQ(areas().size(), 5u);
     EXPECT_NEAR(areas()[4], 10 * std::hypot(10, 5), 1e-3); // the edges lie 20 apart along themselves
+    // Where one edge ends, a chain goes on; round a corner nothing does.
+    type("ERASE\nALL\n\n(foreach y '(\"0,0\" \"0,4\") (command \"PLANESURF\" y "
+         "\"@4,4\"))\nPLANESURF\n9,0\n12,8\n");
+    type("ZOOM\nE\nSURFBLEND\n4,2\n4,6\n\n9,3\n\n\n");
+    EXPECT_EQ(areas(), (Areas{16, 16, 24, 40}));
+    type("SURFBLEND\n0,2\n2,0\n\n12,3\n\n");
+    EXPECT_TRUE(hasSaid("No surface can join these edges"));
 }
 
 TEST_F(Surfaces, RunThroughNetsOfCurves)

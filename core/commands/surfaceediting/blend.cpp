@@ -1,4 +1,4 @@
-// SURFBLEND: a surface from one edge to another, which goes on as the faces there do.
+// SURFBLEND: a surface from some edges to others, which goes on as the faces there do.
 #include "application/say.h"
 #include "base/codes.h"
 #include "input/keyword_question.h"
@@ -13,14 +13,9 @@ class Blending
 public:
     void run()
     {
-        PickedPart first, second;
-        if (!zr::shapeKernel() || !askEdge(Message::AskBlendStart, first) ||
-            !askEdge(Message::AskBlendEnd, second))
+        if (!zr::shapeKernel() || !askEdges(Message::AskBlendStart, m_start) ||
+            !askEdges(Message::AskBlendEnd, m_end))
             return;
-        if (first == second)
-            return say(Message::CannotBlend);
-        m_start.edge = {shapeOfAny(first.solid), first.number};
-        m_end.edge = {shapeOfAny(second.solid), second.number};
         if (!show()) {
             m_start.smoothness = m_end.smoothness = zr::Smoothness::Touches;
             if (!show())
@@ -30,6 +25,15 @@ public:
     }
 
 private:
+    // False: cancelled, or nothing was selected.
+    static bool askEdges(unsigned question, zr::BlendEnd& end)
+    {
+        PickedEdges picked(PickedEdges::Of::AnyBody);
+        const int answer = picked.askChains(question, Message::BlendKeywords);
+        end.edges = picked.edges();
+        return answer == UDStatus::Null && !picked.isEmpty();
+    }
+
     bool show() { return m_blend.show(zr::shapeKernel()->blended(m_start, m_end).shape); }
 
     void adjust()

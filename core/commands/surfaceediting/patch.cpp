@@ -13,15 +13,11 @@ namespace
 // False: cancelled. Without edges: the user wants curves.
 bool chooseEdges(PickedEdges& edges)
 {
-    enum Option { Chain = 1, Edges, Curves };
-    for (;;)
-        switch (edges.ask(Message::AskPatchEdges, Message::PatchKeywords)) {
-        case Chain: edges.takeChains(true); break;
-        case Edges: edges.takeChains(false); break;
-        case Curves: edges.clear(); return true;
-        case UDStatus::Null: return true;
-        default: return false;
-        }
+    constexpr int curves = 3;
+    const int answer = edges.askChains(Message::AskPatchEdges, Message::PatchKeywords);
+    if (answer == curves)
+        edges.clear();
+    return answer == curves || answer == UDStatus::Null;
 }
 
 void patchEdges(zr::ShapeKernel& kernel, const std::vector<zr::EdgeOfShape>& edges)

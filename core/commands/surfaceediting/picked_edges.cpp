@@ -21,6 +21,17 @@ int PickedEdges::ask(unsigned question, unsigned keywords)
     }
 }
 
+int PickedEdges::askChains(unsigned question, unsigned keywords)
+{
+    constexpr int chains = 1, single = 2;
+    for (;;) {
+        const int answer = ask(question, keywords);
+        if (answer != chains && answer != single)
+            return answer;
+        m_takesChains = answer == chains;
+    }
+}
+
 void PickedEdges::add(const PickedPart& edge)
 {
     auto body = std::ranges::find(m_bodies, edge.solid, [](const auto& each) { return each->solid(); });
@@ -38,17 +49,4 @@ std::vector<zr::EdgeOfShape> PickedEdges::edges() const
         for (const int number : body->numbers())
             edges.push_back({shapeOfAny(body->solid()), number});
     return edges;
-}
-
-bool askEdge(unsigned question, PickedPart& edge)
-{
-    for (;;) {
-        EntityPick pick;
-        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
-            return false;
-        edge = edgeOfAny(pick);
-        if (edge.number >= 0)
-            return true;
-        say(Message::NoEdgeHere);
-    }
 }

@@ -13,7 +13,8 @@ public:
 
     // Click after click. Answers what ended it: a UDStatus or the number of a keyword.
     int ask(unsigned question, unsigned keywords);
-    void takeChains(bool isOn) { m_takesChains = isOn; } // all edges that go on without a corner
+    // The same; the first two keywords choose between all edges that go on without a corner, and single ones.
+    int askChains(unsigned question, unsigned keywords);
 
     using OfBody = ChosenParts;
     const std::vector<std::unique_ptr<OfBody>>& bodies() const { return m_bodies; }
@@ -28,6 +29,3 @@ private:
     bool m_takesChains = false;
     std::vector<std::unique_ptr<OfBody>> m_bodies;
 };
-
-// One click. False: cancelled.
-bool askEdge(unsigned question, PickedPart& edge);
