@@ -171,9 +171,10 @@ public:
     {
         return guarded([&] { return filletSheets(first, second, radius); }, {});
     }
-    ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness) override
+    ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness,
+                        const Curves& guides) override
     {
-        return checkedSheet([&] { return patchLoop(edges, smoothness); });
+        return checkedSheet([&] { return patchLoop(edges, smoothness, guides); });
     }
     ShapeResult patchedLine(const Curves& line) override
     {

@@ -28,6 +28,7 @@
 #include <TopoDS.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
 
+#include "kernel/areas.h"
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
 #include "kernel/sweeps.h"
@@ -95,7 +96,7 @@ TopoDS_Shape patchWire(const TopoDS_Wire& loop)
 }
 } // namespace
 
-TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothness)
+TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothness, const Curves& guides)
 {
     std::vector<FaceBorder> borders;
     for (const EdgeOfShape& each : edges) {
@@ -107,12 +108,17 @@ TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothn
     for (const FaceBorder& border : borders)
         loop.push_back(border.edge());
     const TopoDS_Wire wire = loopOf(loop);
-    if (smoothness == Smoothness::Touches)
+    if (smoothness == Smoothness::Touches && guides.empty())
         return patchWire(wire);
+    constexpr GeomAbs_Shape orders[] = {GeomAbs_C0, GeomAbs_G1, GeomAbs_G2};
     BRepOffsetAPI_MakeFilling filling;
     for (const FaceBorder& border : borders)
-        filling.Add(border.edge(), border.face(),
-                    smoothness == Smoothness::Tangent ? GeomAbs_G1 : GeomAbs_G2);
+        filling.Add(border.edge(), border.face(), orders[static_cast<int>(smoothness)]);
+    TopTools_HSequenceOfShape through;
+    for (const ZrGeCurve3d* const guide : guides)
+        addEdge(*guide, through);
+    for (const TopoDS_Shape& edge : through)
+        filling.Add(TopoDS::Edge(edge), GeomAbs_C0, false);
     return filled(filling);
 }
 

@@ -157,8 +157,9 @@ public:
     virtual std::vector<SharedShape> extended(const SharedShape& sheet, const std::vector<int>& edges,
                                               const Extension& how) = 0;
     virtual FilletedSheets filleted(const SeenSheet& first, const SeenSheet& second, double radius) = 0;
-    // Over a closed loop; edges with a loose end are left out.
-    virtual ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness) = 0;
+    // Over a closed loop, and through the guides; edges with a loose end are left out.
+    virtual ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness,
+                                const std::vector<const ZrGeCurve3d*>& guides) = 0;
     virtual ShapeResult patchedLine(const std::vector<const ZrGeCurve3d*>& line) = 0;
     virtual ShapeResult blended(const BlendEnd& from, const BlendEnd& to) = 0;
     // Each line of one direction meets all of the other.

@@ -100,6 +100,9 @@ TEST_F(Surfaces, CloseHoles)
     type("SURFPATCH\n3,0\n\nCONtinuity\nG1\n\n"); // bulges out
     ASSERT_EQ(areas().size(), 3u);
     EXPECT_GT(areas()[2], 9 * pi + 1);
+    type("(setq g (draw '(\"LINE\" \"-1,0,-2\" \"1,0,-2\" \"\")))\nSURFPATCH\n3,0\n\nGuides\n!g\n\n\n");
+    ASSERT_EQ(areas().size(), 4u);
+    EXPECT_GT(areas()[3], 9 * pi + 1);
 }
 
 TEST_F(Surfaces, BlendIntoEachOther)

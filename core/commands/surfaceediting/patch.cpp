@@ -20,29 +20,38 @@ bool chooseEdges(PickedEdges& edges)
     return answer == curves || answer == UDStatus::Null;
 }
 
+Line lineOf(const std::vector<Profile>& curves)
+{
+    Line line;
+    for (const Profile& curve : curves)
+        for (const ZrGeCurve3d* const piece : curve.line())
+            line.push_back(piece);
+    return line;
+}
+
 void patchEdges(zr::ShapeKernel& kernel, const std::vector<zr::EdgeOfShape>& edges)
 {
+    constexpr int continuity = 1;
     zr::Smoothness smoothness = zr::Smoothness::Touches;
+    std::vector<Profile> guides;
     ShownSurface patch;
     for (;;) {
-        if (!patch.show(kernel.patched(edges, smoothness).shape))
+        if (!patch.show(kernel.patched(edges, smoothness, lineOf(guides)).shape))
             return say(Message::NoLoopOfEdges);
         const int answer = askKeyword(Message::AskPatchDone, Message::PatchDoneKeywords);
         if (answer == UDStatus::Null)
             return patch.accept();
-        if (answer < 1 || !askSmoothness(Message::AskSmoothness, smoothness))
+        if (answer < 1 || (answer == continuity && !askSmoothness(Message::AskSmoothness, smoothness)))
             return;
+        if (answer != continuity)
+            guides = askProfiles(Message::AskPatchGuides, Takes::Lines);
     }
 }
 
 void patchCurves(zr::ShapeKernel& kernel)
 {
     const std::vector<Profile> curves = askProfiles(Message::AskPatchCurves, Takes::Lines);
-    Line line;
-    for (const Profile& curve : curves)
-        for (const ZrGeCurve3d* const piece : curve.line())
-            line.push_back(piece);
-    if (!curves.empty() && !addBody(kernel.patchedLine(line).shape))
+    if (!curves.empty() && !addBody(kernel.patchedLine(lineOf(curves)).shape))
         say(Message::NoLoopOfCurves);
 }
 } // namespace
