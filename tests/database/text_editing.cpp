@@ -173,10 +173,20 @@ TEST(TextEditing, PlacesLettersAsIfTheTextWereNew)
                           {21, 21, L"\n"},
                           {30, 45, L""},
                           {5, 5, L"\n\n"},
-                          {40, 41, L"and some more words"}};
+                          {40, 41, L"and some more words"},
+                          {3, 4, L""},
+                          {60, 60, L"x"},
+                          {61, 61, L" y"},
+                          {20, 30, L""},
+                          {12, 12, L"\t"},
+                          {70, 71, L"longer"},
+                          {2, 40, L"s"}};
     for (const auto attachment : {ZrDbMText::kTopLeft, ZrDbMText::kMiddleCenter, ZrDbMText::kBottomRight})
         for (const double width : {0.0, 9.0}) {
-            Edited edited(L"one two three\\P\\pqj;{\\H2;four} five six\\P\\S1/2; seven eight\\Pnine");
+            Edited edited(
+                L"one two three and so on with many words, until there are lines enough, \\S1/2; of "
+                L"which stay as they are while others {\\C1;change and} move on to make "
+                L"place\\P\\pqj;{\\H2;four} five six\\P\\S1/2; seven eight\\Pnine");
             edited.text.setAttachment(attachment);
             edited.text.setWidth(width);
             TextEditor editor(edited.text);

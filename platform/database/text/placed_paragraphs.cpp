@@ -29,8 +29,7 @@ void PlacedParagraphs::takeLook(ZrDbStub* style, double height)
 }
 
 // True: the context asks to stop.
-bool PlacedParagraphs::draw(ZrGiWorldDraw& draw, const ParagraphLayout& placed, ZrGeVector2d moved,
-                            const Seen& seen) const
+bool PlacedParagraphs::draw(ZrGiWorldDraw& draw, const ParagraphLayout& placed, ZrGeVector2d moved) const
 {
     ZrGiSubEntityTraits& traits = draw.subEntityTraits();
     const ZrCmEntityColor own = traits.trueColor();
@@ -38,8 +37,6 @@ bool PlacedParagraphs::draw(ZrGiWorldDraw& draw, const ParagraphLayout& placed, 
         traits.setTrueColor(color.isNone() ? own : color);
     };
     for (const ParagraphLayout::Letters& letters : placed.letters) {
-        if (const double y = letters.start.y + moved.y; y < seen.low || y > seen.high)
-            continue;
         const LetterLook& look = letters.look;
         ZrGiTextStyle style;
         style.setFonts(look.fonts);

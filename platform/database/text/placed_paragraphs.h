@@ -2,8 +2,6 @@
 // attributes.
 #pragma once
 
-#include <cmath>
-
 #include "database/text/paragraph_layout.h"
 #include "runtime/ZrArray.h"
 
@@ -31,11 +29,8 @@ struct PlacedParagraphs {
         return {readParagraphs(contents, look, drawing), frame, wants};
     }
 
-    struct Seen { // between these heights
-        double low = -INFINITY, high = INFINITY;
-    };
-    bool draw(ZrGiWorldDraw& draw) const { return this->draw(draw, layout(), {}, {}); }
-    bool draw(ZrGiWorldDraw& draw, const ParagraphLayout& placed, ZrGeVector2d moved, const Seen& seen) const;
+    bool draw(ZrGiWorldDraw& draw) const { return this->draw(draw, layout(), {}); }
+    bool draw(ZrGiWorldDraw& draw, const ParagraphLayout& placed, ZrGeVector2d moved) const;
     // Four for each box of ink: low start, low end, high end, high start.
     enum class Boxes { OfAll, OfLines };
     void appendCorners(Boxes boxes, ZrArray<ZrGePoint3d>& corners) const;

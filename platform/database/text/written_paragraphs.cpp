@@ -1,9 +1,57 @@
 #include "database/text/written_paragraphs.h"
 
 #include <algorithm>
+#include <ranges>
+#include <utility>
 
 namespace zr
 {
+
+namespace
+{
+std::size_t lettersIn(const ParagraphPiece& piece)
+{
+    return piece.kind == ParagraphPiece::Letters ? piece.letters.size() : 1;
+}
+
+// From the begin, or from the end when the view turns them round.
+template <class View> std::size_t sameLetters(const Paragraph& a, const Paragraph& b, const View& view)
+{
+    std::size_t count = 0;
+    const auto [first, second] = std::ranges::mismatch(view(a.pieces), view(b.pieces));
+    for (auto piece = std::ranges::begin(view(a.pieces)); piece != first; ++piece)
+        count += lettersIn(*piece);
+    if (first == std::ranges::end(view(a.pieces)) || second == std::ranges::end(view(b.pieces)) ||
+        first->kind != ParagraphPiece::Letters || second->kind != ParagraphPiece::Letters ||
+        !(first->look == second->look))
+        return count;
+    const auto letters = view(first->letters);
+    return count + static_cast<std::size_t>(std::ranges::mismatch(letters, view(second->letters)).in1 -
+                                            std::ranges::begin(letters));
+}
+
+// Its lines are those of the whole, but for the last ones.
+Paragraph slice(const Paragraph& all, std::size_t from, std::size_t to)
+{
+    Paragraph part;
+    static_cast<ParagraphForm&>(part) = all;
+    part.end = all.end;
+    if (from > 0)
+        part.firstIndent = 0;
+    std::size_t at = 0;
+    for (const ParagraphPiece& piece : all.pieces) {
+        const std::size_t count = lettersIn(piece), low = std::max(from, at), high = std::min(to, at + count);
+        if (low < high)
+            part.pieces.push_back({piece.kind, piece.look,
+                                   piece.kind == ParagraphPiece::Letters
+                                       ? piece.letters.substr(low - at, high - low)
+                                       : piece.letters,
+                                   piece.lower, piece.divider});
+        at += count;
+    }
+    return part;
+}
+} // namespace
 
 void WrittenParagraphs::update(PlacedParagraphs paragraphs)
 {
@@ -23,50 +71,121 @@ void WrittenParagraphs::takeChanged(std::vector<Paragraph> paragraphs)
     while (tail < shorter - head &&
            m_blocks[m_blocks.size() - 1 - tail]->paragraph == paragraphs[paragraphs.size() - 1 - tail])
         ++tail;
+    const bool isOne = head + tail + 1 == paragraphs.size() && m_blocks.size() == paragraphs.size();
     std::vector<std::unique_ptr<Block>> changed;
     for (std::size_t i = head; i < paragraphs.size() - tail; ++i) {
         changed.push_back(std::make_unique<Block>());
-        changed.back()->paragraph = std::move(paragraphs[i]);
-        changed.back()->lines = brokenLines(changed.back()->paragraph, m_text.frame);
+        Block& block = *changed.back();
+        block.paragraph = std::move(paragraphs[i]);
+        if (!isOne || !keepLines(block, *m_blocks[head]))
+            block.lines = linesOf(block.paragraph);
     }
     const auto first = m_blocks.begin() + static_cast<std::ptrdiff_t>(head);
     const auto at = m_blocks.erase(first, m_blocks.end() - static_cast<std::ptrdiff_t>(tail));
     m_blocks.insert(at, std::make_move_iterator(changed.begin()), std::make_move_iterator(changed.end()));
 }
 
-void WrittenParagraphs::place()
+std::vector<WrittenParagraphs::PlacedLine> WrittenParagraphs::linesOf(const Paragraph& paragraph) const
+{
+    std::vector<PlacedLine> lines;
+    for (Line& line : brokenLines(paragraph, m_text.frame))
+        lines.emplace_back().line = std::move(line);
+    for (PlacedLine& line : lines)
+        place(line);
+    return lines;
+}
+
+// Lines are broken anew from the one before the change until one begins where an old one did. False: none
+// stays.
+bool WrittenParagraphs::keepLines(Block& block, Block& before) const
+{
+    constexpr std::size_t ahead = 4; // lines that are broken at a time
+    if (!(static_cast<const ParagraphForm&>(block.paragraph) == before.paragraph) ||
+        before.lines.size() <= ahead)
+        return false;
+    std::vector<std::size_t> starts{0}; // of the old lines, and the end
+    for (const PlacedLine& line : before.lines)
+        starts.push_back(starts.back() + line.letters());
+    std::size_t all = 0;
+    for (const ParagraphPiece& piece : block.paragraph.pieces)
+        all += lettersIn(piece);
+    const std::size_t old = starts.back(), shorter = std::min(old, all);
+    const std::size_t head =
+        std::min(sameLetters(before.paragraph, block.paragraph, std::views::all), shorter);
+    const std::size_t tail =
+        std::min(sameLetters(before.paragraph, block.paragraph, std::views::reverse), shorter - head);
+    const auto lineAt = [&](std::size_t letter) {
+        return static_cast<std::size_t>(std::ranges::upper_bound(starts, letter) - starts.begin()) - 1;
+    };
+    const std::size_t changed = std::min(lineAt(head), before.lines.size() - 1),
+                      first = changed ? changed - 1 : 0;
+    for (std::size_t last = lineAt(old - tail) + ahead;; last += last - first) {
+        const bool isRest = last >= before.lines.size();
+        const Paragraph part = slice(block.paragraph, starts[first], isRest ? all : starts[last] + all - old);
+        std::vector<PlacedLine> lines = linesOf(part);
+        std::size_t start = starts[first], kept = before.lines.size(), count = 0;
+        for (; count < lines.size(); start += lines[count++].letters())
+            if (count > 0 && start >= all - tail) {
+                const auto same = std::ranges::lower_bound(starts, start + old - all);
+                if (same != starts.end() && *same == start + old - all && same + 1 != starts.end()) {
+                    kept = static_cast<std::size_t>(same - starts.begin());
+                    break;
+                }
+            }
+        if (kept == before.lines.size() && !isRest)
+            continue;
+        const auto move = [&](auto from, auto to) {
+            block.lines.insert(block.lines.end(), std::make_move_iterator(from), std::make_move_iterator(to));
+        };
+        move(before.lines.begin(), before.lines.begin() + static_cast<std::ptrdiff_t>(first));
+        move(lines.begin(), lines.begin() + static_cast<std::ptrdiff_t>(count));
+        move(before.lines.begin() + static_cast<std::ptrdiff_t>(kept), before.lines.end());
+        for (PlacedLine& line : block.lines)
+            line.line.paragraph = &block.paragraph;
+        return true;
+    }
+}
+
+// From the top, and what the text fills
+void WrittenParagraphs::findBaselines()
 {
     const ParagraphFrame& frame = m_text.frame;
-    double widest = 0, baseline = -m_blocks.front()->lines.front().high; // from the top
     const Line* before = nullptr;
-    for (const auto& block : m_blocks) {
-        for (const Line& line : block->lines) {
-            widest = std::max(widest, endOf(line, frame));
-            baseline -= before ? stepTo(line, *before, frame) : 0;
-            if (&line == block->lines.data())
-                block->baseline = baseline;
-            before = &line;
+    double baseline = -m_blocks.front()->lines.front().line.high;
+    m_widest = 0;
+    for (const auto& block : m_blocks)
+        for (PlacedLine& line : block->lines) {
+            m_widest = std::max(m_widest, endOf(line.line, frame));
+            baseline -= before ? stepTo(line.line, *before, frame) : 0;
+            line.baseline = baseline;
+            before = &line.line;
         }
-        block->ends = baseline;
-    }
-    m_widest = widest;
-    m_area = {widest, -baseline - before->low, frame};
+    m_area = {m_widest, -baseline - before->low, frame};
+}
+
+void WrittenParagraphs::place()
+{
+    findBaselines();
     m_letters.origin = m_text.origin;
     m_letters.x = m_text.x;
     m_letters.y = m_text.y();
     m_letters.places.clear();
-    std::size_t lines = 0;
+    std::size_t number = 0;
     for (const auto& block : m_blocks) {
-        if (block->column < 0 || (block->column != m_area.column && dependsOnColumn(*block)))
-            place(*block, m_area);
-        block->baseline += m_area.corner.y;
-        block->ends += m_area.corner.y;
-        for (LetterPlace letter : block->layout.places) {
-            letter.start.y += block->baseline;
-            letter.line += lines;
-            m_letters.places.push_back(letter);
+        if (block->lines.front().column != m_area.column && dependsOnColumn(*block)) {
+            const std::vector<PlacedLine> old = std::exchange(block->lines, linesOf(block->paragraph));
+            for (std::size_t i = 0; i < old.size(); ++i)
+                block->lines[i].baseline = old[i].baseline;
         }
-        lines += block->lines.size();
+        for (PlacedLine& line : block->lines) {
+            line.baseline += m_area.corner.y;
+            for (LetterPlace letter : line.layout.places) {
+                letter.start.y += line.baseline;
+                letter.line = number;
+                m_letters.places.push_back(letter);
+            }
+            ++number;
+        }
     }
 }
 
@@ -77,22 +196,15 @@ bool WrittenParagraphs::dependsOnColumn(const Block& block) const
                        block.paragraph.alignment != Paragraph::Left);
 }
 
-void WrittenParagraphs::place(Block& block, const TextArea& area) const
+void WrittenParagraphs::place(PlacedLine& line) const
 {
-    if (block.column >= 0) // its letters are placed already
-        block.lines = brokenLines(block.paragraph, m_text.frame);
-    TextArea ownArea = area;
-    ownArea.corner.y = 0;
-    block.column = area.column;
-    block.layout = {};
-    double baseline = 0;
-    for (std::size_t i = 0; i < block.lines.size(); ++i) {
-        baseline -= i ? stepTo(block.lines[i], block.lines[i - 1], m_text.frame) : 0;
-        placeLine(block.layout, block.lines[i], i, baseline, ownArea, m_text.frame,
-                  ParagraphLayout::Wants::Places);
-    }
-    for (Line& line : block.lines)
-        line.parts = {};
+    TextArea area = m_text.frame.width > 0 ? TextArea(0, 0, m_text.frame) : m_area;
+    area.corner.y = 0;
+    line.column = area.column;
+    const double width = line.line.width; // as long as no wide blanks fill the column
+    placeLine(line.layout, line.line, 0, 0, area, m_text.frame, ParagraphLayout::Wants::Places);
+    line.line.width = width;
+    line.line.parts = {};
 }
 
 std::vector<ParagraphForm> WrittenParagraphs::forms() const
@@ -106,9 +218,10 @@ std::vector<ParagraphForm> WrittenParagraphs::forms() const
 void WrittenParagraphs::draw(ZrGiWorldDraw& draw, double low, double high) const
 {
     for (const auto& block : m_blocks)
-        if (block->ends <= high && block->baseline >= low &&
-            m_text.draw(draw, block->layout, {0, block->baseline}, {low, high}))
-            return;
+        for (const PlacedLine& line : block->lines)
+            if (line.baseline <= high && line.baseline >= low &&
+                m_text.draw(draw, line.layout, {0, line.baseline}))
+                return;
 }
 
 } // namespace zr

@@ -1,5 +1,5 @@
-// Paragraphs that somebody is writing. Those that stay as they are keep their lines: a letter costs what its
-// paragraph costs, and not what the text does.
+// Paragraphs that somebody is writing. What stays as it is keeps its lines: a letter costs what the lines
+// round it cost, and not what the text does.
 #pragma once
 
 #include <memory>
@@ -19,25 +19,32 @@ public:
     std::vector<ParagraphForm> forms() const;
     const TextArea& area() const { return m_area; }
     double widest() const { return m_widest; } // of the lines; words may be longer than their column
-    void draw(ZrGiWorldDraw& draw, double low, double high) const; // paragraphs between these heights
+    void draw(ZrGiWorldDraw& draw, double low, double high) const; // lines between these heights
 
 private:
-    struct Block {
-        Paragraph paragraph;
-        std::vector<Line> lines; // without their letters
-        ParagraphLayout layout;  // its first baseline is 0 high
-        double column = -1;      // that it was placed in
+    struct PlacedLine {
+        Line line;              // without its letters, once they are placed
+        ParagraphLayout layout; // its baseline is 0 high
+        double column = -1;     // that it was placed in
         double baseline = 0;
-        double ends = 0; // the last baseline
+
+        std::size_t letters() const { return layout.places.size() - line.endsParagraph; }
+    };
+    struct Block {
+        Paragraph paragraph; // lines point to it
+        std::vector<PlacedLine> lines;
     };
 
     void takeChanged(std::vector<Paragraph> paragraphs);
+    std::vector<PlacedLine> linesOf(const Paragraph& paragraph) const;
+    bool keepLines(Block& block, Block& before) const;
+    void findBaselines();
     void place();
-    void place(Block& block, const TextArea& area) const;
+    void place(PlacedLine& line) const;
     bool dependsOnColumn(const Block& block) const;
 
     PlacedParagraphs m_text;
-    std::vector<std::unique_ptr<Block>> m_blocks; // lines point to their paragraph
+    std::vector<std::unique_ptr<Block>> m_blocks;
     PlacedLetters m_letters;
     TextArea m_area;
     double m_widest = 0;
