@@ -57,6 +57,8 @@ TEST_F(TextChanges, TakeWhatThePickedTextsSay)
     type("M\nS\n2.2,2.2\nlast\n"); // and that ends it
     EXPECT_EQ(prompt(), "Command: ");
     EXPECT_EQ(texts(), "last;H;one\\Ptwo;");
+    type("TEXT 2,1 0.5 0\nnewest\n\nTEXTEDIT\nLast\nchanged\n");
+    EXPECT_EQ(texts(), "last;H;one\\Ptwo;changed;");
     set(L"TEXTEDITMODE", 0);
 }
 

@@ -164,7 +164,7 @@ void textEditCmd()
         const int answer = ZrEntitySelector().pickEntity(
             pick, rcCoreMsg(isSingle ? Message::AskOneTextToChange : Message::AskTextToChange),
             rcCoreMsg(isSingle ? Message::TextEditModeOption : Message::TextEditOptions),
-            SelectionFlag::Nested);
+            SelectionFlag::Nested | SelectionFlag::TakesWays);
         if (answer == Undo && !isSingle) {
             steps.takeBack();
         } else if (answer == Mode || answer == Undo) {

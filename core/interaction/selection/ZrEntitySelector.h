@@ -60,7 +60,7 @@ public:
     // One click, also where nothing lies, or a word such as Last or Fence that selects one object. Answers
     // UDStatus: from 1 on the number of a keyword. The objects that the mask refuses are named to the user.
     // With SelectionFlag::Nested the entry leads into blocks, with TakesText a text may be typed, which tbfr
-    // has then; both take clicks alone.
+    // has then; both take clicks alone, but for TakesWays.
     int pickEntity(EntityPick& pick, const ZrString& prompt, const ZrString& keywords = {}, int flags = 0,
                    int rejectMask = RejectBit::ForEditing);
 

@@ -203,7 +203,7 @@ int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const Z
     CZrGetUserInput input;
     const bool isNested = flags & SelectionFlag::Nested, takesText = flags & SelectionFlag::TakesText;
     std::optional<WaysToPick> ways;
-    if (!isNested && !takesText)
+    if ((!isNested || flags & SelectionFlag::TakesWays) && !takesText)
         ways.emplace(keywords);
     preparePick(input.packet(), takesText ? InputControl::ArbitraryText : 0,
                 ways ? ways->keywords() : keywords);
