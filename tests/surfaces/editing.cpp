@@ -127,6 +127,12 @@ TEST_F(Surfaces, RunThroughNetsOfCurves)
     type("(draw '(\"LINE\" \"11,10\" \"-1,10\" \"\"))\n(draw '(\"LINE\" \"-1,0\" \"11,0\" \"\"))\n");
     type("ZOOM\nE\nSURFNETWORK\n0,5\n10,5\n\n5,0\n5,10\n\n"); // as far as they cross
     EXPECT_EQ(areas(), Areas{100});
+    type("(setq s (entlast) l (draw '(\"LINE\" \"4,-1\" \"4,11\" \"\")))\n(setvar \"SURFTRIMPROJECTION\" "
+         "99)\n");
+    type("SURFTRIM\n!s\nPRO\nA\n\n!l\n\n1,1\n\n");
+    EXPECT_EQ(areas(), Areas{60});
+    type("SURFUNTRIM\nSUR\n!s\n\n"); // it has a border of its own
+    EXPECT_EQ(areas(), Areas{100});
     type("(draw '(\"LINE\" \"0,0\" \"0,10\" \"\"))\n(draw '(\"LINE\" \"10,0\" \"10,10\" \"\"))\n");
     type("(draw '(\"LINE\" \"20,0\" \"30,0\" \"\"))\n(draw '(\"LINE\" \"20,5\" \"30,5\" \"\"))\n");
     type("ZOOM\nE\nSURFNETWORK\n0,5\n10,5\n\n25,0\n25,5\n\n");

@@ -25,7 +25,9 @@ const unsigned projectionNames[] = {Message::ProjectionAutomatic, Message::Proje
 
 Projection projection()
 {
-    return static_cast<Projection>(getSysVarInt(projectionVariable, 0));
+    const int stored = getSysVarInt(projectionVariable, 0); // may be any number
+    return stored < 0 || stored > static_cast<int>(Projection::None) ? Projection::Automatic
+                                                                     : static_cast<Projection>(stored);
 }
 
 bool extendsCutters()
