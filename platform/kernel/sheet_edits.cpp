@@ -33,6 +33,7 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
@@ -364,6 +365,43 @@ TopoDS_Shape untrimSheet(const Shape& sheet, const std::vector<int>& edges)
 
 namespace
 {
+TopoDS_Shape flatFace(const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c, const gp_Pnt& d)
+{
+    BRepBuilderAPI_MakePolygon outline(a, b, c, d, true);
+    return BRepBuilderAPI_MakeFace(outline.Wire(), true).Face();
+}
+
+bool isFlat(const FaceBorder& border)
+{
+    return BRepAdaptor_Surface(border.face()).GetType() == GeomAbs_Plane;
+}
+
+bool isStraight(const FaceBorder& border)
+{
+    return BRepAdaptor_Curve(border.edge()).GetType() == GeomAbs_Line;
+}
+
+// What the strips at two edges of a flat face leave open where they meet. Null: nothing.
+TopoDS_Shape cornerBetween(const FaceBorder& one, const FaceBorder& other, double length)
+{
+    if (!one.face().IsSame(other.face()) || !isFlat(one) || !isStraight(one) || !isStraight(other))
+        return {};
+    for (const double end : {0., 1.})
+        for (const double start : {0., 1.}) {
+            const FaceBorder::Place here = one.at(end), next = other.at(start);
+            const double turn = gp_Vec(next.point, other.at(1 - start).point).Dot(here.outwards);
+            if (here.point.Distance(next.point) > tolerance || std::abs(turn) < tolerance)
+                continue;
+            if (turn > 0)
+                throw Standard_DomainError("the strips would lie over each other");
+            const gp_Vec across = here.outwards + next.outwards;
+            return flatFace(here.point, here.point.Translated(here.outwards * length),
+                            here.point.Translated(across * (2 * length / across.SquareMagnitude())),
+                            here.point.Translated(next.outwards * length));
+        }
+    return {};
+}
+
 // Straight on from the edge.
 TopoDS_Shape straightStrip(const FaceBorder& border, double length)
 {
@@ -373,11 +411,8 @@ TopoDS_Shape straightStrip(const FaceBorder& border, double length)
         return place.point.Translated(place.outwards * length);
     };
     const FaceBorder::Place start = border.at(0), end = border.at(1);
-    if (BRepAdaptor_Curve(border.edge()).GetType() == GeomAbs_Line &&
-        start.outwards.IsParallel(end.outwards, tolerance)) {
-        BRepBuilderAPI_MakePolygon outline(start.point, end.point, moved(1), moved(0), true);
-        return BRepBuilderAPI_MakeFace(outline.Wire(), true).Face();
-    }
+    if (isStraight(border) && start.outwards.IsParallel(end.outwards, tolerance))
+        return flatFace(start.point, end.point, moved(1), moved(0));
     double first = 0, last = 0;
     BRep_Tool::Range(border.edge(), first, last);
     std::vector<gp_Pnt> points;
@@ -430,21 +465,27 @@ TopoDS_Shape bentStrip(const FaceBorder& border, double length)
 std::vector<SharedShape> extendSheet(const Shape& sheet, const std::vector<int>& edges, const Extension& how)
 {
     const TopoDS_Shape body = bodyOf(sheet);
+    std::vector<FaceBorder> borders;
     std::vector<TopoDS_Shape> strips;
     for (const int number : edges) {
         const TopoDS_Edge edge = edgeAt(sheet, number);
         const FaceBorder border(edge, faceBeside(body, edge));
-        const bool isFlat = BRepAdaptor_Surface(border.face()).GetType() == GeomAbs_Plane;
-        TopoDS_Shape strip = how.isStraight || isFlat ? TopoDS_Shape() : bentStrip(border, how.length);
-        strips.push_back(strip.IsNull() ? straightStrip(border, how.length) : strip);
+        const TopoDS_Shape bent =
+            how.isStraight || isFlat(border) ? TopoDS_Shape() : bentStrip(border, how.length);
+        strips.push_back(bent.IsNull() ? straightStrip(border, how.length) : bent);
+        for (const FaceBorder& other : borders)
+            if (const TopoDS_Shape corner = cornerBetween(other, border, how.length); !corner.IsNull())
+                strips.push_back(corner);
+        borders.push_back(border);
     }
-    if (how.merges) {
+    if (how.merges)
         strips.push_back(body);
-        strips = {merged(strips)};
-    }
+    const TopoDS_Shape all = merged(strips);
+    if (how.merges || all.ShapeType() != TopAbs_COMPOUND)
+        return {shapeOf(all).shape};
     std::vector<SharedShape> made;
-    for (const TopoDS_Shape& strip : strips)
-        made.push_back(shapeOf(strip).shape);
+    for (TopoDS_Iterator part(all); part.More(); part.Next())
+        made.push_back(shapeOf(part.Value()).shape);
     return made;
 }
 } // namespace zr::kernel

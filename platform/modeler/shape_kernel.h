@@ -153,7 +153,7 @@ public:
                                 const Sight& sight) = 0;
     // Closes the holes that have one of the edges, or all.
     virtual ShapeResult untrimmed(const SharedShape& sheet, const std::vector<int>& edges) = 0;
-    // What is added beyond each edge, or one surface with all of it. Empty: it can't be done.
+    // What is added beyond the edges, or one surface with all of it. Empty: it can't be done.
     virtual std::vector<SharedShape> extended(const SharedShape& sheet, const std::vector<int>& edges,
                                               const Extension& how) = 0;
     virtual FilletedSheets filleted(const SeenSheet& first, const SeenSheet& second, double radius) = 0;

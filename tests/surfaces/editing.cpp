@@ -77,6 +77,8 @@ TEST_F(Surfaces, GoOnBeyondTheirEdges)
     EXPECT_EQ(areas(), (Areas{100, 30}));
     type("U\nSURFEXTEND\nModes\n\nMerge\n10,5\n\n3\nSURFEXTEND\nModes\n\nAppend\n\n");
     EXPECT_EQ(areas(), Areas{130});
+    type("SURFEXTEND\n13,5\n5,0\n\n1\n"); // round the corner
+    EXPECT_EQ(areas(), (Areas{130, 24}));
     // An arch from 3 to -3 goes on round its axis, or straight down.
     type("ERASE\nALL\n\n(command \"EXTRUDE\" (draw '(\"ARC\" \"3,0\" \"0,3\" \"-3,0\")) \"\" 10)\n");
     type("UCS\nX\n90\nPLAN\n\nUCS\n\n-VIEW\n_TOP\n");
