@@ -11,6 +11,8 @@
 #include "runtime/utf8.h"
 #include "texteditor/texteditor.h"
 
+#include <fstream>
+
 namespace
 {
 class WritingInPlace : public Drafting
@@ -324,6 +326,24 @@ TEST_F(WritingInPlace, KeysForTypists)
     key(zr::Key::Enter, Modifier::Control);
     EXPECT_FALSE(IPEIsActive());
     EXPECT_EQ(contents(), "\\pi0,l0,r0,tz,qr;ON\u00A0e two");
+}
+
+TEST_F(WritingInPlace, InsertsTheTextOfFiles)
+{
+    constexpr int import = 28;
+    const std::string file = testing::TempDir() + "inserted.rtf";
+    std::ofstream(file) << "{\\rtf1 {\\b three}\\par four}";
+    makeParagraphs();
+    edit();
+    for (const std::string& name : {file, testing::TempDir() + "missing.txt"}) {
+        key(zr::Key::End);
+        expect(L"menu", import);
+        click({500, 330}, MouseButton::Right);
+        type(name + "\n");
+    }
+    EXPECT_TRUE(hasSaid("can't be read"));
+    key(zr::Key::Enter, Modifier::Control);
+    EXPECT_EQ(contents(), "one twothree\\Pfour");
 }
 
 TEST_F(WritingInPlace, PutsTypedWordsRight)
