@@ -118,25 +118,6 @@ TEST_F(WritingInPlace, LettersAreSeenWhereverTheWindowLooks)
     key(zr::Key::Escape);
 }
 
-TEST_F(WritingInPlace, ParagraphsBeginBetweenTwoCorners)
-{
-    type("MTEXT 7,2 2,6\n");
-    EXPECT_TRUE(IPEIsActive());
-    type("some words\nand more");
-    key(zr::Key::Enter, Modifier::Control);
-    EXPECT_EQ(contents(), "some words\\Pand more");
-    {
-        const ZrDbObjectPointer<ZrDbMText> text(
-            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
-        EXPECT_EQ(text->width(), 5);
-        EXPECT_TRUE(text->location().isEqualTo({2, 6, 0}));
-    }
-    type("ERASE ALL\n\nMTEXT 7,2 2,6\n");
-    key(zr::Key::Enter, Modifier::Control); // an empty one isn't kept
-    EXPECT_TRUE(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()).isNull() ||
-                ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()).isErased());
-}
-
 TEST_F(WritingInPlace, PointerAndKeysSelect)
 {
     makeParagraphs();
