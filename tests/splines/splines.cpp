@@ -176,6 +176,7 @@ TEST_F(SplineEditing, StepsAreKeptOrTakenBack)
     expect(alongFrame, "LINE\n0,4\n-3,4\n\nJOIN\nALL\n\n", "control 0,0 4,0 4,4 0,4 -1,4 -2,4 -3,4");
     expect("PLINE\n0,0\n4,0\n4,4\n0,4\n\nPEDIT\n2,0\nS\n\n", "SPLINEDIT\n0,0\n\x1B", before);
     expect("LINE\n0,0\n4,0\n\n", "SPLINEDIT\n2,0\n\x1B", "");
+    expect("LINE\n0,0\n4,0\n\n", "CVADD\n2,0\n\x1B", "");
 }
 
 TEST_F(SplineEditing, ChangesThePointsThatItGoesThrough)

@@ -20,15 +20,16 @@ void refuse(unsigned message)
     CZrCoreInput().badinput(rcCoreMsg(message), false);
 }
 
-// Other curves become splines. False: there is none.
-bool becomesSpline(ZrDbObjectId id)
+// Other curves become splines with their first change. Null: this one can't.
+std::unique_ptr<ZrDbSpline> splineOf(ZrDbObjectId id)
 {
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    if (const ZrDbSpline* const spline = ZrDbSpline::cast(curve))
+        return std::unique_ptr<ZrDbSpline>(ZrDbSpline::cast(spline->clone()));
     ZrDbEntity* made = nullptr;
-    if (const ZrDbObjectPointer<ZrDbCurve> curve(id);
-        ZrDbSpline::cast(curve) || !curve || zrdbConvertEntityToSpline(curve, made) != Zorv::eOk)
-        return ZrDbSpline::cast(curve);
-    const std::unique_ptr<ZrDbEntity> spline(made);
-    return reshape(id, *spline);
+    if (!curve || zrdbConvertEntityToSpline(curve, made) != Zorv::eOk)
+        return nullptr;
+    return std::unique_ptr<ZrDbSpline>(ZrDbSpline::cast(made));
 }
 
 // Null: the command ends.
@@ -36,17 +37,11 @@ ZrDbObjectId askSpline()
 {
     EntityPick pick;
     while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSplineForPoints)) == UDStatus::Value) {
-        if (becomesSpline(pick.entry.entity))
+        if (splineOf(pick.entry.entity))
             return pick.entry.entity;
         refuse(Message::IsNoSpline);
     }
     return {};
-}
-
-std::unique_ptr<ZrDbSpline> copyOf(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbSpline> spline(id);
-    return std::unique_ptr<ZrDbSpline>(spline ? ZrDbSpline::cast(spline->clone()) : nullptr);
 }
 
 int nearestControlPoint(const ZrDbSpline& spline, const ZrGePoint3d& place)
@@ -73,13 +68,12 @@ template <class Change> void changeAtClicks(unsigned question, const Change& cha
     for (;;) {
         ZrGePoint3d local;
         const auto changed = [&]() -> std::unique_ptr<ZrDbEntity> {
-            std::unique_ptr<ZrDbSpline> spline = copyOf(id);
+            std::unique_ptr<ZrDbSpline> spline = splineOf(id);
             return spline && change(*spline, inWorld(local)) ? std::move(spline) : nullptr;
         };
         if (askPoint(rcCoreMsg(question), local, nullptr, changed) != UDStatus::Value)
             return;
-        const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
-        if (!spline || !change(*spline, inWorld(local)))
+        if (const std::unique_ptr<ZrDbEntity> spline = changed(); !spline || !reshape(id, *spline))
             refuse(Message::NoFewerPoints);
     }
 }
@@ -104,8 +98,8 @@ void ccCVREMOVE()
 void ccCVREBUILD()
 {
     const ZrDbObjectId id = askSpline();
-    const std::unique_ptr<ZrDbSpline> before = copyOf(id);
-    if (!before)
+    const std::unique_ptr<ZrDbSpline> spline = splineOf(id);
+    if (!spline)
         return;
     constexpr int mostPoints = 32767, highestDegree = 5;
     const auto ask = [](unsigned question, int& value, int least, int most) {
@@ -114,12 +108,11 @@ void ccCVREBUILD()
         const int status = input.GetInt(value, least, most);
         return status == UDStatus::Value || status == UDStatus::Null;
     };
-    int count = before->numControlPoints(), degree = before->degree();
+    int count = spline->numControlPoints(), degree = spline->degree();
     if (!ask(Message::AskPointCount, count, 2, mostPoints) ||
         !ask(Message::AskDegree, degree, 1, highestDegree))
         return;
-    const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
-    if (!spline || count <= degree || spline->rebuild(degree, count) != Zorv::eOk)
+    if (count <= degree || spline->rebuild(degree, count) != Zorv::eOk || !reshape(id, *spline))
         refuse(Message::TooFewForDegree);
 }
 
