@@ -26,6 +26,7 @@
 #include "hostui/file_requests.h"
 #include "layouts/layout_command.h"
 #include "properties/property_values.h"
+#include "reporting/drawing_events.h"
 
 namespace
 {
@@ -196,9 +197,12 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     if (!drawing)
         return;
     wblockMakeDrawingPreview(drawing.get());
-    if (writeTo(*drawing, path) != Zorv::eOk)
+    if (writeTo(*drawing, path) != Zorv::eOk) {
         aprintf(rcCoreMsg(Message::CannotWriteBlock), path.GetFullPath());
-    else if (areObjects)
+        return;
+    }
+    logWrittenBlock(*drawing, path.GetFullPath());
+    if (areObjects)
         source.applyMode([&] { return replaceByFile(source, path); });
 }
 

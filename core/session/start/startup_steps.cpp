@@ -16,6 +16,7 @@
 #include "pal/Settings.h"
 #include "reporting/crash_handler.h"
 #include "reporting/crash_report.h"
+#include "reporting/interaction_telemetry.h"
 #include "runtime/start.h"
 #include "settings/configuration_sections.h"
 #include "settings/configuration_start.h"
@@ -171,6 +172,13 @@ public:
         return true;
     }
 
+    static bool startActivityLog(ZrApAppImp&)
+    {
+        startTrailwise();
+        return true;
+    }
+    static void endActivityLog(ZrApAppImp&) { endTrailwise(); }
+
     static void leaveDrawings(ZrApAppImp&) { quitcmd(); }
     static bool nothing(ZrApAppImp&) { return true; }
 };
@@ -202,6 +210,7 @@ const StartupStep table[] = {
     {L"aliases", Steps::readAliases, Steps::forgetAliases, 45},
     {L"crash save", Steps::prepareCrashSave, Steps::removeCrashSave, 30},
     {L"screen", Steps::warnOfScreen, nullptr, 0},
+    {L"activity log", Steps::startActivityLog, Steps::endActivityLog, 25},
     {L"drawings", Steps::nothing, Steps::leaveDrawings, 20},
 #define ZR_SERVICE(start, stop, place) {L"" #start, startService<start>, stopService<stop>, place},
 #include "start/private/later_services.inc"

@@ -18,10 +18,3 @@ void CanvasActionTelemetryReporter::reportPanFinished() {}
 void CanvasActionTelemetryReporter::reportSelectionChanged(int) {}
 
 void CanvasActionTelemetryReporter::reportUndo(const wchar_t*, int) {}
-
-bool startTrailwise()
-{
-    return false;
-}
-
-void endTrailwise() {}

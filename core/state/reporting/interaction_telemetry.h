@@ -25,5 +25,5 @@ public:
 };
 
 // The log of what happens to drawings, for companion programs on this machine.
-bool startTrailwise();
+bool startTrailwise(); // whether the user wants it now; it follows TRAILWISESUPPORT
 void endTrailwise();

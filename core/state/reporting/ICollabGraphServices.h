@@ -1,0 +1,15 @@
+// Who takes the events of the activity log, and where they are left for him.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+class ICollabGraphServices
+{
+public:
+    virtual ~ICollabGraphServices() = default;
+    virtual bool isTolvanCollabGraphEnabled() const = 0; // the user wants the log
+    virtual ZrString eventsToPost() const = 0;           // the folder of the event files
+};
+
+// Files on this machine only, in the folder that the user's settings name.
+ICollabGraphServices& localActivityServices();

@@ -1,0 +1,146 @@
+#include "reporting/drawing_events.h"
+
+#include <fstream>
+
+#include "database/ZrDbDatabase.h"
+#include "documents/ZrApDocManager.h"
+#include "notices/ZrEditorImp.h"
+#include "pal/FileSystem.h"
+#include "reporting/ZrTolvanMgr.h"
+#include "runtime/utf8.h"
+#include "settings/program_folders.h"
+#include "variables/system_variables.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+
+namespace
+{
+bool runsOneOf(std::initializer_list<const wchar_t*> commands)
+{
+    const ZrString running = getSysVarString(L"CMDNAMES");
+    return std::any_of(commands.begin(), commands.end(),
+                       [&](const wchar_t* name) { return running.find(name) != ZrString::npos; });
+}
+
+// Copies that the program makes for itself, of which the user knows nothing.
+bool isOwnCopy(const ZrString& path)
+{
+    const ZrString lower = ZrString(path).makeLower();
+    const auto liesIn = [&](const ZrString& folder) { return !folder.empty() && path.find(folder) == 0; };
+    return lower.ends_with(L".sv$") || lower.ends_with(L".tmp") ||
+           liesIn(FileSystem::temp_directory_path()) || liesIn(cGetTempFilesPrefixStr()) ||
+           runsOneOf({L"PLOT", L"PUBLISH", L"EXPORT", L"SHARE"});
+}
+
+// Drawings begin with the name of their format; files for exchange begin otherwise.
+EventMetadata formatOf(const ZrString& path)
+{
+    char tag[6];
+    std::ifstream file(zr::toUtf8(path), std::ios::binary);
+    if (!file.read(tag, sizeof tag) ||
+        !std::all_of(tag, tag + sizeof tag, [](unsigned char character) { return std::isalnum(character); }))
+        return {};
+    return {{L"DwgVersion", zr::fromUtf8(std::string_view(tag, sizeof tag))}};
+}
+
+EventSide sideOf(const ZrDbDatabase& drawing, const ZrString& path)
+{
+    return {drawing.getVersionGuid(), path, formatOf(path)};
+}
+
+bool isNamed(const ZrApDocument* document)
+{
+    return document && document->isNamedDrawing();
+}
+
+EventSide sourceOf(const ZrDbDatabase& drawing)
+{
+    const ZrApDocument* const document = zrDocManagerPtr()->document(&drawing);
+    EventSide source =
+        sideOf(drawing, isNamed(document) ? ZrString(document->fileName()) : drawing.getFilename());
+    if (document && document == zrDocManagerPtr()->curDocument())
+        source.metadata[L"dbmod"] = getSysVarInt(L"DBMOD", 0);
+    return source;
+}
+
+// A save replaces the version and often the file, so what was there is noted when it begins.
+class DrawingFollower final : public ZrEditorReactor
+{
+public:
+    void endDwgOpen(const wchar_t* path, ZrDbDatabase* drawing) override
+    {
+        const ZrApDocument* const document = zrDocManagerPtr()->document(drawing);
+        if (!isNamed(document) || !ZrTolvanMgr::instance()->isEnabled() ||
+            !getSysVarInt(L"TRAILWISEVIEWEDLOGGING", 0) || runsOneOf({L"RECOVER"}))
+            return;
+        EventSide opened = sideOf(*drawing, path);
+        const EventSide target{opened.versionId, path, {}};
+        opened.metadata[L"ReadOnly"] = document->isReadOnly();
+        ZrTolvanMgr::instance()->logEvent(L"OPEN", opened, target);
+    }
+
+    void beginSave(ZrDbDatabase* drawing, const wchar_t* path) override
+    {
+        m_before.erase(drawing);
+        if (!drawing || !path || !ZrTolvanMgr::instance()->isEnabled() || isOwnCopy(path))
+            return;
+        m_before[drawing] = saveOf(*drawing, path);
+    }
+
+    void saveComplete(ZrDbDatabase* drawing, const wchar_t* path) override
+    {
+        if (const auto save = m_before.extract(drawing))
+            ZrTolvanMgr::instance()->logEvent(save.mapped().operation, save.mapped().source,
+                                              sideOf(*drawing, path));
+    }
+
+    void abortSave(ZrDbDatabase* drawing) override { m_before.erase(drawing); }
+    void databaseToBeDestroyed(ZrDbDatabase* drawing) override { m_before.erase(drawing); }
+
+private:
+    struct Save {
+        const wchar_t* operation;
+        EventSide source;
+    };
+
+    static Save saveOf(const ZrDbDatabase& drawing, const ZrString& path)
+    {
+        EventSide source = sourceOf(drawing);
+        const ZrApDocument* const document = zrDocManagerPtr()->document(&drawing);
+        if (source.path.empty() || (document && !document->isNamedDrawing())) {
+            source.versionId.clear(); // that of its template
+            return {L"NEW", source};
+        }
+        const bool isSameFile = FileSystem::getRealPath(source.path) == FileSystem::getRealPath(path);
+        return {isSameFile ? L"SAVE" : L"SAVEAS", source};
+    }
+
+    std::map<const ZrDbDatabase*, Save> m_before;
+};
+
+DrawingFollower& follower()
+{
+    static DrawingFollower one;
+    return one;
+}
+} // namespace
+
+void followDrawings()
+{
+    if (ZrEditorImp* const editor = ZrEditorImp::zrEditorObj())
+        editor->addReactor(&follower());
+}
+
+void stopFollowingDrawings()
+{
+    if (ZrEditorImp* const editor = ZrEditorImp::zrEditorObj())
+        editor->removeReactor(&follower());
+}
+
+void logWrittenBlock(const ZrDbDatabase& block, const ZrString& path)
+{
+    ZrTolvanMgr* const log = ZrTolvanMgr::instance();
+    const ZrApDocument* const from = zrDocManagerPtr()->curDocument();
+    if (log && log->isEnabled() && isNamed(from))
+        log->logEvent(L"WBLOCK", sourceOf(*from->database()), sideOf(block, path));
+}

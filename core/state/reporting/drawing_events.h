@@ -1,0 +1,10 @@
+// Opened and saved drawings and written blocks, for the activity log.
+#pragma once
+
+#include "runtime/forward.h"
+
+void followDrawings();
+void stopFollowingDrawings();
+
+// A part of the current drawing stands in a file of its own now; listeners of saves don't hear of that.
+void logWrittenBlock(const ZrDbDatabase& block, const ZrString& path);

@@ -1,0 +1,24 @@
+#include "pal/Settings.h"
+#include "reporting/ICollabGraphServices.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+class LocalActivityServices final : public ICollabGraphServices
+{
+public:
+    bool isTolvanCollabGraphEnabled() const override { return getSysVarInt(L"TRAILWISESUPPORT", 0) != 0; }
+    ZrString eventsToPost() const override
+    {
+        const ZrString otherwise = getSysVarString(L"LOCALROOTPREFIX") + L"/Trailwise/EventsToPost";
+        return Quenlark::Zorvexa::PAL::Settings::read().roaming(L"Tolvan").getString(L"EventsToPost",
+                                                                                     otherwise);
+    }
+};
+} // namespace
+
+ICollabGraphServices& localActivityServices()
+{
+    static LocalActivityServices services;
+    return services;
+}

@@ -1,0 +1,103 @@
+// Event files of the activity log, as another program finds them.
+#include "support/Drafting.h"
+#include "support/own_home.h"
+#include "support/temporary_folder.h"
+
+#include "database/ZrDbDatabase.h"
+#include "pal/Settings.h"
+#include "reporting/interaction_telemetry.h"
+#include "runtime/utf8.h"
+
+namespace fs = std::filesystem;
+
+class ActivityLog : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        Quenlark::Zorvexa::PAL::Settings::write().roaming(L"Tolvan").setString(
+            L"EventsToPost", zr::fromUtf8((folder / "events").string()));
+        set(L"TRAILWISESUPPORT", 1);
+    }
+    void TearDown() override
+    {
+        set(L"TRAILWISESUPPORT", 0);
+        Drafting::TearDown();
+    }
+
+    // Of the one event since the last call; it is taken. Several or none: empty.
+    std::string event()
+    {
+        endTrailwise(); // waits for what is being written
+        startTrailwise();
+        std::vector<fs::path> files;
+        if (fs::exists(folder / "events"))
+            files.assign(fs::directory_iterator(folder / "events"), fs::directory_iterator());
+        std::string text;
+        for (const fs::path& path : files) {
+            std::ifstream file(path);
+            text.assign(std::istreambuf_iterator<char>(file), {});
+            fs::remove(path);
+        }
+        return files.size() == 1 ? text : "";
+    }
+    static std::string member(const std::string& event, const std::string& name)
+    {
+        const std::string begin = "\"" + name + "\" : \"";
+        const std::size_t from = event.find(begin);
+        return from == event.npos
+                   ? ""
+                   : event.substr(from + begin.size(), event.find('\n', from) - from - begin.size() - 2);
+    }
+    std::string pathOf(const char* name) const { return folder / name; }
+
+    TemporaryFolder folder;
+};
+
+TEST_F(ActivityLog, TellsWhichVersionOfADrawingBecameWhich)
+{
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("a \"1\"") + "\n");
+    const std::string made = event();
+    EXPECT_EQ(member(made, "Op"), "NEW");
+    EXPECT_EQ(member(made, "SrcVersionId"), "");
+    EXPECT_EQ(member(made, "DstPath"), (folder / "a \\\"1\\\".dwg").string());
+
+    type("LINE 1,0 2,0 \nQSAVE\n");
+    const std::string saved = event();
+    EXPECT_EQ(member(saved, "Op"), "SAVE");
+    EXPECT_EQ(member(saved, "SrcVersionId"), member(made, "DstVersionId"));
+    EXPECT_NE(saved.find("\\\"dbmod\\\":1"), saved.npos) << saved;
+
+    type("SAVE\n" + pathOf("copy") + "\n"); // the drawing stays what it was
+    EXPECT_EQ(member(event(), "Op"), "SAVEAS");
+    type("SAVEAS\n\n" + pathOf("b") + "\n");
+    const std::string renamed = event();
+    EXPECT_EQ(member(renamed, "Op"), "SAVEAS");
+    EXPECT_EQ(member(renamed, "SrcVersionId"), member(saved, "DstVersionId"));
+    EXPECT_EQ(member(renamed, "DstVersionId"), zr::toUtf8(database()->getVersionGuid()));
+
+    set(L"TRAILWISESUPPORT", 0);
+    type("LINE 2,0 3,0 \nQSAVE\n");
+    EXPECT_EQ(event(), "");
+}
+
+TEST_F(ActivityLog, TellsOfWrittenBlocksAndOpenedDrawings)
+{
+    type("LINE 0,0 1,0 \n-WBLOCK\n" + pathOf("part") + "\n\n0,0\nALL\n\n");
+    EXPECT_EQ(event(), ""); // from a drawing without a name
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    const std::string saved = event();
+    type("-WBLOCK\n" + pathOf("piece") + "\n\n0,0\nALL\n\n");
+    const std::string written = event();
+    EXPECT_EQ(member(written, "Op"), "WBLOCK");
+    EXPECT_EQ(member(written, "SrcVersionId"), member(saved, "DstVersionId"));
+    EXPECT_EQ(member(written, "DstPath"), pathOf("piece.dwg"));
+
+    set(L"TRAILWISEVIEWEDLOGGING", 1);
+    type("OPEN\n" + pathOf("piece") + "\n");
+    const std::string opened = event();
+    EXPECT_EQ(member(opened, "Op"), "OPEN");
+    EXPECT_EQ(member(opened, "SrcVersionId"), member(written, "DstVersionId"));
+    set(L"TRAILWISEVIEWEDLOGGING", 0);
+}
