@@ -5,9 +5,12 @@
 // drawing is a size beside what is dragged.
 #pragma once
 
+#include <memory>
+
 #include "database/header_methods.h"
 #include "database/ZrDbEntity.h"
 
+class ZrDbMText;
 struct ZrDbPointRef;
 namespace zr
 {
@@ -22,13 +25,17 @@ public:
     virtual double measurement() const = 0; // a length, or an angle in radians
     virtual bool isAngular() const { return false; }
 
-    // In place of the value; "<>" in it stands for the value, a blank for no text.
+    static constexpr const wchar_t* valueMark = L"<>";     // in its text: here stands the value
+    static constexpr const wchar_t* alternateMark = L"[]"; // and here the one in other units
+    // In place of the value; a blank stands for no text.
     const ZrString& dimensionText() const;
     Zorv::ErrorStatus setDimensionText(const wchar_t* text);
     // With units, tolerances and what else the style says. Those of a size are plain, all others the contents
     // of a ZrDbMText.
     ZrString formatMeasurement() const;
     ZrString shownText() const;
+    ZrString shownFor(const ZrString& mark) const; // in its text
+    std::unique_ptr<ZrDbMText> textObject() const; // where it stands; empty if there is no text
 
     ZrGePoint3d textPosition() const;                               // its middle
     Zorv::ErrorStatus setTextPosition(const ZrGePoint3d& position); // it stays there from then on

@@ -21,10 +21,11 @@ class WrittenParagraphs;
 
 struct TextUnit {
     static constexpr wchar_t Stack = L'\uFFFC';
-    std::size_t from, to; // in the contents, with the codes that write the letter
-    wchar_t letter;       // \n: a paragraph ends; \t
+    static constexpr wchar_t Measure = L'\uFFFD'; // what a dimension has measured, as a whole
+    std::size_t from, to;                         // in the contents, with the codes that write the letter
+    wchar_t letter;                               // \n: a paragraph ends; \t
 };
-std::vector<TextUnit> unitsOf(const ZrString& contents, bool hasParagraphs);
+std::vector<TextUnit> unitsOf(const ZrString& contents, bool hasParagraphs, bool hasMeasures = false);
 
 // Where the letters of a text stand. The last place is behind all of them.
 struct PlacedLetters {
@@ -44,7 +45,7 @@ struct PlacedLetters {
 class TextEditor
 {
 public:
-    // A ZrDbText or ZrDbMText that may be changed; it shows each change at once.
+    // A ZrDbText, ZrDbMText or ZrDbDimension that may be changed; it shows each change at once.
     explicit TextEditor(ZrDbEntity& text);
     virtual ~TextEditor();
     TextEditor(const TextEditor&) = delete;
@@ -52,6 +53,7 @@ public:
 
     ZrDbEntity& entity() const { return m_entity; }
     bool hasParagraphs() const { return m_hasParagraphs; }
+    bool hasColumn() const; // that the user can make wider
     const ZrString& contents() const { return m_now.contents; }
     int length() const { return static_cast<int>(m_units.size()); }
     const zr::PlacedLetters& letters() const;
@@ -169,10 +171,11 @@ private:
     enum class Step { New, Typing };
 
     void show();
+    void readUnits();
     bool change(ZrString contents, int caret, Step step);
     void keepStep();
     std::size_t insertionPlace(int place) const;
-    void replaceCodes(int from, int to, const ZrString& codes, int caret, Step step = Step::New);
+    void replaceCodes(int from, int to, const ZrString& codes, Step step = Step::New);
     ZrString lettersOfStack(const zr::TextUnit& unit) const;
     int firstSelected() const { return std::min(caret(), anchor()); }
     int lastSelected() const { return std::max(caret(), anchor()); }

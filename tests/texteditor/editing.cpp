@@ -4,6 +4,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
@@ -92,6 +93,63 @@ TEST_F(WritingInPlace, ParagraphsAskBeforeChangesAreLost)
     expect(L"MText.UnsavedChanges", 1001);
     key(zr::Key::Escape);
     EXPECT_EQ(contents(), "one two\\Pthree");
+}
+
+TEST_F(WritingInPlace, AMeasuredValueIsOneLetterOfItsDimension)
+{
+    const auto text = [&] {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+        return zr::toUtf8(dimension->dimensionText());
+    };
+    const auto editDimension = [&] {
+        type("TEXTEDIT\n");
+        click({250, 300}); // its line
+        EXPECT_TRUE(IPEIsActive());
+    };
+    const auto leave = [&] {
+        click({1000, 700});
+        cancel();
+    };
+    type("(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 5 0) (13 1 2 0) (14 8.5 2 0) (-3 (\"ZORV\" "
+         "(1000 . \"DSTYLE\") (1002 . \"{\") (1070 . 71) (1070 . 1) (1070 . 47) (1040 . 0.5) (1070 . 48) "
+         "(1040 . 0.25) (1002 . \"}\")))))\n"); // its tolerances are a stack
+    editDimension();
+    leave();
+    EXPECT_EQ(text(), ""); // it still measures
+    editDimension();
+    type(" mm");
+    key(zr::Key::Home);
+    type("L=");
+    leave();
+    EXPECT_EQ(text(), "L=<> mm");
+    editDimension();
+    for (int i = 0; i < 3; ++i)
+        key(zr::Key::Left);
+    key(zr::Key::Backspace);
+    key(zr::Key::Home);
+    type("<>x"); // the caret stands behind the value that comes back
+    leave();
+    EXPECT_EQ(text(), "<>xL= mm");
+    type("U\n");
+    EXPECT_EQ(text(), "L=<> mm");
+    editDimension();
+    key('A', Modifier::Control);
+    key(zr::Key::Delete);
+    type("?");
+    expect(L"MText.UnsavedChanges", 1002);
+    key(zr::Key::Escape);
+    cancel();
+    EXPECT_EQ(text(), "L=<> mm");
+    doubleClick({250, 300});
+    EXPECT_TRUE(IPEIsActive());
+    key('A', Modifier::Control);
+    key(zr::Key::Delete);
+    leave();
+    EXPECT_EQ(text(), ""); // nothing: it measures again
+    set(L"IPEMODE", 0);
+    type("TEXTEDIT\n2.5,5\nabout <>\n\n\n");
+    EXPECT_EQ(text(), "about <>");
 }
 
 TEST_F(WritingInPlace, LettersAreSeenWhereverTheWindowLooks)

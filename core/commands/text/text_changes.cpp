@@ -6,6 +6,8 @@
 #include "database/open_objects.h"
 #include "database/text_editing.h"
 #include "database/ZrDbAttribute.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMText.h"
 #include "input/CZrGetUserInput.h"
@@ -54,6 +56,31 @@ void changeLine(ZrDbObjectId id, ZrDbText& copy)
         change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteText(&text, copy.textString()); });
 }
 
+// The copy stands in no drawing, and measures and looks as its original does there.
+void settleCopy(ZrDbObjectId id, ZrDbDimension& copy)
+{
+    const ZrDbObjectPointer<ZrDbDimension> original(id);
+    if (!original)
+        return;
+    copy.setDimensionStyle(original->dimensionStyle());
+    copy.recomputeDimBlock();
+    const ZrDbHeaderValue factor = original->variable(L"DIMLFAC");
+    const double* const ofSheets = std::get_if<double>(&factor);
+    if (ofSheets && *ofSheets < 0 && original->blockId() != original->database()->modelSpaceId())
+        copy.setVariable(L"DIMLFAC", -*ofSheets);
+}
+
+void changeDimension(ZrDbObjectId id, ZrDbDimension& copy)
+{
+    const ZrString before = copy.dimensionText();
+    settleCopy(id, copy);
+    zredSetExistingMText(true);
+    const IPESettings settings{{}, id};
+    if (IPEInvokeEditorOn(&copy, &settings) && copy.dimensionText() != before)
+        change<ZrDbDimension>(
+            id, [&](ZrDbDimension& dimension) { dimension.setDimensionText(copy.dimensionText().c_str()); });
+}
+
 void changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy)
 {
     const std::unique_ptr<ZrDbMText> paragraphs = copy.getMTextAttribute();
@@ -92,7 +119,8 @@ void changeDefinition(ZrDbObjectId id, ZrDbAttributeDefinition& copy)
 bool isText(ZrDbObjectId id)
 {
     const ZrRxClass* const kind = id.objectClass();
-    return kind && (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc()));
+    return kind && (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc()) ||
+                    kind->isDerivedFrom(ZrDbDimension::desc()));
 }
 
 void changeText(ZrDbObjectId id)
@@ -104,6 +132,8 @@ void changeText(ZrDbObjectId id)
         changeDefinition(id, *definition);
     else if (auto* const attribute = ZrDbAttribute::cast(copy.get()))
         changeAttribute(id, *attribute);
+    else if (auto* const dimension = ZrDbDimension::cast(copy.get()))
+        changeDimension(id, *dimension);
     else if (auto* const line = ZrDbText::cast(copy.get()))
         changeLine(id, *line);
 }

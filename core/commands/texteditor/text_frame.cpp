@@ -35,8 +35,8 @@ TextFrame::Box TextFrame::box() const
 {
     constexpr double margin = 0.5; // of the text's height
     const TextEditor::Column all = m_editor.extent();
-    const double height = m_editor.hasParagraphs() ? m_editor.state().sheet.height
-                                                   : m_editor.letters().places.front().look.height;
+    const double height =
+        m_editor.hasColumn() ? m_editor.state().sheet.height : m_editor.letters().places.front().look.height;
     const ZrGeVector2d border(margin * height, margin * height);
     return {ZrGePoint2d(all.left, all.bottom) - border, ZrGePoint2d(all.right, all.top) + border};
 }
@@ -50,7 +50,7 @@ TextFrame::Box TextFrame::ruler() const
 bool TextFrame::contains(ZrGePoint2d at) const
 {
     const Box frame = box();
-    const double top = m_editor.hasParagraphs() ? ruler().high.y : frame.high.y;
+    const double top = m_editor.hasColumn() ? ruler().high.y : frame.high.y;
     return at.x >= frame.low.x && at.x <= frame.high.x && at.y >= frame.low.y && at.y <= top;
 }
 
@@ -98,7 +98,7 @@ void TextFrame::draw(ZrGiWorldDraw& draw) const
     draw.subEntityTraits().setFillType(kFilled);
     draw.subEntityTraits().setTrueColor(background());
     drawBox(box());
-    if (m_editor.hasParagraphs()) {
+    if (m_editor.hasColumn()) {
         draw.subEntityTraits().setTrueColor(stripColor);
         drawBox(ruler());
         drawRuler(draw);
@@ -185,7 +185,7 @@ bool TextFrame::isOnBorder(ZrGePoint2d at) const
     const double near = reach * m_editor.pixelSize();
     const Box frame = box();
     const double side = endOfColumn() > 0 ? frame.high.x : frame.low.x;
-    return m_editor.hasParagraphs() && std::fabs(at.x - side) <= near && at.y >= frame.low.y - near &&
+    return m_editor.hasColumn() && std::fabs(at.x - side) <= near && at.y >= frame.low.y - near &&
            at.y <= frame.high.y;
 }
 
@@ -198,7 +198,7 @@ bool TextFrame::doubleClick(ZrGePoint2d at)
         m_editor.change(sheet);
         return true;
     }
-    if (!m_editor.hasParagraphs() || at.y < ruler().low.y)
+    if (!m_editor.hasColumn() || at.y < ruler().low.y)
         return false;
     m_editor.ask(askIndents);
     return true;
@@ -206,7 +206,7 @@ bool TextFrame::doubleClick(ZrGePoint2d at)
 
 bool TextFrame::press(ZrGePoint2d at)
 {
-    if (!m_editor.hasParagraphs())
+    if (!m_editor.hasColumn())
         return false;
     const double near = reach * m_editor.pixelSize();
     const Box strip = ruler();

@@ -32,8 +32,8 @@ struct NextTextEdit {
 };
 NextTextEdit& nextTextEdit();
 
-// A text or paragraphs, open for writing or in no drawing. They are edited in their place, or typed anew at
-// the command line while IPEMODE is 0. 0: they stay as they are, or another edit is going on.
+// A text, paragraphs or a dimension, open for writing or in no drawing. They are edited in their place, or
+// typed anew at the command line while IPEMODE is 0. 0: they stay as they are, or another edit is going on.
 int IPEInvokeEditorOn(ZrDbEntity* text, const IPESettings* settings);
 bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings);
 bool zredEditMTextInteractive(ZrDbMText* text, bool, bool tabsAllowed);

@@ -1,6 +1,7 @@
 // Which way a text is edited: in its place, or typed anew at the command line.
 #include "application/messages.h"
 #include "base/ZrScopeGuard.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "notices/ZrEdIPEReactor.h"
@@ -29,12 +30,25 @@ bool askAnew(const NextTextEdit& wanted, bool hasParagraphs, ZrString& text)
     return true;
 }
 
+// The value alone, or nothing at all, is a dimension without a text of its own.
+Zorv::ErrorStatus write(ZrDbDimension& dimension, const ZrString& text)
+{
+    const bool isPlain = text == ZrDbDimension::valueMark || text == L"{<>}" || text == L"{}";
+    return dimension.setDimensionText(isPlain ? L"" : text.c_str());
+}
+
+Zorv::ErrorStatus write(ZrDbEntity& entity, const ZrString& text)
+{
+    if (auto* const dimension = ZrDbDimension::cast(&entity))
+        return write(*dimension, text);
+    auto* const paragraphs = ZrDbMText::cast(&entity);
+    return paragraphs ? paragraphs->setContents(text) : ZrDbText::cast(&entity)->setTextString(text);
+}
+
 bool typeAnew(ZrDbEntity& entity, const NextTextEdit& wanted, ZrString text)
 {
-    auto* const paragraphs = ZrDbMText::cast(&entity);
-    return askAnew(wanted, paragraphs, text) && !text.empty() &&
-           (paragraphs ? paragraphs->setContents(text) : ZrDbText::cast(&entity)->setTextString(text)) ==
-               Zorv::eOk;
+    return askAnew(wanted, !ZrDbText::cast(&entity), text) && !text.empty() &&
+           write(entity, text) == Zorv::eOk;
 }
 
 // A text that the user gives up is as it was.
@@ -42,8 +56,11 @@ bool editInPlace(ZrDbEntity& entity, const IPESettings& settings)
 {
     IPE_Editor editor(entity, settings);
     const TextEditor::State before = editor.state();
-    if (editor.perform_edit())
+    if (editor.perform_edit()) {
+        if (auto* const dimension = ZrDbDimension::cast(&entity))
+            write(*dimension, editor.contents());
         return true;
+    }
     editor.restore(before);
     return false;
 }
@@ -80,9 +97,8 @@ NewLineEnd writeNewLine(ZrDbText& line, ZrGePoint3d& clicked)
 
 int IPEInvokeEditorOn(ZrDbEntity* entity, const IPESettings* settings)
 {
-    auto* const paragraphs = ZrDbMText::cast(entity);
-    auto* const line = ZrDbText::cast(entity);
-    if ((!paragraphs && !line) || isEditing)
+    const bool hasParagraphs = ZrDbMText::cast(entity) || ZrDbDimension::cast(entity);
+    if ((!hasParagraphs && !ZrDbText::cast(entity)) || isEditing)
         return 0;
     const ZrScopeGuard edit([] { isEditing = true; }, [] { isEditing = false; });
     const NextTextEdit wanted = std::exchange(nextTextEdit(), {});
@@ -91,7 +107,8 @@ int IPEInvokeEditorOn(ZrDbEntity* entity, const IPESettings* settings)
     const bool isTyped = wanted.macroMode == NextTextEdit::TakesText || !writesInPlace();
     const bool isEdited = isTyped ? typeAnew(*entity, wanted, settings ? settings->text : ZrString())
                                   : editInPlace(*entity, settings ? *settings : usual);
-    ZrEdIPEManager::instance().sendIPEEnded(howItEnded(paragraphs, wanted.isExistingText), entity, !isEdited);
+    ZrEdIPEManager::instance().sendIPEEnded(howItEnded(hasParagraphs, wanted.isExistingText), entity,
+                                            !isEdited);
     return isEdited;
 }
 

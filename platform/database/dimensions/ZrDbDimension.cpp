@@ -18,6 +18,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
@@ -106,9 +107,24 @@ ZrString ZrDbDimension::shownText() const
 {
     if (!data(this).isSize())
         return zr::MeasuredText(*this, zr::lookOf(*this)).contents();
-    return dimensionText().empty()
-               ? formatMeasurement()
-               : ZrString(dimensionText()).replaceAll(zr::measuredMark, formatMeasurement());
+    return dimensionText().empty() ? formatMeasurement()
+                                   : ZrString(dimensionText()).replaceAll(valueMark, formatMeasurement());
+}
+
+ZrString ZrDbDimension::shownFor(const ZrString& mark) const
+{
+    return zr::MeasuredText(*this, zr::lookOf(*this)).shownFor(mark);
+}
+
+std::unique_ptr<ZrDbMText> ZrDbDimension::textObject() const
+{
+    zr::DimensionPicture picture = zr::pictureOf(*this);
+    for (auto& piece : picture.pieces)
+        if (ZrDbMText::cast(piece.get()))
+            return std::unique_ptr<ZrDbMText>(static_cast<ZrDbMText*>(piece.release()));
+    std::unique_ptr<ZrDbMText> empty = zr::emptyText(*this, zr::lookOf(*this));
+    empty->setLocation(picture.text);
+    return empty;
 }
 
 ZrGePoint3d ZrDbDimension::textPosition() const

@@ -169,14 +169,27 @@ ZrString MeasuredText::usualPrefix() const
 ZrString MeasuredText::value() const
 {
     const Units units = mainUnits();
-    return inForm(withTolerance(measured(), units), units.form, measuredMark, usualPrefix());
+    return inForm(withTolerance(measured(), units), units.form, ZrDbDimension::valueMark, usualPrefix());
 }
 
 ZrString MeasuredText::alternate() const
 {
     const Units units = alternateUnits();
-    return L"[" + inForm(withTolerance(measured() * units.factor, units), units.form, alternateMark, L"") +
+    return L"[" +
+           inForm(withTolerance(measured() * units.factor, units), units.form, ZrDbDimension::alternateMark,
+                  L"") +
            L"]";
+}
+
+// The value brings the one in other units along, unless that has its own place.
+ZrString MeasuredText::shownFor(const ZrString& mark) const
+{
+    if (mark == ZrDbDimension::alternateMark)
+        return alternate();
+    const ZrString& own = m_dimension.dimensionText();
+    const bool hasAlternate = m_look.dimalt() && !m_dimension.isAngular();
+    return hasAlternate && own.find(ZrDbDimension::alternateMark) == own.npos ? value() + L" " + alternate()
+                                                                              : value();
 }
 
 ZrString MeasuredText::contents() const
@@ -184,16 +197,14 @@ ZrString MeasuredText::contents() const
     const ZrString& own = m_dimension.dimensionText();
     if (own == L" ")
         return {};
-    const bool hasAlternate = m_look.dimalt() && !m_dimension.isAngular();
-    const bool placesAlternate = own.find(alternateMark) != own.npos;
-    const ZrString all = hasAlternate && !placesAlternate ? value() + L" " + alternate() : value();
+    const ZrString all = shownFor(ZrDbDimension::valueMark);
     if (own.empty())
         return all;
     // What stands behind \X belongs below the dimension line.
     return withSigns(own)
         .replaceAll(L"\\X", L"\\P")
-        .replaceAll(measuredMark, all)
-        .replaceAll(alternateMark, placesAlternate ? alternate() : ZrString(alternateMark));
+        .replaceAll(ZrDbDimension::valueMark, all)
+        .replaceAll(ZrDbDimension::alternateMark, alternate());
 }
 
 } // namespace zr

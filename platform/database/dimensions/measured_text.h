@@ -8,9 +8,6 @@ class ZrDbDimension;
 namespace zr
 {
 
-inline constexpr const wchar_t* measuredMark = L"<>";  // in texts: here stands the value
-inline constexpr const wchar_t* alternateMark = L"[]"; // and here the one in other units
-
 class MeasuredText
 {
 public:
@@ -21,6 +18,7 @@ public:
 
     ZrString contents() const; // empty: none is wanted
     ZrString value() const;    // with prefix, suffix and tolerances
+    ZrString shownFor(const ZrString& mark) const;
 
 private:
     struct Units;

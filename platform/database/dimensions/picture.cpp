@@ -84,13 +84,7 @@ private:
         const ZrString contents = MeasuredText(m_dimension, m_look).contents();
         if (contents.empty())
             return;
-        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(m_look.dimtxsty());
-        const double fixed = style ? style->textSize() : 0;
-        m_text = std::make_unique<ZrDbMText>();
-        m_text->setNormal(m_normal);
-        m_text->setTextStyle(m_look.dimtxsty());
-        m_text->setTextHeight((fixed > 0 ? fixed : m_look.dimtxt()) * (fixed > 0 ? 1 : m_scale));
-        m_text->setAttachment(ZrDbMText::kMiddleCenter);
+        m_text = emptyText(m_dimension, m_look);
         m_text->setContents(contents);
         m_width = m_text->actualWidth();
         m_height = m_text->actualHeight();
@@ -482,6 +476,18 @@ private:
 };
 
 } // namespace
+
+std::unique_ptr<ZrDbMText> emptyText(const ZrDbDimension& dimension, const ZrDbHeader& look)
+{
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(look.dimtxsty());
+    const double fixed = style ? style->textSize() : 0, scale = look.dimscale() > 0 ? look.dimscale() : 1;
+    auto text = std::make_unique<ZrDbMText>();
+    text->setNormal(dimension.normal());
+    text->setTextStyle(look.dimtxsty());
+    text->setTextHeight(fixed > 0 ? fixed : look.dimtxt() * scale);
+    text->setAttachment(ZrDbMText::kMiddleCenter);
+    return text;
+}
 
 DimensionPicture pictureOf(const ZrDbDimension& dimension)
 {

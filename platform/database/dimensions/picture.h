@@ -4,6 +4,8 @@
 #include "database/dimensions/arrowheads.h"
 
 class ZrDbDimension;
+class ZrDbHeader;
+class ZrDbMText;
 
 namespace zr
 {
@@ -13,5 +15,7 @@ struct DimensionPicture {
     ZrGePoint3d text; // its middle
 };
 DimensionPicture pictureOf(const ZrDbDimension& dimension);
+
+std::unique_ptr<ZrDbMText> emptyText(const ZrDbDimension& dimension, const ZrDbHeader& look); // in no place
 
 } // namespace zr

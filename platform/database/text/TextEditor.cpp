@@ -8,6 +8,7 @@
 #include "database/text/written_line.h"
 #include "database/text/written_paragraphs.h"
 #include "database/text_editing.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrFontDescription.h"
@@ -23,9 +24,9 @@ namespace
 class UnitReader
 {
 public:
-    UnitReader(const ZrString& contents, bool hasParagraphs)
+    UnitReader(const ZrString& contents, bool hasParagraphs, bool hasMeasures)
         : m_begin(contents.begin()), m_at(contents.begin()), m_end(contents.end()),
-          m_hasParagraphs(hasParagraphs)
+          m_hasParagraphs(hasParagraphs), m_hasMeasures(hasMeasures)
     {
     }
 
@@ -34,6 +35,8 @@ public:
         while (m_at < m_end)
             if (const ControlCode code = readControlCode(m_at, m_end); code.length)
                 code.letter ? take(code.length, code.letter) : skip(code.length);
+            else if (m_hasMeasures && isMeasure())
+                take(measureLength, TextUnit::Measure);
             else if (m_hasParagraphs)
                 readParagraphLetter();
             else
@@ -42,6 +45,13 @@ public:
     }
 
 private:
+    static constexpr int measureLength = 2;
+    bool isMeasure() const
+    {
+        const std::wstring_view next(m_at, static_cast<std::size_t>(m_end - m_at));
+        return next.starts_with(ZrDbDimension::valueMark) || next.starts_with(ZrDbDimension::alternateMark);
+    }
+
     void skip(std::ptrdiff_t length) { m_at += length; }
     void take(std::ptrdiff_t length, wchar_t letter)
     {
@@ -83,15 +93,15 @@ private:
     const wchar_t* const m_begin;
     const wchar_t* m_at;
     const wchar_t* const m_end;
-    const bool m_hasParagraphs;
+    const bool m_hasParagraphs, m_hasMeasures;
     int m_openBraces = 0;
     std::vector<TextUnit> m_units;
 };
 } // namespace
 
-std::vector<TextUnit> unitsOf(const ZrString& contents, bool hasParagraphs)
+std::vector<TextUnit> unitsOf(const ZrString& contents, bool hasParagraphs, bool hasMeasures)
 {
-    return UnitReader(contents, hasParagraphs).read();
+    return UnitReader(contents, hasParagraphs, hasMeasures).read();
 }
 } // namespace zr
 
@@ -108,7 +118,32 @@ bool belongsToWord(wchar_t letter)
 
 bool showsParagraphs(const ZrDbEntity& text)
 {
-    return ZrDbMText::cast(&text);
+    return ZrDbMText::cast(&text) || ZrDbDimension::cast(&text);
+}
+
+// The letters of a measured value are one place, as nobody can change them.
+void joinMeasures(std::vector<zr::LetterPlace>& places, const std::vector<zr::TextUnit>& units,
+                  const ZrString& contents, const ZrDbDimension& dimension)
+{
+    std::vector<zr::LetterPlace> joined;
+    std::size_t at = 0;
+    for (const zr::TextUnit& unit : units) {
+        if (at >= places.size())
+            break;
+        joined.push_back(places[at]);
+        std::size_t last = at;
+        if (unit.letter == zr::TextUnit::Measure) {
+            const ZrString value = dimension.shownFor(contents.substr(unit.from, unit.to - unit.from));
+            last =
+                std::min(at + std::max<std::size_t>(zr::unitsOf(value, true).size(), 1), places.size()) - 1;
+            if (places[last].line == places[at].line)
+                joined.back().width = places[last].start.x + places[last].width - places[at].start.x;
+        }
+        at = last + 1;
+    }
+    if (at < places.size())
+        joined.push_back(places.back());
+    places = std::move(joined);
 }
 } // namespace
 
@@ -120,10 +155,23 @@ TextEditor::TextEditor(ZrDbEntity& text)
         m_now = {paragraphs->contents(), 0, 0, Sheet(*paragraphs)};
     else if (const ZrDbText* const line = ZrDbText::cast(&text))
         m_now.contents = line->textString();
-    m_units = zr::unitsOf(m_now.contents, m_hasParagraphs);
+    else if (const ZrDbDimension* const dimension = ZrDbDimension::cast(&text))
+        m_now.contents = dimension->dimensionText().empty() ? ZrString(ZrDbDimension::valueMark)
+                                                            : dimension->dimensionText();
+    readUnits();
 }
 
 TextEditor::~TextEditor() = default;
+
+bool TextEditor::hasColumn() const
+{
+    return ZrDbMText::cast(&m_entity);
+}
+
+void TextEditor::readUnits()
+{
+    m_units = zr::unitsOf(m_now.contents, m_hasParagraphs, ZrDbDimension::cast(&m_entity));
+}
 
 void TextEditor::show()
 {
@@ -132,8 +180,11 @@ void TextEditor::show()
         m_now.sheet.applyTo(*paragraphs);
     } else if (ZrDbText* const line = ZrDbText::cast(&m_entity)) {
         line->setTextString(m_now.contents);
+    } else if (ZrDbDimension* const dimension = ZrDbDimension::cast(&m_entity)) {
+        // Without any letter it would show its value again, while the user is still typing.
+        dimension->setDimensionText(m_now.contents.empty() ? L" " : m_now.contents.c_str());
     }
-    m_units = zr::unitsOf(m_now.contents, m_hasParagraphs);
+    readUnits();
     m_isPlaced = false;
 }
 
@@ -141,7 +192,10 @@ const zr::PlacedLetters& TextEditor::letters() const
 {
     zr::PlacedLetters& letters = m_paragraphs ? m_paragraphs->letters() : m_line;
     if (!std::exchange(m_isPlaced, true)) {
-        if (m_paragraphs)
+        if (const ZrDbDimension* const dimension = ZrDbDimension::cast(&m_entity)) {
+            dimension->textObject()->show(*m_paragraphs);
+            joinMeasures(letters.places, m_units, m_now.contents, *dimension);
+        } else if (m_paragraphs)
             ZrDbMText::cast(&m_entity)->show(*m_paragraphs);
         else
             m_line = ZrDbText::cast(&m_entity)->letters();
@@ -155,7 +209,7 @@ const zr::PlacedLetters& TextEditor::letters() const
 void TextEditor::draw(ZrGiWorldDraw& draw, double low, double high) const
 {
     letters();
-    if (m_paragraphs)
+    if (hasColumn())
         m_paragraphs->draw(draw, low, high);
     else
         draw.geometry().draw(&m_entity);
@@ -246,7 +300,9 @@ ZrString TextEditor::get_selection_text() const
     ZrString text;
     for (int at = firstSelected(); at < lastSelected(); ++at) {
         const zr::TextUnit& unit = m_units[static_cast<std::size_t>(at)];
-        if (unit.letter != zr::TextUnit::Stack)
+        if (unit.letter == zr::TextUnit::Measure)
+            text += m_now.contents.substr(unit.from, unit.to - unit.from);
+        else if (unit.letter != zr::TextUnit::Stack)
             text += unit.letter;
         else
             text += lettersOfStack(unit);
@@ -378,8 +434,9 @@ std::size_t TextEditor::insertionPlace(int place) const
     return end;
 }
 
-// Codes between the old letters stay.
-void TextEditor::replaceCodes(int from, int to, const ZrString& codes, int caret, Step step)
+// Codes between the old letters stay. The caret stands behind the new ones, which may make one letter with
+// those before them.
+void TextEditor::replaceCodes(int from, int to, const ZrString& codes, Step step)
 {
     ZrString contents = m_now.contents;
     const std::size_t at = insertionPlace(from);
@@ -388,7 +445,12 @@ void TextEditor::replaceCodes(int from, int to, const ZrString& codes, int caret
         contents.erase(unit.from, unit.to - unit.from);
     }
     contents.insert(at, codes);
-    change(std::move(contents), caret, step);
+    change(std::move(contents), from, step);
+    if (codes.empty())
+        return;
+    const auto behind = std::ranges::partition_point(
+        m_units, [end = at + codes.size()](const zr::TextUnit& unit) { return unit.to <= end; });
+    m_now.caret = m_now.anchor = static_cast<int>(behind - m_units.begin());
 }
 
 bool TextEditor::insert_string(const ZrString& letters)
@@ -405,8 +467,8 @@ bool TextEditor::insert_string(const ZrString& letters)
         return delete_selection();
     const bool types = letters.size() == 1 && !hasSelection() && letters.front() != L'\n';
     const int from = firstSelected(), to = lastSelected();
-    const int end = from + static_cast<int>(text.size());
-    replaceCodes(from, to, codes, end, types ? Step::Typing : Step::New);
+    replaceCodes(from, to, codes, types ? Step::Typing : Step::New);
+    const int end = caret();
     for (const NextLook& look : std::exchange(m_next, {})) {
         const CodeOf codeOf = look.toggled ? codeFor(*look.toggled, !has(*look.toggled, from)) : look.codeOf;
         if (giveCodes(codeOf, from, end))
@@ -420,8 +482,7 @@ bool TextEditor::insert_mtext(const ZrString& contents)
 {
     if (!m_hasParagraphs || contents.empty())
         return false;
-    const int from = firstSelected();
-    replaceCodes(from, lastSelected(), contents, from + static_cast<int>(zr::unitsOf(contents, true).size()));
+    replaceCodes(firstSelected(), lastSelected(), contents);
     return true;
 }
 
@@ -436,7 +497,7 @@ bool TextEditor::erase(int from, int to)
     to = std::min(to, length());
     if (from >= to)
         return false;
-    replaceCodes(from, to, {}, from);
+    replaceCodes(from, to, {});
     return true;
 }
 
@@ -638,7 +699,7 @@ bool TextEditor::stack()
         code += letter;
     }
     const int from = firstSelected();
-    replaceCodes(from, lastSelected(), code + L";", from + 1);
+    replaceCodes(from, lastSelected(), code + L";");
     select(from, from + 1);
     return true;
 }
