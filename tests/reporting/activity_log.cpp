@@ -101,3 +101,17 @@ TEST_F(ActivityLog, TellsOfWrittenBlocksAndOpenedDrawings)
     EXPECT_EQ(member(opened, "SrcVersionId"), member(written, "DstVersionId"));
     set(L"TRAILWISEVIEWEDLOGGING", 0);
 }
+
+TEST_F(ActivityLog, TellsWhichLayoutWasPlottedIntoWhichFile)
+{
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    const std::string saved = event();
+    type("-PLOT\n\n\n\nDWG To PDF\n" + pathOf("plan.pdf") + "\n\n\n");
+    const std::string plotted = event();
+    EXPECT_EQ(member(plotted, "Op"), "PUBLISH") << said();
+    EXPECT_EQ(member(plotted, "SrcVersionId"), member(saved, "DstVersionId"));
+    EXPECT_EQ(member(plotted, "SrcPath"), pathOf("plan.dwg"));
+    EXPECT_EQ(member(plotted, "SrcMetadata"),
+              "{\\\"PublishLayout\\\":\\\"Model\\\",\\\"PublishOutput\\\":\\\"" + pathOf("plan.pdf") +
+                  "\\\",\\\"Storage\\\":\\\"Local\\\"}");
+}

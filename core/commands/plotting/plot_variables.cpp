@@ -5,6 +5,7 @@
 #include "layouts/running_plot.h"
 #include "pal/folders.h"
 #include "plotters/config/MR_Exception.h"
+#include "plotting/plot_events.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "runtime/resbuf.h"
@@ -54,12 +55,14 @@ void initPlotServices()
     }
     zrrxRegisterVariableOverrule(plotFolder, &plotFolderOverrule);
     CZorvPlotReactor::plant();
+    followPlots();
     zredGetStyleManager()->Register(&PlotStyleProvider::instance());
 }
 
 void termPlotServices()
 {
     zredGetStyleManager()->UnRegister(&PlotStyleProvider::instance());
+    stopFollowingPlots();
     CZorvPlotReactor::remove();
     zrrxUnregisterVariableOverrule(plotFolder);
     if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(quiet))

@@ -1,0 +1,5 @@
+// Plotted layouts, for the activity log.
+#pragma once
+
+void followPlots();
+void stopFollowingPlots();
