@@ -223,6 +223,36 @@ TEST_F(Zoom, FollowsThePointer)
     expectView(8, -1.4, 0, "until the button is up", pixel);
 }
 
+TEST_F(Zoom, PansWhileTheSpaceBarIsHeld)
+{
+    constexpr double pixel = 0.01;
+    type("ZOOM C 0,0 8\n");
+    Driver& user = host().driver();
+    move({600, 400});
+    user.hold(zr::Key::Space);
+    wait(300);
+    user.hold(zr::Key::Space); // as keys repeat
+    move({700, 400});
+    user.release(zr::Key::Space);
+    move({900, 400});
+    expectView(8, -1, 0, "held", pixel);
+    EXPECT_EQ(prompt(), "Command: ");
+
+    type("ZOOM");
+    user.hold(zr::Key::Space);
+    type("2x");
+    user.release(zr::Key::Space); // late, as fast fingers do
+    type("\n");
+    expectView(4, -1, 0, "typed", pixel);
+
+    set(L"SPACEPAN", 0);
+    user.hold(zr::Key::Space);
+    wait(300);
+    EXPECT_NE(prompt(), "Command: ") << "it answers at once";
+    user.release(zr::Key::Space);
+    set(L"SPACEPAN", 1);
+}
+
 // As hosts hand over what two fingers do.
 TEST_F(Zoom, FollowsATrackpad)
 {

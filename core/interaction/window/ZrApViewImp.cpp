@@ -36,7 +36,7 @@ ZrDisplay* allocateNullDisplay(bool disableTrueColor)
 }
 } // namespace
 
-ZrApViewImp::ZrApViewImp(ZrApDocument* document) : m(std::make_unique<State>())
+ZrApViewImp::ZrApViewImp(ZrApDocument* document) : m(std::make_unique<State>(*this))
 {
     m->document = document;
 }

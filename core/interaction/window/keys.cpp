@@ -72,7 +72,8 @@ bool ZrApViewImp::previewKeyDown(unsigned key, unsigned repeat, unsigned flags)
         return true;
     if (key == zr::Key::Space)
         m->spaceIsHeld |= hasModifier();
-    return (key == zr::Key::Space && m->spaceIsHeld) || m->nudger.onKeyDown(key);
+    return (key == zr::Key::Space && m->spaceIsHeld) || (!IPEIsActive() && m->spacePan.keyDown(key)) ||
+           m->nudger.onKeyDown(key);
 }
 
 bool ZrApViewImp::previewKeyUp(unsigned key, unsigned repeat, unsigned flags)
@@ -80,6 +81,8 @@ bool ZrApViewImp::previewKeyUp(unsigned key, unsigned repeat, unsigned flags)
     if (key == contextMenuKey)
         return false;
     m->nudger.onKeyUp(key);
+    if (m->spacePan.keyUp(key))
+        return true;
     if (CTool* const tool = m->tool) {
         const bool isTaken = tool->KeyUp(key, repeat, flags, windowHandle());
         noticeFinishedTool();
@@ -99,7 +102,7 @@ bool ZrApViewImp::previewChar(unsigned character, unsigned repeat, unsigned flag
         return false;
     if (m->tool)
         m->tool->Char(character, repeat, flags, windowHandle());
-    return m->tool || (character == zr::Key::Space && m->spaceIsHeld);
+    return m->tool || (character == zr::Key::Space && m->spaceIsHeld) || m->spacePan.character(character);
 }
 
 bool ZrApViewImp::onCommandMessage(unsigned id, void*, void* control)

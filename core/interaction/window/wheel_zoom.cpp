@@ -177,6 +177,14 @@ static bool goOn(void* context, unsigned long long timer)
     return true;
 }
 
+bool holdPicture(ZrApViewImp& view, const ZrPoint<int>& pointer)
+{
+    if (!GetCurVP() || held)
+        return false;
+    held.emplace(view, pointer);
+    return true;
+}
+
 bool beginPan(ZrApViewImp& view, const ZrPoint<int>& pointer)
 {
     using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;

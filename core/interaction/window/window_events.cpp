@@ -71,6 +71,7 @@ void ZrApViewImp::OnSetFocus() {}
 void ZrApViewImp::OnKillFocus(void* newFocus)
 {
     m->nudger.end();
+    m->spacePan.drop();
     if (!ZrApCommandLineManager::current()->isCommandLineWindow(newFocus))
         drop_crosshairs();
 }

@@ -9,9 +9,12 @@
 #include "pal/View.h"
 #include "runtime/ZrPoint.h"
 #include "window/picked_drag.h"
+#include "window/space_pan.h"
 #include "window/ZrApViewImp.h"
 
 struct ZrApViewImp::State {
+    explicit State(ZrApViewImp& view) : spacePan(view) {}
+
     ZrApDocument* document = nullptr;
     IZrApViewHost* host = nullptr;
     IZrApZorvView* zorvHost = nullptr;
@@ -30,6 +33,7 @@ struct ZrApViewImp::State {
     unsigned pointerKeys = 0;
     unsigned pointerSource = 0;
     ZrEdNudger nudger;
+    SpacePan spacePan;
     PickedDrag pickedDrag;
     bool toolHasRightButton = false; // since it was pressed
     bool spaceIsHeld = false;        // pressed with Shift or Ctrl: it is no answer then
