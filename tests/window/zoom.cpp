@@ -253,6 +253,28 @@ TEST_F(Zoom, PansWhileTheSpaceBarIsHeld)
     set(L"SPACEPAN", 1);
 }
 
+TEST_F(Zoom, TakesTheViewAlongWithASelectionWindow)
+{
+    constexpr double pixel = 0.01;
+    type("ZOOM C 0,0 8\n");
+    press({600, 100});
+    move({900, 300});
+    wait(600); // a drag, no click
+    expectView(8, 0, 0, "inside", pixel);
+    move({1210, 300});
+    wait(100);
+    expectView(8, 0.4, 0, "two steps to the right", pixel);
+    move({900, 300});
+    wait(100);
+    expectView(8, 0.4, 0, "back inside", pixel);
+    move({900, 810});
+    wait(50);
+    expectView(8, 0.4, -0.2, "down", pixel);
+    lift({900, 810});
+    wait(100);
+    expectView(8, 0.4, -0.2, "until the button is up", pixel);
+}
+
 // As hosts hand over what two fingers do.
 TEST_F(Zoom, FollowsATrackpad)
 {

@@ -40,7 +40,8 @@ struct DocumentInput {
     bool waitForEnter = false;
     bool menuEcho = true;
     bool transparentCommandsBlocked = false;
-    bool bandIsDashed = false; // from the last point to the pointer
+    bool windowIsDrawn = false; // from its first corner to the pointer
+    bool bandIsDashed = false;  // from the last point to the pointer
 
     ZrString mainPrompt;
     ZrString secondaryPrompt;

@@ -45,10 +45,14 @@ public:
           m_start(zr::clockNow()), m_document(documentInput()), m_previous(m_document->validator)
     {
         m_document->validator = this;
+        m_document->windowIsDrawn = true;
     }
     ~SecondCorner() override
     {
-        if (documentInput() == m_document && m_document->validator == this)
+        if (documentInput() != m_document)
+            return;
+        m_document->windowIsDrawn = false;
+        if (m_document->validator == this)
             m_document->validator = m_previous;
     }
 

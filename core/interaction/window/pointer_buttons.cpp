@@ -84,6 +84,7 @@ void ZrApViewImp::OnLButtonDown(unsigned keyFlags, const ZrPoint<int>& point, un
 
 void ZrApViewImp::OnLButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {
+    m->edgePan.end();
     if (!zrediIsEditorReady())
         return;
     if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
@@ -152,6 +153,7 @@ void ZrApViewImp::OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsi
     if (!panTo(*this, point) && !toolTakes(&CTool::MouseMove, keyFlags, point))
         MousePumper(WindowMessage::MouseMove, keyFlags, point, source, nullptr);
     m->pickedDrag.move(point);
+    m->edgePan.move(keyFlags, point);
     const ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
     ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr;
     if (rollover && !(transients && transients->hasInputTransient()))

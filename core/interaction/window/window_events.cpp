@@ -72,6 +72,7 @@ void ZrApViewImp::OnKillFocus(void* newFocus)
 {
     m->nudger.end();
     m->spacePan.drop();
+    m->edgePan.end();
     if (!ZrApCommandLineManager::current()->isCommandLineWindow(newFocus))
         drop_crosshairs();
 }

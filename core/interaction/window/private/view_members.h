@@ -8,12 +8,13 @@
 #include "hostui/gestures.h"
 #include "pal/View.h"
 #include "runtime/ZrPoint.h"
+#include "window/edge_pan.h"
 #include "window/picked_drag.h"
 #include "window/space_pan.h"
 #include "window/ZrApViewImp.h"
 
 struct ZrApViewImp::State {
-    explicit State(ZrApViewImp& view) : spacePan(view) {}
+    explicit State(ZrApViewImp& view) : spacePan(view), edgePan(view) {}
 
     ZrApDocument* document = nullptr;
     IZrApViewHost* host = nullptr;
@@ -34,6 +35,7 @@ struct ZrApViewImp::State {
     unsigned pointerSource = 0;
     ZrEdNudger nudger;
     SpacePan spacePan;
+    EdgePan edgePan;
     PickedDrag pickedDrag;
     bool toolHasRightButton = false; // since it was pressed
     bool spaceIsHeld = false;        // pressed with Shift or Ctrl: it is no answer then
