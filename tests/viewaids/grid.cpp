@@ -62,3 +62,32 @@ TEST_F(Grid, HasDotsWhereTheUserWantsThem)
     EXPECT_LT(drawn(), lines / 10);
     set(L"GRIDSTYLE", 0);
 }
+
+TEST_F(Grid, FramesTheLimitsAndColoursAxes)
+{
+    set(L"GRIDDISPLAY", 2);
+    type("GRIDUNIT 1,1 GRIDMAJOR 5 LIMITS -2,-2 4,4 ZOOM C 0,0 8 ERASE ALL \n"); // 100 pixels a unit
+    m_empty = picture();
+    type("GRID ON\n");
+    const Imvel::Image shown = picture();
+    const auto at = [&](double x, double y) {
+        return shown.row(static_cast<int>(400 + y * 100))[static_cast<int>(600 + x * 100)];
+    };
+    const auto paper = m_empty.row(10)[10];
+    const auto minor = at(1, -0.5), major = at(0, -0.5), xAxis = at(1.5, 0), yAxis = at(0, 1.5);
+    EXPECT_NE(minor, paper);
+    EXPECT_NE(major, minor);
+    EXPECT_EQ(at(-0.5, 0), major) << "only half of an axis is coloured";
+    EXPECT_NE(xAxis, major);
+    EXPECT_NE(xAxis, yAxis);
+    EXPECT_EQ(at(4, 2.5), major) << "the frame";
+    EXPECT_EQ(at(4.5, 0), paper);
+
+    type("ZOOM C 0,0 800\n");
+    EXPECT_GT(drawn(), 4 * 5) << "it never coarsens until nothing is left";
+    said();
+    type("GRIDUNIT 1,10000000\n");
+    picture();
+    EXPECT_TRUE(hasSaid("differs too much"));
+    type("GRID OFF\n");
+}

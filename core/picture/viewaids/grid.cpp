@@ -18,8 +18,10 @@
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/matrices.h"
+#include "gi/colour.h"
 #include "input/drawing_face.h"
 #include "layouts/CZrLayoutManager.h"
+#include "regeneration/segment_output.h"
 #include "transients/ZrTransient.h"
 #include "variables/system_variables.h"
 #include "viewaids/axis_tints.h"
@@ -45,6 +47,7 @@ struct Interval {
     {
         return {std::max(from, other.from), std::min(to, other.to)};
     }
+    double length() const { return to - from; }
 };
 
 // Of minor, major and axis lines, each along X and along Y.
@@ -64,17 +67,36 @@ LineColours lineColours(const ZrViewport& viewport)
             along(user.gridAxisLines(), user.gridAxisLineTintXYZ())};
 }
 
+using LineTransparencies = std::array<VrelTransparency, 3>;
+
+LineTransparencies lineTransparencies(const ZrViewport& viewport)
+{
+    const auto opacity = [](double share) {
+        ZrCmTransparency transparency;
+        transparency.setAlphaPercent(share);
+        return VrelTransparency(transparency.word());
+    };
+    const ZrViewport::Context context = viewport.context();
+    const bool isPaperOrBlock = context == ZrViewport::PaperSpace || context == ZrViewport::BlockEditor;
+    return isPaperOrBlock ? LineTransparencies{opacity(0.5), opacity(0.8), opacity(0.8)}
+                          : LineTransparencies{opacity(0.35), opacity(0.35), opacity(0.8)};
+}
+
 // Everything that its picture depends on: grid coordinates count along its two directions.
 struct Look {
-    bool isOn = false, isTooDense = false, isDotted = false, isLimited = false;
-    ZrGePoint2d origin;   // of the grid, display coordinates
-    ZrGeVector2d step[2]; // one unit along each direction
-    ZrGeVector2d spacing; // units from line to line
-    int major = 1;        // of so many lines one is brighter
+    bool isOn = false, isDotted = false, isLimited = false;
+    bool isFlat = false;        // seen from the side: lines would run together
+    bool hasAxes = false;       // two lines are shown as such
+    unsigned hiddenBecause = 0; // a message
+    ZrGePoint2d origin;         // of the grid, display coordinates
+    ZrGeVector2d step[2];       // one unit along each direction
+    ZrGeVector2d spacing;       // units from line to line
+    int major = 1;              // of so many lines one is brighter
     DisplayRect window;
     double pixel = 0; // display units
     Quadrilateral limits;
     LineColours colours{};
+    LineTransparencies transparencies{};
 
     bool operator==(const Look&) const;
 };
@@ -108,6 +130,7 @@ bool Look::operator==(const Look& other) const
 {
     const auto same = [](const auto& a, const auto& b) { return a.x == b.x && a.y == b.y; };
     return isOn == other.isOn && isDotted == other.isDotted && isLimited == other.isLimited &&
+           isFlat == other.isFlat && hasAxes == other.hasAxes && transparencies == other.transparencies &&
            same(origin, other.origin) && same(step[0], other.step[0]) && same(step[1], other.step[1]) &&
            same(spacing, other.spacing) && major == other.major && window == other.window &&
            colours == other.colours && std::ranges::equal(limits, other.limits, same);
@@ -146,21 +169,76 @@ ZrGePoint2d displayOf(const ZrViewport& viewport, double x, double y)
     return {display.x, display.y};
 }
 
-// Lines that would run together are left out, as many at a time as stand between two brighter ones.
+Quadrilateral seenArea(const Look& look)
+{
+    const DisplayRect& w = look.window;
+    const Quadrilateral corners = {
+        ZrGePoint2d(w.xMin, w.yMin), {w.xMax, w.yMin}, {w.xMax, w.yMax}, {w.xMin, w.yMax}};
+    Quadrilateral area;
+    std::ranges::transform(corners, area.begin(), [&](const ZrGePoint2d& corner) {
+        return solve(corner - look.origin, look.step[0], look.step[1]);
+    });
+    return area;
+}
+
+Interval extent(const Quadrilateral& area, int direction)
+{
+    const auto [least, most] =
+        std::ranges::minmax(area, {}, [=](const ZrGePoint2d& corner) { return corner[direction]; });
+    return {least[direction], most[direction]};
+}
+
+// So many lie side by side in the longer direction.
+double linesSeen(const Look& look)
+{
+    double most = 0;
+    for (const int direction : {0, 1}) {
+        Interval shown = extent(seenArea(look), direction);
+        if (look.isLimited)
+            shown = shown.intersected(extent(look.limits, direction));
+        most = std::max(most, shown.length() / look.spacing[direction]);
+    }
+    return most;
+}
+
+// Lines that would run together are left out, as many at a time as stand between two brighter ones. Two or
+// more always stay within the limits.
 bool fitSpacing(Look& look, const ViewportSettings& settings, double pixel)
 {
-    constexpr double tooDense = 3, comfortable = 11; // pixels
+    constexpr struct {
+        double tooDense, comfortable; // pixels
+        double most;
+    } dots{3, 11, INFINITY}, lines{1.9, 7.6, 500};
     constexpr int usualMajor = 5;
+    const auto& fits = look.isDotted ? dots : lines;
     double least = std::min(look.spacing.x, look.spacing.y);
     if (!(settings.gridDisplay & Display::adaptive))
-        return least >= tooDense * pixel;
+        return least >= fits.tooDense * pixel && linesSeen(look) <= fits.most;
     const int factor = look.major > 1 ? look.major : usualMajor;
-    for (; least < comfortable * pixel; least *= factor)
+    const double half = look.isLimited
+                            ? std::min(extent(look.limits, 0).length(), extent(look.limits, 1).length()) / 2
+                            : INFINITY;
+    for (; linesSeen(look) > fits.most || (least < fits.comfortable * pixel && least * factor < half);
+         least *= factor)
         look.spacing *= factor;
     if (settings.gridDisplay & Display::subdivides)
-        for (; least / factor > comfortable * pixel; least /= factor)
+        for (; least / factor > fits.comfortable * pixel && linesSeen(look) * factor <= fits.most;
+             least /= factor)
             look.spacing /= factor;
     return std::isfinite(least);
+}
+
+// 0: nothing speaks against it. Farther out numbers can't tell two pixels apart.
+unsigned whyHidden(const Look& look)
+{
+    constexpr double mostUnequal = 1e6, leastShare = 3.5549341248497516e-15;
+    const double ratio = look.spacing.x / look.spacing.y;
+    if (ratio > mostUnequal || ratio < 1 / mostUnequal)
+        return Message::GridIsUnequal;
+    double farthest = 0;
+    for (const ZrGePoint2d& corner : seenArea(look))
+        farthest = std::max({farthest, std::abs(corner.x), std::abs(corner.y)});
+    return look.pixel < leastShare * farthest ? Message::GridIsTooFar : 0;
 }
 
 // GRIDSTYLE has a bit for each kind of drawing plane.
@@ -185,25 +263,28 @@ Look lookOf(const ZrViewport& viewport)
         CZrLayoutManager::instance()->isBackgroundTidy())
         return look;
     look.colours = lineColours(viewport);
+    look.transparencies = lineTransparencies(viewport);
+    look.window = viewport.scale().window;
+    look.pixel = viewport.scale().displayPerPixel;
     const auto [first, second] = directions(settings);
     const ZrGePoint2d& base = settings.snapBase;
     look.origin = displayOf(viewport, base.x, base.y);
     look.step[0] = displayOf(viewport, base.x + first.x, base.y + first.y) - look.origin;
     look.step[1] = displayOf(viewport, base.x + second.x, base.y + second.y) - look.origin;
-    constexpr double edgeOn = 1e-6;
+    constexpr double edgeOn = 1e-6, flat = 0.052336; // 3 degrees
     const double area = std::abs(look.step[0].x * look.step[1].y - look.step[0].y * look.step[1].x);
-    if (area < edgeOn)
+    if (area < edgeOn) {
+        look.hiddenBecause = Message::GridIsTooDense;
         return look;
+    }
 
     look.spacing = gridSpacing(viewport);
     if (settings.isometricSnap)
         look.spacing.x = look.spacing.y *= 2; // y holds half of what the user sees
     look.major = std::max<int>(settings.gridMajor, 1);
-    look.window = viewport.scale().window;
-    look.pixel = viewport.scale().displayPerPixel;
-    look.isOn = fitSpacing(look, settings, look.pixel / std::min(area, 1.0));
-    look.isTooDense = !look.isOn;
     look.isDotted = showsDots(viewport);
+    look.hasAxes = !look.isDotted && !settings.isometricSnap;
+    look.isFlat = !look.isDotted && area < flat;
     look.isLimited = !(settings.gridDisplay & Display::beyondLimits);
     ZrGePoint2d from = header->limmin(), to = header->limmax();
     if (const double reach = reachOfDynamicUcs(); reach > 0 && settings.gridDisplay & Display::followsFaces) {
@@ -214,6 +295,10 @@ Look lookOf(const ZrViewport& viewport)
     const Quadrilateral limits = {from, {to.x, from.y}, to, {from.x, to.y}};
     std::ranges::transform(limits, look.limits.begin(),
                            [&](const ZrGePoint2d& corner) { return solve(corner - base, first, second); });
+    look.hiddenBecause = whyHidden(look);
+    if (!look.hiddenBecause && !look.isFlat && !fitSpacing(look, settings, look.pixel / std::min(area, 1.0)))
+        look.hiddenBecause = Message::GridIsTooDense;
+    look.isOn = !look.hiddenBecause;
     return look;
 }
 
@@ -238,26 +323,22 @@ class Drawer
 {
 public:
     Drawer(ZrDisplay& display, const ZrViewport& viewport, const Look& look)
-        : m_display(display), m_viewport(viewport), m_look(look)
+        : m_display(display), m_viewport(viewport), m_look(look), m_seen(seenArea(look))
     {
-        const DisplayRect& w = look.window;
-        const Quadrilateral corners = {
-            ZrGePoint2d(w.xMin, w.yMin), {w.xMax, w.yMin}, {w.xMax, w.yMax}, {w.xMin, w.yMax}};
-        std::ranges::transform(corners, m_seen.begin(), [&](const ZrGePoint2d& corner) {
-            return solve(corner - look.origin, look.step[0], look.step[1]);
-        });
     }
 
     // The brighter ones last: they cross the others.
     void drawLines() const
     {
-        for (const bool major : {false, true})
+        for (const Line kind : {Minor, Major})
             for (const int direction : {0, 1})
-                eachLine(direction, [&](double number, double place, const Interval& seen) {
-                    const bool isMajor = std::fmod(number, m_look.major) == 0;
-                    if (isMajor == major)
-                        drawLine(direction, place, seen, number == 0 ? Axis : isMajor ? Major : Minor);
-                });
+                if (!m_look.isFlat)
+                    drawFamily(direction, kind);
+        if (m_look.isLimited)
+            drawFrame();
+        for (const int direction : {0, 1})
+            if (m_look.hasAxes)
+                drawLine(direction, 0, shownOf(direction, 0).intersected({0, INFINITY}), Axis);
     }
 
     void drawDots() const
@@ -276,17 +357,46 @@ public:
     }
 
 private:
+    void drawFamily(int direction, Line kind) const
+    {
+        eachLine(direction, [&](double number, double place, Interval seen) {
+            const bool isMajor = m_look.major > 1 && std::fmod(number, m_look.major) == 0;
+            if (number == 0 && m_look.hasAxes)
+                seen.to = std::min(seen.to, 0.); // the other half is one
+            if (isMajor == (kind == Major))
+                drawLine(direction, place, seen, kind);
+        });
+    }
+
+    void drawFrame() const
+    {
+        const auto displayAt = [&](const ZrGePoint2d& place) {
+            const ZrGePoint2d display = m_look.origin + m_look.step[0] * place.x + m_look.step[1] * place.y;
+            return ZrGePoint3d(display.x, display.y, 0);
+        };
+        for (std::size_t i = 0; i < m_look.limits.size(); ++i) {
+            glineseg side{displayAt(m_look.limits[i]),
+                          displayAt(m_look.limits[(i + 1) % m_look.limits.size()])};
+            if (clipvec(side, m_viewport))
+                addVector(m_viewport.scale().logical(side.from.x, side.from.y),
+                          m_viewport.scale().logical(side.to.x, side.to.y), Major, 0);
+        }
+    }
+
+    Interval shownOf(int direction, double place) const
+    {
+        const Interval seen = inside(m_seen, direction, place);
+        return m_look.isLimited ? seen.intersected(inside(m_look.limits, direction, place)) : seen;
+    }
+
     // Lines across a direction: their numbers, their places and what is seen of them.
     template <class Function> void eachLine(int direction, const Function& draw) const
     {
         const double step = direction == 0 ? m_look.spacing.x : m_look.spacing.y;
-        const auto [least, most] =
-            std::ranges::minmax(m_seen, {}, [=](const ZrGePoint2d& corner) { return corner[direction]; });
-        for (double number = std::ceil(least[direction] / step); number * step <= most[direction]; ++number) {
+        const Interval all = extent(m_seen, direction);
+        for (double number = std::ceil(all.from / step); number * step <= all.to; ++number) {
             const double place = number * step;
-            Interval seen = inside(m_seen, direction, place);
-            if (m_look.isLimited)
-                seen = seen.intersected(inside(m_look.limits, direction, place));
+            const Interval seen = shownOf(direction, place);
             if (seen.from <= seen.to)
                 draw(number, place, seen);
         }
@@ -300,27 +410,33 @@ private:
 
     void drawLine(int direction, double place, const Interval& seen, Line kind) const
     {
+        if (seen.from >= seen.to)
+            return;
         const auto a = direction == 0 ? at(place, seen.from) : at(seen.from, place);
         const auto b = direction == 0 ? at(place, seen.to) : at(seen.to, place);
-        const ComplexColor colour =
-            ComplexColor::bgr(m_look.colours[kind][static_cast<std::size_t>(1 - direction)]);
-        m_display.AddVector(m_viewport.index(), a.x, a.y, b.x, b.y, colour, kMainMode,
-                            VrelLineAttributes::hairline, VrelLineType::None, {});
+        addVector(a, b, kind, static_cast<std::size_t>(1 - direction));
+    }
+
+    void addVector(const ZrPoint<int>& a, const ZrPoint<int>& b, Line kind, std::size_t along) const
+    {
+        m_display.AddVector(m_viewport.index(), a.x, a.y, b.x, b.y,
+                            ComplexColor::bgr(m_look.colours[kind][along]), kMainMode,
+                            VrelLineAttributes::hairline, VrelLineType::None, m_look.transparencies[kind]);
     }
 
     ZrDisplay& m_display;
     const ZrViewport& m_viewport;
     const Look& m_look;
-    Quadrilateral m_seen;
+    const Quadrilateral m_seen;
 };
 
 // Once for each scale.
 void tellWhyHidden(ZrViewport& viewport, const Look& look)
 {
     double& told = viewport.regenMarks().denseGridAt;
-    if (look.isTooDense && told != look.pixel)
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::GridIsTooDense));
-    told = look.isTooDense ? look.pixel : 0;
+    if (look.hiddenBecause && told != look.pixel)
+        zrutPrintf(L"\n%s\n", rcCoreMsg(look.hiddenBecause));
+    told = look.hiddenBecause ? look.pixel : 0;
 }
 
 void show(ZrDisplay& display, ZrViewport& viewport)
