@@ -18,6 +18,42 @@ std::wstring buttonsOf(const UiQuestion& question)
     return list;
 }
 
+using Choices = std::vector<std::pair<int, ZrString>>;
+
+Choices choicesOf(const UiQuestion& question)
+{
+    Choices choices;
+    for (const auto& button : question.buttons)
+        if (button.isEnabled)
+            choices.emplace_back(button.id, button.text);
+    return choices;
+}
+
+// "[Cancel/Recover]: "
+std::wstring wordsOf(const Choices& choices)
+{
+    std::wstring words;
+    for (const auto& [id, text] : choices)
+        words += (words.empty() ? L"[" : L"/") + std::wstring(text.c_str());
+    return words + L"]: ";
+}
+
+// By its number, or by as many of its letters as no other one begins with. 0: none.
+int chosenBy(const std::wstring& typed, const Choices& choices)
+{
+    if (const int number = static_cast<int>(std::wcstol(typed.c_str(), nullptr, 10)); number)
+        return number;
+    int found = 0;
+    for (const auto& [id, text] : choices) {
+        if (wcsncasecmp(text.c_str(), typed.c_str(), typed.size()) != 0)
+            continue;
+        if (found)
+            return 0;
+        found = id;
+    }
+    return found;
+}
+
 // "1 Closed [x], 2 Reverse, More (3 Split)"; what can't be chosen stands without a number.
 std::wstring itemsOf(const QnHostMenuContent& menu)
 {
@@ -57,9 +93,10 @@ std::optional<Answers::Answer> Answers::takeAnswer(const std::wstring& id)
 int Answers::ask(UiQuestion& question)
 {
     const std::wstring id = question.id.c_str();
+    const std::wstring before = person ? L"" : L"[" + id + L"] "; // scripts answer by it
     for (const auto& part : {question.title, question.text, question.details})
         if (!part.empty())
-            m_lines.print(L"[" + id + L"] " + part.c_str());
+            m_lines.print(before + part.c_str());
     const auto given = takeAnswer(id);
     int button = question.unanswered;
     if (given) {
@@ -67,19 +104,21 @@ int Answers::ask(UiQuestion& question)
             question.tickBox(true);
         button = given->button;
     } else if (question.buttons.size() > 1 && person)
-        button = askPerson(question);
+        return askPerson(question);
     if (question.buttons.size() > 1)
-        m_lines.print(L"[" + id + L"] " + buttonsOf(question) + L": " + std::to_wstring(button));
+        m_lines.print(before + buttonsOf(question) + L": " + std::to_wstring(button));
     return button;
 }
 
 int Answers::askPerson(const UiQuestion& question) const
 {
+    const Choices choices = choicesOf(question);
     for (;;) {
-        const std::wstring typed = person(buttonsOf(question) + L": ");
+        const std::wstring typed = person(wordsOf(choices));
+        m_lines.print(wordsOf(choices) + typed);
         if (typed.empty())
             return question.unanswered;
-        const int button = static_cast<int>(std::wcstol(typed.c_str(), nullptr, 10));
+        const int button = chosenBy(typed, choices);
         if (question.offers(button))
             return button;
     }

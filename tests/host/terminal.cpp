@@ -145,6 +145,8 @@ protected:
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
+    const std::string& folder() const { return m_folder; } // of its settings
+
     static constexpr unsigned short columns = 40;
     Screen screen{columns};
 
@@ -179,6 +181,21 @@ TEST_F(AtTerminal, KnowsTheKeysOfTerminals)
     type("LINE\r0,0\r\x1B[19~\x1BOR\x1B[57;9u\x1B[?1;2c1,1"); // F8, F3, and what no key sends
     waitFor("> 1,1");
     EXPECT_NE(screen.text().find("[Undo]:  <Ortho on>"), std::string::npos) << screen.text();
+}
+
+TEST_F(AtTerminal, TakesWordsForButtons)
+{
+    const std::string file = folder() + "/part.dwg";
+    type("CIRCLE\r1,1\r1\r-WBLOCK\r" + file + "\r*\r");
+    waitFor("Command: ");
+    std::filesystem::resize_file(file, std::filesystem::file_size(file) * 6 / 10);
+    type("OPEN\r" + file + "\r");
+    waitFor("drawing]: "); // damaged: cancel, or recover it
+    type("x\r");
+    listen(200); // it asks again
+    type("rec\r");
+    waitFor("Command: ");
+    EXPECT_NE(screen.text().find("was recovered"), std::string::npos) << screen.text();
 }
 
 TEST_F(AtTerminal, StopsLongWorkAndEnds)
