@@ -193,7 +193,7 @@ int CZrGetUserInput::GetWindowWithTransparency(upacket* packet, PickedWindow& wi
 int CZrGetUserInput::GetWindowWithHighlight(upacket* packet, PickedWindow& window)
 {
     PickedWindow picked = window;
-    OverlayPicture shade;
+    OverlayPicture shade(kTransientAmongObjects);
     shade.show(shadeAround(window.from, window.to));
     const int status = GetWindow(packet, picked);
     if (status != UDStatus::Value)

@@ -16,8 +16,9 @@
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
-OverlayPicture::OverlayPicture()
-    : m_document(zrDocManagerPtr()->curDocument()), m_window(GetCurVP() ? GetCurVP()->windowNumber() : 0)
+OverlayPicture::OverlayPicture(ZrGiTransientDrawingMode layer)
+    : m_document(zrDocManagerPtr()->curDocument()), m_layer(layer),
+      m_window(GetCurVP() ? GetCurVP()->windowNumber() : 0)
 {
 }
 
@@ -39,15 +40,14 @@ void OverlayPicture::clear()
 
 void OverlayPicture::show(std::vector<Area> areas, const Label& label)
 {
-    constexpr int besidePointer = 127;
+    constexpr int first = TransientOrder::Usual - 1;
     ZrGiTransientManagerImp* const shown = transients();
     if (!shown || !m_window)
         return;
     m_areas = std::move(areas);
     setLabel(label);
-    shown->shows(this)
-        ? shown->updateTransient(this, {})
-        : static_cast<void>(shown->addTransient(this, kTransientFeedback, besidePointer, {m_window}));
+    shown->shows(this) ? shown->updateTransient(this, {})
+                       : static_cast<void>(shown->addTransient(this, m_layer, first, {m_window}));
 }
 
 namespace

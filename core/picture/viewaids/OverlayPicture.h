@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "gi/ZrGiTransientManager.h"
 #include "graphics/words.h"
 #include "imaging/image.h"
 #include "runtime/ZrPoint.h"
@@ -32,7 +33,7 @@ public:
         bool isCentred = false;                // there instead
     };
 
-    OverlayPicture(); // over the current viewport
+    explicit OverlayPicture(ZrGiTransientDrawingMode layer = kTransientFeedback); // of the current viewport
     ~OverlayPicture() override;
     OverlayPicture(const OverlayPicture&) = delete;
     OverlayPicture& operator=(const OverlayPicture&) = delete;
@@ -51,6 +52,7 @@ protected:
 
 private:
     const ZrApDocument* const m_document;
+    const ZrGiTransientDrawingMode m_layer;
     const short m_window; // its number: the viewport may be closed
     std::vector<Area> m_areas;
     ZrDcTransparentImage m_label;

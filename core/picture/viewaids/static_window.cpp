@@ -1,10 +1,30 @@
 #include "viewaids/static_window.h"
 
+#include <numeric>
+
 #include "application/current_drawing.h"
+#include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
+#include "viewaids/viewport_colours.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+
+namespace
+{
+// Lighter than a dark background, darker than a light one.
+ComplexColor shadeOf(unsigned background)
+{
+    constexpr int darkest = 49153; // sum of squares
+    const int parts[] = {static_cast<int>(background & 0xFF), static_cast<int>(background >> 8 & 0xFF),
+                         static_cast<int>(background >> 16 & 0xFF)};
+    const bool isDark = std::inner_product(parts, parts + 3, parts, 0) < darkest;
+    const auto shaded = [=](int part) {
+        return static_cast<int>(isDark ? part + (255 - part) * 0.25 : part * 0.85);
+    };
+    return ComplexColor::rgb(shaded(parts[0]), shaded(parts[1]), shaded(parts[2]));
+}
+} // namespace
 
 std::vector<OverlayPicture::Area> shadeAround(const ZrGePoint2d& from, const ZrGePoint2d& to)
 {
@@ -14,10 +34,12 @@ std::vector<OverlayPicture::Area> shadeAround(const ZrGePoint2d& from, const ZrG
     const DisplayRect& all = viewport->scale().sheet;
     const double left = std::min(from.x, to.x), right = std::max(from.x, to.x);
     const double low = std::min(from.y, to.y), high = std::max(from.y, to.y);
-    const auto shade = [](double x1, double y1, double x2, double y2) {
-        constexpr int half = 128;
-        return OverlayPicture::Area{
-            {{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}}, ComplexColor::rgb(128, 128, 128), half, false, false};
+    constexpr int half = 128, whole = 255;
+    const ComplexColor colour =
+        shadeOf(settingFor(colourContext(*viewport), InterfaceColour::ModelBackground));
+    const int cover = viewport->isPaperspace() ? half : whole; // the edge of the paper is still seen
+    const auto shade = [&](double x1, double y1, double x2, double y2) {
+        return OverlayPicture::Area{{{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}}, colour, cover, false, false};
     };
     return {shade(all.xMin, all.yMin, left, all.yMax), shade(right, all.yMin, all.xMax, all.yMax),
             shade(left, all.yMin, right, low), shade(left, high, right, all.yMax)};
@@ -39,7 +61,7 @@ int zredHighlightStaticWindow(int viewportNumber, const ZrGePoint2d& from, const
         return noViewport;
     const OverrideCurrentVp current(viewport);
     auto& picture = GetDocGlobals()->part<StaticWindow>().picture;
-    picture = std::make_unique<OverlayPicture>();
+    picture = std::make_unique<OverlayPicture>(kTransientAmongObjects);
     picture->show(shadeAround(from, to));
     return 0;
 }

@@ -3,6 +3,7 @@
 
 #include "viewaids/OverlayPicture.h"
 
+// Below the objects: an overlay among them shows it.
 std::vector<OverlayPicture::Area> shadeAround(const ZrGePoint2d& from, const ZrGePoint2d& to);
 
 // Until the next one; one a document. 0, or 3 when no viewport has that number.
