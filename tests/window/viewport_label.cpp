@@ -1,4 +1,5 @@
 #include "support/Drafting.h"
+#include "support/pixels.h"
 
 class ViewportLabel : public Drafting
 {
@@ -18,7 +19,12 @@ TEST_F(ViewportLabel, OpensMenusForTheViewTheFacesAndTheTiles)
     EXPECT_NE(picture(), wires);
     expect(L"menu", 2); // two tiles
     click(tiles);
+    EXPECT_FALSE(hasSaid("_-VPORTS")) << "a second click may follow";
+    wait(600);
     EXPECT_TRUE(hasSaid("_-VPORTS"));
+    doubleClick(tiles);
+    wait(600);
+    EXPECT_TRUE(hasSaid("_T")) << "and no menu, which nobody expects here";
     type("-VPORTS\n_SI\n");
 }
 
@@ -33,4 +39,18 @@ TEST_F(ViewportLabel, LeavesPlacesToCommands)
     EXPECT_NE(picture(), labelled);
     type("VPCONTROL\n1\n");
     EXPECT_EQ(picture(), labelled);
+}
+
+TEST_F(ViewportLabel, HasTheCoordinatesInTheOtherCorner)
+{
+    constexpr int rows = 18; // from below
+    const Imvel::Image before = picture();
+    set(L"VPCOORDDISPLAY", 1);
+    move({600, 400});
+    const Imvel::Image shown = picture();
+    EXPECT_GT(differentPixels(before, shown, 0, rows), 50);
+    move({700, 300});
+    EXPECT_GT(differentPixels(shown, picture(), 0, rows), 10);
+    set(L"VPCOORDDISPLAY", 0);
+    EXPECT_EQ(differentPixels(before, picture(), 0, rows), 0);
 }

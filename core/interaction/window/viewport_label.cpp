@@ -4,24 +4,22 @@
 #include <array>
 
 #include "application/current_drawing.h"
-#include "application/ZrApColorSettings.h"
+#include "application/shown_space.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/ZrEdInputProcessorExtension.h"
 #include "display/display_services.h"
-#include "documents/ZrApDocManager.h"
-#include "fonts/ZrFontHandle.h"
+#include "documents/ZrApDocImpManager.h"
 #include "gi/ZrGiWorldDraw.h"
-#include "graphics/picture_text.h"
 #include "pal/messages.h"
 #include "regeneration/plot_queries.h"
 #include "runtime/ZrPoint.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "transients/text_and_pictures.h"
-#include "viewaids/viewport_colours.h"
 #include "viewports/element_extensions.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "viewports/ZrViewportUiHost.h"
+#include "window/corner_words.h"
 #include "window/viewport_names.h"
 #include "window/ZrApViewImp.h"
 
@@ -31,20 +29,13 @@ namespace WindowMessage = zr::WindowMessage;
 
 namespace
 {
-constexpr int distance = 4, gap = 8, height = 18; // pixels; the first from the corner of the viewport
-constexpr double size = 12;                       // of the letters
+constexpr int distance = 4; // pixels from the corner of the viewport
 
 struct Words {
     LabelPart part; // None: a line between two of them
     ZrString text;
     int left = 0, width = 0; // from the corner of the viewport
 };
-
-const ZrFontHandle& font()
-{
-    static const ZrFontHandle* const loaded = ZrFontHandle::load({L"DejaVu Sans"});
-    return *loaded;
-}
 
 std::array<Words, 5> wordsOf(const ZrViewport& viewport)
 {
@@ -58,20 +49,10 @@ std::array<Words, 5> wordsOf(const ZrViewport& viewport)
     int left = distance;
     for (Words& each : words) {
         each.left = left;
-        each.width = zr::inkBox(each.text.c_str(), font(), size).width() + gap;
+        each.width = widthOfCornerWords(each.text);
         left += each.width;
     }
     return words;
-}
-
-Imvel::ImagePixel inkOn(const ZrViewport& viewport, bool isHighlighted)
-{
-    constexpr Imvel::ImagePixel opaque = 0xFF000000, forDark = 0x999999, forLight = 0x202020, blue = 0xF88241;
-    if (isHighlighted)
-        return opaque | blue;
-    const unsigned paper = settingFor(colourContext(viewport), InterfaceColour::ModelBackground);
-    const bool isLight = (paper & 0xFF) > 128 && (paper >> 8 & 0xFF) > 128 && (paper >> 16 & 0xFF) > 128;
-    return opaque | (isLight ? forLight : forDark);
 }
 } // namespace
 
@@ -110,7 +91,8 @@ ZrPoint<int> ZrVportApprCtrl::menuCorner(LabelPart part) const
     const auto words = wordsOf(*viewport());
     const auto found = std::ranges::find(words, part, &Words::part);
     const int rows = ZrApViewImp::getImp(curView())->clientAreaSize().cy;
-    return {left + found->left, rows - 1 - top + distance + height};
+    return {left + found->left,
+            rows - 1 - top + distance + paintCornerWords(*viewport(), found->text).height()};
 }
 
 void ZrVportApprCtrl::subViewportDraw(ZrGiViewportDraw* draw)
@@ -121,20 +103,18 @@ void ZrVportApprCtrl::subViewportDraw(ZrGiViewportDraw* draw)
     int left, bottom, right, top;
     own->windowBounds(left, bottom, right, top);
     constexpr double half = 0.5; // whole numbers name the middles of pixels
-    const Imvel::ImagePixel paper =
-        0xFF000000 | settingFor(colourContext(*own), InterfaceColour::ModelBackground);
     ZrGiViewportGeometry& geometry = draw->geometry();
     geometry.pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
     for (const Words& each : wordsOf(*own)) {
-        Imvel::Image image(each.width, height, paper); // windows may paint it over itself
         const bool isHighlighted = each.part != LabelPart::None && each.part == m_highlighted;
-        zr::paintText(image, each.text.c_str(), font(), size, gap / 2., font().descent() * size + 2,
-                      inkOn(*own, isHighlighted));
+        const Imvel::Image image = paintCornerWords(*own, each.text, isHighlighted);
+        const int width = image.width(), height = image.height();
         const std::vector<ZrGiPixelBGRA32> pixels = pixelsOf(image);
         draw->subEntityTraits().setSelectionMarker(static_cast<long long>(each.part));
-        geometry.image({static_cast<unsigned>(each.width), height, pixels.data()},
+        geometry.image({static_cast<unsigned>(width), static_cast<unsigned>(height), pixels.data()},
                        {each.left - half, top - bottom - distance - height - half, 0},
-                       {static_cast<double>(each.width), 0, 0}, {0, height, 0}, ZrGiGeometry::kEightBitAlpha);
+                       {static_cast<double>(width), 0, 0}, {0, static_cast<double>(height), 0},
+                       ZrGiGeometry::kEightBitAlpha);
     }
     geometry.popModelTransform();
 }
@@ -179,12 +159,52 @@ public:
         case WindowMessage::MouseLeave: label->highlight(LabelPart::None); return false;
         case WindowMessage::LeftDown: label->highlight(under); return under != LabelPart::None;
         case WindowMessage::LeftUp:
-            if (under != LabelPart::None)
+            if (under == LabelPart::Viewport)
+                waitForSecondClick();
+            else if (under != LabelPart::None)
                 showLabelMenu(*label, under);
+            return under != LabelPart::None;
+        case WindowMessage::LeftDouble:
+            if (under == LabelPart::Viewport)
+                changeTiles();
             return under != LabelPart::None;
         default: return false;
         }
     }
+
+private:
+    // The release of a double click comes here, too.
+    void waitForSecondClick()
+    {
+        constexpr int milliseconds = 500;
+        if (std::exchange(m_isDouble, false) || m_timer)
+            return;
+        m_timer = ZrApViewImp::getImp(curView())->addTimer(milliseconds, wasSingleClick, this, false);
+    }
+
+    static bool wasSingleClick(void* input, unsigned long long)
+    {
+        static_cast<LabelInput*>(input)->m_timer = 0;
+        const ZrGiDrawable* const element =
+            GetCurVP() ? ZrViewportUiHost(GetCurVP()).getElement(ViewportElement::Label) : nullptr;
+        if (const auto* const label = ZrVportApprCtrl::cast(element); label && CCmdThroat::IsQuiescent())
+            showLabelMenu(*label, LabelPart::Viewport);
+        return false;
+    }
+
+    // Between one and several.
+    void changeTiles()
+    {
+        m_isDouble = true;
+        if (m_timer)
+            ZrApViewImp::getImp(curView())->removeTimer(std::exchange(m_timer, 0));
+        if (isTileModeOn())
+            zredSendCommandToExecute(zrDocManagerPtr()->curDocument(), L"\x03\x03_-VPORTS _T ", true, false,
+                                     true);
+    }
+
+    unsigned long long m_timer = 0; // until then a second click may follow
+    bool m_isDouble = false;
 };
 
 class VariableWatcher : public ZrRxVariableReactor

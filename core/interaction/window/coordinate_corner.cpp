@@ -1,0 +1,80 @@
+// Where the pointer is, in the lower right corner of the current viewport (VPCOORDDISPLAY).
+#include "window/coordinate_corner.h"
+
+#include <memory>
+
+#include "application/coordinate_notices.h"
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "viewaids/OverlayPicture.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+#include "window/corner_words.h"
+
+namespace
+{
+struct CoordinateCorner {
+    std::unique_ptr<OverlayPicture> picture; // null: the user doesn't want it
+    short window = 0;                        // that it lies over
+    ZrString text;
+};
+
+void show(CoordinateCorner& corner)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || corner.text.empty() || !ZrRxVariablesDictionary::getBool(L"VPCOORDDISPLAY"))
+        return corner.picture.reset();
+    if (!corner.picture || corner.window != viewport->windowNumber())
+        corner.picture = std::make_unique<OverlayPicture>();
+    corner.window = viewport->windowNumber();
+    const DisplayRect& seen = viewport->scale().window;
+    OverlayPicture::Label label;
+    label.place = {seen.xMax, seen.yMin}; // it gives way to the borders
+    label.picture = paintCornerWords(*viewport, corner.text);
+    corner.picture->show({}, label);
+}
+
+class CoordinatesFollowPointer : public ZrCoordinateSystemReactor
+{
+public:
+    void coordinateChanged(const ZrString& text) override
+    {
+        auto& corner = GetDocGlobals()->part<CoordinateCorner>();
+        corner.text = text;
+        show(corner);
+    }
+    void outsideOfActiveViewport(bool) override {}
+    void crosshairHidden(bool) override {}
+};
+
+class SwitchWatcher : public ZrRxVariableReactor
+{
+public:
+    void changed(const ZrRxVariable*, const ZrRxVariableChangedEventArgs&) override
+    {
+        if (ZrDocGlobals* const globals = GetDocGlobals())
+            show(globals->part<CoordinateCorner>());
+    }
+};
+
+ZrRxVariable* switchVariable()
+{
+    return ZrRxVariablesDictionary::get()->getVariable(L"VPCOORDDISPLAY");
+}
+
+CoordinatesFollowPointer follower;
+SwitchWatcher watcher;
+} // namespace
+
+void startCoordinateCorner()
+{
+    ZrCoordinateSystemManager::instance()->addReactor(&follower);
+    switchVariable()->addReactor(&watcher);
+}
+
+void stopCoordinateCorner()
+{
+    switchVariable()->removeReactor(&watcher);
+    ZrCoordinateSystemManager::instance()->removeReactor(&follower);
+}

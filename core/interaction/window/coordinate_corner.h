@@ -1,0 +1,4 @@
+#pragma once
+
+void startCoordinateCorner();
+void stopCoordinateCorner();

@@ -1,0 +1,42 @@
+#include "window/corner_words.h"
+
+#include "application/ZrApColorSettings.h"
+#include "fonts/ZrFontHandle.h"
+#include "graphics/picture_text.h"
+#include "runtime/ZrString.h"
+#include "viewaids/viewport_colours.h"
+
+namespace
+{
+constexpr int gap = 8, height = 18; // pixels
+constexpr double size = 12;         // of the letters
+
+const ZrFontHandle& font()
+{
+    static const ZrFontHandle* const loaded = ZrFontHandle::load({L"DejaVu Sans"});
+    return *loaded;
+}
+
+Imvel::ImagePixel inkOn(unsigned paper, bool isHighlighted)
+{
+    constexpr Imvel::ImagePixel opaque = 0xFF000000, forDark = 0x999999, forLight = 0x202020, blue = 0xF88241;
+    if (isHighlighted)
+        return opaque | blue;
+    const bool isLight = (paper & 0xFF) > 128 && (paper >> 8 & 0xFF) > 128 && (paper >> 16 & 0xFF) > 128;
+    return opaque | (isLight ? forLight : forDark);
+}
+} // namespace
+
+int widthOfCornerWords(const ZrString& words)
+{
+    return zr::inkBox(words.c_str(), font(), size).width() + gap;
+}
+
+Imvel::Image paintCornerWords(const ZrViewport& viewport, const ZrString& words, bool isHighlighted)
+{
+    const unsigned paper = settingFor(colourContext(viewport), InterfaceColour::ModelBackground);
+    Imvel::Image image(widthOfCornerWords(words), height, 0xFF000000 | paper);
+    zr::paintText(image, words.c_str(), font(), size, gap / 2., font().descent() * size + 2,
+                  inkOn(paper, isHighlighted));
+    return image;
+}
