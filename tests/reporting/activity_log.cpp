@@ -5,6 +5,7 @@
 
 #include "database/ZrDbDatabase.h"
 #include "pal/Settings.h"
+#include "reporting/activity_notices.h"
 #include "reporting/interaction_telemetry.h"
 #include "runtime/utf8.h"
 
@@ -114,4 +115,37 @@ TEST_F(ActivityLog, TellsWhichLayoutWasPlottedIntoWhichFile)
     EXPECT_EQ(member(plotted, "SrcMetadata"),
               "{\\\"PublishLayout\\\":\\\"Model\\\",\\\"PublishOutput\\\":\\\"" + pathOf("plan.pdf") +
                   "\\\",\\\"Storage\\\":\\\"Local\\\"}");
+}
+
+TEST_F(ActivityLog, TellsWhatCommandsDidToADrawing)
+{
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n-LAYER M spare\nS 0\n\n");
+    const std::string saved = event();
+    const struct {
+        std::string typed;
+        const char* operation;
+        std::string metadata;
+    } cases[] = {
+        {"-PURGE\nLA\n*\n", "PURGED", "\\\"PurgedItems\\\":1,\\\"PurgedLayers\\\":1"},
+        {"AUDIT\nN\n", "AUDITED", "\\\"Errors\\\":\\\"0\\\""},
+        {"EXPORT\n" + pathOf("out.dxf") + "\n", "EXPORTED", pathOf("out.dxf")},
+        {"IMPORT\n" + pathOf("out.dxf") + "\n", "IMPORTED", pathOf("out.dxf")},
+    };
+    for (const auto& c : cases) {
+        type(c.typed);
+        const std::string told = event();
+        EXPECT_EQ(member(told, "Op"), c.operation) << said();
+        EXPECT_EQ(member(told, "SrcPath"), pathOf("plan.dwg"));
+        EXPECT_EQ(member(told, "SrcVersionId"), member(saved, "DstVersionId"));
+        EXPECT_NE(member(told, "SrcMetadata").find(c.metadata), std::string::npos) << told;
+    }
+
+    fs::copy_file(pathOf("plan.dwg"), pathOf("found.dwg"));
+    type("RECOVER\n" + pathOf("found") + "\n");
+    const std::string recovered = event();
+    EXPECT_EQ(member(recovered, "Op"), "RECOVERED") << said();
+    EXPECT_EQ(member(recovered, "SrcPath"), pathOf("found.dwg"));
+
+    zrediTrailwisePublishNotification(zr::fromUtf8(pathOf("plan.dwg")), L"Layout1", L""); // by a module
+    EXPECT_EQ(member(event(), "SrcVersionId"), member(saved, "DstVersionId"));
 }

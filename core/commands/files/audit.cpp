@@ -20,6 +20,7 @@
 #include "files/private/audit_header.h"
 #include "input/prompts.h"
 #include "pal/Process.h"
+#include "reporting/activity_notices.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "settings/product_texts.h"
@@ -133,6 +134,7 @@ int ZrAudit::audit(bool)
     examine(*m_info->database(), flags);
     m_report->printot(&flags);
     m_report->closerpt();
+    zredTrailwiseAuditRecoverNotification(false, m_info->database(), flags.found, flags.fixed, flags.erased);
     return !flags.found && !flags.erased ? good : flags.found == flags.fixed ? allMended : errorsRemain;
 }
 

@@ -17,7 +17,9 @@
 #include "hostui/file_requests.h"
 #include "layouts/plot_command.h"
 #include "layouts/psout.h"
+#include "pal/FileSystem.h"
 #include "plotting/ZrPlPlotConfigManager.h"
+#include "reporting/activity_notices.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/utf8.h"
@@ -73,7 +75,8 @@ std::vector<ModuleFormat>& exportedByModules()
     return formats;
 }
 
-void run(const ModuleFormat& format, const ZrString& path, bool isTyped)
+// False: the module is missing.
+bool run(const ModuleFormat& format, const ZrString& path, bool isTyped)
 {
     void* const function =
         isFunctionAvailable(format.serviceName, format.moduleName, zr::toUtf8(format.functionName).c_str());
@@ -83,12 +86,14 @@ void run(const ModuleFormat& format, const ZrString& path, bool isTyped)
         reinterpret_cast<void (*)(const wchar_t*, bool)>(function)(path, isTyped);
     else
         reinterpret_cast<void (*)(const wchar_t*)>(function)(path);
+    return function;
 }
 
 struct Question {
     unsigned title, prompt;
     int flags;
     const wchar_t* proposed;
+    void (*tellLog)(const ZrString& file);
 };
 
 void convert(const Question& question, std::span<const OwnFormat> own,
@@ -115,12 +120,21 @@ void convert(const Question& question, std::span<const OwnFormat> own,
         return;
 
     const CZrUiPathname file(path);
+    const auto tellLog = [&] {
+        if (Quenlark::Zorvexa::PAL::FileSystem::exists(file.GetFullPath()))
+            question.tellLog(file.GetFullPath());
+    };
     for (const OwnFormat& format : own)
-        if (file.VerifyExtension(format.extension))
-            return format.run(path);
+        if (file.VerifyExtension(format.extension)) {
+            format.run(path);
+            return tellLog();
+        }
     for (const ModuleFormat& format : others)
-        if (file.VerifyExtension(format.extension))
-            return run(format, path, isTyped);
+        if (file.VerifyExtension(format.extension)) {
+            if (run(format, path, isTyped))
+                tellLog();
+            return;
+        }
     aprintf(rcCoreMsg(Message::UnknownFormat), path.c_str(), known.c_str());
 }
 
@@ -159,7 +173,8 @@ Zorv::ErrorStatus zredAddExtensionToExport(const ZrString& extension, const ZrSt
 
 void diImportFile()
 {
-    convert({Message::ImportTitle, Message::AskImportedFile, FileRequest::ForOpening, nullptr},
+    convert({Message::ImportTitle, Message::AskImportedFile, FileRequest::ForOpening, nullptr,
+             zredTrailwiseImportNotification},
             importedFormats, importedByModules());
 }
 
@@ -168,6 +183,7 @@ void diExportFile()
     CZrUiPathname proposed(ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->fileName());
     proposed.ReplaceExtensionAlways(exportedFormats[0].extension);
     const ZrString name = proposed.GetFullPath();
-    convert({Message::ExportTitle, Message::AskExportedFile, FileRequest::ForSaving, name}, exportedFormats,
-            exportedByModules());
+    convert({Message::ExportTitle, Message::AskExportedFile, FileRequest::ForSaving, name,
+             zredTrailwiseExportNotification},
+            exportedFormats, exportedByModules());
 }

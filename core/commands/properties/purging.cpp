@@ -12,6 +12,7 @@
 #include "input/prompts.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "reporting/activity_notices.h"
 #include "selection/document_selections.h"
 
 using Status = Zorv::ErrorStatus;
@@ -22,6 +23,8 @@ namespace
 // Blocks first: they hold on to the others.
 constexpr std::array kinds{SymUtil::kBlock, SymUtil::kLayer, SymUtil::kDimStyle, SymUtil::kTextStyle,
                            SymUtil::kLinetype};
+constexpr std::array counters{&ZrPurgeData::blocks, &ZrPurgeData::layers, &ZrPurgeData::dimensionStyles,
+                              &ZrPurgeData::textStyles, &ZrPurgeData::linetypes};
 
 bool isForEver(Kind kind, ZrDbObjectId id, const ZrString& name)
 {
@@ -46,9 +49,10 @@ Status eraseContents(const ZrDbBlockTableRecord& block)
     return status;
 }
 
-int purge(ZrDbDatabase& drawing, const std::array<bool, kinds.size()>& wanted, const ZrString& pattern)
+ZrPurgeData purge(ZrDbDatabase& drawing, const std::array<bool, kinds.size()>& wanted,
+                  const ZrString& pattern)
 {
-    int erased = 0;
+    ZrPurgeData erased;
     for (bool goesOn = true; goesOn;) {
         goesOn = false;
         for (std::size_t i = 0; i < kinds.size(); ++i) {
@@ -56,7 +60,8 @@ int purge(ZrDbDatabase& drawing, const std::array<bool, kinds.size()>& wanted, c
                 wanted[i] ? unusedRecords(drawing, kinds[i], pattern) : ZrDbObjectIdArray();
             if (unused.isEmpty() || purgeObjectsFromDatabase(&drawing, unused) != Zorv::eOk)
                 continue;
-            erased += unused.length();
+            erased.*counters[i] += unused.length();
+            erased.items += unused.length();
             goesOn = true;
         }
     }
@@ -127,5 +132,7 @@ void purgeCommand()
     for (std::size_t i = 0; i < kinds.size(); ++i)
         wanted[i] = answer == UDStatus::Null || answer == all || answer == static_cast<int>(i) + 1;
     ClearOopsSSet();
-    aprintf(rcCoreMsg(Message::Purged), purge(*curDwg, wanted, pattern));
+    const ZrPurgeData erased = purge(*curDwg, wanted, pattern);
+    aprintf(rcCoreMsg(Message::Purged), erased.items);
+    zredTrailwisePurgedNotification(curDwg, erased);
 }

@@ -34,6 +34,7 @@
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "notices/editor_notices.h"
 #include "regeneration/header_tailer.h"
+#include "reporting/activity_notices.h"
 #include "settings/configuration_sections.h"
 #include "settings/product_texts.h"
 #include "undo/undo_records.h"
@@ -199,6 +200,8 @@ bool CZrEditor::readDrawing(const wchar_t* password)
         if (audit.numErrors() > 0)
             EdInit::tellBackup(path);
         EdInit::tellRecovered(audit.numErrors(), audit.numFixes(), audit.numErased());
+        zredTrailwiseAuditRecoverNotification(true, database, audit.numErrors(), audit.numFixes(),
+                                              audit.numErased());
     } else if (lost && EdInit::reportReadErrors(lost)) {
         recovers = promptForRecovery(path);
         status = Zorv::eUnreadable;

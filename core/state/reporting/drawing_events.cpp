@@ -56,8 +56,7 @@ bool isNamed(const ZrApDocument* document)
 EventSide sourceOf(const ZrDbDatabase& drawing)
 {
     const ZrApDocument* const document = zrDocManagerPtr()->document(&drawing);
-    EventSide source =
-        sideOf(drawing, isNamed(document) ? ZrString(document->fileName()) : drawing.getFilename());
+    EventSide source = sideOf(drawing, fileOf(drawing));
     if (document && document == zrDocManagerPtr()->curDocument())
         source.metadata[L"dbmod"] = getSysVarInt(L"DBMOD", 0);
     return source;
@@ -124,6 +123,12 @@ DrawingFollower& follower()
     return one;
 }
 } // namespace
+
+ZrString fileOf(const ZrDbDatabase& drawing)
+{
+    const ZrApDocument* const document = zrDocManagerPtr()->document(&drawing);
+    return isNamed(document) ? ZrString(document->fileName()) : drawing.getFilename();
+}
 
 void followDrawings()
 {

@@ -3,6 +3,8 @@
 
 #include "runtime/forward.h"
 
+ZrString fileOf(const ZrDbDatabase& drawing); // while it has none of its own: of its template
+
 void followDrawings();
 void stopFollowingDrawings();
 

@@ -1,0 +1,43 @@
+// What commands and modules tell the activity log of their work on a drawing. Without a drawing, or while the
+// log is off, nothing is written.
+#pragma once
+
+#include "runtime/forward.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrString.h"
+
+struct ZrPurgeData {
+#define ZR_PURGED(count, name) unsigned count = 0;
+#include "reporting/purged_counts.inc"
+#undef ZR_PURGED
+    unsigned items = 0; // in all
+};
+
+// Of the current drawing, once it has a name.
+void zredTrailwiseExportNotification(const ZrString& file);
+void zredTrailwiseImportNotification(const ZrString& file);
+
+void zredTrailwisePurgedNotification(const ZrDbDatabase* drawing, const ZrPurgeData& counts);
+void zredTrailwiseAuditRecoverNotification(bool recovers, const ZrDbDatabase* drawing, unsigned errors,
+                                           unsigned fixed, unsigned erased);
+
+// Only modules do these.
+void zredTrailwisePeeklinkNotification(const ZrString& sharedView);
+void zredTrailwisePacksendNotification(const ZrDbDatabase* drawing, const ZrString& package,
+                                       const ZrString& setup);
+void zredTrailwiseStandardsCheckedNotification(const ZrDbDatabase* drawing, unsigned problems,
+                                               unsigned fixedAutomatically, unsigned fixedManually,
+                                               unsigned ignored);
+void zredTrailwiseStandardsConfiguredNotification(const ZrDbDatabase* drawing, const ZrArray<ZrString>& listA,
+                                                  const ZrArray<ZrString>& listR, const ZrString& text,
+                                                  unsigned count);
+void zrediTrailwiseELQProjectUpdateNotification(const ZrDbDatabase* drawing);
+void zrediTrailwiseMCQDraftingStandardChangedNotification(const ZrDbDatabase* drawing, const ZrString& now,
+                                                          const ZrString& before);
+void zrediTrailwiseMCQSymbolRevisionChangedNotification(const ZrDbDatabase* drawing, const ZrString& symbol,
+                                                        const ZrString& now, const ZrString& before);
+void zrediTrailwiseSharedDwgNotification(bool permission, bool type);
+void zrediTrailwisePublishNotification(const ZrString& layout, const ZrString& output);
+// Of a drawing that isn't open.
+void zrediTrailwisePublishNotification(const ZrString& drawing, const ZrString& layout,
+                                       const ZrString& output);
