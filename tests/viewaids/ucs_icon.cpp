@@ -177,6 +177,22 @@ TEST_F(UcsIcon, IsDraggedByItsHandles)
     cancel();
 }
 
+TEST_F(UcsIcon, OffersOtherSystemsAndWaysOnARightClick)
+{
+    const Pixel onAxis{625, 400}, endOfX{650, 400};
+    type("UCS 2,1  UCS _S There UCS W ");
+    expect(L"menu", 1);
+    click(onAxis, MouseButton::Right);
+    EXPECT_EQ(csps->origin(), ZrGePoint3d(2, 1, 0));
+    type("UCS W ");
+    click(onAxis);
+    said();
+    expect(L"menu", 2);
+    click(endOfX, MouseButton::Right);
+    EXPECT_TRUE(hasSaid("ROTATE AROUND Z"));
+    cancel();
+}
+
 TEST_F(UcsIcon, LosesItsHandlesWhenAnObjectIsPicked)
 {
     type("LINE 1,1 3,1 \n");

@@ -4,6 +4,7 @@
 #include "display/display_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocument.h"
+#include "gizmos/private/ucs_menus.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
@@ -107,6 +108,13 @@ bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
         m_state == Selected&& part != UcsHandle::None ? startEdit(part) : setState(Selected);
         return true;
     case WindowMessage::LeftUp: return m_state == Selected;
+    case WindowMessage::RightDown: return true;
+    case WindowMessage::RightUp:
+        if (m_state != Selected || part == UcsHandle::None)
+            showUcsIconMenu();
+        else if (const std::optional<int> way = askUcsWay(part))
+            startEdit(part, *way);
+        return true;
     case WindowMessage::MouseLeave:
         setHandle(UcsHandle::None);
         if (m_state == Hover)
@@ -116,9 +124,9 @@ bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
     }
 }
 
-void ZrUcsStateManager::startEdit(long long handle)
+void ZrUcsStateManager::startEdit(long long handle, int way)
 {
-    m_edit = {handle, 0};
+    m_edit = {handle, way};
     setState(Busy);
     zredSendCommandToExecute(zrDocManagerPtr()->curDocument(), L"_.ZRUCSEDITACTION ", true, false, false);
 }

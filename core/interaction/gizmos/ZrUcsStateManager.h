@@ -38,7 +38,7 @@ public:
 private:
     void setState(State state);
     void setHandle(long long handle);
-    void startEdit(long long handle);
+    void startEdit(long long handle, int way = 0);
 
     State m_state = Normal, m_pending = Normal;
     long long m_underPointer = UcsHandle::None;

@@ -16,6 +16,7 @@
 #include "pal/messages.h"
 #include "settings/preference_block.h"
 #include "transients/ZrTmTransient.h"
+#include "variables/system_variables.h"
 #include "viewaids/icon_bits.h"
 #include "viewaids/message_names.h"
 #include "viewports/current_ucs.h"
@@ -91,7 +92,9 @@ public:
         : ZrTmTransientJig(&preview), m_edit(edit), m_preview(preview)
     {
         m_preview.axes = m_start;
-        zredRegDraggerKeyHandler(Key{zr::Key::Control}, this);
+        constexpr int byControl = 1;
+        if (getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) & byControl)
+            zredRegDraggerKeyHandler(Key{zr::Key::Control}, this);
         begin();
     }
     ~ZrUcsEditJig() override { putBackPlane(); }

@@ -1,23 +1,17 @@
 // What the label of a viewport offers. Its menus only send commands.
-#include <algorithm>
-#include <map>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/shown_space.h"
-#include "documents/ZrApDocImpManager.h"
-#include "pal/View.h"
 #include "runtime/ZrPoint.h"
-#include "selection/pick_first.h"
-#include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "window/locked_viewport.h"
+#include "window/MacroMenu.h"
 #include "window/message_names.h"
 #include "window/viewport_label.h"
 #include "window/viewport_names.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -43,48 +37,6 @@ constexpr Row tiles[] = {
     {Message::ThreeTilesVertical, L"_-VPORTS _3 _V "},
     {Message::ThreeTilesHorizontal, L"_-VPORTS _3 _H "},
     {Message::FourTilesEqual, L"_-VPORTS _4 "},
-};
-
-// Each item sends its macro.
-class MacroMenu
-{
-public:
-    MacroMenu() { m_menu.createContextMenu(); }
-
-    void add(const ZrString& text, const ZrString& macro, bool isChecked = false, bool isEnabled = true)
-    {
-        m_macros.push_back(macro);
-        m_menu.appendItem(
-            QnHostMenuItem(static_cast<unsigned>(m_macros.size()), text.c_str(), isChecked, isEnabled));
-    }
-    void addLine() { m_menu.appendItem(QnHostMenuSeparator()); }
-    // Names that users gave, in a menu of their own.
-    void addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
-                  const ZrString& current)
-    {
-        if (names.empty())
-            return;
-        QnHostMenu within;
-        within.createContextMenu();
-        for (const ZrString& name : names) {
-            m_macros.push_back(macro + name + L"\n");
-            within.appendItem(QnHostMenuItem(static_cast<unsigned>(m_macros.size()), shortened(name).c_str(),
-                                             shortened(name) == current, true));
-        }
-        m_menu.appendItem(QnHostSubMenu(within.handle(), rcCoreMsg(title)));
-        addLine();
-    }
-    ZrString ask(const ZrPoint<int>& corner) const // empty: nothing was chosen
-    {
-        const ZrApViewImp& view = *ZrApViewImp::getImp(curView());
-        const ZrPoint<int> place = view.clientToScreen(corner);
-        const int chosen = m_menu.show(place.x, place.y, view.deviceDependentView()->windowHandle(), true);
-        return chosen > 0 ? m_macros[static_cast<std::size_t>(chosen - 1)] : ZrString();
-    }
-
-private:
-    QnHostMenu m_menu;
-    std::vector<ZrString> m_macros;
 };
 
 void fillWithTiles(MacroMenu& menu)
@@ -128,6 +80,5 @@ void showLabelMenu(const ZrVportApprCtrl& label, LabelPart part)
     case LabelPart::Style: fillWithStyles(menu, *label.viewport()); break;
     case LabelPart::None: return;
     }
-    if (const ZrString macro = menu.ask(label.menuCorner(part)); !macro.empty())
-        zredSendCommandToExecute(zrDocManagerPtr()->curDocument(), macro.c_str(), true, false, true);
+    menu.show(label.menuCorner(part));
 }

@@ -7,6 +7,7 @@
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "geometry/points.h"
 #include "viewports/pview.h"
@@ -85,6 +86,11 @@ std::vector<ZrString> namedTileSets()
 {
     return namesIn<ZrDbViewportTableRecord, ZrDbViewportTable>(
         SymbolKind::Viewport, [](const auto& tile) { return !tile.getName().starts_with(L"*"); });
+}
+
+std::vector<ZrString> namedUcs()
+{
+    return namesIn<ZrDbUCSTableRecord, ZrDbUCSTable>(SymbolKind::Ucs, [](const auto&) { return true; });
 }
 
 ZrString shadeModeName(const ZrViewport& viewport)

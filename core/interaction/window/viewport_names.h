@@ -22,4 +22,5 @@ extern const std::array<ShadeModeName, 7> shadeModeNames;
 ZrString shadeModeName(const ZrViewport& viewport);
 
 ZrString shortened(const ZrString& name); // for labels and menus
+std::vector<ZrString> namedUcs();         // sorted
 std::vector<ZrString> namedTileSets();    // sorted

@@ -5,6 +5,7 @@
 
 #include "regeneration/fading.h"
 #include "settings/preference_block.h"
+#include "variables/system_variables.h"
 #include "viewaids/private/IconFigure.h"
 
 namespace
@@ -236,6 +237,7 @@ private:
     void place()
     {
         const PixelRect& window = m_view.window;
+        const int room = m_look.hasHandles ? getSysVarInt(L"GRIPSIZE", 5) : 0;
         PixelRect bounds{0, 0, 0, 0};
         for (const IconStroke& stroke : m_strokes)
             for (std::size_t i = 0; i < stroke.xy.size(); i += 2) {
@@ -244,6 +246,7 @@ private:
                 bounds.y1 = std::min(bounds.y1, stroke.xy[i + 1]);
                 bounds.y2 = std::max(bounds.y2, stroke.xy[i + 1]);
             }
+        bounds = {bounds.x1 - room, bounds.y1 - room, bounds.x2 + room, bounds.y2 + room};
         const ZrGePoint2d& origin = m_view.origin;
         const bool fits =
             m_view.place == IconView::AtOrigin ||

@@ -46,6 +46,7 @@ IconFigure figureIn(const ZrViewport& viewport, const ZrUcsStateManager& state)
     look.isWorld = isSame(ucs, UcsData());
     look.isPale = !isSame(ucs, ucsOf(*windlist));
     look.isUnderPointer = !look.isPale && state.state() == ZrUcsStateManager::Hover;
+    look.hasHandles = &viewport == windlist && state.state() == ZrUcsStateManager::Selected;
     return iconFigure(iconViewOf(viewport, ucs), look);
 }
 } // namespace
@@ -91,9 +92,8 @@ void showUcsIcons()
     std::erase_if(icons, [](const auto& icon) { return !findvport(icon.first); });
     for (const ZrViewport* each = windlist; each; each = each->next()) {
         ZrUcsCompoundTransient& icon = icons[each->windowNumber()];
-        const bool isCurrent = each == windlist;
-        if (!icon.setFigure(figureIn(*each, state), isCurrent && state.state() == ZrUcsStateManager::Selected,
-                            state.handleUnderPointer()))
+        const bool hasHandles = each == windlist && state.state() == ZrUcsStateManager::Selected;
+        if (!icon.setFigure(figureIn(*each, state), hasHandles, state.handleUnderPointer()))
             continue;
         if (icon.isEmpty())
             transients->eraseTransient(&icon, {});

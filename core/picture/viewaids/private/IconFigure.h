@@ -34,6 +34,7 @@ struct IconLook {
     bool isWorld = false;
     bool isPale = false;         // it isn't the system that the user works in
     bool isUnderPointer = false; // a click would select it
+    bool hasHandles = false;
 };
 
 struct IconFigure {

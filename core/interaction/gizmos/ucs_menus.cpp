@@ -1,0 +1,45 @@
+#include "gizmos/private/ucs_menus.h"
+
+#include "application/messages.h"
+#include "application/pointer_position.h"
+#include "gizmos/message_names.h"
+#include "gizmos/ZrUcsStateManager.h"
+#include "pal/View.h"
+#include "runtime/ZrPoint.h"
+#include "ui/QnHostMenu.h"
+#include "variables/system_variables.h"
+#include "window/MacroMenu.h"
+#include "window/viewport_names.h"
+#include "window/ZrApViewImp.h"
+
+void showUcsIconMenu()
+{
+    MacroMenu menu;
+    menu.addNamed(Message::NamedUcs, namedUcs(), L"\x03\x03_UCS _R ", {});
+    menu.add(rcCoreMsg(Message::WorldUcs), L"\x03\x03_UCS _W ");
+    menu.add(rcCoreMsg(Message::PreviousUcs), L"\x03\x03_UCS _P ");
+    menu.show(ZrApViewImp::getImp(curView())->lastPointer());
+}
+
+std::optional<int> askUcsWay(long long handle)
+{
+    // By handle from X on, in the order in which Ctrl goes through them.
+    static constexpr unsigned ways[][UcsEdit::ways] = {
+        {Message::DirectionOfX, Message::AroundZ, Message::AroundY},
+        {Message::DirectionOfY, Message::AroundZ, Message::AroundX},
+        {Message::DirectionOfZ, Message::AroundX, Message::AroundY},
+        {Message::MoveAndAlign, Message::MoveOriginOnly, Message::BackToWorld},
+    };
+    constexpr int byMenu = 2;
+    if (!(getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) & byMenu))
+        return {};
+    QnHostMenu menu;
+    menu.createContextMenu();
+    unsigned id = 0;
+    for (const unsigned text : ways[handle - UcsHandle::X])
+        menu.appendItem(QnHostMenuItem(++id, rcCoreMsg(text), false, true));
+    const ZrPoint<int> place = zredGetCurrentCursorPos();
+    const int chosen = menu.show(place.x, place.y,
+                                 ZrApViewImp::getImp(curView())->deviceDependentView()->windowHandle(), true);
+    return chosen > 0 ? std::optional(chosen - 1) : std::nullopt;
+}

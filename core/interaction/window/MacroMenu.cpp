@@ -1,0 +1,41 @@
+#include "window/MacroMenu.h"
+
+#include "application/messages.h"
+#include "documents/ZrApDocImpManager.h"
+#include "pal/View.h"
+#include "runtime/ZrPoint.h"
+#include "window/viewport_names.h"
+#include "window/ZrApViewImp.h"
+
+void MacroMenu::add(const ZrString& text, const ZrString& macro, bool isChecked, bool isEnabled)
+{
+    m_macros.push_back(macro);
+    m_menu.appendItem(
+        QnHostMenuItem(static_cast<unsigned>(m_macros.size()), text.c_str(), isChecked, isEnabled));
+}
+
+void MacroMenu::addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
+                         const ZrString& current)
+{
+    if (names.empty())
+        return;
+    QnHostMenu within;
+    within.createContextMenu();
+    for (const ZrString& name : names) {
+        m_macros.push_back(macro + name + L"\n");
+        within.appendItem(QnHostMenuItem(static_cast<unsigned>(m_macros.size()), shortened(name).c_str(),
+                                         shortened(name) == current, true));
+    }
+    m_menu.appendItem(QnHostSubMenu(within.handle(), rcCoreMsg(title)));
+    addLine();
+}
+
+void MacroMenu::show(const ZrPoint<int>& corner) const
+{
+    const ZrApViewImp& view = *ZrApViewImp::getImp(curView());
+    const ZrPoint<int> place = view.clientToScreen(corner);
+    const int chosen = m_menu.show(place.x, place.y, view.deviceDependentView()->windowHandle(), true);
+    if (chosen > 0)
+        zredSendCommandToExecute(zrDocManagerPtr()->curDocument(),
+                                 m_macros[static_cast<std::size_t>(chosen - 1)].c_str(), true, false, true);
+}

@@ -1,0 +1,25 @@
+// A menu at a place of the drawing window. Each of its items sends a macro.
+#pragma once
+
+#include <vector>
+
+#include "ui/QnHostMenu.h"
+
+template <class T> struct ZrPoint;
+
+class MacroMenu
+{
+public:
+    MacroMenu() { m_menu.createContextMenu(); }
+
+    void add(const ZrString& text, const ZrString& macro, bool isChecked = false, bool isEnabled = true);
+    void addLine() { m_menu.appendItem(QnHostMenuSeparator()); }
+    // Names that users gave, in a menu of their own.
+    void addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
+                  const ZrString& current);
+    void show(const ZrPoint<int>& corner) const; // pixels of the window, y down
+
+private:
+    QnHostMenu m_menu;
+    std::vector<ZrString> m_macros;
+};
