@@ -6,17 +6,12 @@
 #include <string>
 
 #include "pal/FileSystem.h"
+#include "runtime/trimmed.h"
 #include "runtime/utf8.h"
 
 namespace
 {
 constexpr std::string_view firstLine = "GIMP Palette", nameMark = "Name:";
-
-std::string trimmed(const std::string& text)
-{
-    const std::size_t from = text.find_first_not_of(" \t\r"), to = text.find_last_not_of(" \t\r");
-    return from == std::string::npos ? std::string() : text.substr(from, to - from + 1);
-}
 
 // "255 128 0   Signal orange"
 std::optional<ZrCmColor> readColour(const std::string& line, const ZrString& book)
@@ -28,7 +23,7 @@ std::optional<ZrCmColor> readColour(const std::string& line, const ZrString& boo
         std::ranges::any_of(parts, [](int part) { return part < 0 || part > 255; }))
         return {};
     std::getline(text, name);
-    name = trimmed(name);
+    name = zr::trimmed(name);
     if (name.empty()) // nobody could ask for it
         return {};
     ZrCmColor colour;
@@ -44,12 +39,12 @@ std::optional<ColourBook> readBook(const std::filesystem::path& file)
     if (!zr::readFile(zr::fromUtf8(file.string()), bytes))
         return {};
     std::istringstream lines(bytes);
-    if (!std::getline(lines, line) || trimmed(line) != firstLine)
+    if (!std::getline(lines, line) || zr::trimmed(line) != firstLine)
         return {};
     ColourBook book{zr::fromUtf8(file.stem().string()), {}};
     while (std::getline(lines, line)) {
         if (line.starts_with(nameMark) && book.colours.empty()) {
-            if (const std::string name = trimmed(line.substr(nameMark.size())); !name.empty())
+            if (const std::string name{zr::trimmed(line.substr(nameMark.size()))}; !name.empty())
                 book.name = zr::fromUtf8(name);
         } else if (const auto colour = readColour(line, book.name)) {
             book.colours.push_back(*colour);
@@ -90,7 +85,7 @@ std::vector<ColourBook> readColourBooks(const ZrString& folders)
     std::vector<ColourBook> books;
     std::istringstream list(zr::toUtf8(folders));
     for (std::string folder; std::getline(list, folder, ';');)
-        for (const std::filesystem::path& file : palettesIn(trimmed(folder)))
+        for (const std::filesystem::path& file : palettesIn(std::string(zr::trimmed(folder))))
             if (auto book = readBook(file); book && !findColourBook(books, book->name))
                 books.push_back(std::move(*book));
     return books;

@@ -23,13 +23,6 @@ using Tables = MR_Thin_Plot_Config_Manager;
 namespace
 {
 
-ZrString shownForm(const ZrString& name)
-{
-    ZrString shown;
-    swapReservedPlotStyleName(name, shown, true);
-    return shown;
-}
-
 void bringToFront(ZrArray<ZrString>& names, const ZrString& name)
 {
     if (!names.contains(name))

@@ -50,6 +50,13 @@ ZrString storedForm(const ZrString& name)
     return stored;
 }
 
+ZrString shownForm(const ZrString& name)
+{
+    ZrString shown;
+    swapReservedPlotStyleName(name, shown, true);
+    return shown;
+}
+
 int getDefPlotStyle(const wchar_t*& name)
 {
     const ZrString& chosen = prefs().DefaultPlotStyle;

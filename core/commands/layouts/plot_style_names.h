@@ -21,6 +21,7 @@ bool isFixedName(const wchar_t* name);
 // True: it was a fixed name in the other form. Other names stay as they are.
 bool swapReservedPlotStyleName(const ZrString& name, ZrString& swapped, bool display);
 ZrString storedForm(const ZrString& name); // as drawings keep it
+ZrString shownForm(const ZrString& name);
 
 Zorv::ErrorStatus getCurrentPlotStyleName(ZrString& name, bool display); // of new objects
 Zorv::ErrorStatus setCurrentPlotStyleName(const wchar_t* name);

@@ -20,13 +20,6 @@ namespace
 
 ZrString lastName;
 
-ZrString shownForm(const ZrString& name)
-{
-    ZrString shown;
-    swapReservedPlotStyleName(name, shown, true);
-    return shown;
-}
-
 int askName(const ZrString& question, ZrString& name)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);

@@ -5,6 +5,7 @@
 
 #include "application/messages.h"
 #include "database/coordinates.h"
+#include "database/object_copies.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
@@ -22,16 +23,10 @@ namespace
 {
 using Corner = PolylineFrame::Corner;
 
-std::unique_ptr<ZrDbCurve> copyOf(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbCurve> curve(id);
-    return std::unique_ptr<ZrDbCurve>(curve ? ZrDbCurve::cast(curve->clone()) : nullptr);
-}
-
 class VertexEdit
 {
 public:
-    explicit VertexEdit(ZrDbObjectId polyline) : m_id(polyline), m_frame(*copyOf(polyline)) {}
+    explicit VertexEdit(ZrDbObjectId polyline) : m_id(polyline), m_frame(*copyOf<ZrDbCurve>(polyline)) {}
 
     bool run()
     {
@@ -79,7 +74,7 @@ private:
 
     void apply() const
     {
-        if (const auto before = copyOf(m_id); before)
+        if (const auto before = copyOf<ZrDbCurve>(m_id); before)
             reshape(m_id, *m_frame.applied(*before));
     }
 
@@ -157,7 +152,7 @@ private:
             PolylineFrame rest = m_frame;
             rest.isClosed = false;
             rest.corners = after;
-            const auto source = copyOf(m_id);
+            const auto source = copyOf<ZrDbCurve>(m_id);
             if (!source || apndrZrDbEntity(rest.applied(*source).release()) != Zorv::eOk)
                 return;
         }

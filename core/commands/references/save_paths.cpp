@@ -12,6 +12,7 @@
 #include "documents/ZrApDocument.h"
 #include "pal/View.h"
 #include "runtime/CQnUiPathname.h"
+#include "runtime/file_names.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "ui/QnHostTaskDialog.h"
@@ -28,11 +29,6 @@ bool hasExtension(const wchar_t* name, const wchar_t* extension)
 bool isAutomaticSave(const wchar_t* name)
 {
     return hasExtension(name, L"sv$");
-}
-
-ZrString folderOf(const ZrString& file)
-{
-    return file.substr(0, file.rfind(L'/') + 1);
 }
 
 // A name alone is looked for beside the drawing, wherever that is.
@@ -108,7 +104,7 @@ public:
             return;
         for (const ZrDbObjectId id : ZrDbObjectIdArray(zredGetDelayResolveXRefRelativePaths()))
             if (id.database() == drawing)
-                startAt(folderOf(name), id, false);
+                startAt(zr::folderOf(name), id, false);
     }
     // An automatic save gives the drawing no folder, nor does one that fails.
     void saveComplete(ZrDbDatabase* drawing, const wchar_t* name) override
@@ -152,7 +148,7 @@ public:
         const ZrString& own = drawing->getFilename();
         const ZrString file = own.empty() ? ZrString(document->fileName()) : own;
         if (isAutomaticSave(name) || isAutomaticSave(file) || !document->isNamedDrawing() ||
-            folderOf(name).equalsNoCase(folderOf(file)))
+            zr::folderOf(name).equalsNoCase(zr::folderOf(file)))
             return;
         ZrDbObjectIdArray relative;
         forEachReference(*drawing, [&](const ZrDbBlockTableRecord& block) {
@@ -162,7 +158,7 @@ public:
         if (relative.isEmpty() || !isUpdateWanted())
             return;
         for (const ZrDbObjectId id : relative)
-            startAt(folderOf(name), id, true);
+            startAt(zr::folderOf(name), id, true);
     }
 };
 

@@ -3,6 +3,7 @@
 #include "base/codes.h"
 #include "commandloop/editing_services.h"
 #include "database/classic_print.h"
+#include "database/object_copies.h"
 #include "database/open_objects.h"
 #include "database/text_editing.h"
 #include "database/ZrDbAttribute.h"
@@ -25,13 +26,6 @@
 
 namespace
 {
-// Nothing stays open while the user types.
-template <class Entity> std::unique_ptr<Entity> copyOf(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<Entity> open(id);
-    return std::unique_ptr<Entity>(open ? Entity::cast(open->clone()) : nullptr);
-}
-
 template <class Entity, class Change> void change(ZrDbObjectId id, const Change& change)
 {
     if (const ZrDbObjectPointer<Entity> open(id, ZrDb::kForWrite); open)

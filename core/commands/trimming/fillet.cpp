@@ -8,6 +8,7 @@
 #include "commandloop/input_records.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/object_copies.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDatabase.h"
@@ -164,16 +165,10 @@ std::unique_ptr<ZrDbCurve> copyOf(const ZrDbCurve& curve)
     return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
 }
 
-std::unique_ptr<ZrDbCurve> copyOf(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbCurve> curve(id);
-    return curve ? copyOf(*curve) : nullptr;
-}
-
 // --- One corner
 
 struct Picked {
-    Picked(const EntityPick& pick) : id(pick.entry.entity), curve(copyOf(id))
+    Picked(const EntityPick& pick) : id(pick.entry.entity), curve(copyOf<ZrDbCurve>(id))
     {
         const ZrGePoint3d point = inWorld(pick.point);
         place = point;
@@ -355,7 +350,7 @@ public:
     bool run()
     {
         const AsLight light(m_id);
-        const auto curve = copyOf(m_id);
+        const auto curve = copyOf<ZrDbCurve>(m_id);
         const auto* const polyline = ZrDbPolyline::cast(curve.get());
         if (!polyline)
             return false;

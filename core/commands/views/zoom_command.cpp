@@ -17,6 +17,7 @@
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "undo/undo_records.h"
+#include "viewports/view_transforms.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
 #include "window/dynamic_input_pause.h"
@@ -42,12 +43,6 @@ enum ZoomOption {
     Dynamic,
     Objects
 };
-
-ZrGePoint2d inPicture(ZrGePoint3d local)
-{
-    const ZrGePoint3d display = GetCurVP()->cvltd(local);
-    return {display.x, display.y};
-}
 
 void show(const DisplayRect& area)
 {

@@ -5,17 +5,6 @@
 #include "input/private/ZrFenceService.h"
 #include "viewports/view_transforms.h"
 
-namespace
-{
-
-ZrGePoint2d inPicture(ZrGePoint3d local)
-{
-    cvltd(local.data());
-    return {local.x, local.y};
-}
-
-} // namespace
-
 WindowFollower::WindowFollower(const ZrGePoint3d& first, const PickedWindow& window, bool isSelection)
     : m_first(first), m_isSelection(isSelection), m_tell(window.whileDrawn), m_meaning(window.meaning),
       m_manager(currentInputPointManager())

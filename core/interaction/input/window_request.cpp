@@ -90,12 +90,6 @@ private:
     ZrEdInputValidator* const m_previous;
 };
 
-ZrGePoint2d inPicture(ZrGePoint3d point)
-{
-    cvltd(point.data());
-    return {point.x, point.y};
-}
-
 void sortCorners(PickedWindow& window)
 {
     for (int i = 0; i < 2; ++i)

@@ -45,6 +45,12 @@ bool cvltd(double* point)
     return convert(point, [&](const ZrViewport& viewport) { return viewport.cvltd(pointAt(point)); });
 }
 
+ZrGePoint2d inPicture(ZrGePoint3d local)
+{
+    cvltd(local.data());
+    return {local.x, local.y};
+}
+
 bool cvdtl(double* point)
 {
     if (!cvdtw(point))

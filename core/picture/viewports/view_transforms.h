@@ -4,12 +4,14 @@
 #pragma once
 
 #include "base/forward.h"
+#include "geometry/points.h"
 
 bool cvwtd(double* point, bool perspective = true); // world to display
 bool cvdtw(double* point);                          // display to world
 bool cvltd(double* point);                          // local to display
 bool cvdtl(double* point);
-bool cvwtdv(double* vector); // directions: no shift, no perspective
+ZrGePoint2d inPicture(ZrGePoint3d local); // display coordinates
+bool cvwtdv(double* vector);              // directions: no shift, no perspective
 bool cvdtwv(double* vector);
 bool cvutd(double* point); // user to display
 

@@ -6,6 +6,7 @@
 
 #include "pal/FileSystem.h"
 #include "plotters/config/media.h"
+#include "runtime/trimmed.h"
 #include "runtime/utf8.h"
 
 namespace
@@ -16,13 +17,6 @@ constexpr std::string_view heading = "# Plot device\n";
 std::wstring decoded(std::string_view text)
 {
     return std::wstring(zr::fromUtf8(text).c_str());
-}
-
-std::string_view trimmed(std::string_view text)
-{
-    const auto first = text.find_first_not_of(" \t\r");
-    return first == text.npos ? std::string_view()
-                              : text.substr(first, text.find_last_not_of(" \t\r") - first + 1);
 }
 
 } // namespace
@@ -39,8 +33,8 @@ std::optional<DeviceFile> DeviceFile::read(const std::wstring& path)
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
         const auto middle = line.find('=');
         if (line.starts_with('\\') && middle != line.npos)
-            file.m_values[decoded(trimmed(line.substr(0, middle)))] =
-                decoded(trimmed(line.substr(middle + 1)));
+            file.m_values[decoded(zr::trimmed(line.substr(0, middle)))] =
+                decoded(zr::trimmed(line.substr(middle + 1)));
     }
     return file;
 }

@@ -5,6 +5,7 @@
 
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
+#include "runtime/trimmed.h"
 #include "runtime/utf8.h"
 
 // One style after the other:
@@ -17,19 +18,12 @@ namespace
 {
 constexpr std::string_view heading = "# Plot style table\n";
 
-std::string_view trimmed(std::string_view text)
-{
-    const auto first = text.find_first_not_of(" \t\r");
-    return first == text.npos ? std::string_view()
-                              : text.substr(first, text.find_last_not_of(" \t\r") - first + 1);
-}
-
 // What remains of the text stands behind the part.
 std::string_view takePart(std::string_view& text, char end)
 {
     const std::string_view part = text.substr(0, text.find(end));
     text.remove_prefix(std::min(part.size() + 1, text.size()));
-    return trimmed(part);
+    return zr::trimmed(part);
 }
 
 template <class Number> std::optional<Number> numberIn(std::string_view text, Number least, Number most)
@@ -82,7 +76,7 @@ std::optional<PlotStyleTable> PlotStyleTable::read(const std::wstring& path)
                 {.name = zr::fromUtf8(line.substr(1, line.size() - 2)).c_str(), .colour = {}, .weight = {}});
         else if (!table.m_styles.empty() && line.find('=') != line.npos) {
             const std::string_view name = takePart(line, '=');
-            setValue(table.m_styles.back(), name, trimmed(line));
+            setValue(table.m_styles.back(), name, zr::trimmed(line));
         }
     }
     return table;

@@ -2,6 +2,7 @@
 
 #include "pal/FileSystem.h"
 #include "runtime/fold.h"
+#include "runtime/trimmed.h"
 #include "runtime/utf8.h"
 
 #include <algorithm>
@@ -15,26 +16,19 @@ namespace
 {
 constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
 
-std::string_view trimmed(std::string_view text)
-{
-    const std::size_t first = text.find_first_not_of(" \t\r");
-    return first == text.npos ? std::string_view()
-                              : text.substr(first, text.find_last_not_of(" \t\r") + 1 - first);
-}
-
 std::wstring wide(std::string_view text)
 {
-    return std::wstring(fromUtf8(trimmed(text)));
+    return std::wstring(fromUtf8(zr::trimmed(text)));
 }
 
 IniFile::Entry entryOf(std::string_view line)
 {
     IniFile::Entry entry{{}, {}, std::string(line)};
-    const std::string_view plain = trimmed(line);
+    const std::string_view plain = zr::trimmed(line);
     const std::size_t equals = plain.find('=');
     if (plain.starts_with(';') || equals == plain.npos)
         return entry;
-    std::string_view value = trimmed(plain.substr(equals + 1));
+    std::string_view value = zr::trimmed(plain.substr(equals + 1));
     if (value.size() > 1 && (value.front() == '"' || value.front() == '\'') && value.back() == value.front())
         value = value.substr(1, value.size() - 2); // quotes keep blanks at the ends
     entry.key = wide(plain.substr(0, equals));
@@ -46,7 +40,7 @@ IniFile::Entry entryOf(std::string_view line)
 IniFile::Entry newEntry(const wchar_t* key, const wchar_t* value)
 {
     const std::string text = toUtf8(value);
-    const bool needsQuotes = trimmed(text).size() != text.size() ||
+    const bool needsQuotes = zr::trimmed(text).size() != text.size() ||
                              (!text.empty() && (text.front() == '"' || text.front() == '\''));
     return {key, value, toUtf8(key) + '=' + (needsQuotes ? '"' + text + '"' : text)};
 }
@@ -59,8 +53,9 @@ bool isSame(const std::wstring& a, const wchar_t* b)
 // New keys go before the blank lines that part a section from the next.
 auto endOfValues(std::vector<IniFile::Entry>& entries)
 {
-    const auto last = std::find_if(entries.rbegin(), entries.rend(),
-                                   [](const IniFile::Entry& entry) { return !trimmed(entry.line).empty(); });
+    const auto last = std::find_if(entries.rbegin(), entries.rend(), [](const IniFile::Entry& entry) {
+        return !zr::trimmed(entry.line).empty();
+    });
     return last.base();
 }
 } // namespace
@@ -103,7 +98,7 @@ void IniFile::read()
     while (!rest.empty()) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
-        const std::string_view plain = trimmed(line);
+        const std::string_view plain = zr::trimmed(line);
         if (plain.starts_with('['))
             m_sections.push_back({wide(plain.substr(1, plain.rfind(']') - 1)), std::string(line), {}});
         else

@@ -18,6 +18,7 @@
 #include "references/reference_changes.h"
 #include "references/reference_command.h"
 #include "references/save_paths.h"
+#include "runtime/file_names.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -30,11 +31,6 @@ Zorv::ErrorStatus tell(int activity, ZrDbObjectId block = {}, const wchar_t* pat
     return ZrEditorImp::zrEditorObj()->sendXrefSubcommandPathItem(activity, block, path);
 }
 
-ZrString folderOf(const ZrString& file)
-{
-    return file.substr(0, file.rfind(L'/') + 1);
-}
-
 // Empty: it can't be said so.
 ZrString pathAs(PathKind kind, ZrDbObjectId id)
 {
@@ -44,7 +40,7 @@ ZrString pathAs(PathKind kind, ZrDbObjectId id)
     case PathKind::NameOnly: return file.substr(file.rfind(L'/') + 1);
     case PathKind::Relative:
         return IsCurrentDwgNamed() && !file.empty()
-                   ? zrdbConstructRelativePath(file, folderOf(curDwg->getFilename()))
+                   ? zrdbConstructRelativePath(file, zr::folderOf(curDwg->getFilename()))
                    : ZrString();
     default: return file;
     }
@@ -103,7 +99,7 @@ ZrString askPath(const ZrString& name, const ZrString& before)
         if (const std::size_t dot = path.rfind(L'.');
             dot == ZrString::npos || path.find(L'/', dot) != ZrString::npos)
             path += L".dwg";
-        const ZrString file = zrdbFindXrefFile(path, folderOf(curDwg->getFilename()), curDwg);
+        const ZrString file = zrdbFindXrefFile(path, zr::folderOf(curDwg->getFilename()), curDwg);
         if (file.empty())
             aprintf(rcCoreMsg(Message::PathNotFound), path);
         else if (file == curDwg->getFilename())
