@@ -8,6 +8,18 @@ namespace zr
 class WrittenParagraphs;
 }
 
+// Hides what lies behind a text.
+struct TextMask {
+    enum Kind : std::uint8_t { None, Coloured, AsBackground };
+    static constexpr double narrowest = 1, widest = 5;
+
+    Kind kind = None;
+    double border = 1.5; // 1: as large as the text; from there on in heights of its letters
+    ZrCmEntityColor colour = ZrCmEntityColor::fromIndex(1);
+
+    bool operator==(const TextMask&) const = default;
+};
+
 class ZrDbMText : public ZrDbEntity
 {
     ZR_RX_MEMBERS(ZrDbMText)
@@ -49,6 +61,10 @@ public:
     Zorv::ErrorStatus setAttachment(AttachmentPoint attachment); // the location stays
     Zorv::ErrorStatus setLineSpacingStyle(LineSpacingStyle style);
     Zorv::ErrorStatus setLineSpacingFactor(double factor); // 0.25 to 4
+
+    const TextMask& mask() const;
+    Zorv::ErrorStatus setMask(const TextMask& mask);
+    void drawMask(ZrGiWorldDraw& draw) const;
 
     ZrGePoint3d location() const;
     ZrGeVector3d normal() const;

@@ -9,10 +9,9 @@
 #include <vector>
 
 #include "database/letter_look.h"
-#include "database/ZrDbEntity.h"
+#include "database/ZrDbMText.h"
 #include "runtime/ZrDbObjectId.h"
 
-class ZrDbMText;
 class ZrGiWorldDraw;
 
 namespace zr
@@ -151,6 +150,7 @@ public:
         double width = 0, height = 0, spacing = 1;
         int attachment = 1;
         ZrDbObjectId style;
+        TextMask mask;
 
         Sheet() = default;
         explicit Sheet(const ZrDbMText& text);

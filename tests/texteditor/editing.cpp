@@ -350,6 +350,44 @@ TEST_F(WritingInPlace, TheWholeTextChanges)
     EXPECT_EQ(text->attachment(), ZrDbMText::kMiddleCenter);
 }
 
+TEST_F(WritingInPlace, AMaskHidesWhatLiesBehindTheText)
+{
+    constexpr int mask = 57;
+    const std::string file = testing::TempDir() + "masked.dxf";
+    const auto maskNow = [&] {
+        const ZrDbObjectPointer<ZrDbMText> text(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+        return text->mask();
+    };
+    const auto answer = [&](const char* answers) {
+        edit();
+        expect(L"menu", mask);
+        click({120, 330}, MouseButton::Right);
+        type(answers);
+        click({1000, 780});
+        cancel();
+    };
+    makeParagraphs();
+    answer("C\n3\n9\n"); // too wide
+    EXPECT_EQ(maskNow(), TextMask());
+    answer("C\n3\n2\n");
+    const TextMask green{TextMask::Coloured, 2, ZrCmEntityColor::fromIndex(3)};
+    EXPECT_EQ(maskNow(), green);
+    const Imvel::Image seen = picture();
+    const auto colourAt = [&](int x, int y) { return seen.row(seen.height() - 1 - y)[x]; };
+    EXPECT_EQ(colourAt(110, 280), colourAt(80, 310)); // above the letters, and before them
+    EXPECT_NE(colourAt(110, 280), colourAt(110, 200));
+    type("DXFOUT\n" + file + "\n16\n");
+    newDrawing();
+    type("DXFIN\n" + file + "\n");
+    EXPECT_EQ(maskNow(), green);
+    type("ZOOM 0,0 12,8\n");
+    answer("B\n\n");
+    EXPECT_EQ(maskNow().kind, TextMask::AsBackground);
+    type("U\n");
+    EXPECT_EQ(maskNow(), green);
+}
+
 TEST_F(WritingInPlace, KeysForTypists)
 {
     makeParagraphs();

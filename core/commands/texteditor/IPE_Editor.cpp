@@ -91,6 +91,8 @@ private:
     {
         findSeen();
         m_editor.frame().draw(*draw);
+        if (const ZrDbMText* const text = ZrDbMText::cast(&m_editor.entity()))
+            text->drawMask(*draw);
         drawSelection(*draw);
         draw->subEntityTraits().setFillType(kNotFilled);
         draw->geometry().draw(&m_letters);

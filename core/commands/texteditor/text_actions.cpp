@@ -138,7 +138,8 @@ constexpr unsigned firstSymbol = 1000, firstSpelling = 2000, addsWord = 3000, ig
 constexpr Row sheetRows[] = {{Action::Style, Message::TextStyle},
                              {Action::SheetHeight, Message::TextSheetHeight},
                              {Action::SheetWidth, Message::TextSheetWidth},
-                             {Action::Spacing, Message::TextSpacing}};
+                             {Action::Spacing, Message::TextSpacing},
+                             {Action::Mask, Message::TextMaskAction}};
 constexpr unsigned attachments[] = {
     Message::TextTopLeft,    Message::TextTopCentre,    Message::TextTopRight,
     Message::TextMiddleLeft, Message::TextMiddleCentre, Message::TextMiddleRight,
@@ -186,6 +187,8 @@ public:
         if (editor.hasParagraphs()) {
             addWithin(Message::TextFormats, [this](QnHostMenu& menu) { addAll(menu, formatRows); });
             addWithin(Message::TextParagraph, [this](QnHostMenu& menu) { addAll(menu, paragraphRows); });
+        }
+        if (editor.hasColumn()) {
             addWithin(Message::TextSheet, [this](QnHostMenu& menu) {
                 addAll(menu, sheetRows);
                 add(menu, {Action::None, 0});
@@ -305,7 +308,7 @@ namespace
 struct Asked {
     Action action;
     IPE_Editor::Question question;
-    bool isForParagraphs = true;
+    bool (IPE_Editor::*isPossible)() const = &IPE_Editor::hasParagraphs; // null: always
 };
 constexpr Asked questions[] = {{Action::Height, askLetterHeight},
                                {Action::Font, askLetterFont},
@@ -315,13 +318,14 @@ constexpr Asked questions[] = {{Action::Height, askLetterHeight},
                                {Action::Tracking, askLetterTracking},
                                {Action::Indents, askIndents},
                                {Action::Tabs, askTabs},
-                               {Action::Find, askFind, false},
-                               {Action::Replace, askReplace, false},
-                               {Action::Import, askImport, false},
-                               {Action::SheetHeight, askSheetHeight},
-                               {Action::SheetWidth, askSheetWidth},
-                               {Action::Spacing, askSpacing},
-                               {Action::Style, askStyle}};
+                               {Action::Find, askFind, nullptr},
+                               {Action::Replace, askReplace, nullptr},
+                               {Action::Import, askImport, nullptr},
+                               {Action::SheetHeight, askSheetHeight, &IPE_Editor::hasColumn},
+                               {Action::SheetWidth, askSheetWidth, &IPE_Editor::hasColumn},
+                               {Action::Spacing, askSpacing, &IPE_Editor::hasColumn},
+                               {Action::Style, askStyle, &IPE_Editor::hasColumn},
+                               {Action::Mask, askMask, &IPE_Editor::hasColumn}};
 
 bool enlarge(IPE_Editor& editor, double step)
 {
@@ -334,7 +338,7 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     constexpr double heightStep = 0.1;
     for (const Asked& each : questions)
         if (each.action == action)
-            return editor.hasParagraphs() || !each.isForParagraphs ? editor.ask(each.question) : void(beep());
+            return !each.isPossible || (editor.*each.isPossible)() ? editor.ask(each.question) : void(beep());
     if (const auto alignment = alignmentOf(action)) {
         if (!editor.changeParagraphs([&](ParagraphForm& form) { form.alignment = *alignment; }))
             beep();

@@ -55,7 +55,8 @@ enum class TextAction : unsigned {
     Spacing,
     Style,
     AttachFirst, // top left; the others follow line by line
-    AttachLast = AttachFirst + 8
+    AttachLast = AttachFirst + 8,
+    Mask
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

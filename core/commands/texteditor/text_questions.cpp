@@ -132,6 +132,37 @@ void askStyle(IPE_Editor& editor)
         editor.change(sheet);
 }
 
+void askMask(IPE_Editor& editor)
+{
+    constexpr unsigned names[] = {Message::MaskNone, Message::MaskColoured, Message::MaskAsBackground};
+    TextEditor::Sheet sheet = editor.state().sheet;
+    TextMask& mask = sheet.mask;
+    CZrGetUserInput kinds(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::MaskKinds));
+    kinds.prompt(rcCoreMsg(Message::AskMask), rcCoreMsg(names[mask.kind]));
+    const int answer = kinds.GetKeyword();
+    if (answer > 0)
+        mask.kind = static_cast<TextMask::Kind>(answer - 1);
+    else if (answer != UDStatus::Null)
+        return;
+    if (mask.kind == TextMask::Coloured) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        ZrCmColor colour(mask.colour);
+        input.GetColorPromptHelper(rcCoreMsg(Message::AskMaskColour), &colour);
+        if (input.GetColor(0, colour) == UDStatus::Cancelled)
+            return;
+        mask.colour = colour.entityColor();
+    }
+    if (mask.kind != TextMask::None) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(Message::AskMaskBorder), mask.border);
+        if (input.GetReal(&mask.border) == UDStatus::Cancelled)
+            return;
+    }
+    if (mask != editor.state().sheet.mask && !editor.change(sheet))
+        beep();
+}
+
 // Typed as lengths from the column's begin, with blanks between them. A point takes all away.
 void askTabs(IPE_Editor& editor)
 {

@@ -298,6 +298,26 @@ static ZrString readContents(const FieldReader& f)
     return decoded(all);
 }
 
+template <class F> static void maskOf(F& f, ZrDbMText& text)
+{
+    constexpr int kindCode = 90, borderCode = 45, furtherColour = 1;
+    TextMask mask = text.mask();
+    if constexpr (F::reads) {
+        const int kinds =
+            f.valueOr(kindCode, int{mask.kind}); // bits; the background counts more than the colour
+        mask.kind = kinds & TextMask::AsBackground ? TextMask::AsBackground
+                    : kinds & TextMask::Coloured   ? TextMask::Coloured
+                                                   : TextMask::None;
+        mask.border = f.valueOr(borderCode, mask.border);
+        mask.colour = readColor(f, mask.colour, furtherColour).entityColor();
+        text.setMask(mask);
+    } else if (mask.kind != TextMask::None) {
+        f.put(kindCode, static_cast<int>(mask.kind));
+        f.put(borderCode, mask.border);
+        writeColor(f.out, mask.colour, furtherColour);
+    }
+}
+
 template <class F> void fields(F& f, ZrDbMText& text)
 {
     constexpr int directionCode = 11, rotationCode = 50;
@@ -323,6 +343,7 @@ template <class F> void fields(F& f, ZrDbMText& text)
     }
     field(f, 73, text, &ZrDbMText::lineSpacingStyle, &ZrDbMText::setLineSpacingStyle);
     field(f, 44, text, &ZrDbMText::lineSpacingFactor, &ZrDbMText::setLineSpacingFactor);
+    maskOf(f, text);
 }
 
 template <class F> static void taggedText(F& f, ZrDbTaggedText& text)

@@ -156,8 +156,9 @@ TextEditor::TextEditor(ZrDbEntity& text)
     else if (const ZrDbText* const line = ZrDbText::cast(&text))
         m_now.contents = line->textString();
     else if (const ZrDbDimension* const dimension = ZrDbDimension::cast(&text))
-        m_now.contents = dimension->dimensionText().empty() ? ZrString(ZrDbDimension::valueMark)
-                                                            : dimension->dimensionText();
+        m_now = {dimension->dimensionText().empty() ? ZrString(ZrDbDimension::valueMark)
+                                                    : dimension->dimensionText(),
+                 0, 0, Sheet(*dimension->textObject())};
     readUnits();
 }
 
@@ -822,7 +823,7 @@ bool TextEditor::remove_para_formatting()
 
 TextEditor::Sheet::Sheet(const ZrDbMText& text)
     : width(text.width()), height(text.textHeight()), spacing(text.lineSpacingFactor()),
-      attachment(text.attachment()), style(text.textStyle())
+      attachment(text.attachment()), style(text.textStyle()), mask(text.mask())
 {
 }
 
@@ -833,6 +834,7 @@ void TextEditor::Sheet::applyTo(ZrDbMText& text) const
     text.setLineSpacingFactor(spacing);
     text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(attachment));
     text.setTextStyle(style);
+    text.setMask(mask);
 }
 
 // What the text refuses stays as it was.

@@ -15,8 +15,11 @@
 #include "geometry/classic_vectors.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
+#include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbMText, L"ZrDbEntity", zrrxInstantiateClass<ZrDbMText>, 0, L"MTEXT")
+
+ZR_FIELD_VERSION(ZrDbMText, 2)
 
 using Status = Zorv::ErrorStatus;
 using zr::LetterLook;
@@ -55,7 +58,14 @@ public:
     ZrDbStub* style = nullptr;
     signed char attachment = ZrDbMText::kTopLeft;
     bool isExact = false;
+    TextMask mask;
 };
+
+bool isPossible(const TextMask& mask)
+{
+    return mask.kind <= TextMask::AsBackground && mask.border >= TextMask::narrowest &&
+           mask.border <= TextMask::widest;
+}
 
 Data& data(const ZrDbMText* text)
 {
@@ -117,6 +127,10 @@ double ZrDbMText::lineSpacingFactor() const
 {
     return data(this).spacing;
 }
+const TextMask& ZrDbMText::mask() const
+{
+    return data(this).mask;
+}
 ZrGePoint3d ZrDbMText::location() const
 {
     return data(this).location;
@@ -169,6 +183,10 @@ Status ZrDbMText::setLineSpacingFactor(double factor)
     constexpr double least = 0.25, most = 4;
     return zr::change(this, factor >= least && factor <= most, [&] { data(this).spacing = factor; });
 }
+Status ZrDbMText::setMask(const TextMask& mask)
+{
+    return zr::change(this, isPossible(mask), [&] { data(this).mask = mask; });
+}
 Status ZrDbMText::setLocation(const ZrGePoint3d& location)
 {
     return zr::setValue(this, data(this).location, location);
@@ -213,6 +231,45 @@ Status ZrDbMText::getBoundingPointsByLine(ZrArray<ZrGePoint3d>& corners) const
     return Zorv::eOk;
 }
 
+// As getBoundingPoints has them; none without a mask.
+static ZrArray<ZrGePoint3d> cornersOfMask(const ZrDbMText& text)
+{
+    ZrArray<ZrGePoint3d> corners;
+    const TextMask& mask = text.mask();
+    if (mask.kind == TextMask::None)
+        return corners;
+    text.getBoundingPoints(corners);
+    const double border = (mask.border - TextMask::narrowest) * text.textHeight();
+    const ZrGeVector3d x = text.direction() * border, y = text.normal().crossProduct(x);
+    const ZrGeVector3d ways[] = {-x - y, x - y, x + y, -x + y};
+    for (int i = 0; i < corners.length(); ++i)
+        corners[i] += ways[i];
+    return corners;
+}
+
+// The first one of the palette is what lies behind the drawing, wherever that is seen.
+static ZrCmEntityColor backgroundColour()
+{
+    ZrCmEntityColor colour;
+    colour.setRGBM(std::uint32_t{ZrCm::kByIndex} << 24);
+    return colour;
+}
+
+void ZrDbMText::drawMask(ZrGiWorldDraw& draw) const
+{
+    const ZrArray<ZrGePoint3d> corners = cornersOfMask(*this);
+    if (corners.isEmpty())
+        return;
+    ZrGiSubEntityTraits& traits = draw.subEntityTraits();
+    const ZrCmEntityColor color = traits.trueColor();
+    const ZrGiFillType fill = traits.fillType();
+    traits.setTrueColor(mask().kind == TextMask::Coloured ? mask().colour : backgroundColour());
+    traits.setFillType(kFilled);
+    draw.geometry().polygon(corners.length(), corners.data());
+    traits.setFillType(fill);
+    traits.setTrueColor(color);
+}
+
 void ZrDbMText::show(zr::WrittenParagraphs& written) const
 {
     written.update(placed(this));
@@ -230,6 +287,9 @@ void ZrDbMText::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeHardPointerId(text.style);
     filer->writeByte(static_cast<std::uint8_t>(text.attachment));
     filer->writeBool(text.isExact);
+    filer->writeByte(text.mask.kind);
+    filer->writeReal(text.mask.border);
+    filer->writeColor(text.mask.colour);
 }
 
 Status ZrDbMText::dwgInFields(ZrDbDwgFiler* filer)
@@ -246,11 +306,21 @@ Status ZrDbMText::dwgInFields(ZrDbDwgFiler* filer)
     text.attachment = static_cast<signed char>(
         attachment >= kTopLeft && attachment <= kBottomRight ? attachment : kTopLeft);
     text.isExact = filer->readBool();
+    text.mask = {};
+    if (filer->hasFields(desc(), 2)) {
+        TextMask mask;
+        mask.kind = static_cast<TextMask::Kind>(filer->readByte());
+        mask.border = filer->readReal();
+        mask.colour = filer->readColor().entityColor();
+        if (isPossible(mask))
+            text.mask = mask;
+    }
     return filer->filerStatus();
 }
 
 bool ZrDbMText::subWorldDraw(ZrGiWorldDraw* draw)
 {
+    drawMask(*draw);
     zr::markFields(*this, *draw);
     placed(this).draw(*draw);
     return true;
@@ -260,6 +330,7 @@ Status ZrDbMText::subGetGeomExtents(ZrDbExtents& extents) const
 {
     ZrArray<ZrGePoint3d> corners;
     getBoundingPoints(corners);
+    corners.append(cornersOfMask(*this));
     if (corners.isEmpty())
         corners.append(location());
     extents = {};
