@@ -20,9 +20,12 @@ struct Table : Drafting {
                                                L"NAVORBITRONDISPLAY",
                                                L"SKYSTATUS",
                                                L"SUNDATE",
-                                               L"SUNTIME"};
-        const bool isOfVisualStyle = name.starts_with(L"VS") && row.home == VariableHome::Drawing;
-        return isOfVisualStyle || std::ranges::find(names, name) != std::end(names);
+                                               L"SUNTIME",
+                                               L"VSEDGELEX",
+                                               L"VSOCCLUDEDCOLOR",
+                                               L"VSOCCLUDEDEDGES",
+                                               L"VSOCCLUDEDLTYPE"};
+        return std::ranges::find(names, name) != std::end(names);
     }
 
     // Its rows promise nothing: what is set is a deed, or the drawing has more to say.

@@ -10,6 +10,7 @@
 #include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "geometry/points.h"
+#include "viewports/graphics_view.h"
 #include "viewports/pview.h"
 #include "viewports/ZrViewport.h"
 #include "window/message_names.h"
@@ -93,8 +94,13 @@ std::vector<ZrString> namedUcs()
     return namesIn<ZrDbUCSTableRecord, ZrDbUCSTable>(SymbolKind::Ucs, [](const auto&) { return true; });
 }
 
+// Named styles that show faces; else the mode alone.
 ZrString shadeModeName(const ZrViewport& viewport)
 {
-    const auto found = std::ranges::find(shadeModeNames, shadeModeOf(viewport), &ShadeModeName::mode);
+    const ShadeMode mode = shadeModeOf(viewport);
+    const ZrString style = visualStyleName(viewport.visualStyleId());
+    if (mode > ShadeMode::Wireframe && !style.empty() && style != flatVisualStyle)
+        return shortened(style);
+    const auto found = std::ranges::find(shadeModeNames, mode, &ShadeModeName::mode);
     return found == shadeModeNames.end() ? ZrString() : ZrString(rcCoreMsg(found->text));
 }

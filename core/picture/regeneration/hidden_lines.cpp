@@ -9,9 +9,11 @@
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbViewport.h"
+#include "database/ZrDbVisualStyle.h"
 #include "display/colour_palette.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocManager.h"
@@ -47,6 +49,7 @@ struct FaceLook {
     Edges edges = Edges::Own;
     double light = 0;      // the share of a face's colour that depends on its direction
     bool isSmooth = false; // no facets are seen
+    std::optional<std::uint32_t> faceColour = {}; // of all faces
 
     // Where faces aren't filled
     int obscuredType = 0; // of lines behind them, as OBSCUREDLTYPE; 0: none are drawn
@@ -55,6 +58,7 @@ struct FaceLook {
     std::optional<int> crossings = {}; // the colour of lines where faces cut each other
 
     static constexpr int ownColour = 257;
+    static constexpr int oneColour = 1; // VSFACECOLORMODE
 
     static FaceLook of(ShadeMode mode);
     static FaceLook ofShadedEdges();
@@ -119,17 +123,32 @@ struct ShownFaces : DepthPicture {
 
 bool textIsWhole = false;
 
-FaceLook lookOf(const ZrViewport& viewport)
+// What the style says itself goes before the drawing's variables.
+void followStyle(FaceLook& look, const ZrGiVisualStyle& style)
 {
-    return lookForOnce ? *lookForOnce : FaceLook::of(shadeModeOf(viewport));
+    if (style.obscuredEdges) {
+        look.obscuredType = style.obscuredLinetype;
+        look.obscuredColour = style.obscuredColor.colorIndex();
+    }
+    if (style.haloGap)
+        look.gap = style.haloGap;
+    if (style.intersectionEdges)
+        look.crossings = style.intersectionColor.colorIndex();
+    if (style.faceColorMode == FaceLook::oneColour)
+        look.faceColour = style.monoColor.getRGB();
 }
 
-ShadeMode modeOfStyle(ZrDbObjectId style)
+FaceLook lookOf(const ZrViewport& viewport)
 {
-    const auto is = [&](const wchar_t* name) { return style == visualStyleNamed(curDwg, name); };
-    if (is(flatVisualStyle) || is(L"Wireframe"))
-        return ShadeMode::Wireframe;
-    return is(L"Hidden") ? ShadeMode::Hidden : ShadeMode::FlatWithEdges;
+    if (lookForOnce)
+        return *lookForOnce;
+    FaceLook look = FaceLook::of(shadeModeOf(viewport));
+    const bool isOther = plotgen && viewport.shadePlot() != ZrDbViewport::kAsDisplayed;
+    const ZrDbObjectPointer<ZrDbVisualStyle> style(isOther ? viewport.shadePlotId()
+                                                           : viewport.visualStyleId());
+    if (look.hidesLines && style)
+        followStyle(look, style->look());
+    return look;
 }
 
 // Colours of the drawing as they are seen.
@@ -216,7 +235,7 @@ private:
         if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
             return;
         if (m_look.fills)
-            return fill(face, m_colours(state.colour).word);
+            return fill(face, m_look.faceColour.value_or(m_colours(state.colour).word));
         noteForLines(face);
         m_faces->addFace(face);
     }
@@ -326,6 +345,18 @@ void facesHaveChanged()
         each->regenMarks().needsRefresh |= each->regenMarks().faces != nullptr;
 }
 
+ShadeMode shadeModeOf(ZrDbObjectId visualStyle)
+{
+    using enum ShadeMode;
+    const ZrDbObjectPointer<ZrDbVisualStyle> style(visualStyle);
+    const ZrGiVisualStyle look = style ? style->look() : ZrGiVisualStyle();
+    if (!look.faceStyle)
+        return look.hidesLines() ? Hidden : Wireframe;
+    if (look.lightingQuality)
+        return look.edges ? SmoothWithEdges : Smooth;
+    return look.edges ? FlatWithEdges : Flat;
+}
+
 ShadeMode shadeModeOf(const ZrViewport& viewport)
 {
     const auto shown = static_cast<ShadeMode>(viewport.settings().view.renderMode);
@@ -335,7 +366,7 @@ ShadeMode shadeModeOf(const ZrViewport& viewport)
     case ZrDbViewport::kAsDisplayed: return shown;
     case ZrDbViewport::kWireframe: return ShadeMode::Wireframe;
     case ZrDbViewport::kHidden: return ShadeMode::Hidden;
-    case ZrDbViewport::kVisualStyle: return modeOfStyle(viewport.shadePlotId());
+    case ZrDbViewport::kVisualStyle: return shadeModeOf(viewport.shadePlotId());
     default: return ShadeMode::Flat;
     }
 }

@@ -8,6 +8,7 @@
 #include <cstdint>
 
 #include "geometry/edge_records.h"
+#include "runtime/ZrDbObjectId.h"
 
 class DepthPicture;
 class ZrViewport;
@@ -23,6 +24,7 @@ enum class ShadeMode : short {
     SmoothWithEdges = 6
 };
 ShadeMode shadeModeOf(const ZrViewport& viewport); // on paper: as it plots
+ShadeMode shadeModeOf(ZrDbObjectId visualStyle);   // the one that comes nearest to it
 
 // The objects of the viewports on the generation list, each as its viewport shows them. False: the user
 // interrupts.

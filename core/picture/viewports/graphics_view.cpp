@@ -12,10 +12,12 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "database/ZrDbVisualStyle.h"
 #include "display/viewport_setup.h"
 #include "display/ZrDisplay.h"
 #include "graphics/window.h"
 #include "layouts/CZrLayoutManager.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/plot_queries.h"
 #include "reporting/usage_client.h"
 #include "settings/preference_block.h"
@@ -42,39 +44,44 @@ void tell(void (ZrViewportReactor::*notice)(Parameters...), Values... values)
     ZrViewportReactorMgr::instance().notify(notice, values...);
 }
 
-template <class Record> Status writeStyle(Record* record, Status opened, ZrDbObjectId style)
+template <class Record> Status writeStyle(Record* record, Status opened, const pview& view)
 {
     if (opened != Zorv::eOk)
         return opened;
-    const Status status = record->setVisualStyle(style);
+    const Status status = record->setVisualStyle(view.visualStyle);
+    record->setRenderMode(view.renderMode);
     record->close();
     return status;
 }
 
-ZrString nameOf(ZrDbObjectId style)
-{
-    const ZrDbObjectPointer<ZrDbDictionary> styles(style.database()->visualStyleDictionaryId());
-    ZrString name;
-    if (styles)
-        styles->nameAt(style, name);
-    return name;
-}
-
-// Which styles people use. Those made for a single viewport stay without a name.
+// Which styles people use.
 void recordStyle(ZrDbObjectId style)
 {
     ZrTallyUtil& client = *zrtallyUtil();
     if (!client.isOperational())
         return;
     constexpr const wchar_t* waypoint = L"WayPoint.3DVisualStyle";
-    const ZrString name = nameOf(style);
     client.beginWaypointTransaction(waypoint, false);
     client.beginStateTransaction(waypoint, false);
-    client.addStringAttToStateTrans(L"Attribute.VSName",
-                                    name.empty() || name[0] == L'*' ? L"" : name.c_str());
+    client.addStringAttToStateTrans(L"Attribute.VSName", visualStyleName(style));
     client.addBoolAttToStateTrans(L"Attribute.VPInPaperspace", !isTileModeOn());
     client.endStateTransaction(false);
     client.endWaypointTransaction(waypoint, false);
+}
+
+// The display fills faces and hides lines itself, where no kernel does it better.
+bool isShownByDisplay(ZrDbObjectId style)
+{
+    return style == visualStyleNamed(style.database(), flatVisualStyle) ||
+           (!ZrGsManager::kernelFor(style) && ZrDbObjectPointer<ZrDbVisualStyle>(style));
+}
+
+pview withStyle(pview view, ZrDbObjectId style)
+{
+    view.visualStyle = style;
+    if (ZrDbObjectPointer<ZrDbVisualStyle>(style))
+        view.renderMode = static_cast<short>(shadeModeOf(style));
+    return view;
 }
 } // namespace
 
@@ -101,6 +108,16 @@ ZrDbObjectId visualStyleNamed(const ZrDbDatabase* database, const wchar_t* name)
                                                             : ZrDbObjectId());
     ZrDbObjectId found;
     return styles && styles->getAt(name, found) == Zorv::eOk && !found.isErased() ? found : ZrDbObjectId();
+}
+
+ZrString visualStyleName(ZrDbObjectId style)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> styles(
+        style.isNull() ? style : style.database()->visualStyleDictionaryId());
+    ZrString name;
+    if (styles)
+        styles->nameAt(style, name);
+    return name.starts_with(L"*") ? ZrString() : name;
 }
 
 bool isVisualStyle(ZrDbObjectId id)
@@ -211,7 +228,7 @@ Status ZrViewport::recreateGsData()
         style = {};
         return VisualStyleStatus::NoStyle;
     }
-    if (style == visualStyleNamed(style.database(), flatVisualStyle)) {
+    if (isShownByDisplay(style)) {
         destroyZrGsView();
     } else {
         recordStyle(style);
@@ -228,18 +245,18 @@ Status ZrViewport::updateDbViewportsVisualStyle(bool allowLockedLayer)
 {
     if (const Status status = recreateGsData(); status != Zorv::eOk)
         return status;
-    const ZrDbObjectId style = m->settings.view.visualStyle;
+    const pview view = m->settings.view;
     if (isTileModeOn()) {
         if (m->record.isNull())
             rebuildActiveVports();
         ZrDbViewportTableRecord* record = nullptr;
         const Status opened = zrdbOpenObject(record, m->record, ZrDb::kForWrite);
-        return writeStyle(record, opened, style);
+        return writeStyle(record, opened, view);
     }
     ZrDbViewport* entity = nullptr;
     const Status opened = allowLockedLayer ? zrdbForceOpenObjectOnLockedLayer(entity, m->entity)
                                            : zrdbOpenObject(entity, m->entity, ZrDb::kForWrite);
-    return writeStyle(entity, opened, style);
+    return writeStyle(entity, opened, view);
 }
 
 Status ZrViewport::setVisualStyleId(const ZrDbObjectId& wanted, bool, bool allowLockedLayer,
@@ -247,16 +264,21 @@ Status ZrViewport::setVisualStyleId(const ZrDbObjectId& wanted, bool, bool allow
 {
     if (m->index < firstIndexWithStyle)
         return Zorv::eBadIndex;
-    pview& view = m->settings.view;
-    const ZrDbObjectId flat = visualStyleNamed(curDwg, flatVisualStyle), old = view.visualStyle;
-    const bool isShown = wanted == flat || (m->gsView && m->kernel == ZrGsManager::kernelFor(wanted));
-    if (wanted.isNull() || (wanted == old && isShown))
+    if (wanted.isNull())
         return Zorv::eOk;
+    pview& view = m->settings.view;
+    const pview before = view;
+    const ZrDbObjectId flat = visualStyleNamed(curDwg, flatVisualStyle), old = view.visualStyle;
     const bool isOwn = isVisualStyle(wanted) && wanted.database() == flat.database();
-    view.visualStyle = isOwn ? wanted : flat;
+    const pview after = withStyle(view, isOwn ? wanted : flat);
+    const bool isShown =
+        isShownByDisplay(wanted) || (m->gsView && m->kernel == ZrGsManager::kernelFor(wanted));
+    if (wanted == old && isShown && isShadedAlike(before, after))
+        return Zorv::eOk;
+    view = after;
     const Status status = updateDbViewportsVisualStyle(allowLockedLayer);
     if (status != Zorv::eOk) {
-        view.visualStyle = old;
+        view = before;
         recreateGsData();
         return status;
     }

@@ -6,6 +6,7 @@
 
 #include "base/forward.h"
 #include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
 
 class ZrGiDrawable;
 class ZrGiImageBGRA32;
@@ -80,5 +81,6 @@ ZrGsGraphicsKernel* kernelFor(ZrDbObjectId visualStyle); // null: none shows it
 // Styles of a drawing. The flat one is drawn by the display itself.
 inline constexpr const wchar_t* flatVisualStyle = L"2dWireframe";
 ZrDbObjectId visualStyleNamed(const ZrDbDatabase* database, const wchar_t* name); // null: it has none
+ZrString visualStyleName(ZrDbObjectId style); // empty: one made for a single viewport
 bool isVisualStyle(ZrDbObjectId id);
 bool is3dKernelSwitch(ZrDbObjectId from, ZrDbObjectId to); // the view has to be made anew

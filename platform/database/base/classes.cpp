@@ -30,6 +30,7 @@
 #include "database/ZrDbTransactionManager.h"
 #include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "database/ZrDbVisualStyle.h"
 #include "database/ZrDbXrecord.h"
 
 template <class... Classes> static bool registerClasses()
@@ -46,7 +47,7 @@ template <class... Classes> static bool registerClasses()
         ZrDbAbstractViewTableRecord, ZrDbDictionary, ZrDbDictionaryWithDefault, ZrDbPlaceHolder,
         ZrDbGripMenuContext, ZrDbGroup, ZrDbLayerIndex, ZrDbSpatialIndex, ZrDbLongTransaction, ZrDbXrecord,
         ZrDbSun, ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbSkyBackground, ZrDbScale,
-        ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData, ZrDbEvalGraph>() &&
+        ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData, ZrDbEvalGraph, ZrDbVisualStyle>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

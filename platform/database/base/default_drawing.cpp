@@ -14,6 +14,7 @@
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "database/ZrDbVisualStyle.h"
 #include "runtime/abort.h"
 
 namespace
@@ -204,6 +205,7 @@ void zr::buildDefaultDrawing(ZrDbDatabase& database)
         zrrx_abort_file_line(__FILE__, __LINE__, zorvErrorStatusText(status));
     const ZrDbImpDatabase::Quiet quiet(database.imp());
     addUsualScales(database);
+    addUsualVisualStyles(database);
     ZrDbHeader& header = database.imp()->header();
     header.setFingerprintGuid(zrdbNewGuid());
     header.setTdcreate(ZrDbDate(ZrDbDate::kLocalNow));

@@ -1,0 +1,129 @@
+#include "database/ZrDbVisualStyle.h"
+
+#include <algorithm>
+
+#include "database/filer/field_values.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpObject.h"
+
+ZR_RX_CLASS(ZrDbVisualStyle, L"ZrDbObject", zrrxInstantiateClass<ZrDbVisualStyle>)
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+struct Data : ZrDbImpObject {
+    ZrGiVisualStyle look;
+};
+
+ZrGiVisualStyle& lookOf(const ZrDbVisualStyle* style)
+{
+    return static_cast<Data&>(*style->imp()).look;
+}
+
+struct UsualStyle {
+    const wchar_t* name;
+    ZrGiVisualStyle look;
+};
+
+const std::vector<UsualStyle>& usualStyles()
+{
+    static const std::vector<UsualStyle> styles{
+        {L"2dWireframe", {.obscuredEdges = 1}},
+        {L"Wireframe", {.obscuredEdges = 1}},
+        {L"Hidden", {.edges = 2}},
+        {L"Realistic", {.faceStyle = 1, .edges = 0, .materialMode = 2}},
+        {L"Conceptual", {.faceStyle = 2, .edges = 2}},
+        {L"Shaded", {.faceStyle = 1, .edges = 0}},
+        {L"Shaded with edges", {.faceStyle = 1}},
+        {L"Shades of Gray", {.faceStyle = 1, .faceColorMode = 1}},
+        {L"Sketchy", {.edges = 2, .edgeOverhang = 6, .edgeJitter = 2}},
+        {L"X-Ray", {.faceStyle = 1, .faceOpacity = 50, .obscuredEdges = 1}},
+    };
+    return styles;
+}
+} // namespace
+
+bool ZrGiVisualStyle::hidesLines() const
+{
+    const bool showsAll = obscuredEdges && obscuredLinetype == 1 && obscuredColor == edgeColor;
+    return !faceStyle && edges && !showsAll;
+}
+
+ZrDbVisualStyle::ZrDbVisualStyle() : ZrDbObject(new Data) {}
+
+const ZrGiVisualStyle& ZrDbVisualStyle::look() const
+{
+    return lookOf(this);
+}
+
+Status ZrDbVisualStyle::setLook(const ZrGiVisualStyle& look)
+{
+    return zr::changeField(this, lookOf(this), look);
+}
+
+void ZrDbVisualStyle::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+#define ZR_FIELD(type, name, initial) zr::write(*filer, look().name);
+#include "database/visual_style_fields.inc"
+#undef ZR_FIELD
+}
+
+Status ZrDbVisualStyle::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+#define ZR_FIELD(type, name, initial) zr::read(*filer, lookOf(this).name);
+#include "database/visual_style_fields.inc"
+#undef ZR_FIELD
+    return filer->filerStatus();
+}
+
+// Styles of a drawing
+
+void addUsualVisualStyles(ZrDbDatabase& drawing)
+{
+    const std::vector<ZrString> names = visualStyleNames(drawing);
+    for (const UsualStyle& each : usualStyles())
+        if (std::ranges::none_of(names, [&](const ZrString& name) { return name.equalsNoCase(each.name); }))
+            keepVisualStyle(drawing, each.name, each.look);
+}
+
+bool isUsualVisualStyle(const wchar_t* name)
+{
+    return std::ranges::any_of(
+        usualStyles(), [=](const UsualStyle& each) { return ZrString(each.name).equalsNoCase(name); });
+}
+
+std::vector<ZrString> visualStyleNames(const ZrDbDatabase& drawing)
+{
+    std::vector<ZrString> names;
+    const ZrDbObjectPointer<ZrDbDictionary> styles(drawing.visualStyleDictionaryId());
+    if (!styles)
+        return names;
+    for (ZrDbDictionaryIterator each(styles); !each.done(); each.next())
+        if (each.name()[0] != L'*')
+            names.push_back(each.name());
+    return names;
+}
+
+ZrDbObjectId keepVisualStyle(ZrDbDatabase& drawing, const wchar_t* name, const ZrGiVisualStyle& look)
+{
+    ZrDbObjectId id;
+    const ZrDbObjectPointer<ZrDbDictionary> styles(drawing.visualStyleDictionaryId());
+    if (!styles)
+        return id;
+    if (styles->getAt(name, id) == Zorv::eOk) {
+        const ZrDbObjectPointer<ZrDbVisualStyle> there(id, ZrDb::kForWrite);
+        return there && there->setLook(look) == Zorv::eOk ? id : ZrDbObjectId();
+    }
+    auto* const made = new ZrDbVisualStyle;
+    made->setLook(look);
+    if (styles->upgradeOpen() != Zorv::eOk || styles->setAt(name, made, id) != Zorv::eOk) {
+        delete made;
+        return {};
+    }
+    made->close();
+    return id;
+}

@@ -1,0 +1,58 @@
+// The styles of a drawing, as its users choose, change and keep them.
+#include "application/current_drawing.h"
+#include "regeneration/hidden_lines.h"
+#include "support/Drafting.h"
+#include "variables/system_variables.h"
+#include "viewports/graphics_view.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+struct StyleCommands : Drafting {
+    static ZrString shown() { return visualStyleName(GetCurVP()->visualStyleId()); }
+    static ShadeMode mode() { return shadeModeOf(*GetCurVP()); }
+    bool has(const wchar_t* name) const { return !visualStyleNamed(database(), name).isNull(); }
+};
+} // namespace
+
+TEST_F(StyleCommands, VariablesLeaveNamedStylesAlone)
+{
+    type("VSCURRENT Conceptual\n");
+    EXPECT_EQ(shown(), L"Conceptual");
+    EXPECT_EQ(mode(), ShadeMode::SmoothWithEdges);
+    type("VSEDGES 0\n");
+    EXPECT_EQ(shown(), L"");
+    EXPECT_EQ(mode(), ShadeMode::Smooth);
+    const ZrDbObjectId own = GetCurVP()->visualStyleId();
+    type("VSLIGHTINGQUALITY 0\n");
+    EXPECT_EQ(mode(), ShadeMode::Flat);
+    EXPECT_EQ(GetCurVP()->visualStyleId(), own) << "its own style changes in place";
+    type("VSFACESTYLE 0\n\x1b");
+    EXPECT_TRUE(hasSaid("nothing would be seen"));
+    EXPECT_EQ(variable<int>(L"VSFACESTYLE"), 2);
+
+    type("-VPORTS 2 V\nVSEDGES 1\n");
+    EXPECT_NE(GetCurVP()->visualStyleId(), GetCurVP()->next()->visualStyleId());
+    EXPECT_EQ(shadeModeOf(*GetCurVP()->next()), ShadeMode::Flat) << "the other tile keeps its look";
+    type("VSCURRENT Conceptual\n");
+    EXPECT_EQ(variable<int>(L"VSEDGES"), 2);
+}
+
+TEST_F(StyleCommands, StylesAreKeptByName)
+{
+    type("VSSAVE\n");
+    EXPECT_TRUE(hasSaid("no visual style to save"));
+    type("SHADEMODE Hidden\nVSOBSCUREDEDGES 1\nVSOBSCUREDCOLOR red\nVSSAVE Realistic\nA*b\nMine\n");
+    EXPECT_TRUE(hasSaid("Realistic is there in every drawing"));
+    EXPECT_EQ(shown(), L"Mine");
+    type("VSCURRENT Shaded\n-VISUALSTYLES Rename Mine\nhidden\nYours\nVSCURRENT Other Yours\n");
+    EXPECT_FALSE(has(L"Mine"));
+    EXPECT_EQ(shown(), L"Yours");
+    EXPECT_EQ(getSysVarString(L"VSOBSCUREDCOLOR"), L"1");
+    type("-VISUALSTYLES Delete Yours\n\n");
+    EXPECT_TRUE(hasSaid("A viewport shows"));
+    type("VSCURRENT 2dwireframe\n-VISUALSTYLES Delete Yours\nY\n");
+    EXPECT_FALSE(has(L"Yours"));
+    type("U\n");
+    EXPECT_TRUE(has(L"Yours"));
+}
