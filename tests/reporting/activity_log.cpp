@@ -47,9 +47,11 @@ protected:
     {
         const std::string begin = "\"" + name + "\" : \"";
         const std::size_t from = event.find(begin);
-        return from == event.npos
-                   ? ""
-                   : event.substr(from + begin.size(), event.find('\n', from) - from - begin.size() - 2);
+        if (from == event.npos)
+            return "";
+        const std::string line =
+            event.substr(from + begin.size(), event.find('\n', from) - from - begin.size());
+        return line.substr(0, line.rfind('"'));
     }
     std::string pathOf(const char* name) const { return folder / name; }
 
@@ -140,7 +142,9 @@ TEST_F(ActivityLog, TellsWhatCommandsDidToADrawing)
         EXPECT_NE(member(told, "SrcMetadata").find(c.metadata), std::string::npos) << told;
     }
 
-    fs::copy_file(pathOf("plan.dwg"), pathOf("found.dwg"));
+    set(L"TRAILWISESUPPORT", 0);
+    type("SAVE\n" + pathOf("found") + "\n");
+    set(L"TRAILWISESUPPORT", 1);
     type("RECOVER\n" + pathOf("found") + "\n");
     const std::string recovered = event();
     EXPECT_EQ(member(recovered, "Op"), "RECOVERED") << said();
@@ -148,4 +152,41 @@ TEST_F(ActivityLog, TellsWhatCommandsDidToADrawing)
 
     zrediTrailwisePublishNotification(zr::fromUtf8(pathOf("plan.dwg")), L"Layout1", L""); // by a module
     EXPECT_EQ(member(event(), "SrcVersionId"), member(saved, "DstVersionId"));
+}
+
+TEST_F(ActivityLog, TellsWhatOthersDidToAFileMeanwhile)
+{
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    const std::string saved = event();
+    const auto opened = [&](const char* name) {
+        close();
+        newDrawing();
+        type("OPEN\n" + pathOf(name) + "\n");
+        return event();
+    };
+    EXPECT_EQ(opened("plan.dwg"), "");
+
+    fs::copy_file(pathOf("plan.dwg"), pathOf("copy.dwg"));
+    const std::string copied = opened("copy.dwg");
+    EXPECT_EQ(member(copied, "Op"), "COPIED");
+    EXPECT_EQ(member(copied, "SrcPath"), pathOf("plan.dwg"));
+    EXPECT_EQ(member(copied, "Username"), "");
+    EXPECT_EQ(opened("copy.dwg"), ""); // told once
+
+    fs::remove(pathOf("copy.dwg"));
+    fs::rename(pathOf("plan.dwg"), pathOf("house.dwg"));
+    EXPECT_EQ(member(opened("house.dwg"), "Op"), "RENAMED");
+    fs::create_directory(pathOf("old"));
+    fs::rename(pathOf("house.dwg"), pathOf("old/house.dwg"));
+    EXPECT_EQ(member(opened("old/house.dwg"), "Op"), "MOVED");
+
+    set(L"TRAILWISESUPPORT", 0); // as another program would
+    type("LINE 1,0 2,0 \nQSAVE\n");
+    set(L"TRAILWISESUPPORT", 1);
+    fs::last_write_time(pathOf("old/house.dwg"), std::chrono::file_clock::from_sys(std::chrono::sys_seconds(
+                                                     std::chrono::seconds(1234567890))));
+    const std::string changed = opened("old/house.dwg");
+    EXPECT_EQ(member(changed, "Datetime"), "1234567890");
+    EXPECT_EQ(member(changed, "Op"), "UNKNOWN_EDIT");
+    EXPECT_EQ(member(changed, "SrcVersionId"), member(saved, "DstVersionId"));
 }

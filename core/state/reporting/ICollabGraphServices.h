@@ -9,6 +9,7 @@ public:
     virtual ~ICollabGraphServices() = default;
     virtual bool isTolvanCollabGraphEnabled() const = 0; // the user wants the log
     virtual ZrString eventsToPost() const = 0;           // the folder of the event files
+    virtual ZrString savedVersions() const = 0;          // the folder of what the log knows of drawings
 };
 
 // Files on this machine only, in the folder that the user's settings name.

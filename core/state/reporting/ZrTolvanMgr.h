@@ -27,7 +27,13 @@ public:
     // Written in order on a thread of its own, with the time of this call.
     void logEvent(const wchar_t* operation, const EventSide& source, const EventSide& target);
 
+    // A drawing's file was written; or read, and what others did to it since the log last saw it is told.
+    void noteSaved(const ZrString& drawingId, const EventSide& saved);
+    void noteOpened(const ZrString& drawingId, const EventSide& opened);
+
 private:
+    ActivityEvent eventNow() const;
+
     const ICollabGraphServices& m_services;
     std::unique_ptr<zr::SerialQueue> m_writer;
 };

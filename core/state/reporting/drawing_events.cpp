@@ -62,6 +62,21 @@ EventSide sourceOf(const ZrDbDatabase& drawing)
     return source;
 }
 
+// Files for exchange hold no version.
+bool isDrawing(const EventSide& side)
+{
+    return side.metadata.contains(L"DwgVersion");
+}
+
+void logWritten(const wchar_t* operation, const EventSide& source, const ZrDbDatabase& drawing,
+                const ZrString& path)
+{
+    const EventSide written = sideOf(drawing, path);
+    ZrTolvanMgr::instance()->logEvent(operation, source, written);
+    if (isDrawing(written))
+        ZrTolvanMgr::instance()->noteSaved(drawing.getFingerprintGuid(), written);
+}
+
 // A save replaces the version and often the file, so what was there is noted when it begins.
 class DrawingFollower final : public ZrEditorReactor
 {
@@ -69,13 +84,17 @@ public:
     void endDwgOpen(const wchar_t* path, ZrDbDatabase* drawing) override
     {
         const ZrApDocument* const document = zrDocManagerPtr()->document(drawing);
-        if (!isNamed(document) || !ZrTolvanMgr::instance()->isEnabled() ||
-            !getSysVarInt(L"TRAILWISEVIEWEDLOGGING", 0) || runsOneOf({L"RECOVER"}))
+        ZrTolvanMgr& log = *ZrTolvanMgr::instance();
+        if (!isNamed(document) || !log.isEnabled())
             return;
         EventSide opened = sideOf(*drawing, path);
+        if (isDrawing(opened))
+            log.noteOpened(drawing->getFingerprintGuid(), opened);
+        if (!getSysVarInt(L"TRAILWISEVIEWEDLOGGING", 0) || runsOneOf({L"RECOVER"}))
+            return;
         const EventSide target{opened.versionId, path, {}};
         opened.metadata[L"ReadOnly"] = document->isReadOnly();
-        ZrTolvanMgr::instance()->logEvent(L"OPEN", opened, target);
+        log.logEvent(L"OPEN", opened, target);
     }
 
     void beginSave(ZrDbDatabase* drawing, const wchar_t* path) override
@@ -89,8 +108,7 @@ public:
     void saveComplete(ZrDbDatabase* drawing, const wchar_t* path) override
     {
         if (const auto save = m_before.extract(drawing))
-            ZrTolvanMgr::instance()->logEvent(save.mapped().operation, save.mapped().source,
-                                              sideOf(*drawing, path));
+            logWritten(save.mapped().operation, save.mapped().source, *drawing, path);
     }
 
     void abortSave(ZrDbDatabase* drawing) override { m_before.erase(drawing); }
@@ -144,8 +162,8 @@ void stopFollowingDrawings()
 
 void logWrittenBlock(const ZrDbDatabase& block, const ZrString& path)
 {
-    ZrTolvanMgr* const log = ZrTolvanMgr::instance();
+    const ZrTolvanMgr* const log = ZrTolvanMgr::instance();
     const ZrApDocument* const from = zrDocManagerPtr()->curDocument();
     if (log && log->isEnabled() && isNamed(from))
-        log->logEvent(L"WBLOCK", sourceOf(*from->database()), sideOf(block, path));
+        logWritten(L"WBLOCK", sourceOf(*from->database()), block, path);
 }

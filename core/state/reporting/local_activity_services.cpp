@@ -10,10 +10,14 @@ public:
     bool isTolvanCollabGraphEnabled() const override { return getSysVarInt(L"TRAILWISESUPPORT", 0) != 0; }
     ZrString eventsToPost() const override
     {
-        const ZrString otherwise = getSysVarString(L"LOCALROOTPREFIX") + L"/Trailwise/EventsToPost";
+        const ZrString otherwise = ownFolder() + L"/EventsToPost";
         return Quenlark::Zorvexa::PAL::Settings::read().roaming(L"Tolvan").getString(L"EventsToPost",
                                                                                      otherwise);
     }
+    ZrString savedVersions() const override { return ownFolder() + L"/SavedVersions"; }
+
+private:
+    static ZrString ownFolder() { return getSysVarString(L"LOCALROOTPREFIX") + L"/Trailwise"; }
 };
 } // namespace
 
