@@ -91,3 +91,17 @@ TEST_F(Grid, FramesTheLimitsAndColoursAxes)
     EXPECT_TRUE(hasSaid("differs too much"));
     type("GRID OFF\n");
 }
+
+TEST_F(Grid, ReachesTowardsTheHorizon)
+{
+    constexpr int groundEnds = 650; // rows, from below
+    set(L"GRIDDISPLAY", 3);
+    type("GRIDUNIT 1,1 -VPOINT 4,3,1 ZOOM C 0,0,0 10 PERSPECTIVE 1 ERASE ALL \n");
+    m_empty = picture();
+    type("GRID ON\n");
+    const Imvel::Image shown = picture();
+    EXPECT_GT(differentPixels(m_empty, shown, 0, 200), 1000) << "the foreground";
+    EXPECT_GT(differentPixels(m_empty, shown, 400, 500), 1000);
+    EXPECT_EQ(differentPixels(m_empty, shown, groundEnds), 0) << "the sky";
+    type("GRID OFF PERSPECTIVE 0\n");
+}

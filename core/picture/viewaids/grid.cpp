@@ -5,6 +5,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -29,6 +30,7 @@
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "viewports/ZrViewportContextColors.h"
 
@@ -88,13 +90,15 @@ struct Look {
     bool isFlat = false;        // seen from the side: lines would run together
     bool hasAxes = false;       // two lines are shown as such
     unsigned hiddenBecause = 0; // a message
-    ZrGePoint2d origin;         // of the grid, display coordinates
-    ZrGeVector2d step[2];       // one unit along each direction
-    ZrGeVector2d spacing;       // units from line to line
-    int major = 1;              // of so many lines one is brighter
+    ViewProjection projection;
+    ZrGePoint3d origin;   // of the grid, display coordinates without perspective
+    ZrGeVector3d step[2]; // one unit along each direction
+    ZrGeVector2d spacing; // units from line to line
+    int major = 1;        // of so many lines one is brighter
     DisplayRect window;
     double pixel = 0; // display units
     Quadrilateral limits;
+    Quadrilateral seen; // of the grid's plane
     LineColours colours{};
     LineTransparencies transparencies{};
 
@@ -129,9 +133,14 @@ private:
 bool Look::operator==(const Look& other) const
 {
     const auto same = [](const auto& a, const auto& b) { return a.x == b.x && a.y == b.y; };
+    const auto isSamePlace = [&](const auto& a, const auto& b) { return same(a, b) && a.z == b.z; };
+    const auto lens = [](const ViewProjection& view) {
+        return std::array{view.projected({1, 0, 0}).x, view.isPerspective() ? view.cameraDistance() : 0};
+    };
     return isOn == other.isOn && isDotted == other.isDotted && isLimited == other.isLimited &&
            isFlat == other.isFlat && hasAxes == other.hasAxes && transparencies == other.transparencies &&
-           same(origin, other.origin) && same(step[0], other.step[0]) && same(step[1], other.step[1]) &&
+           isSamePlace(origin, other.origin) && isSamePlace(step[0], other.step[0]) &&
+           isSamePlace(step[1], other.step[1]) && lens(projection) == lens(other.projection) &&
            same(spacing, other.spacing) && major == other.major && window == other.window &&
            colours == other.colours && std::ranges::equal(limits, other.limits, same);
 }
@@ -160,24 +169,83 @@ ZrGePoint2d solve(const ZrGeVector2d& way, const ZrGeVector2d& a, const ZrGeVect
 }
 
 // Where the user's system has turned for a command only, the grid stays unless it follows faces.
-ZrGePoint2d displayOf(const ZrViewport& viewport, double x, double y)
+ZrGePoint3d displayOf(const ZrViewport& viewport, double x, double y)
 {
     const ZrGePoint3d point(x, y, getSysVarReal(L"ELEVATION", 0));
     const bool stays = reachOfDynamicUcs() > 0 && !(viewport.settings().gridDisplay & Display::followsFaces);
     const ZrDbUcsPlane& plane = stays ? GetRegenGlobals()->getOrigUCSPlane() : *csps;
-    const ZrGePoint3d display = viewport.cvwtd(plane.toWorld() * point);
-    return {display.x, display.y};
+    return viewport.cvwtd(plane.toWorld() * point, false);
 }
 
-Quadrilateral seenArea(const Look& look)
+// What one sees of the grid's plane at a place of the picture.
+struct Sight {
+    ZrGePoint2d place;    // in grid coordinates
+    double farther = 1;   // than where things are as large as without perspective
+    double steepness = 1; // 0: from the edge of the plane
+};
+
+std::optional<Sight> sightAt(const Look& look, const ZrGePoint2d& place)
+{
+    const ViewProjection& view = look.projection;
+    const ZrGePoint3d through = view.unprojected({place.x, place.y, 0});
+    const ZrGePoint3d eye =
+        view.isPerspective() ? ZrGePoint3d(0, 0, view.cameraDistance()) : ZrGePoint3d(place.x, place.y, 1);
+    const ZrGeVector3d ray = through - eye, normal = look.step[0].crossProduct(look.step[1]);
+    const double facing = normal.dotProduct(ray);
+    const double share = normal.dotProduct(look.origin - eye) / facing;
+    if (facing == 0 || (view.isPerspective() && share <= 0))
+        return {};
+    const ZrGeVector3d way = eye + ray * share - look.origin;
+    const double square = normal.dotProduct(normal);
+    Sight sight;
+    sight.place = {way.crossProduct(look.step[1]).dotProduct(normal) / square,
+                   look.step[0].crossProduct(way).dotProduct(normal) / square};
+    if (view.isPerspective())
+        sight.farther = share * view.unprojected({1, 0, 0}).x;
+    sight.steepness = std::abs(facing) / ray.length();
+    return sight;
+}
+
+// Towards the horizon the plane has no end: it counts so far round the middle of the picture as the nearer
+// side suggests. 0: one side isn't seen.
+double reachBetween(const std::optional<Sight>& a, const std::optional<Sight>& b, const ZrGePoint2d& middle,
+                    double mostUnequal, double stretch)
+{
+    constexpr double pastNearer = 2.5;
+    if (!a || !b)
+        return 0;
+    const double one = (a->place - middle).length(), other = (b->place - middle).length();
+    const double nearer = std::min(one, other), farther = std::max(one, other);
+    return stretch * (farther > mostUnequal * nearer ? pastNearer * nearer : one + other);
+}
+
+Quadrilateral cornersOf(const DisplayRect& w)
+{
+    return {ZrGePoint2d(w.xMin, w.yMin), {w.xMax, w.yMin}, {w.xMax, w.yMax}, {w.xMin, w.yMax}};
+}
+
+Quadrilateral seenInPerspective(const Look& look, const Sight& middle)
 {
     const DisplayRect& w = look.window;
-    const Quadrilateral corners = {
-        ZrGePoint2d(w.xMin, w.yMin), {w.xMax, w.yMin}, {w.xMax, w.yMax}, {w.xMin, w.yMax}};
+    const auto [x, y] = std::pair(w.centre().x, w.centre().y);
+    const ZrGePoint2d& centre = middle.place;
+    double reach = reachBetween(sightAt(look, {w.xMin, y}), sightAt(look, {w.xMax, y}), centre, 2, 1);
+    if (reach == 0)
+        reach = reachBetween(sightAt(look, {x, w.yMin}), sightAt(look, {x, w.yMax}), centre, 4, 5);
+    DisplayRect area = DisplayRect::around(centre, 2 * reach, 2 * reach);
+    for (const ZrGePoint2d& corner : cornersOf(w)) // the foreground is seen as a whole
+        if (const auto sight = sightAt(look, corner); sight && sight->farther < middle.farther)
+            area = area.united(DisplayRect::around(sight->place, 0, 0));
+    return cornersOf(area);
+}
+
+Quadrilateral seenArea(const Look& look, const Sight& middle)
+{
+    if (look.projection.isPerspective())
+        return seenInPerspective(look, middle);
     Quadrilateral area;
-    std::ranges::transform(corners, area.begin(), [&](const ZrGePoint2d& corner) {
-        return solve(corner - look.origin, look.step[0], look.step[1]);
-    });
+    std::ranges::transform(cornersOf(look.window), area.begin(),
+                           [&](const ZrGePoint2d& corner) { return sightAt(look, corner)->place; });
     return area;
 }
 
@@ -193,7 +261,7 @@ double linesSeen(const Look& look)
 {
     double most = 0;
     for (const int direction : {0, 1}) {
-        Interval shown = extent(seenArea(look), direction);
+        Interval shown = extent(look.seen, direction);
         if (look.isLimited)
             shown = shown.intersected(extent(look.limits, direction));
         most = std::max(most, shown.length() / look.spacing[direction]);
@@ -236,7 +304,7 @@ unsigned whyHidden(const Look& look)
     if (ratio > mostUnequal || ratio < 1 / mostUnequal)
         return Message::GridIsUnequal;
     double farthest = 0;
-    for (const ZrGePoint2d& corner : seenArea(look))
+    for (const ZrGePoint2d& corner : look.seen)
         farthest = std::max({farthest, std::abs(corner.x), std::abs(corner.y)});
     return look.pixel < leastShare * farthest ? Message::GridIsTooFar : 0;
 }
@@ -259,8 +327,7 @@ Look lookOf(const ZrViewport& viewport)
     Look look;
     const ViewportSettings& settings = viewport.settings();
     const ZrDbHeader* const header = activeHeader();
-    if (!settings.gridOn || !header || settings.view.mode & ViewMode::Perspective ||
-        CZrLayoutManager::instance()->isBackgroundTidy())
+    if (!settings.gridOn || !header || CZrLayoutManager::instance()->isBackgroundTidy())
         return look;
     look.colours = lineColours(viewport);
     look.transparencies = lineTransparencies(viewport);
@@ -268,15 +335,17 @@ Look lookOf(const ZrViewport& viewport)
     look.pixel = viewport.scale().displayPerPixel;
     const auto [first, second] = directions(settings);
     const ZrGePoint2d& base = settings.snapBase;
+    look.projection = viewport.projection();
     look.origin = displayOf(viewport, base.x, base.y);
     look.step[0] = displayOf(viewport, base.x + first.x, base.y + first.y) - look.origin;
     look.step[1] = displayOf(viewport, base.x + second.x, base.y + second.y) - look.origin;
     constexpr double edgeOn = 1e-6, flat = 0.052336; // 3 degrees
-    const double area = std::abs(look.step[0].x * look.step[1].y - look.step[0].y * look.step[1].x);
-    if (area < edgeOn) {
-        look.hiddenBecause = Message::GridIsTooDense;
+    const std::optional<Sight> middle = sightAt(look, look.window.centre());
+    if (!middle || middle->steepness < edgeOn) {
+        look.hiddenBecause = look.projection.isPerspective() ? 0 : Message::GridIsTooDense;
         return look;
     }
+    look.seen = seenArea(look, *middle);
 
     look.spacing = gridSpacing(viewport);
     if (settings.isometricSnap)
@@ -284,7 +353,7 @@ Look lookOf(const ZrViewport& viewport)
     look.major = std::max<int>(settings.gridMajor, 1);
     look.isDotted = showsDots(viewport);
     look.hasAxes = !look.isDotted && !settings.isometricSnap;
-    look.isFlat = !look.isDotted && area < flat;
+    look.isFlat = !look.isDotted && middle->steepness < flat;
     look.isLimited = !(settings.gridDisplay & Display::beyondLimits);
     ZrGePoint2d from = header->limmin(), to = header->limmax();
     if (const double reach = reachOfDynamicUcs(); reach > 0 && settings.gridDisplay & Display::followsFaces) {
@@ -296,7 +365,8 @@ Look lookOf(const ZrViewport& viewport)
     std::ranges::transform(limits, look.limits.begin(),
                            [&](const ZrGePoint2d& corner) { return solve(corner - base, first, second); });
     look.hiddenBecause = whyHidden(look);
-    if (!look.hiddenBecause && !look.isFlat && !fitSpacing(look, settings, look.pixel / std::min(area, 1.0)))
+    if (!look.hiddenBecause && !look.isFlat &&
+        !fitSpacing(look, settings, look.pixel * middle->farther / middle->steepness))
         look.hiddenBecause = Message::GridIsTooDense;
     look.isOn = !look.hiddenBecause;
     return look;
@@ -323,7 +393,7 @@ class Drawer
 {
 public:
     Drawer(ZrDisplay& display, const ZrViewport& viewport, const Look& look)
-        : m_display(display), m_viewport(viewport), m_look(look), m_seen(seenArea(look))
+        : m_display(display), m_viewport(viewport), m_look(look), m_seen(look.seen)
     {
     }
 
@@ -370,17 +440,8 @@ private:
 
     void drawFrame() const
     {
-        const auto displayAt = [&](const ZrGePoint2d& place) {
-            const ZrGePoint2d display = m_look.origin + m_look.step[0] * place.x + m_look.step[1] * place.y;
-            return ZrGePoint3d(display.x, display.y, 0);
-        };
-        for (std::size_t i = 0; i < m_look.limits.size(); ++i) {
-            glineseg side{displayAt(m_look.limits[i]),
-                          displayAt(m_look.limits[(i + 1) % m_look.limits.size()])};
-            if (clipvec(side, m_viewport))
-                addVector(m_viewport.scale().logical(side.from.x, side.from.y),
-                          m_viewport.scale().logical(side.to.x, side.to.y), Major, 0);
-        }
+        for (std::size_t i = 0; i < m_look.limits.size(); ++i)
+            addLine(m_look.limits[i], m_look.limits[(i + 1) % m_look.limits.size()], Major, 0);
     }
 
     Interval shownOf(int direction, double place) const
@@ -402,9 +463,14 @@ private:
         }
     }
 
+    ZrGePoint3d displayAt(const ZrGePoint2d& place) const
+    {
+        return m_look.origin + m_look.step[0] * place.x + m_look.step[1] * place.y;
+    }
+
     ZrPoint<int> at(double first, double second) const
     {
-        const ZrGePoint2d place = m_look.origin + m_look.step[0] * first + m_look.step[1] * second;
+        const ZrGePoint3d place = displayAt({first, second});
         return m_viewport.scale().logical(place.x, place.y);
     }
 
@@ -412,13 +478,23 @@ private:
     {
         if (seen.from >= seen.to)
             return;
-        const auto a = direction == 0 ? at(place, seen.from) : at(seen.from, place);
-        const auto b = direction == 0 ? at(place, seen.to) : at(seen.to, place);
-        addVector(a, b, kind, static_cast<std::size_t>(1 - direction));
+        const auto end = [=](double other) {
+            return direction == 0 ? ZrGePoint2d(place, other) : ZrGePoint2d(other, place);
+        };
+        addLine(end(seen.from), end(seen.to), kind, static_cast<std::size_t>(1 - direction));
     }
 
-    void addVector(const ZrPoint<int>& a, const ZrPoint<int>& b, Line kind, std::size_t along) const
+    void addLine(const ZrGePoint2d& from, const ZrGePoint2d& to, Line kind, std::size_t along) const
     {
+        const ViewProjection& view = m_look.projection;
+        glineseg line{displayAt(from), displayAt(to)};
+        if (view.isPerspective() && !zclipseg(line, view))
+            return;
+        line = {view.projected(line.from), view.projected(line.to)};
+        if (!clipvec(line, m_viewport))
+            return;
+        const auto a = m_viewport.scale().logical(line.from.x, line.from.y);
+        const auto b = m_viewport.scale().logical(line.to.x, line.to.y);
         m_display.AddVector(m_viewport.index(), a.x, a.y, b.x, b.y,
                             ComplexColor::bgr(m_look.colours[kind][along]), kMainMode,
                             VrelLineAttributes::hairline, VrelLineType::None, m_look.transparencies[kind]);
