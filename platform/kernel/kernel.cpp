@@ -88,6 +88,11 @@ public:
     {
         return guardedShape([&] { return shapeOf(flatFaceOf(bodyOf(*solid), face)); });
     }
+    ShapeResult faceOf(const SharedShape& shape, int face) override
+    {
+        return guardedShape(
+            [&] { return shapeOf(facesOf(bodyOf(*shape)).at(static_cast<std::size_t>(face))); });
+    }
     Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) override
     {
         return guarded(

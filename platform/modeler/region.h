@@ -25,5 +25,5 @@ public:
 protected:
     bool canHave(const zr::Shape& shape) const override { return !shape.isSolid(); }
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
-    Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override; // into its edges
+    Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override { return explodeToEdges(pieces); }
 };

@@ -121,6 +121,7 @@ public:
     // points go together. Empty: nothing is closed.
     virtual std::vector<SharedShape> areas(const std::vector<const ZrGeCurve3d*>& curves) = 0;
     virtual ShapeResult flatFace(const SharedShape& solid, int face) = 0; // as an area; bent ones are refused
+    virtual ShapeResult faceOf(const SharedShape& shape, int face) = 0;   // as a surface, bent or not
     virtual Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) = 0;
     // Solids from areas, by a way that leads out of their plane, or about an axis that doesn't cross them.
     // Their sides lean inwards by the taper.

@@ -31,6 +31,9 @@ protected:
     // The other one becomes empty. Nothing in common, or nothing left: both do.
     Zorv::ErrorStatus combineWith(zr::Combination how, ZrDbShapedEntity& other);
 
+    Zorv::ErrorStatus explodeToFaces(ZrArray<void*>& pieces) const;
+    Zorv::ErrorStatus explodeToEdges(ZrArray<void*>& pieces) const;
+
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;

@@ -41,4 +41,6 @@ public:
 
 protected:
     bool canHave(const zr::Shape& shape) const override { return shape.isSolid(); }
+    Zorv::ErrorStatus
+    subExplode(ZrArray<void*>& pieces) const override; // flat faces are regions, bent ones surfaces
 };

@@ -14,4 +14,6 @@ public:
 
 protected:
     bool canHave(const zr::Shape& shape) const override { return !shape.isSolid(); }
+    Zorv::ErrorStatus
+    subExplode(ZrArray<void*>& pieces) const override; // as solids; one bent face into its edges
 };

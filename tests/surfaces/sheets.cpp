@@ -50,3 +50,14 @@ TEST_F(Surfaces, BecomeSolids)
     EXPECT_TRUE(hasSaid("Left as they are: 1"));
     EXPECT_EQ(areas(), Areas{50});
 }
+
+TEST_F(Surfaces, AndSolidsAreTakenApart)
+{
+    type("CYLINDER\n0,0\n1\n2\nEXPLODE\nALL\n\n"); // two lids and what is between them
+    EXPECT_EQ(areas(), Areas{std::round(4 * pi * 1e4) / 1e4});
+    EXPECT_EQ(volumesOf(database()), Volumes{});
+    type("LIST\nALL\n\n");
+    EXPECT_TRUE(hasSaid("REGION"));
+    type("U\nU\n");
+    EXPECT_EQ(volumesOf(database()).size(), 1u);
+}

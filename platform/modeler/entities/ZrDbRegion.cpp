@@ -93,15 +93,3 @@ bool ZrDbRegion::isCoplanarWith(const ZrDbRegion* other) const
     return other && subGetPlane(own, planarity) == Zorv::eOk &&
            other->subGetPlane(others, planarity) == Zorv::eOk && own.isCoplanarTo(others);
 }
-
-Status ZrDbRegion::subExplode(ZrArray<void*>& pieces) const
-{
-    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    subGetEdges(false, edges);
-    for (const auto& edge : edges)
-        if (ZrDbCurve* curve = nullptr; zrdbConvertGelibCurveToZrDbCurve(*edge, curve) == Zorv::eOk) {
-            curve->setPropertiesFrom(this);
-            pieces.append(curve);
-        }
-    return Zorv::eOk;
-}
