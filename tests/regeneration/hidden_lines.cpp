@@ -165,3 +165,16 @@ TEST_F(HiddenLines, RoundObjectsAreLitWithoutFacetsWhereTheUserWantsIt)
     type("ERASE\nL\n\n3DMESH\n3\n2\n-2,-1,0\n-2,1,0\n0,-1,0.5\n0,1,0.5\n2,-1,0\n2,1,0\n");
     EXPECT_GT(redAt(0.1, 0), redAt(1.9, 0) + 2);
 }
+
+TEST_F(HiddenLines, FacesFollowTheVisualStyleAlsoWhenAChangeIsUndone)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\nZOOM\nC\n0,0\n8\n");
+    type("SHADEMODE\nFlat\nVSMONOCOLOR\n100,0,0\n");
+    EXPECT_EQ(redAt(0.5, 0), 255);
+    type("VSFACECOLORMODE\n1\n");
+    EXPECT_EQ(redAt(0.5, 0), 100);
+    type("U\n");
+    EXPECT_EQ(redAt(0.5, 0), 255);
+    type("REDO\n");
+    EXPECT_EQ(redAt(0.5, 0), 100);
+}

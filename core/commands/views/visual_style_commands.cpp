@@ -92,6 +92,16 @@ bool askOwn(unsigned question, ZrString& name)
     return false;
 }
 
+bool isInUse(const ZrString& name)
+{
+    ZrDbObjectIdArray unused;
+    unused.append(styleNamed(name));
+    const bool isUsed = curDwg->purge(unused) != Zorv::eOk || unused.isEmpty();
+    if (isUsed)
+        sayLine(Message::StyleIsInUse, name);
+    return isUsed;
+}
+
 bool mayBeSaved(const ZrString& name)
 {
     if (!mayBeNewName(name))
@@ -100,7 +110,7 @@ bool mayBeSaved(const ZrString& name)
         sayLine(Message::UsualStyleStays, name);
     else
         return styleNamed(name).isNull() ||
-               yorn(ZrString::format(rcCoreMsg(Message::AskReplaceStyle), name), 0);
+               (!isInUse(name) && yorn(ZrString::format(rcCoreMsg(Message::AskReplaceStyle), name), 0));
     return false;
 }
 
@@ -128,12 +138,8 @@ void deleteStyle()
 {
     ZrString name;
     while (askOwn(Message::AskStyleToDelete, name)) {
-        ZrDbObjectIdArray unused;
-        unused.append(styleNamed(name));
-        if (curDwg->purge(unused) != Zorv::eOk || unused.isEmpty()) {
-            sayLine(Message::StyleIsInUse, name);
-        } else if (yorn(ZrString::format(rcCoreMsg(Message::AskDeleteStyle), name), 0)) {
-            const ZrDbObjectPointer<ZrDbObject> style(unused[0], ZrDb::kForWrite);
+        if (!isInUse(name) && yorn(ZrString::format(rcCoreMsg(Message::AskDeleteStyle), name), 0)) {
+            const ZrDbObjectPointer<ZrDbObject> style(styleNamed(name), ZrDb::kForWrite);
             if (!style || style->erase() != Zorv::eOk)
                 sayLine(Message::StyleIsNotDeleted);
             return;

@@ -50,6 +50,7 @@ struct FaceLook {
     double light = 0;      // the share of a face's colour that depends on its direction
     bool isSmooth = false; // no facets are seen
     std::optional<std::uint32_t> faceColour = {}; // of all faces
+    std::uint32_t opacity = 255;
 
     // Where faces aren't filled
     int obscuredType = 0; // of lines behind them, as OBSCUREDLTYPE; 0: none are drawn
@@ -102,9 +103,16 @@ FaceLook FaceLook::ofShadedEdges()
 
 std::optional<FaceLook> lookForOnce; // of HIDE and SHADE
 
+ZrGiVisualStyle styleOf(const ZrViewport& viewport)
+{
+    const ZrDbObjectPointer<ZrDbVisualStyle> style(viewport.visualStyleId());
+    return style ? style->look() : ZrGiVisualStyle();
+}
+
 struct ShownFaces : DepthPicture {
     ShownFaces(const ZrViewport& viewport, const FaceLook& shownAs)
-        : DepthPicture(viewport, shownAs.fills ? Keeps::Colours : Keeps::Depths), look(shownAs)
+        : DepthPicture(viewport, shownAs.fills ? Keeps::Colours : Keeps::Depths), look(shownAs),
+          style(styleOf(viewport))
     {
         constexpr double plottedShare = 0.01; // of an inch
         pixel = viewport.scale().displayPerPixel;
@@ -112,7 +120,8 @@ struct ShownFaces : DepthPicture {
             pixel *= GetRegenGlobals()->plotState()->how().stepsPerInch[0] * plottedShare;
     }
     const FaceLook look;
-    double pixel; // display units
+    const ZrGiVisualStyle style; // of the viewport
+    double pixel;                // display units
     struct Outline {
         glineseg line;
         ComplexColor colour;
@@ -136,6 +145,8 @@ void followStyle(FaceLook& look, const ZrGiVisualStyle& style)
         look.crossings = style.intersectionColor.colorIndex();
     if (style.faceColorMode == FaceLook::oneColour)
         look.faceColour = style.monoColor.getRGB();
+    if (style.faceOpacity >= 0)
+        look.opacity = static_cast<std::uint32_t>(style.faceOpacity) * 255 / 100;
 }
 
 FaceLook lookOf(const ZrViewport& viewport)
@@ -284,8 +295,12 @@ private:
 };
 
 // Below all objects.
-void showFilled(const DepthPicture& faces, const ZrViewport& viewport)
+void showFilled(const ShownFaces& faces, const ZrViewport& viewport)
 {
+    std::vector<std::uint32_t> colours = faces.colours();
+    for (std::uint32_t& each : colours)
+        if (each)
+            each = (each & 0xFFFFFF) | faces.look.opacity << 24;
     constexpr int wordCount = 17, cornerCount = 4, byAlpha = 2, smooth = 1, seen = 1;
     const ViewScale& scale = viewport.scale();
     const DisplayRect place = faces.place();
@@ -298,7 +313,7 @@ void showFilled(const DepthPicture& faces, const ZrViewport& viewport)
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.InsertSegmentAfter(0, 0, kMainMode, 0, seen, SegmentHints::Entity);
     display.AddLgscImage(viewport.index(), corners, cornerCount, faces.width(), faces.height(),
-                         faces.colours().data(), kMainMode, byAlpha, smooth, {});
+                         colours.data(), kMainMode, byAlpha, smooth, {});
     display.CloseSegment(kMainMode);
 }
 
@@ -338,6 +353,12 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
     return ipregen();
 }
 } // namespace
+
+bool styleHasChanged(ZrViewport& viewport)
+{
+    const auto* const faces = static_cast<const ShownFaces*>(viewport.regenMarks().faces.get());
+    return faces && !(faces->style == styleOf(viewport));
+}
 
 void facesHaveChanged()
 {

@@ -30,6 +30,9 @@ ShadeMode shadeModeOf(ZrDbObjectId visualStyle);   // the one that comes nearest
 // interrupts.
 bool drawAsShown();
 
+// Its style has another look than the faces that are shown: a variable was set, or a change undone.
+bool styleHasChanged(ZrViewport& viewport);
+
 // After a change of objects or layers: viewports that show faces are drawn anew before the next prompt.
 void facesHaveChanged();
 

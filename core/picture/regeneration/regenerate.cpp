@@ -17,6 +17,7 @@
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApLongTransactionManager.h"
 #include "input/CZrGetUserInput.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regeneration_lock.h"
@@ -168,7 +169,7 @@ void doDelayedRegens()
 {
     std::vector<ZrViewport*> waiting;
     for (ZrViewport* each = firstviswind(); each; each = each->nextVis())
-        if (std::exchange(each->regenMarks().needsRefresh, false))
+        if (std::exchange(each->regenMarks().needsRefresh, false) || styleHasChanged(*each))
             waiting.push_back(each);
     if (waiting.empty())
         return;
