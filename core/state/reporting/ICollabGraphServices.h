@@ -12,5 +12,5 @@ public:
     virtual ZrString savedVersions() const = 0;          // the folder of what the log knows of drawings
 };
 
-// Files on this machine only, in the folder that the user's settings name.
+// Files on this machine only: in the folder that the user's settings name, else the machine's.
 ICollabGraphServices& localActivityServices();

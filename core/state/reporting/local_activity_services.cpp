@@ -10,9 +10,10 @@ public:
     bool isTolvanCollabGraphEnabled() const override { return getSysVarInt(L"TRAILWISESUPPORT", 0) != 0; }
     ZrString eventsToPost() const override
     {
-        const ZrString otherwise = ownFolder() + L"/EventsToPost";
-        return Quenlark::Zorvexa::PAL::Settings::read().roaming(L"Tolvan").getString(L"EventsToPost",
-                                                                                     otherwise);
+        namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+        const ZrString ofMachine =
+            Settings::getProductSettingsString(L"Tolvan", L"EventsToPost", ownFolder() + L"/EventsToPost");
+        return Settings::read().roaming(L"Tolvan").getString(L"EventsToPost", ofMachine);
     }
     ZrString savedVersions() const override { return ownFolder() + L"/SavedVersions"; }
 
