@@ -51,6 +51,27 @@ std::string groupsOf(std::string text) // "0 LINE|10 0|": code and value of each
 
 } // namespace
 
+TEST_F(Dimensions, HideWhatLiesBehindTheirText)
+{
+    type("ZOOM 0,0 12,8\nLINE 5,0 5,8 \n");
+    const auto seenBelowText = [&] {
+        const Imvel::Image seen = picture();
+        return seen.row(seen.height() - 1 - 320)[500]; // the line
+    };
+    const auto line = seenBelowText();
+    std::vector<Imvel::ImagePixel> colours;
+    for (const char* fill : {"0", "1", "2"}) { // nothing, as the background, coloured
+        make("(70 . 0) (10 0 5 0) (13 1 2 0) (14 9 2 0) (-3 (\"ZORV\" (1000 . \"DSTYLE\") (1002 . \"{\") "
+             "(1070 . 69) (1070 . " +
+             std::string(fill) + ") (1070 . 63) (1070 . 3) (1002 . \"}\")))");
+        colours.push_back(seenBelowText());
+    }
+    const Imvel::Image seen = picture();
+    EXPECT_EQ(colours[0], line);
+    EXPECT_EQ(colours[1], seen.row(100)[100]);
+    EXPECT_EQ(colours[2], 0xFF00FF00);
+}
+
 TEST_F(Dimensions, SayWhatIsMeasuredAsTheirValuesWant)
 {
     const std::string own = "(-3 (\"ZORV\" (1000 . \"DSTYLE\") (1002 . \"{\") ", end = " (1002 . \"}\")))";

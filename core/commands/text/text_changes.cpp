@@ -58,6 +58,7 @@ void settleCopy(ZrDbObjectId id, ZrDbDimension& copy)
         return;
     copy.setDimensionStyle(original->dimensionStyle());
     copy.recomputeDimBlock();
+    copy.setVariable(L"DIMTFILL", std::int16_t{0}); // it would hide what is selected
     const ZrDbHeaderValue factor = original->variable(L"DIMLFAC");
     const double* const ofSheets = std::get_if<double>(&factor);
     if (ofSheets && *ofSheets < 0 && original->blockId() != original->database()->modelSpaceId())

@@ -1,6 +1,7 @@
 #include "database/dimensions/picture.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -230,18 +231,28 @@ private:
             return;
         m_text->setDirection(m_direction);
         m_text->setLocation(m_middle - up() * m_rise);
-        drawBackground();
-        drawArcSign();
+        const double letter = m_text->textHeight();
+        hideWhatLiesBehind();
         add(std::move(m_text), {m_look.dimclrt()});
+        drawArcSign(letter);
+        if (m_look.dimgap() < 0)
+            drawFrame();
     }
 
-    void drawBackground()
+    std::array<ZrGePoint3d, 4> cornersOfFrame() const
+    {
+        const ZrGeVector3d x = m_direction * (m_width / 2 + m_gap), y = up() * (m_height / 2 + m_gap);
+        return {m_middle - x - y, m_middle + x - y, m_middle + x + y, m_middle - x + y};
+    }
+
+    void hideWhatLiesBehind()
     {
         enum { None, AsDrawing, Coloured };
-        const ZrGeVector3d x = m_direction * (m_width / 2 + m_gap), y = up() * (m_height / 2 + m_gap);
-        const ZrGePoint3d corners[] = {m_middle - x - y, m_middle + x - y, m_middle + x + y,
-                                       m_middle - x + y};
-        if (m_look.dimtfill() == Coloured) {
+        const auto corners = cornersOfFrame();
+        if (m_look.dimtfill() == AsDrawing) {
+            const double border = TextMask::narrowest + m_gap / m_text->textHeight();
+            m_text->setMask({TextMask::AsBackground, std::min(border, TextMask::widest)});
+        } else if (m_look.dimtfill() == Coloured) {
             auto area = std::make_unique<ZrDbSolid>();
             area->setNormal(m_normal);
             area->setElevation(m_dimension.elevation());
@@ -250,20 +261,23 @@ private:
                 area->setVertexAt(i, corners[order[i]]);
             add(std::move(area), {m_look.dimtfillclr()});
         }
-        if (m_look.dimgap() < 0)
-            for (int i = 0; i < 4; ++i)
-                addLine(corners[i], corners[(i + 1) % 4], {m_look.dimclrd(), m_look.dimlwd()});
+    }
+
+    void drawFrame()
+    {
+        const auto corners = cornersOfFrame();
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            addLine(corners[i], corners[(i + 1) % corners.size()], {m_look.dimclrd(), m_look.dimlwd()});
     }
 
     // An arc before the length of one, or above it.
-    void drawArcSign()
+    void drawArcSign(double letter)
     {
         enum { Before, Above, None };
         if (!m_dimension.isKindOf(ZrDbArcDimension::desc()) || m_look.dimarcsym() == None)
             return;
         constexpr double half = 0.9; // of the arc's angle
         const bool isAbove = m_look.dimarcsym() == Above;
-        const double letter = m_text->textHeight();
         const double width = isAbove ? m_width : letter, radius = width / 2 / std::sin(half);
         const ZrGePoint3d top = isAbove
                                     ? m_middle + up() * (m_height / 2 + letter / 2)
