@@ -107,6 +107,12 @@ public:
     bool set_color(const ZrCmEntityColor& color);
     bool set_font(const ZrString& name); // a typeface, which stays bold or italic; or a file of strokes
 
+    // Of a dimension: the mark of a value goes, or comes at the caret. One step each.
+    bool hasMeasure(const wchar_t* mark) const { return placeOf(mark) >= 0; }
+    bool toggleMeasure(const wchar_t* mark);
+    bool isInParentheses() const;
+    bool toggleParentheses();
+
     // How letters look at one place, for others. Without a selection the word at the caret gets it, and its
     // paragraph the form. One step.
     struct Pattern {
@@ -170,6 +176,7 @@ public:
 private:
     enum class Step { New, Typing };
 
+    int placeOf(const wchar_t* measure) const; // below 0: it isn't there
     void show();
     void readUnits();
     bool change(ZrString contents, int caret, Step step);

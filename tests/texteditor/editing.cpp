@@ -147,6 +147,14 @@ TEST_F(WritingInPlace, AMeasuredValueIsOneLetterOfItsDimension)
     key(zr::Key::Delete);
     leave();
     EXPECT_EQ(text(), ""); // nothing: it measures again
+    constexpr int value = 58, parentheses = 60;
+    editDimension();
+    for (const int item : {parentheses, value, value, parentheses, parentheses}) {
+        expect(L"menu", item);
+        click({470, 300}, MouseButton::Right);
+    }
+    leave();
+    EXPECT_EQ(text(), "(<>)");
     set(L"IPEMODE", 0);
     type("TEXTEDIT\n2.5,5\nabout <>\n\n\n");
     EXPECT_EQ(text(), "about <>");

@@ -6,6 +6,7 @@
 #include "application/alerts.h"
 #include "application/messages.h"
 #include "application/pointer_position.h"
+#include "database/ZrDbDimension.h"
 #include "pal/messages.h"
 #include "pal/View.h"
 #include "spellcheck/ZrImpSpeller.h"
@@ -140,6 +141,9 @@ constexpr Row sheetRows[] = {{Action::Style, Message::TextStyle},
                              {Action::SheetWidth, Message::TextSheetWidth},
                              {Action::Spacing, Message::TextSpacing},
                              {Action::Mask, Message::TextMaskAction}};
+constexpr Row dimensionRows[] = {{Action::MeasuredValue, Message::TextMeasuredValue},
+                                 {Action::OtherUnits, Message::TextOtherUnits},
+                                 {Action::Parentheses, Message::TextParentheses}};
 constexpr unsigned attachments[] = {
     Message::TextTopLeft,    Message::TextTopCentre,    Message::TextTopRight,
     Message::TextMiddleLeft, Message::TextMiddleCentre, Message::TextMiddleRight,
@@ -159,6 +163,13 @@ const wchar_t* switchOf(Action action) // the variable that it turns on and off;
     return action == Action::CorrectsCapitals  ? L"TEXTAUTOCORRECTCAPS"
            : action == Action::StacksFractions ? L"MTEXTAUTOSTACK"
                                                : nullptr;
+}
+
+const wchar_t* measureOf(Action action) // its mark in the text of a dimension; null: none
+{
+    return action == Action::MeasuredValue ? ZrDbDimension::valueMark
+           : action == Action::OtherUnits  ? ZrDbDimension::alternateMark
+                                           : nullptr;
 }
 
 std::optional<ParagraphForm::Alignment> alignmentOf(Action action)
@@ -198,6 +209,8 @@ public:
                                text});
             });
         }
+        if (ZrDbDimension::cast(&editor.entity()))
+            addWithin(Message::TextDimension, [this](QnHostMenu& menu) { addAll(menu, dimensionRows); });
         addWithin(Message::TextSymbols, [](QnHostMenu& menu) {
             for (const Symbol& symbol : symbols)
                 menu.appendItem(QnHostMenuItem(firstSymbol + static_cast<unsigned>(&symbol - symbols),
@@ -241,6 +254,10 @@ private:
             return getSysVarInt(variable, 0) == 1;
         if (const int attachment = attachmentOf(action))
             return m_editor.state().sheet.attachment == attachment;
+        if (const wchar_t* const mark = measureOf(action))
+            return m_editor.hasMeasure(mark);
+        if (action == Action::Parentheses)
+            return m_editor.isInParentheses();
         const auto alignment = alignmentOf(action);
         return alignment && m_editor.paragraph().alignment == *alignment;
     }
@@ -258,6 +275,7 @@ private:
         case Action::Combine:
         case Action::UpperCase:
         case Action::LowerCase: return m_editor.hasSelection();
+        case Action::OtherUnits: return m_editor.hasMeasure(ZrDbDimension::valueMark);
         default: return true;
         }
     }
@@ -381,6 +399,9 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     case Action::RemoveFormats: isDone = editor.remove_char_formatting(); break;
     case Action::RemoveForm: isDone = editor.remove_para_formatting(); break;
     case Action::Combine: isDone = editor.combine_paragraphs(); break;
+    case Action::MeasuredValue:
+    case Action::OtherUnits: isDone = editor.toggleMeasure(measureOf(action)); break;
+    case Action::Parentheses: isDone = editor.toggleParentheses(); break;
     case Action::FindNext: isDone = editor.findNext(); break;
     default: break; // handled above
     }

@@ -56,7 +56,10 @@ enum class TextAction : unsigned {
     Style,
     AttachFirst, // top left; the others follow line by line
     AttachLast = AttachFirst + 8,
-    Mask
+    Mask,
+    MeasuredValue,
+    OtherUnits,
+    Parentheses
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

@@ -511,6 +511,43 @@ bool TextEditor::change_case(bool toUpper)
     });
 }
 
+// --- Dimensions ---
+
+int TextEditor::placeOf(const wchar_t* measure) const
+{
+    const auto found = std::ranges::find_if(m_units, [&](const zr::TextUnit& unit) {
+        return unit.letter == zr::TextUnit::Measure &&
+               m_now.contents.substr(unit.from, unit.to - unit.from) == measure;
+    });
+    return found == m_units.end() ? -1 : static_cast<int>(found - m_units.begin());
+}
+
+bool TextEditor::toggleMeasure(const wchar_t* mark)
+{
+    const int place = placeOf(mark);
+    return place < 0 ? insert_mtext(mark) : erase(place, place + 1);
+}
+
+bool TextEditor::isInParentheses() const
+{
+    return length() > 1 && letterAt(0) == L'(' && letterAt(length() - 1) == L')';
+}
+
+bool TextEditor::toggleParentheses()
+{
+    ZrString contents = m_now.contents;
+    const bool goes = isInParentheses();
+    if (goes) {
+        contents.erase(m_units.back().from, m_units.back().to - m_units.back().from);
+        contents.erase(m_units.front().from, m_units.front().to - m_units.front().from);
+    } else {
+        contents.insert(insertionPlace(length()), L")");
+        contents.insert(insertionPlace(0), L"(");
+    }
+    const int caret = goes ? std::clamp(m_now.caret - 1, 0, length() - 2) : m_now.caret + 1;
+    return change(std::move(contents), caret, Step::New);
+}
+
 // --- How letters look ---
 
 namespace
