@@ -193,6 +193,39 @@ TEST_F(UcsIcon, OffersOtherSystemsAndWaysOnARightClick)
     cancel();
 }
 
+TEST_F(UcsIcon, StaysSelectedWhileTheViewIsPanned)
+{
+    const Pixel onAxis{625, 400}, pannedOrigin{700, 400};
+    click(onAxis);
+    type("-PAN 1,0 \n");
+    said();
+    click(pannedOrigin);
+    EXPECT_TRUE(hasSaid("MOVE ORIGIN"));
+    cancel();
+    type("LINE 1,1 2,2 \n");
+    click(pannedOrigin);
+    EXPECT_FALSE(hasSaid("MOVE ORIGIN")) << "after other commands a click only selects it";
+    cancel();
+}
+
+TEST_F(UcsIcon, IsDraggedOnInAnotherViewport)
+{
+    type("VPORTS 2 V\n");
+    click({300, 700});                // the left one
+    type("ZOOM C 0,0 8\nUCS 1,1 \n"); // its own
+    click({900, 700});
+    type("ZOOM C 0,0 8\n");
+    click({925, 400});
+    click({900, 400});
+    EXPECT_TRUE(hasSaid("MOVE ORIGIN"));
+    click({300, 600});
+    EXPECT_TRUE(hasSaid("MOVE ORIGIN")) << "it begins anew";
+    click({300, 600});
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_NEAR(csps->origin().y, -2, 0.1);
+    type("UCS W VPORTS SI\n");
+}
+
 TEST_F(UcsIcon, LosesItsHandlesWhenAnObjectIsPicked)
 {
     type("LINE 1,1 3,1 \n");

@@ -37,6 +37,14 @@ class PickWatcher : public ZrEditorReactor
         if (state)
             state->deselect();
     }
+    // The view moves, and the icon with it.
+    void commandWillStart(const wchar_t* name) override
+    {
+        const ZrString command = name;
+        ZrUcsStateManager* const state = currentUcsStateManager();
+        if (state && (command == L"PAN" || command == L"-PAN"))
+            state->staysSelected();
+    }
 };
 
 void attachToIcons()
@@ -87,7 +95,8 @@ void ZrUcsStateManager::beginQuiescentState()
 void ZrUcsStateManager::endQuiescentState()
 {
     m_pending = Normal;
-    if (m_state == Selected)
+    m_wasSelected = m_state == Selected;
+    if (m_wasSelected)
         setState(Busy);
     else
         m_state = Busy; // it looks the same, so the window need not be painted for it

@@ -31,6 +31,7 @@ public:
     void beginEdit() { m_isEditing = true; }
     void endEdit(bool isDone); // then it is selected again
     void deselect();
+    void staysSelected() { m_pending = m_wasSelected ? Selected : Normal; } // after the command that starts
 
     void beginQuiescentState() override;
     void endQuiescentState() override;
@@ -44,6 +45,7 @@ private:
     long long m_underPointer = UcsHandle::None;
     UcsEdit m_edit;
     bool m_isEditing = false;
+    bool m_wasSelected = false; // when commands took the pointer
     int m_hides = 0;
 };
 

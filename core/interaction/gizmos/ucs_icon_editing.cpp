@@ -98,6 +98,7 @@ public:
         begin();
     }
     ~ZrUcsEditJig() override { putBackPlane(); }
+    bool isElsewhere() const { return GetCurVP() != m_viewport; } // that one may have a system of its own
 
     bool update() override
     {
@@ -114,6 +115,8 @@ public:
     }
     DragStatus sampler() override
     {
+        if (isElsewhere())
+            return Cancelled;
         return m_edit.handle == UcsHandle::Origin ? sampleOrigin()
                : wayOf(m_edit).axis               ? sampleAngle()
                                                   : sampleDirection();
@@ -122,6 +125,7 @@ public:
 private:
     UcsEdit& m_edit;
     Preview& m_preview;
+    const ZrViewport* const m_viewport = GetCurVP();
     const Axes m_start = Axes::ofUser();
     const ZrDbUcsPlane m_plane = *csps;
     bool m_isPlaneTurned = false;
@@ -249,7 +253,14 @@ void ccZrUcsEditAction()
         return;
     Preview preview;
     state->beginEdit();
-    const ZrEdJig::DragStatus status = ZrUcsEditJig(state->edit(), preview).drag();
+    const auto dragHere = [&](ZrEdJig::DragStatus& status) {
+        ZrUcsEditJig jig(state->edit(), preview);
+        status = jig.drag();
+        return !jig.isElsewhere() || currentUcsStateManager() != state; // another drawing
+    };
+    ZrEdJig::DragStatus status;
+    while (!dragHere(status))
+        continue;
     if (ZrUcsStateManager* const still = currentUcsStateManager())
         still->endEdit(status == ZrEdJig::Normal);
 }
