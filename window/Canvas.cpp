@@ -216,6 +216,8 @@ void Canvas::focusInEvent(QFocusEvent*)
 void Canvas::focusOutEvent(QFocusEvent*)
 {
     followModifiers(Qt::NoModifier);
+    if (Seat::get().isDown(zr::Key::Space)) // or the drawing would go on following the pointer
+        Seat::get().releaseKey(zr::Key::Space);
 }
 
 bool Canvas::event(QEvent* event)

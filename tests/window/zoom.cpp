@@ -238,6 +238,13 @@ TEST_F(Zoom, PansWhileTheSpaceBarIsHeld)
     expectView(8, -1, 0, "held", pixel);
     EXPECT_EQ(prompt(), "Command: ");
 
+    user.hold(zr::Key::Space);
+    wait(300);
+    key(zr::Key::Escape); // the release may have gone to another program
+    move({700, 400});
+    expectView(8, -1, 0, "ended by a key", pixel);
+    user.release(zr::Key::Space);
+
     type("ZOOM");
     user.hold(zr::Key::Space);
     type("2x");

@@ -20,9 +20,10 @@ bool SpacePan::keyDown(unsigned key)
         m_timer = m_view.addTimer(prefs().SPACEPANTIMEOUT, isHeldLong, this, false);
         return true;
     }
-    if (m_state == State::Panning || key == zr::Key::Space)
+    if (key == zr::Key::Space)
         return true;
-    answer(); // who types fast presses the next key before this one is up
+    // Who types fast presses the next key before this one is up.
+    m_state == State::Panning ? drop() : answer();
     return false;
 }
 
