@@ -1,8 +1,10 @@
 #include "transients/private/transient_picture.h"
 
 #include <cmath>
+#include <utility>
 
 #include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
@@ -11,6 +13,7 @@
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -88,8 +91,16 @@ private:
     VectorTakerScope m_others;
 };
 
+// They lie above all objects: no face hides them.
 void drawIn(const std::vector<ZrViewport*>& viewports, ZrGiDrawable& drawable)
 {
+    std::vector<std::shared_ptr<const DepthPicture>> faces;
+    for (ZrViewport* const each : viewports)
+        faces.push_back(std::exchange(each->regenMarks().faces, nullptr));
+    const ZrScopeGuard putBack([&] {
+        for (std::size_t i = 0; i < viewports.size(); ++i)
+            viewports[i]->regenMarks().faces = faces[i];
+    });
     const GenerationListScope seen(viewports);
     regenContext().draw(&drawable);
 }
