@@ -39,3 +39,4 @@ bool isUsualVisualStyle(const wchar_t* name);
 std::vector<ZrString> visualStyleNames(const ZrDbDatabase& drawing); // without those of single viewports
 // A new style, or another look for the one of that name. "*" makes one for a single viewport. Null: refused.
 ZrDbObjectId keepVisualStyle(ZrDbDatabase& drawing, const wchar_t* name, const ZrGiVisualStyle& look);
+void eraseLeftVisualStyles(ZrDbDatabase& drawing); // of viewports that show others by now

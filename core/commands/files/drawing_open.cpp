@@ -8,6 +8,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
 #include "commandloop/drawing_upkeep.h"
+#include "database/ZrDbVisualStyle.h"
 #include "display/display_queue.h"
 #include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -79,12 +80,14 @@ static ZrDwgInitType settleChanges(const ZrApDocImpDocument& document)
     }
 }
 
-// Programs leave groups and scales behind, until a drawing is full of them.
+// Programs leave groups and scales behind, viewports their styles, until a drawing is full of them.
 static void tidyUp(ZrApDocImpDocument& document)
 {
     ZrDocUndoController& undo = *document.documentUndoController();
     undo.setForcedOff(); // empty groups are nobody's work
     zredPurgeEmptyAnonymousGroups(&document);
+    if (ZrDbDatabase* const drawing = document.database())
+        eraseLeftVisualStyles(*drawing);
     undo.clearForcedOff();
     undo.setDbMod(0);
     constexpr int manyScales = 100;

@@ -127,3 +127,17 @@ ZrDbObjectId keepVisualStyle(ZrDbDatabase& drawing, const wchar_t* name, const Z
     made->close();
     return id;
 }
+
+void eraseLeftVisualStyles(ZrDbDatabase& drawing)
+{
+    ZrDbObjectIdArray left;
+    if (const ZrDbObjectPointer<ZrDbDictionary> styles(drawing.visualStyleDictionaryId()); styles)
+        for (ZrDbDictionaryIterator each(styles); !each.done(); each.next())
+            if (each.name()[0] == L'*')
+                left.append(each.objectId());
+    if (left.isEmpty() || drawing.purge(left) != Zorv::eOk)
+        return;
+    for (const ZrDbObjectId id : left)
+        if (const ZrDbObjectPointer<ZrDbVisualStyle> style(id, ZrDb::kForWrite); style)
+            style->erase();
+}
