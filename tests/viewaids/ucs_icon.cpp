@@ -226,6 +226,30 @@ TEST_F(UcsIcon, IsDraggedOnInAnotherViewport)
     type("UCS W VPORTS SI\n");
 }
 
+TEST_F(UcsIcon, FollowsThePointerWhileUcsAsks)
+{
+    const auto isDrawnAt = [&](int x, int y) { // also a letter
+        const Imvel::Image now = picture();
+        int count = 0;
+        for (int row = y - 6; row < y + 6; ++row)
+            for (int column = x - 6; column < x + 6; ++column)
+                count += now.row(row)[column] != m_empty.row(row)[column];
+        return count > 0;
+    };
+    constexpr int letter = 57; // pixels from the origin
+    type("UCS\n");
+    move({800, 300});
+    EXPECT_TRUE(isDrawnAt(800 + letter, 500));
+    EXPECT_FALSE(isDrawnAt(600 + letter, 400));
+    type("0,0\n");
+    move({600, 200}); // X goes up
+    EXPECT_TRUE(isDrawnAt(600, 400 + letter));
+    EXPECT_TRUE(isDrawnAt(560, 400));
+    EXPECT_FALSE(isDrawnAt(600 + letter, 400));
+    cancel();
+    EXPECT_TRUE(isDrawnAt(600 + letter, 400));
+}
+
 TEST_F(UcsIcon, LosesItsHandlesWhenAnObjectIsPicked)
 {
     type("LINE 1,1 3,1 \n");

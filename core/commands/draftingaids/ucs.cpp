@@ -12,6 +12,7 @@
 #include "draftingaids/ucs_of_object.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
+#include "gizmos/UcsPreview.h"
 #include "input/CZrGetUserInput.h"
 #include "input/drawing_face.h"
 #include "input/edit_requests.h"
@@ -25,8 +26,11 @@
 
 namespace
 {
-int askWorldPoint(unsigned question, ZrGePoint3d& point, const wchar_t* keywords = nullptr)
+// The icon shows what the pointer would make of the present system.
+int askWorldPoint(unsigned question, ZrGePoint3d& point, const UcsPreview::Made& made,
+                  const wchar_t* keywords = nullptr)
 {
+    const UcsPreview preview(*csps, made);
     const unsigned control = InputControl::ThreeDimensionalPoint | InputControl::NoLimitsCheck |
                              InputControl::AllowNull | (keywords ? InputControl::MatchKeywords : 0);
     CZrGetUserInput input(static_cast<int>(control), keywords);
@@ -37,6 +41,11 @@ int askWorldPoint(unsigned question, ZrGePoint3d& point, const wchar_t* keywords
         cvltw(point.data(), point.data());
     }
     return status;
+}
+
+void moveTo(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
+{
+    plane.setOrigin(origin);
 }
 
 constexpr wchar_t axisNames[] = L"XYZ";
@@ -71,13 +80,23 @@ bool faceScreen(ZrDbUcsPlane& plane)
 bool askAxes(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
 {
     ZrGePoint3d onX, onPlane;
-    const int first = askWorldPoint(Message::AskXAxis, onX);
+    const int first =
+        askWorldPoint(Message::AskXAxis, onX, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
+            const ZrGeVector3d x = pointer - origin;
+            made.setOrigin(origin);
+            if (!x.isParallelTo(made.zAxis()))
+                made.setUcs(origin, x.normal(), made.zAxis().crossProduct(x).normal());
+        });
     if (first != UDStatus::Value && first != UDStatus::Null)
         return false;
     const ZrGeVector3d x = first == UDStatus::Value ? onX - origin : plane.xAxis();
     int second = UDStatus::Null;
     if (first == UDStatus::Value)
-        second = askWorldPoint(Message::AskXyPlane, onPlane);
+        second =
+            askWorldPoint(Message::AskXyPlane, onPlane, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
+                made.setOrigin(origin);
+                made.setUcs(origin, x.normal(), (pointer - origin).normal());
+            });
     if (second != UDStatus::Value && second != UDStatus::Null)
         return false;
     const ZrGeVector3d y = second == UDStatus::Value       ? onPlane - origin
@@ -92,14 +111,19 @@ bool askAxes(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
 namespace
 {
 // The other two axes lie as those of the world do.
+bool standOn(ZrDbUcsPlane& plane, const ZrGePoint3d& origin, const ZrGeVector3d& z)
+{
+    const ZrGePlane across(origin, z.normal());
+    return plane.setUcs(origin, across.xAxis(), across.yAxis()) == Zorv::eOk;
+}
+
 bool pointZ(ZrDbUcsPlane& plane, const ZrGePoint3d& origin, const ZrGeVector3d& z)
 {
     if (z.isZeroLength()) {
         CZrCoreInput().badinput(rcCoreMsg(Message::PointsAreEqual), false);
         return false;
     }
-    const ZrGePlane across(origin, z.normal());
-    return plane.setUcs(origin, across.xAxis(), across.yAxis()) == Zorv::eOk;
+    return standOn(plane, origin, z);
 }
 
 // Until something is there. False: the user gives up.
@@ -138,12 +162,18 @@ bool leaveCurve(ZrDbUcsPlane& plane)
 bool askZ(ZrDbUcsPlane& plane)
 {
     ZrGePoint3d origin = plane.origin(), onZ;
-    const int first = askWorldPoint(Message::AskUcsOriginOfZ, origin, rcCoreMsg(Message::ObjectKeyword));
+    const int first =
+        askWorldPoint(Message::AskUcsOriginOfZ, origin, moveTo, rcCoreMsg(Message::ObjectKeyword));
     if (first > 0)
         return leaveCurve(plane);
     if (first != UDStatus::Value && first != UDStatus::Null)
         return false;
-    const int second = askWorldPoint(Message::AskPointOnZ, onZ);
+    const int second =
+        askWorldPoint(Message::AskPointOnZ, onZ, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
+            made.setOrigin(origin);
+            if (!(pointer - origin).isZeroLength())
+                standOn(made, origin, pointer - origin);
+        });
     if (second == UDStatus::Null)
         return plane.setUcs(origin, plane.xAxis(), plane.yAxis()) == Zorv::eOk;
     return second == UDStatus::Value && pointZ(plane, origin, onZ - origin);
@@ -225,7 +255,7 @@ bool restoreNamed(ZrDbUcsPlane& plane)
 bool moveOrigin(ZrDbUcsPlane& plane)
 {
     ZrGePoint3d origin;
-    if (askWorldPoint(Message::AskUcsMove, origin) != UDStatus::Value)
+    if (askWorldPoint(Message::AskUcsMove, origin, moveTo) != UDStatus::Value)
         return false;
     plane.moveOrigin(origin, workingInPaperSpace());
     return true;
@@ -265,7 +295,7 @@ const Option options[] = {[](ZrDbUcsPlane& plane) {
                           },
                           [](ZrDbUcsPlane& plane) { // as if he had given the point at once
                               ZrGePoint3d origin;
-                              return askWorldPoint(Message::AskUcsMove, origin) == UDStatus::Value &&
+                              return askWorldPoint(Message::AskUcsMove, origin, moveTo) == UDStatus::Value &&
                                      askAxes(plane, origin);
                           }};
 } // namespace
@@ -275,7 +305,7 @@ void setucs()
     constexpr int previous = 2;
     ZrDbUcsPlane plane = *csps;
     ZrGePoint3d origin;
-    const int answer = askWorldPoint(Message::AskUcs, origin, rcCoreMsg(Message::UcsKeywords));
+    const int answer = askWorldPoint(Message::AskUcs, origin, moveTo, rcCoreMsg(Message::UcsKeywords));
     const bool isNew = answer == UDStatus::Value  ? askAxes(plane, origin)
                        : answer == UDStatus::Null ? options[0](plane)
                        : answer > 0               ? options[answer - 1](plane)

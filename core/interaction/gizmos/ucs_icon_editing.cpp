@@ -10,17 +10,15 @@
 #include "database/ZrDbUcsPlane.h"
 #include "dragging/drag_keys.h"
 #include "geometry/matrices.h"
+#include "gizmos/UcsIconPicture.h"
 #include "gizmos/ZrUcsStateManager.h"
 #include "input/drawing_face.h"
 #include "input/last_point.h"
 #include "pal/messages.h"
 #include "settings/preference_block.h"
-#include "transients/ZrTmTransient.h"
 #include "variables/system_variables.h"
-#include "viewaids/icon_bits.h"
 #include "viewaids/message_names.h"
 #include "viewports/current_ucs.h"
-#include "viewports/viewport_ucs.h"
 
 namespace
 {
@@ -33,6 +31,7 @@ struct Axes {
         const ZrDbUcsPlane& plane = *csps;
         return {plane.origin(), plane.xAxis(), plane.yAxis(), plane.zAxis()};
     }
+    UcsData asUcs() const { return {0, origin, x, y, z, 0, {}}; }
     ZrGeMatrix3d toWorld() const
     {
         ZrGeMatrix3d matrix;
@@ -66,32 +65,13 @@ const Way& wayOf(const UcsEdit& edit)
     return ways[edit.handle - UcsHandle::X][edit.way];
 }
 
-class Preview : public ZrTmTransient
-{
-public:
-    Axes axes;
-
-    void viewportDraw(ZrGiViewportDraw* draw) override
-    {
-        const ZrViewport& viewport = *GetCurVP();
-        const UcsData ucs{0, axes.origin, axes.x, axes.y, axes.z, 0, {}};
-        IconView view = iconViewOf(viewport, ucs);
-        view.place = IconView::AtOrigin;
-        ZrGiViewportGeometry& geometry = draw->geometry();
-        geometry.pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
-        drawIconStrokes(iconFigure(view, {}).strokes, geometry, draw->subEntityTraits());
-        geometry.popModelTransform();
-    }
-    ZrGiTransientDrawingMode drawingMode() const override { return kTransientTopmost; }
-};
-
 class ZrUcsEditJig : public ZrTmTransientJig, private IZrEdDraggerKeyHandler
 {
 public:
-    ZrUcsEditJig(UcsEdit& edit, Preview& preview)
+    ZrUcsEditJig(UcsEdit& edit, UcsIconPicture& preview)
         : ZrTmTransientJig(&preview), m_edit(edit), m_preview(preview)
     {
-        m_preview.axes = m_start;
+        m_preview.ucs = m_start.asUcs();
         constexpr int byControl = 1;
         if (getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) & byControl)
             zredRegDraggerKeyHandler(Key{zr::Key::Control}, this);
@@ -102,7 +82,7 @@ public:
 
     bool update() override
     {
-        m_preview.axes = m_now;
+        m_preview.ucs = m_now.asUcs();
         return ZrTmTransientJig::update();
     }
     DragStatus drag()
@@ -124,7 +104,7 @@ public:
 
 private:
     UcsEdit& m_edit;
-    Preview& m_preview;
+    UcsIconPicture& m_preview;
     const ZrViewport* const m_viewport = GetCurVP();
     const Axes m_start = Axes::ofUser();
     const ZrDbUcsPlane m_plane = *csps;
@@ -251,7 +231,7 @@ void ccZrUcsEditAction()
     ZrUcsStateManager* const state = currentUcsStateManager();
     if (!state || state->edit().handle == UcsHandle::None)
         return;
-    Preview preview;
+    UcsIconPicture preview;
     state->beginEdit();
     const auto dragHere = [&](ZrEdJig::DragStatus& status) {
         ZrUcsEditJig jig(state->edit(), preview);
