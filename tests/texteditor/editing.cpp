@@ -153,8 +153,12 @@ TEST_F(WritingInPlace, AMeasuredValueIsOneLetterOfItsDimension)
         expect(L"menu", item);
         click({470, 300}, MouseButton::Right);
     }
+    doubleClick({470, 300});
+    key('X', Modifier::Control);
+    key(zr::Key::End);
+    key('V', Modifier::Control);
     leave();
-    EXPECT_EQ(text(), "(<>)");
+    EXPECT_EQ(text(), "()<>");
     set(L"IPEMODE", 0);
     type("TEXTEDIT\n2.5,5\nabout <>\n\n\n");
     EXPECT_EQ(text(), "about <>");

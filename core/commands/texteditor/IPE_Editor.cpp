@@ -284,6 +284,8 @@ void IPE_Editor::clickBeside(const ZrPoint<int>& pixel)
 
 bool IPE_Editor::isKnown(const ZrString& word)
 {
+    if (word.find(zr::TextUnit::Measure) != word.npos)
+        return true; // no dictionary has what a dimension measures
     const auto known = m_words.find(word);
     if (known != m_words.end())
         return known->second;

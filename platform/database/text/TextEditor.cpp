@@ -113,7 +113,7 @@ constexpr std::size_t mostSteps = 1000;
 
 bool belongsToWord(wchar_t letter)
 {
-    return std::iswalnum(static_cast<wint_t>(letter)) || letter == L'_';
+    return std::iswalnum(static_cast<wint_t>(letter)) || letter == L'_' || letter == zr::TextUnit::Measure;
 }
 
 bool showsParagraphs(const ZrDbEntity& text)
