@@ -41,7 +41,7 @@
 
 namespace
 {
-enum class Edges { None, Own, LikeBackground };
+enum class Edges { None, Own, OneColour };
 
 struct FaceLook {
     bool hidesLines = false;
@@ -51,6 +51,7 @@ struct FaceLook {
     bool isSmooth = false; // no facets are seen
     std::optional<std::uint32_t> faceColour = {}; // of all faces
     std::uint32_t opacity = 255;
+    int edgeColour = 0; // for Edges::OneColour; that of the background
 
     // Where faces aren't filled
     int obscuredType = 0; // of lines behind them, as OBSCUREDLTYPE; 0: none are drawn
@@ -84,8 +85,8 @@ FaceLook FaceLook::of(ShadeMode mode)
     }
     case ShadeMode::Flat: return {true, true, Edges::None, diffuseShare()};
     case ShadeMode::Smooth: return {true, true, Edges::None, diffuseShare(), true};
-    case ShadeMode::FlatWithEdges: return {true, true, Edges::LikeBackground, diffuseShare()};
-    case ShadeMode::SmoothWithEdges: return {true, true, Edges::LikeBackground, diffuseShare(), true};
+    case ShadeMode::FlatWithEdges: return {true, true, Edges::OneColour, diffuseShare()};
+    case ShadeMode::SmoothWithEdges: return {true, true, Edges::OneColour, diffuseShare(), true};
     default: return {};
     }
 }
@@ -97,7 +98,7 @@ FaceLook FaceLook::ofShadedEdges()
     case NoEdges: return of(ShadeMode::Flat);
     case EdgesOfBackground: return of(ShadeMode::FlatWithEdges);
     case EdgesAlone: return of(ShadeMode::Hidden);
-    default: return {true, true, Edges::LikeBackground, 0};
+    default: return {true, true, Edges::OneColour, 0};
     }
 }
 
@@ -145,6 +146,10 @@ void followStyle(FaceLook& look, const ZrGiVisualStyle& style)
         look.crossings = style.intersectionColor.colorIndex();
     if (style.faceColorMode == FaceLook::oneColour)
         look.faceColour = style.monoColor.getRGB();
+    if (style.edges && !style.edgeColor.isNone()) {
+        look.edges = Edges::OneColour;
+        look.edgeColour = style.edgeColor.colorIndex();
+    }
     if (style.faceOpacity >= 0)
         look.opacity = static_cast<std::uint32_t>(style.faceOpacity) * 255 / 100;
 }
@@ -420,7 +425,17 @@ void put(const glineseg& part, ZrViewport& viewport)
     rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
 }
 
-// Edges of filled faces may be left out, or have the colour of the background.
+// The object keeps its own where no other is wanted.
+void takeColour(int colour)
+{
+    ZrRfSubsData& state = outputState();
+    if (colour < ZrCm::indexByLayer)
+        state.colour = ComplexColor::index(colour);
+    else if (colour == ZrCm::indexByLayer)
+        state.colour = layerCache()[state.layer].colour;
+}
+
+// Edges of faces may be left out, or all have one colour.
 void drawVisible(const ShownFaces& faces, const glineseg& part, ZrViewport& viewport)
 {
     ZrRfSubsData& state = outputState();
@@ -431,8 +446,8 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, ZrViewport& view
         state.colour = colour;
         state.isUndashedPath = isUnpainted;
     });
-    if (isEdge && edges == Edges::LikeBackground)
-        state.colour = ComplexColor::index(0);
+    if (isEdge && edges == Edges::OneColour)
+        takeColour(faces.look.edgeColour);
     else if (isEdge)
         state.isUndashedPath = true; // picked like others
     put(part, viewport);
@@ -453,15 +468,12 @@ constexpr Dashes obscuredDashes[] = {{0, 0},   {0, 0},    {30, 20},   {0, 20},  
 
 void drawObscured(const ShownFaces& faces, const glineseg& part, ZrViewport& viewport)
 {
-    constexpr int whole = 1, byLayer = 256;
+    constexpr int whole = 1;
     constexpr double mostDashes = 10000;
     const int type = std::clamp(faces.look.obscuredType, 0, static_cast<int>(std::size(obscuredDashes)) - 1);
     ZrRfSubsData& state = outputState();
     const ZrScopeGuard putBack([&, colour = state.colour] { state.colour = colour; });
-    if (const int colour = faces.look.obscuredColour; colour < byLayer)
-        state.colour = ComplexColor::index(colour);
-    else if (colour == byLayer)
-        state.colour = layerCache()[state.layer].colour;
+    takeColour(faces.look.obscuredColour);
     const double length = lengthOf(part), unit = faces.pixel / 2;
     const double dash = obscuredDashes[type].dash * unit, step = dash + obscuredDashes[type].space * unit;
     const ZrGeVector3d way = part.to - part.from;
