@@ -3,8 +3,10 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/shown_space.h"
+#include "database/ZrDbVisualStyle.h"
 #include "runtime/ZrPoint.h"
 #include "variables/system_variables.h"
+#include "viewports/graphics_view.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "window/locked_viewport.h"
@@ -65,6 +67,8 @@ void fillWithViews(MacroMenu& menu, const ZrViewport& viewport)
 
 void fillWithStyles(MacroMenu& menu, const ZrViewport& viewport)
 {
+    menu.addNamed(Message::NamedStyles, visualStyleNames(*curDwg), L"\x03\x03_VSCURRENT _O ",
+                  shortened(visualStyleName(viewport.visualStyleId())));
     for (const ShadeModeName& each : shadeModeNames)
         menu.add(rcCoreMsg(each.text), ZrString(L"\x03\x03_SHADEMODE ") + each.word + L" ",
                  each.mode == shadeModeOf(viewport));
