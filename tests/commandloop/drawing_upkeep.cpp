@@ -9,6 +9,7 @@
 #include "regeneration/draw_order.h"
 #include "regeneration/ZrScandr.h"
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
 
 class Upkeep : public Drafting
 {
@@ -32,7 +33,8 @@ TEST_F(Upkeep, TakesAwayGroupsWithoutNameAndMembers)
         used->close();
     });
     EXPECT_EQ(count(), 3);
-    const std::string file = testing::TempDir() + "groups.dwg";
+    const TemporaryFolder folder;
+    const std::string file = folder / "groups.dwg";
     type("SAVEAS\n\n" + file + "\n");
     EXPECT_EQ(count(), 3);
     inApplication([&] { zredPurgeEmptyAnonymousGroups(document()); });
@@ -42,7 +44,6 @@ TEST_F(Upkeep, TakesAwayGroupsWithoutNameAndMembers)
     type("OPEN " + file + "\n");
     EXPECT_EQ(count(), 2);
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
-    std::remove(file.c_str());
 }
 
 TEST_F(Upkeep, PutsNewObjectsBesideThoseTheyWereMadeFrom)

@@ -3,6 +3,7 @@
 #include "graphics/hardvrel.h"
 #include "imaging/image.h"
 #include "plotters/png.h"
+#include "support/temporary_folder.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -113,7 +114,8 @@ TEST_F(Page, BecomesAPicture)
     device.SetViewportLogicalView(3, 0, 0, 199, 199);
     const int area[] = {0, 0, 199, 0, 199, 199, 0, 199};
     device.AddFillRegion(3, 4, area, ComplexColor::rgb(255, 0, 0), kMainMode, {}, {});
-    const std::wstring path = L"/tmp/zorv_page_test.png";
+    const TemporaryFolder folder;
+    const std::wstring path = (folder / "page.png").wstring();
     ASSERT_TRUE(writePngPlot(device, path.c_str()));
     const Imvel::Image picture = zr::readImage(path.c_str());
     ASSERT_EQ(picture.width(), 1000);
@@ -133,5 +135,4 @@ TEST_F(Page, BecomesAPicture)
     device.setInterrupt([](void*) { return false; }, nullptr);
     EXPECT_FALSE(writePngPlot(device, path.c_str()));
     EXPECT_EQ(zr::readImage(path.c_str()), picture);
-    std::remove("/tmp/zorv_page_test.png");
 }

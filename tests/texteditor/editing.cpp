@@ -1,5 +1,6 @@
 // Texts that users write in their place in the drawing.
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
 
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -365,7 +366,8 @@ TEST_F(WritingInPlace, TheWholeTextChanges)
 TEST_F(WritingInPlace, AMaskHidesWhatLiesBehindTheText)
 {
     constexpr int mask = 57;
-    const std::string file = testing::TempDir() + "masked.dxf";
+    const TemporaryFolder folder;
+    const std::string file = folder / "masked.dxf";
     const auto maskNow = [&] {
         const ZrDbObjectPointer<ZrDbMText> text(
             ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
@@ -420,11 +422,12 @@ TEST_F(WritingInPlace, KeysForTypists)
 TEST_F(WritingInPlace, InsertsTheTextOfFiles)
 {
     constexpr int import = 28;
-    const std::string file = testing::TempDir() + "inserted.rtf";
+    const TemporaryFolder folder;
+    const std::string file = folder / "inserted.rtf";
     std::ofstream(file) << "{\\rtf1 {\\b three}\\par four}";
     makeParagraphs();
     edit();
-    for (const std::string& name : {file, testing::TempDir() + "missing.txt"}) {
+    for (const std::string& name : {file, std::string(folder / "missing.txt")}) {
         key(zr::Key::End);
         expect(L"menu", import);
         click({500, 330}, MouseButton::Right);
