@@ -171,9 +171,9 @@ private:
 
     bool replaysMove()
     {
-        const bool hasBoxes = getSysVarInt(L"DYNMODE", 0) > 0; // which take what is typed
+        const auto hasBoxes = [] { return getSysVarInt(L"DYNMODE", 0) > 0; }; // which take what is typed
         if (!m.replayMove || !accepts(DeviceRequest::Tablet | DeviceRequest::Pointer) ||
-            (ZrApAppImp::theApp()->hasTypedAhead() && !hasBoxes) || hasPointerLeft())
+            (ZrApAppImp::theApp()->hasTypedAhead() && !hasBoxes()) || hasPointerLeft())
             return false;
         m.replayMove = false;
         m_packet = m.lastMove;

@@ -90,7 +90,8 @@ bool ZrRolloverHighlightingEngine::onKeyDown(unsigned key, unsigned keyFlags)
 {
     if (m_cycle->takesKey(key))
         return true;
-    if (keyFlags & (keyWasDown | altIsDown) ||
+    const bool isMeant = key == zr::Key::Control || key == zr::Key::Shift || key == zr::Key::Space;
+    if (!isMeant || keyFlags & (keyWasDown | altIsDown) ||
         getSysVarInt(L"LEGACYCTRLPICK", modePicksParts) == ctrlPicksWhich)
         return false;
     using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;

@@ -39,11 +39,10 @@ CZrDimensionInput::~CZrDimensionInput() = default;
 CZrDimensionInput* CZrDimensionInput::current()
 {
     const ZrDynamicDimManager* const sizes = getSysVarInt(L"DYNMODE", 0) > 1 ? curDynDimMgr() : nullptr;
-    const CZrPointerInput* const pointer = CZrPointerInput::current();
+    const CZrPointerInput* const pointer = sizes ? CZrPointerInput::current() : nullptr;
     const bool isHere = pointer && pointer->isAskedForPoint() && !pointer->hasTakenOver();
-    return isHere && sizes && sizes->isActive() && sizes->focalData()
-               ? &GetDocGlobals()->part<CZrDimensionInput>()
-               : nullptr;
+    return isHere && sizes->isActive() && sizes->focalData() ? &GetDocGlobals()->part<CZrDimensionInput>()
+                                                             : nullptr;
 }
 
 bool CZrDimensionInput::hide()

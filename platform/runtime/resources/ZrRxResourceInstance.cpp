@@ -15,7 +15,7 @@ ZrRxResourceInstance::ZrRxResourceInstance(const wchar_t* moduleName) : m_file(Z
 
 bool ZrRxResourceInstance::tryLoadString(unsigned number, ZrString& text) const
 {
-    return m_file && m_file->load(ZrString::format(L"%u", number), text);
+    return m_file && m_file->load(number, text);
 }
 
 bool ZrRxResourceInstance::tryLoadText(const wchar_t* key, ZrString& text) const

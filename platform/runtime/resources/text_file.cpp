@@ -88,3 +88,19 @@ bool ZrRxTextFile::load(const wchar_t* key, ZrString& text) const
     text = read->second;
     return true;
 }
+
+bool ZrRxTextFile::load(unsigned number, ZrString& text) const
+{
+    {
+        const std::lock_guard lock(m_mutex);
+        if (const auto read = m_numbered.find(number); read != m_numbered.end()) {
+            text = read->second;
+            return true;
+        }
+    }
+    if (!load(std::to_wstring(number).c_str(), text))
+        return false;
+    const std::lock_guard lock(m_mutex);
+    m_numbered.try_emplace(number, text);
+    return true;
+}

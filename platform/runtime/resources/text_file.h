@@ -14,6 +14,7 @@ public:
     static const ZrRxTextFile* find(const ZrString& moduleName);
 
     bool load(const wchar_t* key, ZrString& text) const;
+    bool load(unsigned number, ZrString& text) const;
 
 private:
     // Texts that the translation lacks stay English.
@@ -24,4 +25,5 @@ private:
     std::unordered_map<std::string_view, std::string_view> m_escaped;
     mutable std::mutex m_mutex;
     mutable std::unordered_map<std::string_view, ZrString> m_read;
+    mutable std::unordered_map<unsigned, ZrString> m_numbered; // that were read; each prompt is such a text
 };
