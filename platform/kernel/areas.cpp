@@ -30,6 +30,7 @@
 #include "kernel/booleans.h"
 #include "kernel/edits.h"
 #include "kernel/forms.h"
+#include "kernel/measures.h"
 
 namespace zr::kernel
 {
@@ -139,6 +140,8 @@ std::vector<SharedShape> areasOf(const std::vector<const ZrGeCurve3d*>& curves)
         BRepBuilderAPI_MakeFace face(loop, true); // only if it is flat
         if (!face.IsDone())
             continue;
+        if (!isSound(face.Shape()))
+            continue; // it crosses itself
         if (const ShapeResult area = shapeOf(face.Shape()); area.status == Zorv::eOk)
             areas.push_back(area.shape);
     }

@@ -38,6 +38,22 @@ void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BooleanOperation& 
     }
 }
 
+// Faces that were one stay in pieces when the kernel can't merge them, as round a cut ring: the body is
+// right.
+TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& blank,
+                    const TopoDS_Shape& tool)
+{
+    try {
+        ShapeUpgrade_UnifySameDomain merging(operation.Shape(), true, true, false);
+        keepSmoothEdges(blank, operation, merging);
+        keepSmoothEdges(tool, operation, merging);
+        merging.Build();
+        return merging.Shape();
+    } catch (const Standard_Failure&) {
+        return operation.Shape();
+    }
+}
+
 ShapeResult finish(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& blank,
                    const TopoDS_Shape& tool)
 {
@@ -50,11 +66,7 @@ ShapeResult finish(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& 
     operation.Build();
     if (operation.HasErrors())
         return {Zorv::eNoSuchShape, nullptr};
-    ShapeUpgrade_UnifySameDomain merging(operation.Shape(), true, true, false);
-    keepSmoothEdges(blank, operation, merging);
-    keepSmoothEdges(tool, operation, merging);
-    merging.Build();
-    const TopoDS_Shape result = merging.Shape();
+    const TopoDS_Shape result = merged(operation, blank, tool);
     if (result.IsNull() || (result.ShapeType() == TopAbs_COMPOUND && !TopoDS_Iterator(result).More()))
         return {Zorv::eNothingThere, nullptr}; // nothing is left, or nothing meets
     return shapeOf(result);

@@ -1,5 +1,8 @@
 #include "kernel/edits.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
@@ -11,6 +14,7 @@
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
+#include <gp_Cone.hxx>
 #include <gp_Pln.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <Standard_DomainError.hxx>
@@ -114,6 +118,19 @@ TopoDS_Edge edgeAt(const Shape& shape, int number)
     return Edges(shape).at(number);
 }
 
+// Beyond the tip of a cone its other half would follow.
+static bool passesTip(const TopoDS_Face& face)
+{
+    const BRepAdaptor_Surface surface(face);
+    if (surface.GetType() != GeomAbs_Cone)
+        return false;
+    const gp_Cone cone = surface.Cone();
+    const double slope = std::sin(cone.SemiAngle());
+    const double first = cone.RefRadius() + surface.FirstVParameter() * slope,
+                 last = cone.RefRadius() + surface.LastVParameter() * slope;
+    return std::min(first, last) < -tolerance && std::max(first, last) > tolerance;
+}
+
 TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper)
 {
     BRepPrimAPI_MakePrism prism(face, way, true);
@@ -126,7 +143,11 @@ TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper
     for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
         for (const TopoDS_Shape& side : prism.Generated(edge.Current()))
             sides.Add(TopoDS::Face(side), direction, taper, surface.Plane());
-    return built(sides);
+    const TopoDS_Shape leaning = built(sides);
+    const std::vector<TopoDS_Face> faces = facesOf(leaning);
+    if (!isSound(leaning) || std::any_of(faces.begin(), faces.end(), passesTip))
+        throw Standard_DomainError("the sides meet below the top");
+    return leaning;
 }
 
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)

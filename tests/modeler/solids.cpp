@@ -188,11 +188,16 @@ TEST(Regions, FillLoopsOfCurves)
         delete static_cast<ZrDbEntity*>(piece);
 
     EXPECT_TRUE(regionsOf({&top, &bottom, &right}).empty()) << "open";
+    const ZrDbLine up({0, 0, 0}, {4, 3, 0}), down({0, 3, 0}, {4, 0, 0}), back({4, 0, 0}, {0, 0, 0});
+    EXPECT_TRUE(regionsOf({&up, &top, &down, &back}).empty()) << "crosses itself";
 
     ZrDb3dSolid solid;
     ASSERT_EQ(solid.extrude(regions[0].get(), {0, 0, 2}), Zorv::eOk);
     EXPECT_NEAR(volumeOf(solid), 24 + 0.25 * pi, 1e-5);
     EXPECT_NE(solid.extrude(regions[0].get(), {1, 0, 0}), Zorv::eOk);
+    const auto disc = regionsOf({&circle});
+    EXPECT_EQ(solid.extrude(disc[0].get(), {0, 0, 0.5}, pi / 4), Zorv::eOk);
+    EXPECT_NE(solid.extrude(disc[0].get(), {0, 0, 2}, pi / 4), Zorv::eOk) << "beyond the tip";
 }
 
 TEST(Regions, AreTurnedAboutAnAxisBesideThem)
@@ -224,4 +229,12 @@ TEST(Solids, AreCutByPlanes)
     delete other;
     EXPECT_EQ(solid.getSlice(ZrGePlane({-3, 0, 0}, ZrGeVector3d::kXAxis), true, other), Zorv::ePlaneMisses);
     EXPECT_NEAR(volumeOf(solid), 6, 1e-9);
+    for (const ZrGePlane& plane :
+         {ZrGePlane({0, 0, 1}, ZrGeVector3d::kZAxis), ZrGePlane({2, 0, 0}, ZrGeVector3d::kXAxis)}) {
+        solid.createTorus(5, 2);
+        const double whole = volumeOf(solid);
+        ASSERT_EQ(solid.getSlice(plane, true, other), Zorv::eOk);
+        EXPECT_NEAR(volumeOf(solid) + volumeOf(*other), whole, 1e-3);
+        delete other;
+    }
 }

@@ -20,12 +20,12 @@ struct Way {
     std::unique_ptr<ZrGeCurve3d> path; // then only this
 };
 
-ZrGeVector3d askDirection()
+std::optional<ZrGeVector3d> askDirection()
 {
     ZrGePoint3d from, to;
     const bool isGiven = askPoint(rcCoreMsg(Message::AskWayStart), from) == UDStatus::Value &&
                          askPoint(rcCoreMsg(Message::AskWayEnd), to, nullptr, {}, &from) == UDStatus::Value;
-    return isGiven ? inWorld(to - from) : ZrGeVector3d();
+    return isGiven ? std::optional(inWorld(to - from)) : std::nullopt;
 }
 
 void askTaper(double& taper)
@@ -73,9 +73,12 @@ std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector
                                     {rcCoreMsg(Message::ExtrudeKeywords), InputControl::NotZero}};
         switch (const int answer = askHeight(question, solid, shown)) {
         case Direction:
-            if (const ZrGeVector3d direction = askDirection(); !direction.isZeroLength())
-                return Way{0, direction, nullptr};
-            return {};
+            if (const auto direction = askDirection(); !direction)
+                return {};
+            else if (!direction->isZeroLength())
+                return Way{0, *direction, nullptr};
+            say(Message::WayHasNoLength);
+            break;
         case Path:
             if (std::unique_ptr<ZrGeCurve3d> path = askPath(Message::AskExtrudePath, profiles))
                 return Way{0, {}, std::move(path)};
