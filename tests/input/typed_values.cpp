@@ -1,8 +1,8 @@
 #include <cmath>
 
 #include "input/private/PointText.h"
-#include "input/typed_distance.h"
 #include "support/Drafting.h"
+#include "variables/typed_distance.h"
 
 namespace
 {

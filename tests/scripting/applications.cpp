@@ -22,12 +22,12 @@
 #include "runtime/ZrPoint.h"
 #include "scripting/application_files.h"
 #include "scripting/application_input.h"
-#include "scripting/conversions.h"
 #include "scripting/coordinate_systems.h"
 #include "scripting/program_commands.h"
 #include "scripting/replaceable_entries.h"
 #include "scripting/ZrEdSymbolUtilities.h"
 #include "settings/search_path.h"
+#include "variables/conversions.h"
 #include "winemu/file_info.h"
 
 // Functions that applications call.

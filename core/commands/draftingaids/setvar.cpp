@@ -7,6 +7,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commandline/text_window.h"
+#include "commandloop/command_registry.h"
 #include "commandloop/machine.h"
 #include "coordinates/status_line.h"
 #include "database/classic_numbers.h"
@@ -288,10 +289,21 @@ bool askName(ZrString& name)
     return !name.empty();
 }
 
+// Nobody has taken it back into use.
+bool isDeprecated(const AbstractSysVar& variable)
+{
+    ZrEdImpCommandStack* registry = commandRegistry();
+    if (!variable.has(VariableFlag::Deprecated) || !registry)
+        return false;
+    const ZrEdCommand* command =
+        registry->findCommandInGroup(variable.name(), registry->setvarGroup(), true, false, 0, 0);
+    return !command || command->commandFlags() & CommandFlag::Undefined;
+}
+
 std::unique_ptr<AbstractSysVar> find(const ZrString& name)
 {
     auto variable = name.size() > longestName ? nullptr : AbstractSysVar::findSysVar(name);
-    return variable && isSysvarDeprecated(*variable) ? nullptr : std::move(variable);
+    return variable && isDeprecated(*variable) ? nullptr : std::move(variable);
 }
 } // namespace
 

@@ -1,8 +1,12 @@
 #include "drawing/last_curve.h"
 
+#include <cmath>
+
 #include "application/ZrDocGlobals.h"
+#include "database/coordinates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "undo/undo_records.h"
+#include "variables/asymb.h"
 
 namespace
 {
@@ -30,3 +34,20 @@ void setLastCurve(LastCurveKind kind, const ZrGePoint3d& end, const ZrGeVector3d
     std::copy_n(end.data(), 3, curve->end);
     std::copy_n(direction.data(), 3, curve->direction);
 }
+
+namespace BagVars
+{
+// Of the last segment, in the user's plane.
+bool b_lastangle(bool, const asymb&, SysvarValue& value)
+{
+    value.real = 0;
+    const LastCurve* last = lastCurve();
+    if (!last || last->kind == LastCurveKind::None)
+        return true;
+    double direction[3];
+    cvwtuv(last->direction, direction);
+    if (std::abs(direction[2]) < 1e-6)
+        value.real = std::atan2(direction[1], direction[0]);
+    return true;
+}
+} // namespace BagVars

@@ -21,7 +21,7 @@
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
-#include "scripting/conversions.h"
+#include "variables/conversions.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -6,11 +6,11 @@
 #include "database/classic_numbers.h"
 #include "input/DocumentInput.h"
 #include "input/prompts.h"
-#include "input/typed_distance.h"
 #include "layouts/plot_services.h"
 #include "plotting/PlotEnvironment.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
+#include "variables/typed_distance.h"
 
 using Services = ZorvPlotInternalServices;
 

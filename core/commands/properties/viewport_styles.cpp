@@ -104,7 +104,8 @@ ZrVpStyleProvider* getVPStyleProvider()
         iregenall();
     });
 
-bool isCurrentViewportOverridden()
+// Whether some layer looks otherwise in the current viewport. Never in model space.
+static bool isCurrentViewportOverridden()
 {
     const ZrDbObjectId entity = zredGetCurViewportObjectId();
     if (entity.isNull() || !curDwg)
@@ -127,3 +128,12 @@ void stopViewportStyles()
 {
     getVPStyleProvider()->setEnabled(false);
 }
+
+namespace BagVars
+{
+bool b_vplayeroverrides(bool, const asymb&, SysvarValue& value)
+{
+    value.number = isCurrentViewportOverridden();
+    return true;
+}
+} // namespace BagVars

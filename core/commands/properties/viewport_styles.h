@@ -43,6 +43,3 @@ private:
 };
 
 ZrVpStyleProvider* getVPStyleProvider();
-
-// Whether some layer looks otherwise there. Never in model space.
-bool isCurrentViewportOverridden();

@@ -3,11 +3,13 @@
 
 #include "commandline/ZrApCommandLineHistoryImp.h"
 
+#include "application/ZrApAppImp.h"
 #include "commandline/recalled_values.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "pal/FileSystem.h"
 #include "settings/log_files.h"
 #include "settings/preference_block.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -167,3 +169,27 @@ ZrString ZrApCommandLineInputHistoryImp::current() const
 {
     return legacyMode() ? m_inputs.current() : zrpiGetCurrentString();
 }
+
+namespace
+{
+ZrApCommandLineHistory* activeHistory()
+{
+    ZrApCommandLineEditor* const editor = ZrApAppImp::theApp()->activeCommandLineEditor();
+    return editor ? editor->history() : nullptr;
+}
+} // namespace
+
+namespace BagVars
+{
+bool b_lastprompt(bool, const asymb&, SysvarValue& value)
+{
+    value.text = activeHistory() ? activeHistory()->lastNonEmptyLine() : L"";
+    return true;
+}
+
+bool b_logfilename(bool, const asymb&, SysvarValue& value)
+{
+    value.text = activeHistory() ? activeHistory()->logFileName() : L"";
+    return true;
+}
+} // namespace BagVars

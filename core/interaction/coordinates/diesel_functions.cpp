@@ -13,7 +13,7 @@
 #include "coordinates/status_line.h"
 #include "database/ZrDbDate.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "scripting/conversions.h"
+#include "variables/conversions.h"
 #include "variables/system_variables.h"
 
 using Arguments = DieselArguments;

@@ -8,7 +8,7 @@
 #include "database/classic_numbers.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
-#include "input/typed_distance.h"
+#include "variables/typed_distance.h"
 
 using namespace ZrDynInput;
 

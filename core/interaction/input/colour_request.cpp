@@ -192,3 +192,6 @@ bool zredSetColorPrompt(const wchar_t* question, ZrCmColor& colour, bool allowLo
     colour = wanted;
     return true;
 }
+
+[[maybe_unused]] static const bool asksForColours =
+    BagVars::letsUsersChoose([](ZrCmColor& colour) { return zredSetColorPrompt(nullptr, colour, true); });

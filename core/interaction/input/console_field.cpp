@@ -8,9 +8,9 @@
 #include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
 #include "input/prompts.h"
-#include "input/typed_distance.h"
 #include "input/typed_text.h"
 #include "settings/small_services.h"
+#include "variables/typed_distance.h"
 
 namespace
 {

@@ -12,8 +12,8 @@
 #include "input/message_names.h"
 #include "input/private/ValueRequest.h"
 #include "input/prompts.h"
-#include "input/typed_distance.h"
 #include "input/typed_text.h"
+#include "variables/typed_distance.h"
 
 std::optional<MeasuredDistance> readMultiplier(const ZrString& text)
 {

@@ -13,11 +13,11 @@
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
 #include "input/prompts.h"
-#include "input/typed_distance.h"
 #include "input/typed_text.h"
 #include "snapping/DizuDive.h"
 #include "snapping/grid_and_ortho.h"
 #include "snapping/TrackingPoints.h"
+#include "variables/typed_distance.h"
 
 using namespace PointFilter;
 

@@ -18,7 +18,6 @@
 #include "input/private/PointText.h"
 #include "input/prompts.h"
 #include "input/snap_data.h"
-#include "input/typed_distance.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
@@ -26,6 +25,7 @@
 #include "snapping/DizuDive.h"
 #include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
+#include "variables/typed_distance.h"
 #include "viewaids/blips.h"
 #include "viewports/ZrViewport.h"
 

@@ -1,7 +1,7 @@
 #include "input/ZrEdPrompt.h"
 #include "runtime/resbuf.h"
 #include "scripting/application_input.h"
-#include "scripting/conversions.h"
+#include "variables/conversions.h"
 
 // ZrEdPromptResult
 

@@ -3,8 +3,8 @@
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
 #include "input/private/PointText.h"
-#include "input/typed_distance.h"
 #include "variables/system_variables.h"
+#include "variables/typed_distance.h"
 
 PointText::PointText(const wchar_t* text, bool takesZ, const ZrGePoint3d& last, PacqExpression lastExpression)
     : m_text(text), m_takesZ(takesZ), m_last(last), m_lastExpression(std::move(lastExpression))

@@ -4,9 +4,9 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "scripting/application_input.h"
-#include "scripting/conversions.h"
 #include "scripting/coordinate_systems.h"
 #include "scripting/program_drawing.h"
+#include "variables/conversions.h"
 
 namespace zr::lisp
 {

@@ -5,6 +5,7 @@
 
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "base/result_buffers.h"
 #include "base/snap_records.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
@@ -25,7 +26,6 @@
 #include "scripting/module_functions.h"
 #include "scripting/private/input_requests.h"
 #include "scripting/private/list_errors.h"
-#include "scripting/result_buffers.h"
 #include "snapping/mode_words.h"
 #include "snapping/object_snap.h"
 #include "variables/system_variables.h"

@@ -2,7 +2,7 @@
 
 #include "scripting/application_files.h"
 #include "scripting/application_input.h"
-#include "scripting/conversions.h"
+#include "variables/conversions.h"
 
 NumberToText gpRToS = zrdbRToS;
 NumberToText gpAngToS = zrdbAngToS;

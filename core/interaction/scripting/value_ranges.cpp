@@ -3,8 +3,8 @@
 #include "application/messages.h"
 #include "database/ZrDbLookupRange.h"
 #include "runtime/resbuf.h"
-#include "scripting/conversions.h"
 #include "scripting/message_names.h"
+#include "variables/conversions.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -3,8 +3,6 @@
 #include <climits>
 
 #include "base/codes.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/ZrEdCommand.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -159,14 +157,4 @@ bool AbstractSysVar::isListedFor(const ZrString& pattern) const
 {
     const bool hiddenToo = pattern.starts_with(L"`*") || pattern.find(L",`*") != ZrString::npos;
     return (hiddenToo || !isHidden()) && !has(VariableFlag::Secret) && wcmatch(name(), pattern, false);
-}
-
-bool isSysvarDeprecated(const AbstractSysVar& variable)
-{
-    ZrEdImpCommandStack* registry = commandRegistry();
-    if (!variable.has(VariableFlag::Deprecated) || !registry)
-        return false;
-    const ZrEdCommand* command =
-        registry->findCommandInGroup(variable.name(), registry->setvarGroup(), true, false, 0, 0);
-    return !command || command->commandFlags() & CommandFlag::Undefined;
 }

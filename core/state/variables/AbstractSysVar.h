@@ -44,6 +44,3 @@ public:
 protected:
     virtual bool isAlwaysReadOnly(ZrString* reason) const;
 };
-
-// Deprecated, and nobody has taken it back into use.
-bool isSysvarDeprecated(const AbstractSysVar& variable);

@@ -11,7 +11,6 @@
 #include "database/ZrDbImpHatch.h"
 #include "gi/colour.h"
 #include "gi/colour_books.h"
-#include "input/CZrGetUserInput.h"
 #include "settings/path_preferences.h"
 #include "variables/asymb.h"
 #include "variables/change_of_document.h"
@@ -102,13 +101,21 @@ bool readBook(const ZrString& text, ZrCmColor& colour)
         colour.setNames(parts[0], parts[1]);
     return true;
 }
+
+BagVars::ColourChooser chooser = nullptr;
 } // namespace
+
+bool BagVars::letsUsersChoose(ColourChooser choose)
+{
+    chooser = choose;
+    return true;
+}
 
 // "RGB:0,128,255:book$colour", or one of its parts.
 bool BagVars::scanColor(const wchar_t* text, ZrCmColor& colour)
 {
-    if (ZrString(text).equalsNoCase(L"ColorBook:")) // the user chooses
-        return zredSetColorPrompt(nullptr, colour, true);
+    if (ZrString(text).equalsNoCase(L"ColorBook:"))
+        return chooser && chooser(colour);
     const std::vector<ZrString> fields = split(text, L':');
     ZrCmColor read = ZrCmColor::fromIndex(ZrCm::indexNone);
     bool isRead = fields.size() == 1 && readIndex(fields[0], read);

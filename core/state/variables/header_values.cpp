@@ -17,7 +17,7 @@
 #include "variables/change_of_document.h"
 #include "variables/colour_text.h"
 #include "variables/message_names.h"
-#include "variables/private/value_places.h"
+#include "variables/value_places.h"
 
 namespace
 {

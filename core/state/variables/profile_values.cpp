@@ -8,7 +8,7 @@
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
 #include "undo/ZrDocUndoController.h"
-#include "variables/private/value_places.h"
+#include "variables/value_places.h"
 
 namespace
 {

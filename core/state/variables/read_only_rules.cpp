@@ -3,8 +3,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/shown_space.h"
-#include "blocks/ZrDragPlaceService.h"
-#include "commandloop/application_services.h"
 #include "database/annotative_objects.h"
 #include "database/partial_opening.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -15,6 +13,7 @@
 #include "settings/preference_block.h"
 #include "variables/AbstractSysVar.h"
 #include "variables/message_names.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -49,12 +48,12 @@ enum TraceMode { TracesInPlace = 1, TracesOnPaper = 2 };
 
 bool isTracing()
 {
-    return zredGetTraceMode() == TracesOnPaper;
+    return getSysVarInt(L"TRACEMODE", 0) == TracesOnPaper;
 }
 
 bool isTracingInReference()
 {
-    return zredGetTraceMode() == TracesInPlace && inRefEdit();
+    return getSysVarInt(L"TRACEMODE", 0) == TracesInPlace && !getSysVarString(L"REFEDITNAME").empty();
 }
 
 // Its objects have their sizes on the sheet already, so as a block it won't be annotative as a whole.

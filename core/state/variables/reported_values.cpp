@@ -7,7 +7,6 @@
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "commandline/command_line.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -18,11 +17,9 @@
 #include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "drawing/last_curve.h"
 #include "pal/folders.h"
 #include "pal/Locale.h"
 #include "pal/Process.h"
-#include "properties/viewport_styles.h"
 #include "runtime/code_pages.h"
 #include "runtime/utf8.h"
 #include "settings/computer.h"
@@ -30,7 +27,7 @@
 #include "settings/program_folders.h"
 #include "settings/start_profile.h"
 #include "undo/ZrDocUndoController.h"
-#include "variables/private/value_places.h"
+#include "variables/value_places.h"
 
 namespace
 {
@@ -65,17 +62,6 @@ int milliseconds()
         duration_cast<std::chrono::milliseconds>(steady_clock::now().time_since_epoch()).count());
 }
 
-// Of the last segment, in the user's plane.
-double lastAngle()
-{
-    const LastCurve* last = lastCurve();
-    if (!last || last->kind == LastCurveKind::None)
-        return 0;
-    double direction[3];
-    cvwtuv(last->direction, direction);
-    return std::abs(direction[2]) < 1e-6 ? std::atan2(direction[1], direction[0]) : 0;
-}
-
 int undoControl()
 {
     const ZrDocUndoController* history = curDocUndoController();
@@ -89,12 +75,6 @@ int undoControl()
                         : 0) |
            (history->isAuto() ? groupsMacros : 0) | (history->isInGroup() ? isInGroup : 0) |
            (gUndoZoomPanGrouping ? groupsZoomAndPan : 0) | (gUndoLayerGrouping ? groupsLayerChanges : 0);
-}
-
-ZrApCommandLineHistory* commandHistory()
-{
-    ZrApCommandLineEditor* editor = ZrApAppImp::theApp()->activeCommandLineEditor();
-    return editor ? editor->history() : nullptr;
 }
 
 const ZrApDocImpDocument* document()
@@ -143,12 +123,9 @@ constexpr Row rows[] = {
     {L"DWGCODEPAGE", [](Value& v) { v.text = CodePageIdUtilities::codePageNameFromId(CodePageId::System); }},
     {L"FLATLAND", [](Value& v) { v.number = 0; }},
     {L"FULLOPEN", [](Value& v) { v.number = curDwg && !curDwg->isPartiallyOpened(); }},
-    {L"LASTANGLE", [](Value& v) { v.real = lastAngle(); }},
-    {L"LASTPROMPT", [](Value& v) { v.text = commandHistory() ? commandHistory()->lastNonEmptyLine() : L""; }},
     {L"LOCALE", [](Value& v) { v.text = Locale::getUserDefaultLocale().name(); }},
     {L"LOCALROOTPREFIX",
      [](Value& v) { v.text = rootFolder(&ZrDbHostApplicationServices::getLocalRootFolder); }},
-    {L"LOGFILENAME", [](Value& v) { v.text = commandHistory() ? commandHistory()->logFileName() : L""; }},
     {L"LOGINNAME", [](Value& v) { v.text = zrGetUserName(); }},
     {L"MILLISECS", [](Value& v) { v.number = milliseconds(); }},
     {L"MYDOCUMENTSPREFIX", [](Value& v) { v.text = getMyDocumentsPath(); }},
@@ -167,7 +144,6 @@ constexpr Row rows[] = {
     {L"UNDOCTL", [](Value& v) { v.number = undoControl(); }},
     {L"UNDOMARKS",
      [](Value& v) { v.number = curDocUndoController() ? curDocUndoController()->getUndoMarkCount() : 0; }},
-    {L"VPLAYEROVERRIDES", [](Value& v) { v.number = isCurrentViewportOverridden(); }},
     {L"WORKINGFOLDER", [](Value& v) { v.text = zr::fromUtf8(std::filesystem::current_path().string()); }},
     {L"ZORVPREFIX", [](Value& v) { v.text = cGetZorvPrefixListStr(); }},
     {L"ZORVVER", [](Value& v) { v.text = ZorvVersionInfo::releaseMajorMinorString(); }},

@@ -1,5 +1,5 @@
 // The places where variables live, but for the drawing's header and the profile.
-#include "variables/private/value_places.h"
+#include "variables/value_places.h"
 #include "application/document_variables.h"
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbAppSystemVariables.h"

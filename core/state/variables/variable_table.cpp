@@ -1,9 +1,10 @@
+#include <algorithm>
 #include <climits>
 #include <string_view>
 #include <unordered_map>
 
 #include "runtime/text_keys.h"
-#include "variables/private/value_places.h"
+#include "variables/value_places.h"
 
 namespace BagVars
 {
@@ -68,25 +69,38 @@ void setSysvarWriteable(const asymb* variable, bool writeable)
 
 namespace
 {
+// A function, so that it is there before the constants that register.
+std::vector<const ValuePlace*>& places()
+{
+    static std::vector<const ValuePlace*> all = {&handlerPlace, &reportedPlace, &documentPlace,
+                                                 &headerPlace,  &programPlace,  &preferencePlace,
+                                                 &ownPlace};
+    return all;
+}
+
 const ValuePlace* findPlace(const asymb& variable)
 {
-    for (const ValuePlace* place : {&handlerPlace, &reportedPlace, &documentPlace, &headerPlace,
-                                    &programPlace, &viewportPlace, &preferencePlace, &ownPlace})
-        if (place->has(variable))
-            return place;
-    return nullptr;
+    const auto place =
+        std::ranges::find_if(places(), [&](const ValuePlace* each) { return each->has(variable); });
+    return place == places().end() ? nullptr : *place;
 }
 } // namespace
 
+bool addValuePlace(const ValuePlace& place)
+{
+    places().push_back(&place);
+    return true;
+}
+
 const ValuePlace* placeOf(const asymb& variable)
 {
-    static const std::vector<const ValuePlace*> places = [] {
+    static const std::vector<const ValuePlace*> ofRows = [] {
         std::vector<const ValuePlace*> found;
         for (const asymb& row : table)
             found.push_back(findPlace(row));
         return found;
     }();
-    return places[static_cast<std::size_t>(&variable - table)];
+    return ofRows[static_cast<std::size_t>(&variable - table)];
 }
 
 void* sysvarMemory(const wchar_t* name)

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <climits>
 
-#include "commandloop/CCmdThroat.h"
+#include "application/host_hooks.h"
 #include "database/classic_lists.h"
 #include "variables/AbstractSysVar.h"
 #include "variables/system_variables.h"
@@ -70,6 +70,5 @@ std::vector<ZrMonitoredSysvar> ZrSysvarMonitorBoundaryToCore::getAllSysvars()
 
 bool ZrSysvarMonitorBoundaryToCore::isInputBufferEmpty() const
 {
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    return !throat || !throat->InputPending(true);
+    return !ZorvIsInputPending();
 }

@@ -6,7 +6,7 @@
 #include "database/classic_lists.h"
 #include "geometry/classic_vectors.h"
 #include "geometry/tolerance.h"
-#include "scripting/conversions.h"
+#include "variables/conversions.h"
 #include "variables/monitored_variables.h"
 #include "variables/private/set_value.h"
 #include "winemu/strings.h"

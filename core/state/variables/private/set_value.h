@@ -2,7 +2,7 @@
 #pragma once
 
 #include "runtime/resbuf.h"
-#include "variables/private/value_places.h"
+#include "variables/value_places.h"
 
 enum class SetResult { Done, Refused, NotNow }; // ol_errno tells why not
 

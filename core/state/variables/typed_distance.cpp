@@ -1,4 +1,4 @@
-#include "input/typed_distance.h"
+#include "variables/typed_distance.h"
 
 #include "database/classic_numbers.h"
 #include "runtime/ZrString.h"

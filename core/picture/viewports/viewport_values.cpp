@@ -5,7 +5,7 @@
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
-#include "variables/private/value_places.h"
+#include "variables/value_places.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -119,8 +119,9 @@ bool readPoint(SysvarValue& value, const ZrGePoint2d& display)
 }
 } // namespace
 
-const ValuePlace viewportPlace{[](const asymb& variable) { return rowOf(variable) != nullptr; }, read, write,
-                               placeOfSetting, false};
+static const ValuePlace viewportPlace{[](const asymb& variable) { return rowOf(variable) != nullptr; }, read,
+                                      write, placeOfSetting, false};
+[[maybe_unused]] static const bool isPlace = addValuePlace(viewportPlace);
 
 // Those that are computed
 

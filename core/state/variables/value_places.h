@@ -17,6 +17,8 @@ struct ValuePlace {
     bool tellsListeners;
 };
 
+// For values that a higher floor keeps. True, so that a constant can register.
+bool addValuePlace(const ValuePlace& place);
 const ValuePlace* placeOf(const asymb& variable); // null: the variable has no value yet
 
 extern const ValuePlace handlerPlace;    // whatever the variable's handler does
@@ -24,6 +26,5 @@ extern const ValuePlace reportedPlace;   // found out at each read, and never se
 extern const ValuePlace documentPlace;   // ZrDocGlobals
 extern const ValuePlace headerPlace;     // saved with the drawing
 extern const ValuePlace programPlace;    // what the database layer knows of the program
-extern const ValuePlace viewportPlace;   // the current viewport
 extern const ValuePlace preferencePlace; // the user's profile
 extern const ValuePlace ownPlace;        // beside the table

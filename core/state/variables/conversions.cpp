@@ -1,13 +1,13 @@
-#include "scripting/conversions.h"
+#include "variables/conversions.h"
 
 #include <cmath>
 #include <numbers>
 
+#include "base/result_buffers.h"
 #include "database/classic_numbers.h"
 #include "database/unit_texts.h"
-#include "input/typed_distance.h"
-#include "scripting/result_buffers.h"
 #include "variables/system_variables.h"
+#include "variables/typed_distance.h"
 
 namespace
 {
