@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "host/face.h"
-#include "layouts/ZrApLayoutBarImp.h"
+#include "viewports/ZrApLayoutBarImp.h"
 
 class LayoutTabs final : public IZrApZorvLayoutBar
 {

@@ -12,7 +12,6 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "display/pixel_conversions.h"
-#include "layouts/CZrLayoutManager.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "regeneration/ZrScandr.h"
@@ -21,6 +20,9 @@
 #include "settings/preference_block.h"
 #include "support/Drafting.h"
 
+#include "viewports/current_paper.h"
+#include "viewports/open_layouts.h"
+#include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include <cmath>
@@ -217,7 +219,7 @@ TEST_F(Layouts, ShowTheModelFromTheBeginning)
 {
     newDrawing();
     type("LINE 0,0 20,0 \nZOOM C 10,0 20\nTILEMODE 0\n");
-    const ZrGePoint2d middle = CZrLayoutManager::instance()->getActivePaperMargin().centre();
+    const ZrGePoint2d middle = printableArea().centre();
     EXPECT_TRUE(isDrawnAt(middle.x, middle.y)); // of the model, too
     EXPECT_FALSE(isDrawnAt(middle.x, middle.y - 1));
     type("U\nTILEMODE 0\nERASE ALL \nTILEMODE 1\nTILEMODE 0\n");
@@ -418,19 +420,18 @@ TEST_F(Layouts, CopyViewportsWithTheirOutlines)
 TEST_F(Layouts, AreOpenedAlsoWhereOthersWriteToThem)
 {
     type("TILEMODE 0\n");
-    CZrLayoutManager& layouts = *CZrLayoutManager::instance();
-    EXPECT_FALSE(layouts.currentLayoutIsEmpty());
-    EXPECT_TRUE(layouts.layoutIsEmpty(ZrDbObjectId()));
+    EXPECT_TRUE(layoutIsEmpty(ZrDbObjectId()));
     inCommand([&] {
-        const ZrDbObjectId block = layouts.getActiveLayoutBTRId();
-        ZrDbLayout* const first = layouts.openLayout(block, ZrDb::kForRead);
-        ZrDbLayout* const second = layouts.openLayout(block, ZrDb::kForRead);
+        const ZrDbObjectId block = zrdbLayoutManager()->getActiveLayoutBTRId();
+        EXPECT_FALSE(layoutIsEmpty(block));
+        ZrDbLayout* const first = openLayout(block, ZrDb::kForRead);
+        ZrDbLayout* const second = openLayout(block, ZrDb::kForRead);
         ASSERT_TRUE(first && second);
-        layouts.closeLayout(second);
-        layouts.closeLayout(first);
-        ZrDbLayout* const writer = layouts.openLayout(block, ZrDb::kForWrite);
+        closeLayout(second);
+        closeLayout(first);
+        ZrDbLayout* const writer = openLayout(block, ZrDb::kForWrite);
         EXPECT_TRUE(writer);
-        layouts.closeLayout(writer);
+        closeLayout(writer);
     });
 }
 
@@ -442,7 +443,7 @@ TEST_F(Layouts, KnowWhatBordersLookLike)
     });
     const auto frozen = [&] {
         bool is = false;
-        inCommand([&] { is = CZrLayoutManager::instance()->syncViewportBorders(GetCurVP()); });
+        inCommand([&] { is = syncViewportBorder(GetCurVP()); });
         return is;
     };
     const ViewportSettings& settings = GetCurVP()->settings();

@@ -3,35 +3,34 @@
 #include <utility>
 
 #include "application/current_drawing.h"
-#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
 #include "commandloop/tile_mode.h"
 #include "database/open_objects.h"
+#include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
-#include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "documents/ZrAxDocLock.h"
-#include "layouts/current_paper.h"
-#include "layouts/ZrApLayoutBarImp.h"
-#include "notices/editor_notices.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
+#include "undo/undo_records.h"
 #include "variables/asymb.h"
-#include "viewaids/grid.h"
+#include "viewports/current_paper.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/open_layouts.h"
+#include "viewports/paper_geometry.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
-#include "window/ZrApViewImp.h"
+#include "viewports/ZrApLayoutBarImp.h"
+#include "window/view_change.h"
 
 namespace
 {
 
 // What a drawing's layouts need between two commands.
 struct LayoutDocumentState {
-    int undoCode = 0;
     bool needsOcttreeRebuild = false;
     bool needsRegeneration = false; // at the end of an undo
 };
@@ -63,28 +62,12 @@ Zorv::ErrorStatus CZrLayoutManager::setCurrentLayout(const wchar_t* name, bool, 
 {
     if (database && database != curDwg)
         return zrdbLayoutManager()->setCurrentLayout(name, database);
-    const ZrAxDocLock lock(curDwg, L"LAYOUT");
-    if (lock.lockStatus() != Zorv::eOk)
-        return lock.lockStatus();
-    if (getActiveTab().equalsNoCase(name))
-        return Zorv::eOk;
-    ZrDbLayout* const next = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
-    if (!next)
-        return Zorv::eNoLayout;
-    next->close();
     return showLayout(name);
-}
-
-Zorv::ErrorStatus CZrLayoutManager::setCurrentLayoutId(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbLayout> layout(id);
-    return layout ? setCurrentLayout(layout->getLayoutName(), id.database()) : Zorv::eNoLayout;
 }
 
 ZrString CZrLayoutManager::getActiveLayoutName(bool allowModel, const ZrDbDatabase* database) const
 {
-    const ZrString name = zrdbLayoutManager()->getActiveLayoutName(allowModel, database);
-    return name.empty() ? ZrString(L"Model") : name;
+    return activeLayoutName(allowModel, database);
 }
 
 ZrDbObjectId CZrLayoutManager::getActiveLayoutBTRId(const ZrDbDatabase* database) const
@@ -138,31 +121,12 @@ void CZrLayoutManager::convertLayout(ZrDbDatabase* database)
     ZrDbLayoutManagerImp::convertLayouts(database);
 }
 
-void CZrLayoutManager::sendLayoutSwitched()
-{
-    const ZrString name = getActiveTab();
-    zredSendLayoutSwitched(name);
-    ZrDbLayoutManagerImp::sendLayoutSwitched(name, getActiveLayoutBTRId());
-}
-
-void CZrLayoutManager::setUndoCode(int code)
-{
-    if (LayoutDocumentState* state = currentState())
-        state->undoCode = code;
-}
-
-int CZrLayoutManager::undoCode() const
-{
-    const LayoutDocumentState* state = currentState();
-    return state ? state->undoCode : 0;
-}
-
 // The drawing is in the other space by now.
-void CZrLayoutManager::processUndoCode()
+void CZrLayoutManager::processUndoCode(int code)
 {
-    if (undoCode() == kSpaceChanged)
+    if (code == LayoutChange::Space)
         showCurrentSpace();
-    else if (undoCode() == kTilesChanged && isTileModeOn())
+    else if (code == LayoutChange::Tiles && isTileModeOn())
         reloadViewports(activeTiles);
     else
         return;
@@ -212,10 +176,7 @@ bool CZrLayoutManager::layoutNeedsOcttreeRebuild() const
 
 void CZrLayoutManager::setupModelOrPaperBackgroundColor()
 {
-    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
-        view->UpdateColors();
-    if (ZrApAppImp* application = ZrApAppImp::theApp())
-        application->UpdateColors();
+    showColoursOfSpace();
 }
 
 ZrDbPlotSettingsValidator* CZrLayoutManager::plotSettingsValidator() const
@@ -223,31 +184,28 @@ ZrDbPlotSettingsValidator* CZrLayoutManager::plotSettingsValidator() const
     return &ZrPlotSettingsManager::getInstance()->validator();
 }
 
-static void drawBackground()
+void CZrLayoutManager::updateCurrentPaper(bool zoom)
 {
-    if (ZrDisplay* const display = ZrDisplay::curDisplay()) {
-        showGrids(*display);
-        showPaper(*display);
+    DisplayRect paper;
+    {
+        const ZrDbObjectPointer<ZrDbLayout> layout(shownLayout(), ZrDb::kForWrite);
+        if (!layout || !hasPaper(*layout))
+            return;
+        ZrDbImpPlotSettings& settings = *layout->impSettings();
+        zoom = zoom || settings.zoomToPaperOnUpdate;
+        settings.setPrevPlotInit(false);
+        settings.setInitializing(false);
+        settings.setUpdatePaper(false);
+        ZrPlotSettingsManager::getInstance()->validator().setZoomToPaperOnUpdate(&*layout, false);
+        paper = sheetOnLayout(*layout).paper;
     }
-}
-
-void CZrLayoutManager::tidyBackground()
-{
-    ++m_tidied;
-    drawBackground();
-}
-
-void CZrLayoutManager::restoreBackground()
-{
-    --m_tidied;
-    drawBackground();
-}
-
-// Pictures of layouts switch from one to the other, and nobody shall see that.
-void CZrLayoutManager::updateLayoutTabs()
-{
-    if (!isBackgroundTidy())
-        ZrApLayoutBarImp::current()->update();
+    setLimitsToCurrentPaper();
+    if (!zoom)
+        return;
+    const OverrideCurrentVp sheet(swinddata);
+    ViewChange change;
+    change.fitWithMargin(paper);
+    change.showUnrecorded();
 }
 
 [[maybe_unused]] static const bool forgets =

@@ -14,7 +14,9 @@
 #include "graphics/renderer.h"
 #include "layouts/CZrLayoutManager.h"
 #include "undo/undo_scope.h"
+#include "viewports/current_paper.h"
 #include "viewports/current_viewport.h"
+#include "viewports/open_layouts.h"
 #include "viewports/viewport_list.h"
 #include "window/view_change.h"
 
@@ -63,7 +65,7 @@ LayoutPicture pictureOfLayout(const ZrString& name)
 bool isEmpty(const ZrDbDatabase& drawing, ZrDbObjectId block)
 {
     if (block != drawing.modelSpaceId())
-        return CZrLayoutManager::instance()->layoutIsEmpty(block);
+        return layoutIsEmpty(block);
     const ZrDbSpace* const space = zrdbSpaceOf(block);
     return !space || !space->first(true);
 }

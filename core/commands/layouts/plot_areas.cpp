@@ -8,9 +8,9 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "layouts/CZrLayoutManager.h"
-#include "layouts/paper_geometry.h"
 #include "layouts/plot_services.h"
 #include "regeneration/extents.h"
+#include "viewports/paper_geometry.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_extents.h"
 

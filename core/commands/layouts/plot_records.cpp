@@ -1,9 +1,9 @@
 // The records of a plot, from plot settings and their device.
 #include "database/ZrDbPlotSettings.h"
-#include "layouts/paper_geometry.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/PlotState.h"
+#include "viewports/paper_geometry.h"
 
 using Settings = ZrDbPlotSettings;
 

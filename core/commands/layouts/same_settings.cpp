@@ -2,8 +2,8 @@
 #include <cmath>
 
 #include "database/ZrDbImpPlotSettings.h"
-#include "layouts/paper_geometry.h"
 #include "layouts/plot_services.h"
+#include "viewports/paper_geometry.h"
 
 using Settings = ZrDbPlotSettings;
 

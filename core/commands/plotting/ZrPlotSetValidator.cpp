@@ -10,6 +10,7 @@
 #include "plotting/plot_files.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlSystemInternals.h"
+#include "viewports/paper_geometry.h"
 
 using Status = Zorv::ErrorStatus;
 using Base = ZrDbPlotSettingsValidator;
@@ -33,11 +34,7 @@ Status ZrPlotSetValidator::checked(Settings* settings, const Step& store, const 
 
 bool ZrPlotSetValidator::plotSetupIsUninitialized(const Settings* settings) const
 {
-    double width = 0, height = 0;
-    if (!settings)
-        return true;
-    settings->getPlotPaperSize(width, height);
-    return width == 0 && height == 0 && !m_isSettingDefault;
+    return !settings || (!hasPaper(*settings) && !m_isSettingDefault);
 }
 
 // Devices

@@ -3,7 +3,6 @@
 #include "application/messages.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpPlotSettings.h"
-#include "layouts/paper_geometry.h"
 #include "layouts/plot_services.h"
 #include "plotting/media.h"
 #include "plotting/message_names.h"
@@ -14,6 +13,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "viewports/paper_geometry.h"
 
 using Status = Zorv::ErrorStatus;
 using Settings = ZrDbPlotSettings;

@@ -67,3 +67,14 @@ bool isMetricDrawing()
     const ZrDbHeader* const header = activeHeader();
     return header && header->measurement();
 }
+
+ZrDbPlotSettings::PlotPaperUnits getPlotPaperUnits(MR_Media_Group::Enum group)
+{
+    constexpr int otherPixels = 13;
+    if (group == MR_Media_Group::Pixels || group == otherPixels)
+        return ZrDbPlotSettings::kPixels;
+    const MediaClass its = mediaClassOf(group);
+    return (its == MediaClass::Neither ? isMetricDrawing() : its == MediaClass::Metric)
+               ? ZrDbPlotSettings::kMillimetres
+               : ZrDbPlotSettings::kInches;
+}

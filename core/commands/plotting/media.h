@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "database/ZrDbPlotSettings.h"
 #include "plotting/none_media.h"
 
 class MR_Plot_Config;
@@ -59,3 +60,5 @@ private:
 enum class MediaClass { Inches, Metric, Neither };
 MediaClass mediaClassOf(MR_Media_Group::Enum group);
 bool isMetricDrawing(); // its papers are
+ZrDbPlotSettings::PlotPaperUnits
+getPlotPaperUnits(MR_Media_Group::Enum group); // that its papers are measured in

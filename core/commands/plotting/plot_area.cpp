@@ -10,11 +10,11 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewportTableRecord.h"
-#include "layouts/paper_geometry.h"
 #include "layouts/plot_services.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/ZrPlotSetValidator.h"
 #include "variables/system_variables.h"
+#include "viewports/paper_geometry.h"
 
 using Status = Zorv::ErrorStatus;
 using Base = ZrDbPlotSettingsValidator;

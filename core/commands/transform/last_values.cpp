@@ -1,28 +1,22 @@
 #include "transform/last_values.h"
 
 #include "database/ZrDbLayout.h"
-#include "layouts/CZrLayoutManager.h"
-
-static ZrDbLayout* openLayout(ZrDb::OpenMode mode)
-{
-    CZrLayoutManager* const layouts = CZrLayoutManager::instance();
-    return layouts->openLayout(layouts->getActiveLayoutBTRId(), mode);
-}
+#include "viewports/open_layouts.h"
 
 ZrDbLayoutLastData lastValues()
 {
     ZrDbLayoutLastData values;
-    if (ZrDbLayout* const layout = openLayout(ZrDb::kForRead)) {
+    if (ZrDbLayout* const layout = openShownLayout(ZrDb::kForRead)) {
         values = layout->lastData();
-        CZrLayoutManager::instance()->closeLayout(layout);
+        closeLayout(layout);
     }
     return values;
 }
 
 void changeLastValues(const ZrDbLayoutLastData& values)
 {
-    if (ZrDbLayout* const layout = openLayout(ZrDb::kForWrite)) {
+    if (ZrDbLayout* const layout = openShownLayout(ZrDb::kForWrite)) {
         layout->setLastData(values);
-        CZrLayoutManager::instance()->closeLayout(layout);
+        closeLayout(layout);
     }
 }

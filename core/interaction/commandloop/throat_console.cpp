@@ -9,10 +9,10 @@
 #include "commandloop/private/throat_state.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "layouts/ZrApLayoutBarImp.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "reporting/fatal_error.h"
+#include "viewports/ZrApLayoutBarImp.h"
 
 unsigned CCmdThroat::conin()
 {

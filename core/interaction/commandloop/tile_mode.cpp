@@ -4,32 +4,37 @@
 
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/text_window.h"
 #include "coordinates/status_line.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpManager.h"
-#include "layouts/CZrLayoutManager.h"
+#include "documents/ZrAxDocLock.h"
 #include "notices/editor_notices.h"
 #include "regeneration/regenerate.h"
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
 #include "variables/asymb.h"
 #include "variables/change_of_document.h"
+#include "viewports/current_paper.h"
 #include "viewports/current_ucs.h"
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/open_layouts.h"
 #include "viewports/regen_marks.h"
 #include "viewports/space_switch.h"
 #include "viewports/tiles.h"
 #include "viewports/view_history.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -38,8 +43,7 @@ bool isChanging = false;
 // Undo finds one on either side of the change, so that the viewports follow in both directions.
 void recordChange()
 {
-    CZrLayoutManager::instance()->setUndoCode(CZrLayoutManager::kSpaceChanged);
-    umode(UndoMode::LayoutCode, CZrLayoutManager::kSpaceChanged, 0, 1);
+    umode(UndoMode::LayoutCode, LayoutChange::Space, 0, 1);
 }
 
 bool mayLeave()
@@ -112,8 +116,7 @@ void drawSpace(const std::vector<ZrViewport*>& undrawn)
 template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, const Change& change)
 {
     const ZrScopeGuard end([] { isChanging = true; }, [] { isChanging = false; });
-    CZrLayoutManager& layouts = *CZrLayoutManager::instance();
-    const ZrString before = layouts.getActiveTab();
+    const ZrString before = activeLayoutName();
     if (!next.empty())
         zredSendLayoutToBeSwitched(before, next);
     pickfirst(PickFirst::LetGo, nullptr, nullptr);
@@ -123,7 +126,7 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     recordChange();
     const Zorv::ErrorStatus status = change();
     if (!isTileModeOn()) {
-        layouts.prepareCurrentPaper();
+        prepareCurrentPaper();
         makeFirstViewport();
     }
     recordChange();
@@ -131,8 +134,10 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     if (!isTileModeOn())
         writeUcsOfSheet();
     drawSpace(undrawn);
-    if (!layouts.getActiveTab().equalsNoCase(before))
-        layouts.sendLayoutSwitched();
+    if (const ZrString now = activeLayoutName(); !now.equalsNoCase(before)) {
+        zredSendLayoutSwitched(now);
+        ZrDbLayoutManagerImp::sendLayoutSwitched(now, zrdbLayoutManager()->getActiveLayoutBTRId());
+    }
     return status;
 }
 } // namespace
@@ -155,6 +160,14 @@ std::vector<ZrViewport*> showCurrentSpace()
     return undrawn;
 }
 
+void showColoursOfSpace()
+{
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        view->UpdateColors();
+    if (ZrApAppImp* const application = ZrApAppImp::theApp())
+        application->UpdateColors();
+}
+
 void reloadViewports(const wchar_t* tiles)
 {
     mwterm();
@@ -164,7 +177,7 @@ void reloadViewports(const wchar_t* tiles)
     swinddata->setVportEntityId({});
     setCurrentViewport(swinddata);
     setgenlist();
-    CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
+    showColoursOfSpace();
     if (!isTileModeOn() || !getwinds(tiles, true))
         loadvports();
     chg_space();
@@ -184,6 +197,15 @@ bool zredSetTilemode(bool tilemode, bool withoutLayoutCache)
 
 Zorv::ErrorStatus showLayout(const wchar_t* name)
 {
+    const ZrAxDocLock lock(curDwg, L"LAYOUT");
+    if (lock.lockStatus() != Zorv::eOk)
+        return lock.lockStatus();
+    if (activeLayoutName().equalsNoCase(name))
+        return Zorv::eOk;
+    ZrDbLayout* const next = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
+    if (!next)
+        return Zorv::eNoLayout;
+    next->close();
     return changeSpace(name, [&] { return zrdbLayoutManager()->setCurrentLayout(name, curDwg); });
 }
 

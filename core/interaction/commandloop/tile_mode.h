@@ -19,4 +19,5 @@ Zorv::ErrorStatus changeLayouts(const ZrString& next, const std::function<Zorv::
 // Shows the space that the drawing says. For those who have changed the drawing in another way, as
 // undo does. Answers the viewports that have to be drawn.
 std::vector<ZrViewport*> showCurrentSpace();
+void showColoursOfSpace();                  // the window's and the program's
 void reloadViewports(const wchar_t* tiles); // those of the drawing; in model space the ones with that name

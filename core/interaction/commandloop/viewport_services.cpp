@@ -25,7 +25,6 @@
 #include "display/display_queue.h"
 #include "display/pixel_conversions.h"
 #include "geometry/matrices.h"
-#include "layouts/CZrLayoutManager.h"
 #include "notices/editor_notices.h"
 #include "properties/viewport_styles.h"
 #include "regeneration/layer_colours.h"
@@ -37,12 +36,14 @@
 #include "viewports/annotation_scale.h"
 #include "viewports/current_ucs.h"
 #include "viewports/generation_list.h"
+#include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/perspective.h"
 #include "viewports/space_switch.h"
 #include "viewports/stored_view.h"
 #include "viewports/view_scale.h"
 #include "viewports/view_transforms.h"
+#include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
@@ -281,7 +282,7 @@ static bool goWhereViewIsSeen(bool isOfSheet, ZrDbObjectId layout)
     if (!isOfSheet)
         return zredMspace() == Zorv::eOk;
     if (isElsewhere)
-        CZrLayoutManager::instance()->setCurrentLayoutId(layout);
+        showLayout(ZrDbObjectPointer<ZrDbLayout>(layout)->getLayoutName());
     else if (isTileModeOn())
         zredSetTilemode(false);
     return zredPspace() == Zorv::eOk;
@@ -530,12 +531,11 @@ void zredRegenLayers(const ZrArray<ZrDbObjectId>& layers, int keepRegenPending, 
     if (qrgpend() && !keepRegenPending)
         clrrgpend();
     updateLayerColors();
-    CZrLayoutManager& layouts = *CZrLayoutManager::instance();
     if (!layers.isEmpty() && flags & LayerRegen::DrawEntities) {
         if (flags & LayerRegen::ForgetKeptLayouts)
-            layouts.freeAllCachedViewports();
+            forgetKeptViewports();
         if (isLayout())
-            layouts.syncViewportBorders();
+            syncViewportBorders();
         std::vector<bool> changed;
         for (const ZrDbObjectId id : layers)
             if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer) {

@@ -11,10 +11,10 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/plane.h"
-#include "layouts/CZrLayoutManager.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/message_names.h"
 #include "selection/private/reject_reasons.h"
@@ -58,7 +58,7 @@ ZrDbObjectId viewportOf(const RejInfo& candidate)
 {
     if (isKind<ZrDbViewport>(candidate))
         return candidate.id;
-    return CZrLayoutManager::instance()->getNonRectVPIdFromClipId(candidate.id);
+    return zrdbLayoutManager()->getNonRectVPIdFromClipId(candidate.id);
 }
 bool isNoViewport(const RejInfo& candidate)
 {

@@ -10,7 +10,6 @@
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "layouts/current_paper.h"
 #include "pal/clock.h"
 #include "pal/Settings.h"
 #include "regeneration/regenerate.h"
@@ -19,6 +18,7 @@
 #include "viewaids/grid.h"
 #include "viewaids/ucs_icon.h"
 #include "viewaids/viewport_frames.h"
+#include "viewports/current_paper.h"
 
 namespace
 {

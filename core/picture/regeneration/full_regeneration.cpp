@@ -20,8 +20,6 @@
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStyleManager.h"
-#include "layouts/CZrLayoutManager.h"
-#include "layouts/ZrApLayoutBarImp.h"
 #include "notices/ZrEditorImp.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
@@ -37,11 +35,13 @@
 #include "regeneration/screen_requests.h"
 #include "regeneration/ZrOcttree.h"
 #include "regeneration/ZrScandr.h"
+#include "viewports/current_paper.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
+#include "viewports/ZrApLayoutBarImp.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -218,7 +218,8 @@ void fullregen()
         ZrApLayoutBarImp::current()->enable(true);
         regenerationState().isRunning = false;
     });
-    CZrLayoutManager::instance()->updateLayoutTabs();
+    if (!isBackgroundTidy()) // pictures of layouts switch from one to the other, and nobody shall see that
+        ZrApLayoutBarImp::current()->update();
     ZrDisplay& display = *ZrDisplay::curDisplay();
     ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
     if (editor)

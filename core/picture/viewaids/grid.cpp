@@ -21,12 +21,12 @@
 #include "geometry/matrices.h"
 #include "gi/colour.h"
 #include "input/drawing_face.h"
-#include "layouts/CZrLayoutManager.h"
 #include "regeneration/segment_output.h"
 #include "transients/ZrTransient.h"
 #include "variables/system_variables.h"
 #include "viewaids/axis_tints.h"
 #include "viewaids/message_names.h"
+#include "viewports/current_paper.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -327,7 +327,7 @@ Look lookOf(const ZrViewport& viewport)
     Look look;
     const ViewportSettings& settings = viewport.settings();
     const ZrDbHeader* const header = activeHeader();
-    if (!settings.gridOn || !header || CZrLayoutManager::instance()->isBackgroundTidy())
+    if (!settings.gridOn || !header || isBackgroundTidy())
         return look;
     look.colours = lineColours(viewport);
     look.transparencies = lineTransparencies(viewport);

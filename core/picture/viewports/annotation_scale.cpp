@@ -8,11 +8,11 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbViewport.h"
-#include "layouts/CZrLayoutManager.h"
 #include "notices/editor_notices.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
 #include "variables/asymb.h"
+#include "viewports/open_layouts.h"
 #include "viewports/ZrViewport.h"
 
 using Status = Zorv::ErrorStatus;
@@ -69,11 +69,10 @@ bool annotationsAreAllVisible()
         return true;
     if (isTileModeOn())
         return curDwg->annoAllVisible();
-    CZrLayoutManager* const layouts = CZrLayoutManager::instance();
-    ZrDbLayout* const layout = layouts->openLayout(layouts->getActiveLayoutBTRId(), ZrDb::kForRead);
+    ZrDbLayout* const layout = openShownLayout(ZrDb::kForRead);
     const bool areVisible = layout && layout->annoAllVisible();
     if (layout)
-        layouts->closeLayout(layout);
+        closeLayout(layout);
     return areVisible;
 }
 
@@ -167,11 +166,10 @@ bool b_annoallvisible(bool set, const asymb& variable, SysvarValue& value)
         curDwg->setAnnoAllVisible(areVisible);
     } else {
         zredSendSysVarWillChange(variable.name);
-        CZrLayoutManager* const layouts = CZrLayoutManager::instance();
-        ZrDbLayout* const layout = layouts->openLayout(layouts->getActiveLayoutBTRId(), ZrDb::kForWrite);
+        ZrDbLayout* const layout = openShownLayout(ZrDb::kForWrite);
         const bool done = layout && layout->setAnnoAllVisible(areVisible) == Zorv::eOk;
         if (layout)
-            layouts->closeLayout(layout);
+            closeLayout(layout);
         zredSendSysVarChanged(variable.name, done);
     }
     zrdbQueueAnnotationEntitiesForRegen(curDwg);

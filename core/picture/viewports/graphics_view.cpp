@@ -16,7 +16,6 @@
 #include "display/viewport_setup.h"
 #include "display/ZrDisplay.h"
 #include "graphics/window.h"
-#include "layouts/CZrLayoutManager.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/plot_queries.h"
 #include "reporting/usage_client.h"
@@ -25,6 +24,7 @@
 #include "viewports/private/viewport_state.h"
 #include "viewports/tiles.h"
 #include "viewports/view_parameters.h"
+#include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
 
@@ -174,7 +174,7 @@ ZrGsView* ZrViewport::obtainZrGsView()
     if (const ZrDbObjectPointer<ZrDbViewport> entity(m->entity); entity)
         for (const ZrDbObjectId layer : entity->getFrozenLayerList())
             m->gsView->freezeLayer(layer);
-    CZrLayoutManager::instance()->syncViewportBorders(this);
+    syncViewportBorder(this);
     syncGsView();
     tell(&ZrViewportReactor::zrZrViewportViewCreated, this, m->gsView.get());
     return m->gsView.get();

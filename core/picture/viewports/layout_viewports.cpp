@@ -17,10 +17,10 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
-#include "layouts/CZrLayoutManager.h"
 #include "regeneration/append.h"
 #include "regeneration/regenerate.h"
 #include "variables/system_variables.h"
+#include "viewports/current_paper.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/space_switch.h"
@@ -75,7 +75,7 @@ void showSheet()
         sheet.settings().view.twist = 0;
     } else {
         constexpr double roomAroundPaper = 1.058;
-        CZrLayoutManager::instance()->setPaperDefaults();
+        resetDraftingAids(GetCurVP()->settings());
         sheet.settings().view.height *= roomAroundPaper;
     }
     sheet.InitFromViewDescriptor(false, sheet.index() >= 0);
@@ -213,7 +213,7 @@ void keepFloatingViewport(const ZrViewport& viewport)
 TileArea usableSheet()
 {
     constexpr double marginShare = 0.05; // of the shorter side
-    DisplayRect sheet = CZrLayoutManager::instance()->getActivePaperMargin();
+    DisplayRect sheet = printableArea();
     if (!(sheet.width() > 0)) {
         const ZrGePoint2d low = curDwg->plimmin(), high = curDwg->plimmax();
         sheet = {low.x, low.y, high.x, high.y};

@@ -13,7 +13,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/ZrDisplay.h"
-#include "layouts/CZrLayoutManager.h"
 #include "regeneration/regenerate.h"
 #include "undo/undo_records.h"
 #include "viewports/tiles.h"
@@ -79,8 +78,7 @@ void closeOthers()
 void recordTiles()
 {
     rebuildActiveVports();
-    CZrLayoutManager::instance()->setUndoCode(CZrLayoutManager::kTilesChanged);
-    umode(UndoMode::LayoutCode, CZrLayoutManager::kTilesChanged, 0, 1);
+    umode(UndoMode::LayoutCode, LayoutChange::Tiles, 0, 1);
 }
 
 template <class Change> void changeTiles(const Change& change)

@@ -5,8 +5,8 @@
 
 #include "display/ZrDisplay.h"
 #include "graphics/renderer.h"
-#include "layouts/CZrLayoutManager.h"
 #include "regeneration/regenerate.h"
+#include "viewports/current_paper.h"
 #include "viewports/generation_list.h"
 #include "viewports/private/viewport_state.h"
 #include "viewports/viewport_list.h"

@@ -75,8 +75,7 @@ void ZrDocUndoController::readMode()
     const auto flags = static_cast<short>(m_code & ~UndoRecord::KindMask);
     if (flags & UndoMode::LayoutCode) {
         writeLayoutCode(place.offset);
-        CZrLayoutManager::instance()->setUndoCode(place.offset);
-        CZrLayoutManager::instance()->processUndoCode();
+        CZrLayoutManager::instance()->processUndoCode(place.offset);
     } else if (place.kind == UndoLocation::None) {
         writeMode(flags, nullptr, 0, true);
     } else if (void* target = resolveUndoLocation(m->document, place, size)) {

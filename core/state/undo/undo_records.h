@@ -21,6 +21,13 @@ inline constexpr short RegenerateAll = 0x80;
 inline constexpr short EstablishUcs = 0x100;
 } // namespace UndoMode
 
+// What happened to the layouts. Written before and after it.
+namespace LayoutChange
+{
+inline constexpr int Space = 2; // the window shows another one
+inline constexpr int Tiles = 6;
+} // namespace LayoutChange
+
 namespace UndoSymbol
 {
 inline constexpr short Regenerate = 0x40;

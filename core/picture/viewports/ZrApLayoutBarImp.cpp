@@ -1,4 +1,4 @@
-#include "layouts/ZrApLayoutBarImp.h"
+#include "viewports/ZrApLayoutBarImp.h"
 
 ZrApLayoutBarImp* ZrApLayoutBarImp::current()
 {

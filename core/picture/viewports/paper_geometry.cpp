@@ -1,4 +1,4 @@
-#include "layouts/paper_geometry.h"
+#include "viewports/paper_geometry.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "database/ZrDbImpPlotSettings.h"
-#include "plotting/media.h"
 #include "variables/system_variables.h"
 
 using Settings = ZrDbPlotSettings;
@@ -38,6 +37,13 @@ double readAgain(const char* format, double value)
 }
 
 } // namespace
+
+bool hasPaper(const Settings& settings)
+{
+    double width = 0, height = 0;
+    settings.getPlotPaperSize(width, height);
+    return width != 0 || height != 0;
+}
 
 Sheet sheetOf(const Settings& settings)
 {
@@ -114,17 +120,6 @@ ZrGePoint2d offsetToCentre(const DisplayRect& area, ZrGePoint2d room, double sca
 {
     return {(std::fabs(room.x) - scale * std::fabs(area.width())) / 2,
             (std::fabs(room.y) - scale * std::fabs(area.height())) / 2};
-}
-
-Settings::PlotPaperUnits getPlotPaperUnits(MR_Media_Group::Enum group)
-{
-    constexpr int otherPixels = 13;
-    if (group == MR_Media_Group::Pixels || group == otherPixels)
-        return Settings::kPixels;
-    const MediaClass its = mediaClassOf(group);
-    return (its == MediaClass::Neither ? isMetricDrawing() : its == MediaClass::Metric)
-               ? Settings::kMillimetres
-               : Settings::kInches;
 }
 
 double roundToNearestHundredth(double value)

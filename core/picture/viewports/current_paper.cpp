@@ -1,4 +1,4 @@
-#include "layouts/current_paper.h"
+#include "viewports/current_paper.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -15,17 +15,18 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "display/ZrDisplay.h"
-#include "layouts/CZrLayoutManager.h"
-#include "layouts/paper_geometry.h"
-#include "plotting/ZrPlotSettingsManager.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "viewaids/grid.h"
+#include "viewports/paper_geometry.h"
 #include "viewports/regen_marks.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
+
+int tidied = 0; // by so many
 
 constexpr ComplexColor black = ComplexColor::rgb(0, 0, 0), white = ComplexColor::rgb(255, 255, 255);
 
@@ -65,10 +66,9 @@ std::optional<Look> lookOf(const ZrViewport& viewport)
     constexpr int turnsPlots = 1; // as older programs did, which showed no paper
     const ZrDbObjectPointer<ZrDbLayout> layout(
         ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
-    if (!layout || ZrPlotSettingsManager::getInstance()->validator().plotSetupIsUninitialized(&*layout))
+    if (!layout || !hasPaper(*layout))
         return {};
-    const bool isModern =
-        getSysVarInt(L"PLOTROTMODE", 0) > turnsPlots && !CZrLayoutManager::instance()->isBackgroundTidy();
+    const bool isModern = getSysVarInt(L"PLOTROTMODE", 0) > turnsPlots && !isBackgroundTidy();
     Look look;
     look.sheet = sheetOnLayout(*layout);
     look.kept = viewport.scale().sheet;
@@ -183,4 +183,29 @@ void showPaper(ZrDisplay& display)
     if (look->showsMargins)
         drawer.drawMargins();
     kept = std::make_shared<ShownPaper>(ShownPaper{*look, display.CloseSegment(kMainMode)});
+}
+
+static void drawBackground()
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay()) {
+        showGrids(*display);
+        showPaper(*display);
+    }
+}
+
+TidyBackgroundScope::TidyBackgroundScope()
+{
+    ++tidied;
+    drawBackground();
+}
+
+TidyBackgroundScope::~TidyBackgroundScope()
+{
+    --tidied;
+    drawBackground();
+}
+
+bool isBackgroundTidy()
+{
+    return tidied > 0;
 }

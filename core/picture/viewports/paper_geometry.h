@@ -4,12 +4,13 @@
 #pragma once
 
 #include "database/ZrDbPlotSettings.h"
-#include "plotters/config/media.h"
 #include "viewports/view_scale.h"
 
 double millimetresPerUnit(const ZrDbPlotSettings& settings);
 double inchesPerUnit(const ZrDbPlotSettings& settings); // pixels stay what they are: 1
 bool isTurned(ZrDbPlotSettings::PlotRotation rotation); // by a quarter, either way
+
+bool hasPaper(const ZrDbPlotSettings& settings); // else they were never set up
 
 // The low margins lie left and below.
 struct Sheet {
@@ -27,9 +28,6 @@ ZrGePoint2d printableSize(const ZrDbPlotSettings& settings);
 bool isEmptyArea(const DisplayRect& area);                    // upside down, or a single point
 double scaleToFit(const DisplayRect& area, ZrGePoint2d room); // 1 for an empty one
 ZrGePoint2d offsetToCentre(const DisplayRect& area, ZrGePoint2d room, double scale);
-
-ZrDbPlotSettings::PlotPaperUnits
-getPlotPaperUnits(MR_Media_Group::Enum group); // that its papers are measured in
 
 // As texts with so many decimals would be read again.
 double roundToNearestHundredth(double value);

@@ -1,9 +1,10 @@
+#include "viewports/viewport_borders.h"
+
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
-#include "layouts/CZrLayoutManager.h"
 #include "viewports/graphics_view.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
@@ -38,7 +39,7 @@ bool setVPBorderProperties(ZrViewport& viewport, const ZrDbEntity& border)
 }
 } // namespace
 
-bool CZrLayoutManager::syncViewportBorders(ZrViewport* viewport, const ZrDbEntity* border)
+bool syncViewportBorder(ZrViewport* viewport, const ZrDbEntity* border)
 {
     if (!viewport || !viewport->isFloating())
         return false;
@@ -51,14 +52,8 @@ bool CZrLayoutManager::syncViewportBorders(ZrViewport* viewport, const ZrDbEntit
     return clip && setVPBorderProperties(*viewport, *clip);
 }
 
-void CZrLayoutManager::syncViewportBorders()
+void syncViewportBorders()
 {
     for (ZrViewport* each = windlist; each; each = each->next())
-        syncViewportBorders(each);
-}
-
-void CZrLayoutManager::setPaperDefaults()
-{
-    if (ZrViewport* const viewport = GetCurVP())
-        resetDraftingAids(viewport->settings());
+        syncViewportBorder(each);
 }

@@ -1,4 +1,5 @@
-// Opening layouts, and what they hold.
+#include "viewports/open_layouts.h"
+
 #include <utility>
 #include <vector>
 
@@ -11,7 +12,6 @@
 #include "database/ZrDbTransactionManager.h"
 #include "database/ZrDbViewport.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "layouts/CZrLayoutManager.h"
 #include "reporting/fatal_error.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
@@ -41,12 +41,11 @@ ZrDbLayout* fromTransaction(ZrDbTransactionManager& transactions, ZrDbObjectId i
 }
 } // namespace
 
-ZrDbLayout* CZrLayoutManager::openLayout(ZrDbObjectId id, int how)
+ZrDbLayout* openLayout(ZrDbObjectId id, ZrDb::OpenMode mode)
 {
     OpenLayouts* const layouts = openLayouts();
     if (!layouts)
         return nullptr;
-    const auto mode = static_cast<ZrDb::OpenMode>(how);
     const ZrDbObjectId ofBlock = ZrDbLayoutManagerImp::getLayoutIdFromBTR(id);
     const ZrDbObjectId wanted = ofBlock.isNull() ? id : ofBlock;
     ZrDbLayout* layout = nullptr;
@@ -60,7 +59,12 @@ ZrDbLayout* CZrLayoutManager::openLayout(ZrDbObjectId id, int how)
     return layout;
 }
 
-void CZrLayoutManager::closeLayout(ZrDbLayout* layout)
+ZrDbLayout* openShownLayout(ZrDb::OpenMode mode)
+{
+    return openLayout(zrdbLayoutManager()->getActiveLayoutBTRId(), mode);
+}
+
+void closeLayout(ZrDbLayout* layout)
 {
     OpenLayouts* const layouts = openLayouts();
     if (!layouts || layouts->opened.empty() || layouts->opened.back().first != layout)
@@ -73,7 +77,13 @@ void CZrLayoutManager::closeLayout(ZrDbLayout* layout)
         erabt(L"!laymgr2 210");
 }
 
-bool CZrLayoutManager::layoutIsEmpty(ZrDbObjectId block) const
+ZrString activeLayoutName(bool allowModel, const ZrDbDatabase* database)
+{
+    const ZrString name = zrdbLayoutManager()->getActiveLayoutName(allowModel, database);
+    return name.empty() ? ZrString(L"Model") : name;
+}
+
+bool layoutIsEmpty(ZrDbObjectId block)
 {
     constexpr int sheet = 1;
     ZrDbQuickSpaceIterator objects;
@@ -83,15 +93,4 @@ bool CZrLayoutManager::layoutIsEmpty(ZrDbObjectId block) const
             return false;
     }
     return true;
-}
-
-bool CZrLayoutManager::currentLayoutIsEmpty() const
-{
-    return !isTileModeOn() && layoutIsEmpty(getActiveLayoutBTRId());
-}
-
-bool CZrLayoutManager::isVpnumClipped(int number, const ZrDbDatabase* database) const
-{
-    const ZrDbObjectPointer<ZrDbViewport> entity(vportEntityId(database ? database : curDwg, number));
-    return entity && entity->isNonRectClipOn();
 }
