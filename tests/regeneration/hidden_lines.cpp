@@ -64,13 +64,24 @@ TEST_F(HiddenLines, LieBehindWhatIsExtruded)
     EXPECT_FALSE(isDrawnAt(0, 0.5));
 }
 
+TEST_F(HiddenLines, SidesOfABoxDifferFromEveryCorner)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\nBOX\n-1,-1,-1\n1,1,-1\n2\nVSCURRENT\nRealistic\n");
+    for (const char* const corner : {"SWISO", "SEISO", "NEISO", "NWISO"}) {
+        type(std::string("-VIEW\n") + corner + "\nZOOM\nC\n0,0\n8\n");
+        const int top = redAt(0, 0.8), left = redAt(-0.7, -0.4), right = redAt(0.7, -0.4);
+        EXPECT_GT(top, left + 20) << corner;
+        EXPECT_GT(left, right + 20) << corner;
+    }
+}
+
 TEST_F(HiddenLines, FacesStayFilledUntilLinesAreWanted)
 {
     type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\n");
     type("3DFACE\n2,-1,0\n3,-1,1.7320508\n3,1,1.7320508\n2,1,0\n\nZOOM\nC\n0,0\n8\n"); // 60 degrees up
     type("SHADEMODE\nFlat\n");
     EXPECT_EQ(redAt(0.5, 0), 255) << "it faces the eye";
-    EXPECT_NEAR(redAt(2.5, 0), 255 * (0.3 + 0.7 * 0.5), 2) << "with 70 for SHADEDIF";
+    EXPECT_NEAR(redAt(2.5, 0), 255 * (0.3 + 0.7 * (0.5 + 0.21 * 0.866)), 2) << "with 70 for SHADEDIF";
     EXPECT_EQ(redAt(1.5, 0), -1);
     type("ZOOM\n0.5x\n");
     EXPECT_EQ(redAt(0.25, 0), 255);

@@ -231,10 +231,12 @@ private:
             if (!regenEntity(each) ||
                 (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
                 return false;
-            for (const RoundedFacets::Facet& facet : m_rounded.take())
-                m_faces->addFacet(
-                    facet.corners, facet.colour,
-                    {lightOn(facet.normals[0]), lightOn(facet.normals[1]), lightOn(facet.normals[2])});
+            for (const RoundedFacets::Facet& facet : m_rounded.take()) {
+                const auto& [a, b, c] = facet.normals;
+                const bool isTurned = looksAway(a + b + c);
+                m_faces->addFacet(facet.corners, facet.colour,
+                                  {lightOn(a, isTurned), lightOn(b, isTurned), lightOn(c, isTurned)});
+            }
             if (m_faces->faceCount() > before)
                 m_faces->noteSolid(each->actual());
             for (const glineseg& line : m_silhouette.take())
@@ -270,13 +272,18 @@ private:
             m_faces->faces.push_back({m_object, std::move(seen)});
     }
 
-    // The light comes from the eye.
-    double lightOn(const ZrGeVector3d& normal) const
+    // Over the viewer's left shoulder, so that the sides of a box differ wherever one looks from; SHADE
+    // lights from the eye. The side that is seen counts.
+    double lightOn(const ZrGeVector3d& normal, bool isTurned) const
     {
-        const double length = normal.length();
-        const double towardsEye = length > 0 ? std::abs(m_viewport.cvwtdv(normal).z) / length : 1;
-        return 1 - m_look.light + m_look.light * towardsEye;
+        const double length = normal.length() * (isTurned ? -1 : 1);
+        if (length == 0)
+            return 1;
+        const ZrGeVector3d seen = m_viewport.cvwtdv(normal) / length;
+        const double aside = lookForOnce ? 0 : 0.32 * seen.y - 0.21 * seen.x;
+        return 1 - m_look.light + m_look.light * std::clamp(seen.z + aside, 0., 1.);
     }
+    bool looksAway(const ZrGeVector3d& normal) const { return m_viewport.cvwtdv(normal).z < 0; }
 
     void fill(const std::vector<ZrGePoint3d>& face, std::uint32_t colour)
     {
@@ -285,7 +292,7 @@ private:
         ZrGeVector3d normal;
         for (std::size_t i = 1; i + 1 < face.size(); ++i)
             normal += (face[i] - face[0]).crossProduct(face[i + 1] - face[0]);
-        m_faces->addFace(face, litColour(colour, lightOn(normal)));
+        m_faces->addFace(face, litColour(colour, lightOn(normal, looksAway(normal))));
     }
 
     static inline FaceGathering* running = nullptr;
