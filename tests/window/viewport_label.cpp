@@ -41,6 +41,23 @@ TEST_F(ViewportLabel, LeavesPlacesToCommands)
     EXPECT_EQ(picture(), labelled);
 }
 
+TEST_F(ViewportLabel, FollowsTheCurrentViewport)
+{
+    type("-VPORTS\n2\nV\n");
+    move({100, 300});
+    const Imvel::Image before = picture();
+    click({100, 300});
+    EXPECT_NE(picture(), before);
+    type("U\n");
+    EXPECT_EQ(picture(), before);
+    type("-VPORTS\n_SI\n-VIEW\n_SWISO\n");
+    const Imvel::Image flat = picture();
+    type("VSCURRENT\nWireframe\n");
+    EXPECT_NE(picture(), flat) << "the label";
+    type("VSCURRENT\n2dwireframe\n");
+    EXPECT_EQ(picture(), flat);
+}
+
 TEST_F(ViewportLabel, HasTheCoordinatesInTheOtherCorner)
 {
     constexpr int rows = 18; // from below

@@ -160,7 +160,6 @@ void ccHIDE()
 void ccSHADEMODE()
 {
     constexpr ShadeLook looks[] = {
-        {0, 1, 1, 1}, // lines alone
         {0, 0, 2, 0}, // hidden
         {1, 0, 0, 0}, {1, 1, 0, 0}, {1, 0, 1, 0}, {1, 1, 1, 0},
     };
@@ -169,11 +168,12 @@ void ccSHADEMODE()
     const int answer = askKeyword(Message::AskShadeMode, Message::ShadeModeKeywords);
     if (answer <= 0)
         return;
-    if (answer == 1) {
-        showVisualStyle(styleNamed(flatVisualStyle));
+    constexpr int withoutFaces = 2;
+    if (answer <= withoutFaces) {
+        showVisualStyle(styleNamed(answer == 1 ? flatVisualStyle : L"Wireframe"));
         return;
     }
-    const ShadeLook& wanted = looks[answer - 2];
+    const ShadeLook& wanted = looks[answer - withoutFaces - 1];
     ZrGiVisualStyle look;
     look.faceStyle = wanted.faceStyle;
     look.lightingQuality = wanted.lightingQuality;

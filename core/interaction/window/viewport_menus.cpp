@@ -71,7 +71,7 @@ void fillWithStyles(MacroMenu& menu, const ZrViewport& viewport)
                   shortened(visualStyleName(viewport.visualStyleId())));
     for (const ShadeModeName& each : shadeModeNames)
         menu.add(rcCoreMsg(each.text), ZrString(L"\x03\x03_SHADEMODE ") + each.word + L" ",
-                 each.mode == shadeModeOf(viewport));
+                 each.mode == chosenShadeMode(viewport));
 }
 } // namespace
 

@@ -94,10 +94,20 @@ std::vector<ZrString> namedUcs()
     return namesIn<ZrDbUCSTableRecord, ZrDbUCSTable>(SymbolKind::Ucs, [](const auto&) { return true; });
 }
 
+// Views that lean keep lines in another mode than plans: there the style says what the user has chosen.
+ShadeMode chosenShadeMode(const ZrViewport& viewport)
+{
+    const ShadeMode mode = shadeModeOf(viewport);
+    const ZrString style = visualStyleName(viewport.visualStyleId());
+    if (mode > ShadeMode::Wireframe || style.empty())
+        return mode;
+    return style == flatVisualStyle ? ShadeMode::Flat2d : ShadeMode::Wireframe;
+}
+
 // Named styles that show faces; else the mode alone.
 ZrString shadeModeName(const ZrViewport& viewport)
 {
-    const ShadeMode mode = shadeModeOf(viewport);
+    const ShadeMode mode = chosenShadeMode(viewport);
     const ZrString style = visualStyleName(viewport.visualStyleId());
     if (mode > ShadeMode::Wireframe && !style.empty() && style != flatVisualStyle)
         return shortened(style);

@@ -19,6 +19,7 @@ struct ShadeModeName {
     const wchar_t* word;
 };
 extern const std::array<ShadeModeName, 7> shadeModeNames;
+ShadeMode chosenShadeMode(const ZrViewport& viewport);
 ZrString shadeModeName(const ZrViewport& viewport);
 
 ZrString shortened(const ZrString& name); // for labels and menus

@@ -202,6 +202,9 @@ void orderViewports(const std::vector<short>& numbers)
     std::ranges::stable_sort(all, {}, [&](const ZrViewport* each) {
         return std::ranges::find(numbers, each->windowNumber()) - numbers.begin();
     });
+    const bool isSwitch = isTileModeOn() && all.front() != GetCurVP();
+    if (isSwitch)
+        zredSendSysVarWillChange(L"CVPORT");
     for (std::size_t i = 0; i < all.size(); ++i)
         all[i]->setNext(i + 1 < all.size() ? all[i + 1] : nullptr);
     windlist = all.front();
@@ -209,6 +212,8 @@ void orderViewports(const std::vector<short>& numbers)
     setgenlist();
     if (!isTileModeOn())
         chg_space();
+    if (isSwitch)
+        zredSendSysVarChanged(L"CVPORT", true);
 }
 
 std::vector<ZrDbObjectId> getVpRecsByName(const wchar_t* name)
