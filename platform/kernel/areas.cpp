@@ -1,6 +1,7 @@
 #include "kernel/areas.h"
 
 #include <cmath>
+#include <numbers>
 
 #include <Bnd_Box.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -21,8 +22,6 @@
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Edge.hxx>
-#include <TopoDS_Wire.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
 
 #include "geometry/composite.h"
@@ -31,20 +30,12 @@
 #include "kernel/edits.h"
 #include "kernel/forms.h"
 #include "kernel/measures.h"
+#include "kernel/points.h"
 
 namespace zr::kernel
 {
 namespace
 {
-
-gp_Pnt pointOf(const ZrGePoint3d& point)
-{
-    return {point.x, point.y, point.z};
-}
-gp_Dir directionOf(const ZrGeVector3d& vector)
-{
-    return {vector.x, vector.y, vector.z};
-}
 
 // As the tables write a curve; a spline takes what has no form of its own.
 Form formOf(const ZrGeCurve3d& curve)
@@ -100,9 +91,8 @@ void reachOf(const TopoDS_Shape& body, const ZrGePlane& plane, double& behind, d
     }
 }
 
-} // namespace
-
-void addEdge(const ZrGeCurve3d& curve, TopTools_HSequenceOfShape& edges)
+// Or its pieces.
+void addEdge(const ZrGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
 {
     if (curve.type() == ZrGe::kCompositeCrv3d) {
         const auto& all = static_cast<const ZrGeCompositeCurve3d&>(curve);
@@ -113,28 +103,45 @@ void addEdge(const ZrGeCurve3d& curve, TopTools_HSequenceOfShape& edges)
     const gp_Pnt start = pointOf(curve.startPoint()), end = pointOf(curve.endPoint());
     if (curve.type() == ZrGe::kLineSeg3d) {
         if (start.Distance(end) > 1e-7)
-            edges.Append(BRepBuilderAPI_MakeEdge(start, end).Edge());
+            edges.push_back(BRepBuilderAPI_MakeEdge(start, end).Edge());
         return;
     }
     const ZrGeInterval range = curve.interval();
     const bool isArc = curve.type() == ZrGe::kCircArc3d;
     const Handle(Geom_Curve) shape = curveOf(formOf(curve));
-    edges.Append(BRepBuilderAPI_MakeEdge(shape, isArc ? range.lowerBound() : shape->FirstParameter(),
-                                         isArc ? range.upperBound() : shape->LastParameter())
-                     .Edge());
+    edges.push_back(BRepBuilderAPI_MakeEdge(shape, isArc ? range.lowerBound() : shape->FirstParameter(),
+                                            isArc ? range.upperBound() : shape->LastParameter())
+                        .Edge());
 }
 
-std::vector<SharedShape> areasOf(const std::vector<const ZrGeCurve3d*>& curves)
+} // namespace
+
+std::vector<TopoDS_Edge> edgesOf(const Curves& curves)
+{
+    std::vector<TopoDS_Edge> edges;
+    for (const ZrGeCurve3d* const curve : curves)
+        addEdge(*curve, edges);
+    return edges;
+}
+
+std::vector<TopoDS_Wire> wiresOf(const std::vector<TopoDS_Edge>& edges)
 {
     constexpr double gap = 1e-6;
-    Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape,
-                                      loops = new TopTools_HSequenceOfShape;
-    for (const ZrGeCurve3d* const curve : curves)
-        addEdge(*curve, *edges);
-    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, gap, false, loops);
+    Handle(TopTools_HSequenceOfShape) loose = new TopTools_HSequenceOfShape,
+                                      joined = new TopTools_HSequenceOfShape;
+    for (const TopoDS_Edge& edge : edges)
+        loose->Append(edge);
+    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(loose, gap, false, joined);
+    std::vector<TopoDS_Wire> wires;
+    for (const TopoDS_Shape& wire : *joined)
+        wires.push_back(TopoDS::Wire(wire));
+    return wires;
+}
+
+std::vector<SharedShape> areasOf(const Curves& curves)
+{
     std::vector<SharedShape> areas;
-    for (int i = 1; i <= loops->Length(); ++i) {
-        const TopoDS_Wire loop = TopoDS::Wire(loops->Value(i));
+    for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves))) {
         if (!BRep_Tool::IsClosed(loop))
             continue;
         BRepBuilderAPI_MakeFace face(loop, true); // only if it is flat
@@ -179,25 +186,31 @@ TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double t
 {
     if (std::abs(areaOf(area).normal.dotProduct(way)) < 1e-6)
         throw Standard_DomainError("within its plane");
-    const gp_Vec direction(way.x, way.y, way.z);
+    const gp_Vec direction = vectorOf(way);
     return taper == 0 ? BRepPrimAPI_MakePrism(area, direction).Shape()
                       : standingOn(facesOf(area).front(), direction, taper);
+}
+
+TopoDS_Shape turned(const TopoDS_Shape& profile, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                    double angle)
+{
+    constexpr double fullTurn = 2 * std::numbers::pi;
+    const gp_Ax1 line(pointOf(point), directionOf(axis));
+    if (std::abs(angle) >= fullTurn - 1e-9)
+        return BRepPrimAPI_MakeRevol(profile, line).Shape();
+    return BRepPrimAPI_MakeRevol(profile, line, angle).Shape();
 }
 
 TopoDS_Shape revolve(const TopoDS_Shape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                      double angle)
 {
-    constexpr double fullTurn = 6.28318530717958647692;
     // An axis that crosses the area would turn it through itself.
     const ZrGePlane across(point, areaOf(area).normal.crossProduct(axis));
     double behind = 0, before = 0;
     reachOf(area, across, behind, before);
     if (behind < -1e-6 && before > 1e-6)
         throw Standard_DomainError("the axis crosses the area");
-    const gp_Ax1 line(pointOf(point), directionOf(axis));
-    if (std::abs(angle) >= fullTurn - 1e-9)
-        return BRepPrimAPI_MakeRevol(area, line).Shape();
-    return BRepPrimAPI_MakeRevol(area, line, angle).Shape();
+    return turned(area, point, axis, angle);
 }
 
 ShapeResult cutOff(const TopoDS_Shape& body, const ZrGePlane& plane)

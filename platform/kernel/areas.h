@@ -1,21 +1,25 @@
 // Flat areas, what is made of them, and what planes cut.
 #pragma once
 
-#include <TopTools_HSequenceOfShape.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Wire.hxx>
 
 #include "kernel/form_exchange.h"
 
-class ZrGeCurve3d;
 class ZrGePlane;
 
 namespace zr::kernel
 {
 
-void addEdge(const ZrGeCurve3d& curve, TopTools_HSequenceOfShape& edges); // or its pieces
-std::vector<SharedShape> areasOf(const std::vector<const ZrGeCurve3d*>& curves);
+std::vector<TopoDS_Edge> edgesOf(const Curves& curves);
+std::vector<TopoDS_Wire> wiresOf(const std::vector<TopoDS_Edge>& edges); // joined where their ends meet
+std::vector<SharedShape> areasOf(const Curves& curves);
 TopoDS_Shape flatFaceOf(const TopoDS_Shape& body, int face);
 AreaProperties areaOf(const TopoDS_Shape& area);
 TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper);
+// A whole turn joins its end to its beginning.
+TopoDS_Shape turned(const TopoDS_Shape& profile, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                    double angle);
 TopoDS_Shape revolve(const TopoDS_Shape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                      double angle);
 ShapeResult cutOff(const TopoDS_Shape& body, const ZrGePlane& plane);

@@ -27,7 +27,9 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "kernel/booleans.h"
+#include "kernel/guarded.h"
 #include "kernel/measures.h"
+#include "kernel/points.h"
 #include "kernel/primitives.h"
 
 namespace zr::kernel
@@ -35,11 +37,6 @@ namespace zr::kernel
 namespace
 {
 constexpr double tolerance = 1e-6;
-
-gp_Dir directionOf(const ZrGeVector3d& vector)
-{
-    return {vector.x, vector.y, vector.z};
-}
 
 // Edges have no order of their own in a body: they are found by their middles.
 class Edges
@@ -57,7 +54,7 @@ public:
             throw Standard_DomainError("an edge without a curve");
         const ZrGeInterval range = curve->interval();
         const ZrGePoint3d middle = curve->evalPoint((range.lowerBound() + range.upperBound()) / 2);
-        const gp_Pnt wanted(middle.x, middle.y, middle.z);
+        const gp_Pnt wanted = pointOf(middle);
         TopoDS_Edge nearest;
         double least = RealLast();
         for (int i = 1; i <= m_edges.Extent(); ++i) {
@@ -190,21 +187,15 @@ ShapeResult moveFaces(const Shape& solid, const std::vector<int>& faces, const Z
 {
     const TopoDS_Shape body = bodyOf(solid);
     // Without its faces the hole is filled, or what stands out is gone: the difference is what moves.
-    if (TopoDS_Shape plain; [&] {
-            try {
-                plain = removeFaces(solid, faces);
-                return true;
-            } catch (const Standard_Failure&) {
-                return false;
-            }
-        }()) {
+    const TopoDS_Shape plain = guarded([&] { return removeFaces(solid, faces); }, {});
+    if (!plain.IsNull()) {
         const ShapeResult hole = combine(Combination::Subtract, plain, body);
         const ShapeResult part = hole.shape ? hole : combine(Combination::Subtract, body, plain);
         if (part.shape)
             return combinedWith(plain, moved(bodyOf(*part.shape), matrix), !hole.shape);
     }
     const ZrGeVector3d shift = matrix * ZrGePoint3d() - ZrGePoint3d();
-    const gp_Vec way(shift.x, shift.y, shift.z);
+    const gp_Vec way = vectorOf(shift);
     ShapeResult result{Zorv::eNothingThere, nullptr};
     TopoDS_Shape now = body;
     for (const TopoDS_Face& face : facesAt(solid, faces)) {
@@ -236,7 +227,7 @@ TopoDS_Shape leanFaces(const Shape& solid, const std::vector<int>& faces, const 
     const gp_Dir axis = directionOf(direction);
     BRepOffsetAPI_DraftAngle maker(bodyOf(solid));
     for (const TopoDS_Face& face : facesAt(solid, faces)) {
-        maker.Add(face, axis, angle, gp_Pln(gp_Pnt(base.x, base.y, base.z), axis));
+        maker.Add(face, axis, angle, gp_Pln(pointOf(base), axis));
         if (!maker.AddDone())
             throw Standard_DomainError("that face can't lean");
     }

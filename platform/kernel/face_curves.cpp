@@ -17,11 +17,11 @@
 #include <TColgp_HArray1OfPnt2d.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopTools_HSequenceOfShape.hxx>
 
 #include "kernel/areas.h"
 #include "kernel/forms.h"
 #include "kernel/isolines.h"
+#include "kernel/points.h"
 
 namespace zr::kernel
 {
@@ -161,7 +161,7 @@ FaceCurves isolinesThrough(const TopoDS_Shape& body, int face, const ZrGePoint3d
     std::vector<int> faces = onwards;
     faces.push_back(face);
     IsolineWalk walk(body, faces);
-    walk.enter(face, {point.x, point.y, point.z}, isUFixed);
+    walk.enter(face, pointOf(point), isUFixed);
     return std::move(walk.curves);
 }
 
@@ -175,7 +175,7 @@ FaceCurves curveOnFace(const TopoDS_Shape& body, int number, const std::vector<Z
         new TColgp_HArray1OfPnt2d(1, static_cast<int>(points.size()));
     for (int i = 1; i <= places->Length(); ++i) {
         const ZrGePoint3d& point = points[static_cast<std::size_t>(i) - 1];
-        gp_Pnt2d place = placeOn(face, {point.x, point.y, point.z});
+        gp_Pnt2d place = placeOn(face, pointOf(point));
         // The short way round.
         for (int axis = 1; i > 1 && axis <= 2; ++axis)
             if (const double turn = turns[axis - 1]; turn > 0)
@@ -203,15 +203,11 @@ static bool runsAlong(const ZrGeCurve3d& curve, const ZrGeVector3d& direction)
     return curve.isLinear(line) && line.direction().isParallelTo(direction);
 }
 
-FaceCurves projectOn(const TopoDS_Shape& body, const std::vector<const ZrGeCurve3d*>& given,
-                     const ZrGeVector3d& direction)
+FaceCurves projectOn(const TopoDS_Shape& body, const Curves& given, const ZrGeVector3d& direction)
 {
-    TopTools_HSequenceOfShape edges;
-    for (const ZrGeCurve3d* const curve : given)
-        addEdge(*curve, edges);
     FaceCurves curves;
-    for (const TopoDS_Shape& edge : edges) {
-        BRepProj_Projection projection(edge, body, gp_Dir(direction.x, direction.y, direction.z));
+    for (const TopoDS_Edge& edge : edgesOf(given)) {
+        BRepProj_Projection projection(edge, body, directionOf(direction));
         for (; projection.IsDone() && projection.More(); projection.Next())
             for (TopExp_Explorer each(projection.Current(), TopAbs_EDGE); each.More(); each.Next())
                 addCurve(TopoDS::Edge(each.Current()), curves);

@@ -11,6 +11,5 @@ namespace zr::kernel
 FaceCurves isolinesThrough(const TopoDS_Shape& body, int face, const ZrGePoint3d& point, bool isUFixed,
                            const std::vector<int>& onwards);
 FaceCurves curveOnFace(const TopoDS_Shape& body, int face, const std::vector<ZrGePoint3d>& points);
-FaceCurves projectOn(const TopoDS_Shape& body, const std::vector<const ZrGeCurve3d*>& curves,
-                     const ZrGeVector3d& direction);
+FaceCurves projectOn(const TopoDS_Shape& body, const Curves& curves, const ZrGeVector3d& direction);
 } // namespace zr::kernel

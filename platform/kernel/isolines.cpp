@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include <Adaptor3d_IsoCurve.hxx>
 #include <BRep_Tool.hxx>
@@ -25,7 +26,7 @@ namespace zr::kernel
 namespace
 {
 
-constexpr double pi = 3.14159265358979323846;
+using std::numbers::pi;
 
 // Which part of a line through the parameters lies in the face.
 class FaceHatcher

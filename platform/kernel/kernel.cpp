@@ -80,7 +80,7 @@ public:
     {
         return guardedShape([&] { return combine(how, bodyOf(*blank), bodyOf(*tool)); });
     }
-    std::vector<SharedShape> areas(const std::vector<const ZrGeCurve3d*>& curves) override
+    std::vector<SharedShape> areas(const Curves& curves) override
     {
         return guarded([&] { return areasOf(curves); }, {});
     }
@@ -111,13 +111,11 @@ public:
     {
         return guardedShape([&] { return shapeOf(revolve(bodyOf(*area), point, axis, angle)); });
     }
-    ShapeResult swept(const SharedShape& area, const std::vector<const ZrGeCurve3d*>& path,
-                      const SweepWishes& wishes) override
+    ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) override
     {
         return checkedShape([&] { return shapeOf(sweep(*area, path, wishes)); });
     }
-    ShapeResult lofted(const std::vector<SharedShape>& areas, const std::vector<const ZrGeCurve3d*>& path,
-                       bool isRuled) override
+    ShapeResult lofted(const std::vector<SharedShape>& areas, const Curves& path, bool isRuled) override
     {
         return checkedShape([&] { return shapeOf(loft(areas, path, isRuled)); });
     }
@@ -193,7 +191,7 @@ public:
     {
         return checkedSheet([&] { return netOf(along, across); });
     }
-    ShapeResult imprinted(const SharedShape& solid, const std::vector<const ZrGeCurve3d*>& curves) override
+    ShapeResult imprinted(const SharedShape& solid, const Curves& curves) override
     {
         return checkedShape([&] { return shapeOf(imprint(*solid, curves)); });
     }
@@ -263,7 +261,7 @@ public:
     {
         return guarded([&] { return kernel::curveOnFace(bodyOf(*shape), face, points); }, {});
     }
-    FaceCurves projected(const SharedShape& shape, const std::vector<const ZrGeCurve3d*>& curves,
+    FaceCurves projected(const SharedShape& shape, const Curves& curves,
                          const ZrGeVector3d& direction) override
     {
         return guarded([&] { return projectOn(bodyOf(*shape), curves, direction); }, {});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include <BRep_Tool.hxx>
 #include <BRepCheck_Analyzer.hxx>
@@ -17,6 +18,7 @@
 #include <TopoDS.hxx>
 
 #include "geometry/matrices.h"
+#include "kernel/points.h"
 
 namespace zr::kernel
 {
@@ -59,8 +61,7 @@ std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, c
     const std::vector<TopoDS_Face> faces = facesOf(body);
     IntCurvesFace_ShapeIntersector search;
     search.Load(body, 1e-7);
-    search.Perform(gp_Lin(gp_Pnt(start.x, start.y, start.z), gp_Dir(direction.x, direction.y, direction.z)),
-                   0, farthest);
+    search.Perform(gp_Lin(pointOf(start), directionOf(direction)), 0, farthest);
     std::vector<RayHit> hits;
     for (int i = 1; search.IsDone() && i <= search.NbPnt(); ++i) {
         const auto face =
@@ -79,7 +80,7 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
     parameters.MeshAlgo =
         IMeshTools_MeshAlgoType_Delabella; // the usual one takes ages for plates with many holes
     parameters.Deflection = deviation;
-    parameters.Angle = 20 * 3.14159265358979323846 / 180;
+    parameters.Angle = 20 * std::numbers::pi / 180;
     BRepTools::Clean(body); // else a coarse request gets an earlier fine one
     BRepMesh_IncrementalMesh mesh(body, parameters);
     Facets all;

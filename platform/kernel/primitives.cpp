@@ -1,6 +1,7 @@
 #include "kernel/primitives.h"
 
 #include <cmath>
+#include <numbers>
 #include <vector>
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -34,7 +35,7 @@ namespace zr::kernel
 namespace
 {
 
-constexpr double pi = 3.14159265358979323846;
+using std::numbers::pi;
 constexpr double leastSize = 1e-6; // below it the kernel takes two points for one
 
 void demand(bool isFine)

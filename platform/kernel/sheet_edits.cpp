@@ -41,6 +41,7 @@
 #include "kernel/booleans.h"
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
+#include "kernel/points.h"
 #include "kernel/sheet_spans.h"
 
 namespace zr::kernel
@@ -135,11 +136,6 @@ ShapeResult enclosedBy(const std::vector<SharedShape>& shapes)
 
 namespace
 {
-gp_Pnt pointOf(const ZrGePoint3d& p)
-{
-    return {p.x, p.y, p.z};
-}
-
 // Clicks on an outline may miss the face by a little.
 std::size_t faceInSight(const std::vector<TopoDS_Face>& faces, const Sight& sight)
 {
@@ -147,7 +143,7 @@ std::size_t faceInSight(const std::vector<TopoDS_Face>& faces, const Sight& sigh
     for (const TopoDS_Face& face : faces)
         BRepBndLib::Add(face, box);
     const gp_Pnt low = box.CornerMin(), high = box.CornerMax();
-    const gp_Dir way(sight.direction.x, sight.direction.y, sight.direction.z);
+    const gp_Dir way = directionOf(sight.direction);
     gp_Lin line(pointOf(sight.point), way);
     const double size = low.Distance(high) + 1;
     const double middle = ElCLib::Parameter(line, gp_Pnt((low.XYZ() + high.XYZ()) / 2));

@@ -17,7 +17,6 @@
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <numeric>
-#include <ShapeAnalysis_FreeBounds.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_Array2OfPnt.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
@@ -26,7 +25,6 @@
 #include <TColStd_HArray1OfReal.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
-#include <TopTools_HSequenceOfShape.hxx>
 
 #include "kernel/areas.h"
 #include "kernel/edits.h"
@@ -67,14 +65,10 @@ std::vector<FaceBorder> withoutLooseEnds(std::vector<FaceBorder> borders)
 
 TopoDS_Wire loopOf(const std::vector<TopoDS_Edge>& edges)
 {
-    Handle(TopTools_HSequenceOfShape) all = new TopTools_HSequenceOfShape,
-                                      loops = new TopTools_HSequenceOfShape;
-    for (const TopoDS_Edge& edge : edges)
-        all->Append(edge);
-    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(all, tolerance, false, loops);
-    if (loops->Length() != 1 || !BRep_Tool::IsClosed(loops->Value(1)))
+    const std::vector<TopoDS_Wire> loops = wiresOf(edges);
+    if (loops.size() != 1 || !BRep_Tool::IsClosed(loops.front()))
         throw Standard_DomainError("this is no closed loop");
-    return TopoDS::Wire(loops->Value(1));
+    return loops.front();
 }
 
 TopoDS_Shape filled(BRepOffsetAPI_MakeFilling& filling)
@@ -114,11 +108,8 @@ TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothn
     BRepOffsetAPI_MakeFilling filling;
     for (const FaceBorder& border : borders)
         filling.Add(border.edge(), border.face(), orders[static_cast<int>(smoothness)]);
-    TopTools_HSequenceOfShape through;
-    for (const ZrGeCurve3d* const guide : guides)
-        addEdge(*guide, through);
-    for (const TopoDS_Shape& edge : through)
-        filling.Add(TopoDS::Edge(edge), GeomAbs_C0, false);
+    for (const TopoDS_Edge& edge : edgesOf(guides))
+        filling.Add(edge, GeomAbs_C0, false);
     return filled(filling);
 }
 

@@ -9,14 +9,14 @@
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
-#include <BRepPrimAPI_MakeRevol.hxx>
-#include <cmath>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
+#include "kernel/areas.h"
 #include "kernel/edits.h"
+#include "kernel/points.h"
 #include "kernel/sweeps.h"
 
 namespace zr::kernel
@@ -40,17 +40,14 @@ static TopoDS_Shape leaningSides(const TopoDS_Wire& line, const gp_Vec& way, dou
 
 TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way, double taper)
 {
-    const gp_Vec direction(way.x, way.y, way.z);
+    const gp_Vec direction = vectorOf(way);
     return taper == 0 ? BRepPrimAPI_MakePrism(wireOf(line), direction).Shape()
                       : leaningSides(wireOf(line), direction, taper);
 }
 
 TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis, double angle)
 {
-    constexpr double fullTurn = 2 * M_PI;
-    const gp_Ax1 about(gp_Pnt(point.x, point.y, point.z), gp_Dir(axis.x, axis.y, axis.z));
-    return std::abs(angle) >= fullTurn - 1e-9 ? BRepPrimAPI_MakeRevol(wireOf(line), about).Shape()
-                                              : BRepPrimAPI_MakeRevol(wireOf(line), about, angle).Shape();
+    return turned(wireOf(line), point, axis, angle);
 }
 
 TopoDS_Shape sweepLine(const Curves& line, const Curves& path)

@@ -3,11 +3,8 @@
 
 #include "kernel/form_exchange.h"
 
-class ZrGeCurve3d;
-
 namespace zr::kernel
 {
-using Curves = std::vector<const ZrGeCurve3d*>;
 TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way, double taper);
 TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                          double angle);

@@ -9,44 +9,29 @@
 #include <BRepTools.hxx>
 #include <cmath>
 #include <gp_Ax3.hxx>
-#include <ShapeAnalysis_FreeBounds.hxx>
+#include <numbers>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopTools_HSequenceOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
 
 #include "geometry/curves3d.h"
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
+#include "kernel/points.h"
 
 namespace zr::kernel
 {
-TopoDS_Wire wireOf(const std::vector<const ZrGeCurve3d*>& curves)
+TopoDS_Wire wireOf(const Curves& curves)
 {
-    constexpr double gap = 1e-6;
-    Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape,
-                                      wires = new TopTools_HSequenceOfShape;
-    for (const ZrGeCurve3d* const curve : curves)
-        addEdge(*curve, *edges);
-    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, gap, false, wires);
-    if (wires->Length() != 1)
+    const std::vector<TopoDS_Wire> wires = wiresOf(edgesOf(curves));
+    if (wires.size() != 1)
         throw Standard_DomainError("the path has gaps");
-    return TopoDS::Wire(wires->Value(1));
+    return wires.front();
 }
 
 namespace
 {
-gp_Vec vectorOf(const ZrGeVector3d& v)
-{
-    return {v.x, v.y, v.z};
-}
-
-gp_Pnt pointAt(const ZrGePoint3d& p)
-{
-    return {p.x, p.y, p.z};
-}
-
 TopoDS_Shape transformed(const TopoDS_Shape& shape, const gp_Trsf& move)
 {
     return BRepBuilderAPI_Transform(shape, move, true).Shape();
@@ -70,7 +55,7 @@ TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const 
     if (normal.Dot(along) < 0)
         normal.Reverse();
     gp_Trsf move;
-    const gp_Pnt base = pointAt(wishes.base ? *wishes.base : properties.centroid);
+    const gp_Pnt base = pointOf(wishes.base ? *wishes.base : properties.centroid);
     if (const double angle = normal.Angle(along); angle > 1e-9) {
         gp_Vec axis = normal.Crossed(along);
         if (axis.Magnitude() < 1e-9)
@@ -97,7 +82,7 @@ TopoDS_Shape solidAlong(const TopoDS_Wire& path, const TopoDS_Wire& section)
 TopoDS_Shape turningSolid(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
                           const SweepWishes& wishes)
 {
-    constexpr double quarter = M_PI / 4;
+    constexpr double quarter = std::numbers::pi / 4;
     const int steps = 12 + static_cast<int>(std::abs(wishes.twist) / quarter) * 2;
     BRepOffsetAPI_ThruSections skin(true, false);
     gp_Pnt start;
@@ -130,7 +115,7 @@ TopoDS_Shape turningSolid(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& 
 }
 } // namespace
 
-TopoDS_Shape sweep(const Shape& area, const std::vector<const ZrGeCurve3d*>& path, const SweepWishes& wishes)
+TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes)
 {
     const TopoDS_Wire line = wireOf(path);
     const BRepAdaptor_CompCurve curve(line);
@@ -153,8 +138,7 @@ TopoDS_Shape sweep(const Shape& area, const std::vector<const ZrGeCurve3d*>& pat
     return body;
 }
 
-TopoDS_Shape loft(const std::vector<SharedShape>& areas, const std::vector<const ZrGeCurve3d*>& path,
-                  bool isRuled)
+TopoDS_Shape loft(const std::vector<SharedShape>& areas, const Curves& path, bool isRuled)
 {
     const auto outlineOf = [](const SharedShape& area) {
         return BRepTools::OuterWire(facesOf(bodyOf(*area)).front());
@@ -177,15 +161,12 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const std::vector<const
     return skin.Shape();
 }
 
-TopoDS_Shape imprint(const Shape& solid, const std::vector<const ZrGeCurve3d*>& curves)
+TopoDS_Shape imprint(const Shape& solid, const Curves& curves)
 {
-    Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape;
-    for (const ZrGeCurve3d* const curve : curves)
-        addEdge(*curve, *edges);
     TopTools_ListOfShape bodies, tools;
     bodies.Append(bodyOf(solid));
-    for (int i = 1; i <= edges->Length(); ++i)
-        tools.Append(edges->Value(i));
+    for (const TopoDS_Edge& edge : edgesOf(curves))
+        tools.Append(edge);
     BRepAlgoAPI_Splitter splitter;
     splitter.SetArguments(bodies);
     splitter.SetTools(tools);

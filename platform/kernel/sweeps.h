@@ -5,14 +5,11 @@
 
 #include "kernel/form_exchange.h"
 
-class ZrGeCurve3d;
-
 namespace zr::kernel
 {
-TopoDS_Wire wireOf(const std::vector<const ZrGeCurve3d*>& curves); // throws when they don't hang together
-TopoDS_Shape sweep(const Shape& area, const std::vector<const ZrGeCurve3d*>& path, const SweepWishes& wishes);
-TopoDS_Shape loft(const std::vector<SharedShape>& areas, const std::vector<const ZrGeCurve3d*>& path,
-                  bool isRuled);
+TopoDS_Wire wireOf(const Curves& curves); // throws when they don't hang together
+TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes);
+TopoDS_Shape loft(const std::vector<SharedShape>& areas, const Curves& path, bool isRuled);
 // The solid with the edges on its faces, where they part them.
-TopoDS_Shape imprint(const Shape& solid, const std::vector<const ZrGeCurve3d*>& curves);
+TopoDS_Shape imprint(const Shape& solid, const Curves& curves);
 } // namespace zr::kernel

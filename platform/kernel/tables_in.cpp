@@ -8,6 +8,7 @@
 
 #include "kernel/form_exchange.h"
 #include "kernel/forms.h"
+#include "kernel/points.h"
 
 namespace zr::kernel
 {
@@ -21,7 +22,7 @@ public:
     {
         for (const ShapeTables::Vertex& row : tables.vertices) {
             TopoDS_Vertex vertex;
-            m_builder.MakeVertex(vertex, gp_Pnt(row.point.x, row.point.y, row.point.z), row.tolerance);
+            m_builder.MakeVertex(vertex, pointOf(row.point), row.tolerance);
             m_vertices.push_back(vertex);
         }
         for (const ShapeTables::Edge& row : tables.edges)

@@ -98,6 +98,7 @@ struct SweepWishes {
     double scale = 1, twist = 0;       // at the path's end
 };
 
+using Curves = std::vector<const ZrGeCurve3d*>; // the caller's
 using FaceCurves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
 
 class ShapeKernel
@@ -119,7 +120,7 @@ public:
 
     // A flat area inside each closed loop of the curves, in any order; ends that meet within the tolerance of
     // points go together. Empty: nothing is closed.
-    virtual std::vector<SharedShape> areas(const std::vector<const ZrGeCurve3d*>& curves) = 0;
+    virtual std::vector<SharedShape> areas(const Curves& curves) = 0;
     virtual ShapeResult flatFace(const SharedShape& solid, int face) = 0; // as an area; bent ones are refused
     virtual ShapeResult faceOf(const SharedShape& shape, int face) = 0;   // as a surface, bent or not
     virtual Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) = 0;
@@ -128,20 +129,15 @@ public:
     virtual ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way, double taper = 0) = 0;
     virtual ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                                  double angle) = 0;
-    virtual ShapeResult swept(const SharedShape& area, const std::vector<const ZrGeCurve3d*>& path,
-                              const SweepWishes& wishes) = 0;
+    virtual ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) = 0;
     // Through the outlines, in their order; along the path if there is one.
-    virtual ShapeResult lofted(const std::vector<SharedShape>& areas,
-                               const std::vector<const ZrGeCurve3d*>& path, bool isRuled) = 0;
+    virtual ShapeResult lofted(const std::vector<SharedShape>& areas, const Curves& path, bool isRuled) = 0;
     // Surfaces from lines that needn't be closed, unless they lean.
-    virtual ShapeResult extrudedLine(const std::vector<const ZrGeCurve3d*>& line, const ZrGeVector3d& way,
-                                     double taper = 0) = 0;
-    virtual ShapeResult revolvedLine(const std::vector<const ZrGeCurve3d*>& line, const ZrGePoint3d& point,
-                                     const ZrGeVector3d& axis, double angle) = 0;
-    virtual ShapeResult sweptLine(const std::vector<const ZrGeCurve3d*>& line,
-                                  const std::vector<const ZrGeCurve3d*>& path) = 0;
-    virtual ShapeResult loftedLines(const std::vector<std::vector<const ZrGeCurve3d*>>& lines,
-                                    const std::vector<const ZrGeCurve3d*>& path, bool isRuled) = 0;
+    virtual ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper = 0) = 0;
+    virtual ShapeResult revolvedLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                                     double angle) = 0;
+    virtual ShapeResult sweptLine(const Curves& line, const Curves& path) = 0;
+    virtual ShapeResult loftedLines(const std::vector<Curves>& lines, const Curves& path, bool isRuled) = 0;
     virtual ShapeResult thickened(const SharedShape& sheet, double thickness) = 0;
     virtual ShapeResult solidWithin(const std::vector<SharedShape>& sheets) = 0; // that meet all round
     virtual ShapeResult skin(const SharedShape& solid) = 0;
@@ -160,15 +156,13 @@ public:
     virtual FilletedSheets filleted(const SeenSheet& first, const SeenSheet& second, double radius) = 0;
     // Over a closed loop, and through the guides; edges with a loose end are left out.
     virtual ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness,
-                                const std::vector<const ZrGeCurve3d*>& guides) = 0;
-    virtual ShapeResult patchedLine(const std::vector<const ZrGeCurve3d*>& line) = 0;
+                                const Curves& guides) = 0;
+    virtual ShapeResult patchedLine(const Curves& line) = 0;
     virtual ShapeResult blended(const BlendEnd& from, const BlendEnd& to) = 0;
     // Each line of one direction meets all of the other.
-    virtual ShapeResult net(const std::vector<std::vector<const ZrGeCurve3d*>>& along,
-                            const std::vector<std::vector<const ZrGeCurve3d*>>& across) = 0;
+    virtual ShapeResult net(const std::vector<Curves>& along, const std::vector<Curves>& across) = 0;
     // eNoSuchShape: the curves part no face.
-    virtual ShapeResult imprinted(const SharedShape& solid,
-                                  const std::vector<const ZrGeCurve3d*>& curves) = 0;
+    virtual ShapeResult imprinted(const SharedShape& solid, const Curves& curves) = 0;
     // The part on the side to which the normal points. ePlaneMisses: all of it lies on one side.
     virtual ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) = 0;
     // What the plane has in common with a solid, as an area.
@@ -204,7 +198,7 @@ public:
     virtual FaceCurves curveOnFace(const SharedShape& shape, int face,
                                    const std::vector<ZrGePoint3d>& points) = 0;
     // Where the curve meets the shape when it is moved along the direction, forwards and back.
-    virtual FaceCurves projected(const SharedShape& shape, const std::vector<const ZrGeCurve3d*>& curves,
+    virtual FaceCurves projected(const SharedShape& shape, const Curves& curves,
                                  const ZrGeVector3d& direction) = 0;
 
     virtual Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) = 0;

@@ -1,26 +1,21 @@
 #include <dlfcn.h>
 
-#include <memory>
-
 #include "modeler/shape_kernel.h"
 
 namespace
 {
-std::unique_ptr<zr::ShapeKernel> load()
+zr::ShapeKernel* load()
 {
     void* const library = dlopen("libzrkernel.so", RTLD_NOW | RTLD_LOCAL); // beside this one
     const auto create =
         library ? reinterpret_cast<decltype(&zrNewShapeKernel)>(dlsym(library, "zrNewShapeKernel")) : nullptr;
-    return std::unique_ptr<zr::ShapeKernel>(create ? create() : nullptr);
+    return create ? create() : nullptr;
 }
-
-bool isLoaded = false;
 } // namespace
 
 zr::ShapeKernel* zr::shapeKernel()
 {
     // Never taken down: shapes that live until the end hold forms of it.
-    static ShapeKernel* const kernel = load().release();
-    isLoaded = true;
+    static ShapeKernel* const kernel = load();
     return kernel;
 }
