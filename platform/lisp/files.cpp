@@ -31,7 +31,7 @@ File* fileOf(const Value& value) // null: it is none, or closed
 // Nil when it can't be opened: programs ask so whether a file is there.
 Value open(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]) || !isText(arguments[1]))
+    if (!arguments[0].isText() || !arguments[1].isText())
         return interpreter.fail(L"OPEN takes the name of a file and \"r\", \"w\" or \"a\"");
     const ZrString mode = ZrString(arguments[1].text()).makeLower();
     if (mode != L"r" && mode != L"w" && mode != L"a")
@@ -86,8 +86,8 @@ Value written(Interpreter& interpreter, const ZrString& text, Arguments argument
 
 Value writeLine(Interpreter& interpreter, Arguments arguments)
 {
-    return isText(arguments[0]) ? written(interpreter, arguments[0].text() + L"\n", arguments)
-                                : interpreter.failOfKind(L"a text", arguments[0]);
+    return arguments[0].isText() ? written(interpreter, arguments[0].text() + L"\n", arguments)
+                                 : interpreter.failOfKind(L"a text", arguments[0]);
 }
 
 // As it stands

@@ -22,7 +22,7 @@ Value setq(Interpreter& interpreter, const Value& arguments)
         value = interpreter.evaluate(at->rest().first());
         if (value.isFailure())
             break;
-        interpreter.assign(&symbol, value);
+        symbol.value = value;
     }
     return value;
 }
@@ -150,7 +150,7 @@ Value defun(Interpreter& interpreter, const Value& arguments)
     const Value function = makeFunction(interpreter, symbol.name, arguments.rest());
     if (function.isFailure())
         return function;
-    interpreter.assign(&symbol, function);
+    symbol.value = function;
     if (interpreter.onDefined)
         interpreter.onDefined(symbol);
     return arguments.first();

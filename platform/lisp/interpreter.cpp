@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdlib>
+#include <numbers>
 
 #include "lisp/tables.h"
 
@@ -71,7 +72,7 @@ Interpreter::Interpreter() : m_t(symbol(L"T"))
 {
     m_t->value = Value(m_t);
     m_t->isConstant = true;
-    symbol(L"PI")->value = Value(3.14159265358979323846);
+    symbol(L"PI")->value = Value(std::numbers::pi);
     for (const Form& form : forms())
         symbol(form.name)->value = Value(Kind::Function, new FormFunction(form));
     for (const auto table : {numberFunctions(), listFunctions(), textFunctions(), fileFunctions()})
@@ -99,11 +100,6 @@ Symbol* Interpreter::symbol(const ZrString& name)
     if (!place)
         place = std::make_unique<Symbol>(Symbol{known, {}, false});
     return place.get();
-}
-
-void Interpreter::assign(Symbol* symbol, const Value& value)
-{
-    symbol->value = value;
 }
 
 // --- Failures ---
@@ -170,7 +166,11 @@ Value Interpreter::callPair(const Value& form)
     struct Leave {
         const char*& bottom;
         bool isOutermost;
-        ~Leave() { isOutermost ? void(bottom = nullptr) : void(); }
+        ~Leave()
+        {
+            if (isOutermost)
+                bottom = nullptr;
+        }
     } const leave{m_bottom, isOutermost};
     if (isTooDeep())
         return fail(L"Functions call each other without end");

@@ -40,7 +40,6 @@ public:
     Value evaluateAll(const Value& forms); // the last one's value
     Value call(const Value& function, Arguments arguments);
     Value callWithList(const Value& function, const Value& list);
-    void assign(Symbol* symbol, const Value& value);
 
     // What can't go on gives this back, and so does everybody that gets it. The reason stays here.
     Value fail(const ZrString& reason);
@@ -66,7 +65,4 @@ private:
     const char* m_bottom = nullptr; // of the stack where evaluation began
     unsigned m_steps = 0;
 };
-
-// What expects its arguments to be of some kind
-bool isText(const Value& value);
 } // namespace zr::lisp

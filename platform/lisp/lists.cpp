@@ -158,7 +158,7 @@ Value set(Interpreter& interpreter, Arguments arguments)
 {
     if (arguments[0].kind() != Kind::Symbol || arguments[0].symbol()->isConstant)
         return interpreter.failOfKind(L"a symbol that can be set", arguments[0]);
-    interpreter.assign(arguments[0].symbol(), arguments[1]);
+    arguments[0].symbol()->value = arguments[1];
     return arguments[1];
 }
 

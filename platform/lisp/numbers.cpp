@@ -205,11 +205,11 @@ template <class Holds> Value compare(Interpreter& interpreter, Arguments argumen
         int order = 0;
         if (a.isNumber() && b.isNumber())
             order = a.number() < b.number() ? -1 : a.number() > b.number();
-        else if (isText(a) && isText(b))
+        else if (a.isText() && b.isText())
             order = a.text().compare(b.text());
         else
-            return interpreter.failOfKind(isText(a) ? L"a text" : L"a number",
-                                          a.isNumber() || isText(a) ? b : a);
+            return interpreter.failOfKind(a.isText() ? L"a text" : L"a number",
+                                          a.isNumber() || a.isText() ? b : a);
         if (!holds(order))
             return {};
     }

@@ -5,18 +5,13 @@
 
 namespace zr::lisp
 {
-bool isText(const Value& value)
-{
-    return value.kind() == Kind::Text;
-}
-
 namespace
 {
 Value strcat(Interpreter& interpreter, Arguments arguments)
 {
     ZrString text;
     for (const Value& each : arguments) {
-        if (!isText(each))
+        if (!each.isText())
             return interpreter.failOfKind(L"a text", each);
         text += each.text();
     }
@@ -27,7 +22,7 @@ Value strlen(Interpreter& interpreter, Arguments arguments)
 {
     std::size_t length = 0;
     for (const Value& each : arguments) {
-        if (!isText(each))
+        if (!each.isText())
             return interpreter.failOfKind(L"a text", each);
         length += each.text().size();
     }
@@ -38,7 +33,7 @@ Value strlen(Interpreter& interpreter, Arguments arguments)
 Value substr(Interpreter& interpreter, Arguments arguments)
 {
     const bool hasLength = arguments.size() == 3 && !arguments[2].isNil();
-    if (!isText(arguments[0]) || arguments[1].kind() != Kind::Integer || arguments[1].integer() < 1 ||
+    if (!arguments[0].isText() || arguments[1].kind() != Kind::Integer || arguments[1].integer() < 1 ||
         (hasLength && (arguments[2].kind() != Kind::Integer || arguments[2].integer() < 0)))
         return interpreter.fail(L"SUBSTR takes a text, a place from 1 on and a length");
     return arguments[0].text().substr(static_cast<std::size_t>(arguments[1].integer()) - 1,
@@ -49,7 +44,7 @@ Value substr(Interpreter& interpreter, Arguments arguments)
 // With a second value that isn't nil in small letters.
 Value strcase(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"a text", arguments[0]);
     ZrString text = arguments[0].text();
     return arguments.size() == 2 && !arguments[1].isNil() ? text.makeLower() : text.makeUpper();
@@ -57,8 +52,8 @@ Value strcase(Interpreter& interpreter, Arguments arguments)
 
 Value ascii(Interpreter& interpreter, Arguments arguments)
 {
-    return isText(arguments[0]) ? Value(static_cast<std::int32_t>(arguments[0].text().front()))
-                                : interpreter.failOfKind(L"a text", arguments[0]);
+    return arguments[0].isText() ? Value(static_cast<std::int32_t>(arguments[0].text().front()))
+                                 : interpreter.failOfKind(L"a text", arguments[0]);
 }
 
 Value chr(Interpreter& interpreter, Arguments arguments)
@@ -79,7 +74,7 @@ Value itoa(Interpreter& interpreter, Arguments arguments)
 // As much of the text as is a number.
 Value atof(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"a text", arguments[0]);
     const double value = std::wcstod(arguments[0].text(), nullptr);
     return std::isfinite(value) ? value : 0.0;
@@ -87,7 +82,7 @@ Value atof(Interpreter& interpreter, Arguments arguments)
 
 Value atoi(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"a text", arguments[0]);
     const long value = std::wcstol(arguments[0].text(), nullptr, 10);
     return static_cast<std::int32_t>(std::clamp<long>(value, INT32_MIN, INT32_MAX));
@@ -96,7 +91,7 @@ Value atoi(Interpreter& interpreter, Arguments arguments)
 // The first value in the text.
 Value read(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"a text", arguments[0]);
     ListBuilder forms;
     if (interpreter.read(arguments[0].text(), forms).state != Reading::State::Done)

@@ -78,6 +78,7 @@ public:
     bool isPair() const { return m_kind == Kind::Pair; }
     bool isList() const { return isNil() || isPair(); }
     bool isNumber() const { return m_kind == Kind::Integer || m_kind == Kind::Real; }
+    bool isText() const { return m_kind == Kind::Text; }
     bool isFailure() const { return m_kind == Kind::Failure; }
 
     // Of the kind that they name

@@ -40,7 +40,7 @@ Value stop(Interpreter& interpreter, Arguments)
 
 Value getVariable(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"the name of a variable", arguments[0]);
     resbuf value{};
     if (zredGetVar(arguments[0].text(), &value) != ListStatus::Normal)
@@ -54,7 +54,7 @@ Value getVariable(Interpreter& interpreter, Arguments arguments)
 Value setVariable(Interpreter& interpreter, Arguments arguments)
 {
     const TypedList value = typedList(arguments[1]);
-    if (!isText(arguments[0]) || !value)
+    if (!arguments[0].isText() || !value)
         return interpreter.fail(L"SETVAR takes the name of a variable and a value");
     return zredSetVar(arguments[0].text(), value.get()) == ListStatus::Normal
                ? arguments[1]
@@ -66,7 +66,7 @@ template <int (*read)(const wchar_t*, ZrString&)>
 Value readText(Interpreter& interpreter, Arguments arguments)
 {
     ZrString value;
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"a text", arguments[0]);
     return read(arguments[0].text(), value) == ListStatus::Normal ? Value(value) : Value();
 }
@@ -74,7 +74,7 @@ Value readText(Interpreter& interpreter, Arguments arguments)
 template <int (*write)(const wchar_t*, const wchar_t*)>
 Value writeText(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]) || !isText(arguments[1]))
+    if (!arguments[0].isText() || !arguments[1].isText())
         return interpreter.fail(L"A name and a text are needed");
     return write(arguments[0].text(), arguments[1].text()) == ListStatus::Normal ? arguments[1] : Value();
 }
@@ -84,7 +84,7 @@ Value writeText(Interpreter& interpreter, Arguments arguments)
 // The second value counts when the file can't be loaded; without one the program ends.
 Value load(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"the name of a file", arguments[0]);
     Value value;
     const LoadResult result = loadListFile(*currentListProgram(), arguments[0].text(), value);
@@ -102,7 +102,7 @@ Value load(Interpreter& interpreter, Arguments arguments)
 Value askFile(Interpreter& interpreter, Arguments arguments)
 {
     for (const Value& each : arguments.first(3))
-        if (!isText(each))
+        if (!each.isText())
             return interpreter.failOfKind(L"a text", each);
     if (arguments[3].kind() != Kind::Integer)
         return interpreter.failOfKind(L"a whole number", arguments[3]);
@@ -120,7 +120,7 @@ Value askFile(Interpreter& interpreter, Arguments arguments)
 
 Value matches(Interpreter& interpreter, Arguments arguments)
 {
-    return isText(arguments[0]) && isText(arguments[1])
+    return arguments[0].isText() && arguments[1].isText()
                ? interpreter.truth(zrutWcMatch(arguments[0].text(), arguments[1].text()) ==
                                    ListStatus::Normal)
                : interpreter.fail(L"WCMATCH takes a text and a pattern");

@@ -134,7 +134,7 @@ int putSymbol()
     Symbol* const symbol = interpreter.symbol(firstText());
     if (symbol->isConstant)
         return functionFailed;
-    interpreter.assign(symbol, valueOf(zredGetArgs()->next, interpreter));
+    symbol->value = valueOf(zredGetArgs()->next, interpreter);
     return functionDone;
 }
 

@@ -76,7 +76,7 @@ Value translate(Interpreter& interpreter, Arguments arguments)
 Value snap(Interpreter& interpreter, Arguments arguments)
 {
     double point[3] = {}, place[3] = {};
-    if (!takePoint(arguments[0], point) || !isText(arguments[1]))
+    if (!takePoint(arguments[0], point) || !arguments[1].isText())
         return interpreter.fail(L"OSNAP takes a point and a text of modes");
     return zredOsnap(point, arguments[1].text(), place) == ListStatus::Normal ? pointValue(place) : Value();
 }
@@ -118,7 +118,7 @@ template <int (*convert)(const wchar_t*, int, double*)>
 Value textNumber(Interpreter& interpreter, Arguments arguments)
 {
     double value = 0;
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"a text", arguments[0]);
     return convert(arguments[0].text(), whole(arguments, 1), &value) == ListStatus::Normal ? Value(value)
                                                                                            : Value();

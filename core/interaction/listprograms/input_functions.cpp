@@ -19,7 +19,7 @@ struct Request {
     explicit Request(Arguments arguments)
     {
         for (const Value& each : arguments)
-            if (isText(each))
+            if (each.isText())
                 prompt = each.text();
             else if (takePoint(each, point))
                 base = point;
@@ -94,7 +94,7 @@ Value getInt(Interpreter& interpreter, Arguments arguments)
 // A first value that isn't nil: the text may hold blanks.
 Value getString(Interpreter& interpreter, Arguments arguments)
 {
-    const bool takesBlanks = !arguments.empty() && !isText(arguments[0]) && !arguments[0].isNil();
+    const bool takesBlanks = !arguments.empty() && !arguments[0].isText() && !arguments[0].isNil();
     ZrString text;
     const int status = zredGetString(takesBlanks, Request(arguments.subspan(takesBlanks)).prompt, text);
     return answer(interpreter, status == ListStatus::None ? ListStatus::Normal : status,
@@ -115,7 +115,7 @@ Value initGet(Interpreter& interpreter, Arguments arguments)
     for (const Value& each : arguments)
         if (each.kind() == Kind::Integer)
             rules = each.integer();
-        else if (isText(each))
+        else if (each.isText())
             keywords = each.text();
         else
             return interpreter.failOfKind(L"a number or a text of keywords", each);
@@ -159,7 +159,7 @@ Value pickPart(Interpreter& interpreter, Arguments arguments)
 
 Value promptUser(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"a text", arguments[0]);
     zredPrompt(arguments[0].text());
     return {};
@@ -167,7 +167,7 @@ Value promptUser(Interpreter& interpreter, Arguments arguments)
 
 Value alertUser(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"a text", arguments[0]);
     ::alert(arguments[0].text());
     return {};

@@ -73,7 +73,7 @@ Value last(Interpreter&, Arguments)
 
 Value ofHandle(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"a handle", arguments[0]);
     zds_name name{};
     return handent(arguments[0].text(), &name) ? named(name) : Value();
@@ -81,7 +81,7 @@ Value ofHandle(Interpreter& interpreter, Arguments arguments)
 
 Value registerApplication(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]))
+    if (!arguments[0].isText())
         return interpreter.failOfKind(L"the name of an application", arguments[0]);
     return zrdbRegApp(arguments[0].text()) == ListStatus::Normal ? arguments[0] : Value();
 }
@@ -95,13 +95,14 @@ bool isSet(Arguments arguments, std::size_t index)
 
 Value nextRecord(Interpreter& interpreter, Arguments arguments)
 {
-    return isText(arguments[0]) ? groupsOf(owned(zrdbTblNext(arguments[0].text(), isSet(arguments, 1))).get())
-                                : interpreter.failOfKind(L"the name of a table", arguments[0]);
+    return arguments[0].isText()
+               ? groupsOf(owned(zrdbTblNext(arguments[0].text(), isSet(arguments, 1))).get())
+               : interpreter.failOfKind(L"the name of a table", arguments[0]);
 }
 
 Value findRecord(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]) || !isText(arguments[1]))
+    if (!arguments[0].isText() || !arguments[1].isText())
         return interpreter.fail(L"TBLSEARCH takes a table and a name");
     return groupsOf(
         owned(zrdbTblSearch(arguments[0].text(), arguments[1].text(), isSet(arguments, 2))).get());
@@ -109,7 +110,7 @@ Value findRecord(Interpreter& interpreter, Arguments arguments)
 
 Value recordName(Interpreter& interpreter, Arguments arguments)
 {
-    if (!isText(arguments[0]) || !isText(arguments[1]))
+    if (!arguments[0].isText() || !arguments[1].isText())
         return interpreter.fail(L"TBLOBJNAME takes a table and a name");
     zds_name name{};
     return namedWhen(zrdbTblObjName(arguments[0].text(), arguments[1].text(), &name), name);
@@ -117,9 +118,9 @@ Value recordName(Interpreter& interpreter, Arguments arguments)
 
 Value isValidName(Interpreter& interpreter, Arguments arguments)
 {
-    return isText(arguments[0]) ? interpreter.truth(zrdbSNValid(arguments[0].text(), isSet(arguments, 1)) ==
-                                                    ListStatus::Normal)
-                                : interpreter.failOfKind(L"a text", arguments[0]);
+    return arguments[0].isText() ? interpreter.truth(zrdbSNValid(arguments[0].text(), isSet(arguments, 1)) ==
+                                                     ListStatus::Normal)
+                                 : interpreter.failOfKind(L"a text", arguments[0]);
 }
 
 // --- Dictionaries ---
@@ -134,9 +135,9 @@ Value rootDictionary(Interpreter&, Arguments)
 const zds_name* dictionaryAndKey(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const dictionary = nameOf(arguments[0], RTENAME);
-    if (!dictionary || !isText(arguments[1]))
+    if (!dictionary || !arguments[1].isText())
         interpreter.fail(L"A dictionary and a key are needed");
-    return isText(arguments[1]) ? dictionary : nullptr;
+    return arguments[1].isText() ? dictionary : nullptr;
 }
 
 Value findEntry(Interpreter& interpreter, Arguments arguments)
@@ -180,7 +181,7 @@ Value removeEntry(Interpreter& interpreter, Arguments arguments)
 Value renameEntry(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const dictionary = dictionaryAndKey(interpreter, arguments);
-    if (!dictionary || !isText(arguments[2]))
+    if (!dictionary || !arguments[2].isText())
         return interpreter.fail(L"DICTRENAME takes a dictionary and two keys");
     return zrdbDictRename(dictionary, arguments[1].text(), arguments[2].text()) == ListStatus::Normal
                ? arguments[2]

@@ -30,7 +30,7 @@ struct Selection {
     {
         if (value.isNil())
             return;
-        if (isText(value))
+        if (value.isText())
             mode = value.text();
         else if (pointCount < 2 && takePoint(value, points[pointCount]))
             ++pointCount;
