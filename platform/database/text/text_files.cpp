@@ -4,22 +4,17 @@
 #include <string>
 #include <vector>
 
-#include "runtime/utf8.h"
+#include "runtime/code_pages.h"
+#include "runtime/encoded_text.h"
 
 namespace zr
 {
 
 namespace
 {
-// The characters from 0x80 to 0x9F that Western texts mean. The others are those of Unicode.
-constexpr wchar_t western[] =
-    L"\u20AC\u0081\u201A\u0192\u201E\u2026\u2020\u2021\u02C6\u2030\u0160\u2039\u0152"
-    L"\u008D\u017D\u008F\u0090\u2018\u2019\u201C\u201D\u2022\u2013\u2014\u02DC\u2122"
-    L"\u0161\u203A\u0153\u009D\u017E\u0178";
-
-wchar_t fromWestern(unsigned byte)
+wchar_t fromWestern(char byte)
 {
-    return byte >= 0x80 && byte < 0xA0 ? western[byte - 0x80] : static_cast<wchar_t>(byte);
+    return fromCodePage({&byte, 1}, CodePageId::Western).front();
 }
 
 class RichTextReader
@@ -38,7 +33,7 @@ public:
             else if (next == '\\')
                 readWord();
             else if (next != '\r' && next != '\n')
-                add(fromWestern(static_cast<unsigned char>(next)));
+                add(fromWestern(next));
         }
         return std::move(m_text);
     }
@@ -100,7 +95,7 @@ private:
         if (sign == '\'' && m_left.size() >= 2) {
             std::from_chars(m_left.data(), m_left.data() + 2, byte, 16);
             m_left.remove_prefix(2);
-            add(fromWestern(byte));
+            add(fromWestern(static_cast<char>(byte)));
         } else if (sign == '*') {
             m_groups.back().isHidden = true;
         } else if (sign == '~') {
@@ -134,57 +129,14 @@ private:
     int m_skips = 0;
     std::wstring m_text;
 };
-
-// Pairs make one character.
-std::wstring fromUtf16(std::string_view bytes, bool bigEndian)
-{
-    std::wstring text;
-    for (std::size_t i = 0; i + 1 < bytes.size(); i += 2) {
-        const auto low = static_cast<unsigned char>(bytes[i + bigEndian]);
-        const auto high = static_cast<unsigned char>(bytes[i + !bigEndian]);
-        const auto unit = static_cast<wchar_t>(high << 8 | low);
-        const bool completes =
-            unit >= 0xDC00 && unit < 0xE000 && !text.empty() && text.back() >= 0xD800 && text.back() < 0xDC00;
-        if (completes)
-            text.back() = 0x10000 + ((text.back() - 0xD800) << 10) + (unit - 0xDC00);
-        else
-            text += unit;
-    }
-    return text;
-}
-
-std::wstring fromPlain(std::string_view bytes)
-{
-    std::wstring text;
-    bool isUtf8 = true;
-    for (std::string_view left = bytes; !left.empty() && isUtf8;) {
-        wchar_t character = 0;
-        const int length = decodeUtf8(left, character);
-        isUtf8 = length > 0;
-        text += character;
-        left.remove_prefix(static_cast<std::size_t>(length));
-    }
-    if (!isUtf8) {
-        text.clear();
-        for (const char byte : bytes)
-            text += fromWestern(static_cast<unsigned char>(byte));
-    }
-    return text;
-}
 } // namespace
 
 ZrString textOfFile(std::string_view bytes)
 {
-    using namespace std::string_view_literals;
-    std::wstring text;
-    if (bytes.starts_with("{\\rtf1"sv))
-        text = RichTextReader(bytes).read();
-    else if (bytes.starts_with("\xFF\xFE"sv) || bytes.starts_with("\xFE\xFF"sv))
-        text = fromUtf16(bytes.substr(2), bytes.front() == '\xFE');
-    else
-        text = fromPlain(bytes.starts_with("\xEF\xBB\xBF"sv) ? bytes.substr(3) : bytes);
-    std::erase(text, L'\0'); // would end the text for whoever reads it later
-    return text;
+    const ZrString text = bytes.starts_with("{\\rtf1") ? RichTextReader(bytes).read() : decodedText(bytes);
+    std::wstring letters(text.begin(), text.end());
+    std::erase(letters, L'\0'); // would end the text for whoever reads it later
+    return letters;
 }
 
 } // namespace zr

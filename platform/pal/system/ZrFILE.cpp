@@ -1,6 +1,7 @@
 #include "pal/ZrFILE.h"
 
 #include "runtime/code_pages.h"
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 
 #include <utility>
@@ -48,36 +49,14 @@ bool ZrFILE::readLine(std::string& bytes)
     return !bytes.empty();
 }
 
-namespace
-{
-ZrString fromUtf16(const std::string& bytes, bool lowFirst)
-{
-    std::wstring text;
-    for (std::size_t i = 0; i + 1 < bytes.size(); i += 2) {
-        const auto low = static_cast<unsigned char>(bytes[i + !lowFirst]);
-        const auto high = static_cast<unsigned char>(bytes[i + lowFirst]);
-        const wchar_t unit = high << 8 | low;
-        const bool isSecondHalf =
-            unit >= 0xDC00 && unit < 0xE000 && !text.empty() && text.back() >= 0xD800 && text.back() < 0xDC00;
-        if (isSecondHalf)
-            text.back() = 0x10000 + ((text.back() - 0xD800) << 10 | (unit - 0xDC00));
-        else
-            text += unit;
-    }
-    return text;
-}
-} // namespace
-
 bool ZrFILE::fgetws(ZrString& line)
 {
     std::string bytes;
     if (!m_file || !readLine(bytes))
         return false;
     switch (formatter.encoding) {
-    case QnCharFormatter::Utf16:
-    case QnCharFormatter::Utf16BigEndian:
-        line = fromUtf16(bytes, formatter.encoding == QnCharFormatter::Utf16);
-        break;
+    case QnCharFormatter::Utf16: line = zr::fromUtf16(bytes, zr::Utf16::LowFirst); break;
+    case QnCharFormatter::Utf16BigEndian: line = zr::fromUtf16(bytes, zr::Utf16::HighFirst); break;
     case QnCharFormatter::Utf8: line = zr::fromUtf8(bytes); break;
     default: line = zr::fromCodePage(bytes, CodePageId::System);
     }
