@@ -1,0 +1,162 @@
+// How the letters of an edited text look: bold, underlined, in other sizes, colours and typefaces.
+#include <algorithm>
+#include <cmath>
+
+#include "database/text/coded_text.h"
+#include "database/text_editing.h"
+#include "database/ZrFontDescription.h"
+#include "fonts/ZrFontHandle.h"
+
+namespace
+{
+using Format = TextEditor::Format;
+using zr::LetterLook;
+
+struct Rule {
+    const wchar_t *on, *off;
+    bool LetterLook::*isOn;
+};
+constexpr Rule rules[] = {{L"\\L", L"\\l", &LetterLook::isUnderlined},
+                          {L"\\O", L"\\o", &LetterLook::isOverlined},
+                          {L"\\K", L"\\k", &LetterLook::isStruckThrough}};
+
+const Rule* ruleOf(Format format) // null: it belongs to the typeface
+{
+    return format < Format::Underline
+               ? nullptr
+               : &rules[static_cast<int>(format) - static_cast<int>(Format::Underline)];
+}
+
+const VrelFontDescriptor* typefaceOf(const LetterLook& look) // null: strokes have none
+{
+    return look.fonts && look.fonts->font ? &look.fonts->font->description() : nullptr;
+}
+
+ZrString typefaceCode(const VrelFontDescriptor& face, bool isBold, bool isItalic)
+{
+    return ZrString::format(L"\\f%s|b%d|i%d|c0|p0;", face.typeface, isBold ? 1 : 0, isItalic ? 1 : 0);
+}
+
+bool isMeasure(double value)
+{
+    return std::isfinite(value) && value > 0;
+}
+
+auto always(const ZrString& code)
+{
+    return [code](int) { return code; };
+}
+} // namespace
+
+const LetterLook& TextEditor::look() const
+{
+    const int place = hasSelection() || caret() == 0 ? firstSelected() : caret() - 1;
+    return letters().places[static_cast<std::size_t>(place)].look;
+}
+
+bool TextEditor::has(Format format, int place) const
+{
+    const LetterLook& at = letters().places[static_cast<std::size_t>(place)].look;
+    if (const Rule* const rule = ruleOf(format))
+        return at.*rule->isOn;
+    const VrelFontDescriptor* const face = typefaceOf(at);
+    return face && (format == Format::Bold ? face->bold : face->italic);
+}
+
+// Letters that have it already need no code.
+TextEditor::CodeOf TextEditor::codeFor(Format format, bool isOn) const
+{
+    return [this, format, isOn](int place) -> ZrString {
+        if (has(format, place) == isOn)
+            return {};
+        if (const Rule* const rule = ruleOf(format))
+            return isOn ? rule->on : rule->off;
+        const VrelFontDescriptor* const face =
+            typefaceOf(letters().places[static_cast<std::size_t>(place)].look);
+        return face ? typefaceCode(*face, format == Format::Bold ? isOn : face->bold,
+                                   format == Format::Italic ? isOn : face->italic)
+                    : ZrString();
+    };
+}
+
+bool TextEditor::giveCodes(const CodeOf& codeOf, int from, int to)
+{
+    zr::CodedText text(m_now.contents, m_units);
+    bool hasChanged = false;
+    for (int place = from; place < to; ++place)
+        if (const ZrString code = codeOf(place); !code.empty()) {
+            text.give(place, code);
+            hasChanged = true;
+        }
+    return hasChanged && change(text.contents(), m_now.caret, Step::New);
+}
+
+bool TextEditor::setLook(const CodeOf& codeOf)
+{
+    if (!m_hasParagraphs)
+        return false;
+    if (!hasSelection()) {
+        m_next.push_back({{}, codeOf});
+        return true;
+    }
+    const int from = firstSelected(), to = lastSelected();
+    const bool hasChanged = giveCodes(codeOf, from, to);
+    select(from, to);
+    return hasChanged;
+}
+
+bool TextEditor::toggle(Format format)
+{
+    if (hasSelection()) {
+        bool allHave = true;
+        for (int i = firstSelected(); i < lastSelected(); ++i)
+            allHave &= letterAt(i) == L'\n' || has(format, i);
+        return setLook(codeFor(format, !allHave));
+    }
+    if (!m_hasParagraphs)
+        return false;
+    const auto waits = std::ranges::find(m_next, std::optional(format), &NextLook::toggled);
+    waits == m_next.end() ? m_next.push_back({format, {}}) : void(m_next.erase(waits));
+    return true;
+}
+
+bool TextEditor::set_height(double height)
+{
+    return isMeasure(height) && setLook(always(ZrString::format(L"\\H%.15g;", height)));
+}
+bool TextEditor::set_width_scale(double factor)
+{
+    return isMeasure(factor) && setLook(always(ZrString::format(L"\\W%.15g;", factor)));
+}
+bool TextEditor::set_tracking_factor(double factor)
+{
+    return isMeasure(factor) && setLook(always(ZrString::format(L"\\T%.15g;", factor)));
+}
+bool TextEditor::set_oblique_angle(double degrees)
+{
+    constexpr double steepest = 85;
+    return std::fabs(degrees) <= steepest && setLook(always(ZrString::format(L"\\Q%.15g;", degrees)));
+}
+
+bool TextEditor::set_color(const ZrCmEntityColor& color)
+{
+    if (color.isByRGB()) // the least byte is red
+        return setLook(
+            always(ZrString::format(L"\\c%d;", color.red() | color.green() << 8 | color.blue() << 16)));
+    return setLook(always(ZrString::format(L"\\C%d;", color.colorIndex())));
+}
+
+bool TextEditor::set_font(const ZrString& name)
+{
+    if (name.empty() || name.find_first_of(L"\\;|{}") != ZrString::npos)
+        return false;
+    if (ZrString(name).makeLower().ends_with(L".shx"))
+        return setLook(always(L"\\F" + name + L";"));
+    return setLook([this, name](int place) {
+        VrelFontDescriptor face;
+        if (const auto* const before = typefaceOf(letters().places[static_cast<std::size_t>(place)].look))
+            face = *before;
+        face.typeface = name;
+        return typefaceCode(face, face.bold, face.italic);
+    });
+}
