@@ -65,7 +65,7 @@ class Drawer
 public:
     explicit Drawer(const ZrDbFcf& tolerance)
         : m_tolerance(tolerance), m_data(data(&tolerance)), m_look(zr::lookOf(tolerance, m_data.style)),
-          m_height(m_look.dimtxt() * (m_look.dimscale() > 0 ? m_look.dimscale() : 1)), m_pieces(tolerance)
+          m_height(m_look.dimtxt() * zr::scaleOf(m_look)), m_pieces(tolerance)
     {
     }
 

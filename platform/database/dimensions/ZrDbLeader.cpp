@@ -118,12 +118,11 @@ Status ZrDbLeader::attachAnnotation(ZrDbObjectId annotation)
         return Zorv::eNotApplicable;
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
-    enum { Text, Tolerance, Block };
     Data& leader = data(this);
     leader.annotation = annotation;
-    leader.annotationKind = note->isKindOf(ZrDbFcf::desc())              ? Tolerance
-                            : note->isKindOf(ZrDbBlockReference::desc()) ? Block
-                                                                         : Text;
+    leader.annotationKind = note->isKindOf(ZrDbFcf::desc())              ? Data::Tolerance
+                            : note->isKindOf(ZrDbBlockReference::desc()) ? Data::Block
+                                                                         : Data::Text;
     leader.toAnnotation = leader.vertices.empty() ? ZrGeVector3d() : place - leader.vertices.back();
     return note->addPersistentReactor(objectId());
 }
@@ -132,7 +131,7 @@ Status ZrDbLeader::detachAnnotation()
 {
     return zr::change(this, true, [&] {
         data(this).annotation = nullptr;
-        data(this).annotationKind = 3;
+        data(this).annotationKind = Data::None;
     });
 }
 
@@ -155,6 +154,15 @@ Status ZrDbLeader::followAnnotation()
 
 // Shape
 
+static std::unique_ptr<ZrDbSpline> splineThrough(const std::vector<ZrGePoint3d>& vertices)
+{
+    constexpr int cubic = 4;
+    ZrArray<ZrGePoint3d> points;
+    for (const ZrGePoint3d& vertex : vertices)
+        points.append(vertex);
+    return std::make_unique<ZrDbSpline>(points, cubic, 0.0);
+}
+
 ZrGeCurve3d* ZrDbLeader::toGeCurve() const
 {
     const Data& leader = data(this);
@@ -162,11 +170,7 @@ ZrGeCurve3d* ZrDbLeader::toGeCurve() const
         return nullptr;
     if (!leader.isSplined || leader.vertices.size() == 2)
         return new ZrGePolyline3d(leader.vertices);
-    ZrArray<ZrGePoint3d> points;
-    for (const ZrGePoint3d& vertex : leader.vertices)
-        points.append(vertex);
-    constexpr int cubic = 4;
-    return ZrDbSpline(points, cubic, 0).toGeCurve();
+    return splineThrough(leader.vertices)->toGeCurve();
 }
 
 static zr::Pieces piecesOf(const ZrDbLeader& leader)
@@ -176,7 +180,7 @@ static zr::Pieces piecesOf(const ZrDbLeader& leader)
     zr::StyledPieces pieces(leader);
     if (from.vertices.size() < 2)
         return pieces.take();
-    const double scale = look.dimscale() > 0 ? look.dimscale() : 1, size = look.dimasz() * scale;
+    const double size = look.dimasz() * zr::scaleOf(look);
     const zr::PieceLook line{look.dimclrd(), look.dimlwd(), look.dimltype()};
     const ZrGeVector3d first = from.vertices[1] - from.vertices[0];
     const bool hasHead = from.hasArrowhead && first.length() > 2 * size;
@@ -187,11 +191,7 @@ static zr::Pieces piecesOf(const ZrDbLeader& leader)
         points[0] += back * (size * zr::coveredByArrowhead(look.dimldrblk()));
     }
     if (from.isSplined && points.size() > 2) {
-        ZrArray<ZrGePoint3d> through;
-        for (const ZrGePoint3d& point : points)
-            through.append(point);
-        constexpr int cubic = 4;
-        pieces.add(std::make_unique<ZrDbSpline>(through, cubic, 0.0), line);
+        pieces.add(splineThrough(points), line);
     } else {
         for (std::size_t i = 1; i < points.size(); ++i)
             pieces.addLine(points[i - 1], points[i], line);

@@ -20,7 +20,8 @@ public:
     ZrDbExtrusion plane;
     ZrDbStub* style = nullptr; // null: the drawing's current one
     ZrDbStub* annotation = nullptr;
-    int annotationKind = 3;    // 0 text, 1 tolerance, 2 block, 3 none
+    enum { Text, Tolerance, Block, None }; // as files count them
+    int annotationKind = None;
     ZrGeVector3d toAnnotation; // from the end to the annotation's own place
     bool isSplined = false, hasArrowhead = true, hasHook = false;
 };

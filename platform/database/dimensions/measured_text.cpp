@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "database/unit_texts.h"
 #include "database/ZrDbDatabase.h"
@@ -90,11 +91,12 @@ MeasuredText::Units MeasuredText::mainUnits() const
 
 MeasuredText::Units MeasuredText::alternateUnits() const
 {
-    constexpr int stackedArchitectural = 4, stackedFractional = 5, unstackedArchitectural = 6;
+    constexpr int stackedArchitectural = 4, stackedFractional = 5, unstackedArchitectural = 6,
+                  unstackedFractional = 7, windowsAlternate = 8;
     const int units = m_look.dimaltu();
     return {units == stackedArchitectural || units == unstackedArchitectural ? architectural
-            : units == stackedFractional || units == 7                       ? fractional
-            : units == 8                                                     ? decimal
+            : units == stackedFractional || units == unstackedFractional     ? fractional
+            : units == windowsAlternate                                      ? decimal
                                                                              : units,
             m_look.dimaltd(),
             m_look.dimaltz(),
@@ -135,7 +137,7 @@ ZrString MeasuredText::number(double value, const Units& units, int decimals, in
 
 ZrString MeasuredText::withTolerance(double value, const Units& units) const
 {
-    const double scale = m_dimension.isAngular() ? std::acos(-1.0) / 180 : units.factor;
+    const double scale = m_dimension.isAngular() ? std::numbers::pi / 180 : units.factor;
     const double more = m_look.dimtp() * scale, less = m_look.dimtm() * scale;
     const auto text = [&](double each) {
         return number(each, units, units.toleranceDecimals, units.toleranceZeros);

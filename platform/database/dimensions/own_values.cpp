@@ -233,6 +233,11 @@ ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
     return look;
 }
 
+double zr::scaleOf(const ZrDbHeader& look)
+{
+    return look.dimscale() > 0 ? look.dimscale() : 1;
+}
+
 void zr::writeOwnRecords(ZrDbDwgFiler& filer, const ZrDbEntity& entity)
 {
     std::vector<std::pair<int, ZrDbObjectId>> records;

@@ -10,6 +10,7 @@ namespace zr
 // Programs and files keep own values in extended data, as a list "DSTYLE" of group codes and values. A null
 // style is the drawing's current one.
 ZrDbHeader lookOf(const ZrDbEntity& entity, ZrDbStub* style);
+double scaleOf(const ZrDbHeader& look); // of letters and arrowheads; never 0
 // Records that own values name by handle go along into files and other drawings.
 void writeOwnRecords(ZrDbDwgFiler& filer, const ZrDbEntity& entity);
 void readOwnRecords(ZrDbDwgFiler& filer, ZrDbEntity& entity);

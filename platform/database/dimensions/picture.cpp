@@ -9,6 +9,7 @@
 #include "database/dimensions/dimension_line.h"
 #include "database/dimensions/figure.h"
 #include "database/dimensions/measured_text.h"
+#include "database/dimensions/own_values.h"
 #include "database/dimensions/size_picture.h"
 #include "database/dimensions/styled_pieces.h"
 #include "database/ZrDbArc.h"
@@ -36,8 +37,7 @@ public:
     explicit Drawer(const ZrDbDimension& dimension)
         : m_dimension(dimension), m_data(dataOf(&dimension)), m_look(lookOf(dimension)),
           m_figure(figureOf(dimension)), m_normal(dimension.normal()), m_line(m_figure, m_normal),
-          m_scale(m_look.dimscale() > 0 ? m_look.dimscale() : 1), m_gap(std::abs(m_look.dimgap()) * m_scale),
-          m_pieces(dimension)
+          m_scale(scaleOf(m_look)), m_gap(std::abs(m_look.dimgap()) * m_scale), m_pieces(dimension)
     {
         const bool areTicks = m_look.dimtsz() > 0;
         m_arrowSize = (areTicks ? m_look.dimtsz() : m_look.dimasz()) * m_scale;
@@ -494,11 +494,11 @@ private:
 std::unique_ptr<ZrDbMText> emptyText(const ZrDbDimension& dimension, const ZrDbHeader& look)
 {
     const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(look.dimtxsty());
-    const double fixed = style ? style->textSize() : 0, scale = look.dimscale() > 0 ? look.dimscale() : 1;
+    const double fixed = style ? style->textSize() : 0;
     auto text = std::make_unique<ZrDbMText>();
     text->setNormal(dimension.normal());
     text->setTextStyle(look.dimtxsty());
-    text->setTextHeight(fixed > 0 ? fixed : look.dimtxt() * scale);
+    text->setTextHeight(fixed > 0 ? fixed : look.dimtxt() * scaleOf(look));
     text->setAttachment(ZrDbMText::kMiddleCenter);
     return text;
 }

@@ -151,7 +151,7 @@ void fields(FieldReader& f, ZrDbLeader& leader)
     data.style = f.getName(3, SymbolKind::DimStyle);
     data.hasArrowhead = f.valueOr(71, 1) != 0;
     data.isSplined = f.valueOr(72, 0) == 1;
-    data.annotationKind = f.valueOr(73, 3);
+    data.annotationKind = f.valueOr(73, int{LeaderData::None});
     data.hasHook = f.valueOr(75, 0) == 1;
     ZrArray<ZrGePoint3d> points;
     for (const Group& group : f.from.fields())

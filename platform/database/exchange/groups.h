@@ -91,6 +91,13 @@ public:
     void point(int code, const ZrGePoint2d& p);
     void bytes(int code, std::span<const unsigned char> all); // in as many groups as it takes
     void copy(const Group& group);                            // of a binary file, but no bytes
+    template <class Contents> void section(const char* name, const Contents& contents)
+    {
+        text(0, "SECTION");
+        text(2, name);
+        contents();
+        text(0, "ENDSEC");
+    }
 
 private:
     void begin(int code);

@@ -122,14 +122,14 @@ public:
 
     void run()
     {
-        section("HEADER", [&] { writeHeader(); });
-        section("TABLES", [&] { writeTables(); });
-        section("BLOCKS", [&] {
+        m_out.section("HEADER", [&] { writeHeader(); });
+        m_out.section("TABLES", [&] { writeTables(); });
+        m_out.section("BLOCKS", [&] {
             forEachBlock([&](const ZrDbBlockTableRecord& block) { write(block); });
             for (const DimensionPictures::Block& block : m_pictures.blocks())
                 write(block);
         });
-        section("ENTITIES", [&] {
+        m_out.section("ENTITIES", [&] {
             writeEntities(m_imp.modelSpace);
             writeEntities(m_imp.paperSpace);
         });
@@ -137,14 +137,6 @@ public:
     }
 
 private:
-    template <class Contents> void section(const char* name, const Contents& contents)
-    {
-        m_out.text(0, "SECTION");
-        m_out.text(2, name);
-        contents();
-        m_out.text(0, "ENDSEC");
-    }
-
     // Header
 
     void writeHeader()

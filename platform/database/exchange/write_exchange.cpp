@@ -33,29 +33,21 @@ public:
 
     void run()
     {
-        section("HEADER", [&] { writeHeader(); });
-        section("CLASSES", [] {});
-        section("TABLES", [&] { writeTables(); });
-        section("BLOCKS", [&] { writeBlocks(); });
-        section("ENTITIES", [&] {
+        m_out.section("HEADER", [&] { writeHeader(); });
+        m_out.section("CLASSES", [] {});
+        m_out.section("TABLES", [&] { writeTables(); });
+        m_out.section("BLOCKS", [&] { writeBlocks(); });
+        m_out.section("ENTITIES", [&] {
             writeEntities(m_imp.modelSpace);
             writeEntities(m_imp.paperSpace);
         });
-        section("OBJECTS", [&] { writeObjects(); });
+        m_out.section("OBJECTS", [&] { writeObjects(); });
         if (m_options.hasPreview && !m_imp.thumbnail.empty())
-            section("THUMBNAILIMAGE", [&] { writePreview(); });
+            m_out.section("THUMBNAILIMAGE", [&] { writePreview(); });
         m_out.text(0, "EOF");
     }
 
 private:
-    template <class Contents> void section(const char* name, const Contents& contents)
-    {
-        m_out.text(0, "SECTION");
-        m_out.text(2, name);
-        contents();
-        m_out.text(0, "ENDSEC");
-    }
-
     void writePreview()
     {
         const std::string& picture = m_imp.thumbnail;
