@@ -1,23 +1,21 @@
 // Exchange files as users read and write them.
 #include "support/Drafting.h"
 #include "support/lines.h"
+#include "support/temporary_folder.h"
 
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
 
-#include <filesystem>
 #include <fstream>
 
 class Exchange : public Drafting
 {
 protected:
-    Exchange() { folder = mkdtemp(folder.data()); }
-    ~Exchange() override { std::filesystem::remove_all(folder); }
+    std::string pathOf(const char* name) const { return m_folder / name; }
 
-    std::string pathOf(const char* name) const { return folder + "/" + name; }
-
-    std::string folder = "/tmp/zorv-exchanged-XXXXXX";
+private:
+    const TemporaryFolder m_folder;
 };
 
 TEST_F(Exchange, ReplacesANewDrawingAndComesIntoOthers)

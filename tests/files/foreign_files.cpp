@@ -1,6 +1,7 @@
 // Files that strangers sent: they open in part or not at all, and nothing worse.
 #include "support/Drafting.h"
 #include "support/lines.h"
+#include "support/temporary_folder.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -25,10 +26,7 @@ namespace
 class ForeignFiles : public Drafting
 {
 protected:
-    ForeignFiles() { folder = mkdtemp(folder.data()); }
-    ~ForeignFiles() override { fs::remove_all(folder); }
-
-    std::string pathOf(const char* name) const { return folder + "/" + name; }
+    std::string pathOf(const char* name) const { return m_folder / name; }
     std::string contents(const char* name) const
     {
         std::ifstream file(pathOf(name));
@@ -41,7 +39,8 @@ protected:
         std::ofstream(pathOf(name)) << groups << "\n0\nEOF\n";
     }
 
-    std::string folder = "/tmp/zorv-foreign-XXXXXX";
+private:
+    const TemporaryFolder m_folder;
 };
 
 std::string repeated(int count, const std::function<std::string(int)>& make)

@@ -2,6 +2,7 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 #include "support/Net.h"
+#include "support/temporary_folder.h"
 
 #include <csignal>
 #include <fcntl.h>
@@ -35,10 +36,7 @@ namespace fs = std::filesystem;
 class Saving : public Drafting
 {
 protected:
-    Saving() { folder = mkdtemp(folder.data()); }
-    ~Saving() override { fs::remove_all(folder); }
-
-    std::string pathOf(const char* name) const { return folder + "/" + name; }
+    std::string pathOf(const char* name) const { return folder / name; }
     Lines linesIn(const char* name) const
     {
         ZrDbDatabase drawing(false, true);
@@ -48,10 +46,10 @@ protected:
     std::size_t fileCount() const
     {
         return static_cast<std::size_t>(
-            std::distance(fs::directory_iterator(folder), fs::directory_iterator()));
+            std::distance(fs::directory_iterator(folder.path()), fs::directory_iterator()));
     }
 
-    std::string folder = "/tmp/zorv-saving-XXXXXX";
+    const TemporaryFolder folder;
 };
 
 TEST_F(Saving, KeepsTheDrawingAndItsBackup)
@@ -341,7 +339,7 @@ TEST_F(Saving, TakesAddressesForNames)
 
 TEST_F(Saving, HappensByItselfBetweenCommands)
 {
-    type("SETVAR SAVEFILEPATH " + folder + "\nSETVAR SAVETIME 1\n");
+    type("SETVAR SAVEFILEPATH " + folder.path() + "\nSETVAR SAVETIME 1\n");
     type("LINE 0,0 1,0 \n");
     wait(60000);
     type("LINE 1,0 2,0 \n");
@@ -640,7 +638,7 @@ TEST_F(Saving, ModulesHearOfIt)
     EXPECT_EQ(heard, 1);
     inCommand([this] {
         ZrString copy;
-        EXPECT_TRUE(SaveCopyOfDWGForMail(zr::fromUtf8(folder), copy));
+        EXPECT_TRUE(SaveCopyOfDWGForMail(zr::fromUtf8(folder.path()), copy));
         EXPECT_TRUE(fs::exists(zr::toUtf8(copy)));
         EXPECT_FALSE(SaveCopyOfDWGForMail(L"/nowhere", copy));
         zrrxUnloadModule(L"listener.zcx");

@@ -1,11 +1,10 @@
 // Fonts for PostScript printers become shape files.
 #include <cstdint>
-#include <cstdlib>
-#include <filesystem>
 #include <fstream>
 
 #include "fonts/stroke_font.h"
 #include "fonts/type1_font.h"
+#include "support/temporary_folder.h"
 
 using zr::Type1Fault;
 
@@ -80,12 +79,9 @@ TEST(Type1Fonts, BecomeShapes)
             digits += "0123456789abcdef"[part];
     EXPECT_EQ(zr::compileType1(clearPart + digits).bytes, font.bytes);
 
-    std::string folder = std::filesystem::temp_directory_path() / "type1XXXXXX";
-    ASSERT_TRUE(::mkdtemp(folder.data()));
-    std::ofstream(folder + "/test.shx", std::ios::binary) << font.bytes;
-    const zr::StrokeFont* const shapes =
-        zr::StrokeFont::load((std::filesystem::path(folder) / "test.shx").wstring().c_str());
-    std::filesystem::remove_all(folder);
+    const TemporaryFolder folder;
+    std::ofstream(folder / "test.shx", std::ios::binary) << font.bytes;
+    const zr::StrokeFont* const shapes = zr::StrokeFont::load((folder / "test.shx").wstring().c_str());
     ASSERT_TRUE(shapes);
     EXPECT_EQ(shapes->above(), 100);
     const zr::PenGlyph &plain = *shapes->glyph('A'), &accented = *shapes->glyph(0xC0);

@@ -11,6 +11,8 @@
 #include <unistd.h>
 #include <vector>
 
+#include "support/temporary_folder.h"
+
 namespace
 {
 
@@ -89,7 +91,7 @@ protected:
         const winsize size{24, columns, 0, 0};
         m_program = forkpty(&m_terminal, nullptr, nullptr, &size);
         if (m_program == 0) {
-            execl(ZORV, ZORV, "-p", m_folder.c_str(), nullptr);
+            execl(ZORV, ZORV, "-p", m_folder.path().c_str(), nullptr);
             _exit(127);
         }
         EXPECT_TRUE(waitFor("Command: "));
@@ -102,7 +104,6 @@ protected:
             waitpid(m_program, nullptr, 0);
         }
         close(m_terminal);
-        std::filesystem::remove_all(m_folder);
     }
 
     void type(const std::string& keys)
@@ -145,14 +146,13 @@ protected:
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
-    const std::string& folder() const { return m_folder; } // of its settings
+    const std::string& folder() const { return m_folder.path(); } // of its settings
 
     static constexpr unsigned short columns = 40;
     Screen screen{columns};
 
 private:
-    const std::string m_folder =
-        std::filesystem::temp_directory_path() / ("zorv-terminal-" + std::to_string(getpid()));
+    const TemporaryFolder m_folder;
     int m_terminal = -1;
     pid_t m_program = 0;
 };

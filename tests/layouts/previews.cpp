@@ -1,6 +1,7 @@
 // PREVIEW, in the window and with the pointer. The window is 1200 by 800 pixels.
 #include "support/Drafting.h"
 #include "support/pixels.h"
+#include "support/temporary_folder.h"
 
 #include <filesystem>
 
@@ -44,12 +45,11 @@ TEST_F(Previews, ShowTheSheetUntilTheUserHasSeenEnough)
 
 TEST_F(Previews, ArePlottedFromTheirMenu)
 {
-    const std::filesystem::path file =
-        std::filesystem::temp_directory_path() / ("preview" + std::to_string(::getpid()) + ".pdf");
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder / "preview.pdf";
     type("LINE 0,0 9,5 \nPREVIEW\n");
     expect(L"menu", 32795);
     click({600, 400}, MouseButton::Right);
     type(file.string() + "\n");
     EXPECT_TRUE(std::filesystem::exists(file)) << said();
-    std::filesystem::remove(file);
 }

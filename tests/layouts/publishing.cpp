@@ -1,5 +1,6 @@
 // Lists of sheets, and what PUBLISH makes of them.
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
 
 #include <filesystem>
 #include <fstream>
@@ -14,17 +15,6 @@ namespace fs = std::filesystem;
 class Publishing : public Drafting
 {
 protected:
-    void SetUp() override
-    {
-        Drafting::SetUp();
-        fs::create_directories(folder);
-    }
-    void TearDown() override
-    {
-        fs::remove_all(folder);
-        Drafting::TearDown();
-    }
-
     std::string contentOf(const fs::path& file) const
     {
         std::ifstream stream(file, std::ios::binary);
@@ -38,7 +28,7 @@ protected:
     }
     void write(const fs::path& file, const std::string& text) const { std::ofstream(file) << text; }
 
-    const fs::path folder = fs::temp_directory_path() / ("publish" + std::to_string(::getpid()));
+    const TemporaryFolder folder;
 };
 
 TEST_F(Publishing, PutsAllLayoutsIntoOneFile)
@@ -52,9 +42,9 @@ TEST_F(Publishing, PutsAllLayoutsIntoOneFile)
 TEST_F(Publishing, GivesEachSheetItsOwnFile)
 {
     const auto filesOf = [&](const char* way) {
-        type("-PUBLISH\n\n" + std::string(way) + "\n" + folder.string() + "\n");
+        type("-PUBLISH\n\n" + std::string(way) + "\n" + folder.path() + "\n");
         std::string names;
-        std::set<fs::path> sorted{fs::directory_iterator(folder), {}};
+        std::set<fs::path> sorted{fs::directory_iterator(folder.path()), {}};
         for (const fs::path& each : sorted) {
             const std::string name = each.filename();
             names += name.substr(name.find('-') + 1) + ' '; // without the drawing's

@@ -65,7 +65,7 @@ TEST_F(SolidParts, EdgesOfOneFaceAreBevelled)
     EXPECT_TRUE(hasSaid("another face"));
     type("\n\n");
     const double corner = 2. / 3; // that both have
-    EXPECT_NEAR(volume(), 1000 - 2 * 10 + corner, 0.7);
+    EXPECT_NEAR(volume(), 1000 - 2 * 10 + corner, 1e-3);
     type("U\n");
     EXPECT_NEAR(volume(), 1000, 1e-3);
 }

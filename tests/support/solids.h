@@ -29,3 +29,10 @@ inline Volumes volumesOf(const ZrDbDatabase* database)
         return solid.getMassProp(properties) == Zorv::eOk ? std::round(properties.volume * 1e6) / 1e6 : NAN;
     });
 }
+
+// No number: there is none, or several.
+inline double onlyVolumeOf(const ZrDbDatabase* database)
+{
+    const Volumes volumes = volumesOf(database);
+    return volumes.size() == 1 ? volumes.front() : NAN;
+}

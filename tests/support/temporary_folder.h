@@ -20,6 +20,7 @@ public:
     TemporaryFolder(const TemporaryFolder&) = delete;
     TemporaryFolder& operator=(const TemporaryFolder&) = delete;
 
+    const std::string& path() const { return m_path; }
     std::filesystem::path operator/(const std::string& name) const
     {
         return std::filesystem::path(m_path) / name;

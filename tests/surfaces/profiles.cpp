@@ -1,8 +1,5 @@
-#include "database/open_objects.h"
-#include "database/ZrDbDatabase.h"
-#include "database/ZrDbSpace.h"
-#include "modeler/solid.h"
 #include "support/Drafting.h"
+#include "support/solids.h"
 
 #include <cmath>
 #include <numbers>
@@ -12,20 +9,7 @@ namespace
 class Profiles : public Drafting
 {
 protected:
-    // Of the only solid; below 0: there is none, or several.
-    double volume()
-    {
-        double found = -1;
-        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
-        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
-            const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(stub)};
-            zr::MassProperties properties;
-            if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(entity);
-                solid && solid->getMassProp(properties) == Zorv::eOk)
-                found = found < 0 ? properties.volume : -2;
-        }
-        return found;
-    }
+    double volume() const { return onlyVolumeOf(database()); }
 };
 constexpr double pi = std::numbers::pi;
 } // namespace
@@ -41,7 +25,7 @@ TEST_F(Profiles, BecomeSolidsByAHeightOrADirection)
     type("U\nPOINT\n7,7\nEXTRUDE\n7,7\n\n");
     EXPECT_TRUE(hasSaid("left out: 1"));
     cancel();
-    EXPECT_LT(volume(), 0);
+    EXPECT_TRUE(volumesOf(database()).empty());
 }
 
 TEST_F(Profiles, LeanInwardsOrFollowAPath)
@@ -62,5 +46,5 @@ TEST_F(Profiles, TurnAboutAnAxis)
     EXPECT_NEAR(volume(), 1.5 * pi * pi, 1e-4);
     type("U\nREVOLVE\n4,0\n\n3,0\n3,5\n\n"); // through the middle of the circle
     EXPECT_TRUE(hasSaid("could be made of: 1"));
-    EXPECT_LT(volume(), 0);
+    EXPECT_TRUE(volumesOf(database()).empty());
 }

@@ -16,11 +16,7 @@ protected:
         // Draws an object and gives its name.
         type("(defun draw (answers) (eval (cons 'command answers)) (entlast))\n");
     }
-    double volume() const
-    {
-        const Volumes volumes = volumesOf(database());
-        return volumes.size() == 1 ? volumes.front() : NAN;
-    }
+    double volume() const { return onlyVolumeOf(database()); }
 };
 } // namespace
 
