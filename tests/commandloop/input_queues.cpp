@@ -1,5 +1,5 @@
 #include "commandloop/private/input_queues.h"
-#include "commandloop/deferred_functions.h"
+#include "base/deferred_functions.h"
 
 namespace
 {

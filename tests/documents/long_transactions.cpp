@@ -9,7 +9,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLongTransaction.h"
 #include "documents/ZrApDocManager.h"
-#include "documents/ZrApLongTransactionManager.h"
+#include "references/ZrApLongTransactionManager.h"
 #include "regeneration/draw_order.h"
 #include "support/seen_colours.h"
 

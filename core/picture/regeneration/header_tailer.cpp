@@ -4,10 +4,10 @@
 
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLongTransaction.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "documents/ZrApLongTransactionManager.h"
 #include "geometry/corners.h"
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
@@ -262,6 +262,17 @@ std::optional<xtstruc> PartExtents::soFar() const
 {
     const ZrRfSubsData& state = outputState();
     return state.isEndless || state.extents.isEmpty() ? std::nullopt : std::optional(state.extents);
+}
+
+// Whether the object is one of those that are edited in place now, or nothing is.
+static bool isInWorkSet(const ZrDbStub* entity)
+{
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    const ZrDbObjectId current = globals ? globals->currentLongTransaction() : ZrDbObjectId();
+    if (current.isNull())
+        return true;
+    const ZrDbObjectPointer<ZrDbLongTransaction> transaction(current);
+    return !transaction || transaction->workSetHas(const_cast<ZrDbStub*>(entity));
 }
 
 void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)

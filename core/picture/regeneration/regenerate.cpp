@@ -15,7 +15,6 @@
 #include "database/ZrDbHeader.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocManager.h"
-#include "documents/ZrApLongTransactionManager.h"
 #include "input/CZrGetUserInput.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/message_names.h"
@@ -240,8 +239,5 @@ namespace
     whenVariableChanges(L"PDSIZE",
                         [](const SysvarValue&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }) &&
     whenVariableChanges(L"PERSPECTIVE", [](const SysvarValue&) { cregen(); }) &&
-    whenVariableChanges(L"XDWGFADECTL",
-                        [](const SysvarValue&) { curDwg ? zrdbRegenXrefs(curDwg) : void(); }) &&
-    whenVariableChanges(L"XFADECTL",
-                        [](const SysvarValue&) { anyLongTransactionActive() ? regenall() : void(); });
+    whenVariableChanges(L"XDWGFADECTL", [](const SysvarValue&) { curDwg ? zrdbRegenXrefs(curDwg) : void(); });
 } // namespace

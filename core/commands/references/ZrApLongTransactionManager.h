@@ -86,6 +86,3 @@ private:
 // Null before the editor starts and after it ends.
 ZrApLongTransactionManager* zrapLongTransactionManagerPtr();
 bool anyLongTransactionActive(); // in any document
-
-// Whether the object is one of those that are edited in place now, or nothing is.
-bool isInWorkSet(const ZrDbStub* entity);

@@ -16,14 +16,15 @@
 #include "database/ZrDbXrefGraph.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "documents/ZrApLongTransactionManager.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
+#include "references/ZrApLongTransactionManager.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/regenerate.h"
 #include "runtime/registry.h"
 #include "selection/SSet.h"
 #include "undo/ZrDocUndoController.h"
+#include "variables/asymb.h"
 
 ZR_RX_CLASS(ZrApLongTransactionReactor, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrApLongTransactionManager, L"ZrRxObject", nullptr)
@@ -222,15 +223,9 @@ bool anyLongTransactionActive()
     return false;
 }
 
-bool isInWorkSet(const ZrDbStub* entity)
-{
-    const ZrDocGlobals* const globals = GetDocGlobals();
-    const ZrDbObjectId current = globals ? globals->currentLongTransaction() : ZrDbObjectId();
-    if (current.isNull())
-        return true;
-    const Transaction transaction(current);
-    return !transaction || transaction->workSetHas(const_cast<ZrDbStub*>(entity));
-}
+// The picture of the other objects is paler meanwhile.
+[[maybe_unused]] static const bool followsFading = whenVariableChanges(
+    L"XFADECTL", [](const SysvarValue&) { anyLongTransactionActive() ? regenall() : void(); });
 
 // Taking out
 
