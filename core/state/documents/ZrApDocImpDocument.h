@@ -3,8 +3,8 @@
 
 #include <memory>
 
-#include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocManager.h"
+#include "documents/ZrRgDoc.h"
 
 class CZrUiPathname;
 class ZrEdImpInputPointManager;

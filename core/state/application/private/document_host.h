@@ -1,7 +1,7 @@
 // Answers what the display asks about documents and their locks.
 #pragma once
 
-#include "display/ZrRgDisplay.h"
+#include "documents/ZrRgDoc.h"
 
 class DocumentHost : public IZrRgDocHost, public IZrRgDocLockHost
 {
