@@ -9,7 +9,6 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbXrefGraph.h"
 #include "properties/property_values.h"
-#include "settings/small_services.h"
 
 Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& references)
 {

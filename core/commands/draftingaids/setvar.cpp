@@ -20,7 +20,6 @@
 #include "input/prompts.h"
 #include "regeneration/regenerate.h"
 #include "runtime/QnCharFormatter.h"
-#include "settings/small_services.h"
 #include "variables/keyword_values.h"
 #include "variables/message_names.h"
 #include "variables/system_variables.h"

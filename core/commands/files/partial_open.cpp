@@ -264,3 +264,9 @@ void askForPartToOpen(ZrApDocImpDocument& document)
     document.setPartialOpenFromCommandLine(false);
     ZrApDocManager::beginExecuteInCommandContext(askWhatToLoad, nullptr);
 }
+
+Zorv::ErrorStatus EdInit::getLastSavedState(ZrDbDatabase*, ZrDbPartialOpenSavedState*& state, int)
+{
+    state = nullptr;
+    return Zorv::eKeyNotFound;
+}

@@ -5,6 +5,7 @@
 #include "application/document_variables.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/hatch_patterns.h"
 #include "drawing/new_curves.h"
@@ -15,7 +16,6 @@
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
-#include "settings/small_services.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
 

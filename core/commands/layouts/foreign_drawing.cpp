@@ -3,6 +3,7 @@
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "commandloop/command_state.h"
+#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "files/exchange_files.h"
@@ -11,7 +12,6 @@
 #include "pal/FileSystem.h"
 #include "properties/property_values.h"
 #include "settings/search_path.h"
-#include "settings/small_services.h"
 
 using namespace Quenlark::Zorvexa::PAL;
 

@@ -2,6 +2,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
+#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -18,7 +19,6 @@
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "properties/property_values.h"
-#include "settings/small_services.h"
 
 namespace
 {

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "base/codes.h"
+#include "commandloop/machine.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
 #include "database/reserved_names.h"
@@ -18,7 +19,6 @@
 #include "layouts/plot_services.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "properties/property_values.h"
-#include "settings/small_services.h"
 
 using Settings = ZrDbPlotSettings;
 

@@ -3,6 +3,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHeader.h"
 #include "input/CZrGetUserInput.h"
@@ -12,7 +13,6 @@
 #include "notices/editor_notices.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
-#include "settings/small_services.h"
 #include "variables/asymb.h"
 
 namespace

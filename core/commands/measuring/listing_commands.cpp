@@ -14,7 +14,6 @@
 #include "geometry/classic_vectors.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
-#include "settings/small_services.h"
 
 static void listEntity(ZrDbObjectId id)
 {

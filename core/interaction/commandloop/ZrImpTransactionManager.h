@@ -61,3 +61,5 @@ private:
 
     Zorv::ErrorStatus mayDraw() const;
 };
+
+bool zrdbIsEndingOrAbortingTransaction(); // in the current document

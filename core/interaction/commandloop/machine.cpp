@@ -4,11 +4,13 @@
 #include "application/ZrApAppImp.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/message_names.h"
+#include "display/ZrDisplay.h"
 #include "documents/document_services.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CZrGetUserInput.h"
 #include "pal/clock.h"
 #include "pal/queue.h"
+#include "reporting/fatal_error.h"
 #include "runtime/ZrPoint.h"
 #include "window/ZrApViewImp.h"
 
@@ -53,6 +55,22 @@ unsigned conin()
 {
     CCmdThroat* throat = GetActiveCmdThroat();
     return throat ? throat->conin() : 0;
+}
+
+int conout(const wchar_t* text, int count)
+{
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!throat || count < 1)
+        return 0;
+    if (count > 1)
+        throat->osstring(text, count - 1);
+    return text[count - 1] ? throat->conout(text[count - 1]) : 0;
+}
+
+void more(int on)
+{
+    if (CCmdThroat* const throat = GetActiveCmdThroat())
+        throat->more(on);
 }
 
 bool usrbrk()
@@ -109,6 +127,19 @@ void machterm(int)
         throat->flush_all_keys();
         throat->forgetTypedKeys();
     }
+}
+
+[[maybe_unused]] static const bool endsWithSystem = onSystemEnd([] {
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->End();
+    machterm(0);
+});
+
+void zrexit(unsigned)
+{
+    if (CCmdThroat* const throat = GetActiveCmdThroat())
+        throat->requestExit();
+    systerm(0);
 }
 
 int zredDelObjPrompt(bool& del)

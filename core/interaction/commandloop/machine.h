@@ -6,15 +6,18 @@
 
 template <class T> struct ZrPoint;
 
-unsigned conin();     // one key, 0 without a throat
-bool usrbrk();        // the user cancelled, or memory runs out
-bool qusrbrk();       // the same, but the key stays
-bool mouseHasMoved(); // since it was last asked
+unsigned conin();                           // one key, 0 without a throat
+int conout(const wchar_t* text, int count); // to the active command line
+void more(int on);                          // whether long output pauses
+bool usrbrk();                              // the user cancelled, or memory runs out
+bool qusrbrk();                             // the same, but the key stays
+bool mouseHasMoved();                       // since it was last asked
 bool mouseHasMovedInCurrentView();
 bool mouseHasMovedInCurrentView(
     ZrPoint<int>& point); // since the pointer stood at the point, which is updated
 int win_event();          // one cycle of the host's loop: 1 when it ran
 void machterm(int);
+void zrexit(unsigned unused); // the program ends, whatever waits for input
 
 extern int MouseMoveElapsedThreshold; // least milliseconds between two looks at the pointer
 

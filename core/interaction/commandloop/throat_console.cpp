@@ -11,7 +11,6 @@
 #include "documents/ZrApDocImpManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
-#include "reporting/fatal_error.h"
 #include "viewports/ZrApLayoutBarImp.h"
 
 unsigned CCmdThroat::conin()

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "application/ZrDocGlobals.h"
-#include "commandloop/deferred_functions.h"
+#include "base/deferred_functions.h"
 #include "coordinates/CDig.h"
 #include "coordinates/tablet_state.h"
 #include "cursor/ZrCursor.h"

@@ -111,3 +111,16 @@ ZrArray<FileType> ZrApFileSelectDialogParams::convertTypeTagStrings(const wchar_
             type.isDefault |= std::find(chosen.begin(), chosen.end(), pattern) != chosen.end();
     return types;
 }
+
+void ZrApInternalFlagsFileSelectExtraData::setIsPreviewEnabled(bool enabled)
+{
+    m_isGiven = true;
+    m_isEnabled = enabled;
+}
+
+bool ZrApInternalFlagsFileSelectExtraData::getIsPreviewEnabled(bool& enabled) const
+{
+    if (m_isGiven)
+        enabled = m_isEnabled;
+    return m_isGiven;
+}

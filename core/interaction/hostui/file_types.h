@@ -8,6 +8,24 @@
 
 ZR_HOST_DIALOG(ZrApHostDialogFileSelect)
 
+// What export and import hand to the dialog that asks for a file.
+class ZrApFileSelectExtraData
+{
+public:
+    virtual ~ZrApFileSelectExtraData() = default;
+};
+
+class ZrApInternalFlagsFileSelectExtraData : public ZrApFileSelectExtraData
+{
+public:
+    void setIsPreviewEnabled(bool enabled);
+    bool getIsPreviewEnabled(bool& enabled) const; // false: nobody said
+
+private:
+    bool m_isGiven = false;
+    bool m_isEnabled = false;
+};
+
 class ZrApFileSelectDialogParams : public ZrApHostDialogParams
 {
 public:

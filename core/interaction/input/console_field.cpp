@@ -1,4 +1,5 @@
 #include "input/console_field.h"
+#include "commandloop/machine.h"
 
 #include "application/ZrDocGlobals.h"
 #include "commandline/script_stack.h"
@@ -9,7 +10,6 @@
 #include "input/DocumentInput.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
-#include "settings/small_services.h"
 #include "variables/typed_distance.h"
 
 namespace

@@ -321,8 +321,3 @@ void zredSetInitialViewSize(int width, int height)
 {
     initialSize = {width, height};
 }
-
-bool isInDrawingViewerMode()
-{
-    return false;
-}

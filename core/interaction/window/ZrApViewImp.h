@@ -214,7 +214,6 @@ ZrApViewImp* impViewFromDisplay(ZrDisplay* display);
 IZrApRenderHost* zrapGetRenderHost();
 void zredSetInitialViewSize(int width, int height); // pixels, of windows without a size
 bool isLayoutBkColorSimilarToPaperBkColor();
-bool isInDrawingViewerMode();
 bool zrediOverrideSelectionPreview(short mode, short* previous);
 void GSqueueSynchZorvDisplayCall(); // from any thread: the current drawing is shown anew soon, once for many
 

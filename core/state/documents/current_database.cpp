@@ -2,17 +2,13 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/ZrImpTransactionManager.h"
 #include "database/stub.h"
+#include "database/ZrDbTransactionManager.h"
 #include "display/display_queue.h"
 #include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/ZrEditorImp.h"
-#include "scripting/selection_sets.h"
-#include "selection/document_selections.h"
-#include "selection/pick_first.h"
-#include "undo/undo_records.h"
 
 namespace
 {
@@ -89,23 +85,4 @@ bool isTransactionSafeForSave()
 {
     ZrDbTransactionManager* transactions = currentTransactions();
     return !transactions || !transactions->numActiveTransactions();
-}
-
-bool zrdbIsEndingOrAbortingTransaction()
-{
-    const ZrDbImpTransactionManager* transactions =
-        ZrImpTransactionManager::ZrDbImpTransMgr(currentTransactions());
-    return transactions && transactions->isEndingOrAborting();
-}
-
-int zredCleanupDeletedObjectsInZorv(bool wipeSelections)
-{
-    psclean(wipeSelections);
-    if (DocumentSelections* const selections = documentSelections(); selections && wipeSelections) {
-        pickfirst(PickFirst::Clear, nullptr, nullptr);
-        *selections = DocumentSelections();
-    }
-    generateQueuedGraphics(true);
-    umode(UndoMode::RegenerateAll, nullptr, 0, 1);
-    return 0;
 }

@@ -18,7 +18,3 @@ void zrdbDeleteR13OpenMeter();
 inline void resetRegenerateEntityStaticObjects() {}
 
 bool isTransactionSafeForSave(); // no transaction is open
-bool zrdbIsEndingOrAbortingTransaction();
-
-// After objects were deleted behind the editor's back.
-int zredCleanupDeletedObjectsInZorv(bool wipeSelections);

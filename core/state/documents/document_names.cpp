@@ -11,7 +11,6 @@
 #include "documents/ZrApDocImpManager.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {

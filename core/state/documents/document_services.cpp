@@ -1,9 +1,7 @@
 #include "documents/document_services.h"
 
 #include "documents/ZrApDocument.h"
-#include "files/partial_filters.h"
 #include "pal/View.h"
-#include "plotting/ZrPlDSDData.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 
@@ -23,31 +21,13 @@ int getReservedMemSize()
     return 0;
 }
 
+bool isInDrawingViewerMode()
+{
+    return false;
+}
+
 // No document holds objects of other programs, so nobody asks its host for them.
 void zrapSetOleHost(ZrApDocument*, IZrApOleDocumentHost*) {}
-
-ZrApExportFileSelectExtraData::ZrApExportFileSelectExtraData() = default;
-ZrApExportFileSelectExtraData::~ZrApExportFileSelectExtraData() = default;
-
-ZrPlDSDData* ZrApExportFileSelectExtraData::getPlDSDData()
-{
-    if (!m_data)
-        m_data = std::make_unique<ZrPlDSDData>();
-    return m_data.get();
-}
-
-void ZrApInternalFlagsFileSelectExtraData::setIsPreviewEnabled(bool enabled)
-{
-    m_isGiven = true;
-    m_isEnabled = enabled;
-}
-
-bool ZrApInternalFlagsFileSelectExtraData::getIsPreviewEnabled(bool& enabled) const
-{
-    if (m_isGiven)
-        enabled = m_isEnabled;
-    return m_isGiven;
-}
 
 PreviewSaveMode previewGetSaveMode()
 {
@@ -71,10 +51,4 @@ bool smioAskUserToUpdateFonts(int missing)
         return true;
     dialog.setUnanswered(leave);
     return dialog.showDialog({}) == choose;
-}
-
-Zorv::ErrorStatus EdInit::getLastSavedState(ZrDbDatabase*, ZrDbPartialOpenSavedState*& state, int)
-{
-    state = nullptr;
-    return Zorv::eKeyNotFound;
 }

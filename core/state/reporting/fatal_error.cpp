@@ -12,10 +12,7 @@
 #include "application/clean_up.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/machine.h"
 #include "database/ZrDbTransactionManager.h"
-#include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/folders.h"
@@ -32,6 +29,7 @@ namespace
 bool abortHasBegun = false;
 bool signalIsHandled = false;
 int entries = 0;
+void (*endDevices)() = nullptr;
 
 ZrString compose(const wchar_t* message, FormatArguments values)
 {
@@ -152,16 +150,14 @@ void systerm(unsigned)
     if (std::exchange(hasEnded, true))
         return;
     envterm();
-    if (ZrDisplay* const display = ZrDisplay::curDisplay())
-        display->End();
-    machterm(0);
+    if (endDevices)
+        endDevices();
 }
 
-void zrexit(unsigned)
+bool onSystemEnd(void (*end)())
 {
-    if (CCmdThroat* const throat = GetActiveCmdThroat())
-        throat->requestExit();
-    systerm(0);
+    endDevices = end;
+    return true;
 }
 
 void killProcess()

@@ -24,8 +24,8 @@ ZrString errorFile(); // what was wrong and when, among the user's own logs
 bool isHandlingSignal();
 void setHandlingSignal(bool handling);
 
-void systerm(unsigned unused); // ends keyboard, display and environment, once
-void zrexit(unsigned unused);
+void systerm(unsigned unused);   // ends keyboard, display and environment, once
+bool onSystemEnd(void (*end)()); // ends display and keyboard; true, so that a constant can register
 [[noreturn]] void killProcess();
 int safeMsgBox(int flags, int kind, const wchar_t* text);
 void empty_terminate();

@@ -4,7 +4,6 @@
 
 #include "application/alerts.h"
 #include "application/ZrApAppImp.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "settings/computer.h"
@@ -24,22 +23,6 @@ void errbeep()
 void sysinit()
 {
     machinit();
-}
-
-int conout(const wchar_t* text, int count)
-{
-    CCmdThroat* const throat = GetActiveCmdThroat();
-    if (!throat || count < 1)
-        return 0;
-    if (count > 1)
-        throat->osstring(text, count - 1);
-    return text[count - 1] ? throat->conout(text[count - 1]) : 0;
-}
-
-void more(int on)
-{
-    if (CCmdThroat* const throat = GetActiveCmdThroat())
-        throat->more(on);
 }
 
 namespace

@@ -1,4 +1,4 @@
-// Beep, console and palette, under the names by which old code calls them.
+// Beep and settings, under the names by which old code calls them.
 #pragma once
 
 #include "base/forward.h"
@@ -6,8 +6,6 @@
 void errbeep(); // unless the user has switched it off
 
 void sysinit();
-int conout(const wchar_t* text, int count); // to the active command line
-void more(int on);                          // whether long output pauses
 
 // Settings by their old names. Texts are good until the next call.
 const wchar_t* agetenv(const wchar_t* name); // null: nobody knows it

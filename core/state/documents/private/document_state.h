@@ -5,7 +5,6 @@
 
 #include "application/CZrUiPathname.h"
 #include "application/ZrDocGlobals.h"
-#include "commandline/command_line.h"
 #include "documents/load_messages.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrDocImpLock.h"

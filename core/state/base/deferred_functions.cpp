@@ -1,4 +1,4 @@
-#include "commandloop/deferred_functions.h"
+#include "base/deferred_functions.h"
 
 #include <vector>
 
