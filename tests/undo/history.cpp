@@ -8,6 +8,7 @@
 #include "database/ZrDbSpace.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
+#include "viewports/viewport_records.h"
 #include "viewports/ZrViewport.h"
 
 namespace

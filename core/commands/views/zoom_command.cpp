@@ -18,6 +18,7 @@
 #include "undo/undo_records.h"
 #include "variables/typed_distance.h"
 #include "viewports/view_transforms.h"
+#include "viewports/viewport_records.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
 #include "window/dynamic_input_pause.h"

@@ -108,7 +108,7 @@ void restoreZORVState()
     if (!processor->autoDraw())
         pickfirst(L'H', nullptr, nullptr);
     generateQueuedGraphics(true);
-    uscan(false, nullptr, nullptr);
+    uscan(false, nullptr);
     GetDocGlobals()->setCommandInProgress(0);
     modelupd(0);
     fireAutoSave();

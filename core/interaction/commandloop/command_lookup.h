@@ -99,7 +99,6 @@ std::vector<NamedCommand> commandsNamed(const FindCommandParams& params);
 ZrEdCommand* findCommand(const FindCommandParams& params, FindCommandResults& results);
 ZrEdCommand* findCommand(const FindCommandParams& params);
 
-const wchar_t* eat_prefix(bool& global, bool& transparent, bool& builtin, const wchar_t* text);
 // "_GROUP.NAME" into its pieces, in upper case.
 Zorv::ErrorStatus parseCommandName(const wchar_t* text, ZrEdCommandPrefixFlags& prefix, ZrString& group,
                                    ZrString& name);

@@ -2,6 +2,7 @@
 #include <map>
 
 #include "base/codes.h"
+#include "base/command_prefix.h"
 #include "commandloop/command_completion.h"
 #include "commandloop/private/completion.h"
 #include "database/classic_print.h"

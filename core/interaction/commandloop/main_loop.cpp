@@ -247,7 +247,7 @@ private:
     Step takeInput()
     {
         if (m_pass.scriptWasActive && !throat().scriptControl()->isScriptActive())
-            uscan(false, nullptr, nullptr);
+            uscan(false, nullptr);
         if (cancel()) {
             forgetPicked();
             nvalid = 1;
@@ -379,7 +379,7 @@ private:
         if (!(m_pass.flags & CommandFlag::NoUndoGroup))
             killIntelliTimer(); // or U would take the zooms before it too
         curDocUndoController()->setUndoOrRedoInProgress(isUndoCommand(item.command()));
-        uscan(true, m_commands.pendingName, item.command());
+        uscan(true, m_commands.pendingName, item.command() ? item.globalName() : ZrString());
         if (!(m_pass.flags & CommandFlag::NotRemembered))
             Command::savecmd();
 

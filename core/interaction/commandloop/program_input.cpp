@@ -85,7 +85,7 @@ bool zredSetOLELock(int, int flags)
         if (!saveZORVState(flags | ByOtherProgram))
             return false;
         savedState = true;
-        uscan(true, L"OLEAPPLICATION", nullptr); // all that the program changes is one step
+        uscan(true, L"OLEAPPLICATION"); // all that the program changes is one step
         if (ZrEdImpInputPointManager* points = inputPoints())
             points->endQuiescentState();
     }
@@ -165,7 +165,7 @@ int do_cmd(const wchar_t* text, bool keepPicked, bool isMenuMacro, bool echo, bo
         CCmdThroat::stuff(text, isMenuMacro, !isMenuMacro || atOnce, !echo, hasTyped && !continuesInput);
     if (keepPicked && hadPicked) {
         pickfirst(L'S', GetDocGlobals()->GetEntitySelectionSetPtr(), nullptr);
-        zredSendPickfirstModified();
+        tellPickedChanged();
     }
     return result;
 }

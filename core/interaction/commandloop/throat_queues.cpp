@@ -1,6 +1,7 @@
 // What comes into a throat: keys, texts, pointer events, macros and whole commands.
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "base/command_prefix.h"
 #include "base/listeners.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/menu_strings.h"

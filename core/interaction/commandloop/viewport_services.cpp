@@ -45,6 +45,7 @@
 #include "viewports/view_transforms.h"
 #include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_records.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
 

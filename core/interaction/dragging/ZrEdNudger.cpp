@@ -87,7 +87,7 @@ bool ZrEdNudger::onKeyDown(unsigned key)
         !zredSendCommandWillStart(name))
         return false;
     if (!m_isNudging)
-        uscan(true, name, nullptr);
+        uscan(true, name);
     m_isNudging = true;
     sset_upd(objects, ZrGeMatrix3d::translation(stepOf(key)), 0);
     zredSendCommandEnded(name);
@@ -105,6 +105,6 @@ void ZrEdNudger::onKeyUp(unsigned key)
 void ZrEdNudger::end()
 {
     if (m_isNudging && GetDocGlobals()) // the drawing may have been closed
-        uscan(false, nullptr, nullptr);
+        uscan(false, nullptr);
     m_isNudging = false;
 }

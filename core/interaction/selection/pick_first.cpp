@@ -1,12 +1,15 @@
 #include "selection/pick_first.h"
 
 #include "application/ZrDocGlobals.h"
+#include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
 #include "database/coordinates.h"
 #include "documents/ZrApDocManager.h"
 #include "grips/grips.h"
 #include "notices/editor_notices.h"
 #include "pal/Settings.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
 #include "selection/document_selections.h"
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
@@ -103,11 +106,29 @@ bool ZrPickFirstHandler::run(wchar_t key, void* argument)
     return hasPickedFirst();
 }
 
+// The module that shows properties beside picked objects comes with the first pick of a person.
+static void loadQuickProperties()
+{
+    static bool isDone = false;
+    if (isDone || !GetActiveCmdThroat() || zredIsScriptActive())
+        return;
+    isDone = true;
+    const int mode = getSysVarInt(L"QPMODE", 0);
+    if ((mode == 1 || mode == 2) && !zrrxServiceIsRegistered(L"QP"))
+        zrrxLoadModule(L"ZrQP.zrx", false, false);
+}
+
+void tellPickedChanged()
+{
+    loadQuickProperties();
+    zredSendPickfirstModified();
+}
+
 void ZrPickFirstHandler::changed()
 {
     watchErasedPicks();
     renewGrips();
-    zredSendPickfirstModified();
+    tellPickedChanged();
 }
 
 void ZrPickFirstHandler::show(bool shown)

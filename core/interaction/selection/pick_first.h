@@ -33,6 +33,7 @@ inline constexpr wchar_t Mark = L'f';        // once more: they were drawn anew
 // text was typed instead, which stands in tbfr.
 bool pickfirst(wchar_t key, void* argument, void* second);
 
+void tellPickedChanged();    // to whoever listens to the editor
 bool hasPickedFirst();       // that a command may take
 SSet pickedForPrograms();    // filters hear of it as of a prompt, and may change what the program gets
 bool isPickFirstSelecting(); // a window is being drawn at the prompt

@@ -8,6 +8,7 @@
 #include "input/prompts.h"
 #include "undo/undo_records.h"
 #include "viewports/space_switch.h"
+#include "viewports/viewport_records.h"
 #include "viewports/ZrViewport.h"
 #include "window/message_names.h"
 

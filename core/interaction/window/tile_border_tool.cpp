@@ -48,9 +48,9 @@ private:
         const TileChange change = changeBy(m_drag, shareAt(point));
         if (change.kind == TileChange::Kind::None)
             return;
-        uscan(true, rcCoreMsg(Message::TilesAreDragged), nullptr);
+        uscan(true, rcCoreMsg(Message::TilesAreDragged));
         apply(change);
-        uscan(false, nullptr, nullptr);
+        uscan(false, nullptr);
         post_cmd_prompt();
     }
     bool KeyDown(unsigned key, unsigned, unsigned, void*) override

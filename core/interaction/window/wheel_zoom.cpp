@@ -73,7 +73,7 @@ void beginGesture(const wchar_t* name)
     gesture.document = currentDocument();
     gesture.isUndoStep = GetDocGlobals()->commandInProgress() == 0;
     if (gesture.isUndoStep)
-        uscan(true, name, nullptr);
+        uscan(true, name);
     pushview();
 }
 
@@ -97,7 +97,7 @@ void killIntelliTimer()
 {
     const Gesture ended = std::exchange(gesture, {});
     if (ended.isUndoStep && ended.document == currentDocument())
-        uscan(false, nullptr, nullptr);
+        uscan(false, nullptr);
 }
 
 bool getQnlZoomInProgress()
@@ -226,8 +226,8 @@ void zoomExtentsByButton()
     killIntelliTimer();
     const bool isUndoStep = GetDocGlobals() && GetDocGlobals()->commandInProgress() == 0;
     if (isUndoStep)
-        uscan(true, L"ZOOM", nullptr);
+        uscan(true, L"ZOOM");
     zredZoomAuto(ZoomAuto::Extents);
     if (isUndoStep)
-        uscan(false, nullptr, nullptr);
+        uscan(false, nullptr);
 }

@@ -12,6 +12,7 @@
 #include "undo/ZrDocUndoController.h"
 #include "viewports/private/viewport_state.h"
 #include "viewports/view_notice.h"
+#include "viewports/viewport_records.h"
 
 namespace
 {
@@ -69,7 +70,7 @@ bool ZrViewport::pushView(const pview& view, bool recordUndo)
         recordOld(history.stored);
         recordOld(history.browse);
         recordOld(history.views[history.next]);
-        undo->writeView(&view, this);
+        writeView(*undo, &view, *this);
     }
     history.count = std::min<short>(history.count + 1, ViewHistory::capacity);
     history.views[history.next] = view;

@@ -133,12 +133,12 @@ void zredViewportCycle()
     ZrViewport* const following = followingTile(*current);
     if (!following || following == current)
         return;
-    uscan(true, rcCoreMsg(Message::ViewportStep), nullptr);
+    uscan(true, rcCoreMsg(Message::ViewportStep));
     zredSendSysVarWillChange(L"CVPORT");
     topwind(following);
     zredSendSysVarChanged(L"CVPORT", true);
     ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::ViewportCycled);
-    uscan(false, nullptr, nullptr);
+    uscan(false, nullptr);
 }
 
 namespace
@@ -166,12 +166,12 @@ bool trackwind(int x, int y, bool isPress)
     ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::TrackWindTileModeUpdate);
     const bool isStep = GetDocGlobals()->commandInProgress() == 0;
     if (isStep)
-        uscan(true, rcCoreMsg(Message::ViewportStep), nullptr);
+        uscan(true, rcCoreMsg(Message::ViewportStep));
     zredSendSysVarWillChange(L"CVPORT");
     const bool done = topwind(under);
     zredSendSysVarChanged(L"CVPORT", done);
     if (isStep)
-        uscan(false, nullptr, nullptr);
+        uscan(false, nullptr);
     if (const ZrDisplay* const display = ZrDisplay::curDisplay(); done && display)
         tellPlace(*display, x, y);
     return false;

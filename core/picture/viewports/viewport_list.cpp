@@ -16,6 +16,7 @@
 #include "viewports/private/added_tiles.h"
 #include "viewports/shared_viewports.h"
 #include "viewports/view_history.h"
+#include "viewports/viewport_records.h"
 #include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"

@@ -57,7 +57,7 @@
 #include "transform/edit_commands.h"
 #include "transform/select.h"
 #include "trimming/trim_commands.h"
-#include "undo/undo_commands.h"
+#include "undoing/undo_commands.h"
 #include "variables/system_variables.h"
 #include "viewaids/ucs_icon.h"
 #include "viewports/current_ucs.h"

@@ -30,6 +30,7 @@
 #include "scripting/application_entry.h"
 #include "scripting/lisp_requests.h"
 #include "settings/preference_block.h"
+#include "start/private/undo_services.h"
 
 namespace
 {
@@ -145,6 +146,7 @@ void ZrEdMain::initZrEd()
     registry->atPut(L"ZrRxEvent", editor);
 
     listenToDrawings(true);
+    serveUndo();
     startMainThreadTasks();
 
     auto* documents = new ZrApDocImpManager;

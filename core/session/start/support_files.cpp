@@ -25,7 +25,7 @@
 #include "start/file_names.h"
 #include "start/private/host_services.h"
 #include "start/private/module_hooks.h"
-#include "undo/undo_commands.h"
+#include "undoing/undo_commands.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/view_setup.h"

@@ -563,8 +563,8 @@ bool ZrApDocImpDocument::isCurrentCommandPanOrZoom() const
     const CommandStackItem* item = zorvRegenGlobals()->GetCurrentCommand();
     if (!item || !item->command())
         return false;
-    return ZrDocUndoController::isZoomCommand(item->command(), item->globalName()) ||
-           ZrDocUndoController::isPanCommand(item->command(), item->globalName());
+    return ZrDocUndoController::isZoomCommand(item->globalName(), {}) ||
+           ZrDocUndoController::isPanCommand(item->globalName(), {});
 }
 
 void ZrApDocImpDocument::currentViewDeleted() {}

@@ -60,7 +60,7 @@ void beginStep(ZrApDocImpDocument& document, const wchar_t* name)
 {
     ZrDocUndoController& undo = *document.documentUndoController();
     const bool wasIdle = undo.moreOrLessIdle();
-    if (undo.commandScanStart(name ? name : L"", nullptr) && wasIdle && undo.undoFile())
+    if (undo.commandScanStart(name ? name : L"", {}) && wasIdle && undo.undoFile())
         document.lock()->setUndoFileInfo(undo.undoFile(), undo.undoFile()->tell(), undo.getStartSeqNum());
     else
         clearUndoFileInfo(*document.lock());

@@ -96,7 +96,6 @@ private:
     int m_removed = 0;
     unsigned m_depth = 0;
     bool m_ready = false;
-    bool m_lookedForQuickProperties = false;
     ZrString m_versionBeforeSave; // of the drawing that is being saved
     ZrDbDatabase* m_blockWrite = nullptr;
     std::vector<DefaultCMInfo> m_contexts;
@@ -109,7 +108,6 @@ private:
     template <class Notice> int ask(const Notice& notice); // the place of the first that vetoes, or -1
     template <class Notice> static bool isVetoed(ZrEditorReactor* listener, const Notice& notice);
     template <class Notice> void tellFirst(int count, const Notice& notice);
-    void loadQuickProperties();
 };
 
 ZrEditorImp* zredGetEditorImp();

@@ -1,14 +1,11 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_state.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/Process.h"
 #include "pal/Thread.h"
-#include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "variables/system_variables.h"
 
@@ -415,20 +412,7 @@ Zorv::ErrorStatus ZrEditorImp::sendXrefSubCommandStart(ZrDbDatabase* database, Z
 
 void ZrEditorImp::sendPickfirstModified()
 {
-    loadQuickProperties();
     tell([](ZrEditorReactor* listener) { listener->pickfirstModified(); });
-}
-
-// The module that shows properties beside picked objects comes with the first pick of a person.
-void ZrEditorImp::loadQuickProperties()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    if (m_lookedForQuickProperties || !throat || zredIsScriptActive())
-        return;
-    m_lookedForQuickProperties = true;
-    const int mode = getSysVarInt(L"QPMODE", 0);
-    if ((mode == 1 || mode == 2) && !zrrxServiceIsRegistered(L"QP"))
-        zrrxLoadModule(L"ZrQP.zrx", false, false);
 }
 
 // ---- What products put in

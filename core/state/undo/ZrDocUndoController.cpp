@@ -1,10 +1,7 @@
 #include "undo/ZrDocUndoController.h"
 
-#include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
-#include "commandloop/ZrImpTransactionManager.h"
 #include "database/classic_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
@@ -12,7 +9,13 @@
 #include "notices/editor_notices.h"
 #include "undo/private/undo_state.h"
 #include "undo/undo_records.h"
-#include "viewports/ZrViewport.h"
+#include "undo/undo_services.h"
+
+UndoServices& undoServices()
+{
+    static UndoServices services;
+    return services;
+}
 
 ZrDocUndoController::ZrDocUndoController(ZrApDocument* document) : m(std::make_unique<State>(document)) {}
 
@@ -30,7 +33,7 @@ int ZrDocUndoController::getStartSeqNum() const
 
 ZrDbTransactionManager* ZrDocUndoController::createTransactionManager()
 {
-    return new ZrImpTransactionManager(this);
+    return undoServices().makeTransactions(this);
 }
 
 // --- What has changed ---
@@ -196,6 +199,15 @@ Zorv::ErrorStatus ZrDocUndoController::redoCommand(int steps)
     return Zorv::eOk;
 }
 
+bool ZrDocUndoController::redoUndone()
+{
+    if (m_lastUndoCount <= 0)
+        return false;
+    multiRedoInternal(m_lastUndoCount);
+    m_lastUndoCount = -1;
+    return true;
+}
+
 Zorv::ErrorStatus ZrDocUndoController::undoSubCommand(int steps)
 {
     undoSubCommandInternal(UndoWalk::Subcommands, steps);
@@ -211,7 +223,7 @@ int ZrDocUndoController::undoSubCommandInternal(int mode, int steps)
 Zorv::ErrorStatus ZrDocUndoController::writeBoundary(int kind, const wchar_t* name)
 {
     if (kind == UndoBoundary::CommandStart)
-        commandScanStart(name ? name : L"", nullptr);
+        commandScanStart(name ? name : L"", {});
     else if (kind == UndoBoundary::CommandEnd)
         commandScanEnd(false);
     else
@@ -224,7 +236,7 @@ Zorv::ErrorStatus ZrDocUndoController::disable()
 {
     ZrDbImpUndoController::disable();
     m->name.clear();
-    m->command.release();
+    m->command.clear();
     m->autoGroupPending = false;
     m->groupClosePending = false;
     m_auto = false;
@@ -265,7 +277,7 @@ void ZrDocUndoController::writeMode(short flags, const void* location, short siz
     UndoLocation place;
     if (location && size > 0) {
         place = findUndoLocation(m->document, location, size);
-        if (place.kind == UndoLocation::None)
+        if (!place.isThere())
             return; // memory that may be gone by the time of the undo
         if (markModified)
             setDbMod(DbMod::Variables);
@@ -274,7 +286,7 @@ void ZrDocUndoController::writeMode(short flags, const void* location, short siz
         return;
     writeItem(&place, sizeof place);
     writeItem(&size, sizeof size);
-    if (place.kind != UndoLocation::None)
+    if (place.isThere())
         writeItem(location, static_cast<std::size_t>(size));
     endWrite();
 }
@@ -283,7 +295,7 @@ void ZrDocUndoController::writeLayoutCode(int code)
 {
     if (beginRecord(UndoRecord::Mode | UndoMode::LayoutCode) < 0)
         return;
-    const UndoLocation place{UndoLocation::None, 0, code};
+    const UndoLocation place{-1, 0, code};
     const short size = 0;
     writeItem(&place, sizeof place);
     writeItem(&size, sizeof size);
@@ -295,61 +307,6 @@ void ZrDocUndoController::writeSymbol(short symbol)
     setDbMod(DbMod::Symbols);
     if (beginRecord(UndoRecord::Symbol | symbol) >= 0)
         endWrite();
-}
-
-void ZrDocUndoController::writeView(const pview* view, const ZrViewport* viewport)
-{
-    if (!viewport)
-        viewport = GetCurVP();
-    if (!viewport)
-        return;
-    setDbMod(DbMod::Views);
-    if (beginRecord(UndoRecord::View | (view ? ViewRecord::HasView : 0)) < 0)
-        return;
-    const short number = viewport->windowNumber();
-    writeItem(&number, sizeof number);
-    if (view)
-        writeItem(view, sizeof *view);
-    endWrite();
-    notifyUndoRedoStackChanged();
-}
-
-void ZrDocUndoController::staticWriteView(ZrApDocument* document, const pview* view,
-                                          const ZrViewport* viewport)
-{
-    if (document)
-        static_cast<ZrApDocImpDocument*>(document)->documentUndoController()->writeView(view, viewport);
-}
-
-void ZrDocUndoController::writeWindowConfiguration(short mode)
-{
-    setDbMod(DbMod::Windows);
-    if (beginRecord(UndoRecord::WindowConfiguration | mode) < 0)
-        return;
-    const ZrRegenGlobals* globals = m->document->zorvRegenGlobals();
-    for (ZrViewport* each = globals->GetViewportWindowList(); each; each = each->next()) {
-        const short number = each->windowNumber();
-        writeItem(&number, sizeof number);
-        writeItem(&each->settings(), sizeof(ViewportSettings));
-    }
-    const short end = 0;
-    writeItem(&end, sizeof end);
-    endWrite();
-}
-
-void ZrDocUndoController::writeWindowOrder(short flags)
-{
-    setDbMod(DbMod::Windows);
-    if (beginRecord(UndoRecord::WindowOrder | flags) < 0)
-        return;
-    std::vector<short> numbers;
-    const ZrRegenGlobals* globals = m->document->zorvRegenGlobals();
-    for (const ZrViewport* each = globals->GetViewportWindowList(); each; each = each->next())
-        numbers.push_back(each->windowNumber());
-    const auto count = static_cast<short>(numbers.size());
-    writeItem(&count, sizeof count);
-    writeItem(numbers.data(), numbers.size() * sizeof(short));
-    endWrite();
 }
 
 void ZrDocUndoController::writeEntityRegenCode(short kind, ZrDbObjectId entity, int typeCode)

@@ -6,14 +6,12 @@
 #include <memory>
 
 #include "base/forward.h"
-#include "base/ZrEdCommandReference.h"
 #include "database/ZrDbImpUndoController.h"
 #include "notices/ZrUndoRedoReactorManager.h"
 #include "runtime/ZrString.h"
 #include "runtime/ZrStringArray.h"
 
 class ZrSysvarMonitor;
-struct pview;
 
 // A step as lists of UNDO and REDO show it.
 struct UndoRedoSkinnyListItemData {
@@ -36,11 +34,13 @@ public:
     bool isAuto() const { return m_auto; }         // macros are one step
     bool isInGroup() const { return m_groupLevel != 0; }
 
-    // Steps. A step has the name of the command, macro or menu item that began it.
-    bool commandScanStart(const wchar_t* name, ZrEdCommand* command); // false: no step was opened
+    // Steps. A step has the name of the command, macro or menu item that began it. `command` is the global
+    // name of a registered one. False: no step was opened.
+    bool commandScanStart(const wchar_t* name, const ZrString& command);
     void commandScanEnd(bool keepRedo);
     bool commandScanAbort();  // nothing was written, so nothing is kept
     bool isStepEmpty() const; // of the step that is open
+    void forgetOpenStep();    // as long as nothing was written for it
     bool moreOrLessIdle() const;
     void lispMacroStarting();
     void menuMacroStarting(const wchar_t* itemName);
@@ -55,15 +55,10 @@ public:
     ZrString getTopRedoItemName() const;
     bool recentSteps(UndoRedoSkinnyListItemDataArray& steps, int most, bool redo, bool withVariables) const;
 
-    static bool isZoomCommand(const ZrEdCommand* command, const ZrString& name);
-    static bool isPanCommand(const ZrEdCommand* command, const ZrString& name);
-    static bool isLayerCommand(const ZrEdCommand* command);
-
-    // The commands.
-    void UCommandHandler();
-    void undoCommandHandler();
-    void redoCommandHandler();
-    void mredoCommandHandler();
+    // By a command's global name, or, when that is empty, by the name of a gesture.
+    static bool isZoomCommand(const ZrString& command, const ZrString& name);
+    static bool isPanCommand(const ZrString& command, const ZrString& name);
+    static bool isLayerCommand(const ZrString& command);
 
     // Marks, groups and what applications may undo. eNoUndo: the user has switched it off.
     Status setAuto(bool on) override;
@@ -73,6 +68,7 @@ public:
     Status goBackToMark(int marks) override;
     Status undoCommand(int steps) override;
     Status redoCommand(int steps) override;
+    bool redoUndone(); // what the last undo took back. False: something else came after it
     Status undoSubCommand(int steps) override;
     int undoSubCommandInternal(int mode, int steps) override; // 0: something was undone
     Status writeBoundary(int kind, const wchar_t* name = nullptr) override;
@@ -86,14 +82,15 @@ public:
     void writeMode(short flags, const void* location, short size, bool markModified);
     void writeLayoutCode(int code);
     void writeSymbol(short symbol);
-    void writeView(const pview* view, const ZrViewport* viewport = nullptr); // null: the current one
-    static void staticWriteView(ZrApDocument* document, const pview* view, const ZrViewport* viewport);
-    void writeWindowConfiguration(short mode);
-    void writeWindowOrder(short flags);
     void writeSysvarMonitor(const ZrSysvarMonitor& monitor); // what it watches
     void writeEntityRegenCode(short kind, const ZrDbEntity* entity);
     void writeEntityRegenCode(short kind, ZrDbObjectId entity);
     void writeEntityRegenCode(short kind, ZrDbObjectId entity, int typeCode);
+
+    // For records of other subjects (undo_readers.h).
+    int beginRecord(int code); // the code, or -1: nothing is recorded now
+    using ZrDbImpUndoController::readItem;
+    void noteEffects(unsigned short modes); // UndoMode: for the refresh after the walk
 
     // What has changed since the drawing was saved: DbMod bits.
     void setDbMod(int bits) override;
@@ -119,26 +116,14 @@ private:
     struct State;
     std::unique_ptr<State> m;
 
-    int beginRecord(int code); // the code, or -1: nothing is recorded now
     void writePendingControls();
     void writeStepName();
     bool isOffForCommands() const;
-    void forgetOpenStep();
-    int undoSteps(int steps);
-    void showSettings() const;
-    void askControl();
-    void askAuto();
-    void goBack();
 
     void readMode();
     void readSymbol();
-    void readView();
-    void readWindowConfiguration();
-    void readWindowOrder();
     void readEntityRegenCode();
     void readSysvarMonitor();
-    void noteEffects(unsigned short flags);
-    void refresh();
 };
 
 ZrDocUndoController* curDocUndoController(); // null without a document

@@ -1,7 +1,6 @@
 // Zooms and pans that follow each other are undone as one step, and so are changes of layers. A step's name
 // ends in a tag that says which run it may belong to.
 #include "application/messages.h"
-#include "commandloop/ZrEdCommand.h"
 #include "undo/message_names.h"
 #include "undo/private/control_records.h"
 #include "undo/private/undo_state.h"
@@ -20,31 +19,31 @@ bool isOneOf(const ZrString& name, std::initializer_list<const wchar_t*> names)
 
 } // namespace
 
-bool ZrDocUndoController::isZoomCommand(const ZrEdCommand* command, const ZrString& name)
+bool ZrDocUndoController::isZoomCommand(const ZrString& command, const ZrString& name)
 {
-    return command ? isOneOf(command->globalName(), {L"ZOOM", L"RTZOOM", L"3DZOOM2"})
-                   : isOneOf(name, {L"VORERUZIVOZ", L"AERIAL_ZOOM"});
+    return !command.empty() ? isOneOf(command, {L"ZOOM", L"RTZOOM", L"3DZOOM2"})
+                            : isOneOf(name, {L"VORERUZIVOZ", L"AERIAL_ZOOM"});
 }
 
-bool ZrDocUndoController::isPanCommand(const ZrEdCommand* command, const ZrString& name)
+bool ZrDocUndoController::isPanCommand(const ZrString& command, const ZrString& name)
 {
-    return command ? isOneOf(command->globalName(), {L"PAN", L"RTPAN", L"3DPAN", L"3DPAN2"})
-                   : isOneOf(name, {L"INTELLIPAN", rcCoreMsg(Message::ScrollStep)});
+    return !command.empty() ? isOneOf(command, {L"PAN", L"RTPAN", L"3DPAN", L"3DPAN2"})
+                            : isOneOf(name, {L"INTELLIPAN", rcCoreMsg(Message::ScrollStep)});
 }
 
-bool ZrDocUndoController::isLayerCommand(const ZrEdCommand* command)
+bool ZrDocUndoController::isLayerCommand(const ZrString& command)
 {
-    return command && isOneOf(command->globalName(), {L"LAYER", L"-LAYER", L"VPLAYER"});
+    return isOneOf(command, {L"LAYER", L"-LAYER", L"VPLAYER"});
 }
 
 ZrString wordOfGesture(const ZrString& name)
 {
-    return ZrDocUndoController::isZoomCommand(nullptr, name)  ? ZrString(L"ZOOM")
-           : ZrDocUndoController::isPanCommand(nullptr, name) ? ZrString(L"PAN")
-                                                              : name;
+    return ZrDocUndoController::isZoomCommand({}, name)  ? ZrString(L"ZOOM")
+           : ZrDocUndoController::isPanCommand({}, name) ? ZrString(L"PAN")
+                                                         : name;
 }
 
-ZrString tagOf(const ZrEdCommand* command, const ZrString& name)
+ZrString tagOf(const ZrString& command, const ZrString& name)
 {
     if (ZrDocUndoController::isZoomCommand(command, name))
         return StepTag::Zoom;

@@ -1,7 +1,11 @@
 // What the next steps of UNDO and REDO are called, in the words that a user reads.
 #include <cwchar>
 
+#include "application/alerts.h"
 #include "application/messages.h"
+#include "application/say.h"
+#include "base/command_prefix.h"
+#include "database/classic_print.h"
 #include "undo/message_names.h"
 #include "undo/private/control_records.h"
 #include "undo/private/undo_state.h"
@@ -203,4 +207,27 @@ bool zredGetRecentRedoHistory(ZrStringArray& names)
 bool zredGetRecentUndoHistoryWithSysVars(ZrStringArray& names)
 {
     return zredGetRecentCommandsFromUndo(names, mostRecent, false, nullptr, true);
+}
+
+// --- On the way back ---
+
+void ZrDocUndoController::commandNamePassed(const wchar_t* name, bool)
+{
+    if (!m_echo || !muttering())
+        return;
+    ZrString shown(name);
+    takeTag(shown);
+    shown = wordOfGesture(shown);
+    bool global, transparent, builtIn;
+    zrutPrintf(L"%s ", ZrString(eat_prefix(global, transparent, builtIn, shown.c_str())));
+}
+
+void ZrDocUndoController::controlPassed(unsigned short flags)
+{
+    if (!m_echo || !muttering() || !readsUndoFile())
+        return;
+    if (flags & UndoControl::Mark)
+        say(Message::MarkMet);
+    else if (flags & UndoControl::GroupEnd)
+        say(Message::GroupMet);
 }

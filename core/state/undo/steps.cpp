@@ -3,67 +3,36 @@
 #include <utility>
 
 #include "application/messages.h"
-#include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_lookup.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/command_state.h"
-#include "commandloop/ZrEdCommand.h"
 #include "database/classic_files.h"
-#include "input/DocumentInput.h"
-#include "scripting/lisp_requests.h"
 #include "undo/message_names.h"
 #include "undo/private/undo_state.h"
-
-namespace
-{
-
-// These commands always make a step of their own, whoever runs them.
-constexpr unsigned StepOfItsOwn = CommandFlag::ActionMacro | 0x1000;
-
-DocumentInput& inputOf(const ZrApDocImpDocument& document)
-{
-    return document.globals()->part<DocumentInput>();
-}
-
-// A module's command makes one step, whatever built-in commands it runs.
-bool belongsToModuleCommand(const ZrApDocImpDocument& document)
-{
-    if (zredGetActiveCommandFlags(-1) & StepOfItsOwn)
-        return false;
-    const CCmdThroat* throat = document.GetCmdThroat();
-    return zrxModalCmdInProgress() || (throat && throat->ZrxAppIsDoingZDSCommand());
-}
-
-} // namespace
+#include "undo/undo_services.h"
 
 bool ZrDocUndoController::isOffForCommands() const
 {
     return !m_control || !isRecording();
 }
 
-bool ZrDocUndoController::commandScanStart(const wchar_t* name, ZrEdCommand* command)
+bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& command)
 {
-    const CCmdThroat* throat = m->document->GetCmdThroat();
-    if (throat && throat->bag() && throat->bag()->depth() > 0)
+    const UndoServices& services = undoServices();
+    if (services.listProgramRuns(*m->document))
         lispMacroStarting();
-    if (belongsToModuleCommand(*m->document) || isOffForCommands())
+    if (services.moduleCommandRuns(*m->document) || isOffForCommands())
         return false;
     if (m->commandFilter && name && m->commandFilter(name))
         return false;
 
-    const unsigned char sources = inputOf(*m->document).sources;
     m->scanStarted = true;
     if (m_groupLevel == -1)
         m->groupClosePending = true;
-    constexpr unsigned char macro = InputSource::Program | InputSource::MenuWaits | InputSource::Menu;
-    m->autoGroupPending = m_auto && (m_groupLevel <= 0 || m->groupClosePending) && (sources & macro);
+    m->autoGroupPending =
+        m_auto && (m_groupLevel <= 0 || m->groupClosePending) && services.macroRuns(*m->document);
 
     if (m->naming == StepNaming::None) {
         m->naming = StepNaming::Command;
         m->name = name;
-        const auto* registered = ZrEdImpCommand::cast(command);
-        m->command = registered ? registered->getWeakReference() : ZrEdCommandReference();
+        m->command = command;
     }
     m->scanClosed = false;
     if (m_redoCheckPending)
@@ -75,10 +44,11 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
 {
     if (keepRedo && undoOrRedoInProgress() && m_endOfCommand >= 0)
         checkForUndoDataOverWrite(false, false);
-    if (belongsToModuleCommand(*m->document) || !isRecording())
+    const UndoServices& services = undoServices();
+    if (services.moduleCommandRuns(*m->document) || !isRecording())
         return;
-    const bool macroGoesOn = inputOf(*m->document).sources & InputSource::MenuWaits;
-    if (!zredIsScriptActive() && ((m_groupLevel == 1 && !macroGoesOn) || m_groupLevel == -1)) {
+    if (!services.scriptRuns() &&
+        ((m_groupLevel == 1 && !services.menuWaits(*m->document)) || m_groupLevel == -1)) {
         m->groupClosePending = true;
         m_groupLevel = 1;
     }
@@ -116,16 +86,15 @@ void ZrDocUndoController::forgetOpenStep()
     m->autoGroupPending = false;
     m->scanStarted = false;
     m->name.clear();
-    m->command.release();
+    m->command.clear();
 }
 
 void ZrDocUndoController::writeStepName()
 {
-    const ZrEdCommand* command = m->command.command();
     ZrString name = m->naming == StepNaming::Macro ? rcCoreMsg(Message::MacroStep) : m->name;
     if (name.empty())
         return;
-    const ZrString tag = tagOf(command, m->name);
+    const ZrString tag = tagOf(m->command, m->name);
     writeCommandName(name + tag, !tag.empty());
 }
 
@@ -181,7 +150,7 @@ void ZrDocUndoController::menuMacroStarting(const wchar_t* itemName)
         return;
     m->naming = StepNaming::Menu;
     m->name = itemName ? itemName : L"<Unknown Menu Item?>";
-    m->command.release();
+    m->command.clear();
 }
 
 void ZrDocUndoController::bagCmdStarting(const wchar_t* commandName)
@@ -190,7 +159,7 @@ void ZrDocUndoController::bagCmdStarting(const wchar_t* commandName)
         return;
     m->naming = StepNaming::Program;
     m->name = commandName;
-    m->command.release();
+    m->command.clear();
 }
 
 // --- Groups ---

@@ -1,17 +1,19 @@
 // Which memory undo may write back to.
-#include "application/ZrRegenGlobals.h"
 #include "undo/private/undo_state.h"
 #include "undo/undo_records.h"
-#include "viewports/ZrViewport.h"
 
 namespace
 {
 
 struct Registration {
     UndoMemory::Find find;
+    UndoMemory::FindAll findAll;
     UndoMemory::Block block; // when it is always at the same place
 
-    UndoMemory::Block at(ZrApDocument* document) const { return find ? find(document) : block; }
+    std::vector<UndoMemory::Block> at(ZrApDocument* document) const
+    {
+        return findAll ? findAll(document) : std::vector{find ? find(document) : block};
+    }
 };
 
 std::vector<Registration>& registrations()
@@ -28,57 +30,40 @@ int offsetIn(const UndoMemory::Block& block, const void* address, int size)
                                                                          : -1;
 }
 
-UndoMemory::Block settingsOf(ZrViewport* viewport)
-{
-    return {&viewport->settings(), sizeof(ViewportSettings)};
-}
-
-ZrViewport* firstViewport(ZrApDocument* document)
-{
-    const ZrRegenGlobals* globals = static_cast<ZrApDocImpDocument*>(document)->zorvRegenGlobals();
-    return globals ? globals->GetViewportWindowList() : nullptr;
-}
-
 } // namespace
 
 UndoMemory::UndoMemory(Find find)
 {
-    registrations().push_back({find, {}});
+    registrations().push_back({find, nullptr, {}});
+}
+
+UndoMemory::UndoMemory(FindAll find)
+{
+    registrations().push_back({nullptr, find, {}});
 }
 
 UndoMemory::UndoMemory(void* start, int size)
 {
-    registrations().push_back({nullptr, {start, size}});
+    registrations().push_back({nullptr, nullptr, {start, size}});
 }
 
 UndoLocation findUndoLocation(ZrApDocument* document, const void* address, int size)
 {
-    for (ZrViewport* viewport = firstViewport(document); viewport; viewport = viewport->next()) {
-        if (const int offset = offsetIn(settingsOf(viewport), address, size); offset >= 0)
-            return {UndoLocation::Viewport, viewport->windowNumber(), offset};
-    }
     const std::vector<Registration>& all = registrations();
-    for (std::size_t i = 0; i < all.size(); ++i) {
-        if (const int offset = offsetIn(all[i].at(document), address, size); offset >= 0)
-            return {UndoLocation::Memory, static_cast<short>(i), offset};
-    }
+    for (std::size_t i = 0; i < all.size(); ++i)
+        for (const UndoMemory::Block& block : all[i].at(document))
+            if (const int offset = offsetIn(block, address, size); offset >= 0)
+                return {static_cast<short>(i), block.number, offset};
     return {};
 }
 
 void* resolveUndoLocation(ZrApDocument* document, const UndoLocation& location, int size)
 {
-    UndoMemory::Block block;
-    if (location.kind == UndoLocation::Memory) {
-        block = registrations().at(static_cast<std::size_t>(location.block)).at(document);
-    } else {
-        for (ZrViewport* viewport = firstViewport(document); viewport; viewport = viewport->next()) {
-            if (viewport->windowNumber() == location.block)
-                block = settingsOf(viewport);
-        }
-    }
-    return block.start && location.offset + size <= block.size
-               ? static_cast<char*>(block.start) + location.offset
-               : nullptr;
+    for (const UndoMemory::Block& block :
+         registrations().at(static_cast<std::size_t>(location.registration)).at(document))
+        if (block.number == location.number && block.start && location.offset + size <= block.size)
+            return static_cast<char*>(block.start) + location.offset;
+    return nullptr;
 }
 
 // --- Records of the current document ---
@@ -114,22 +99,7 @@ void usym(short symbol)
     record([&](ZrDocUndoController& undo) { undo.writeSymbol(symbol); });
 }
 
-void uview(const pview* view)
-{
-    record([&](ZrDocUndoController& undo) { undo.writeView(view); });
-}
-
-void uwindcfg(short mode)
-{
-    record([&](ZrDocUndoController& undo) { undo.writeWindowConfiguration(mode); });
-}
-
-void uwindorder(short flags)
-{
-    record([&](ZrDocUndoController& undo) { undo.writeWindowOrder(flags); });
-}
-
-void uscan(bool start, const wchar_t* name, ZrEdCommand* command)
+void uscan(bool start, const wchar_t* name, const ZrString& command)
 {
     record([&](ZrDocUndoController& undo) {
         if (start)
@@ -163,16 +133,6 @@ void menuMacroStarting(const wchar_t* itemName)
 void bagCmdStarting(const wchar_t* commandName)
 {
     record([&](ZrDocUndoController& undo) { undo.bagCmdStarting(commandName); });
-}
-
-void zrediWriteViewToUndoController(int windowNumber)
-{
-    record([&](ZrDocUndoController& undo) {
-        for (ZrViewport* each = firstViewport(undo.document()); each; each = each->next()) {
-            if (each->windowNumber() == windowNumber)
-                undo.writeView(&each->settings().view, each);
-        }
-    });
 }
 
 ZrDocUndoController* curDocUndoController()

@@ -3,10 +3,10 @@
 #pragma once
 
 #include <type_traits>
+#include <vector>
 
 #include "base/forward.h"
-
-struct pview;
+#include "runtime/ZrString.h"
 
 // What a mode record brings about when it is undone.
 namespace UndoMode
@@ -73,14 +73,10 @@ template <class T> void umode(const T& variable, short flags = UndoMode::None)
     umode(flags, &variable, sizeof(T), 1);
 }
 void usym(short symbol);
-void uview(const pview* view); // null: only that the view changes
-void uwindcfg(short mode);
-void uwindorder(short flags);
-void uscan(bool start, const wchar_t* name, ZrEdCommand* command);
+void uscan(bool start, const wchar_t* name,
+           const ZrString& command = {}); // a step; the command's global name
 void setDbMod(int bits);
 int undoSubCommand(int steps = 1); // 0: something was undone
-
-void zrediWriteViewToUndoController(int windowNumber);
 
 void lispMacroStarting();
 void menuMacroStarting(const wchar_t* itemName);
@@ -94,10 +90,13 @@ public:
     struct Block {
         void* start = nullptr; // null: not there now
         int size = 0;
+        short number = 0; // of several
     };
     using Find = Block (*)(ZrApDocument* document);
+    using FindAll = std::vector<Block> (*)(ZrApDocument* document);
 
     explicit UndoMemory(Find find);                                                        // of a document
+    explicit UndoMemory(FindAll find);                                                     // likewise
     template <class T> explicit UndoMemory(T& variable) : UndoMemory(&variable, sizeof(T)) // of the process
     {
         static_assert(std::is_trivially_copyable_v<T>);

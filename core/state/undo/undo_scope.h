@@ -8,8 +8,8 @@
 class UndoScope
 {
 public:
-    explicit UndoScope(const wchar_t* name) { uscan(true, name, nullptr); }
-    ~UndoScope() { uscan(false, nullptr, nullptr); }
+    explicit UndoScope(const wchar_t* name) { uscan(true, name); }
+    ~UndoScope() { uscan(false, nullptr); }
     UndoScope(const UndoScope&) = delete;
     UndoScope& operator=(const UndoScope&) = delete;
 };

@@ -3,33 +3,18 @@
 
 #include "documents/ZrApDocImpDocument.h"
 #include "notices/ZrUndoRedoReactorManagerImp.h"
+#include "undo/undo_readers.h"
 #include "undo/ZrDocUndoController.h"
-
-// Kinds of records that this folder adds to the drawing's.
-namespace UndoRecord
-{
-inline constexpr unsigned short Symbol = 0x0001;
-inline constexpr unsigned short Mode = 0x0002;
-inline constexpr unsigned short WindowConfiguration = 0x8000;
-inline constexpr unsigned short View = 0x8001;
-inline constexpr unsigned short EntityRegeneration = 0x8003;
-inline constexpr unsigned short SysvarMonitor = 0xA003;
-inline constexpr unsigned short WindowOrder = 0xC002;
-} // namespace UndoRecord
-
-namespace ViewRecord
-{
-inline constexpr unsigned short HasView = 0x4;
-}
 
 // Where a mode record's value stands.
 struct UndoLocation {
-    enum Kind : unsigned char { None, Memory, Viewport };
-    Kind kind = None;
-    short block = 0; // number of the registration, or of the window
+    short registration = -1; // -1: nowhere
+    short number = 0;        // of the block
     int offset = 0;
+
+    bool isThere() const { return registration >= 0; }
 };
-UndoLocation findUndoLocation(ZrApDocument* document, const void* address, int size); // None: not registered
+UndoLocation findUndoLocation(ZrApDocument* document, const void* address, int size);
 void* resolveUndoLocation(ZrApDocument* document, const UndoLocation& location, int size); // null: gone
 
 // Where the name of the open step comes from. The outermost source names it.
@@ -49,14 +34,10 @@ struct ZrDocUndoController::State {
     bool groupClosePending = false;
     StepNaming naming = StepNaming::None;
     ZrString name;
-    ZrEdCommandReference command;
+    ZrString command; // its global name; empty: no command began it
     std::function<bool(const wchar_t*)> commandFilter;
 
-    // Gathered while an undo runs, for the refresh after it.
-    bool regenerates = false;    // some objects look different
-    bool regeneratesAll = false; // all viewports, from the start
-    bool changesViews = false;   // to where their kept pictures don't reach
-    bool establishesUcs = false;
+    unsigned short effects = 0; // UndoMode, gathered while an undo runs for the refresh after it
 
     ZrUndoRedoReactorManagerImp listeners;
 };
@@ -68,7 +49,7 @@ inline constexpr const wchar_t* Zoom = L".....z";
 inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
 } // namespace StepTag
-ZrString tagOf(const ZrEdCommand* command, const ZrString& name); // empty: none
+ZrString tagOf(const ZrString& command, const ZrString& name); // empty: none
 ZrString wordOfGesture(const ZrString& name); // of the wheel and its like: the command that does the same
 enum class StepRun { None, View, Layer, SpaceMouse };
 StepRun takeTag(ZrString& name); // off the name

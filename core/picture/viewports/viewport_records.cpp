@@ -1,0 +1,155 @@
+#include "viewports/viewport_records.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrRegenGlobals.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "undo/undo_readers.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+#include "viewports/tiles.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+constexpr unsigned short hasView = 0x4;
+
+std::vector<ZrViewport*> viewportsOf(ZrApDocument* document)
+{
+    std::vector<ZrViewport*> all;
+    const ZrRegenGlobals* globals = static_cast<ZrApDocImpDocument*>(document)->zorvRegenGlobals();
+    for (ZrViewport* each = globals ? globals->GetViewportWindowList() : nullptr; each; each = each->next())
+        all.push_back(each);
+    return all;
+}
+
+ZrViewport* viewportOf(const ZrDocUndoController& history, int number)
+{
+    const std::vector<ZrViewport*> all = viewportsOf(history.document());
+    const auto found = std::ranges::find(all, number, &ZrViewport::windowNumber);
+    return found == all.end() ? nullptr : *found; // its window may have been closed
+}
+
+const UndoMemory settingsMayBeUndone([](ZrApDocument* document) -> std::vector<UndoMemory::Block> {
+    std::vector<UndoMemory::Block> blocks;
+    for (ZrViewport* each : viewportsOf(document))
+        blocks.push_back({&each->settings(), sizeof(ViewportSettings), each->windowNumber()});
+    return blocks;
+});
+
+void writeConfiguration(ZrDocUndoController& history, short mode)
+{
+    history.setDbMod(DbMod::Windows);
+    if (history.beginRecord(UndoRecord::WindowConfiguration | mode) < 0)
+        return;
+    for (ZrViewport* each : viewportsOf(history.document())) {
+        const short number = each->windowNumber();
+        history.writeItem(&number, sizeof number);
+        history.writeItem(&each->settings(), sizeof(ViewportSettings));
+    }
+    const short end = 0;
+    history.writeItem(&end, sizeof end);
+    history.endWrite();
+}
+
+void writeOrder(ZrDocUndoController& history, short flags)
+{
+    history.setDbMod(DbMod::Windows);
+    if (history.beginRecord(UndoRecord::WindowOrder | flags) < 0)
+        return;
+    const std::vector<ZrViewport*> all = viewportsOf(history.document());
+    const auto count = static_cast<short>(all.size());
+    history.writeItem(&count, sizeof count);
+    for (const ZrViewport* each : all) {
+        const short number = each->windowNumber();
+        history.writeItem(&number, sizeof number);
+    }
+    history.endWrite();
+}
+
+void readView(ZrDocUndoController& history, unsigned short flags)
+{
+    short number = 0;
+    history.readItem(&number, sizeof number);
+    pview view;
+    if (flags & hasView)
+        history.readItem(&view, sizeof view);
+    ZrViewport* const viewport = viewportOf(history, number);
+    if (!viewport)
+        return;
+    writeView(history, flags & hasView ? &viewport->settings().view : nullptr, *viewport);
+    if (flags & hasView && !viewport->SetupView(view)) // where the kept picture doesn't reach
+        history.noteEffects(UndoMode::Regenerate);
+}
+
+void readConfiguration(ZrDocUndoController& history, unsigned short)
+{
+    writeConfiguration(history, 0);
+    for (short number = 0;;) {
+        history.readItem(&number, sizeof number);
+        if (!number)
+            break;
+        ViewportSettings settings;
+        history.readItem(&settings, sizeof settings);
+        if (ZrViewport* const viewport = viewportOf(history, number)) {
+            viewport->settings() = settings;
+            viewport->SetupView(settings.view);
+        }
+    }
+    history.noteEffects(UndoMode::Regenerate);
+}
+
+void readOrder(ZrDocUndoController& history, unsigned short)
+{
+    short count = 0;
+    history.readItem(&count, sizeof count);
+    std::vector<short> numbers(static_cast<std::size_t>(std::max<short>(count, 0)));
+    history.readItem(numbers.data(), numbers.size() * sizeof(short));
+    writeOrder(history, 0);
+    orderViewports(numbers);
+}
+
+[[maybe_unused]] const bool isUndone = readsUndoRecords(UndoRecord::View, readView) &&
+                                       readsUndoRecords(UndoRecord::WindowConfiguration, readConfiguration) &&
+                                       readsUndoRecords(UndoRecord::WindowOrder, readOrder);
+
+} // namespace
+
+void writeView(ZrDocUndoController& history, const pview* view, const ZrViewport& viewport)
+{
+    history.setDbMod(DbMod::Views);
+    if (history.beginRecord(UndoRecord::View | (view ? hasView : 0)) < 0)
+        return;
+    const short number = viewport.windowNumber();
+    history.writeItem(&number, sizeof number);
+    if (view)
+        history.writeItem(view, sizeof *view);
+    history.endWrite();
+    history.notifyUndoRedoStackChanged();
+}
+
+void uview(const pview* view)
+{
+    ZrDocUndoController* const history = curDocUndoController();
+    if (history && GetCurVP())
+        writeView(*history, view, *GetCurVP());
+}
+
+void zrediWriteViewToUndoController(int windowNumber)
+{
+    ZrDocUndoController* const history = curDocUndoController();
+    if (ZrViewport* const viewport = history ? viewportOf(*history, windowNumber) : nullptr)
+        writeView(*history, &viewport->settings().view, *viewport);
+}
+
+void uwindcfg(short mode)
+{
+    if (ZrDocUndoController* const history = curDocUndoController())
+        writeConfiguration(*history, mode);
+}
+
+void uwindorder(short flags)
+{
+    if (ZrDocUndoController* const history = curDocUndoController())
+        writeOrder(*history, flags);
+}
