@@ -38,7 +38,7 @@ TEST_F(Measuring, MeasuresOneThingAfterAnother)
 {
     newDrawing();
     type("CIRCLE\n8,6\n2\nLINE\n1,1\n5,1\n\nLINE\n1,2\n1,6\n\nLINE\n1,0\n5,0\n\nARC\nC\n9,2\n10,2\n9,"
-         "3\nBOX\n11,6\n12,8\n3\n");
+         "3\nBOX\n11,6\n12,8\n3\nPLANESURF\n11,1\n12,4\n");
     const struct {
         const char* typed;
         const char* said;
@@ -51,6 +51,8 @@ TEST_F(Measuring, MeasuresOneThingAfterAnother)
         {"A\n10,6\n8,9\n", "Angle = 90"},
         {"A\n\n0,0\n1,0\n1,1\n", "Angle = 45"},
         {"AR\n0,0\n2,0\n2,3\n0,3\n\n", "Area = 6.0000"},
+        {"AR\nO\n11,7\n", "Area = 22.0000\n"},
+        {"AR\nO\n11,2\n", "Area = 3.0000\n"},
         {"V\n0,0\n2,0\n2,3\n0,3\n\n5\n", "Volume = 30.0000"},
         {"V\nO\n11,7\n", "Volume = 6.0000"},
         {"V\nA\n0,0\n2,0\n2,3\n0,3\n\n5\n0,0\n1,0\n1,1\n0,1\n\n2\n\n", "Total volume = 32.0000"},

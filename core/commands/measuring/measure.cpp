@@ -221,8 +221,11 @@ private:
 
 void tell(const MeasuredArea& measured)
 {
-    aprintf(rcCoreMsg(Message::AreaReport), areaText(measured.area), rcCoreMsg(measured.lengthName),
-            measured.length);
+    if (measured.lengthName)
+        aprintf(rcCoreMsg(Message::AreaReport), areaText(measured.area), rcCoreMsg(measured.lengthName),
+                measured.length);
+    else
+        aprintf(rcCoreMsg(Message::AreaOfFaces), areaText(measured.area));
 }
 
 class AreaSum : public Sum

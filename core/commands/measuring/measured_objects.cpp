@@ -19,6 +19,7 @@
 #include "input/CZrCoreInput.h"
 #include "measuring/message_names.h"
 #include "modeler/region.h"
+#include "modeler/surface.h"
 #include "selection/ZrEntitySelector.h"
 
 namespace
@@ -92,9 +93,14 @@ std::optional<MeasuredArea> areaOf(const ZrDb3dSolid& solid)
         return std::nullopt;
     MeasuredArea measured;
     measured.area = properties.area;
-    measured.lengthName = Message::Perimeter;
     measured.volume = properties.volume;
     return measured;
+}
+
+std::optional<MeasuredArea> areaOf(const ZrDbSurface& surface)
+{
+    MeasuredArea measured;
+    return surface.getArea(measured.area) == Zorv::eOk ? std::optional(measured) : std::nullopt;
 }
 
 bool isFlatAndLevel(const ZrDbCurve& curve)
@@ -161,6 +167,8 @@ std::optional<MeasuredArea> pickArea()
             measured = areaOf(*region);
         else if (const auto* const solid = ZrDb3dSolid::cast(entity.object()))
             measured = areaOf(*solid);
+        else if (const auto* const surface = ZrDbSurface::cast(entity.object()))
+            measured = areaOf(*surface);
         else if (const auto* const curve = ZrDbCurve::cast(entity.object()))
             measured = areaOf(*curve, fault);
         if (measured)

@@ -12,7 +12,7 @@ class ZrGeCurve3d;
 struct MeasuredArea {
     double area = 0;
     double length = 0;
-    unsigned lengthName = 0;          // a message: of circles it is called otherwise
+    unsigned lengthName = 0;          // a message: of circles it is called otherwise. 0: faces have none
     std::vector<ZrGePoint3d> outline; // local
     double volume = 0;                // of solids, whose area is that of all faces
 
