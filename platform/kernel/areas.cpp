@@ -3,10 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include <Bnd_Box.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Common.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepGProp.hxx>
@@ -25,6 +23,7 @@
 #include <TopTools_HSequenceOfShape.hxx>
 
 #include "geometry/composite.h"
+#include "geometry/corners.h"
 #include "geometry/nurbs.h"
 #include "kernel/booleans.h"
 #include "kernel/edits.h"
@@ -78,14 +77,10 @@ TopoDS_Shape halfSpace(const ZrGePlane& plane)
 // How far the box round the body reaches before and behind the plane.
 void reachOf(const TopoDS_Shape& body, const ZrGePlane& plane, double& behind, double& before)
 {
-    Bnd_Box box;
-    BRepBndLib::AddOptimal(body, box, false, false);
-    double x[2], y[2], z[2];
-    box.SetGap(0);
-    box.Get(x[0], y[0], z[0], x[1], y[1], z[1]);
+    const ZrDbExtents box = boxOf(body);
     behind = before = 0;
-    for (int corner = 0; corner < 8; ++corner) {
-        const double distance = plane.signedDistanceTo({x[corner & 1], y[corner >> 1 & 1], z[corner >> 2]});
+    for (const ZrGePoint3d& corner : cornersOf(box.minPoint(), box.maxPoint())) {
+        const double distance = plane.signedDistanceTo(corner);
         behind = std::min(behind, distance);
         before = std::max(before, distance);
     }

@@ -15,6 +15,7 @@ ShapeResult shapeOf(const TopoDS_Shape& body);
 // The shape's form for the kernel, which is kept with it. Throws when the tables make no body.
 TopoDS_Shape bodyOf(const Shape& shape);
 
+ZrDbExtents boxOf(const TopoDS_Shape& body);
 // In the order of the tables: those of solids, of sheets, and single ones. Each as often as it is used.
 std::vector<TopoDS_Face> facesOf(const TopoDS_Shape& body);
 

@@ -133,6 +133,8 @@ private:
     bool m_isFine = true;
 };
 
+} // namespace
+
 ZrDbExtents boxOf(const TopoDS_Shape& body)
 {
     Bnd_Box box;
@@ -144,8 +146,6 @@ ZrDbExtents boxOf(const TopoDS_Shape& body)
     box.Get(x0, y0, z0, x1, y1, z1);
     return {{x0, y0, z0}, {x1, y1, z1}};
 }
-
-} // namespace
 
 std::vector<TopoDS_Face> facesOf(const TopoDS_Shape& body)
 {
