@@ -6,11 +6,23 @@
 #include <memory>
 
 #include "database/ZrDbObject.h"
+#include "runtime/resbuf.h"
 
 struct FreeList {
     void operator()(resbuf* list) const;
 };
 using ValueList = std::unique_ptr<resbuf, FreeList>;
+
+class ValueListBuilder
+{
+public:
+    zds_u_val& add(int code); // a new item at the end: its value, which is cleared
+    ValueList take() { return std::move(m_list); }
+
+private:
+    ValueList m_list;
+    resbuf* m_last = nullptr;
+};
 
 ZrString zrdbTypeName(const ZrDbObject& object); // "LINE"
 ZrString zrdbTypeName(const ZrRxClass* aClass);

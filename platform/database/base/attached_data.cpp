@@ -4,6 +4,7 @@
 #include "database/base/changes.h"
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
+#include "database/group_lists.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -19,18 +20,13 @@ namespace
 constexpr short programName = 1001;
 constexpr std::size_t most = 16383; // bytes; files of other programs hold no more
 
-struct FreeList {
-    void operator()(resbuf* list) const { zrutRelRb(list); }
-};
-using List = std::unique_ptr<resbuf, FreeList>;
-
-List unpack(const std::vector<unsigned char>& bytes)
+ValueList unpack(const std::vector<unsigned char>& bytes)
 {
     if (bytes.empty())
         return nullptr;
     ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
     filer.beginReading(bytes.data(), bytes.size());
-    return List(zr::readList(filer));
+    return ValueList(zr::readList(filer));
 }
 
 bool names(const resbuf* item, const ZrString& program)
@@ -39,7 +35,7 @@ bool names(const resbuf* item, const ZrString& program)
 }
 
 // Cuts the program's part out of the list; null when it has none.
-List takePart(List& list, const ZrString& program)
+ValueList takePart(ValueList& list, const ZrString& program)
 {
     resbuf* whole = list.release();
     resbuf** start = &whole;
@@ -55,10 +51,10 @@ List takePart(List& list, const ZrString& program)
         *start = rest;
     }
     list.reset(whole);
-    return List(part);
+    return ValueList(part);
 }
 
-void append(List& list, List part)
+void append(ValueList& list, ValueList part)
 {
     resbuf* whole = list.release();
     resbuf** end = &whole;
@@ -80,7 +76,7 @@ bool isRegistered(const ZrDbDatabase* database, const wchar_t* program)
 
 resbuf* ZrDbObject::xData(const wchar_t* application) const
 {
-    List list = m_imp->extras() ? unpack(m_imp->extras()->xdata) : nullptr;
+    ValueList list = m_imp->extras() ? unpack(m_imp->extras()->xdata) : nullptr;
     if (!application || !*application || !list)
         return list.release();
     return takePart(list, application).release();
@@ -90,13 +86,13 @@ Zorv::ErrorStatus ZrDbObject::setXData(const resbuf* list)
 {
     if (!list || list->restype != programName)
         return Zorv::eBadArgument;
-    List all = m_imp->extras() ? unpack(m_imp->extras()->xdata) : nullptr;
-    List given(zrutCopyRb(list));
+    ValueList all = m_imp->extras() ? unpack(m_imp->extras()->xdata) : nullptr;
+    ValueList given(zrutCopyRb(list));
     while (given) {
         const ZrString program = given->value.stringValue;
         if (!isRegistered(database(), program))
             return Zorv::eKeyNotFound;
-        List part = takePart(given, program);
+        ValueList part = takePart(given, program);
         takePart(all, program);
         if (part->next)
             append(all, std::move(part));

@@ -247,6 +247,14 @@ resbuf* listOf(const GroupWriter& written, ZrDbDatabase* drawing)
 } // namespace
 } // namespace zr
 
+zds_u_val& ValueListBuilder::add(int code)
+{
+    resbuf* const item = zrutNewRb(code);
+    m_last ? void(m_last->next = item) : m_list.reset(item);
+    m_last = item;
+    return item->value;
+}
+
 void FreeList::operator()(resbuf* list) const
 {
     zrutRelRb(list);

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "database/classic_lists.h"
+#include "database/group_lists.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -33,38 +34,18 @@ enum Code : short {
     Transparency = 440
 };
 
-struct FreeList {
-    void operator()(resbuf* list) const { zrutRelRb(list); }
-};
-using List = std::unique_ptr<resbuf, FreeList>;
-
-class ListBuilder
+class ListBuilder : public ValueListBuilder
 {
 public:
     void add(short code, int value)
     {
-        resbuf* const item = next(code);
+        zds_u_val& place = ValueListBuilder::add(code);
         if (zrutValueKind(code) == ValueKind::Short)
-            item->value.shortValue = static_cast<short>(value);
+            place.shortValue = static_cast<short>(value);
         else
-            item->value.longValue = value;
+            place.longValue = value;
     }
-    void add(short code, const ZrString& text) { next(code)->value.stringValue = strsave(text); }
-    List take() { return std::move(m_list); }
-
-private:
-    resbuf* next(short code)
-    {
-        resbuf* const item = zrutNewRb(code);
-        if (m_last)
-            m_last->next = item;
-        else
-            m_list.reset(item);
-        return m_last = item;
-    }
-
-    List m_list;
-    resbuf* m_last = nullptr;
+    void add(short code, const ZrString& text) { ValueListBuilder::add(code).stringValue = strsave(text); }
 };
 
 struct LayerState {
@@ -272,7 +253,7 @@ Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, 
     resbuf* found = nullptr;
     if (const Zorv::ErrorStatus status = read(name, found); status != Zorv::eOk)
         return status;
-    const List list(found);
+    const ValueList list(found);
     const int mask = found && found->restype == MaskCode ? found->value.longValue : kAll;
     Zorv::ErrorStatus warning = Zorv::eOk;
     ZrDbObjectIdArray hidden, seen; // in the viewport
@@ -328,7 +309,7 @@ Zorv::ErrorStatus ZrDbLayerStateManager::exportLayerState(const wchar_t* name, c
     resbuf* found = nullptr;
     if (const Zorv::ErrorStatus status = read(name, found); status != Zorv::eOk)
         return status;
-    const List list(found);
+    const ValueList list(found);
     std::string text = std::string(fileHead) + zr::toUtf8(name) + '\n';
     for (const resbuf* item = found; item; item = item->next) {
         text += std::to_string(item->restype) + ' ';
@@ -362,7 +343,7 @@ bool takeNumber(std::string_view& text, int& number)
     return error == std::errc();
 }
 
-List listOf(std::string_view text)
+ValueList listOf(std::string_view text)
 {
     ListBuilder list;
     while (!text.empty()) {
@@ -394,7 +375,7 @@ Zorv::ErrorStatus ZrDbLayerStateManager::importLayerState(const wchar_t* file, Z
     if (!text.starts_with(fileHead))
         return Zorv::eBadLayerStateFile;
     name = zr::fromUtf8(std::string(takeLine(text).substr(fileHead.size())));
-    const List list = listOf(text);
+    const ValueList list = listOf(text);
     if (!list || name.empty())
         return Zorv::eBadLayerStateFile;
     return hasLayerState(name) ? Zorv::eKeyExists : write(name, list.get());
@@ -405,6 +386,6 @@ Zorv::ErrorStatus ZrDbLayerStateManager::importLayerStateFromDb(const wchar_t* n
     resbuf* found = nullptr;
     if (const Zorv::ErrorStatus status = ZrDbLayerStateManager(source).read(name, found); status != Zorv::eOk)
         return status;
-    const List list(found);
+    const ValueList list(found);
     return hasLayerState(name) ? Zorv::eKeyExists : write(name, found);
 }

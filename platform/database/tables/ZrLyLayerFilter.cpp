@@ -7,6 +7,7 @@
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/classic_print.h"
+#include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -204,24 +205,7 @@ namespace
 constexpr const wchar_t* key = L"LayerFilters";
 enum Code : short { Depth = 70, Name = 1, Expression = 300, GroupLayer = 330, IsCurrent = 290 };
 
-struct Chain {
-    resbuf *first = nullptr, *last = nullptr;
-
-    Chain() = default;
-    ~Chain() { zrutRelRb(first); }
-    Chain(const Chain&) = delete;
-    Chain& operator=(const Chain&) = delete;
-
-    zds_u_val& add(short code)
-    {
-        resbuf* const item = zrutNewRb(code);
-        (last ? last->next : first) = item;
-        last = item;
-        return item->value;
-    }
-};
-
-void write(const Filter& filter, const Filter* current, short depth, Chain& list)
+void write(const Filter& filter, const Filter* current, short depth, ValueListBuilder& list)
 {
     list.add(Depth).shortValue = depth;
     list.add(Name).stringValue = strsave(filter.name);
@@ -246,11 +230,10 @@ ZrLyLayerFilterTree zrlyReadLayerFilters(const ZrDbDatabase& drawing)
     ZrDbXrecord* record = nullptr;
     if (!named || named->getAt(key, record, ZrDb::kForRead) != Zorv::eOk)
         return tree;
-    Chain list;
-    list.first = record->rbChain();
+    const ValueList list(record->rbChain());
     record->close();
     std::vector<Filter*> way{tree.root.get()}; // from the root to the one that is read
-    for (const resbuf* item = list.first; item; item = item->next) {
+    for (const resbuf* item = list.get(); item; item = item->next) {
         Filter& filter = *way.back();
         switch (item->restype) {
         case Depth: {
@@ -278,13 +261,13 @@ ZrLyLayerFilterTree zrlyReadLayerFilters(const ZrDbDatabase& drawing)
 
 Zorv::ErrorStatus zrlyWriteLayerFilters(ZrDbDatabase& drawing, const ZrLyLayerFilterTree& tree)
 {
-    Chain list;
+    ValueListBuilder list;
     write(*tree.root, tree.current, 0, list);
     const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionaryId(), ZrDb::kForWrite);
     if (!named)
         return named.openStatus();
     auto record = std::make_unique<ZrDbXrecord>();
-    record->setFromRbChain(list.first);
+    record->setFromRbChain(list.take().get());
     ZrDbObjectId id;
     const Zorv::ErrorStatus status = named->setAt(key, record.get(), id);
     return status == Zorv::eOk ? record.release()->close() : status;
