@@ -16,6 +16,7 @@
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "scripting/lisp_requests.h"
 #include "selection/document_selections.h"
+#include "viewports/view_setup.h"
 
 namespace
 {
@@ -270,7 +271,7 @@ void CommandStack::end()
 
     const ZrRegenGlobals* regen = GetRegenGlobals();
     if (regen && regen->getRestoreUCS() && !isInside)
-        ZrApDocImpManager::resetDUCS();
+        resetDUCS();
 }
 
 // ---- Programs

@@ -7,6 +7,7 @@
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrRegenGlobals.h"
 #include "database/coordinates.h"
 #include "geometry/classic_vectors.h"
 #include "geometry/matrices.h"
@@ -104,4 +105,14 @@ SnapAxes dsrot()
         return direction > pi ? direction - pi : direction;
     };
     return {inPicture(axes.first), inPicture(axes.second)};
+}
+
+void resetDUCS()
+{
+    ZrRegenGlobals* const regen = GetRegenGlobals();
+    if (!regen || !regen->getRestoreUCS())
+        return;
+    turncs(regen->getOrigUCSPlane(), true);
+    regen->setRestoreUCS(false);
+    ZrEdUcsReactorManager::instance().notifyDynamicUcsRestored();
 }

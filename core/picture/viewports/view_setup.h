@@ -12,6 +12,7 @@ bool iscsworld();
 void savecs(ZrDbUcsPlane& saved);
 void restcs(const ZrDbUcsPlane& saved);
 void worldcs();
+void resetDUCS(); // after a command that has turned it while it ran
 
 // By how much a view from there is turned when that direction points up in it; radians.
 double calcviewtwist(const ZrGeVector3d& up, const ZrGeVector3d& direction);

@@ -115,8 +115,6 @@ public:
     Status lockCurDocument(const wchar_t* commandName, int mode, bool prompt, bool lockFlag);
     Status unlockCurDocument();
     static Status getIsMyLock(ZrDocImpLock* lock, bool& isMine);
-    static bool askUserToCloseLock(const wchar_t* fileName); // true: try again
-    static void resetDUCS();
     static void resetLockDisable();
 
     // Which document is in front, and which one runs.

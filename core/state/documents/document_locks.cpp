@@ -1,26 +1,15 @@
 // Locks of documents, with the undo step that a lock from outside a command makes.
 #include <utility>
 
-#include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrManageResource.h"
-#include "application/ZrRegenGlobals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_state.h"
-#include "commandloop/CommandStack.h"
 #include "database/classic_files.h"
-#include "database/coordinates.h"
 #include "database/ZrDbTransactionManager.h"
-#include "documents/message_names.h"
+#include "documents/lock_hooks.h"
 #include "documents/private/manager_state.h"
 #include "documents/ZrAxDocLock.h"
 #include "documents/ZrDocImpLock.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
-#include "notices/ZrEdUcsReactor.h"
 #include "undo/ZrDocUndoController.h"
-#include "viewports/view_setup.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -30,19 +19,6 @@ using Zorv::ErrorStatus;
 bool writes(ZrAp::DocLockMode mode)
 {
     return (mode & ZrAp::kAnyWrite) != 0;
-}
-
-bool mayAskForLock(const ZrApDocImpDocument& document)
-{
-    const ZrApViewImp* view = document.viewImp();
-    return !view || !view->activeTool();
-}
-
-ZrString runningCommand(const ZrApDocImpDocument& document)
-{
-    const ZrRegenGlobals* globals = document.zorvRegenGlobals();
-    const CommandStackItem* item = globals ? globals->GetCurrentCommand() : nullptr;
-    return item ? item->globalName() : ZrString();
 }
 
 void clearUndoFileInfo(ZrDocImpLock& lock)
@@ -93,16 +69,6 @@ ErrorStatus ZrApDocImpManager::getIsMyLock(ZrDocImpLock* lock, bool& isMine)
     return Zorv::eOk;
 }
 
-bool ZrApDocImpManager::askUserToCloseLock(const wchar_t* fileName)
-{
-    if (!GetActiveCmdThroat() || zredIsScriptActive())
-        return false;
-    const ZrString keywords = rcCoreMsg(Message::TryAgainWords);
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, keywords);
-    prompt(ZrString::format(rcCoreMsg(Message::DocumentIsBusy), fileName));
-    return input.GetKeyword() == 1;
-}
-
 ErrorStatus ZrApDocImpManager::lockDocument(ZrApDocument* anyDocument, ZrAp::DocLockMode mode,
                                             const wchar_t* globalCommandName, const wchar_t* localCommandName,
                                             bool prompt)
@@ -118,10 +84,11 @@ ErrorStatus ZrApDocImpManager::lockDocument(ZrApDocument* anyDocument, ZrAp::Doc
     if (mode == ZrAp::kAutoWrite && wasMine)
         return Zorv::eOk;
 
-    const ZrString name = globalCommandName ? ZrString(globalCommandName) : runningCommand(*document);
+    const ZrString name =
+        globalCommandName ? ZrString(globalCommandName) : lockHooks.runningCommand(*document);
     ErrorStatus status = document->lock()->setLocked(mode, name, false);
-    if (status != Zorv::eOk && status != Zorv::eVetoed && prompt && mayAskForLock(*document) &&
-        askUserToCloseLock(document->fileName()))
+    if (status != Zorv::eOk && status != Zorv::eVetoed && prompt && lockHooks.mayAskUser(*document) &&
+        lockHooks.triesAgain(document->fileName()))
         status = document->lock()->setLocked(mode, name, false);
     if (status != Zorv::eOk)
         return status;
@@ -161,7 +128,8 @@ ErrorStatus ZrApDocImpManager::lockCurDocument(const wchar_t* commandName, int m
     const auto lockMode = static_cast<ZrAp::DocLockMode>(mode);
     const wchar_t* name = commandName ? commandName : L"";
     ErrorStatus status = document->lock()->setLocked(lockMode, name, lockFlag);
-    if (status != Zorv::eOk && status != Zorv::eVetoed && prompt && askUserToCloseLock(document->fileName()))
+    if (status != Zorv::eOk && status != Zorv::eVetoed && prompt &&
+        lockHooks.triesAgain(document->fileName()))
         status = document->lock()->setLocked(lockMode, name, false);
     clearUndoFileInfo(*document->lock());
     return status;
@@ -172,22 +140,11 @@ ErrorStatus ZrApDocImpManager::unlockCurDocument()
     ZrApDocImpDocument* document = m->current;
     if (!document)
         return Zorv::eNoDocument;
-    const ZrRegenGlobals& regen = *document->zorvRegenGlobals();
-    if (regen.getRestoreUCS() && regen.GetCommandStack()->depth() == 0) // function keys lock it too
-        resetDUCS();
+    lockHooks.willUnlock(*document);
     return document->lock()->setUnlocked();
 }
 
-// A command has turned the user's coordinate system while it ran.
-void ZrApDocImpManager::resetDUCS()
-{
-    ZrRegenGlobals* regen = GetRegenGlobals();
-    if (!regen || !regen->getRestoreUCS())
-        return;
-    turncs(regen->getOrigUCSPlane(), true);
-    regen->setRestoreUCS(false);
-    ZrEdUcsReactorManager::instance().notifyDynamicUcsRestored();
-}
+LockHooks lockHooks;
 
 bool ZrLockDoc::Lock(const wchar_t* globalName, const wchar_t* localName, ZrAp::DocLockMode mode)
 {

@@ -1,0 +1,51 @@
+// What documents ask before they are locked and unlocked.
+#include "application/messages.h"
+#include "application/ZrRegenGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_state.h"
+#include "commandloop/CommandStack.h"
+#include "documents/lock_hooks.h"
+#include "documents/message_names.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "viewports/view_setup.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+ZrString runningCommand(const ZrApDocImpDocument& document)
+{
+    const ZrRegenGlobals* const globals = document.zorvRegenGlobals();
+    const CommandStackItem* const item = globals ? globals->GetCurrentCommand() : nullptr;
+    return item ? item->globalName() : ZrString();
+}
+
+bool mayAskUser(const ZrApDocImpDocument& document)
+{
+    const ZrApViewImp* const view = document.viewImp();
+    return !view || !view->activeTool();
+}
+
+bool triesAgain(const wchar_t* fileName)
+{
+    if (!GetActiveCmdThroat() || zredIsScriptActive())
+        return false;
+    const ZrString keywords = rcCoreMsg(Message::TryAgainWords);
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, keywords);
+    prompt(ZrString::format(rcCoreMsg(Message::DocumentIsBusy), fileName));
+    return input.GetKeyword() == 1;
+}
+
+void willUnlock(const ZrApDocImpDocument& document)
+{
+    const ZrRegenGlobals& regen = *document.zorvRegenGlobals();
+    if (regen.getRestoreUCS() && regen.GetCommandStack()->depth() == 0) // function keys lock it too
+        resetDUCS();
+}
+
+[[maybe_unused]] const bool answersLocks = [] {
+    lockHooks = {runningCommand, mayAskUser, triesAgain, willUnlock};
+    return true;
+}();
+} // namespace
