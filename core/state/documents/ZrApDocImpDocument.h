@@ -168,7 +168,6 @@ private:
     std::unique_ptr<State> m;
 
     void UpdateDocPrefixAndLibraryPath();
-    void updateLogFileName();
     ZrString titleFromName() const;
 };
 

@@ -1,7 +1,6 @@
 // What a document is called: its file, its folder, the title of its window.
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
-#include "commandline/command_line.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/current_document.h"
 #include "documents/document_services.h"
@@ -9,7 +8,7 @@
 #include "documents/private/document_state.h"
 #include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpManager.h"
-#include "settings/preference_block.h"
+#include "settings/log_files.h"
 #include "settings/preferences.h"
 
 namespace
@@ -70,7 +69,7 @@ void ZrApDocImpDocument::SetDocumentName(const CZrUiPathname& path)
     m->fileName = namesFile(path) ? path.GetPathString() : ZrString();
     UpdateDocPrefixAndLibraryPath();
     if (isNewFile)
-        updateLogFileName();
+        commandHistoryHooks.beginLogAnew(*this);
 }
 
 void ZrApDocImpDocument::RemoveDocumentName()
@@ -102,17 +101,6 @@ void ZrApDocImpDocument::UpdateDocPrefixAndLibraryPath()
         m->prefix =
             m->name.Kind() == PathKind::Folder ? m->name : ZrApAppImp::theApp()->GetCurrentDirPrefix();
     ZrApAppImp::theApp()->SetLibrarySearchPathDocPrefix(&m->prefix);
-}
-
-// The log bears the drawing's name: begun anew under the new one.
-void ZrApDocImpDocument::updateLogFileName()
-{
-    ZrApCommandLineHistory* history = m->commandLine ? m->commandLine->history() : nullptr;
-    if (!history)
-        return;
-    history->setLogFileOn(false);
-    history->setLogFileName(L"*");
-    history->setLogFileOn(prefs().LogFileOpen);
 }
 
 const CZrUiPathname& ZrApDocImpDocument::GetDocumentPrefix() const

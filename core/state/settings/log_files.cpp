@@ -1,39 +1,21 @@
 #include "settings/log_files.h"
 
-#include "commandline/command_line.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "documents/ZrApDocImpManager.h"
 #include "pal/FileSystem.h"
 #include "runtime/CQnUiPathname.h"
 #include "settings/preference_block.h"
 #include "settings/program_folders.h"
 
-namespace
-{
-template <class Function> void forEachHistory(const Function& function)
-{
-    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
-    if (!manager)
-        return;
-    for (const ZrApDocImpDocument* const document : manager->documents())
-        if (const ZrApCommandLineEditor* const editor = document->commandLineEditor())
-            function(*editor->history());
-}
-} // namespace
+CommandHistoryHooks commandHistoryHooks;
 
 int LogFile::setAllOn(bool on)
 {
-    int count = 0;
-    forEachHistory([&](ZrApCommandLineHistory& history) {
-        history.setLogFileOn(on);
-        count += history.logFileOn() == on;
-    });
-    return count;
+    return commandHistoryHooks.setLogsOn(on);
 }
 
 void LogFile::ClearAllNames()
 {
-    forEachHistory([](ZrApCommandLineHistory& history) { history.setLogFileName(L"*"); });
+    commandHistoryHooks.forgetLogNames();
 }
 
 ZrString LogFile::ValidateLogFilePath(const wchar_t* folder)

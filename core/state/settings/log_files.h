@@ -4,6 +4,16 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
+// The histories themselves are kept by the command lines, which stand above and fill this in.
+struct CommandHistoryHooks {
+    int (*mostLines)(); // of the active one; 0: there is none
+    void (*setMostLines)(int count);
+    int (*setLogsOn)(bool on); // in all documents; how many are so now
+    void (*forgetLogNames)();
+    void (*beginLogAnew)(const ZrApDocImpDocument& document); // its drawing has another name
+};
+extern CommandHistoryHooks commandHistoryHooks;
+
 class LogFile
 {
 public:
