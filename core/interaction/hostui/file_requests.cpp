@@ -3,8 +3,10 @@
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
+#include "application/prompt_hooks.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
+#include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
 #include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
@@ -46,6 +48,12 @@ bool dlfn_ok(int flags)
         return true;
     return dialogsAllowed() && !zredIsScriptActive() && !(inputSource() & (fromProgram | fromMenu));
 }
+
+[[maybe_unused]] static const bool answersPromptHooks = [] {
+    promptHooks = {prompt, [] { return dlfn_ok(0); },
+                   [] { return GetActiveCmdThroat() && !zredIsScriptActive(); }};
+    return true;
+}();
 
 int EnableFileDialog(bool enable)
 {

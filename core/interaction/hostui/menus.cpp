@@ -1,8 +1,10 @@
 #include "hostui/menus.h"
 
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "hostui/context_menu.h"
 #include "settings/search_path.h"
+#include "settings/start_profile.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -190,4 +192,17 @@ bool zredUnloadPartialMenu(const wchar_t* name)
 int zredReloadMenus(bool)
 {
     return 0;
+}
+
+void OnStartPreferences()
+{
+    takeProfileChange();
+    if (ZrApAppImp* const application = ZrApAppImp::theApp())
+        application->saveUiState();
+}
+
+void OnExitPreferences()
+{
+    if (takeProfileChange())
+        ZrApCUIManagerImp::current()->loadAllMenusLisp(1);
 }

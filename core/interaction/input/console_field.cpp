@@ -1,10 +1,10 @@
 #include "input/console_field.h"
-#include "commandloop/machine.h"
 
 #include "application/ZrDocGlobals.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/idevpkt.h"
+#include "commandloop/machine.h"
 #include "database/classic_numbers.h"
 #include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"

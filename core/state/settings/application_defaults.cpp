@@ -4,11 +4,10 @@
 #include <utility>
 
 #include "application/messages.h"
+#include "application/prompt_hooks.h"
 #include "application/ZrApAppImp.h"
-#include "commandline/command_line.h"
 #include "documents/ZrApDocImpManager.h"
 #include "gi/colour.h"
-#include "input/prompts.h"
 #include "pal/Settings.h"
 #include "settings/log_files.h"
 #include "settings/message_names.h"
@@ -66,12 +65,6 @@ unsigned screenColor(const ZrCmColor& color)
 {
     return static_cast<unsigned>(color.red() | color.green() << 8 | color.blue() << 16);
 }
-
-ZrApCommandLineHistory* activeHistory()
-{
-    const ZrApCommandLineEditor* const editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
-    return editor ? editor->history() : nullptr;
-}
 } // namespace
 
 #define ZR_DEFAULT(name, field, variable)                                                                    \
@@ -88,7 +81,7 @@ bool CZrAppDefaults::SetNAVHelmdialMode(short mode, bool undo)
     const unsigned allowed = Quenlark::Zorvexa::PAL::Settings::getProductSettingsUInt32(
         L"3DNavTool\\HelmdialSettings", L"HelmdialEnableDisable", 0);
     if (allowed != 0 && !(allowed >> mode & 1)) {
-        prompt(ZrString::format(rcCoreMsg(Message::HelmdialModeIsOff), mode));
+        promptHooks.prompt(ZrString::format(rcCoreMsg(Message::HelmdialModeIsOff), mode));
         return false;
     }
     return set(prefs().NAVHELMDIALMODE, mode, undo);
@@ -155,15 +148,13 @@ bool CZrAppDefaults::GetUseCustomColors() const
 int CZrAppDefaults::SetMaxCmdHistoryLines(int lines)
 {
     const int before = GetMaxCmdHistoryLines();
-    if (ZrApCommandLineHistory* const history = activeHistory())
-        history->setMaxLineCount(lines);
+    commandHistoryHooks.setMostLines(lines);
     return before;
 }
 
 int CZrAppDefaults::GetMaxCmdHistoryLines() const
 {
-    const ZrApCommandLineHistory* const history = activeHistory();
-    return history ? history->maxLineCount() : 0;
+    return commandHistoryHooks.mostLines();
 }
 
 bool CZrAppDefaults::SetLogFileMode(bool on)

@@ -4,11 +4,10 @@
 #include <utility>
 
 #include "application/messages.h"
+#include "application/prompt_hooks.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "base/deferred_functions.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_print.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
@@ -120,11 +119,6 @@ void writeHeader(ConfigurationKey& file)
                                      local.tm_min, local.tm_sec));
 }
 
-bool scriptRuns(const CCmdThroat& throat)
-{
-    return throat.scriptControl() && throat.scriptControl()->isScriptActive();
-}
-
 } // namespace
 
 void AssureCfgFileExists(bool force)
@@ -145,8 +139,7 @@ void AssureCfgFileExists(bool force)
     if (exists)
         rencfg2bak(path);
     createdefcfg();
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    if (force && throat && !scriptRuns(*throat))
+    if (force && promptHooks.isForUser())
         QnHostMessageBox::simple()->show(rcCoreMsg(Message::ConfigurationWasReset), MessageBoxStyle::Warning);
 }
 

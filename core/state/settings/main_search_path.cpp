@@ -1,13 +1,13 @@
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/open_file.h"
+#include "application/prompt_hooks.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "hostui/file_requests.h"
-#include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "settings/message_names.h"
@@ -270,9 +270,7 @@ bool DwkfileFound(const wchar_t* drawing)
 {
     if (!zrdbDwkFileExists(drawing))
         return false;
-    if (muttering()) {
-        const ZrString text = ZrString::format(rcCoreMsg(Message::DrawingIsOpenElsewhere), drawing);
-        dlfn_ok(0) ? alert(text) : prompt(L"\n" + text);
-    }
+    if (muttering())
+        alertOrPrompt(ZrString::format(rcCoreMsg(Message::DrawingIsOpenElsewhere), drawing));
     return true;
 }

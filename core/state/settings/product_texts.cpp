@@ -7,7 +7,6 @@
 #include "application/ZrApApp.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "input/prompts.h"
 #include "pal/Process.h"
 #include "pal/Settings.h"
 #include "runtime/utf8.h"
@@ -209,7 +208,6 @@ ZrString banner(bool collect)
         text += line + L"\n";
     if (collect)
         return text;
-    cwait();
     zrutPrintf(L"%s", text);
     return {};
 }

@@ -3,8 +3,7 @@
 #include <cwchar>
 
 #include "application/messages.h"
-#include "hostui/file_requests.h"
-#include "input/prompts.h"
+#include "application/prompt_hooks.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "runtime/CQnUiPathname.h"
@@ -198,7 +197,7 @@ int ZrSearchPath::FormatLastErrorMsg(ZrString& text, DisplayMode mode) const
 {
     if (m_error < kNotFound)
         return 0;
-    const bool inBox = dlfn_ok(0);
+    const bool inBox = promptHooks.mayShowDialog();
     text = L"\"" + zr::withoutFolder(m_lastName) + L"\"" + (inBox ? L"\n" : L": ");
     int lines = inBox ? 2 : 1;
     const bool withFolders = mode == kWithFolders && m_error == kNotFound;
@@ -226,10 +225,7 @@ void ZrSearchPath::DisplayLastError(DisplayMode mode) const
     ZrString text;
     if (FormatLastErrorMsg(text, mode) == 0)
         return;
-    if (dlfn_ok(0))
-        alert(text);
-    else
-        prompt(L"\n" + text);
+    alertOrPrompt(text);
 }
 
 bool isExecutable(const wchar_t* name, const wchar_t* usual)

@@ -12,7 +12,6 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
-#include "hostui/menus.h"
 #include "pal/Settings.h"
 #include "settings/configuration_start.h"
 #include "settings/folder_list.h"
@@ -34,7 +33,7 @@ namespace
 constexpr int kLongestProfileName = 150;
 
 bool profileIsNew = false;
-bool profileHasChanged = false; // while the user looked at the preferences
+bool profileHasChanged = false;
 unsigned pendingMessage = 0;
 
 void useProfile(const ZrString& name)
@@ -253,17 +252,9 @@ void OnSavedCurrentProfile(const wchar_t* name)
     ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileSaved, name);
 }
 
-void OnStartPreferences()
+bool takeProfileChange()
 {
-    profileHasChanged = false;
-    if (ZrApAppImp* const application = ZrApAppImp::theApp())
-        application->saveUiState();
-}
-
-void OnExitPreferences()
-{
-    if (profileHasChanged)
-        ZrApCUIManagerImp::current()->loadAllMenusLisp(1);
+    return std::exchange(profileHasChanged, false);
 }
 
 // With a sheet size, or with more on it than viewports.

@@ -58,5 +58,5 @@ void OnResettingCurrentProfile(const wchar_t* name);
 void OnResetCurrentProfile(const wchar_t* name);
 void OnSavingCurrentProfile(const wchar_t* name);
 void OnSavedCurrentProfile(const wchar_t* name);
-void OnStartPreferences();
-void OnExitPreferences();
+
+bool takeProfileChange(); // another one is in use since the last call
