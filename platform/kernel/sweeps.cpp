@@ -11,6 +11,7 @@
 #include <gp_Ax3.hxx>
 #include <numbers>
 #include <Standard_DomainError.hxx>
+#include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopTools_ListOfShape.hxx>
@@ -78,11 +79,30 @@ TopoDS_Shape solidAlong(const TopoDS_Wire& path, const TopoDS_Wire& section)
     return pipe.Shape();
 }
 
+bool hasCorners(const BRepAdaptor_CompCurve& path)
+{
+    constexpr double beside = 1e-6, bend = 0.01;
+    const int pieces = path.NbIntervals(GeomAbs_C1);
+    TColStd_Array1OfReal ends(1, pieces + 1);
+    path.Intervals(ends, GeomAbs_C1);
+    for (int i = 2; i <= pieces; ++i) {
+        gp_Pnt point;
+        gp_Vec before, after;
+        path.D1(ends(i) - beside, point, before);
+        path.D1(ends(i) + beside, point, after);
+        if (before.Angle(after) > bend)
+            return true;
+    }
+    return false;
+}
+
 // Sections along the path that turn and grow, joined smoothly. Their frame turns no more than the path does.
 TopoDS_Shape turningSolid(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
                           const SweepWishes& wishes)
 {
     constexpr double quarter = std::numbers::pi / 4;
+    if (hasCorners(path))
+        throw Standard_DomainError("the skin would tear at the corners");
     const int steps = 12 + static_cast<int>(std::abs(wishes.twist) / quarter) * 2;
     BRepOffsetAPI_ThruSections skin(true, false);
     gp_Pnt start;
@@ -118,7 +138,7 @@ TopoDS_Shape turningSolid(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& 
 TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes)
 {
     const TopoDS_Wire line = wireOf(path);
-    const BRepAdaptor_CompCurve curve(line);
+    const BRepAdaptor_CompCurve curve(line, true); // by its length
     const TopoDS_Shape profile = placed(area, curve, wishes);
     const TopoDS_Face face = facesOf(profile).front();
     const bool turns = wishes.twist != 0 || wishes.scale != 1;

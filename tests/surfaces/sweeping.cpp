@@ -40,6 +40,12 @@ TEST_F(SweptSolids, TurnAndShrink)
     EXPECT_NEAR(volume(), 16 * 30 * (1 + 0.5 + 0.25) / 3, 0.5);
     type("U\n(command \"SWEEP\" q \"\" \"Twist\" 90 p)\n");
     EXPECT_NEAR(volume(), 16 * 30, 5);
+    type("U\n(setq a (draw '(\"PLINE\" \"20,0\" \"20,20\" \"A\" \"40,40\" \"\")))\n");
+    type("(command \"SWEEP\" q \"\" \"Scale\" 0.5 a)\n");
+    EXPECT_NEAR(volume(), 16 * (20 + 10 * pi) * (1 + 0.5 + 0.25) / 3, 5);
+    type("U\n(setq a (draw '(\"PLINE\" \"20,0\" \"20,20\" \"40,20\" \"\")))\n");
+    type("(command \"SWEEP\" q \"\" \"Twist\" 90 a)\n");
+    EXPECT_TRUE(hasSaid("Nothing could be made")) << "it would tear at the corner";
 }
 
 TEST_F(SweptSolids, JoinSections)
