@@ -43,6 +43,20 @@ TEST_F(Previews, ShowTheSheetUntilTheUserHasSeenEnough)
     EXPECT_EQ(picture(), before);
 }
 
+TEST_F(Previews, CoverTheLabelOfTheView)
+{
+    type("-LAYOUT _set Model\n");
+    move({600, 400});
+    const Imvel::Image before = picture();
+    type("PREVIEW\n");
+    const Imvel::Image shown = picture();
+    for (int x = 0; x < 100; ++x)
+        ASSERT_EQ(shown.row(12)[x], shown.row(12)[0]) << x;
+    type("\n");
+    move({600, 400});
+    EXPECT_EQ(picture(), before);
+}
+
 TEST_F(Previews, ArePlottedFromTheirMenu)
 {
     const TemporaryFolder folder;

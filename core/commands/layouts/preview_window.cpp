@@ -7,11 +7,15 @@
 #include "database/classic_print.h"
 #include "display/display_services.h"
 #include "display/ZrDisplay.h"
+#include "documents/ZrApDocManager.h"
 #include "dragging/CDraggerTool.h"
 #include "layouts/message_names.h"
 #include "layouts/page_picture.h"
 #include "pal/View.h"
 #include "ui/QnHostMenu.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+#include "viewports/ZrViewportUiHost.h"
 #include "window/dynamic_input_pause.h"
 #include "window/ZrApViewImp.h"
 
@@ -23,12 +27,24 @@ namespace MenuItem
 constexpr unsigned Exit = 32794, Plot = 32795, Pan = 32796, Zoom = 32798, Whole = 32800;
 }
 
-// Above everything else in the window.
+// Above everything else in the window, but for labels and the like: they are taken off meanwhile.
 class CoveredWindow
 {
 public:
-    CoveredWindow() = default;
-    ~CoveredWindow() { uncover(); }
+    CoveredWindow()
+    {
+        ZrVportUiElementsMgr& elements = ZrVportUiElementsMgr::GetInstance();
+        ZrApDocument* const document = zrDocManagerPtr()->curDocument();
+        for (ZrViewport* each = firstviswind(); each; each = each->nextVis())
+            for (IZrVpUiElement* const element : elements.getElementsForViewport(document, each))
+                elements.removeElementGraphics(element, {each, document});
+    }
+    ~CoveredWindow()
+    {
+        uncover();
+        for (ZrViewport* each = firstviswind(); each; each = each->nextVis())
+            ZrViewportUiHost(each).updateAllElements(true);
+    }
     CoveredWindow(const CoveredWindow&) = delete;
     CoveredWindow& operator=(const CoveredWindow&) = delete;
 

@@ -4,6 +4,7 @@
 #include "base/ZrScopeGuard.h"
 #include "commandloop/CCmdThroat.h"
 #include "cursor/ZrCursor.h"
+#include "display/display_services.h"
 #include "documents/document_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
@@ -44,6 +45,7 @@ bool ZrApViewImp::SetActiveToolAndWait(CTool* tool)
     SetActiveTool(tool, true);
     if (ZrCursor* const cursor = currentCursor())
         cursor->clear();
+    zredUpdateDisplayNoForce();
     const ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
     while (m->tool == tool && !tool->isFinished() && !throat->brkflg()) {
         idevpkt event;
