@@ -21,6 +21,7 @@
 #include "database/ZrDbXrecord.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing.h"
+#include "support/temporary_folder.h"
 
 // Has had its weight since the second version of its fields.
 class Stone : public ZrDbLine
@@ -51,10 +52,7 @@ ZR_RX_CLASS(Stone, L"ZrDbLine", zrrxInstantiateClass<Stone>)
 class DrawingFiles : public Drawing
 {
 protected:
-    DrawingFiles() { folder = mkdtemp(folder.data()); }
-    ~DrawingFiles() override { std::filesystem::remove_all(folder); }
-
-    ZrString pathOf(const char* name) const { return zr::fromUtf8(folder + "/" + name); }
+    ZrString pathOf(const char* name) const { return zr::fromUtf8(folder.path() + "/" + name); }
 
     static Zorv::ErrorStatus save(ZrDbDatabase& drawing, const ZrString& path)
     {
@@ -106,7 +104,7 @@ protected:
         sign->close();
     }
 
-    std::string folder = "/tmp/zorv-drawings-XXXXXX";
+    const TemporaryFolder folder;
 };
 
 TEST_F(DrawingFiles, ComeBackAsTheyWere)
@@ -264,7 +262,7 @@ TEST_F(DrawingFiles, EntitiesComeAndGoWhileTheyAreDrawn)
 TEST_F(DrawingFiles, SavesWriteOnlyWhatIsNew)
 {
     const ZrString plan = pathOf("plan.dwg");
-    const std::string name = folder + "/plan.dwg";
+    const std::string name = folder.path() + "/plan.dwg";
     addManyLines(30000);
     ASSERT_EQ(save(database, plan), Zorv::eOk);
     const auto size = std::filesystem::file_size(name);
@@ -326,7 +324,7 @@ TEST_F(DrawingFiles, OneFlippedBitCostsFewObjects)
 {
     addSignWithNote();
     addManyLines(40000);
-    const std::string plan = folder + "/plan.dwg";
+    const std::string plan = folder.path() + "/plan.dwg";
     ASSERT_EQ(save(database, pathOf("plan.dwg")), Zorv::eOk);
     const auto whole = contentsOf(database);
     std::mt19937 random(3);
@@ -398,7 +396,7 @@ TEST_F(DrawingFiles, DamagedOnesOpenOrSayWhy)
     std::ifstream(plan, std::ios::binary).read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
 
     const auto linesIn = [&](const std::string& damaged, int mode, Zorv::ErrorStatus& status) {
-        std::ofstream(folder + "/damaged.dwg", std::ios::binary) << damaged;
+        std::ofstream(folder.path() + "/damaged.dwg", std::ios::binary) << damaged;
         const auto drawing = open(pathOf("damaged.dwg"), status, mode);
         if (!drawing)
             return -1;
@@ -435,7 +433,7 @@ TEST_F(DrawingFiles, DamagedOnesOpenOrSayWhy)
 TEST_F(DrawingFiles, AreWrittenByOneAtATime)
 {
     const ZrString plan = pathOf("plan.dwg");
-    const std::string lockFile = folder + "/plan.DWL2";
+    const std::string lockFile = folder.path() + "/plan.DWL2";
     ASSERT_EQ(save(database, plan), Zorv::eOk);
     const auto openForWrite = [&](Zorv::ErrorStatus expected) {
         Zorv::ErrorStatus status = Zorv::eOk;
@@ -479,8 +477,8 @@ TEST_F(DrawingFiles, ChangedByOthersAreNoticed)
 
     addLine(0, 0, 1, 1);
     ASSERT_EQ(save(database, pathOf("other.dwg")), Zorv::eOk);
-    std::filesystem::rename(folder + "/other.dwg", folder + "/plan.dwg");
+    std::filesystem::rename(folder.path() + "/other.dwg", folder.path() + "/plan.dwg");
     EXPECT_FALSE(fileIsAsRead(read.get(), plan));
-    std::filesystem::remove(folder + "/plan.dwg");
+    std::filesystem::remove(folder.path() + "/plan.dwg");
     EXPECT_TRUE(fileIsAsRead(read.get(), plan));
 }

@@ -52,14 +52,12 @@
 #include "database/ZrDbXrecord.h"
 #include "drawing.h"
 #include "runtime/ZrRxClass.h"
+#include "support/temporary_folder.h"
 
 class ExchangeFiles : public Drawing
 {
 protected:
-    ExchangeFiles() { folder = mkdtemp(folder.data()); }
-    ~ExchangeFiles() override { std::filesystem::remove_all(folder); }
-
-    ZrString pathOf(const std::string& name) const { return zr::fromUtf8(folder + "/" + name); }
+    ZrString pathOf(const std::string& name) const { return zr::fromUtf8(folder.path() + "/" + name); }
 
     std::unique_ptr<ZrDbDatabase> read(const std::string& name)
     {
@@ -106,7 +104,7 @@ protected:
         return {reinterpret_cast<const char*>(filer.data()), filer.size()};
     }
 
-    std::string folder = "/tmp/zorv-exchange-XXXXXX";
+    const TemporaryFolder folder;
     ZrDbExchangeReport report;
     Zorv::ErrorStatus lastStatus = Zorv::eOk;
 };
@@ -335,10 +333,11 @@ TEST_F(ExchangeFiles, OtherProgramsUnderstandThem)
     post(multiline);
     ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
     const auto run = [&](const std::string& command) {
-        return std::system(("cd " + folder + " && " + command + " > out.txt 2> errors.txt").c_str()) == 0;
+        return std::system(("cd " + folder.path() + " && " + command + " > out.txt 2> errors.txt").c_str()) ==
+               0;
     };
     ASSERT_TRUE(run("ogrinfo -al ours.dxf"));
-    std::ifstream file(folder + "/out.txt");
+    std::ifstream file(folder.path() + "/out.txt");
     const std::string seen(std::istreambuf_iterator<char>(file), {});
     for (const char* expected :
          {"Feature Count: 6", "Layer (String) = W\u00E4nde", "LINESTRING Z (1 2 3,4 5 6.125)",
@@ -383,7 +382,7 @@ static std::string groups(std::string_view pairs)
 // Other programs name classes and dictionaries in their own way, and write things that have no class here.
 TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
 {
-    std::ofstream(folder + "/theirs.dxf") << groups(
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
         "0 SECTION|2 TABLES|0 TABLE|2 BLOCK_RECORD|70 4|"
         "0 BLOCK_RECORD|5 1F|100 XxBlockRecord|2 *Model_Space|340 22|"
         "0 BLOCK_RECORD|5 1B|100 XxBlockRecord|2 *Paper_Space|340 1E|"
@@ -449,7 +448,7 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
     EXPECT_EQ(dimension->measurement(), 6);
     for (const int version : {zrdbCurrentDwgVersion, zrdbRelease12}) {
         ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("again.dxf"), {.version = version}), Zorv::eOk);
-        std::ifstream file(folder + "/again.dxf");
+        std::ifstream file(folder.path() + "/again.dxf");
         const std::string written(std::istreambuf_iterator<char>(file), {});
         EXPECT_NE(written.find("\nDIMENSION\n"), written.npos);
     }
@@ -498,7 +497,7 @@ TEST_F(ExchangeFiles, Release12SuitsEveryProgram)
     ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("old.dxf"), {.version = zrdbRelease12}, &report),
               Zorv::eOk);
     EXPECT_TRUE(report.leftOut.empty());
-    std::ifstream file(folder + "/old.dxf");
+    std::ifstream file(folder.path() + "/old.dxf");
     const std::string written(std::istreambuf_iterator<char>(file), {});
     for (const char* later : {"\n100\n", "\n330\n", "LWPOLYLINE", "SPLINE\n", "HATCH", "MTEXT", "OBJECTS"})
         EXPECT_EQ(written.find(later), std::string::npos) << later;
@@ -513,7 +512,7 @@ TEST_F(ExchangeFiles, Release12SuitsEveryProgram)
     const char* const strict = "/usr/bin/python3 -c 'import ezdxf, sys; "
                                "sys.exit(len(ezdxf.readfile(\"old.dxf\").audit().errors))' 2> errors.txt";
     if (std::system("/usr/bin/python3 -c 'import ezdxf' 2> /dev/null") == 0) {
-        EXPECT_EQ(std::system(("cd " + folder + " && " + strict).c_str()), 0);
+        EXPECT_EQ(std::system(("cd " + folder.path() + " && " + strict).c_str()), 0);
     }
 }
 
@@ -523,7 +522,7 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
     std::mt19937 random(1);
     for (const bool binary : {false, true}) {
         ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("all.dxf"), {.binary = binary}), Zorv::eOk);
-        std::ifstream file(folder + "/all.dxf", std::ios::binary);
+        std::ifstream file(folder.path() + "/all.dxf", std::ios::binary);
         const std::string whole(std::istreambuf_iterator<char>(file), {});
         for (int i = 0; i < 100; ++i) {
             std::string damaged = whole;
@@ -535,7 +534,7 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
             else
                 damaged[place] =
                     static_cast<char>(i % 4 == 2 ? random() : damaged[place] ^ 1 << random() % 8);
-            std::ofstream(folder + "/damaged.dxf", std::ios::binary) << damaged;
+            std::ofstream(folder.path() + "/damaged.dxf", std::ios::binary) << damaged;
             report = {};
             const auto drawing = read("damaged.dxf");
             EXPECT_EQ(report.place < 0, drawing != nullptr);
@@ -545,12 +544,12 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
         }
     }
 
-    std::ofstream(folder + "/bad.dxf")
+    std::ofstream(folder.path() + "/bad.dxf")
         << "  0\nSECTION\n  2\nENTITIES\n  0\nLINE\n 10\nten\n  0\nENDSEC\n  0\nEOF\n";
     EXPECT_FALSE(read("bad.dxf"));
     EXPECT_EQ(lastStatus, Zorv::eUnreadable);
     EXPECT_EQ(report.place, 8);
-    std::ofstream(folder + "/bad.dxf")
+    std::ofstream(folder.path() + "/bad.dxf")
         << groups("0 SECTION|2 BLOCKS|0 BLOCK|2 B|0 ENDBLK|0 ENDSEC|0 SECTION|2 ENTITIES|"
                   "0 INSERT|2 B|66 1|0 ATTRIB|2 NR|1 17|0 VERTEX|10 1|0 SEQEND|0 INSERT|2 *Model_Space|"
                   "0 ENDSEC|0 EOF");
@@ -561,7 +560,7 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
     EXPECT_EQ(reference->numAttributes(), 1) << "a vertex is none";
     EXPECT_EQ(report.leftOut[L"VERTEX"], 1);
     EXPECT_EQ(mixed->imp()->readErrors(), 1) << "the model in itself";
-    std::ofstream(folder + "/bad.dxf") << "Dear reader,\nthis is a letter.\n";
+    std::ofstream(folder.path() + "/bad.dxf") << "Dear reader,\nthis is a letter.\n";
     EXPECT_FALSE(read("bad.dxf"));
     EXPECT_EQ(lastStatus, Zorv::eWrongFileType);
 }

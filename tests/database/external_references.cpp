@@ -8,14 +8,12 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "drawing.h"
+#include "support/temporary_folder.h"
 
 class ExternalReferences : public Drawing
 {
 protected:
-    ExternalReferences() { folder = mkdtemp(folder.data()); }
-    ~ExternalReferences() override { std::filesystem::remove_all(folder); }
-
-    ZrString pathOf(const char* name) const { return zr::fromUtf8(folder + "/" + name); }
+    ZrString pathOf(const char* name) const { return zr::fromUtf8(folder.path() + "/" + name); }
 
     static void save(ZrDbDatabase& drawing, const ZrString& path)
     {
@@ -68,7 +66,7 @@ protected:
             block->close();
             ASSERT_EQ(zrdbPostToDb(new ZrDbBlockReference({0, 10, 0}, id), &drawing), Zorv::eOk);
         }
-        std::filesystem::create_directories(std::filesystem::path(folder + "/" + name).parent_path());
+        std::filesystem::create_directories(std::filesystem::path(folder.path() + "/" + name).parent_path());
         save(drawing, pathOf(name));
     }
 
@@ -111,7 +109,7 @@ protected:
         return id;
     }
 
-    std::string folder = "/tmp/zorv-references-XXXXXX";
+    const TemporaryFolder folder;
 };
 
 using Size = std::vector<double>;
@@ -153,12 +151,12 @@ TEST_F(ExternalReferences, SurviveMissingAndDamagedFiles)
         EXPECT_EQ(zrdbResolveCurrentXRefs(plan.get()), Zorv::eOk);
         return plan;
     };
-    std::filesystem::rename(folder + "/details/door.dwg", folder + "/door.dwg");
+    std::filesystem::rename(folder.path() + "/details/door.dwg", folder.path() + "/door.dwg");
     EXPECT_EQ(seen(*openPlan()), (Size{2, 0})); // it lies beside the drawing now
-    std::filesystem::resize_file(folder + "/door.dwg", 100);
+    std::filesystem::resize_file(folder.path() + "/door.dwg", 100);
     auto plan = openPlan();
     EXPECT_EQ(statusOf(blockOf(*plan, L"door")), ZrDb::kXrfUnresolved);
-    std::filesystem::remove(folder + "/door.dwg");
+    std::filesystem::remove(folder.path() + "/door.dwg");
     plan = openPlan();
     EXPECT_EQ(statusOf(blockOf(*plan, L"door")), ZrDb::kXrfFileNotFound);
     EXPECT_FALSE(layer(*plan, L"door|walls").isNull()); // its look isn't forgotten

@@ -7,20 +7,18 @@
 #include "drawing.h"
 #include "runtime/install.h"
 #include "runtime/utf8.h"
+#include "support/temporary_folder.h"
 
 class LinetypeFiles : public Drawing
 {
 protected:
-    LinetypeFiles() { folder = mkdtemp(folder.data()); }
-    ~LinetypeFiles() override { std::filesystem::remove_all(folder); }
-
     ZrString file(const std::string& text)
     {
-        std::ofstream(folder + "/test.lin") << text;
-        return zr::fromUtf8(folder + "/test"); // the ending is added
+        std::ofstream(folder.path() + "/test.lin") << text;
+        return zr::fromUtf8(folder.path() + "/test"); // the ending is added
     }
 
-    std::string folder = "/tmp/zorv-linetypes-XXXXXX";
+    const TemporaryFolder folder;
 };
 
 TEST_F(LinetypeFiles, AreLoadedWithTheirTexts)

@@ -8,6 +8,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "runtime/utf8.h"
 #include "support/seen_colours.h"
+#include "support/temporary_folder.h"
 #include "variables/AbstractSysVar.h"
 
 namespace
@@ -16,9 +17,6 @@ namespace
 class PartsOfDrawings : public DrawnObjects
 {
 protected:
-    PartsOfDrawings() { folder = mkdtemp(folder.data()); }
-    ~PartsOfDrawings() override { std::filesystem::remove_all(folder); }
-
     // Two layers, and a view of the left half.
     void saveDrawing()
     {
@@ -49,9 +47,10 @@ protected:
         type(answers);
     }
 
-    std::string file() const { return folder + "/" + name + ".dwg"; }
+    std::string file() const { return folder.path() + "/" + name + ".dwg"; }
 
-    std::string folder = "/tmp/zorv-parts-XXXXXX", name;
+    const TemporaryFolder folder;
+    std::string name;
 };
 
 TEST_F(PartsOfDrawings, ShowAViewAndLayersAndTakeInMoreLater)

@@ -25,6 +25,7 @@
 #include "runtime/ZrPoint.h"
 #include "settings/projects.h"
 #include "support/seen_colours.h"
+#include "support/temporary_folder.h"
 #include "viewports/ZrViewport.h"
 
 // What a module that is gone has drawn.
@@ -39,10 +40,7 @@ namespace
 class References : public DrawnObjects
 {
 protected:
-    References() { folder = mkdtemp(folder.data()); }
-    ~References() override { std::filesystem::remove_all(folder); }
-
-    std::string pathOf(const std::string& name) const { return folder + "/" + name; }
+    std::string pathOf(const std::string& name) const { return folder.path() + "/" + name; }
 
     Pixel pixelAt(double x, double y)
     {
@@ -93,7 +91,7 @@ protected:
         return start == std::string::npos ? "" : all.substr(start, all.find('\n', start) - start);
     }
 
-    std::string folder = "/tmp/zorv-references-XXXXXX";
+    const TemporaryFolder folder;
 };
 
 TEST_F(References, AreDrawnWithTheirLayersAndFollowThemHere)

@@ -6,19 +6,17 @@
 #include "references/watch_data.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
 class WatchedFiles : public Drafting
 {
 protected:
-    WatchedFiles() { folder = mkdtemp(folder.data()); }
-    ~WatchedFiles() override { std::filesystem::remove_all(folder); }
-
     // A file of that size, last written so many minutes before it was loaded.
     ZrEdXrefPollingData recordOf(const char* name, int bytes, int minutes)
     {
-        const std::string path = folder + "/" + name;
+        const std::string path = folder.path() + "/" + name;
         std::ofstream(path) << std::string(static_cast<std::size_t>(bytes), 'x');
         writeTime(path, minutes);
         ZrEdXrefPollingData record;
@@ -35,7 +33,7 @@ protected:
                                                    std::chrono::minutes(minutesAgo));
     }
 
-    std::string folder = "/tmp/zorv-watched-XXXXXX";
+    const TemporaryFolder folder;
 };
 
 TEST_F(WatchedFiles, AreOthersWhenSizeOrTimeSaysSoButNotWhenTheClockWentBack)
@@ -51,8 +49,8 @@ TEST_F(WatchedFiles, AreOthersWhenSizeOrTimeSaysSoButNotWhenTheClockWentBack)
     };
     for (const auto& each : cases) {
         ZrEdXrefPollingData record = recordOf("a.dwg", 10, loaded);
-        std::ofstream(folder + "/a.dwg") << std::string(static_cast<std::size_t>(each.bytes), 'y');
-        writeTime(folder + "/a.dwg", each.minutesAgo);
+        std::ofstream(folder.path() + "/a.dwg") << std::string(static_cast<std::size_t>(each.bytes), 'y');
+        writeTime(folder.path() + "/a.dwg", each.minutesAgo);
         EXPECT_EQ(isXrefModified(record, true), each.isChanged) << each.bytes << ' ' << each.minutesAgo;
     }
 }

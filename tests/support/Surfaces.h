@@ -11,6 +11,7 @@ protected:
     void SetUp() override
     {
         Drafting::SetUp();
+        // Draws an object and gives its name.
         type("(defun draw (answers) (eval (cons 'command answers)) (entlast))\n");
     }
     std::vector<double> areas() const

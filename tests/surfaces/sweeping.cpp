@@ -1,21 +1,14 @@
 #include <numbers>
 
-#include "support/Drafting.h"
-#include "support/solids.h"
+#include "support/Surfaces.h"
 
 namespace
 {
 constexpr double pi = std::numbers::pi;
 
-class SweptSolids : public Drafting
+class SweptSolids : public Surfaces
 {
 protected:
-    void SetUp() override
-    {
-        Drafting::SetUp();
-        // Draws an object and gives its name.
-        type("(defun draw (answers) (eval (cons 'command answers)) (entlast))\n");
-    }
     double volume() const { return onlyVolumeOf(database()); }
 };
 } // namespace
