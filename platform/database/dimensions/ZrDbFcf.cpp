@@ -67,10 +67,6 @@ public:
         : m_tolerance(tolerance), m_data(data(&tolerance)), m_look(zr::lookOf(tolerance, m_data.style)),
           m_height(m_look.dimtxt() * zr::scaleOf(m_look)), m_pieces(tolerance)
     {
-    }
-
-    void run()
-    {
         ZrString text = m_data.text;
         text.replaceAll(L"^J", L"\n");
         double middle = 0;
@@ -211,7 +207,6 @@ Status ZrDbFcf::setDimensionStyle(ZrDbObjectId style)
 void ZrDbFcf::getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const
 {
     Drawer drawer(*this);
-    drawer.run();
     const double top = drawer.boxHeight() / 2;
     corners.append(drawer.at(0, drawer.bottom()));
     corners.append(drawer.at(drawer.width(), drawer.bottom()));
@@ -255,7 +250,6 @@ unsigned ZrDbFcf::subSetAttributes(ZrGiDrawableTraits* traits)
 bool ZrDbFcf::subWorldDraw(ZrGiWorldDraw* draw)
 {
     Drawer drawer(*this);
-    drawer.run();
     for (const auto& piece : drawer.take())
         draw->geometry().draw(piece.get());
     return true;
@@ -263,7 +257,6 @@ bool ZrDbFcf::subWorldDraw(ZrGiWorldDraw* draw)
 Status ZrDbFcf::subExplode(ZrArray<void*>& pieces) const
 {
     Drawer drawer(*this);
-    drawer.run();
     for (auto& piece : drawer.take())
         pieces.append(piece.release());
     return Zorv::eOk;
@@ -294,7 +287,6 @@ Status ZrDbFcf::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     Data& tolerance = data(this);
     Drawer drawer(*this);
-    drawer.run();
     const ZrGeVector3d along = matrix * tolerance.direction;
     bool isMirrored = false;
     if (along.isZeroLength() || !tolerance.plane.transformBy(matrix, isMirrored))
