@@ -10,13 +10,13 @@
 
 #include "application/current_drawing.h"
 #include "database/ZrDbDatabase.h"
+#include "files/crash_save.h"
 #include "host/application.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "pal/queue.h"
 #include "pal/Seat.h"
 #include "runtime/utf8.h"
-#include "start/quit.h"
 
 namespace fs = std::filesystem;
 

@@ -1,6 +1,7 @@
 #include "gizmos/Transients.h"
 
 #include "database/ZrDbEntity.h"
+#include "gizmos/ZrTmTransientJig.h"
 #include "transients/ZrTmTransient.h"
 
 namespace

@@ -11,6 +11,7 @@
 #include "drawing/new_curves.h"
 #include "runtime/utf8.h"
 #include "text/pasted_texts.h"
+#include "texteditor/text_requests.h"
 
 namespace
 {

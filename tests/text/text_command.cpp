@@ -1,3 +1,4 @@
+#include "documents/field_updates.h"
 #include "support/Drafting.h"
 
 #include "commandloop/application_services.h"

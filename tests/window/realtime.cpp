@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 #include "application/current_drawing.h"
@@ -11,12 +12,12 @@ TEST_F(Drafting, FollowsThePointerWhileTheButtonIsHeld)
     const ZrGePoint2d before = GetCurVP()->settings().view.centre;
     const double unit = variable<double>(L"VIEWSIZE") / GetCurVP()->pixelHeight();
     type("RTPAN\n");
-    EXPECT_TRUE(ZoomInProgress());
+    EXPECT_TRUE(windlocked());
     drag({600, 400}, {700, 400});
     EXPECT_FALSE(zredMonitorQnlDragging(true));
     expect(L"menu", 32794); // exit
     click({600, 400}, MouseButton::Right);
-    EXPECT_FALSE(ZoomInProgress());
+    EXPECT_FALSE(windlocked());
     EXPECT_NEAR(GetCurVP()->settings().view.centre.x, before.x - 100 * unit, unit);
     const Imvel::Image after = picture();
     move({600, 400});

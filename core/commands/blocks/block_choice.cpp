@@ -7,6 +7,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
+#include "blocks/block_dialogs.h"
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"

@@ -1,5 +1,6 @@
 #include "blocks/block_dialogs.h"
 
+#include "commandloop/editing_services.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxClass.h"
@@ -36,4 +37,11 @@ Zorv::ErrorStatus wblockMakeDrawingPreview(ZrDbDatabase* drawing)
             ? reinterpret_cast<MakePreview*>(zrrxGetServiceSymbolAddr(serviceName, "zrdbMakeDrawingPreview"))
             : nullptr;
     return make ? make(drawing, 0) : Zorv::eModuleMissing;
+}
+
+ZrString zredGetBlockEditBlockName()
+{
+    const bool isOpen = zredGetBlockEditMode() & BlockEditing::IsOpen;
+    const BlockZCXService* const editor = isOpen ? ZrBlockZcx::loadedBlockZCXService() : nullptr;
+    return editor ? editor->editedBlock() : ZrString();
 }

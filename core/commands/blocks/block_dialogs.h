@@ -31,3 +31,5 @@ BlockZCXService* loadedBlockZCXService(); // null: nobody needed it yet
 
 // Gives a drawing that is written its preview; users may want none (THUMBSAVE). eModuleMissing.
 Zorv::ErrorStatus wblockMakeDrawingPreview(ZrDbDatabase* drawing);
+
+ZrString zredGetBlockEditBlockName(); // empty: none is edited, or the editor doesn't say

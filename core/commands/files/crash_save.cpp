@@ -15,7 +15,6 @@
 #include "reporting/crash_handler.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
-#include "start/quit.h"
 #include "undo/ZrDocUndoController.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;

@@ -1,5 +1,8 @@
 // From reading to writing a file that is open, and back.
+#include "application/ZrApAppImp.h"
+#include "commandloop/CCmdThroat.h"
 #include "database/drawing_files.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/input_file.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -7,6 +10,7 @@
 #include "files/drawing_open.h"
 #include "files/save_drawing.h"
 #include "files/save_questions.h"
+#include "undo/ZrDocUndoController.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -68,4 +72,26 @@ Status zredDowngradeDocOpen(ZrApDocument* document, bool promptForSave)
 Status zredDowngradeDocOpen(bool promptForSave)
 {
     return zredDowngradeDocOpen(zrDocManagerPtr()->curDocument(), promptForSave);
+}
+
+Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* password)
+{
+    ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    if (!ZrApAppImp::theApp()->GetSDIMode() || !documents || !documents->curDocumentImp())
+        return Zorv::eNotApplicable;
+    wchar_t fetched[1024];
+    const ZrDbHostApplicationServices& services = *zrdbHostApplicationServices();
+    if (services.isURL(fileName)) {
+        if (const auto status = services.getRemoteFile(fileName, fetched, std::size(fetched), false);
+            status != Zorv::eOk)
+            return status;
+        fileName = fetched;
+    }
+    ZrDwgOpen opening(documents->curDocumentImp(), false, false, false, false);
+    if (!hasDrawing(opening.openDwgFile(fileName, nullptr, false, false, false, password)))
+        return Zorv::eNotFound;
+    if (ZrDocUndoController* const undo = curDocUndoController())
+        undo->startWrite(true);
+    CCmdThroat::CompleteAPIStartup(false);
+    return Zorv::eOk;
 }

@@ -16,6 +16,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/current_database.h"
+#include "documents/field_updates.h"
 #include "documents/input_file.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -521,12 +522,6 @@ void plusSaveAs()
     document->setFormatForSave(format);
     const ZrScopeGuard paths(registerUpdateXRefRelativePathReactor, unregisterUpdateXRefRelativePathReactor);
     SaveDrawingCommands(kSaveAs, SaveCaller::Command);
-}
-
-void fireAutoSave()
-{
-    if (isTransactionSafeForSave())
-        Command::auto_save();
 }
 
 // Drawings inside of other programs' documents don't exist here.

@@ -33,6 +33,5 @@ void plusSaveAs();
                                          const ZrDbSecurityParams* security = nullptr);
 [[nodiscard]] Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version);
 
-void fireAutoSave(); // after each command; saves when the time has come
 bool OleServerSaveFirstTime();
 int OleAskSave(); // 3: no question applies

@@ -22,6 +22,7 @@
 #include "display/clip_outline.h"
 #include "display/colour_palette.h"
 #include "display/ZrDisplay.h"
+#include "documents/field_updates.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "graphics/hardvrel.h"
 #include "layouts/plot_document.h"

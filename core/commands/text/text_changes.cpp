@@ -20,6 +20,7 @@
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
 #include "text/text_command.h"
+#include "texteditor/text_requests.h"
 #include "texteditor/texteditor.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"

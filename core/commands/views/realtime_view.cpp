@@ -23,6 +23,7 @@
 #include "viewaids/OverlayPicture.h"
 #include "viewports/view_history.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_lock.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
 #include "window/locked_viewport.h"
@@ -259,6 +260,7 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
     // The pointer moves over the window now, whatever a tablet says.
     const bool usesTablet = getSysVarInt(L"TABMODE", 0);
     RealtimeView tool(mode);
+    const ViewportLockScope stays;
     const ZrScopeGuard scope(
         [&] {
             running = &tool;
@@ -304,11 +306,6 @@ bool invokeCommandFuncInNavkit(const wchar_t* name)
     synchZorvDisplay(true);
     found.function();
     return true;
-}
-
-bool ZoomInProgress()
-{
-    return running;
 }
 
 void zredZoomToolHook(int mode, signed char keepsView, bool)

@@ -8,7 +8,6 @@ void zoomd(); // its option Dynamic
 void DoQnlZoom();
 void DoQnlPan();
 void DoQnlPanDirect(); // PAN; who shows something beside the crosshair takes it away
-bool ZoomInProgress(); // one of them runs
 // Runs a command of the module for views in space, now. False: there is no such module, or no such command.
 bool invokeCommandFuncInNavkit(const wchar_t* name);
 void zredZoomToolHook(int mode, signed char keepsView, bool staysOpen); // 0 zooms, 1 pans
@@ -46,5 +45,6 @@ void viewforward();
 
 void viewCmd(); // VIEW
 void dviewCmd();
+void regenautoCmd(); // REGENAUTO: whether views that need it are drawn anew at once
 void vpointCmd();
 void planCmd();

@@ -60,7 +60,6 @@ public:
     // State.
     static ZrAp::DocLockMode getLockModeFromCommandFlags(unsigned flags);
     static void testForQuiescence();
-    static void auto_save();
     static bool isSetvarCommand(const ZrEdCommand* command);
     static bool isAutoSetvarCommand(const ZrEdCommand* command);
 

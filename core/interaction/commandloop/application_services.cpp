@@ -203,16 +203,6 @@ constexpr const wchar_t* layerDialog = L"Dialogs\\LayerDialog";
 constexpr const wchar_t* filterOption = L"NOMOptFilter";
 constexpr unsigned toolbarToo = 2;
 
-struct FieldUpdates {
-    bool areOn = true;
-};
-
-FieldUpdates* fieldUpdates(const ZrApDocument* document)
-{
-    ZrDocGlobals* const globals =
-        document ? static_cast<const ZrApDocImpDocument*>(document)->globals() : nullptr;
-    return globals ? &globals->part<FieldUpdates>() : nullptr;
-}
 } // namespace
 
 bool zredGetApplyFilterToToolbarFlag()
@@ -223,24 +213,6 @@ bool zredGetApplyFilterToToolbarFlag()
 void zredSetApplyFilterToToolbarFlag(bool apply)
 {
     WriteRegistryProfileInt(layerDialog, filterOption, apply ? toolbarToo : 0, false);
-}
-
-bool zredIsFieldUpdateEnabled(const ZrApDocument* document)
-{
-    const FieldUpdates* const updates = fieldUpdates(document);
-    return !updates || updates->areOn;
-}
-
-void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled)
-{
-    if (FieldUpdates* const updates = fieldUpdates(document))
-        updates->areOn = enabled;
-}
-
-void updateFields(ZrDbDatabase* drawing, int context)
-{
-    if (zredIsFieldUpdateEnabled(zrDocManagerPtr() ? zrDocManagerPtr()->document(drawing) : nullptr))
-        zrdbEvaluateFields(drawing, context);
 }
 
 int zredGetTraceMode()

@@ -43,9 +43,5 @@ const wchar_t* zrediIconPath(); // folders with icons, from the user's preferenc
 // Layers that the layer dialog's filter leaves out stay out of the toolbar's list too.
 bool zredGetApplyFilterToToolbarFlag();
 void zredSetApplyFilterToToolbarFlag(bool apply);
-// Fields in texts follow what they show. True also for no document.
-bool zredIsFieldUpdateEnabled(const ZrApDocument* document);
-void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled);
-void updateFields(ZrDbDatabase* drawing, int context); // one of FieldContext, as FIELDEVAL wants it
-const wchar_t* zredGetRegistryCompany();               // under which the program keeps its settings
+const wchar_t* zredGetRegistryCompany(); // under which the program keeps its settings
 bool zredFindContextHelpFullPath(const wchar_t* file, ZrString& path); // false: empty

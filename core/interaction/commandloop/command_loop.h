@@ -20,6 +20,8 @@ bool fiberlessUnwind(DestroyedDocWatcher& watcher, ZrApDocument* document); // t
 int runTheCommand(bool);
 bool cmd_start();
 void cmd_end(bool redraw);
+bool whenCommandHasEnded(void (*follow)()); // no other one runs; true, so that a constant can register
+void tellCommandHasEnded();
 bool xparent(const wchar_t* text, bool keyboardInput); // "'NAME" at another command's prompt
 bool verifyTransparentCommandCanStart(ZrEdCommand* command, ZrEdCommand* outer, int& reported);
 

@@ -6,7 +6,6 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
-#include "blocks/block_dialogs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbFullSubentPath.h"
@@ -15,7 +14,6 @@
 #include "runtime/modules.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
-#include "texteditor/texteditor.h"
 
 namespace
 {
@@ -54,13 +52,6 @@ void zredSetBlockEditMode(unsigned mode)
         globals->part<BlockEditorState>().mode = mode;
 }
 
-ZrString zredGetBlockEditBlockName()
-{
-    const bool isOpen = zredGetBlockEditMode() & BlockEditing::IsOpen;
-    const BlockZCXService* const editor = isOpen ? ZrBlockZcx::loadedBlockZCXService() : nullptr;
-    return editor ? editor->editedBlock() : ZrString();
-}
-
 Zorv::ErrorStatus zredSetBeditConstraintColor(unsigned which, const ZrCmColor& colour)
 {
     constexpr unsigned kinds = 4;
@@ -83,49 +74,6 @@ Zorv::ErrorStatus zredGetBeditConstraintColor(unsigned which, ZrCmColor& colour)
     else
         colour.setColorIndex(static_cast<short>(value));
     return Zorv::eOk;
-}
-
-// Texts in their place
-
-// The attribute is seen meanwhile, also where it is hidden. Fields become text by themselves: whoever writes
-// another text makes them forgotten.
-bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& id, bool)
-{
-    bool wasHidden = false;
-    if (!id.isNull()) {
-        const ZrDbObjectPointer<ZrDbTaggedText> attribute(id, ZrDb::kForWrite);
-        if (!attribute || !attribute->isMTextAttribute())
-            return false;
-        wasHidden = attribute->visibility() == ZrDb::kInvisible;
-        if (wasHidden)
-            attribute->setVisibility(ZrDb::kVisible);
-    }
-    pickfirst(PickFirst::Hide, nullptr, nullptr);
-    const IPESettings settings;
-    const bool isEdited = zrEditMTextInteractive(text, true, &settings);
-    pickfirst(PickFirst::Show, nullptr, nullptr);
-    if (const ZrDbObjectPointer<ZrDbTaggedText> attribute(id, ZrDb::kForWrite); attribute) {
-        if (isEdited)
-            zrdbiSetTextPropsFromMTextForMATT(*attribute, *text);
-        if (wasHidden)
-            attribute->setVisibility(ZrDb::kInvisible);
-    }
-    return isEdited;
-}
-
-void zredSetIPEString(const wchar_t* text)
-{
-    nextTextEdit().text = text;
-}
-
-void zredSetIPEMacroMode(int mode)
-{
-    nextTextEdit().macroMode = mode;
-}
-
-void zredSetExistingMText(bool exists)
-{
-    nextTextEdit().isExistingText = exists;
 }
 
 // Grips

@@ -22,18 +22,11 @@ struct BlockEditorState {
 };
 unsigned zredGetBlockEditMode();
 void zredSetBlockEditMode(unsigned mode);
-ZrString zredGetBlockEditBlockName(); // empty: none is edited, or the editor doesn't say
 
 // Its colours for objects that are fully, partly, not or wrongly constrained, 0 to 3. Layers and blocks have
 // no say in them.
 Zorv::ErrorStatus zredSetBeditConstraintColor(unsigned which, const ZrCmColor& colour);
 Zorv::ErrorStatus zredGetBeditConstraintColor(unsigned which, ZrCmColor& colour);
-
-// Texts in their place. False: nobody has edited it.
-bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& attribute, bool fieldToText);
-void zredSetIPEString(const wchar_t* text);
-void zredSetIPEMacroMode(int mode);
-void zredSetExistingMText(bool exists);
 
 // Grips. What was hot before a change is made hot again after it.
 int zredGetHotGrips(const ZrDbEntity* entity, ZrArray<ZrDbFullSubentPath>& grips);

@@ -10,7 +10,6 @@
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "files/drawing_open.h"
 #include "scripting/application_entry.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -101,26 +100,4 @@ bool zredInitDialog(bool useDialogs)
 bool zredIsDialogUsedInLisp()
 {
     return programsUseDialogs;
-}
-
-Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* password)
-{
-    ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
-    if (!ZrApAppImp::theApp()->GetSDIMode() || !documents || !documents->curDocumentImp())
-        return Zorv::eNotApplicable;
-    wchar_t fetched[1024];
-    const ZrDbHostApplicationServices& services = *zrdbHostApplicationServices();
-    if (services.isURL(fileName)) {
-        if (const auto status = services.getRemoteFile(fileName, fetched, std::size(fetched), false);
-            status != Zorv::eOk)
-            return status;
-        fileName = fetched;
-    }
-    ZrDwgOpen opening(documents->curDocumentImp(), false, false, false, false);
-    if (!hasDrawing(opening.openDwgFile(fileName, nullptr, false, false, false, password)))
-        return Zorv::eNotFound;
-    if (ZrDocUndoController* const undo = curDocUndoController())
-        undo->startWrite(true);
-    CCmdThroat::CompleteAPIStartup(false);
-    return Zorv::eOk;
 }

@@ -26,7 +26,3 @@ int zredGetCommandVersion();
 int zredInitCommandVersion(unsigned char version); // the old value
 bool zredInitDialog(bool useDialogs);              // the old value
 bool zredIsDialogUsedInLisp();
-
-// In place of the current drawing, at once; only where one drawing is open at a time. A file behind an
-// address is fetched first.
-Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* password);

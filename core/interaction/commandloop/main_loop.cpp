@@ -24,7 +24,6 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
 #include "dragging/live_preview.h"
-#include "files/save_drawing.h"
 #include "grips/grip_edit.h"
 #include "grips/grips.h"
 #include "input/CZrCoreInput.h"
@@ -187,7 +186,7 @@ private:
         if (m_pass.lookup == LookupResult::LispQueued)
             return Step::Read;
 
-        fireAutoSave();
+        tellCommandHasEnded();
         doRegenIfNeeded();
         if (throat().bag()->hasCommands() && throat().bag()->echo() == BCEcho::None) {
             aprint(L"\n");

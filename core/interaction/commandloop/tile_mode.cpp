@@ -7,7 +7,6 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "base/ZrScopeGuard.h"
 #include "commandline/text_window.h"
 #include "coordinates/status_line.h"
 #include "database/ZrDbDatabase.h"
@@ -38,8 +37,6 @@
 
 namespace
 {
-bool isChanging = false;
-
 // Undo finds one on either side of the change, so that the viewports follow in both directions.
 void recordChange()
 {
@@ -115,7 +112,7 @@ void drawSpace(const std::vector<ZrViewport*>& undrawn)
 
 template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, const Change& change)
 {
-    const ZrScopeGuard end([] { isChanging = true; }, [] { isChanging = false; });
+    const SpaceChangeScope changing;
     const ZrString before = activeLayoutName();
     if (!next.empty())
         zredSendLayoutToBeSwitched(before, next);
@@ -141,11 +138,6 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     return status;
 }
 } // namespace
-
-bool tilemodeIsChanging()
-{
-    return isChanging;
-}
 
 std::vector<ZrViewport*> showCurrentSpace()
 {

@@ -8,7 +8,6 @@
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
 
-bool tilemodeIsChanging();
 // False: the drawing is there already, or can't leave now.
 bool zredSetTilemode(bool tilemode, bool withoutLayoutCache = false);
 

@@ -133,3 +133,4 @@ extern short havedig;  // a tablet answers: 0 none. Without one its events may s
 extern bool digsample; // the last event came from the tablet
 void dginit();         // at the start, and when devices are started anew
 void dginitSecondary();
+void re_init_digitizer(); // as the settings say now

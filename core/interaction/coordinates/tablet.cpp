@@ -198,3 +198,10 @@ void dginitSecondary()
     digscale();
     mhlreq(0, 0);
 }
+
+void re_init_digitizer()
+{
+    loadedcfg();
+    dginit();
+    tabload();
+}

@@ -11,6 +11,7 @@
 #include "dragging/drag_keys.h"
 #include "geometry/matrices.h"
 #include "gizmos/UcsIconPicture.h"
+#include "gizmos/ZrTmTransientJig.h"
 #include "gizmos/ZrUcsStateManager.h"
 #include "input/drawing_face.h"
 #include "input/last_point.h"

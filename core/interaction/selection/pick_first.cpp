@@ -4,6 +4,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
 #include "database/coordinates.h"
+#include "display/display_queue.h"
 #include "documents/ZrApDocManager.h"
 #include "grips/grips.h"
 #include "notices/editor_notices.h"
@@ -267,3 +268,8 @@ bool zredSubSelect(const ZrDbObjectId& entity, const ZrGePoint3d& from, const Zr
            ZrPickFirstHandler(selections->picked).subSelect(hit, first, second, false, selections->picked) !=
                ZrPickFirstHandler::PartPick::Nothing;
 }
+
+[[maybe_unused]] static const bool marksAnew = whenGraphicsAreDrawn([] {
+    if (pickfirst(PickFirst::AreShown, nullptr, nullptr))
+        pickfirst(PickFirst::Mark, nullptr, nullptr);
+});

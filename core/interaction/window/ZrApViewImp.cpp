@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commandline/command_line.h"
 #include "commandloop/CCmdThroat.h"
+#include "coordinates/CDig.h"
 #include "display/ZrDisplay.h"
 #include "documents/DwgViewTimers.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -16,7 +17,6 @@
 #include "pal/View.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
-#include "start/editor_start.h"
 #include "variables/system_variables.h"
 #include "window/private/view_members.h"
 #include "window/ZrApView.h"
@@ -84,8 +84,9 @@ int ZrApViewImp::finishInitialize()
     SetDisplay(m->regenDisplay->display());
     if (!m->display)
         return noDisplay;
-    if (!main_init())
+    if (m->display->Init(0) != 0)
         return noDisplay;
+    re_init_digitizer();
     m->display->EnableThreading(static_cast<unsigned>(getSysVarInt(L"VRELTHREAD", 1)));
     UpdateColors();
     SetHightlightColor();

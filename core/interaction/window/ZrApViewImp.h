@@ -215,7 +215,6 @@ IZrApRenderHost* zrapGetRenderHost();
 void zredSetInitialViewSize(int width, int height); // pixels, of windows without a size
 bool isLayoutBkColorSimilarToPaperBkColor();
 bool zrediOverrideSelectionPreview(short mode, short* previous);
-void GSqueueSynchZorvDisplayCall(); // from any thread: the current drawing is shown anew soon, once for many
 
 bool transformColor(const wchar_t* text, ComplexColor& colour); // false: it names no colour of its own
 bool CompareColor(unsigned first, unsigned second, unsigned char tolerance);

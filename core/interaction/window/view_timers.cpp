@@ -59,7 +59,7 @@ void ZrApViewImp::forgetSynchronisation()
         Timer::KillTimer(m->view.get(), ViewTimer::Synchronise);
 }
 
-void GSqueueSynchZorvDisplayCall()
+static void showSoon()
 {
     constexpr unsigned milliseconds = 200;
     const ZrApViewImp* none = nullptr;
@@ -67,3 +67,5 @@ void GSqueueSynchZorvDisplayCall()
     if (view && view->deviceDependentView() && synchronised.compare_exchange_strong(none, view))
         Timer::SetTimer(view->deviceDependentView(), ViewTimer::Synchronise, milliseconds);
 }
+
+[[maybe_unused]] static const bool shows = whenGraphicsWait(showSoon);

@@ -15,7 +15,6 @@
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
-#include "window/ZrApViewImp.h"
 
 ZrDisplay* ZrDisplay::m_pCurDisplay = nullptr;
 
@@ -144,8 +143,8 @@ void ZrDisplay::forgetDrawing()
 }
 
 [[maybe_unused]] static const bool forgets = onForgetDrawing([](ZrApDocImpDocument* document) {
-    const ZrApViewImp* const view = document->viewImp();
-    if (ZrDisplay* const display = view ? view->display() : nullptr)
+    const ZrRgDisplay* const shown = document->rgDoc()->display();
+    if (ZrDisplay* const display = shown ? shown->display() : nullptr)
         display->forgetDrawing();
 });
 

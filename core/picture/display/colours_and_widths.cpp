@@ -13,6 +13,7 @@
 #include "display/default_weights.h"
 #include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "gi/lineweight.h"
@@ -23,7 +24,6 @@
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -83,8 +83,8 @@ void showDefaultWeights()
 {
     const std::unique_ptr<ZrApDocumentIterator> each(zrDocManagerPtr()->newZrApDocumentIterator());
     for (; !each->done(); each->step()) {
-        const ZrApViewImp* const view = ZrApViewImp::getImp(each->document()->view());
-        if (ZrDisplay* const display = view ? view->display() : nullptr)
+        const ZrRgDisplay* const shown = zrediGetZrRgDoc(each->document())->display();
+        if (ZrDisplay* const display = shown ? shown->display() : nullptr)
             setDefaultWeight(*display);
     }
 }

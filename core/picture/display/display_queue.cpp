@@ -24,13 +24,11 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
-#include "selection/pick_first.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -116,6 +114,22 @@ void queueGraphicsUpdate(ZrDbEntity* entity)
     queueGraphicsUpdate(&id, 1);
 }
 
+static void nobodyFollows() {}
+static void (*tellWaiting)() = nobodyFollows;
+static void (*tellDrawn)() = nobodyFollows;
+
+bool whenGraphicsWait(void (*follow)())
+{
+    tellWaiting = follow;
+    return true;
+}
+
+bool whenGraphicsAreDrawn(void (*follow)())
+{
+    tellDrawn = follow;
+    return true;
+}
+
 int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
 {
     int queued = 0;
@@ -129,7 +143,7 @@ int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
     }
     const ZrDocGlobals* const globals = GetDocGlobals();
     if (queued && globals && !globals->commandInProgress())
-        GSqueueSynchZorvDisplayCall(); // no command will end and show it
+        tellWaiting();
     return queued;
 }
 
@@ -151,8 +165,8 @@ void generateQueuedGraphics(bool refreshPickfirst)
         return;
     const bool movesViewports = !isTileModeOn() && std::ranges::any_of(queue.entities(), isViewport);
     drawQueued(queue);
-    if (refreshPickfirst && pickfirst(PickFirst::AreShown, nullptr, nullptr))
-        pickfirst(PickFirst::Mark, nullptr, nullptr);
+    if (refreshPickfirst)
+        tellDrawn();
     if (movesViewports)
         followViewportEntities();
     applyNonRectVPClips(); // an outline may have changed

@@ -11,3 +11,7 @@ void flushQueuedGraphics();                         // forgets them
 
 // Draws what waits and shows it.
 void synchZorvDisplay(bool refreshPickfirst);
+
+// Who follows the queue. True, so that constants can register.
+bool whenGraphicsWait(void (*follow)());     // and no command will end and show them; from any thread
+bool whenGraphicsAreDrawn(void (*follow)()); // by themselves, not by a command that marks them anew

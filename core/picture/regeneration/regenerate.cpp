@@ -7,15 +7,13 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
-#include "commandloop/application_services.h"
-#include "commandloop/tile_mode.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
-#include "input/CZrGetUserInput.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"
@@ -53,7 +51,7 @@ void regenerate(Viewports viewports)
 {
     if (!GetDocGlobals())
         return;
-    if (viewports == Viewports::All && !plotgen && !tilemodeIsChanging())
+    if (viewports == Viewports::All && !plotgen && !spaceIsChanging())
         forgetKeptViewports();
     const DisableDocumentActivation inFront;
     const OverrideCurrentVp current;
@@ -216,18 +214,6 @@ bool noTransparentRegen()
     zrutPrintf(L"\n%s", rcCoreMsg(Message::NoRegenerationNow));
     errbeep();
     return false;
-}
-
-void regenautoCmd()
-{
-    const wchar_t* const now = getSysVarInt(L"REGENMODE", 1) ? L"ON" : L"OFF";
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(Message::OnOff));
-    input.prompt(rcCoreMsg(Message::RegenerateAutomatically), now);
-    const int answer = input.GetKeyword();
-    if (answer > 0)
-        setSysVarInt(L"REGENMODE", answer == 1);
-    if (answer >= 0 && qrgpend())
-        cregen();
 }
 
 namespace

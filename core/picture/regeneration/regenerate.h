@@ -27,4 +27,3 @@ bool rtRegenAutoOK();       // views that follow a gesture may be drawn anew
 int doAutoRegen();          // after the view was changed on the fly: 0, or why not (2, 142)
 bool transparentRegen();    // a transparent command runs
 bool noTransparentRegen();  // false, with a message: for the same reason nothing can be drawn anew
-void regenautoCmd();

@@ -13,7 +13,6 @@
 
 ZR_RX_QUEUED_CLASS(ZrTmTransient, L"ZrRxObject", zrrxInstantiateClass<ZrTmTransient>)
 ZR_RX_QUEUED_CLASS(ZrTmTransientImp, L"ZrTransient", nullptr)
-ZR_RX_QUEUED_CLASS(ZrTmTransientJig, L"ZrEdJig", nullptr)
 
 namespace
 {
@@ -162,36 +161,3 @@ void ZrTmTransientImp::subViewportDraw(ZrGiViewportDraw* draw)
 }
 
 // Drags
-
-namespace
-{
-class Placeholder : public ZrDbEntity
-{
-    bool subWorldDraw(ZrGiWorldDraw*) override { return true; }
-};
-} // namespace
-
-ZrTmTransientJig::ZrTmTransientJig(ZrTmTransient* transient)
-    : m_transient(transient), m_placeholder(std::make_unique<Placeholder>())
-{
-}
-
-ZrTmTransientJig::~ZrTmTransientJig() = default;
-
-ZrEdJig::DragStatus ZrTmTransientJig::drag()
-{
-    m_transient->show();
-    const ZrScopeGuard hides([this] { m_transient->hide(); });
-    return ZrEdJig::drag();
-}
-
-bool ZrTmTransientJig::update()
-{
-    m_transient->redraw(false);
-    return true;
-}
-
-ZrDbEntity* ZrTmTransientJig::entity() const
-{
-    return m_placeholder.get();
-}

@@ -7,7 +7,6 @@
 
 #include "base/forward.h"
 #include "gi/ZrGiTransientManager.h"
-#include "input/ZrEdJig.h"
 #include "transients/ZrTransient.h"
 
 class ZrTmTransientImp;
@@ -73,22 +72,4 @@ private:
     std::vector<int> m_viewports; // none: all
 
     bool mayBeIn(int viewport) const;
-};
-
-// A drag that shows a transient in place of an entity.
-class ZrTmTransientJig : public ZrEdJig
-{
-    ZR_RX_MEMBERS(ZrTmTransientJig)
-
-public:
-    explicit ZrTmTransientJig(ZrTmTransient* transient);
-    ~ZrTmTransientJig() override;
-
-    DragStatus drag();
-    bool update() override;
-    ZrDbEntity* entity() const override; // nothing is seen of it
-
-private:
-    ZrTmTransient* const m_transient;
-    std::unique_ptr<ZrDbEntity> m_placeholder;
 };

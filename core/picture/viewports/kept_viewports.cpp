@@ -231,3 +231,20 @@ void noteForKeptViewports(const std::vector<ZrDbStub*>& entities)
     std::vector<ZrDbStub*>& changed = keptSpace()->changed;
     changed.insert(changed.end(), entities.begin(), entities.end());
 }
+
+static bool isChanging = false;
+
+SpaceChangeScope::SpaceChangeScope()
+{
+    isChanging = true;
+}
+
+SpaceChangeScope::~SpaceChangeScope()
+{
+    isChanging = false;
+}
+
+bool spaceIsChanging()
+{
+    return isChanging;
+}

@@ -12,6 +12,17 @@
 // them show nothing yet.
 std::vector<ZrViewport*> changeDrawnSpace(ZrDbObjectId before, const std::function<void()>& open);
 
+// While it lives the drawing goes from one space to another: regenerations leave what is kept.
+class SpaceChangeScope
+{
+public:
+    SpaceChangeScope();
+    ~SpaceChangeScope();
+    SpaceChangeScope(const SpaceChangeScope&) = delete;
+    SpaceChangeScope& operator=(const SpaceChangeScope&) = delete;
+};
+bool spaceIsChanging();
+
 bool hasKeptViewports();
 void forgetKeptViewports(); // what they show no longer counts
 

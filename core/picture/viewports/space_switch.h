@@ -3,8 +3,6 @@
 
 #include "base/forward.h"
 
-template <class T> struct ZrPoint;
-
 bool to_mspace(); // through the viewport that was current last; false: there is none
 bool to_pspace();
 
@@ -24,8 +22,5 @@ private:
 // The coordinate system follows the space that the current viewport stands in.
 void chg_space();
 void chg_spac1(); // no listener hears of it
-
-// A double click goes into the viewport under it, or out to the sheet. Client pixels.
-void HandleSpaceSwitchOnDoubleClick(const ZrPoint<int>& point);
 
 void viewres(); // how round circles are in the current viewport

@@ -16,10 +16,10 @@
 #include "viewports/private/added_tiles.h"
 #include "viewports/shared_viewports.h"
 #include "viewports/view_history.h"
+#include "viewports/viewport_lock.h"
 #include "viewports/viewport_records.h"
 #include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
-#include "views/zoom.h"
 
 // The current viewport
 
@@ -124,7 +124,7 @@ int nextwid()
 // A tool that moves a view works on that one.
 bool windlocked()
 {
-    return ZoomInProgress();
+    return ViewportLockScope::isActive();
 }
 
 bool vpLayerFrozen(const ZrDbLayerTableRecord* layer)

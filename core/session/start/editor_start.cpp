@@ -8,30 +8,12 @@
 #include "commandline/ZrPgpManager.h"
 #include "commandloop/machine.h"
 #include "coordinates/CDig.h"
-#include "coordinates/tablet_state.h"
 #include "display/ZrDisplay.h"
 #include "input/prompts.h"
 #include "pal/Process.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
-#include "settings/configuration_sections.h"
 #include "variables/asymb.h"
-
-bool main_init()
-{
-    ZrDisplay* display = ZrDisplay::curDisplay();
-    if (!display || display->Init(0) != 0)
-        return false;
-    re_init_digitizer();
-    return true;
-}
-
-void re_init_digitizer()
-{
-    loadedcfg();
-    dginit();
-    tabload();
-}
 
 void reinit_zorv(bool, int what)
 {

@@ -1,9 +1,6 @@
 // Brings the display and the pointing device up for the first drawing, and the editor down at the end.
 #pragma once
 
-bool main_init(); // false: no display
-void re_init_digitizer();
-
 namespace Reinitialize
 {
 inline constexpr int PointingDevice = 1;

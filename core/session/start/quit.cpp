@@ -4,6 +4,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/crash_save.h"
 #include "files/save_drawing.h"
 #include "scripting/lisp_requests.h"
 #include "scripting/selection_sets.h"

@@ -2,5 +2,4 @@
 #pragma once
 
 void quitcmd();
-void zorv_crash(bool fatal); // saves each changed drawing beside its file
-void edexit();               // the entry of the clean-up list
+void edexit(); // the entry of the clean-up list

@@ -23,6 +23,7 @@
 #include "display/viewport_setup.h"
 #include "documents/current_database.h"
 #include "documents/drawing_input.h"
+#include "documents/field_updates.h"
 #include "documents/message_names.h"
 #include "documents/private/document_state.h"
 #include "documents/private/drawing_access.h"

@@ -11,13 +11,28 @@
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
-#include "files/save_drawing.h"
-#include "pal/clock.h"
 #include "selection/pick_first.h"
-#include "settings/preferences.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
+
+static std::vector<void (*)()>& followers()
+{
+    static std::vector<void (*)()> functions;
+    return functions;
+}
+
+bool whenCommandHasEnded(void (*follow)())
+{
+    followers().push_back(follow);
+    return true;
+}
+
+void tellCommandHasEnded()
+{
+    for (void (*const follow)() : followers())
+        follow();
+}
 
 int initCmdThroat()
 {
@@ -29,41 +44,6 @@ int initCmdThroat()
     setDbMod(0);
     GetDocGlobals()->ResetLastAutoSaveMSecs();
     return 0;
-}
-
-namespace
-{
-
-short minutesBetweenSaves()
-{
-    short minutes = 0;
-    getprefImp(L"AutomaticSaveMinutes", kRegInt16, nullptr, &minutes);
-    return minutes;
-}
-
-long long minutesSince(long long start)
-{
-    return (static_cast<long long>(zr::clockNow()) - start) / 60'000;
-}
-
-} // namespace
-
-void Command::auto_save()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    if (throat && !throat->IsCmdThroatQuiescent())
-        return;
-    const short interval = minutesBetweenSaves();
-    ZrDocUndoController* undo = curDocUndoController();
-    const bool changed = undo && undo->changedSinceAutosave();
-    if (interval <= 0 || !changed || minutesSince(GetDocGlobals()->lastAutoSave()) < interval)
-        return;
-    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    if (documents->lockCurDocument(L"AUTO_SAVE", ZrAp::kWrite, false, false) != Zorv::eOk)
-        return;
-    if (SaveDrawingCommands(kAutoSave, SaveCaller::Command))
-        undo->wasAutosaved(); // the next change counts from here
-    documents->unlockCurDocument();
 }
 
 // ---- An embedding application works in the editor as if it were a command
@@ -111,6 +91,6 @@ void restoreZORVState()
     uscan(false, nullptr);
     GetDocGlobals()->setCommandInProgress(0);
     modelupd(0);
-    fireAutoSave();
+    tellCommandHasEnded();
     doRegenIfNeeded();
 }

@@ -1,4 +1,4 @@
-#include "properties/viewport_styles.h"
+#include "drawcontext/viewport_styles.h"
 
 #include <algorithm>
 

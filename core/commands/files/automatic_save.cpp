@@ -1,0 +1,49 @@
+// After each command the drawing is saved, when the time has come.
+#include "application/ZrDocGlobals.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
+#include "documents/current_database.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/save_drawing.h"
+#include "pal/clock.h"
+#include "settings/preferences.h"
+#include "undo/ZrDocUndoController.h"
+
+namespace
+{
+
+short minutesBetweenSaves()
+{
+    short minutes = 0;
+    getprefImp(L"AutomaticSaveMinutes", kRegInt16, nullptr, &minutes);
+    return minutes;
+}
+
+long long minutesSince(long long start)
+{
+    return (static_cast<long long>(zr::clockNow()) - start) / 60'000;
+}
+
+} // namespace
+
+static void saveInTime()
+{
+    if (!isTransactionSafeForSave())
+        return;
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    if (throat && !throat->IsCmdThroatQuiescent())
+        return;
+    const short interval = minutesBetweenSaves();
+    ZrDocUndoController* undo = curDocUndoController();
+    const bool changed = undo && undo->changedSinceAutosave();
+    if (interval <= 0 || !changed || minutesSince(GetDocGlobals()->lastAutoSave()) < interval)
+        return;
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    if (documents->lockCurDocument(L"AUTO_SAVE", ZrAp::kWrite, false, false) != Zorv::eOk)
+        return;
+    if (SaveDrawingCommands(kAutoSave, SaveCaller::Command))
+        undo->wasAutosaved(); // the next change counts from here
+    documents->unlockCurDocument();
+}
+
+[[maybe_unused]] static const bool saves = whenCommandHasEnded(saveInTime);

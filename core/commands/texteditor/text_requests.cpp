@@ -1,0 +1,47 @@
+#include "texteditor/text_requests.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "selection/pick_first.h"
+#include "texteditor/texteditor.h"
+
+// The attribute is seen meanwhile, also where it is hidden. Fields become text by themselves: whoever writes
+// another text makes them forgotten.
+bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& id, bool)
+{
+    bool wasHidden = false;
+    if (!id.isNull()) {
+        const ZrDbObjectPointer<ZrDbTaggedText> attribute(id, ZrDb::kForWrite);
+        if (!attribute || !attribute->isMTextAttribute())
+            return false;
+        wasHidden = attribute->visibility() == ZrDb::kInvisible;
+        if (wasHidden)
+            attribute->setVisibility(ZrDb::kVisible);
+    }
+    pickfirst(PickFirst::Hide, nullptr, nullptr);
+    const IPESettings settings;
+    const bool isEdited = zrEditMTextInteractive(text, true, &settings);
+    pickfirst(PickFirst::Show, nullptr, nullptr);
+    if (const ZrDbObjectPointer<ZrDbTaggedText> attribute(id, ZrDb::kForWrite); attribute) {
+        if (isEdited)
+            zrdbiSetTextPropsFromMTextForMATT(*attribute, *text);
+        if (wasHidden)
+            attribute->setVisibility(ZrDb::kInvisible);
+    }
+    return isEdited;
+}
+
+void zredSetIPEString(const wchar_t* text)
+{
+    nextTextEdit().text = text;
+}
+
+void zredSetIPEMacroMode(int mode)
+{
+    nextTextEdit().macroMode = mode;
+}
+
+void zredSetExistingMText(bool exists)
+{
+    nextTextEdit().isExistingText = exists;
+}

@@ -1,0 +1,12 @@
+// What modules and commands ask of the editor for texts in their place.
+#pragma once
+
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbMText;
+
+// False: nobody has edited it.
+bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& attribute, bool fieldToText);
+void zredSetIPEString(const wchar_t* text);
+void zredSetIPEMacroMode(int mode);
+void zredSetExistingMText(bool exists);
