@@ -2,6 +2,7 @@
 #include "application/messages.h"
 #include "application/ZrRegenGlobals.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
 #include "commandloop/command_state.h"
 #include "commandloop/CommandStack.h"
 #include "documents/lock_hooks.h"
@@ -16,9 +17,9 @@ namespace
 {
 ZrString runningCommand(const ZrApDocImpDocument& document)
 {
-    const ZrRegenGlobals* const globals = document.zorvRegenGlobals();
-    const CommandStackItem* const item = globals ? globals->GetCurrentCommand() : nullptr;
-    return item ? item->globalName() : ZrString();
+    ZrString name;
+    getCurrentCommandFor(const_cast<ZrApDocImpDocument*>(&document), name);
+    return name;
 }
 
 bool mayAskUser(const ZrApDocImpDocument& document)

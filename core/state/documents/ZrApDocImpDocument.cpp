@@ -3,19 +3,12 @@
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrRegenGlobals.h"
-#include "commandline/ZrApCommandLineEditorImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_loop.h"
-#include "commandloop/command_state.h"
-#include "commandloop/CommandProcessor.h"
-#include "commandloop/CommandStack.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTransactionManager.h"
 #include "documents/CContextSwitch.h"
 #include "documents/private/document_state.h"
 #include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpManager.h"
-#include "window/ZrApViewImp.h"
 
 ZR_RX_CLASS(ZrApDocument, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrApDocImpDocument, L"ZrApDocument", nullptr)
@@ -30,9 +23,12 @@ ZrApDocImpManager* manager()
 
 } // namespace
 
+std::unique_ptr<DocumentParts> (*makeDocumentParts)(ZrApDocImpDocument& document) = nullptr;
+
 // The document is the current one afterwards, though it has no drawing yet.
 ZrApDocImpDocument::ZrApDocImpDocument() : m(std::make_unique<State>())
 {
+    m->parts = makeDocumentParts(*this);
     ZrApDocImpDocument* before = manager()->curDocumentImp();
     ZrContext context;
     if (before)
@@ -48,20 +44,17 @@ ZrApDocImpDocument::ZrApDocImpDocument() : m(std::make_unique<State>())
     m->transactions.reset(m->undo->createTransactionManager());
     m->lockReactor = std::make_unique<DocumentLockReactor>(this);
     m->lock->addReactor(m->lockReactor.get());
-    m->inputPoints.setDocument(this);
 
     context.ReInitializeZorvGlobals();
     SetDocumentName(ZrApAppImp::theApp()->GetCurrentDirPrefixStr());
-    m->commandLine = ZrApCommandLineEditorImp::createApiInstance(this);
+    m->parts->makeCommandLine();
     m->commandGroup = ZrString::format(L"*DOC(0x%llx)", reinterpret_cast<unsigned long long>(this));
 
-    m->view = std::make_unique<ZrApView>(this);
-    m->rgDoc = std::make_unique<ZrRgDoc>(nullptr, viewImp(), this);
+    m->rgDoc = std::make_unique<ZrRgDoc>(nullptr, m->parts->makeView(), this);
     manager()->setCurDocumentImp(this);
     zredisetIsEditorReady(false);
     m->moduleWatch = std::make_unique<ModuleWatch>(this);
-    if (ZrApCommandLineManagerImp* commandLine = ZrApCommandLineManagerImp::impCurrent())
-        commandLine->notifyActiveEditorChanged(this);
+    m->parts->showCommandLine();
 }
 
 ZrApDocument* ZrApDocImpDocument::fromIZrRgDoc(const ZrRgDoc* document)
@@ -103,27 +96,27 @@ ZrRgDoc* ZrApDocImpDocument::rgDoc() const
 
 ZrApView* ZrApDocImpDocument::view() const
 {
-    return m->view.get();
+    return m->parts->view();
 }
 
 ZrApViewImp* ZrApDocImpDocument::viewImp() const
 {
-    return m->view ? ZrApViewImp::getImp(m->view.get()) : nullptr;
+    return m->parts->viewImp();
 }
 
 ZrApCommandLineEditor* ZrApDocImpDocument::commandLineEditor() const
 {
-    return m->commandLine;
+    return m->parts->commandLine();
 }
 
 ZrEdInputPointManager* ZrApDocImpDocument::inputPointManager()
 {
-    return &m->inputPoints;
+    return m->parts->inputPointManager();
 }
 
 ZrEdImpInputPointManager* ZrApDocImpDocument::inputPointManagerImp() const
 {
-    return &m->inputPoints;
+    return m->parts->inputPointManagerImp();
 }
 
 // --- The drawing ---
@@ -199,21 +192,17 @@ Zorv::ErrorStatus DocumentLockReactor::lockModeChanged(ZrDbImpLock*, ZrAp::DocLo
 
 CCmdThroat* ZrApDocImpDocument::GetCmdThroat() const
 {
-    const ZrRegenGlobals* globals = zorvRegenGlobals();
-    const CommandProcessor* processor = globals ? globals->GetCommandProcessor() : nullptr;
-    return processor ? processor->cmdThroat() : nullptr;
+    return m->parts->throat();
 }
 
 CCmdThroat* ZrApDocImpDocument::CreateCmdThroat()
 {
-    CommandProcessor* processor = zorvRegenGlobals()->GetCommandProcessor();
-    return processor ? processor->CreateCmdThroat(this) : nullptr;
+    return m->parts->makeThroat();
 }
 
 void ZrApDocImpDocument::DeleteCmdThroat()
 {
-    if (CommandProcessor* processor = zorvRegenGlobals()->GetCommandProcessor())
-        processor->DeleteCmdThroat();
+    m->parts->endThroat();
 }
 
 void* ZrApDocImpDocument::contextPtr() const
@@ -223,23 +212,17 @@ void* ZrApDocImpDocument::contextPtr() const
 
 bool ZrApDocImpDocument::isQuiescent() const
 {
-    const CCmdThroat* throat = GetCmdThroat();
-    return throat && throat->IsCmdThroatQuiescent() && ZrApAppImp::theApp()->isGUIEnabled();
+    return m->parts->isQuiescent(false);
 }
 
 bool ZrApDocImpDocument::isQuiescentForTransparentCommand() const
 {
-    const CCmdThroat* throat = GetCmdThroat();
-    return throat && throat->IsCmdThroatQuiescentForTransparentCommand() &&
-           ZrApAppImp::theApp()->isGUIEnabled();
+    return m->parts->isQuiescent(true);
 }
 
 bool ZrApDocImpDocument::isCommandInputInactive() const
 {
-    constexpr int commandOrDialog = 0x21;
-    const CCmdThroat* throat = GetCmdThroat();
-    return throat && m->inputPoints.calledFromMainCmdLoop() && !(zredCommandActive() & commandOrDialog) &&
-           throat->inputRequest() && throat->IsCmdThroatQuiescent();
+    return m->parts->isCommandInputInactive();
 }
 
 void ZrApDocImpDocument::SetProcessInputInMainUI() {}
@@ -535,8 +518,7 @@ bool ZrApDocImpDocument::orbitInProgress() const
 
 bool ZrApDocImpDocument::isPreviewing() const
 {
-    ZrString command;
-    getCurrentCommandFor(const_cast<ZrApDocImpDocument*>(this), command);
+    const ZrString command = m->parts->runningCommand();
     return command == L"PLOT" || command == L"PREVIEW" || command == L"PAGESETUP";
 }
 
@@ -547,9 +529,7 @@ bool ZrApDocImpDocument::isAdlZoomInProgress() const
 
 bool ZrApDocImpDocument::isGripEditActive() const
 {
-    ZrString command;
-    getCurrentCommandFor(const_cast<ZrApDocImpDocument*>(this), command);
-    return command == L"GRIP_STRETCH";
+    return m->parts->runningCommand() == L"GRIP_STRETCH";
 }
 
 bool ZrApDocImpDocument::regenAborted() const
@@ -560,11 +540,7 @@ bool ZrApDocImpDocument::regenAborted() const
 
 bool ZrApDocImpDocument::isCurrentCommandPanOrZoom() const
 {
-    const CommandStackItem* item = zorvRegenGlobals()->GetCurrentCommand();
-    if (!item || !item->command())
-        return false;
-    return ZrDocUndoController::isZoomCommand(item->globalName(), {}) ||
-           ZrDocUndoController::isPanCommand(item->globalName(), {});
+    return m->parts->pansOrZooms();
 }
 
 void ZrApDocImpDocument::currentViewDeleted() {}

@@ -4,7 +4,6 @@
 #include "application/tray_items.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
-#include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandloop/ZrEdCommandStack.h"
 #include "database/ZrDbTransactionManager.h"
 #include "documents/CContextSwitch.h"
@@ -143,7 +142,7 @@ ZrApDocImpDocument::~ZrApDocImpDocument()
     CloseInputDrawingFile();
     zrdbReleaseCurDwg();
     SetCurDb(nullptr);
-    m->view.reset();
+    m->parts->endView();
 
     m->transactions.reset();
     m->undo.reset();
@@ -153,7 +152,7 @@ ZrApDocImpDocument::~ZrApDocImpDocument()
         CZrUiPathname(m->temporaryFile).Remove();
 
     DeleteCmdThroat();
-    ZrApCommandLineEditorImp::destroyApiInstance(m->commandLine);
+    m->parts->endCommandLine();
     if (hadDrawing)
         manager()->sendDocumentDestroyed(this, false, name);
     ZrApRecentDocument::onClose(recentName);

@@ -5,12 +5,11 @@
 
 #include "application/CZrUiPathname.h"
 #include "application/ZrDocGlobals.h"
+#include "documents/DocumentParts.h"
 #include "documents/load_messages.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrDocImpLock.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "undo/ZrDocUndoController.h"
-#include "window/ZrApView.h"
 
 class DocumentLockReactor;
 
@@ -22,9 +21,7 @@ struct ZrApDocImpDocument::State {
     std::unique_ptr<ZrDocImpLock> lock;
     std::unique_ptr<DocumentLockReactor> lockReactor;
     std::unique_ptr<ModuleWatch> moduleWatch;
-    ZrEdImpInputPointManager inputPoints;
-    ZrApCommandLineEditor* commandLine = nullptr;
-    std::unique_ptr<ZrApView> view;
+    std::unique_ptr<DocumentParts> parts;
     std::unique_ptr<ZrRgDoc> rgDoc;
 
     IZrApDocumentHost* host = nullptr;
