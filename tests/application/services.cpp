@@ -1,6 +1,7 @@
 // What drawings ask of the program, and applications that answer in its place.
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "files/CZrEditor.h"
 #include "files/drawing_open.h"
 #include "hostui/file_requests.h"
 #include "settings/preferences.h"
@@ -114,7 +115,7 @@ TEST_F(Drafting, ProtectedAndForeignDrawingsAreAskedAbout)
     EXPECT_TRUE(services().requiredVersionNotAvailable(ReadOnly, database()));
     inApplication([this] { // once it is there, nobody writes to its file
         auto* const opened = static_cast<ZrApDocImpDocument*>(document());
-        EXPECT_EQ(opened->InitEditor(kDwgInitNew, nullptr, nullptr), 0);
+        EXPECT_EQ(InitEditor(*opened, kDwgInitNew, nullptr, nullptr), 0);
     });
     EXPECT_TRUE(document()->isReadOnly());
 }

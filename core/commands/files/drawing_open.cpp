@@ -13,6 +13,7 @@
 #include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/CZrEditor.h"
 #include "files/private/drawing_opener.h"
 #include "files/save_drawing.h"
 #include "files/save_questions.h"
@@ -125,11 +126,11 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
 
     if (m->document->database())
         m->document->ResetDocForNextDrawing();
-    if (m->document->InitEditor(type, password, params) != 0) {
+    if (InitEditor(*m->document, type, password, params) != 0) {
         DrawingInput& input = m->document->globals()->part<DrawingInput>();
         const ZrString path = std::exchange(input.toRecover, {});
         if (path.empty() || input.open(path, m->readOnly, true) != Zorv::eOk ||
-            m->document->InitEditor(kDwgInitRecover, password, params) != 0)
+            InitEditor(*m->document, kDwgInitRecover, password, params) != 0)
             return kDwgInitFailed;
     }
     if (params && (params->options & Params::kOwnerControlled) && params->documentName)
@@ -172,7 +173,7 @@ ZrDwgInitType ZrDwgOpen::StartNewDrawing(const wchar_t* templateName, bool start
     ZrApDocImpManager::zrDocMgrObj()->sendNewDocument();
     if (m->document->database())
         m->document->ResetDocForNextDrawing();
-    return m->document->InitEditor(type, nullptr, nullptr) == 0 ? type : kDwgInitFailed;
+    return InitEditor(*m->document, type, nullptr, nullptr) == 0 ? type : kDwgInitFailed;
 }
 
 ZrDwgInitType ZrDwgOpen::NewDrawing(const wchar_t* templateName)

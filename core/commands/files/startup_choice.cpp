@@ -8,6 +8,7 @@
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/CZrEditor.h"
 #include "files/drawing_open.h"
 
 namespace
@@ -80,7 +81,7 @@ int newEditStartup(bool readOnly, ZrDwgValidationStatus* status)
     if (!hasDrawing(type)) { // without any the user would have nowhere to type
         engine.NewEmptyDrawing();
         type = kDwgInitNew;
-        if (manager->curDocumentImp()->InitEditor(type, nullptr, nullptr) != 0)
+        if (InitEditor(*manager->curDocumentImp(), type, nullptr, nullptr) != 0)
             return kDwgInitFailed;
     }
     for (std::size_t i = 1; i < drawings.files.size(); ++i)

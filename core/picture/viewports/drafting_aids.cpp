@@ -1,13 +1,13 @@
-#include "documents/CZrEditor.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_settings.h"
 
 void resetDraftingAids(ViewportSettings& settings)
 {
+    constexpr short beyondLimits = 1, adaptive = 2;
     constexpr double millimetres = 10, inches = 0.5;
     const double unit = getSysVarInt(L"MEASUREINIT", 0) == 1 ? millimetres : inches;
     settings.snapOn = settings.gridOn = 0;
-    settings.gridDisplay = getDefaultGridDisplay();
+    settings.gridDisplay = beyondLimits | adaptive;
     settings.gridMajor = 5;
     settings.isometricSnap = settings.snapIsoPair = 0;
     settings.snapAngle = 0;

@@ -7,7 +7,6 @@ struct upacket;
 class CCmdThroat;
 class CDig;
 class CZrCoreInput;
-class CZrEditor;
 class CZrGetUserInput;
 class CZrLayoutManager;
 class Command;

@@ -331,6 +331,12 @@ void ZrApDocImpDocument::setDrawingOpened(bool opened)
     m->drawingOpened = opened;
 }
 
+bool ZrApDocImpDocument::endInitialisation()
+{
+    ++m->initialisations;
+    return std::exchange(m->downgradeAfterOpen, false) && !m->readOnly;
+}
+
 bool ZrApDocImpDocument::isInitialised() const
 {
     return m->initialisations > 0;

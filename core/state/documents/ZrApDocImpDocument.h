@@ -112,9 +112,7 @@ public:
     bool invertLayerFilter() const;
     void setInvertLayerFilter(bool invert);
 
-    // 0, or -1: there is no drawing to work on.
-    int InitEditor(ZrDwgInitType type, const wchar_t* password, const ZrApDocManager::DocOpenParams* params);
-    void openDocumentDone();
+    bool endInitialisation();     // true: from now on nobody writes to its file
     bool isInitialised() const;   // it has had a drawing
     bool isDrawingOpened() const; // and is ready for the user
     void setDrawingOpened(bool opened);

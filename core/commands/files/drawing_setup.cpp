@@ -1,4 +1,4 @@
-#include "documents/private/drawing_setup.h"
+#include "files/private/drawing_setup.h"
 
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"

@@ -1,4 +1,4 @@
-#include "documents/CZrEditor.h"
+#include "files/CZrEditor.h"
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -25,13 +25,11 @@
 #include "documents/drawing_input.h"
 #include "documents/field_updates.h"
 #include "documents/message_names.h"
-#include "documents/private/document_state.h"
-#include "documents/private/drawing_access.h"
-#include "documents/private/drawing_setup.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/open_questions.h"
 #include "files/partial_filters.h"
+#include "files/private/drawing_setup.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "notices/editor_notices.h"
 #include "regeneration/header_tailer.h"
@@ -39,39 +37,35 @@
 #include "settings/configuration_sections.h"
 #include "settings/product_texts.h"
 #include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
 #include "window/ZrApViewImp.h"
 
 // --- One initialisation of a document ---
 
-int ZrApDocImpDocument::InitEditor(ZrDwgInitType type, const wchar_t* password,
-                                   const ZrApDocManager::DocOpenParams* params)
+int InitEditor(ZrApDocImpDocument& document, ZrDwgInitType type, const wchar_t* password,
+               const ZrApDocManager::DocOpenParams* params)
 {
     zredisetIsEditorReady(false);
-    if (!isInitialised() && viewImp())
-        viewImp()->initialShowWindow();
-    const int result = CZrEditor(this).InitializeDwgEditor(type, password, params);
+    if (!document.isInitialised() && document.viewImp())
+        document.viewImp()->initialShowWindow();
+    const int result = CZrEditor(&document).InitializeDwgEditor(type, password, params);
     if (result == 0) {
-        m->globals->SetModifiedEntityCount(0, 0);
-        m->undo->setDbMod(0);
+        document.globals()->SetModifiedEntityCount(0, 0);
+        document.documentUndoController()->setDbMod(0);
         zredisetIsEditorReady(true);
     }
-    const bool downgrades = std::exchange(m->downgradeAfterOpen, false) && !m->readOnly;
-    ++m->initialisations;
-    if (result != 0 || (downgrades && downgradeDocOpen(false) != Zorv::eOk))
+    const bool downgrades = document.endInitialisation();
+    if (result != 0 || (downgrades && document.downgradeDocOpen(false) != Zorv::eOk))
         return -1;
-    openDocumentDone();
-    ZrApDocImpManager::zrDocMgrObj()->sendDocumentToBeActivated(this);
-    return 0;
-}
 
-void ZrApDocImpDocument::openDocumentDone()
-{
     constexpr int inDrawingEditor = 2;
     PerfLog_ListSysvars();
     ZrApAppImp::theApp()->setRunState(inDrawingEditor);
-    afterOpenDocument();
+    document.afterOpenDocument();
+    ZrApDocImpManager::zrDocMgrObj()->sendDocumentToBeActivated(&document);
+    return 0;
 }
 
 CZrEditor::CZrEditor(ZrApDocImpDocument* document)
@@ -294,11 +288,6 @@ void CZrEditor::InitializeCurrentViewport(ZrDwgInitType type)
     setupCurrentViewport(type);
     if (m_document->GetInitialView() && !m_announce)
         EditorSetInitialView();
-}
-
-short getDefaultGridDisplay()
-{
-    return 3;
 }
 
 // --- Errors while a file is read ---

@@ -6,6 +6,10 @@
 #include "documents/drawing_start.h"
 #include "documents/ZrApDocManager.h"
 
+// 0, or -1: there is no drawing to work on.
+int InitEditor(ZrApDocImpDocument& document, ZrDwgInitType type, const wchar_t* password,
+               const ZrApDocManager::DocOpenParams* params);
+
 class CZrEditor
 {
 public:
@@ -49,5 +53,3 @@ namespace EdInit
 void pushAllowingFatalOpenErrors();
 bool popAllowingFatalOpenErrors(); // true: there was one
 } // namespace EdInit
-
-short getDefaultGridDisplay();
