@@ -38,12 +38,6 @@ bool isCurrentDrawing(const ZrPlDSDEntry& sheet)
     return sheet.dwgName().empty() || FileSystem::equivalent(sheet.dwgName(), GetCurrentDrawingName());
 }
 
-ZrString withoutExtension(const ZrString& name)
-{
-    const std::size_t dot = std::wstring_view(name.c_str()).rfind(L'.');
-    return dot == std::wstring_view::npos ? name : name.substr(0, static_cast<int>(dot));
-}
-
 ZrString titleOf(const ZrPlDSDEntry& sheet)
 {
     return sheet.title().empty() ? sheet.layout() : sheet.title();
@@ -243,8 +237,9 @@ bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
     const ZrString usual = get_plot_environment()->host_services().plotToFileLocation();
     ZrString name = job.destinationName();
     if (isTogether(job)) {
+        const ZrString drawing = getSysVarString(L"DWGNAME");
         if (name.empty())
-            name = usual + L"/" + withoutExtension(getSysVarString(L"DWGNAME")) + L".pdf";
+            name = usual + L"/" + drawing.substr(0, drawing.rfind(L'.')) + L".pdf";
         if (!ZorvPlotInternalServices::instance()->promptPlotFileName(&device, name))
             return false;
     } else {

@@ -8,6 +8,7 @@
 #include "plotting/plot_files.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "runtime/file_names.h"
 #include "winemu/printing.h"
 
 namespace
@@ -132,10 +133,8 @@ int ZrPlPlotConfigManager::FindPrinterName(const wchar_t* name)
     if (!name)
         return -1;
     if (m_devices.empty()) {
-        if (zredIsInBackgroundMode()) { // nobody has set folders there: the device's own one counts
-            const std::wstring path = name;
-            m_extraFolder = path.substr(0, path.rfind(L'/') + 1).c_str();
-        }
+        if (zredIsInBackgroundMode()) // nobody has set folders there: the device's own one counts
+            m_extraFolder = zr::folderOf(name);
         ZrArray<ZrPlPlotConfigInfo> all;
         getDevicesList(all);
         m_extraFolder = {};

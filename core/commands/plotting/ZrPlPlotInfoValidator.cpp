@@ -25,6 +25,7 @@
 #include "plotting/ZrPlPlotLogger.h"
 #include "plotting/ZrPlSystemInternals.h"
 #include "reporting/ZrTelemetryReporter.h"
+#include "runtime/file_names.h"
 #include "variables/system_variables.h"
 
 ZR_RX_QUEUED_CLASS(ZrPlPlotInfoValidator, L"ZrPlObject", nullptr)
@@ -231,8 +232,7 @@ Status ZrPlPlotInfoValidator::check(ZrPlPlotInfo& sheet, Result& found) const
     found.settings = std::make_unique<Settings>(wanted.modelType());
     Status status = found.settings->copyFrom(&wanted);
     if (status == Zorv::eOk) {
-        const std::wstring drawing = sheet.OrgFilePath().c_str();
-        zrplPlotConfigManagerPtr()->setStyleFolder(drawing.substr(0, drawing.rfind(L'/') + 1).c_str());
+        zrplPlotConfigManagerPtr()->setStyleFolder(zr::folderOf(sheet.OrgFilePath()));
         leaveUnusableStyles(*found.settings, *layout->database());
         status = checkArea(*found.settings, *layout);
     }

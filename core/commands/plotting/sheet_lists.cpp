@@ -9,6 +9,7 @@
 #include "pal/FileSystem.h"
 #include "plotting/ZrPlDSDData.h"
 #include "runtime/CQnUiPathname.h"
+#include "runtime/file_names.h"
 #include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
 
@@ -131,17 +132,10 @@ bool isName(const ZrString& text)
            std::wstring_view(text.c_str()).find_first_of(L"<>/\\\":?*|") == std::wstring_view::npos;
 }
 
-ZrString folderOf(const ZrString& file)
-{
-    const std::wstring_view path = file.c_str();
-    const std::size_t slash = path.rfind(L'/');
-    return slash == path.npos ? ZrString(L".") : file.substr(0, static_cast<int>(slash));
-}
-
 ZrString besideList(const ZrString& path, const ZrString& list)
 {
     const bool isWhole = path.empty() || path[0] == L'/' || zrdbHostApplicationServices()->isURL(path);
-    return isWhole ? path : FileSystem::concatPathToBasePath(path, folderOf(list));
+    return isWhole ? path : FileSystem::concatPathToBasePath(path, zr::folderOf(list));
 }
 
 struct Setup {
@@ -162,8 +156,9 @@ std::optional<Setup> readSetup(const ZrString& text, bool isOfLog)
         return isName(text) ? std::optional(Setup{ZrPlDSDEntry::kNPS, text, {}}) : std::nullopt;
     const Setup setup{ZrPlDSDEntry::kNPSSourceDWG, text.substr(0, static_cast<int>(bar)),
                       text.substr(static_cast<int>(bar) + 1)};
-    const bool isThere = zrdbHostApplicationServices()->isURL(setup.drawing) ||
-                         FileSystem::is_directory(folderOf(setup.drawing));
+    const ZrString folder = zr::folderOf(setup.drawing);
+    const bool isThere = zrdbHostApplicationServices()->isURL(setup.drawing) || folder.empty() ||
+                         FileSystem::is_directory(folder);
     return isName(setup.name) && !setup.drawing.empty() && isThere ? std::optional(setup) : std::nullopt;
 }
 

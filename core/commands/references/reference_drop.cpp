@@ -12,6 +12,7 @@
 #include "properties/layer_names.h"
 #include "references/reference_changes.h"
 #include "references/reference_command.h"
+#include "runtime/file_names.h"
 #include "variables/system_variables.h"
 
 using Status = Zorv::ErrorStatus;
@@ -45,12 +46,6 @@ ZrDbObjectId unmovedReference(ZrDbObjectId id)
         if (isUnmoved(each, base))
             return each;
     return {};
-}
-
-ZrString fileOf(const wchar_t* path, ZrDbDatabase& drawing)
-{
-    const ZrString own = drawing.getFilename();
-    return zrdbFindXrefFile(path, own.substr(0, own.rfind(L'/') + 1), &drawing);
 }
 
 // Null: the drawing doesn't show that file yet.
@@ -120,7 +115,7 @@ Status zredInsertXrefDrawingOnDrop(ZrDbDatabase* drawing, const wchar_t* path, Z
     block = reference = {};
     if (!drawing)
         return Zorv::eNoDatabase;
-    const ZrString file = fileOf(path, *drawing);
+    const ZrString file = zrdbFindXrefFile(path, zr::folderOf(drawing->getFilename()), drawing);
     if (file.empty())
         return Zorv::eNotFound;
     block = blockOf(file, *drawing);

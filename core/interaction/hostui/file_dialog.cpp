@@ -11,6 +11,7 @@
 #include "hostui/message_names.h"
 #include "hostui/private/CZrGetFileName.h"
 #include "input/prompts.h"
+#include "runtime/file_names.h"
 #include "settings/program_folders.h"
 #include "settings/search_path.h"
 
@@ -66,7 +67,7 @@ void CZrGetFileName::getDirAndFileNames(ZrString& folder, ZrString& name) const
     }
     ZrString found;
     if (!(flags & ForSaving) && MainSearchPath::FindExactName(name, found, 0))
-        folder = found.substr(0, found.rfind(L'/') + 1);
+        folder = zr::folderOf(found);
 }
 
 int CZrGetFileName::getFileNameGUI()

@@ -41,8 +41,7 @@ Zorv::ErrorStatus tell(AttachKind kind, int activity, ZrDbDatabase* host = curDw
 
 ZrString fileOf(const wchar_t* path)
 {
-    const ZrString own = curDwg->getFilename();
-    return zrdbFindXrefFile(path, own.substr(0, own.rfind(L'/') + 1), curDwg);
+    return zrdbFindXrefFile(path, zr::folderOf(curDwg->getFilename()), curDwg);
 }
 
 struct Wanted {
@@ -275,8 +274,7 @@ Zorv::ErrorStatus zrdbSetXRefDefaultLayer(const ZrDbObjectId& reference)
 Zorv::ErrorStatus zredXrefCreateBlockname(const wchar_t* file, ZrString& name)
 {
     name = zr::withoutFolder(file);
-    if (const std::size_t dot = name.rfind(L'.'); dot != ZrString::npos)
-        name = name.substr(0, dot);
+    name = name.substr(0, name.rfind(L'.'));
     for (std::size_t i = 0; i < name.size(); ++i)
         if (!zrdbIsValidSymbolName(name.substr(i, 1), false))
             name.setAt(i, L'_');
