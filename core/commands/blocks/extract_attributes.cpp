@@ -90,7 +90,7 @@ bool askOutput(const wchar_t* extension, const ZrString& templatePath, ZrString&
         path = file.GetFullPath();
         if (templatePath.empty() || used.Parse(templatePath) != 0 || !used.PathMatch(file))
             return true;
-        CZrCoreInput().badinput(rcCoreMsg(Message::TemplateIsNoOutput), false);
+        refuseAnswer(Message::TemplateIsNoOutput);
     }
 }
 

@@ -222,7 +222,7 @@ void limitsc()
             setPoint(L"LIMMAX", corners.upper);
             break;
         }
-        CZrCoreInput().badinput(rcCoreMsg(Message::CornersInWrongOrder), false);
+        refuseAnswer(Message::CornersInWrongOrder);
     }
     restcs(users);
 }

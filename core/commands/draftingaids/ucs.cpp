@@ -104,7 +104,7 @@ bool askAxes(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
                                                            : plane.zAxis().crossProduct(x);
     if (plane.setUcs(origin, x.normal(), y.normal()) == Zorv::eOk)
         return true;
-    CZrCoreInput().badinput(rcCoreMsg(Message::PointsInLine), false);
+    refuseAnswer(Message::PointsInLine);
     return false;
 }
 
@@ -120,7 +120,7 @@ bool standOn(ZrDbUcsPlane& plane, const ZrGePoint3d& origin, const ZrGeVector3d&
 bool pointZ(ZrDbUcsPlane& plane, const ZrGePoint3d& origin, const ZrGeVector3d& z)
 {
     if (z.isZeroLength()) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::PointsAreEqual), false);
+        refuseAnswer(Message::PointsAreEqual);
         return false;
     }
     return standOn(plane, origin, z);
@@ -147,7 +147,7 @@ bool leaveCurve(ZrDbUcsPlane& plane)
     ZrGePoint3d start, end;
     if (!curve || curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
         curve->getEndPoint(end) != Zorv::eOk) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NoOpenCurve), false);
+        refuseAnswer(Message::NoOpenCurve);
         return false;
     }
     const ZrGePoint3d at = inWorld(pick.point);
@@ -190,7 +190,7 @@ bool lieOnObject(ZrDbUcsPlane& plane)
     if (found)
         plane = *found;
     else
-        CZrCoreInput().badinput(rcCoreMsg(Message::ObjectIsNotFlat), false);
+        refuseAnswer(Message::ObjectIsNotFlat);
     return found.has_value();
 }
 
@@ -202,7 +202,7 @@ bool lieOnFace(ZrDbUcsPlane& plane)
         return false;
     const std::optional<DrawingFace> face = faceUnder(point);
     if (!face) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NoFaceThere), false);
+        refuseAnswer(Message::NoFaceThere);
         return false;
     }
     plane = face->plane;
@@ -270,7 +270,7 @@ const Option options[] = {[](ZrDbUcsPlane& plane) {
                           [](ZrDbUcsPlane& plane) {
                               const bool isThere = previousUcs(plane);
                               if (!isThere)
-                                  CZrCoreInput().badinput(rcCoreMsg(Message::NoPreviousUcs), false);
+                                  refuseAnswer(Message::NoPreviousUcs);
                               return isThere;
                           },
                           faceScreen,

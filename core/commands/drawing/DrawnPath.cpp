@@ -55,7 +55,7 @@ static bool leadsSomewhere(double bulge)
 bool DrawnPath::add(const ZrGePoint3d& point, double bulge)
 {
     if (!leadsSomewhere(bulge)) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchArc), false);
+        refuseAnswer(Message::NoSuchArc);
         return false;
     }
     Vertex& from = m_vertices.back();
@@ -89,7 +89,7 @@ void DrawnPath::askLength()
 bool DrawnPath::undo()
 {
     if (m_vertices.size() < 2) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NothingToUndo), false);
+        refuseAnswer(Message::NothingToUndo);
         return false;
     }
     m_vertices.pop_back();
@@ -105,7 +105,7 @@ bool DrawnPath::undo()
 bool DrawnPath::close()
 {
     if (m_vertices.size() < 2) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NothingToClose), false);
+        refuseAnswer(Message::NothingToClose);
         return false;
     }
     if (!add(first(), bulgeTo(first(), MayTurnOver::No)))

@@ -36,7 +36,7 @@ std::optional<PlaneArc> asUserWants(std::optional<PlaneArc> arc)
 void finish(const std::optional<PlaneArc>& arc, ZrGePoint3d end)
 {
     if (!addToDrawing(entityOf(arc))) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchArc), false);
+        refuseAnswer(Message::NoSuchArc);
         return;
     }
     end.z = arc->centre.z;
@@ -173,7 +173,7 @@ void goOn()
 {
     const LastCurve* const last = lastCurve();
     if (!last || (last->kind != LastCurveKind::Line && last->kind != LastCurveKind::Arc)) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NothingToGoOnFrom), false);
+        refuseAnswer(Message::NothingToGoOnFrom);
         return;
     }
     ZrGePoint3d start;
@@ -182,7 +182,7 @@ void goOn()
     cvwtlv(last->direction, direction.data());
     constexpr double inPlane = 1e-6;
     if (std::abs(direction.z) > inPlane) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::LeavesThePlane), false);
+        refuseAnswer(Message::LeavesThePlane);
         return;
     }
     const double angle = angleOf(direction);

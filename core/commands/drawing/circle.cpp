@@ -103,7 +103,7 @@ std::unique_ptr<ZrDbEntity> through(const ZrGePoint3d& a, const ZrGePoint3d& b, 
 
 std::unique_ptr<ZrDbEntity> noSuchCircle()
 {
-    CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchCircle), false);
+    refuseAnswer(Message::NoSuchCircle);
     return nullptr;
 }
 
@@ -207,7 +207,7 @@ bool askTouched(unsigned message, OpenEnd& end)
             return false;
         if (!end.curve.isNull())
             return true;
-        CZrCoreInput().badinput(rcCoreMsg(Message::NothingToTouch), false);
+        refuseAnswer(Message::NothingToTouch);
     }
 }
 

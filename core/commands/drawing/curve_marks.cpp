@@ -32,7 +32,7 @@ std::unique_ptr<ZrDbCurve> pickCurve(unsigned question, ZrGePoint3d& at)
     at = inWorld(pick.point);
     if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
         return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()));
-    CZrCoreInput().badinput(rcCoreMsg(Message::NoCurveToMark), false);
+    refuseAnswer(Message::NoCurveToMark);
     return nullptr;
 }
 

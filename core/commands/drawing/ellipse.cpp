@@ -287,7 +287,7 @@ private:
     {
         std::unique_ptr<ZrDbEntity> made = shown();
         if (!made) {
-            CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchEllipse), false);
+            refuseAnswer(Message::NoSuchEllipse);
             return;
         }
         if (m_isArc)

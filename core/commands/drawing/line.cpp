@@ -27,11 +27,6 @@ void beginStep()
     curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
 }
 
-void report(unsigned message)
-{
-    CZrCoreInput().badinput(rcCoreMsg(message), false);
-}
-
 } // namespace
 
 void CLineCmdHandler::DoLineCmd()
@@ -81,7 +76,7 @@ CLineCmdHandler::Next CLineCmdHandler::goOnFromLastCurve()
 {
     const LastCurve& last = *lastCurve();
     if (last.kind != LastCurveKind::Line && last.kind != LastCurveKind::Arc) {
-        report(Message::NothingToGoOnFrom);
+        refuseAnswer(Message::NothingToGoOnFrom);
         return Next::Ends;
     }
     ZrGePoint3d point;
@@ -141,7 +136,7 @@ CLineCmdHandler::Next CLineCmdHandler::askFromCurve()
     if (status != UDStatus::Value)
         return Next::Ends;
     if (!ends) {
-        report(Message::NoSuchLine);
+        refuseAnswer(Message::NoSuchLine);
         return Next::Goes;
     }
     ZrGePoint3d to;
@@ -222,7 +217,7 @@ CLineCmdHandler::Next CLineCmdHandler::undo()
     if (isChain)
         setLastInputPoint(m_points.back());
     else
-        report(Message::NothingToUndo);
+        refuseAnswer(Message::NothingToUndo);
     showLastSegment();
     return Next::Goes;
 }

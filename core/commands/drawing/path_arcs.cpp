@@ -33,7 +33,7 @@ public:
         if (isArc())
             m_path.add(m_end, m_bulge);
         else
-            CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchArc), false);
+            refuseAnswer(Message::NoSuchArc);
     }
 
 private:

@@ -119,7 +119,7 @@ int goOnFromLastCurve(ZrGePoint3d& first)
 {
     const LastCurve* const last = lastCurve();
     if (!last || last->kind == LastCurveKind::None) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NothingToGoOnFrom), false);
+        refuseAnswer(Message::NothingToGoOnFrom);
         return UDStatus::Invalid;
     }
     cvwtl(last->end, first.data());

@@ -102,7 +102,7 @@ private:
     void takeBack()
     {
         if (m_points.size() < 2) {
-            CZrCoreInput().badinput(rcCoreMsg(Message::NothingToUndo), false);
+            refuseAnswer(Message::NothingToUndo);
             return;
         }
         change<ZrDbEntity>(m_vertices.last(), [](ZrDbEntity& vertex) { vertex.erase(); });

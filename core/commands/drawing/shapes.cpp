@@ -91,7 +91,7 @@ FoundShape askShape()
             setSysVarString(L"SHPNAME", name);
             return found;
         }
-        CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::NoSuchShape), name), false);
+        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchShape), name));
     }
 }
 

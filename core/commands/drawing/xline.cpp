@@ -56,7 +56,7 @@ template <class LineAt> void drawLines(unsigned question, const ZrGePoint3d* fro
         if (askPoint(rcCoreMsg(question), point, nullptr, line, from) != UDStatus::Value)
             return;
         if (!addToDrawing(line()))
-            CZrCoreInput().badinput(rcCoreMsg(Message::LineHasNoDirection), false);
+            refuseAnswer(Message::LineHasNoDirection);
     }
 }
 
@@ -102,7 +102,7 @@ std::optional<Straight> pickStraight()
             return {};
         if (const auto straight = straightOf(pick))
             return straight;
-        CZrCoreInput().badinput(rcCoreMsg(Message::NothingStraight), false);
+        refuseAnswer(Message::NothingStraight);
     }
 }
 

@@ -194,7 +194,7 @@ private:
 
 void refuse()
 {
-    CZrCoreInput().badinput(rcCoreMsg(Message::OutlineCrosses), false);
+    refuseAnswer(Message::OutlineCrosses);
 }
 
 void goTo(DrawnPath& path, const ZrGePoint3d& point)

@@ -167,7 +167,7 @@ bool askGradient(fbgpdata& gradient, int& given)
             return askAngle(Message::AskGradientAngle, gradient.angle) &&
                    askYesOrNo(Message::AskCentered, gradient.isCentered);
         }
-        CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchGradient), false);
+        refuseAnswer(Message::NoSuchGradient);
     }
 }
 
@@ -233,7 +233,7 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
         if (comma != ZrString::npos && valid_hpname(answer.substr(0, comma)) != PatternKind::Invalid)
             listIslandStyles();
         else
-            CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchPattern), false);
+            refuseAnswer(Message::NoSuchPattern);
     }
     setSysVarInt(L"HATCHTYPE", settings.isGradient);
     return Answer::Taken;

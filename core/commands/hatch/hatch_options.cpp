@@ -34,11 +34,6 @@ ZrString nameOf(int value, std::initializer_list<unsigned> names)
     return rcCoreMsg(names.begin()[std::clamp(value, 0, last)]);
 }
 
-void refuse(unsigned why)
-{
-    CZrCoreInput().badinput(rcCoreMsg(why), false);
-}
-
 } // namespace
 
 bool askDrawOrder(fb0data& settings)
@@ -156,9 +151,9 @@ Asked askLayer(fb0data& settings, const ZrString& offered)
             return Asked::Kept;
         const ZrDbObjectId layer = name == L"." ? ZrDbObjectId() : layerNamed(name);
         if (layer.isNull() && name != L".") {
-            refuse(Message::NoSuchHatchLayer);
+            refuseAnswer(Message::NoSuchHatchLayer);
         } else if (isFrozen(layer)) {
-            CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::LayerIsFrozen), name), false);
+            refuseAnswer(ZrString::format(rcCoreMsg(Message::LayerIsFrozen), name));
         } else {
             settings.layer = layer;
             setSysVarString(L"HPLAYER", settings.getLayerName());
@@ -183,7 +178,7 @@ Asked askTransparency(fb0data& settings, const ZrString& offered)
             setSysVarString(L"HPTRANSPARENCY", transparencyText(settings.transparency));
             return Asked::Given;
         }
-        refuse(Message::WrongTransparency);
+        refuseAnswer(Message::WrongTransparency);
     }
 }
 bool askTransparency(fb0data& settings)

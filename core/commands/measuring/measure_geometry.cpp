@@ -37,7 +37,7 @@ bool measureRadius(MeasuredMarks& marks)
             marks.show();
             return true;
         }
-        CZrCoreInput().badinput(rcCoreMsg(Message::NotRound), false);
+        refuseAnswer(Message::NotRound);
     }
     return !cancel();
 }
@@ -70,7 +70,7 @@ bool measureBetween(const ZrGeLineSeg3d& first, MeasuredMarks& marks)
     while (const auto curve = pickCurve(Message::AskSecondLine, point)) {
         const auto* const second = dynamic_cast<const ZrGeLineSeg3d*>(curve.get());
         if (!second) {
-            CZrCoreInput().badinput(rcCoreMsg(Message::NoAngleThere), false);
+            refuseAnswer(Message::NoAngleThere);
             continue;
         }
         const ZrGeLine3d lines[] = {{first.startPoint(), first.endPoint()},
@@ -117,7 +117,7 @@ bool measureAngle(MeasuredMarks& marks)
         return measureBetween(*line, marks);
     const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(curve.get());
     if (!arc) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NoAngleThere), false);
+        refuseAnswer(Message::NoAngleThere);
         return true;
     }
     const ZrGePoint3d centre = inLocalPlane(arc->center());

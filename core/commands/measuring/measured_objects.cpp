@@ -173,7 +173,7 @@ std::optional<MeasuredArea> pickArea()
             measured = areaOf(*curve, fault);
         if (measured)
             return measured;
-        CZrCoreInput().badinput(rcCoreMsg(fault), false);
+        refuseAnswer(fault);
     }
 }
 

@@ -82,7 +82,7 @@ ZrDbObjectId loadStyle(const ZrString& name)
     if (MainSearchPath::FindAlternateExtension(chosen, L"mln", path, 0) &&
         readMlStyleNamed(path, name, *style))
         return postMlStyleToDb(*curDwg, std::move(style));
-    CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::NoSuchMlineStyle), name, chosen), false);
+    refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchMlineStyle), name, chosen));
     return {};
 }
 

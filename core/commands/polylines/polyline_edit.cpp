@@ -400,7 +400,7 @@ bool becomesPolyline(ZrDbObjectId id)
         return false;
     if (isPossible && !convert(id).isNull())
         return true;
-    CZrCoreInput().badinput(rcCoreMsg(Message::CantBePolyline), false);
+    refuseAnswer(Message::CantBePolyline);
     return false;
 }
 

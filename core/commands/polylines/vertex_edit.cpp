@@ -47,8 +47,8 @@ public:
             case Insert: place(Message::AskNewVertex, true); break;
             case Move: place(Message::AskVertexPlace, false); break;
             case Straighten: straighten(); break;
-            case Tangent: m_frame.isFlat() ? setDirection() : refuse(Message::OnlyFlatHaveThat); break;
-            case Width: m_frame.isFlat() ? setWidths() : refuse(Message::OnlyFlatHaveThat); break;
+            case Tangent: m_frame.isFlat() ? setDirection() : refuseAnswer(Message::OnlyFlatHaveThat); break;
+            case Width: m_frame.isFlat() ? setWidths() : refuseAnswer(Message::OnlyFlatHaveThat); break;
             default: return !m_isCancelled;
             }
         }
@@ -59,8 +59,6 @@ private:
     struct Range {
         std::size_t from, to;
     };
-
-    static void refuse(unsigned message) { CZrCoreInput().badinput(rcCoreMsg(message), false); }
 
     int heard(int status)
     {
@@ -147,7 +145,7 @@ private:
         const std::vector<Corner> before(all.begin(), at(range->from + 1)), after(at(range->to), all.end());
         const bool hasBefore = before.size() > 1, hasAfter = after.size() > 1;
         if (isAtEnd || (!hasBefore && !hasAfter))
-            return refuse(Message::NothingWouldBeLeft);
+            return refuseAnswer(Message::NothingWouldBeLeft);
         if (hasBefore && hasAfter) {
             PolylineFrame rest = m_frame;
             rest.isClosed = false;

@@ -97,7 +97,7 @@ void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
             aprint(rcCoreMsg(Message::NoSuchLayer));
         return;
     } else if (layer->isFrozen()) {
-        CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::LayerIsFrozen), name), false);
+        refuseAnswer(ZrString::format(rcCoreMsg(Message::LayerIsFrozen), name));
         return;
     } else if (hidden == Hidden::Shown) {
         layer->setIsOff(false);

@@ -51,7 +51,7 @@ std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDef
         if (SymUtil::getSymbolId(SymUtil::kLinetype, name, id, curDwg) == Zorv::eOk ||
             loadLinetype(name, defaultLinetypeFile(), id, curDwg) == Zorv::eOk)
             return id;
-        CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::NoSuchLinetype), name), false);
+        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchLinetype), name));
         return std::nullopt;
     }
 }

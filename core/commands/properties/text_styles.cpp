@@ -79,7 +79,7 @@ struct Wishes {
 
 bool refuse(unsigned message, const ZrString& name)
 {
-    CZrCoreInput().badinput(ZrString::format(rcCoreMsg(message), name), false);
+    refuseAnswer(ZrString::format(rcCoreMsg(message), name));
     return false;
 }
 
@@ -185,7 +185,7 @@ bool askWidth(Wishes& wishes)
             wishes.width = width;
             return true;
         }
-        CZrCoreInput().badinput(rcCoreMsg(Message::WidthOutOfRange), false);
+        refuseAnswer(Message::WidthOutOfRange);
         width = wishes.width;
     }
 }
@@ -200,7 +200,7 @@ bool askSlant(Wishes& wishes)
             wishes.slant = slant;
             return true;
         }
-        CZrCoreInput().badinput(rcCoreMsg(Message::SlantOutOfRange), false);
+        refuseAnswer(Message::SlantOutOfRange);
         slant = wishes.slant;
     }
 }

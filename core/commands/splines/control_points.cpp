@@ -15,11 +15,6 @@
 
 namespace
 {
-void refuse(unsigned message)
-{
-    CZrCoreInput().badinput(rcCoreMsg(message), false);
-}
-
 // Other curves become splines with their first change. Null: this one can't.
 std::unique_ptr<ZrDbSpline> splineOf(ZrDbObjectId id)
 {
@@ -39,7 +34,7 @@ ZrDbObjectId askSpline()
     while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSplineForPoints)) == UDStatus::Value) {
         if (splineOf(pick.entry.entity))
             return pick.entry.entity;
-        refuse(Message::IsNoSpline);
+        refuseAnswer(Message::IsNoSpline);
     }
     return {};
 }
@@ -74,7 +69,7 @@ template <class Change> void changeAtClicks(unsigned question, const Change& cha
         if (askPoint(rcCoreMsg(question), local, nullptr, changed) != UDStatus::Value)
             return;
         if (const std::unique_ptr<ZrDbEntity> spline = changed(); !spline || !reshape(id, *spline))
-            refuse(Message::NoFewerPoints);
+            refuseAnswer(Message::NoFewerPoints);
     }
 }
 } // namespace
@@ -113,7 +108,7 @@ void ccCVREBUILD()
         !ask(Message::AskDegree, degree, 1, highestDegree))
         return;
     if (count <= degree || spline->rebuild(degree, count) != Zorv::eOk || !reshape(id, *spline))
-        refuse(Message::TooFewForDegree);
+        refuseAnswer(Message::TooFewForDegree);
 }
 
 void ccCVREBUILDNODIALOG()

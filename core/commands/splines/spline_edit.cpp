@@ -92,7 +92,7 @@ void SplineEdit::openOrClose()
         return spline.isClosed() ? spline.impSpline()->makeOpen() : spline.impSpline()->makeClosed();
     });
     if (!isDone)
-        CZrCoreInput().badinput(rcCoreMsg(Message::TooFewPointsToClose), false);
+        refuseAnswer(Message::TooFewPointsToClose);
 }
 
 void SplineEdit::join()

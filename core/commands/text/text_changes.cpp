@@ -92,7 +92,7 @@ bool askTag(ZrDbAttributeDefinition& definition)
     for (ZrString tag; askText(Message::AskTagAnew, tag, definition.tag());) {
         if (definition.setTag(tag) == Zorv::eOk)
             return true;
-        CZrCoreInput().badinput(rcCoreMsg(Message::TagIsInvalid), false);
+        refuseAnswer(Message::TagIsInvalid);
     }
     return false;
 }

@@ -221,7 +221,7 @@ private:
         for (ZrString tag; askLine(Message::AskAttributeTag, tag);) {
             if (definition.setTag(tag) == Zorv::eOk)
                 return true;
-            CZrCoreInput().badinput(rcCoreMsg(Message::TagIsInvalid), false);
+            refuseAnswer(Message::TagIsInvalid);
         }
         return false;
     }
@@ -289,7 +289,7 @@ private:
                 return false;
             if (const Style style = currentStyle();
                 style && style->isVertical() && !justifications[chosen - 1].standsUpright) {
-                CZrCoreInput().badinput(rcCoreMsg(Message::NotForVertical), false);
+                refuseAnswer(Message::NotForVertical);
                 continue;
             }
             m_justification = chosen;
@@ -344,7 +344,7 @@ private:
                 return false;
             if (!m_end.isEqualTo(m_start))
                 return true;
-            CZrCoreInput().badinput(rcCoreMsg(Message::TextEndsAreOne), false);
+            refuseAnswer(Message::TextEndsAreOne);
         }
     }
 

@@ -48,7 +48,7 @@ void mirrorCmd()
     if (status != UDStatus::Value && status != ZrEdJig::Unchanged)
         return;
     if (!isLine) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::MirrorPointsAreOne), false);
+        refuseAnswer(Message::MirrorPointsAreOne);
         return;
     }
     enum Source { Ask, Erase, Keep };

@@ -344,7 +344,7 @@ private:
     {
         const bool answer = Kind::isPossible(value);
         if (!answer)
-            CZrCoreInput().badinput(rcCoreMsg(Message::FactorTooSmall), false);
+            refuseAnswer(Message::FactorTooSmall);
         return answer;
     }
 

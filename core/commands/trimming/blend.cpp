@@ -13,6 +13,7 @@
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "geometry/nurbs.h"
+#include "input/CZrCoreInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "trimming/message_names.h"
@@ -98,8 +99,8 @@ public:
         if (made)
             addToDrawing(std::move(made));
         else
-            say(picks[0].entry.entity == picks[1].entry.entity ? Message::SameEndTwice
-                                                               : Message::CantBeBlended);
+            refuseAnswer(picks[0].entry.entity == picks[1].entry.entity ? Message::SameEndTwice
+                                                                        : Message::CantBeBlended);
     }
 
 private:
@@ -147,7 +148,7 @@ private:
             } else if (curve && mayBeBlended(*curve)) {
                 return true;
             } else {
-                say(Message::CantBeBlended);
+                refuseAnswer(Message::CantBeBlended);
             }
         }
         return false;

@@ -77,9 +77,9 @@ public:
             return;
         ObjectChange change = planned();
         if (change.refusal)
-            say(change.refusal);
+            refuseAnswer(change.refusal);
         else if (!carryOut(m_pick.entry.entity, std::move(change)))
-            say(Message::CantBeBroken);
+            refuseAnswer(Message::CantBeBroken);
     }
 
 private:
@@ -93,7 +93,7 @@ private:
                 return true;
             }
             const ZrDbObjectPointer<ZrDbBlockReference> block(m_pick.entry.entity);
-            say(block ? Message::BlocksCantBeBroken : Message::NoCurveThere);
+            refuseAnswer(block ? Message::BlocksCantBeBroken : Message::NoCurveThere);
         }
         return false;
     }

@@ -4,7 +4,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/ZrDbExtents.h"
-#include "input/CZrCoreInput.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "regeneration/append.h"
@@ -12,11 +11,6 @@
 #include "trimming/private/curve_edits.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
-
-void say(unsigned message)
-{
-    CZrCoreInput().badinput(rcCoreMsg(message), false);
-}
 
 bool isShiftHeld()
 {

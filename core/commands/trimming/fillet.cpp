@@ -536,7 +536,7 @@ private:
             return false;
         }
         if (!ZrDbObjectPointer<ZrDbCurve>(picks[0].entry.entity)) {
-            say(Message::NoCurveThere);
+            refuseAnswer(Message::NoCurveThere);
             return true;
         }
         highlightEntry(picks[0].entry, true);
@@ -575,7 +575,7 @@ private:
     {
         curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
         if (const unsigned refusal = work())
-            say(refusal);
+            refuseAnswer(refusal);
         else
             ++m_steps;
         return m_isMultiple;
@@ -587,7 +587,7 @@ private:
         switch (option) {
         case Undo:
             if (m_steps == 0) {
-                say(Message::NothingToTakeBack);
+                refuseAnswer(Message::NothingToTakeBack);
                 return true;
             }
             undoSubCommand();

@@ -205,7 +205,7 @@ private:
             if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
                 tell(*curve);
             else
-                say(Message::NoCurveThere);
+                refuseAnswer(Message::NoCurveThere);
         }
     }
 
@@ -260,7 +260,7 @@ private:
                 rcCoreMsg(isTotal ? Message::AskTotalAngle : Message::AskDeltaAngle), angle));
             const int status = input.GetAngle(&given);
             if (status == UDStatus::Value && isTotal && !(given > 0 && given < 2 * M_PI)) {
-                say(Message::NoSuchAngle);
+                refuseAnswer(Message::NoSuchAngle);
                 continue;
             }
             if (status == UDStatus::Value)
@@ -295,7 +295,7 @@ private:
         }
         if (selector.promptStatus() == Zorv::eKeyword) {
             if (!m_steps.takeBack())
-                say(Message::NothingToTakeBack);
+                refuseAnswer(Message::NothingToTakeBack);
             return true;
         }
         if (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer())
@@ -324,7 +324,7 @@ private:
         else if (!drag(id, place, change))
             return false;
         if (change.refusal) {
-            say(change.refusal);
+            refuseAnswer(change.refusal);
             return true;
         }
         m_steps.begin();

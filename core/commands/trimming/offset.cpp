@@ -234,12 +234,12 @@ private:
             return true;
         }
         if (!curve) {
-            say(Message::NoCurveThere);
+            refuseAnswer(Message::NoCurveThere);
             return true;
         }
         OffsetSource source(pick.entry.entity, *curve);
         if (const unsigned refusal = refusalOf(source.fit())) {
-            say(refusal);
+            refuseAnswer(refusal);
             return true;
         }
         const Highlighted shown(pick.entry);
@@ -296,7 +296,7 @@ private:
                 ++m_steps;
                 ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
             } else {
-                say(distance == 0 ? Message::PointOnCurve : Message::CantBeOffset);
+                refuseAnswer(distance == 0 ? Message::PointOnCurve : Message::CantBeOffset);
             }
             if (!goesOn) {
                 finish();
@@ -344,7 +344,7 @@ private:
     void undo()
     {
         if (m_steps == 0)
-            return say(Message::NothingToTakeBack);
+            return refuseAnswer(Message::NothingToTakeBack);
         undoSubCommand();
         --m_steps;
     }

@@ -10,6 +10,7 @@
 #include "database/classic_print.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
+#include "input/CZrCoreInput.h"
 #include "input/keyword_question.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
@@ -90,7 +91,7 @@ private:
         prompts.keywords = rcCoreMsg(Message::ModeKeyword);
         prompts.onKeyword = [&](const ZrString&, SSet&) {
             if (!chosen.is_empty()) {
-                say(Message::ModeComesFirst);
+                refuseAnswer(Message::ModeComesFirst);
                 return WordAnswer::AsksAgain;
             }
             askMode();
@@ -169,7 +170,7 @@ private:
                 joinToMultilines(piece, ends);
         }
         if (!isChanged && refusal)
-            say(refusal);
+            refuseAnswer(refusal);
     }
 
     // None: it isn't one, or is gone.
@@ -266,7 +267,7 @@ private:
         case Option::Erase: erase(); return true;
         case Option::Undo:
             if (!m_steps.takeBack())
-                say(Message::NothingToTakeBack);
+                refuseAnswer(Message::NothingToTakeBack);
             return true;
         }
         return true;

@@ -47,16 +47,11 @@ void walkTo(ViewHistory& history, int steps)
     tellViewStatus();
 }
 
-void refuse(unsigned message)
-{
-    CZrCoreInput().badinput(rcCoreMsg(message), false);
-}
-
 // Null: the user is told why no other view can be shown.
 ZrViewport* walkingViewport()
 {
     if (activeViewportIsLocked()) {
-        refuse(Message::ViewCannotChange);
+        refuseAnswer(Message::ViewCannotChange);
         return nullptr;
     }
     return GetCurVP();
@@ -71,7 +66,7 @@ void viewback()
     ViewHistory& history = viewport->settings().history;
     int now = stepsBack(history);
     if (!hasEarlierView(history))
-        return refuse(Message::NoEarlierView);
+        return refuseAnswer(Message::NoEarlierView);
     if (now == 0) { // what is seen now has to be found again
         viewport->pushView(viewport->to_pview(), false);
         now = 1;
@@ -86,7 +81,7 @@ void viewforward()
         return;
     ViewHistory& history = viewport->settings().history;
     if (!hasLaterView(history))
-        return refuse(Message::NoLaterView);
+        return refuseAnswer(Message::NoLaterView);
     walkTo(history, stepsBack(history) - 1);
 }
 

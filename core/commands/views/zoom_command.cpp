@@ -199,7 +199,7 @@ void showPrevious(bool withNames)
     ZrViewport* const viewport = GetCurVP();
     ViewHistory& history = viewport->settings().history;
     if (history.count < 1) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NoEarlierView), false);
+        refuseAnswer(Message::NoEarlierView);
         return;
     }
     const pview earlier = history.views[(history.next + ViewHistory::capacity - 1) % ViewHistory::capacity];

@@ -136,6 +136,10 @@ int zredChangeSnapPair(int pair); // isometric plane: 0 left, 1 top, 2 right
 bool was_interactive(bool allowMenu, bool allowAll);
 bool zorvInQuiescentState();
 
+// What the user gave can't be used. He reads why and hears it, and a script stops there.
+void refuseAnswer(unsigned message);
+void refuseAnswer(const ZrString& why);
+
 void showPrompt(const ZrString& text);
 bool askYesOrNo(const ZrString& question, int def);
 

@@ -374,6 +374,16 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
         prompt2(nullptr);
 }
 
+void refuseAnswer(unsigned message)
+{
+    refuseAnswer(rcCoreMsg(message));
+}
+
+void refuseAnswer(const ZrString& why)
+{
+    CZrCoreInput().badinput(why, false);
+}
+
 void CZrCoreInput::badfield()
 {
     if (nvalid)

@@ -17,5 +17,4 @@ ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to);
 
 double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point); // as it lies on the screen
 double paramNear(const ZrDbCurve& curve, const ZrGePoint3d& point);
-void say(unsigned message);
 bool isShiftHeld();
