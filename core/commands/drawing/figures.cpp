@@ -11,6 +11,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/number_question.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -92,10 +93,7 @@ void polygonCmd()
 {
     constexpr int leastSides = 3, mostSides = 1024, edge = 1;
     int sides = getSysVarInt(L"POLYSIDES", 4);
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(ZrString::format(rcCoreMsg(Message::AskSides), sides));
-    const int status = input.GetInt(sides, leastSides, mostSides);
-    if (status != UDStatus::Value && status != UDStatus::Null)
+    if (!askNumber(Message::AskSides, sides, leastSides, mostSides))
         return;
     setSysVarInt(L"POLYSIDES", sides);
     ZrGePoint3d centre;

@@ -14,6 +14,7 @@
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_text.h"
+#include "input/number_question.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
 #include "variables/colour_text.h"
@@ -123,11 +124,9 @@ bool askColor(unsigned question, ZrCmColor& color)
 
 bool askLuminance(double& luminance)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskLuminance), luminance);
-    const int status = input.GetReal(&luminance);
+    const bool isGiven = askNumber(Message::AskLuminance, luminance);
     luminance = std::clamp(luminance, 0.0, 1.0);
-    return status == UDStatus::Value || status == UDStatus::Null;
+    return isGiven;
 }
 
 void listGradients()

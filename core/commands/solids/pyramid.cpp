@@ -4,7 +4,7 @@
 #include "application/messages.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
-#include "input/CZrGetUserInput.h"
+#include "input/number_question.h"
 #include "input/temporary_variable.h"
 #include "modeler/solid.h"
 #include "solids/message_names.h"
@@ -49,10 +49,7 @@ private:
     bool askSides()
     {
         constexpr int least = 3, most = 32;
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(Message::AskSides), m_sides));
-        const int answer = input.GetInt(m_sides, least, most);
-        return answer == UDStatus::Value || answer == UDStatus::Null;
+        return askNumber(Message::AskSides, m_sides, least, most);
     }
 
     bool askRadius()

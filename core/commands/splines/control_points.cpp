@@ -8,6 +8,7 @@
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/number_question.h"
 #include "regeneration/append.h"
 #include "selection/ZrEntitySelector.h"
 #include "splines/message_names.h"
@@ -97,15 +98,9 @@ void ccCVREBUILD()
     if (!spline)
         return;
     constexpr int mostPoints = 32767, highestDegree = 5;
-    const auto ask = [](unsigned question, int& value, int least, int most) {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(question), value));
-        const int status = input.GetInt(value, least, most);
-        return status == UDStatus::Value || status == UDStatus::Null;
-    };
     int count = spline->numControlPoints(), degree = spline->degree();
-    if (!ask(Message::AskPointCount, count, 2, mostPoints) ||
-        !ask(Message::AskDegree, degree, 1, highestDegree))
+    if (!askNumber(Message::AskPointCount, count, 2, mostPoints) ||
+        !askNumber(Message::AskDegree, degree, 1, highestDegree))
         return;
     if (count <= degree || spline->rebuild(degree, count) != Zorv::eOk || !reshape(id, *spline))
         refuseAnswer(Message::TooFewForDegree);

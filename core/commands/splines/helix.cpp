@@ -11,6 +11,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/number_question.h"
 #include "solids/standing.h"
 #include "splines/message_names.h"
 #include "splines/splines.h"
@@ -228,30 +229,23 @@ private:
         }
     }
 
-    static std::optional<double> askNumber(unsigned question, double usual)
-    {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
-                              nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(question), usual));
-        double value = usual;
-        const int status = input.GetReal(&value);
-        if (status == UDStatus::Value || status == UDStatus::Null)
-            return value;
-        return {};
-    }
+    static constexpr unsigned positive = InputControl::NotZero | InputControl::NotNegative;
 
     void askTurns()
     {
-        const std::optional<double> turns = askNumber(Message::AskHelixTurns, m_helix.turns);
+        double turns = m_helix.turns;
+        if (!askNumber(Message::AskHelixTurns, turns, positive))
+            return;
         if (turns > mostTurns)
             tellMostTurns();
-        else if (turns)
-            m_helix.turns = *(m_turns = turns);
+        else
+            m_turns = m_helix.turns = turns;
     }
 
     void askTurnHeight()
     {
-        if (const auto height = askNumber(Message::AskTurnHeight, m_last.turnHeight))
+        double height = m_last.turnHeight;
+        if (askNumber(Message::AskTurnHeight, height, positive))
             m_turnHeight = height;
     }
 

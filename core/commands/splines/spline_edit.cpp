@@ -12,6 +12,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/number_question.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
 #include "selection/ZrEidSelHandler.h"
@@ -114,14 +115,8 @@ ZrDbObjectId makePolyline(ZrDbObjectId id)
     const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
     ZrDbCurve* made = nullptr;
     while (spline && !made) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(Message::AskPrecision), precision));
-        int given = precision;
-        const int status = input.GetInt(given, 0, highest);
-        if (status != UDStatus::Value && status != UDStatus::Null)
+        if (!askNumber(Message::AskPrecision, precision, 0, highest))
             return {};
-        if (status == UDStatus::Value)
-            precision = given;
         int enough = precision;
         if (spline->toPolyline(made, precision, &enough) == Zorv::eOk)
             break;

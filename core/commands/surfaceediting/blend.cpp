@@ -2,6 +2,7 @@
 #include "application/say.h"
 #include "base/codes.h"
 #include "input/keyword_question.h"
+#include "input/number_question.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
 #include "surfaceediting/private/shown_surface.h"
@@ -57,7 +58,8 @@ private:
     }
     bool askBulges()
     {
-        return askBulge(Message::AskStartBulge, m_start.bulge) && askBulge(Message::AskEndBulge, m_end.bulge);
+        return askNumber(Message::AskStartBulge, m_start.bulge, InputControl::NotNegative) &&
+               askNumber(Message::AskEndBulge, m_end.bulge, InputControl::NotNegative);
     }
 
     zr::BlendEnd m_start, m_end;

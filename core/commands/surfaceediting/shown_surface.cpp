@@ -1,7 +1,6 @@
 #include "surfaceediting/private/shown_surface.h"
 
 #include "application/messages.h"
-#include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "surfaceediting/message_names.h"
 #include "surfaces/bodies.h"
@@ -39,15 +38,4 @@ bool askSmoothness(unsigned question, zr::Smoothness& smoothness)
     if (answer > 0)
         smoothness = static_cast<zr::Smoothness>(answer - 1);
     return answer > 0 || answer == UDStatus::Null;
-}
-
-bool askBulge(unsigned question, double& bulge)
-{
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-    input.prompt(rcCoreMsg(question), bulge);
-    double given = bulge;
-    const int answer = input.GetReal(&given);
-    if (answer == UDStatus::Value)
-        bulge = given;
-    return answer == UDStatus::Value || answer == UDStatus::Null;
 }

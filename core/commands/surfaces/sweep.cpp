@@ -3,6 +3,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/number_question.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
@@ -70,12 +71,7 @@ private:
 
     void askScale()
     {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
-                              nullptr);
-        input.prompt(rcCoreMsg(Message::AskSweepScale), m_wishes.scale);
-        double scale = 1;
-        if (input.GetReal(&scale) == UDStatus::Value)
-            m_wishes.scale = scale;
+        askNumber(Message::AskSweepScale, m_wishes.scale, InputControl::NotZero | InputControl::NotNegative);
     }
 
     void askTwist()

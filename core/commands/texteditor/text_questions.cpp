@@ -10,6 +10,7 @@
 #include "hostui/file_requests.h"
 #include "hostui/picker_dialogs.h"
 #include "input/CZrGetUserInput.h"
+#include "input/number_question.h"
 #include "input/symbol_request.h"
 #include "pal/FileSystem.h"
 #include "text/paragraph_questions.h"
@@ -153,12 +154,8 @@ void askMask(IPE_Editor& editor)
             return;
         mask.colour = colour.entityColor();
     }
-    if (mask.kind != TextMask::None) {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskMaskBorder), mask.border);
-        if (input.GetReal(&mask.border) == UDStatus::Cancelled)
-            return;
-    }
+    if (mask.kind != TextMask::None && !askNumber(Message::AskMaskBorder, mask.border))
+        return;
     if (mask != editor.state().sheet.mask && !editor.change(sheet))
         beep();
 }

@@ -4,7 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "input/CZrGetUserInput.h"
+#include "input/number_question.h"
 #include "input/prompts.h"
 #include "regeneration/regenerate.h"
 #include "undo/undo_records.h"
@@ -31,9 +31,7 @@ void viewres()
         return;
     short& percent = viewport->settings().circleZoomPercent;
     int wanted = percent;
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskCirclePercent), wanted);
-    if (input.GetInt(wanted, roughest, smoothest) != UDStatus::Value || wanted == percent)
+    if (!askNumber(Message::AskCirclePercent, wanted, roughest, smoothest) || wanted == percent)
         return;
     umode(percent);
     percent = static_cast<short>(wanted);

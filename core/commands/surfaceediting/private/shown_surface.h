@@ -22,6 +22,5 @@ private:
     std::unique_ptr<ZrDbSurface> m_surface;
 };
 
-// Enter keeps them. False: cancelled.
+// Enter keeps it. False: cancelled.
 bool askSmoothness(unsigned question, zr::Smoothness& smoothness);
-bool askBulge(unsigned question, double& bulge);
