@@ -84,6 +84,11 @@ TEST_F(Spelling, KeepsTheUsersOwnWords)
             next.del(L"Zqxt");
         }
         EXPECT_FALSE(ZrImpSpeller().verify(L"Zqxt"));
+        setSysVarString(L"DCTCUST", L"/no/such/folder/own.cus");
+        EXPECT_TRUE(ZrImpSpeller().add(L"Zqxt"));
+    });
+    EXPECT_TRUE(hasSaid("can't be saved in /no/such/folder/own.cus"));
+    inCommand([] {
         setSysVarString(L"DCTMAIN", L"xyz");
         EXPECT_FALSE(ZrImpSpeller().isOpen());
     });

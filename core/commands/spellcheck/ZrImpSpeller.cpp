@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cwctype>
-#include <fstream>
 #include <utility>
 
 #include "application/say.h"
 #include "base/text_file.h"
+#include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "runtime/utf8.h"
 #include "spellcheck/message_names.h"
@@ -55,8 +55,10 @@ void ZrImpSpeller::customRead()
     ZrString text;
     m_file = ownWordsFile();
     if (!readTextFile(m_file, text)) {
-        if (std::ifstream(zr::toUtf8(m_file)))
+        if (Quenlark::Zorvexa::PAL::FileSystem::exists(m_file)) {
             say(Message::OwnWordsUnreadable, m_file);
+            m_file = {}; // new words must not take the place of those in it
+        }
         return;
     }
     int position = 0;
@@ -68,11 +70,13 @@ void ZrImpSpeller::customRead()
 
 void ZrImpSpeller::customWrite()
 {
-    if (!std::exchange(m_hasNewWords, false))
+    if (!std::exchange(m_hasNewWords, false) || m_file.empty())
         return;
-    std::ofstream file(zr::toUtf8(m_file));
+    ZrString lines;
     for (const ZrString& word : m_own)
-        file << zr::toUtf8(word) << '\n';
+        lines += word + L"\n";
+    if (!zr::replaceFile(m_file, zr::toUtf8(lines)))
+        say(Message::OwnWordsNotSaved, m_file);
 }
 
 bool ZrImpSpeller::verify(const ZrString& word) const

@@ -45,7 +45,7 @@ private:
     void customRead();
 
     ZrSpellSession* m_session = nullptr;
-    ZrString m_file; // of his own words
+    ZrString m_file; // of his own words; empty: they stay in this session
     std::set<ZrString> m_own, m_ignored;
     std::map<ZrString, ZrString> m_changed;
     bool m_hasNewWords = false;
