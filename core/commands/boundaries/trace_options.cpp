@@ -8,6 +8,7 @@
 #include "database/classic_print.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -15,18 +16,11 @@
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
-static int askKeyword(const ZrString& question, unsigned keywords)
-{
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-    input.prompt(question);
-    return input.GetKeyword();
-}
-
 bool askBoundarySet(TraceChoice& choice)
 {
     enum Option { New = 1, Everything };
     aprintf(rcCoreMsg(choice.among.isEmpty() ? Message::BoundaryIsAll : Message::BoundaryIsChosen));
-    const int chosen = askKeyword(rcCoreMsg(Message::AskBoundarySet), Message::BoundarySetKeywords);
+    const int chosen = askKeyword(Message::AskBoundarySet, Message::BoundarySetKeywords);
     if (chosen == UDStatus::Cancelled)
         return false;
     if (chosen != New)
@@ -88,7 +82,7 @@ bool askTraceOptions(TraceChoice& choice)
     enum Option { BoundarySet = 1, Islands = 3, ObjectType = 5 };
     for (;;) {
         bool goesOn = true;
-        switch (const int chosen = askKeyword(rcCoreMsg(Message::AskTraceOption), Message::TraceKeywords)) {
+        switch (const int chosen = askKeyword(Message::AskTraceOption, Message::TraceKeywords)) {
         case BoundarySet: goesOn = askBoundarySet(choice); break;
         case Islands: goesOn = askIslands(choice); break;
         case ObjectType: goesOn = askObjectType(); break;

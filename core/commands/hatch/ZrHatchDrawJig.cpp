@@ -16,6 +16,7 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 
@@ -87,16 +88,10 @@ ZrString alignmentName()
     }
 }
 
-template <class Value> int askKeyword(unsigned question, const Value& now, unsigned keywords)
-{
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-    input.prompt(rcCoreMsg(question), now);
-    return input.GetKeyword();
-}
-
 void askAlignment()
 {
-    if (const int chosen = askKeyword(Message::AskAlignment, alignmentName(), Message::Alignments);
+    if (const int chosen = askKeyword(ZrString::format(rcCoreMsg(Message::AskAlignment), alignmentName()),
+                                      Message::Alignments);
         chosen > 0)
         ZrHatchDrawJig::setAlignment(static_cast<short>(chosen));
 }
@@ -104,7 +99,9 @@ void askAlignment()
 void askMode()
 {
     const unsigned now = drawsBand() ? Message::PathMode : Message::AreaMode;
-    if (const int chosen = askKeyword(Message::AskDrawMode, rcCoreMsg(now), Message::DrawModes); chosen > 0)
+    if (const int chosen =
+            askKeyword(ZrString::format(rcCoreMsg(Message::AskDrawMode), rcCoreMsg(now)), Message::DrawModes);
+        chosen > 0)
         ZrHatchDrawJig::setDrawMode(static_cast<short>(chosen - 1));
 }
 

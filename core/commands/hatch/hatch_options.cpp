@@ -12,6 +12,7 @@
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "properties/layer_names.h"
@@ -21,11 +22,10 @@
 namespace
 {
 
+// What counts now is shown in the question.
 int askKeyword(unsigned question, const ZrString& now, unsigned keywords)
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-    input.prompt(rcCoreMsg(question), now);
-    return input.GetKeyword();
+    return askKeyword(ZrString::format(rcCoreMsg(question), now), keywords);
 }
 
 ZrString nameOf(int value, std::initializer_list<unsigned> names)
@@ -210,7 +210,7 @@ bool askAdvanced(fb0data& settings, TraceChoice& choice)
     TraceChoice traced = choice;
     bool isSeparate = getSysVarInt(L"HPSEPARATE", 0);
     for (;;) {
-        const int chosen = askKeyword(Message::AskAdvanced, {}, Message::AdvancedKeywords);
+        const int chosen = askKeyword(Message::AskAdvanced, Message::AdvancedKeywords);
         bool goesOn = true;
         if (chosen == BoundarySet) {
             goesOn = askBoundarySet(traced);

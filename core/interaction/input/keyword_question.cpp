@@ -11,6 +11,6 @@ int askKeyword(unsigned question, unsigned keywords)
 int askKeyword(const ZrString& question, unsigned keywords)
 {
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-    input.prompt(question);
+    input.prompt(L"%s", question); // names in it may hold "%"
     return input.GetKeyword();
 }
