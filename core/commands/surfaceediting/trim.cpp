@@ -1,5 +1,5 @@
 // SURFTRIM takes parts of surfaces away that others, or curves, cut off. SURFUNTRIM closes the holes.
-#include <cmath>
+#include <algorithm>
 
 #include "application/say.h"
 #include "database/open_objects.h"
@@ -154,21 +154,14 @@ private:
         return !m_cutters.empty();
     }
 
-    // The first one on the way. Null: nothing lies there.
-    Sheet* sheetInSight(const zr::Sight& sight)
+    // The first one under it. Null: there is none.
+    Sheet* sheetUnder(const ZrGePoint3d& point)
     {
-        constexpr double farAway = 1e6;
-        Sheet* nearest = nullptr;
-        double least = INFINITY;
-        for (Sheet& sheet : m_sheets) {
-            const auto hits = zr::shapeKernel()->rayHits(sheet.shape, sight.point - sight.direction * farAway,
-                                                         sight.direction);
-            if (hits.empty() || hits.front().distance >= least)
-                continue;
-            nearest = &sheet;
-            least = hits.front().distance;
-        }
-        return nearest;
+        std::vector<ZrDbObjectId> ids;
+        for (const Sheet& sheet : m_sheets)
+            ids.push_back(sheet.id);
+        const std::optional<SeenFace> face = faceUnder(point, ids);
+        return face ? &*std::ranges::find(m_sheets, face->solid, &Sheet::id) : nullptr;
     }
 
     // Null: nothing cuts it off, even if the cutters are longer by so much.
@@ -184,7 +177,7 @@ private:
     void trimAt(const ZrGePoint3d& point)
     {
         zr::Sight sight;
-        Sheet* const sheet = sightThrough(point, sight) ? sheetInSight(sight) : nullptr;
+        Sheet* const sheet = sightThrough(point, sight) ? sheetUnder(point) : nullptr;
         if (!sheet)
             return say(Message::NoSurfaceThere);
         zr::SharedShape left = withoutPartAt(sight, *sheet, 0);
