@@ -11,11 +11,11 @@
 #include "dragging/CDraggerTool.h"
 #include "layouts/message_names.h"
 #include "layouts/page_picture.h"
-#include "pal/View.h"
 #include "ui/QnHostMenu.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "viewports/ZrViewportUiHost.h"
+#include "window/context_menu.h"
 #include "window/dynamic_input_pause.h"
 #include "window/ZrApViewImp.h"
 
@@ -137,10 +137,7 @@ private:
         add(MenuItem::Pan, Message::PanPreview, !m_zooms);
         add(MenuItem::Zoom, Message::ZoomPreview, m_zooms);
         add(MenuItem::Whole, Message::WholePreview);
-        ZrApViewImp* const window = ZrApViewImp::getImp(curView());
-        const ZrPoint<int> place = window->clientToScreen(point);
-        if (const int chosen =
-                menu.show(place.x, place.y, window->deviceDependentView()->windowHandle(), true))
+        if (const int chosen = showMenuAt(point, menu))
             OnCommand(static_cast<unsigned>(chosen));
     }
 

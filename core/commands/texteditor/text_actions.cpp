@@ -5,18 +5,15 @@
 
 #include "application/alerts.h"
 #include "application/messages.h"
-#include "application/pointer_position.h"
 #include "database/ZrDbDimension.h"
 #include "pal/messages.h"
-#include "pal/View.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
 #include "texteditor/text_questions.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
-#include "window/ZrApView.h"
-#include "window/ZrApViewImp.h"
+#include "window/context_menu.h"
 #include "winemu/clipboard.h"
 
 namespace
@@ -218,12 +215,7 @@ public:
         });
     }
 
-    void ask()
-    {
-        const ZrPoint<int> place = zredGetCurrentCursorPos();
-        take(static_cast<unsigned>(m_menu.show(
-            place.x, place.y, ZrApViewImp::getImp(curView())->deviceDependentView()->windowHandle(), true)));
-    }
+    void ask() { take(static_cast<unsigned>(showMenuAtPointer(m_menu))); }
 
 private:
     template <class Fill> void addWithin(unsigned title, const Fill& fill)

@@ -1,7 +1,6 @@
 // DROPGEOM: what the user drags with a button held goes where he lets it go. With Ctrl a copy does.
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/pointer_position.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -18,8 +17,8 @@
 #include "transform/edit_commands.h"
 #include "transform/message_names.h"
 #include "ui/QnHostMenu.h"
+#include "window/context_menu.h"
 #include "window/picked_drag.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -33,11 +32,7 @@ Choice ask()
     menu.appendItem(QnHostMenuItem(Copy, rcCoreMsg(Message::CopyHere), false, true));
     menu.appendItem(QnHostMenuSeparator());
     menu.appendItem(QnHostMenuItem(Nothing, rcCoreMsg(Message::DropNothing), false, true));
-    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
-    const ZrPoint<int> place = zredGetCurrentCursorPos();
-    return view ? static_cast<Choice>(
-                      menu.show(place.x, place.y, view->deviceDependentView()->windowHandle(), true))
-                : Cancel;
+    return static_cast<Choice>(showMenuAtPointer(menu));
 }
 
 // A hatch that leaves its boundary no longer follows it.

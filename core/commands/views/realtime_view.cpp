@@ -16,7 +16,6 @@
 #include "dragging/CDraggerTool.h"
 #include "hostui/gestures.h"
 #include "pal/messages.h"
-#include "pal/View.h"
 #include "runtime/modules.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
@@ -26,6 +25,7 @@
 #include "viewports/viewport_lock.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
+#include "window/context_menu.h"
 #include "window/locked_viewport.h"
 #include "window/message_names.h"
 #include "window/view_change.h"
@@ -151,10 +151,7 @@ private:
         add(MenuItem::Window, Message::ZoomWindow, m_mode == Mode::Window);
         add(MenuItem::FirstView, Message::ZoomOriginal);
         add(MenuItem::Extents, Message::ZoomExtents);
-        ZrApViewImp* const window = ZrApViewImp::getImp(curView());
-        const ZrPoint<int> place = window->clientToScreen(point);
-        if (const int chosen =
-                menu.show(place.x, place.y, window->deviceDependentView()->windowHandle(), true))
+        if (const int chosen = showMenuAt(point, menu))
             OnCommand(static_cast<unsigned>(chosen));
     }
 

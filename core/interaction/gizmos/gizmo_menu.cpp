@@ -2,7 +2,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/pointer_position.h"
 #include "commandloop/CCmdThroat.h"
 #include "documents/ZrApDocManager.h"
 #include "gizmos/message_names.h"
@@ -11,7 +10,7 @@
 #include "settings/preference_block.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
-#include "window/ZrApViewImp.h"
+#include "window/context_menu.h"
 
 namespace
 {
@@ -64,9 +63,7 @@ public:
         add(menu, Row{Item::Realign, Message::RealignGizmo});
         menu.appendItem(QnHostMenuSeparator());
         add(menu, Row{Item::FollowFaces, Message::GizmoFollowsFaces});
-        const ZrPoint<int> place = zredGetCurrentCursorPos();
-        const int chosen = menu.show(
-            place.x, place.y, ZrApViewImp::getImp(curView())->deviceDependentView()->windowHandle(), true);
+        const int chosen = showMenuAtPointer(menu);
         return chosen ? static_cast<Item>(chosen) : Item::None;
     }
 

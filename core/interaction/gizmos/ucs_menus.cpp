@@ -1,13 +1,12 @@
 #include "gizmos/private/ucs_menus.h"
 
 #include "application/messages.h"
-#include "application/pointer_position.h"
 #include "gizmos/message_names.h"
 #include "gizmos/ZrUcsStateManager.h"
-#include "pal/View.h"
 #include "runtime/ZrPoint.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
+#include "window/context_menu.h"
 #include "window/MacroMenu.h"
 #include "window/viewport_names.h"
 #include "window/ZrApViewImp.h"
@@ -38,8 +37,6 @@ std::optional<int> askUcsWay(long long handle)
     unsigned id = 0;
     for (const unsigned text : ways[handle - UcsHandle::X])
         menu.appendItem(QnHostMenuItem(++id, rcCoreMsg(text), false, true));
-    const ZrPoint<int> place = zredGetCurrentCursorPos();
-    const int chosen = menu.show(place.x, place.y,
-                                 ZrApViewImp::getImp(curView())->deviceDependentView()->windowHandle(), true);
+    const int chosen = showMenuAtPointer(menu);
     return chosen > 0 ? std::optional(chosen - 1) : std::nullopt;
 }

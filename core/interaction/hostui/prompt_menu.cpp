@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/pointer_position.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "dynamicinput/prompt_parts.h"
@@ -13,6 +12,7 @@
 #include "selection/document_selections.h"
 #include "settings/preference_block.h"
 #include "ui/QnHostMenu.h"
+#include "window/context_menu.h"
 #include "window/ZrApViewImp.h"
 
 namespace
@@ -88,8 +88,7 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
         menu.appendItem(QnHostMenuSeparator());
     for (std::size_t i = 0; i < options.size(); ++i)
         menu.appendItem(QnHostMenuItem(firstOption + static_cast<unsigned>(i), options[i], false, true));
-    const ZrPoint<int> place = zredGetCurrentCursorPos();
-    int chosen = menu.show(place.x, place.y, view->deviceDependentView()->windowHandle(), true);
+    int chosen = showMenuAtPointer(menu);
     const auto option = static_cast<std::size_t>(chosen - firstOption);
     if (chosen <= 0)
         return false;

@@ -2,10 +2,9 @@
 
 #include "application/messages.h"
 #include "documents/ZrApDocImpManager.h"
-#include "pal/View.h"
 #include "runtime/ZrPoint.h"
+#include "window/context_menu.h"
 #include "window/viewport_names.h"
-#include "window/ZrApViewImp.h"
 
 void MacroMenu::add(const ZrString& text, const ZrString& macro, bool isChecked, bool isEnabled)
 {
@@ -32,9 +31,7 @@ void MacroMenu::addNamed(unsigned title, const std::vector<ZrString>& names, con
 
 void MacroMenu::show(const ZrPoint<int>& corner) const
 {
-    const ZrApViewImp& view = *ZrApViewImp::getImp(curView());
-    const ZrPoint<int> place = view.clientToScreen(corner);
-    const int chosen = m_menu.show(place.x, place.y, view.deviceDependentView()->windowHandle(), true);
+    const int chosen = showMenuAt(corner, m_menu);
     if (chosen > 0)
         zredSendCommandToExecute(zrDocManagerPtr()->curDocument(),
                                  m_macros[static_cast<std::size_t>(chosen - 1)].c_str(), true, false, true);
