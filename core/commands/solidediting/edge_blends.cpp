@@ -11,21 +11,12 @@
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
+#include "solidediting/private/kept_size.h"
 #include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-// Enter keeps the value. False: cancelled.
-bool askSizeAnew(unsigned question, double& value)
-{
-    double given = value;
-    const int answer = askDistance(ZrString::format(rcCoreMsg(question), value), given, nullptr, {}, {});
-    if (answer == UDStatus::Value)
-        value = given;
-    return answer == UDStatus::Value || answer == UDStatus::Null;
-}
-
 // What the solid was comes back unless the user accepts.
 class ShownResult
 {

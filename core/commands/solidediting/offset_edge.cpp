@@ -10,6 +10,7 @@
 #include "input/ZrEdOsnapDisabler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
+#include "solidediting/private/kept_size.h"
 #include "solidediting/private/made_curves.h"
 #include "solidediting/solid_commands.h"
 #include "trimming/OffsetOrientation.h"
@@ -124,12 +125,8 @@ int askSide(const BesideFace& face, unsigned question, const wchar_t* keywords, 
 
 int askAtDistance(const BesideFace& face, Curve& curve)
 {
-    double given = lastDistance;
-    const int answer = askDistance(ZrString::format(rcCoreMsg(Message::AskEdgeOffset), lastDistance), given,
-                                   nullptr, {}, {});
-    if (answer != UDStatus::Value && answer != UDStatus::Null)
-        return answer;
-    lastDistance = given;
+    if (!askSizeAnew(Message::AskEdgeOffset, lastDistance))
+        return UDStatus::Cancelled;
     return askSide(face, Message::AskEdgeSide, nullptr, &lastDistance, curve);
 }
 

@@ -16,6 +16,7 @@
 #include "modeler/region.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
+#include "solidediting/private/kept_size.h"
 #include "solidediting/solid_commands.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
@@ -94,16 +95,6 @@ private:
         }
     }
 
-    bool askNumber(unsigned question, double& value, bool mayBeNegative = false)
-    {
-        double given = value;
-        const int answer = askDistance(ZrString::format(rcCoreMsg(question), value), given, nullptr, {}, {},
-                                       mayBeNegative ? Signed::Yes : Signed::No);
-        if (answer == UDStatus::Value)
-            value = given;
-        return answer == UDStatus::Value || answer == UDStatus::Null;
-    }
-
     static bool askAngle(unsigned question, double& angle)
     {
         CZrGetUserInput input(InputControl::AllowNull, nullptr);
@@ -151,7 +142,7 @@ private:
     void extrude()
     {
         double taper = 0;
-        if (chooseFaces() && askNumber(Message::AskExtrudeHeight, m_height, true) &&
+        if (chooseFaces() && askSizeAnew(Message::AskExtrudeHeight, m_height, Signed::Yes) &&
             askAngle(Message::AskTaper, taper))
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
@@ -189,7 +180,7 @@ private:
 
     void offset()
     {
-        if (chooseFaces() && askNumber(Message::AskOffset, m_offset, true))
+        if (chooseFaces() && askSizeAnew(Message::AskOffset, m_offset, Signed::Yes))
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
                     return kernel.withFacesOffset(solid, faces, m_offset);
@@ -300,7 +291,7 @@ private:
         choose(open, PartKind::Face, Message::AskOpenFaces);
         const std::vector<int> faces = open.solid() == solid ? open.numbers() : std::vector<int>();
         open.clear();
-        if (askNumber(Message::AskThickness, m_thickness))
+        if (askSizeAnew(Message::AskThickness, m_thickness))
             apply(solid, zr::shapeKernel()->hollowed(shapeOfSolid(solid), faces, m_thickness),
                   Message::CannotHollow);
     }
