@@ -164,7 +164,9 @@ private:
         if (!solid)
             return false;
         solid->setPropertiesFrom(&path);
-        if (apndrZrDbEntity(solid.release()) == Zorv::eOk && getSysVarInt(L"DELOBJ", 1) != 0)
+        if (apndrZrDbEntity(solid.release()) != Zorv::eOk)
+            return false;
+        if (getSysVarInt(L"DELOBJ", 1) != 0)
             path.erase();
         return true;
     }
