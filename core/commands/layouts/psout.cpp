@@ -6,7 +6,6 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
-#include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -61,13 +60,8 @@ void setUp(Settings& settings, const CPSConfig& how, const wchar_t* device)
 // Lines of a file or of one of its sections; comments of its own stay behind.
 std::string linesOf(const ZrString& path, const ZrString& section)
 {
-    AFILE* const file = AFILE::open(path, L"r");
-    if (!file)
-        return {};
-    std::string all(static_cast<std::size_t>(std::max(file->size(), 0LL)), '\0');
-    all.resize(file->read(all.data(), all.size()));
-    cfclose(file);
-    std::string lines;
+    std::string all, lines;
+    zr::readFile(path, all);
     bool isIn = section.empty();
     for (std::size_t start = 0; start < all.size();) {
         const std::size_t end = std::min(all.find('\n', start), all.size());
