@@ -4,6 +4,7 @@
 #include <set>
 
 #include "application/current_drawing.h"
+#include "application/CZrUiPathname.h"
 #include "application/messages.h"
 #include "blocks/insertion.h"
 #include "blocks/message_names.h"
@@ -17,7 +18,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "files/exchange_files.h"
-#include "runtime/CQnUiPathname.h"
 #include "settings/search_path.h"
 #include "winemu/messages.h"
 
@@ -51,12 +51,6 @@ bool shows(ZrDbObjectId entity, ZrDbObjectId block, std::set<ZrDbObjectId>& ente
                               }));
 }
 
-bool hasExtension(const ZrString& name, const wchar_t* extension)
-{
-    CQnUiPathname file;
-    return file.Parse(name) == 0 && file.VerifyExtension(extension);
-}
-
 // A copy of what lies behind an address. Empty: there is nobody who fetches it, or nothing there. Who does
 // may show windows of his own; afterwards the user goes on where he was.
 ZrString fetch(const ZrString& address)
@@ -75,7 +69,7 @@ ZrString findFile(const ZrString& name)
         return fetch(name);
     const wchar_t* extension = L"dwg";
     for (const wchar_t* const other : {L"dxf", L"dwt", L"dws"})
-        if (hasExtension(name, other))
+        if (CZrUiPathname(name).VerifyExtension(other))
             extension = other;
     ZrString path;
     MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, name, extension, &path, 0);

@@ -5,10 +5,10 @@
 #include <iterator>
 #include <optional>
 
+#include "application/CZrUiPathname.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "pal/FileSystem.h"
 #include "plotting/ZrPlDSDData.h"
-#include "runtime/CQnUiPathname.h"
 #include "runtime/file_names.h"
 #include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
@@ -281,7 +281,7 @@ bool ZrPlDSDData::isValidCurrentPrecision() const
 
 bool ZrPlDSDData::readDSD(const wchar_t* path)
 {
-    if (CQnUiPathname file; file.Parse(path) == 0 && file.VerifyExtension(L"bp3"))
+    if (CZrUiPathname(path).VerifyExtension(L"bp3"))
         return readBP3(path);
     const Sections sections = readSections(path);
     Data found;

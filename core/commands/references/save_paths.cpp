@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "application/CZrUiPathname.h"
 #include "application/ZrApAppImp.h"
 #include "commandloop/command_state.h"
 #include "database/external_references.h"
@@ -11,7 +12,6 @@
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "pal/View.h"
-#include "runtime/CQnUiPathname.h"
 #include "runtime/file_names.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -20,15 +20,9 @@
 namespace
 {
 
-bool hasExtension(const wchar_t* name, const wchar_t* extension)
-{
-    CQnUiPathname file;
-    return file.Parse(name) == 0 && file.VerifyExtension(extension);
-}
-
 bool isAutomaticSave(const wchar_t* name)
 {
-    return hasExtension(name, L"sv$");
+    return CZrUiPathname(name).VerifyExtension(L"sv$");
 }
 
 // A name alone is looked for beside the drawing, wherever that is.
@@ -100,7 +94,7 @@ class ResolvesMarked : public PathReactor
 public:
     void beginSave(ZrDbDatabase* drawing, const wchar_t* name) override
     {
-        if (!hasExtension(name, L"dwg"))
+        if (!CZrUiPathname(name).VerifyExtension(L"dwg"))
             return;
         for (const ZrDbObjectId id : ZrDbObjectIdArray(zredGetDelayResolveXRefRelativePaths()))
             if (id.database() == drawing)
