@@ -20,6 +20,7 @@
 #include "database/ZrDbGeoData.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
@@ -236,7 +237,7 @@ std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnn
     const unsigned question = last.empty() ? Message::AskFirstInsertName : Message::AskInsertName;
     if (!askSymbolName(question, typed, last) || typed.empty())
         return {};
-    if (typed == L"?" || typed == L"_?") {
+    if (asksForList(typed)) {
         zredListBlocks(curDwg, false);
         return {};
     }

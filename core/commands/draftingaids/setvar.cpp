@@ -17,6 +17,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "regeneration/regenerate.h"
 #include "runtime/QnCharFormatter.h"
@@ -314,7 +315,7 @@ int setvarc(const wchar_t* name, bool ask)
     ZrString wanted = name;
     if (!isGiven && !askName(wanted))
         return 0;
-    if (!isGiven && (wanted == L"?" || wanted == L"_?"))
+    if (!isGiven && asksForList(wanted))
         return list();
 
     wanted.makeUpper();

@@ -14,6 +14,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/partial_filters.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "notices/ZrEditorImp.h"
@@ -68,7 +69,7 @@ bool askLayers(const ZrDbDatabase* drawing, ZrDbLayerFilter& layers, bool& areAl
         input.GetSymbolString(pattern, true);
         if (cancel())
             return false;
-        if (pattern != L"?" && pattern != L"_?")
+        if (!asksForList(pattern))
             break;
         listNames(SymUtil::kLayer, drawing, Message::AskLayersToList, Message::LayerListHead,
                   Message::NoSuchLayer);

@@ -30,11 +30,6 @@ int keywordOf(const ZrString& text, unsigned list)
     return keywordMeant(text, rcCoreMsg(list));
 }
 
-bool isQuestionMark(const ZrString& text)
-{
-    return text == L"?" || text == L"_?";
-}
-
 void listPatterns()
 {
     ZrString wanted;
@@ -202,7 +197,7 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
         ZrString answer;
         if (!askText(Message::AskPattern, answer, usual) || answer.empty())
             return Answer::None;
-        if (isQuestionMark(answer)) {
+        if (asksForList(answer)) {
             listPatterns();
             return Answer::Listed;
         }

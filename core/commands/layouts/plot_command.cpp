@@ -13,6 +13,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
@@ -82,11 +83,6 @@ void listDevices()
     for (int i = 1; i < devices.length(); ++i)
         aprintf(L"  \"%s\"\n", devices[i]);
     more(false);
-}
-
-bool isQuestionMark(const ZrString& answer)
-{
-    return answer == L"?" || answer == L"_?";
 }
 
 bool hasPaper(const ZrDbPlotSettings& settings)
@@ -163,7 +159,7 @@ bool PlotCommandLine::chooseLayout()
     for (;;) {
         if (!askText(Message::AskLayoutToPlot, m_layout, m_startingLayout))
             return false;
-        if (isQuestionMark(m_layout)) {
+        if (asksForList(m_layout)) {
             listLayouts();
         } else if (!layoutNamed(m_layout).isNull()) {
             return manager().setCurrentLayout(m_layout, nullptr) == Zorv::eOk;
@@ -314,7 +310,7 @@ bool PlotCommandLine::chooseDevice(bool plots)
         ZrString name;
         if (!askText(Message::AskPlotDevice, name, usual))
             return false;
-        if (isQuestionMark(name)) {
+        if (asksForList(name)) {
             listDevices();
             continue;
         }

@@ -7,6 +7,7 @@
 #include "database/classic_print.h"
 #include "database/ZrDbHeader.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_style_names.h"
@@ -51,7 +52,7 @@ int plotStyleNamePrompt(ZrString& name)
         const ZrString question = ZrString::format(rcCoreMsg(Message::AskPlotStyle), shownForm(name));
         if (const int status = askName(question, answer); status != UDStatus::Value)
             return status;
-        if (answer == L"?" || answer == L"_?") {
+        if (asksForList(answer)) {
             listPlotStyleNames();
         } else if (isFixedName(answer) || plotStyleNameExistsInDictionary(answer) ||
                    plotStyleNameExistsInStyleTable(answer, true)) {

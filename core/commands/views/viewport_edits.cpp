@@ -17,6 +17,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "input/keyword_question.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
 #include "properties/scale_list.h"
@@ -124,7 +125,7 @@ std::optional<SheetScale> askScale(const ZrString& now)
     for (ZrString answer; askText(Message::AskViewportScale, answer, now);) {
         if (answer.empty() || answer == now)
             return {};
-        if (answer == L"?" || answer == L"_?")
+        if (asksForList(answer))
             listScales();
         else if (const std::optional<Scale> scale = findScale(answer))
             return scale;

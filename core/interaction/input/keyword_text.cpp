@@ -27,3 +27,8 @@ ZrString nthGlobalKeyword(const wchar_t* list, int n)
     const ZrString& name = names[n - 1];
     return name.substr(0, name.find(L','));
 }
+
+bool asksForList(const ZrString& answer)
+{
+    return answer == L"?" || answer == L"_?";
+}

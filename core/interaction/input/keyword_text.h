@@ -14,4 +14,5 @@ KeywordHalves splitKeywords(const wchar_t* list);
 
 // Which one a text means: from 1, 0 none. "_" before it: a global one.
 int keywordMeant(const ZrString& text, const wchar_t* list);
+bool asksForList(const ZrString& answer);              // "?", which scripts may write with "_"
 ZrString nthGlobalKeyword(const wchar_t* list, int n); // from 1; without its explicit abbreviation
