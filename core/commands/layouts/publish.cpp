@@ -5,7 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/ZrDocGlobals.h"
+#include "commandline/Silence.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
@@ -88,23 +88,6 @@ private:
     bool m_isOurs = false, m_isLocked = false;
 };
 
-// Sheet after sheet comes up: nobody wants to read of it.
-class QuietDrawing
-{
-public:
-    QuietDrawing() : m_globals(*GetDocGlobals()), m_told(m_globals.messagesAreDisplayed())
-    {
-        m_globals.enableMessageDisplay(false);
-    }
-    ~QuietDrawing() { m_globals.enableMessageDisplay(m_told); }
-    QuietDrawing(const QuietDrawing&) = delete;
-    QuietDrawing& operator=(const QuietDrawing&) = delete;
-
-private:
-    ZrDocGlobals& m_globals;
-    const bool m_told;
-};
-
 bool isTogether(const ZrPlDSDData& job)
 {
     return job.sheetType() != ZrPlDSDData::kSinglePdf && job.sheetType() != ZrPlDSDData::kOwnDevices;
@@ -146,7 +129,7 @@ private:
             if (!isCurrentDrawing(sheet))
                 m_drawing = std::make_unique<DrawingInFront>(m_drawingName);
             if (!m_drawing || *m_drawing) {
-                m_quiet.emplace();
+                m_silence.emplace();
                 m_plotter = std::make_unique<PlotCommandLine>();
             }
         }
@@ -155,7 +138,7 @@ private:
     void leaveDrawing()
     {
         m_plotter.reset();
-        m_quiet.reset();
+        m_silence.reset();
         m_drawing.reset();
     }
 
@@ -197,7 +180,7 @@ private:
     bool m_hasDocument = false;
     ZrString m_drawingName;
     std::unique_ptr<DrawingInFront> m_drawing; // null: the user's
-    std::optional<QuietDrawing> m_quiet;
+    std::optional<Silence> m_silence;          // sheet after sheet comes up: nobody wants to read of it
     std::unique_ptr<PlotCommandLine> m_plotter;
     ZrString m_report;
     int m_plotted = 0;

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/ZrDocGlobals.h"
 #include "blocks/insertion.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
@@ -25,20 +24,6 @@
 #include "references/private/step_notice.h"
 
 using Status = Zorv::ErrorStatus;
-
-Silence::Silence(bool isWanted) : m_globals(isWanted ? GetDocGlobals() : nullptr)
-{
-    if (m_globals && !m_globals->messagesAreDisplayed())
-        m_globals = nullptr; // somebody else has seen to it
-    if (m_globals)
-        m_globals->enableMessageDisplay(false);
-}
-
-Silence::~Silence()
-{
-    if (m_globals)
-        m_globals->enableMessageDisplay(true);
-}
 
 namespace
 {

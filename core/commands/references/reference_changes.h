@@ -6,22 +6,10 @@
 #include <vector>
 
 #include "base/forward.h"
+#include "commandline/Silence.h"
 #include "database/ZrDbObject.h"
 #include "geometry/matrices.h"
 #include "runtime/ZrStringArray.h"
-
-// The user is told nothing in the current document.
-class Silence
-{
-public:
-    explicit Silence(bool isWanted = true);
-    ~Silence();
-    Silence(const Silence&) = delete;
-    Silence& operator=(const Silence&) = delete;
-
-private:
-    ZrDocGlobals* m_globals;
-};
 
 class ZrEdXrefDlgHook
 {
