@@ -20,6 +20,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbIdMapping.h"
 #include "geometry/matrices.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
@@ -122,7 +123,7 @@ void cchBLOCK()
     ZrString name;
     if (!askSymbolName(Message::AskBlockName, name) || name.empty())
         return;
-    if (name == L"?") {
+    if (asksForList(name)) {
         zredListBlocks(curDwg, true);
         return;
     }

@@ -18,6 +18,7 @@
 #include "database/ZrDbGroup.h"
 #include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
 #include "selection/ZrEidSelHandler.h"
@@ -67,7 +68,7 @@ ZrDbObjectId askGroup()
         ZrString name;
         if (!askText(Message::AskGroupName, name, {}) || name.empty())
             return {};
-        if (name == L"?") {
+        if (asksForList(name)) {
             listGroups();
             continue;
         }
@@ -90,7 +91,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused)
             name = unnamed;
             return true;
         }
-        if (name == L"?")
+        if (asksForList(name))
             listGroups();
         else if (!zrdbIsValidSymbolName(name, false))
             CZrCoreInput().badinput(nullptr, false);

@@ -16,6 +16,7 @@
 #include "drawing/new_curves.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
@@ -83,7 +84,7 @@ FoundShape askShape()
         ZrString name;
         if (!askText(Message::AskShapeName, name, getSysVarString(L"SHPNAME")))
             return {};
-        if (name == L"?") {
+        if (asksForList(name)) {
             listShapes();
             return {};
         }

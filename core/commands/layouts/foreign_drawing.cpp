@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "files/exchange_files.h"
 #include "hostui/file_requests.h"
+#include "input/keyword_text.h"
 #include "layouts/message_names.h"
 #include "pal/FileSystem.h"
 #include "properties/property_values.h"
@@ -74,7 +75,7 @@ std::vector<ZrString> askNames(const std::vector<ZrString>& offered, const ZrStr
         ZrString pattern;
         if (!askText(question, pattern) || pattern.empty())
             return {};
-        if (pattern == L"?") {
+        if (asksForList(pattern)) {
             more(true);
             aprintf(rcCoreMsg(heading));
             for (const ZrString& name : offered)

@@ -13,6 +13,7 @@
 #include "database/reserved_names.h"
 #include "database/ZrDbDatabase.h"
 #include "input/keyword_question.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
@@ -84,7 +85,7 @@ bool askPaper(Settings& settings)
         ZrString name;
         if (!askText(Message::AskPaper, name, current))
             return false;
-        if (name == L"?") {
+        if (asksForList(name)) {
             listPapers(settings);
         } else if (const ZrString paper = findPaper(settings, name); paper.empty()) {
             refuse();
@@ -249,7 +250,7 @@ bool askStyles(Settings& settings)
         ZrString name;
         if (!askText(Message::AskStyleTable, name, current))
             return false;
-        if (name == L"?") {
+        if (asksForList(name)) {
             listStyleTables();
             continue;
         }

@@ -14,6 +14,7 @@
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/keyword_text.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "polylines/message_names.h"
@@ -90,7 +91,7 @@ void askStyle()
 {
     ZrString name;
     while (askText(Message::AskMlineStyle, name) && !name.empty()) {
-        if (name == L"?") {
+        if (asksForList(name)) {
             listStyles();
             continue;
         }

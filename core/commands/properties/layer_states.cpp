@@ -8,6 +8,7 @@
 #include "database/ZrDbLayerStateManager.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
@@ -37,7 +38,7 @@ bool askKnown(const States& states, unsigned question, From from, ZrString& name
     for (;; name.clear()) {
         if (!askText(question, name) || name.trim().empty())
             return false;
-        if (name == L"?")
+        if (asksForList(name))
             list(states, from);
         else if (!states.hasLayerState(name))
             aprint(rcCoreMsg(Message::NoSuchState));
@@ -184,7 +185,7 @@ void importFromDrawing(States& states, const ZrString& file)
     for (ZrString pattern;; pattern.clear()) {
         if (!others || !askText(Message::AskStatesToImport, pattern, L"*") || pattern.trim().empty())
             return;
-        if (pattern == L"?") {
+        if (asksForList(pattern)) {
             list(*others, From::Anywhere);
             continue;
         }

@@ -9,6 +9,7 @@
 #include "database/reserved_names.h"
 #include "database/symbol_search.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "properties/linetypes.h"
 #include "properties/message_names.h"
@@ -44,7 +45,7 @@ std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDef
             name = byDefault;
         if (cancel() || name.empty())
             return std::nullopt;
-        if (name == L"?") {
+        if (asksForList(name)) {
             listLinetypes();
             continue;
         }

@@ -317,7 +317,7 @@ private:
             input.gline(name);
             if (cancel() || name.empty())
                 return;
-            if (name == L"?")
+            if (asksForList(name))
                 listStyles();
             else if (setSysVarString(L"TEXTSTYLE", name))
                 return;

@@ -19,6 +19,7 @@
 #include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
@@ -184,7 +185,7 @@ ZrDbObjectId askView()
 {
     ZrString name;
     while (askText(Message::AskViewName, name) && !name.empty()) {
-        if (name == L"?")
+        if (asksForList(name))
             list();
         else if (const ZrDbObjectId found = viewNamed(name); !found.isNull())
             return found;
