@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "database/text_editing.h"
+#include "input/text_editing.h"
 #include "texteditor/text_frame.h"
 #include "texteditor/texteditor.h"
 
@@ -65,4 +66,5 @@ private:
     TextFrame m_frame{*this};
     std::optional<ZrGePoint3d> m_clicked;
     std::map<ZrString, bool> m_words; // that were looked up
+    const TextEditingScope m_takesKeys;
 };

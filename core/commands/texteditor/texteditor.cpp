@@ -28,11 +28,6 @@ ZrTransient* IPECurrentTransient()
     return nullptr;
 }
 
-bool handleStringInputMessage(unsigned, unsigned long long, CTool*)
-{
-    return false;
-}
-
 int getKeyboardKeyState(int key)
 {
     return GetKeyState(key);

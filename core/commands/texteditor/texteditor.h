@@ -6,7 +6,6 @@
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
-class CTool;
 class ZrTransient;
 
 bool IPEIsActive();
@@ -43,5 +42,4 @@ enum class NewLineEnd { Enter, Click, Escape };
 bool writesInPlace(); // else texts are typed at the command line
 NewLineEnd writeNewLine(ZrDbText& line, ZrGePoint3d& clicked);
 
-bool handleStringInputMessage(unsigned message, unsigned long long wParam, CTool* tool);
 int getKeyboardKeyState(int key);

@@ -7,7 +7,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "hostui/picker_dialogs.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
+#include "viewports/annotation_scale.h"
 
 static bool isScriptActive()
 {
@@ -53,3 +55,36 @@ bool HasObjectWithoutCurScale(const ZrDbDatabase* drawing)
     }
     return false;
 }
+
+// As menus and scripts write it: in quotes, with backslashes before what they would read otherwise.
+static ZrString plainName(const ZrString& typed)
+{
+    std::wstring text(typed.c_str());
+    if (!text.empty() && text.front() == L'"' && text.back() == L'"') {
+        text.erase(0, text.find_first_not_of(L'"'));
+        text.erase(text.find_last_not_of(L'"') + 1);
+    }
+    std::erase(text, L'\\');
+    return text.c_str();
+}
+
+namespace BagVars
+{
+bool b_cannoscale(bool set, const asymb& variable, SysvarValue& value)
+{
+    if (!curDwg)
+        return false;
+    if (!set) {
+        const std::unique_ptr<ZrDbAnnotationScale> scale = getAnnoScale();
+        value.text = L"1:1";
+        return !scale || scale->getName(value.text) == Zorv::eOk;
+    }
+    const std::unique_ptr<ZrDbAnnotationScale> scale = annotationScaleNamed(plainName(value.text));
+    const bool done = scale && setAnnoScale(scale.get(), variable.name);
+    if (!done)
+        ol_errno = VariableError::OutOfRange;
+    if (scale)
+        zredInvokeAnnoScaleConfirmDlg();
+    return done;
+}
+} // namespace BagVars

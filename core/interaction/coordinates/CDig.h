@@ -44,7 +44,6 @@ public:
 
     // A position on the tablet's part that stands for the screen, in pixels of the drawing window.
     void digtsc(int x, int y, int* sx, int* sy) const;
-    void digscale(); // after the size of the drawing window has changed
     // What is under a pixel: an item of the screen menu, −1 the drawing area, −2 all else. With a move (2)
     // the item only lights up.
     int menuchk(int* x, int* y, int mode);
@@ -79,8 +78,6 @@ private:
     int m_tabletX = 0; // where its puck was seen last
     int m_tabletY = 0;
     bool m_hasToggledPart = false; // a button has; its release means nothing
-    int m_screenScaleX = 0;        // a little more than the window, so that its edges are easy to reach
-    int m_screenScaleY = 0;
     idevpkt m_event;
 
     Outcome interpret(upacket* packet);
@@ -112,7 +109,6 @@ int digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input = nullp
 void ptrack(upacket* packet, int level);
 int digpass(int on);
 void digtsc(int x, int y, int* sx, int* sy);
-void digscale();
 int menuchk(int* x, int* y, int mode);
 int mhlreq(int level, int item);
 

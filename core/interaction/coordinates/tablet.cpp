@@ -65,13 +65,14 @@ int scaled(int place, int partSize, int scale, int size)
     return static_cast<int>(std::clamp(fromMiddle * scale / partSize + size / 2, 0LL, size + 0LL));
 }
 
-void toScreen(const ScreenPart& part, int scaleX, int scaleY, int& x, int& y)
+void toScreen(const ScreenPart& part, int& x, int& y)
 {
+    constexpr int percent = 115; // a little more than the window, so that its edges are easy to reach
     const ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display || part.width <= 0 || part.height <= 0)
         return;
-    x = scaled(x - part.left, part.width, scaleX, display->width());
-    y = scaled(y - part.bottom, part.height, scaleY, display->height());
+    x = scaled(x - part.left, part.width, display->width() * percent / 100, display->width());
+    y = scaled(y - part.bottom, part.height, display->height() * percent / 100, display->height());
 }
 
 } // namespace
@@ -100,7 +101,7 @@ CDig::Outcome CDig::tabletEvent(upacket* packet)
     const ScreenPart part = floatingPart.holds(m_event.x, m_event.y) ? floatingPart : fixedPart();
     if (!part.holds(m_event.x, m_event.y))
         return Outcome::Nothing;
-    toScreen(part, m_screenScaleX, m_screenScaleY, m_event.x, m_event.y);
+    toScreen(part, m_event.x, m_event.y);
     return areaEvent(packet);
 }
 
@@ -135,17 +136,9 @@ CDig::Outcome CDig::tabletPoint(upacket* packet)
     }
 }
 
-void CDig::digscale()
-{
-    constexpr int percent = 115;
-    const ZrDisplay* const display = ZrDisplay::curDisplay();
-    m_screenScaleX = display ? display->width() * percent / 100 : 0;
-    m_screenScaleY = display ? display->height() * percent / 100 : 0;
-}
-
 void CDig::digtsc(int x, int y, int* sx, int* sy) const
 {
-    toScreen(fixedPart(), m_screenScaleX, m_screenScaleY, x, y);
+    toScreen(fixedPart(), x, y);
     *sx = x;
     *sy = y;
 }
@@ -176,12 +169,6 @@ void digtsc(int x, int y, int* sx, int* sy)
         globals->digitiser()->digtsc(x, y, sx, sy);
 }
 
-void digscale()
-{
-    if (ZrDocGlobals* const globals = GetDocGlobals())
-        globals->digitiser()->digscale();
-}
-
 // Drivers for tablets of their makers don't exist here: who sends a tablet's events puts them into the
 // throat.
 void dginit()
@@ -195,7 +182,6 @@ void dginitSecondary()
     havedig = 0;
     if (!flshellcmd)
         flshellcmd = fl_new();
-    digscale();
     mhlreq(0, 0);
 }
 

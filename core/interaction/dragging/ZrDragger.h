@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/forward.h"
+#include "display/drag_picture.h"
 #include "geometry/points.h"
 #include "runtime/status.h"
 
@@ -14,7 +15,7 @@ class ZrEdDragStyle;
 class ZrDynamicDimManager;
 class ZrGeMatrix3d;
 
-class ZrDragger
+class ZrDragger final : public DragPicture
 {
 public:
     ZrDragger();
@@ -56,8 +57,8 @@ public:
 
     // A drag inside a drag: of a transparent command, or of a request that a sampler makes. The outer one
     // draws itself anew afterwards.
-    void dragpush();
-    void dragpop();
+    void dragpush() override;
+    void dragpop() override;
 
     ZrEdDragger* apiDragger() const; // null between drags
     SSet* dragSet() const;

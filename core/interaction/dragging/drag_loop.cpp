@@ -116,6 +116,9 @@ ZrDragger* curDragger()
     return documents ? ZrDragger::of(documents->curDocument()) : nullptr;
 }
 
+[[maybe_unused]] static const bool isFound =
+    setDragPictureFinder([]() -> DragPicture* { return curDragger(); });
+
 void dragoff(bool erase)
 {
     if (ZrDragger* engine = curDragger())

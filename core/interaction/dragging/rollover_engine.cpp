@@ -10,13 +10,13 @@
 #include "dragging/private/RolloverFilters.h"
 #include "dragging/private/RolloverPrompts.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
+#include "input/text_editing.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "selection/OverlapSelectionMgr.h"
 #include "selection/pick_first.h"
 #include "settings/preferences.h"
-#include "texteditor/texteditor.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
@@ -147,7 +147,7 @@ bool ZrRolloverHighlightingEngine::isOn() const
     const ZrViewport* const viewport = GetCurVP();
     return currentDocument() == m_document && m_blocks == 0 && !m_isSuspended && !(m_keyFlags & buttons) &&
            viewport && viewport->index() >= 0 && GetActiveCmdThroat() && !zredIsScriptActive() &&
-           !IPEIsActive();
+           !TextEditingScope::isActive();
 }
 
 bool ZrRolloverHighlightingEngine::highlights() const

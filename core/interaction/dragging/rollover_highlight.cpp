@@ -17,6 +17,7 @@
 #include "selection/OverlapSelectionMgr.h"
 #include "selection/ZrQueryEntity.h"
 #include "transients/transient_selection.h"
+#include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
 #include "viewports/viewport_list.h"
@@ -232,6 +233,12 @@ void ZrRolloverHighlightingEngine::dehighlightIfMatch(const ZrGiDrawable* transi
     if (m_transient == transient)
         m_transient = nullptr;
 }
+
+[[maybe_unused]] static const bool forgetsErased =
+    whenTransientIsErased([](const ZrApDocument* document, const ZrGiDrawable* transient) {
+        if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(document))
+            rollover->dehighlightIfMatch(transient);
+    });
 
 bool ZrRolloverHighlightingEngine::isHighlightedForRollover(const ZrDbFullSubentPath& path) const
 {

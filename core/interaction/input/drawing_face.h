@@ -18,7 +18,5 @@ struct DrawingFace {
     double halfWidth = 0, halfHeight = 0;
 };
 
-std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local); // the nearest one
-// Of the face that the user's system lies on for the running command: how far it reaches. 0: it doesn't.
-double reachOfDynamicUcs();
+std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local);                           // the nearest one
 bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane); // false: none

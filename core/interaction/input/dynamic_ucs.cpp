@@ -16,6 +16,7 @@
 #include "notices/ZrEdUcsReactor.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "viewaids/grid.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/view_setup.h"
 #include "viewports/ZrViewport.h"
@@ -27,7 +28,6 @@ namespace
 struct FollowedFace {
     std::optional<DrawingFace> face;
     std::unique_ptr<OverlayPicture> highlight;
-    double reach = 0;                 // also after the point was given
     std::optional<bool> labelsBefore; // of the crosshair, which has its own setting on faces
     std::optional<ZrPoint<int>> rest; // where the pointer was when the question came
     bool hasMoved = false;            // since then
@@ -68,12 +68,6 @@ bool isDrawnOnAnyway(const DrawingFace& face)
 }
 
 } // namespace
-
-double reachOfDynamicUcs()
-{
-    const ZrRegenGlobals* const regen = GetRegenGlobals();
-    return regen && regen->getRestoreUCS() ? followed().reach : 0;
-}
 
 bool CZrGetUserInput::GetDUCSMode()
 {
@@ -121,7 +115,7 @@ bool CZrGetUserInput::SetTrackedUCS(const double* point)
         regen.setRestoreUCS(true);
     }
     turncs(face->plane, true);
-    now.reach = std::max(face->halfWidth, face->halfHeight);
+    GetDocGlobals()->part<GridOnFace>().reach = std::max(face->halfWidth, face->halfHeight);
     now.face = std::move(face);
     if (!now.labelsBefore)
         now.labelsBefore = prefs().CROSSHAIRLABEL;

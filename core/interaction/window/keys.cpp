@@ -5,11 +5,11 @@
 #include "dragging/drag_keys.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "gizmos/ZrTmManager.h"
+#include "input/text_editing.h"
 #include "input/ZrGiTransientInputRouter.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "selection/sub_selection.h"
-#include "texteditor/texteditor.h"
 #include "window/private/view_members.h"
 
 namespace WindowMessage = zr::WindowMessage;
@@ -34,8 +34,6 @@ bool ZrApViewImp::previewMessage(const tagMSG& message)
     if (transients &&
         transients->routeDeviceInputToTransient(message.message, message.wParam, message.lParam))
         return true;
-    if (handleStringInputMessage(message.message, message.wParam, m->tool))
-        return true;
     const auto key = static_cast<unsigned>(message.wParam);
     const auto repeat = static_cast<unsigned>(message.lParam & 0xFFFF);
     const auto flags = static_cast<unsigned>(message.lParam >> 16 & 0xFFFF);
@@ -44,7 +42,9 @@ bool ZrApViewImp::previewMessage(const tagMSG& message)
     case WindowMessage::KeyDown: isTaken = previewKeyDown(key, repeat, flags); break;
     case WindowMessage::KeyUp: isTaken = previewKeyUp(key, repeat, flags); break;
     case WindowMessage::Character: isTaken = previewChar(key, repeat, flags); break;
-    case WindowMessage::SystemKeyDown: isTaken = IPEIsActive() && previewKeyDown(key, repeat, flags); break;
+    case WindowMessage::SystemKeyDown:
+        isTaken = TextEditingScope::isActive() && previewKeyDown(key, repeat, flags);
+        break;
     default: return false;
     }
     if (isTaken || !subSelectProcessKey(message.message, key, repeat, flags))
@@ -72,8 +72,8 @@ bool ZrApViewImp::previewKeyDown(unsigned key, unsigned repeat, unsigned flags)
         return true;
     if (key == zr::Key::Space)
         m->spaceIsHeld |= hasModifier();
-    return (key == zr::Key::Space && m->spaceIsHeld) || (!IPEIsActive() && m->spacePan.keyDown(key)) ||
-           m->nudger.onKeyDown(key);
+    return (key == zr::Key::Space && m->spaceIsHeld) ||
+           (!TextEditingScope::isActive() && m->spacePan.keyDown(key)) || m->nudger.onKeyDown(key);
 }
 
 bool ZrApViewImp::previewKeyUp(unsigned key, unsigned repeat, unsigned flags)
@@ -98,7 +98,7 @@ bool ZrApViewImp::previewKeyUp(unsigned key, unsigned repeat, unsigned flags)
 
 bool ZrApViewImp::previewChar(unsigned character, unsigned repeat, unsigned flags)
 {
-    if (character == contextMenuKey && !IPEIsActive())
+    if (character == contextMenuKey && !TextEditingScope::isActive())
         return false;
     if (m->tool)
         m->tool->Char(character, repeat, flags, windowHandle());

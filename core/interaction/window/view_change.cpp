@@ -8,14 +8,18 @@
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
 #include "cursor/SnapMarker.h"
 #include "cursor/ZrCursor.h"
 #include "database/classic_print.h"
 #include "display/display_services.h"
+#include "display/ZrRgDisplay.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "regeneration/new_views.h"
 #include "regeneration/regenerate.h"
+#include "selection/pick_first.h"
+#include "variables/system_variables.h"
 #include "viewports/view_notice.h"
 #include "viewports/view_state.h"
 #include "viewports/ZrViewport.h"
@@ -143,4 +147,26 @@ DisplayRect keptInside(const DisplayRect& box, const DisplayRect& all)
     const double dx = shift(box.xMin, box.xMax, all.xMin, all.xMax);
     const double dy = shift(box.yMin, box.yMax, all.yMin, all.yMax);
     return {box.xMin + dx, box.yMin + dy, box.xMax + dx, box.yMax + dy};
+}
+
+// Objects that are being selected may lie outside of what is seen, if the user wants it so.
+bool rtRegenAutoOK()
+{
+    return getSysVarInt(L"RTREGENAUTO", 1) &&
+           !(getSysVarInt(L"SELECTIONOFFSCREEN", 1) == 1 && isPickFirstSelecting());
+}
+
+int doAutoRegen()
+{
+    constexpr int notAllowed = 2, busy = 142;
+    constexpr int command = 1, transparent = 2; // of what runs
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    const ZrRgDoc* const document = curZrRgDoc();
+    if (!regen || !document || !rtRegenAutoOK())
+        return notAllowed;
+    const bool changesView = document->zorvDocument()->isCurrentCommandPanOrZoom();
+    if (regen->docGlobals()->commandInProgress() & (changesView ? transparent : command))
+        return busy;
+    csregen();
+    return 0;
 }

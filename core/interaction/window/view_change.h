@@ -34,3 +34,6 @@ bool zredViewHasChanged(); // that of the current document, since this was asked
 
 DisplayRect keptInside(const DisplayRect& box,
                        const DisplayRect& all); // moved back where it went over an edge
+
+bool rtRegenAutoOK(); // views that follow a gesture may be drawn anew
+int doAutoRegen();    // after the view was changed on the fly: 0, or why not (2, 142)

@@ -7,9 +7,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "display/drag_picture.h"
 #include "display/private/display_members.h"
-#include "dragging/dragger.h"
-#include "dragging/ZrDragger.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "regeneration/plot_queries.h"
@@ -22,6 +21,8 @@
 
 namespace
 {
+DragPicture* (*findDragPicture)() = nullptr;
+
 constexpr int kSheetNumber = 1;
 
 // What is drawn for a moment, without an object behind it.
@@ -51,23 +52,29 @@ bool sheetLiesOver()
 class DragSetAside
 {
 public:
-    DragSetAside() : m_dragger(curDragger())
+    DragSetAside() : m_picture(findDragPicture ? findDragPicture() : nullptr)
     {
-        if (m_dragger)
-            m_dragger->dragpush();
+        if (m_picture)
+            m_picture->dragpush();
     }
     ~DragSetAside()
     {
-        if (m_dragger)
-            m_dragger->dragpop();
+        if (m_picture)
+            m_picture->dragpop();
     }
     DragSetAside(const DragSetAside&) = delete;
     DragSetAside& operator=(const DragSetAside&) = delete;
 
 private:
-    ZrDragger* m_dragger;
+    DragPicture* m_picture;
 };
 } // namespace
+
+bool setDragPictureFinder(DragPicture* (*find)())
+{
+    findDragPicture = find;
+    return true;
+}
 
 // Numbers of viewports on the device
 

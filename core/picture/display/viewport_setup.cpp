@@ -5,7 +5,6 @@
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
-#include "coordinates/CDig.h"
 #include "display/ZrDisplay.h"
 #include "documents/drawing_start.h"
 #include "notices/editor_notices.h"
@@ -62,7 +61,6 @@ void dsscale(bool, bool)
         isStale |= !(sheets[GetCurVP()] == GetCurVP()->scale().sheet);
     if (isStale)
         regenall();
-    digscale();
     statusLineChanges(StatusLinePart::Coordinates);
     display->UpdateDisplay();
     zredSendDwgViewResized(reinterpret_cast<std::intptr_t>(display->nativeWindow()));

@@ -11,7 +11,6 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbVertex.h"
 #include "database/ZrDbViewport.h"
-#include "input/CZrCoreInput.h"
 #include "variables/asymb.h"
 
 ZrScandr& currentScandr()
@@ -352,10 +351,7 @@ ZrDbStub* entnext(ZrDbStub* entity)
 {
     return ZrScandr::entnext(entity);
 }
-ZrDbStub* eidlast(bool noFlush)
+ZrDbStub* eidlast()
 {
-    ZrDbStub* const last = ZrScandr::eidlast();
-    if (!last && !noFlush)
-        CZrCoreInput().FlushMenuItem();
-    return last;
+    return ZrScandr::eidlast();
 }

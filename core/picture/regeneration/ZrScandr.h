@@ -111,4 +111,4 @@ void scandr();
 int nxtdr();
 int randdr(ZrDbStub* entity);
 ZrDbStub* entnext(ZrDbStub* entity);
-ZrDbStub* eidlast(bool noFlush = true); // else a menu item that runs ends when there is none
+ZrDbStub* eidlast();

@@ -19,7 +19,6 @@
 #include "regeneration/plot_queries.h"
 #include "regeneration/regeneration_lock.h"
 #include "regeneration/regeneration_state.h"
-#include "selection/pick_first.h"
 #include "settings/small_services.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
@@ -176,28 +175,6 @@ void doDelayedRegens()
             each->RecalculateScaling();
     const GenerationListScope drawn(waiting);
     fullregen();
-}
-
-// Objects that are being selected may lie outside of what is seen, if the user wants it so.
-bool rtRegenAutoOK()
-{
-    return getSysVarInt(L"RTREGENAUTO", 1) &&
-           !(getSysVarInt(L"SELECTIONOFFSCREEN", 1) == 1 && isPickFirstSelecting());
-}
-
-int doAutoRegen()
-{
-    constexpr int notAllowed = 2, busy = 142;
-    constexpr int command = 1, transparent = 2; // of what runs
-    const ZrRegenGlobals* const regen = GetRegenGlobals();
-    const ZrRgDoc* const document = curZrRgDoc();
-    if (!regen || !document || !rtRegenAutoOK())
-        return notAllowed;
-    const bool changesView = document->zorvDocument()->isCurrentCommandPanOrZoom();
-    if (regen->docGlobals()->commandInProgress() & (changesView ? transparent : command))
-        return busy;
-    csregen();
-    return 0;
 }
 
 bool transparentRegen()

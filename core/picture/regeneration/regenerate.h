@@ -23,7 +23,5 @@ void cregen();              // now, or after the transparent command that runs
 void queueRegenAndRgPend(); // after the command in any case; the user is told
 bool doQueuedRegen();       // of which the command loop asks here; false: none ran
 void doDelayedRegens();     // of viewports that were not in view
-bool rtRegenAutoOK();       // views that follow a gesture may be drawn anew
-int doAutoRegen();          // after the view was changed on the fly: 0, or why not (2, 142)
 bool transparentRegen();    // a transparent command runs
 bool noTransparentRegen();  // false, with a message: for the same reason nothing can be drawn anew

@@ -7,7 +7,6 @@
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "transients/private/transient_picture.h"
 #include "transients/private/ZrTransientOcttree.h"
 #include "transients/transient_kinds.h"
@@ -142,6 +141,14 @@ void Manager::removePicture(Shown& shown)
         places->eraseTransient(shown.drawable);
 }
 
+static void (*tellErased)(const ZrApDocument*, const ZrGiDrawable*) = nullptr;
+
+bool whenTransientIsErased(void (*follow)(const ZrApDocument*, const ZrGiDrawable*))
+{
+    tellErased = follow;
+    return true;
+}
+
 void Manager::remove(const ZrRxObject* drawable)
 {
     Shown* const shown = find(drawable);
@@ -151,8 +158,8 @@ void Manager::remove(const ZrRxObject* drawable)
         remove(child);
     removePicture(*shown);
     m_inSpace.erase(shown->drawable);
-    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m_owner))
-        rollover->dehighlightIfMatch(shown->drawable); // it may be under the pointer
+    if (tellErased)
+        tellErased(m_owner, shown->drawable);
     if (Shown* const parent = find(shown->parent))
         std::erase(parent->children, shown->drawable);
     if (shown->strokeKey) {

@@ -115,3 +115,6 @@ private:
 };
 
 ZrGiTransientManagerImp* currentTransients(); // null without a document
+
+// For who remembers what is under the pointer. True, so that a constant can register.
+bool whenTransientIsErased(void (*follow)(const ZrApDocument* document, const ZrGiDrawable* transient));

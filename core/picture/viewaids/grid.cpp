@@ -20,7 +20,6 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/matrices.h"
 #include "gi/colour.h"
-#include "input/drawing_face.h"
 #include "regeneration/segment_output.h"
 #include "transients/ZrTransient.h"
 #include "variables/system_variables.h"
@@ -33,6 +32,13 @@
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "viewports/ZrViewportContextColors.h"
+
+// 0: it lies on none.
+static double reachOfDynamicUcs()
+{
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    return regen && regen->getRestoreUCS() ? GetDocGlobals()->part<GridOnFace>().reach : 0;
+}
 
 namespace
 {

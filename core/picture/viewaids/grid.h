@@ -17,3 +17,8 @@ std::vector<const ZrGiDrawable*> shownGrids(const ZrApDocument& document); // of
 
 // GRIDUNIT; where it is 0 the spacing of the snap, and without one a tenth of the limits.
 ZrGeVector2d gridSpacing(const ZrViewport& viewport);
+
+// Of the face that the user's system lies on for the running command: how far it reaches. One a document.
+struct GridOnFace {
+    double reach = 0;
+};

@@ -2,7 +2,6 @@
 
 #include "application/current_drawing.h"
 #include "application/shown_space.h"
-#include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -31,18 +30,6 @@ ZrDbObjectId floatingViewport()
 {
     const ZrViewport* const viewport = GetCurVP();
     return viewport && !viewport->isPaperspace() ? viewport->vportEntityId() : ZrDbObjectId();
-}
-
-// As menus and scripts write it: in quotes, with backslashes before what they would read otherwise.
-ZrString plainName(const ZrString& typed)
-{
-    std::wstring text(typed.c_str());
-    if (!text.empty() && text.front() == L'"' && text.back() == L'"') {
-        text.erase(0, text.find_first_not_of(L'"'));
-        text.erase(text.find_last_not_of(L'"') + 1);
-    }
-    std::erase(text, L'\\');
-    return text.c_str();
 }
 
 Status setModelScale(const ZrDbAnnotationScale& scale)
@@ -124,24 +111,6 @@ bool setAnnoScale(const ZrDbAnnotationScale* scale, const wchar_t* variableName)
 }
 
 // Variables
-
-bool b_cannoscale(bool set, const asymb& variable, SysvarValue& value)
-{
-    if (!curDwg)
-        return false;
-    if (!set) {
-        const ScaleCopy scale = getAnnoScale();
-        value.text = L"1:1";
-        return !scale || scale->getName(value.text) == Zorv::eOk;
-    }
-    const ScaleCopy scale = annotationScaleNamed(plainName(value.text));
-    const bool done = scale && setAnnoScale(scale.get(), variable.name);
-    if (!done)
-        ol_errno = VariableError::OutOfRange;
-    if (scale)
-        zredInvokeAnnoScaleConfirmDlg();
-    return done;
-}
 
 bool b_cannoscalevalue(bool set, const asymb&, SysvarValue& value)
 {
