@@ -1,6 +1,7 @@
 #include "support/Drafting.h"
 
 #include "host/application.h"
+#include "host/drawing_window.h"
 #include "support/core_stack.h"
 #include "support/program_settings.h"
 
@@ -290,6 +291,13 @@ void Drafting::inCommand(std::function<void()> function)
         registry->addCommand(L"TESTS", testCommand, testCommand, 0, runTestCommand);
     commandToRun = std::move(function);
     type("TESTCOMMAND\n");
+}
+
+Imvel::Image Drafting::painted()
+{
+    constexpr int aMoment = 300;
+    wait(aMoment);
+    return host().windows().window(host().windows().count()).picture();
 }
 
 Imvel::Image Drafting::picture()

@@ -56,6 +56,7 @@ public:
     void inApplication(std::function<void()> function);
 
     Imvel::Image picture(); // of the window, with all that lies over the drawing
+    Imvel::Image painted(); // what a user sees a moment later, whether or not something else has changed
 
 protected:
     void SetUp() override;

@@ -1,5 +1,6 @@
 // Texts that users write in their place in the drawing.
 #include "support/Drafting.h"
+#include "support/pixels.h"
 #include "support/temporary_folder.h"
 
 #include "database/open_objects.h"
@@ -61,7 +62,9 @@ TEST_F(WritingInPlace, ALineEndsWithEnter)
     EXPECT_FALSE(IPEIsActive());
     EXPECT_EQ(contents(), "Xy z");
     edit();
+    const Imvel::Image before = painted();
     type("gone");
+    EXPECT_GT(differentPixels(before, painted()), 50);
     key(zr::Key::Escape);
     EXPECT_EQ(contents(), "Xy z");
     edit();

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "display/display_segments.h"
-#include "display/display_services.h"
 #include "display/entity_segments.h"
 #include "display/pixel_conversions.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -207,7 +206,6 @@ bool IPE_Editor::perform_edit()
         zredHideSegment(original);
     AddTransient(m_picture.get(), kTransientTopmost);
     m_tool = std::make_unique<IPE_Tool>(*this);
-    redraw();
     view->SetActiveToolAndWait(m_tool.get());
     while (const Question question = std::exchange(m_question, nullptr)) {
         question(*this);
@@ -298,7 +296,6 @@ bool IPE_Editor::isKnown(const ZrString& word)
 void IPE_Editor::redraw()
 {
     UpdateTransient(m_picture.get());
-    zredUpdateDisplayNoForce(); // keys and the blinking caret move no pointer that would do it
 }
 
 void IPE_Editor::showCaret(bool isShown)

@@ -123,8 +123,17 @@ void Manager::updateTransient(ZrGiDrawable* drawable, const Viewports&)
 
 void Manager::markOutdated(const ZrGiDrawable* drawable)
 {
-    if (Shown* const shown = find(drawable))
+    if (Shown* const shown = find(drawable)) {
         shown->isOutdated = true;
+        askForPicture();
+    }
+}
+
+// Not every change comes with a prompt or a moved pointer, after which the window is painted anyway.
+void Manager::askForPicture()
+{
+    if (!m_isDrawing && isCurrent())
+        m_display->UpdateDisplay();
 }
 
 // Taking off
@@ -195,6 +204,7 @@ bool Manager::eraseTransient(ZrGiDrawable* drawable, const Viewports& viewports)
     remove(drawable);
     if (isOwned)
         delete drawable;
+    askForPicture();
     return true;
 }
 

@@ -93,6 +93,7 @@ private:
     Shown* find(const ZrRxObject* drawable);
     const Shown& rootOf(const Shown& shown) const;
     void markOutdated(const ZrGiDrawable* drawable);
+    void askForPicture();
     void noteChangedViews();
     std::vector<const ZrGiDrawable*> outdatedOnes(); // in the order in which to draw them
     void drawTree(const ZrGiDrawable* drawable);     // and its children
