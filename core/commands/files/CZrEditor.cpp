@@ -24,6 +24,7 @@
 #include "documents/current_database.h"
 #include "documents/drawing_input.h"
 #include "documents/field_updates.h"
+#include "documents/load_messages.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -32,8 +33,10 @@
 #include "files/private/drawing_setup.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "notices/editor_notices.h"
+#include "notices/ZrEditorImp.h"
 #include "regeneration/header_tailer.h"
 #include "reporting/activity_notices.h"
+#include "scripting/selection_sets.h"
 #include "settings/configuration_sections.h"
 #include "settings/product_texts.h"
 #include "undo/undo_records.h"
@@ -66,6 +69,36 @@ int InitEditor(ZrApDocImpDocument& document, ZrDwgInitType type, const wchar_t* 
     document.afterOpenDocument();
     ZrApDocImpManager::zrDocMgrObj()->sendDocumentToBeActivated(&document);
     return 0;
+}
+
+// Everybody is told while the drawing is still whole.
+static void beginEndOfDrawing(const ZrApDocImpDocument& document)
+{
+    if (ZrEditorImp* editor = ZrEditorImp::zrEditorObj())
+        editor->sendDocCloseWillStart(curDwg);
+    stpurge();
+    if (const ZrDbDatabase* database = document.database())
+        psterm(*database);
+}
+
+void ResetDocForNextDrawing(ZrApDocImpDocument& document)
+{
+    if (ZrApViewImp* view = document.viewImp())
+        view->RemoveActiveTool();
+    beginEndOfDrawing(document);
+    forgetDrawing(&document);
+    const ZrString& previous = document.previousDrawingName();
+    if (!previous.empty())
+        sendAllRXZDSAppsDocClosing(&document);
+    document.closeDocument();
+    zrdbReleaseCurDwg();
+    document.SetCurDb(nullptr);
+    if (!previous.empty())
+        ZrApDocImpManager::zrDocMgrObj()->sendDocumentDestroyed(&document, true, previous);
+    document.globals()->resetForNextDrawing();
+    RemoveDwgIconFromStatusBar(*document.globals());
+    document.documentUndoController()->setDbMod(0);
+    ZrApDocImpManager::zrDocMgrObj()->sendDocumentCreateStarted(&document);
 }
 
 CZrEditor::CZrEditor(ZrApDocImpDocument* document)
@@ -145,6 +178,7 @@ void CZrEditor::swapIn(std::unique_ptr<ZrDbDatabase> database)
 {
     ZrDocUndoController& undo = *m_document->documentUndoController();
     undo.setForcedOff();
+    beginEndOfDrawing(*m_document);
     m_document->letGoOfDrawing();
     database->imp()->setUndoController(&undo);
     EditorSetDocDbGlobals(database.release());

@@ -10,6 +10,8 @@
 int InitEditor(ZrApDocImpDocument& document, ZrDwgInitType type, const wchar_t* password,
                const ZrApDocManager::DocOpenParams* params);
 
+void ResetDocForNextDrawing(ZrApDocImpDocument& document);
+
 class CZrEditor
 {
 public:

@@ -125,7 +125,7 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
         return type;
 
     if (m->document->database())
-        m->document->ResetDocForNextDrawing();
+        ResetDocForNextDrawing(*m->document);
     if (InitEditor(*m->document, type, password, params) != 0) {
         DrawingInput& input = m->document->globals()->part<DrawingInput>();
         const ZrString path = std::exchange(input.toRecover, {});
@@ -172,7 +172,7 @@ ZrDwgInitType ZrDwgOpen::StartNewDrawing(const wchar_t* templateName, bool start
 
     ZrApDocImpManager::zrDocMgrObj()->sendNewDocument();
     if (m->document->database())
-        m->document->ResetDocForNextDrawing();
+        ResetDocForNextDrawing(*m->document);
     return InitEditor(*m->document, type, nullptr, nullptr) == 0 ? type : kDwgInitFailed;
 }
 

@@ -4,6 +4,7 @@
 #include "commandline/script_stack.h"
 #include "commandloop/private/throat_state.h"
 #include "display/ZrDisplay.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/small_services.h"
 #include "pal/clock.h"

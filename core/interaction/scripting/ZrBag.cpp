@@ -2,6 +2,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/CommandStack.h"
+#include "documents/load_messages.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/modules.h"

@@ -6,11 +6,6 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
-namespace ZrRx
-{
-enum AppMsgCode : int;
-}
-
 // Who sees a queued command.
 enum class BCEcho : int { None = 0, Shown = 1, Expression = 2, ExpressionShown = 3 };
 
@@ -83,28 +78,7 @@ bool enableLisp(); // false: nobody evaluates list programs
 void olreset();
 int olrequest(int code, bool fixResult); // to the current document's throat
 
-// Nobody can cancel while this lives: a list program must end what it began.
-class ManageUserBreak
-{
-public:
-    explicit ManageUserBreak(bool disable);
-    ~ManageUserBreak();
-    ManageUserBreak(const ManageUserBreak&) = delete;
-    ManageUserBreak& operator=(const ManageUserBreak&) = delete;
-
-private:
-    bool m_wasDisabled;
-};
-
-void zredEnableUsrbrk();
-void zredDisableUsrbrk();
-bool zredIsUsrbrkDisabled(); // also without a document
-
-// Messages to modules.
-void sendMsgToAllApps(ZrRx::AppMsgCode message);
-bool sendMsgToApp(ZrRx::AppMsgCode message, const wchar_t* name); // false: no such module
-void initAllRXZDSApps();
-void sendAllRXZDSAppsDocClosing(ZrApDocument* document);
+// Modules.
 void ReleaseCmdObjects(ZrRxGenHand* module); // takes the module's commands off the registry
 wchar_t* rxStrSave(const wchar_t* text);     // a copy that rxStrFree takes
 void rxStrFree(wchar_t* text);

@@ -9,6 +9,7 @@
 #include "commandloop/command_registry.h"
 #include "database/classic_lists.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "runtime/fold.h"

@@ -2,7 +2,6 @@
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_registry.h"
-#include "documents/DocumentCommands.h"
 #include "runtime/registry.h"
 #include "scripting/application_entry.h"
 #include "scripting/lisp_requests.h"
@@ -62,35 +61,6 @@ void relGApp()
         entry->args = entry->result = nullptr;
 }
 
-// ---- Messages
-
-void sendMsgToAllApps(ZrRx::AppMsgCode message)
-{
-    if (const ZrRxImpDynamicLinker* modules = linker())
-        for (ZrRxGenHand* module : ZrArray<ZrRxGenHand*>(modules->modules())) // one may load others
-            if (module->isLoaded())
-                module->sendAppMessage(message);
-}
-
-bool sendMsgToApp(ZrRx::AppMsgCode message, const wchar_t* name)
-{
-    const ZrRxImpDynamicLinker* modules = linker();
-    ZrRxGenHand* module = modules ? modules->find(name) : nullptr;
-    if (module)
-        module->sendAppMessage(message);
-    return module;
-}
-
-void initAllRXZDSApps()
-{
-    sendMsgToAllApps(ZrRx::DrawingLoaded);
-}
-
-void sendAllRXZDSAppsDocClosing(ZrApDocument*)
-{
-    sendMsgToAllApps(ZrRx::DrawingClosing);
-}
-
 // ---- Their commands
 
 void ReleaseCmdObjects(ZrRxGenHand* module)
@@ -108,36 +78,6 @@ void ReleaseCmdObjects(ZrRxGenHand* module)
                 registered.push_back({group->name(), name});
     for (const Registered& entry : registered)
         registry->removeCmd(entry.group, entry.command);
-}
-
-// ---- Can the user stop what runs?
-
-void zredEnableUsrbrk()
-{
-    if (DocumentCommands* commands = documentCommands())
-        commands->breakDisabled = false;
-}
-
-void zredDisableUsrbrk()
-{
-    if (DocumentCommands* commands = documentCommands())
-        commands->breakDisabled = true;
-}
-
-bool zredIsUsrbrkDisabled()
-{
-    const DocumentCommands* commands = documentCommands();
-    return !commands || commands->breakDisabled;
-}
-
-ManageUserBreak::ManageUserBreak(bool disable) : m_wasDisabled(zredIsUsrbrkDisabled())
-{
-    disable ? zredDisableUsrbrk() : zredEnableUsrbrk();
-}
-
-ManageUserBreak::~ManageUserBreak()
-{
-    m_wasDisabled ? zredDisableUsrbrk() : zredEnableUsrbrk();
 }
 
 // ---- Texts that programs own

@@ -19,6 +19,7 @@
 #include "hatch/hatch_command.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
+#include "opening/ZrEdDocManager.h"
 #include "references/ZrApLongTransactionManager.h"
 #include "regeneration/highlight.h"
 #include "regeneration/layer_colours.h"
@@ -149,7 +150,7 @@ void ZrEdMain::initZrEd()
     serveUndo();
     startMainThreadTasks();
 
-    auto* documents = new ZrApDocImpManager;
+    auto* documents = new ZrEdDocManager;
     ZrApDocImpManager::setZrDocMgrObj(documents);
     registry->atPut(L"ZrApDocManager", documents);
     longTransactions = std::make_unique<ZrApImpLongTransactionManager>();

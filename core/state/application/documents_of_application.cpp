@@ -129,3 +129,9 @@ MdiCriticalRegion::~MdiCriticalRegion()
     documents->setCurDocument(m_current, ZrAp::kNone, false);
     cancelProgramRequest(m_current);
 }
+
+bool ZrApAppImp::onIdle()
+{
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    return documents && documents->onIdle();
+}

@@ -4,13 +4,9 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -32,16 +28,6 @@ void setCurrentDrawing(ZrDbDatabase* database)
 {
     zrdbSetCurDwg(database);
     zrdbHostApplicationServices()->setWorkingDatabase(curDwg);
-}
-
-// A script that was interrupted by the switch goes on, and so does everything that was typed meanwhile.
-void resumeCommands(CCmdThroat& throat)
-{
-    if (CCmdThroat::holdScriptForNewOpen())
-        return;
-    if (CCmdThroat::savedScriptIsActive() && !throat.scriptControl()->isScriptActive())
-        throat.restoreSavedScript();
-    throat.RunWhenIdle();
 }
 
 } // namespace
@@ -108,8 +94,7 @@ bool ZrContext::SwitchContext(ZrApDocImpDocument* document)
         return true;
     }
 
-    if (const ZrApViewImp* view = document->viewImp())
-        ZrDisplay::m_pCurDisplay = view->display();
+    manager()->useDisplayOf(document);
     manager()->setCurDocumentImp(document);
     setWorkingGlobals(document->globals());
     document->globals()->toGlobals();
@@ -118,8 +103,7 @@ bool ZrContext::SwitchContext(ZrApDocImpDocument* document)
     SetChildWindowContext(document);
     if (!m_switch) {
         manager()->sendDocumentBecameCurrent(document);
-        if (CCmdThroat* throat = document->GetCmdThroat())
-            resumeCommands(*throat);
+        manager()->resumeCommandsOf(*document);
     }
     return true;
 }
@@ -128,7 +112,7 @@ void ZrContext::ClearDocumentGlobals()
 {
     manager()->setCurDocumentImp(nullptr);
     setCurrentDrawing(nullptr);
-    ZrDisplay::m_pCurDisplay = nullptr;
+    manager()->useDisplayOf(nullptr);
     setWorkingGlobals(nullptr);
     ZrDocGlobals::InitContextSwitchedDocGlobals();
 }

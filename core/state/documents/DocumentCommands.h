@@ -29,3 +29,20 @@ struct DocumentCommands {
 };
 
 DocumentCommands* documentCommands(); // of the current document; null without one
+
+// Nobody can cancel while this lives: a program must end what it began.
+class ManageUserBreak
+{
+public:
+    explicit ManageUserBreak(bool disable);
+    ~ManageUserBreak();
+    ManageUserBreak(const ManageUserBreak&) = delete;
+    ManageUserBreak& operator=(const ManageUserBreak&) = delete;
+
+private:
+    bool m_wasDisabled;
+};
+
+void zredEnableUsrbrk();
+void zredDisableUsrbrk();
+bool zredIsUsrbrkDisabled(); // also without a document

@@ -118,9 +118,7 @@ public:
     void setDrawingOpened(bool opened);
     bool hasUnsavedChanges() const;
 
-    // The end. eVetoed: a listener keeps it open, and nothing has changed.
-    Zorv::ErrorStatus OnCloseDocument();
-    void ResetDocForNextDrawing();
+    // The end.
     void letGoOfDrawing(); // deletes it in the middle of a command; another one takes its place at once
     void CloseInputDrawingFile();
     static void closeDocumentCallback(void* document);

@@ -3,18 +3,14 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrManageResource.h"
-#include "commandline/ZrApCommandLineEditorImp.h"
-#include "commandloop/CCmdThroat.h"
 #include "documents/private/manager_state.h"
 #include "documents/ZrAxDocLock.h"
 #include "documents/ZrDocImpLock.h"
 #include "notices/editor_notices.h"
 #include "runtime/fold.h"
 #include "runtime/ZrMemLocker.h"
-#include "scripting/lisp_requests.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
-#include "window/ZrApViewImp.h"
 
 ZR_RX_CLASS(ZrApDocManager, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrApDocImpManager, L"ZrApDocManager", nullptr)
@@ -160,19 +156,14 @@ int ZrApDocImpManager::oldDocCount() const
     return m->zorvHost ? m->zorvHost->oldDocCount() : documentCount();
 }
 
+ZrApDocImpDocument* ZrApDocImpManager::find(const ZrApDocument* document) const
+{
+    return m->find(document);
+}
+
 bool ZrApDocImpManager::isValidDocument(const ZrApDocument* document) const
 {
     return document && m->find(document);
-}
-
-ZrApView* ZrApDocImpManager::view(const void* windowHandle) const
-{
-    for (const ZrApDocImpDocument* document : m->documents) {
-        const ZrApViewImp* imp = document->viewImp();
-        if (imp && imp->windowHandle() == windowHandle)
-            return document->view();
-    }
-    return nullptr;
 }
 
 void ZrApDocImpManager::addDoc(ZrApDocImpDocument* document)
@@ -192,8 +183,6 @@ void ZrApDocImpManager::removeDoc(ZrApDocImpDocument* document)
     }
     if (m->pendingTarget == document)
         ClearPendingDocSwitch();
-    forgetQuiescence(document);
-    std::erase(m->waitToClose, document);
     activateNextDocument();
 }
 
@@ -237,14 +226,10 @@ Zorv::ErrorStatus ZrApDocImpManager::deleteDocView()
     if (!document)
         return Zorv::eBadArgument;
 
-    const CCmdThroat* throat = document->GetCmdThroat();
-    if (throat && (document->globals()->programInput() || throat->bag()->depth() > 0))
-        throat->bag()->olrequest(ListRequest::Cancel, false);
-
     if (m->closing)
         return Zorv::eUnfinished;
     m->closing = document;
-    const Status closed = document->OnCloseDocument();
+    const Status closed = OnCloseDocument(*document);
     if (closed != Zorv::eOk) {
         m->closing = nullptr;
         return closed;
@@ -328,6 +313,11 @@ void ZrApDocImpManager::setHostImp(IZrApDocManagerHost* host)
     m->host = host;
 }
 
+IZrApDocManagerHost* ZrApDocImpManager::hostImp() const
+{
+    return m->host;
+}
+
 void ZrApDocImpManager::setZorvHost(IZrApZorvDocManager* host)
 {
     m->zorvHost = host;
@@ -370,10 +360,6 @@ Zorv::ErrorStatus ZrApDocImpManager::setMdiActiveDocument(ZrApDocument* document
 
 void ZrApDocImpManager::switchContext(ZrApDocument* document, int kind)
 {
-    if (kind != 1) {
-        if (ZrApCommandLineManagerImp* commandLine = ZrApCommandLineManagerImp::impCurrent())
-            commandLine->notifyActiveEditorChanged(document);
-    }
     if (m->zorvHost)
         m->zorvHost->switchContext(document, kind);
 }
@@ -399,6 +385,29 @@ unsigned ZrApDocImpManager::OEMcntr3() const
 void ZrApDocImpManager::incOEMcntr3()
 {
     ++m->oemCounter;
+}
+
+// --- Opening ---
+
+bool ZrApDocImpManager::isOpenGuardHeld() const
+{
+    return m->openGuardHeld;
+}
+
+void ZrApDocImpManager::setOpenGuardHeld(bool held)
+{
+    m->openGuardHeld = held;
+}
+
+ZrApDocImpDocument* ZrApDocImpManager::OpenNewDocument()
+{
+    return OpenDocumentFile(nullptr, true, nullptr, true, false, kFullOpen, false, nullptr, nullptr, nullptr);
+}
+
+ZrApDocImpDocument* ZrApDocImpManager::OpenNewDocumentQuick()
+{
+    return OpenDocumentFile(nullptr, false, nullptr, true, false, kFullOpen, false, nullptr, nullptr,
+                            nullptr);
 }
 
 Zorv::ErrorStatus ZrApDocManager::appContextPromptNewDocument()

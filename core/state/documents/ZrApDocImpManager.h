@@ -1,4 +1,5 @@
-// What stands behind the document manager: its list, the switch that is pending, queues and idle work.
+// What stands behind the document manager: its list, its locks and notices, the switch that is pending.
+// Opening, closing and running commands are left to whoever knows how.
 #pragma once
 
 #include <memory>
@@ -10,7 +11,6 @@ class ZrApActiveXDocManagerReactor;
 class ZrApPlotReactor;
 class ZrApVpMaximizeReactor;
 class ZrRxIterator;
-enum ZrDwgInitType : int;
 enum ZrDwgValidationStatus : int;
 
 class ZrApDocImpManager : public ZrApDocManager, public IZrApDocManagerHost, public IZrApZorvDocManager
@@ -43,9 +43,8 @@ public:
     int documentCount() const override;
     int oldDocCount() const override;
     bool isValidDocument(const ZrApDocument* document) const;
-    ZrApView* view(const void* windowHandle) const;
     void addDoc(ZrApDocImpDocument* document);
-    void removeDoc(ZrApDocImpDocument* document);
+    virtual void removeDoc(ZrApDocImpDocument* document);
     ZrApDocImpDocument* GetStartupDoc() const; // null also once it is gone
     static ZrApDocument* staticCurDocument();
     static Status staticSetCurDocument(ZrApDocument* document, ZrAp::DocLockMode mode, bool activate);
@@ -61,6 +60,7 @@ public:
 
     // Hosts.
     void setHostImp(IZrApDocManagerHost* host);
+    IZrApDocManagerHost* hostImp() const;
     void setZorvHost(IZrApZorvDocManager* host);
     void setCloseActionHostImp(IZrApDocManagerCloseActionHost* host);
     void setVpMaximizeReactor(ZrApVpMaximizeReactor* reactor);
@@ -128,11 +128,14 @@ public:
 
     // A switch waits until the running command has ended. Each answers whether one does.
     bool DocSwitchPending(ZrApDocument** target = nullptr) const;
-    bool returnForDocSwitchPending(ZrApDocument** target = nullptr) const; // true: unwind
+    virtual bool returnForDocSwitchPending(ZrApDocument** target = nullptr) const; // true: unwind
     void FinishMdiDocSwitch();
     void ClearPendingDocSwitch();
     void SetNextDocumentToBeActive(ZrApDocument* document);
     void SetNextDocumentToBeCurrent(ZrApDocument* document);
+    virtual void useDisplayOf(const ZrApDocImpDocument* document) = 0; // null: there is none
+    virtual void saveScriptOf(const ZrApDocImpDocument& document) = 0; // for the document that comes next
+    virtual void resumeCommandsOf(const ZrApDocImpDocument& document) = 0;
 
     Status disableDocumentActivation() override;
     Status enableDocumentActivation() override;
@@ -148,72 +151,60 @@ public:
     void processSessionQueue();
     Status beginExecuteInCommandContext(Function function, void* data);
     static void processCommandQueue();
-    static void ExecuteZRXSessionCommand(Function function, void* data);
-    Status sendStringToExecute(ZrApDocument* document, const wchar_t* text, bool activate,
-                               bool wrapUpInactiveDoc, bool echo) override;
-    Status sendCommandToExecute(ZrApDocument* document, const wchar_t* text, bool activate,
-                                bool wrapUpInactiveDoc, bool echo);
-    Status sendModelessInterrupt(ZrApDocument* document) override;
-    int inputPending(ZrApDocument* document) override;
+    virtual Status sendCommandToExecute(ZrApDocument* document, const wchar_t* text, bool activate,
+                                        bool wrapUpInactiveDoc, bool echo) = 0;
+    virtual void forgetQuiescence(const ZrApDocument* document) = 0; // nothing waits there any more
+    virtual bool onIdle() = 0; // does what waits; false: there is no time for it now
 
     // Closing.
     Status closeDocument(ZrApDocument* document) override;
     Status closeAllDocuments(bool quit) override;
     Status closeAndSaveAllDocuments();
     Status closeAndNotSaveAllDocuments();
-    Status appContextCloseDocumentImp(ZrApDocument* document);
+    virtual Status appContextCloseDocumentImp(ZrApDocument* document) = 0;
     void setCloseAllIsImminent(CloseAllOrQuit state);
     CloseAllOrQuit closeAllIsImminent() const;
     void setFileTabCloseInProcess(bool closing);
     bool getFileTabCloseInProcess() const;
 
     // Opening. Null: nothing was opened.
-    ZrApDocImpDocument* OpenDocumentFile(const wchar_t* fileName, bool hostFlag, const wchar_t* templateName,
-                                         bool interactive, bool readOnly, PartialOpenType partial,
-                                         bool engineFlag, ZrDwgValidationStatus* validation,
-                                         const wchar_t* password, const DocOpenParams* params);
+    virtual ZrApDocImpDocument* OpenDocumentFile(const wchar_t* fileName, bool hostFlag,
+                                                 const wchar_t* templateName, bool interactive, bool readOnly,
+                                                 PartialOpenType partial, bool engineFlag,
+                                                 ZrDwgValidationStatus* validation, const wchar_t* password,
+                                                 const DocOpenParams* params) = 0;
     ZrApDocImpDocument* OpenNewDocument();
     ZrApDocImpDocument* OpenNewDocumentQuick();
-    ZrApDocImpDocument* OpenExistDocument(PartialOpenType partial);
-    void recoverNextDocument(); // the one that OpenExistDocument asks for next, whatever its state
-    Status appContextNewDocument(const wchar_t* templateName) override;
-    Status appContextOpenDocument(const wchar_t* fileName) override;
-    Status appContextRecoverDocument(const wchar_t* fileName) override;
-    Status appContextOpenDocument(const DocOpenParams* params) override;
-    bool onDocInitialized(ZrApDocument* document, bool interactive, bool firstOpen) override;
+    virtual ZrApDocImpDocument* OpenExistDocument(PartialOpenType partial) = 0;
+    virtual void
+    recoverNextDocument() = 0; // the one that OpenExistDocument asks for next, whatever its state
     bool isOpenGuardHeld() const;
-    bool isRecoverInProgress() const; // for an application, which asks nothing
+    virtual bool isRecoverInProgress() const = 0; // for an application, which asks nothing
     // Opened one by one when nothing else is to do.
-    void addDropOpenFile(const wchar_t* fileName, bool readOnly, bool openTemplateAsDrawing);
-
-    // Idle work.
-    void runQueuedDocuments(); // those that got input while they were not active
-    void runToQuiescence(ZrApDocument* document);
-    void forgetQuiescence(const ZrApDocument* document);
-    void onIdleProcessOpen();
+    virtual void addDropOpenFile(const wchar_t* fileName, bool readOnly, bool openTemplateAsDrawing) = 0;
 
     void pushZorvResourceHandle() override;
     void popResourceHandle() override;
     unsigned OEMcntr3() const;
     void incOEMcntr3();
 
+protected:
+    ZrApDocImpDocument* find(const ZrApDocument* document) const; // null unless it lives
+    void setOpenGuardHeld(bool held);                             // nobody switches documents meanwhile
+    virtual void ExecuteZRXSessionCommand(Function function, void* data) = 0;
+    virtual void closeDocumentsThatWait() = 0;
+    virtual Status OnCloseDocument(ZrApDocImpDocument& document) = 0; // eVetoed: nothing has changed
+
 private:
     struct State;
-    struct Guard;
     std::unique_ptr<State> m;
-
-    void closeDocumentsThatWait();
-    void closeUntouchedStartupDocument(const ZrApDocImpDocument* opened, bool openedFile);
-    ZrApDocImpDocument* beginOpening(const wchar_t* fileName, const wchar_t* templateName, bool readOnly,
-                                     bool& locked, ZrDwgInitType& type, ZrDwgValidationStatus* validation);
-    bool finishOpening(ZrApDocImpDocument* document, const wchar_t* fileName, bool locked, ZrDwgInitType type,
-                       bool interactive);
 };
 
 // True while a document switch waits; the target goes to the pointer.
 bool zredPendingFiberlessDocSwitch(ZrApDocument** target);
 bool returnForDocSwitchPending(ZrApDocument** target = nullptr);
 bool isDocumentCloseInProgress();
+bool inSingleDocumentMode(); // one document at a time
 void ZorvProcessSessionQueue();
 void zrCoreImpExecuteFunction(); // the built-in command that runs what waits for a command's context
 

@@ -3,12 +3,10 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
-#include "commandloop/CCmdThroat.h"
 #include "documents/CContextSwitch.h"
 #include "documents/load_messages.h"
 #include "documents/private/manager_state.h"
 #include "notices/ZrEditorImp.h"
-#include "window/ZrApViewImp.h"
 
 using Zorv::ErrorStatus;
 
@@ -35,8 +33,8 @@ ErrorStatus ZrApDocImpManager::activateDocument(ZrApDocument* anyDocument, bool 
         }
         if (m->active == m->current)
             sendDocumentBecomingNonCurrent(m->current);
-        if (saveScript && m->active && m->active->GetCmdThroat())
-            m->active->GetCmdThroat()->saveScript();
+        if (saveScript && m->active)
+            saveScriptOf(*m->active);
     }
 
     if (!document->viewImp())
@@ -107,7 +105,7 @@ void ZrApDocImpManager::ClearPendingDocSwitch()
 
 bool ZrApDocImpManager::DocSwitchPending(ZrApDocument** target) const
 {
-    if (m->openInProgress)
+    if (m->openGuardHeld)
         return false;
     if (target)
         *target = m->pendingTarget;
@@ -116,13 +114,7 @@ bool ZrApDocImpManager::DocSwitchPending(ZrApDocument** target) const
 
 bool ZrApDocImpManager::returnForDocSwitchPending(ZrApDocument** target) const
 {
-    if (m->openInProgress || m->pending == NextDocument::None)
-        return false;
-    // A list program that ends because of an error does so in its own document.
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    if (throat && throat->lispFailing())
-        return false;
-    return DocSwitchPending(target);
+    return m->pending != NextDocument::None && DocSwitchPending(target);
 }
 
 bool zredPendingFiberlessDocSwitch(ZrApDocument** target)

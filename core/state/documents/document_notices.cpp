@@ -145,7 +145,7 @@ void ZrApDocImpManager::sendDocumentBecameCurrent(ZrApDocument* document)
 // Also for a document that is being opened: its window comes to the front before it has a drawing.
 void ZrApDocImpManager::sendDocumentToBeActivated(ZrApDocument* document)
 {
-    if ((zrediIsEditorReady() || m->openInProgress) && document != m->closing)
+    if ((zrediIsEditorReady() || m->openGuardHeld) && document != m->closing)
         m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentToBeActivated(document); });
 }
 

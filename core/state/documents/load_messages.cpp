@@ -4,11 +4,11 @@
 
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "runtime/abort.h"
 #include "runtime/registry.h"
-#include "scripting/lisp_requests.h"
 
 namespace
 {
@@ -61,12 +61,44 @@ private:
     bool m_locked = false;
 };
 
+ZrRxImpDynamicLinker* linker()
+{
+    return zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker");
+}
+
 WaitingModules& waitingFor(const ZrApDocument* document)
 {
     return static_cast<const ZrApDocImpDocument*>(document)->globals()->part<WaitingModules>();
 }
 
 } // namespace
+
+void sendMsgToAllApps(ZrRx::AppMsgCode message)
+{
+    if (const ZrRxImpDynamicLinker* modules = linker())
+        for (ZrRxGenHand* module : ZrArray<ZrRxGenHand*>(modules->modules())) // one may load others
+            if (module->isLoaded())
+                module->sendAppMessage(message);
+}
+
+bool sendMsgToApp(ZrRx::AppMsgCode message, const wchar_t* name)
+{
+    const ZrRxImpDynamicLinker* modules = linker();
+    ZrRxGenHand* module = modules ? modules->find(name) : nullptr;
+    if (module)
+        module->sendAppMessage(message);
+    return module;
+}
+
+void initAllRXZDSApps()
+{
+    sendMsgToAllApps(ZrRx::DrawingLoaded);
+}
+
+void sendAllRXZDSAppsDocClosing(ZrApDocument*)
+{
+    sendMsgToAllApps(ZrRx::DrawingClosing);
+}
 
 Zorv::ErrorStatus addAppToPendingLoadDwgMsgList(ZrApDocument* document, const wchar_t* moduleName)
 {
@@ -122,20 +154,15 @@ void flushPendingLoadDwgMsgs()
 
 // --- Modules that come and go while documents are open ---
 
-static ZrRxDynamicLinker* linker()
-{
-    return zr::registered<ZrRxDynamicLinker>(L"DynamicLinker");
-}
-
 ModuleWatch::ModuleWatch(ZrApDocument* document) : m_document(document)
 {
-    if (ZrRxDynamicLinker* modules = linker())
+    if (ZrRxImpDynamicLinker* modules = linker())
         modules->addReactor(this);
 }
 
 ModuleWatch::~ModuleWatch()
 {
-    if (ZrRxDynamicLinker* modules = linker())
+    if (ZrRxImpDynamicLinker* modules = linker())
         modules->removeReactor(this);
 }
 

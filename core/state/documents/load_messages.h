@@ -1,4 +1,4 @@
-// Each module hears once about each drawing, when the drawing can be changed.
+// What modules hear, above all about drawings: of each one once, when it can be changed.
 #pragma once
 
 #include "base/forward.h"
@@ -10,6 +10,11 @@ Zorv::ErrorStatus addAppToPendingLoadDwgMsgList(ZrApDocument* document, const wc
 void flushPendingLoadDwgMsgs();                       // of the current document
 void tellAllAppsAboutDrawing(ZrApDocument* document); // at the next flush
 bool waitsForLoadDwgMsg(const ZrApDocument* document, const wchar_t* moduleName);
+
+void sendMsgToAllApps(ZrRx::AppMsgCode message);
+bool sendMsgToApp(ZrRx::AppMsgCode message, const wchar_t* name); // false: no such module
+void initAllRXZDSApps();
+void sendAllRXZDSAppsDocClosing(ZrApDocument* document);
 
 // Tells modules about a document that opened before they were loaded, or that stays open when they go.
 class ModuleWatch : public ZrRxDLinkerReactor

@@ -1,15 +1,9 @@
 // Work that moves between the application's context and those of commands.
-#include "application/document_region.h"
+#include <deque>
+
 #include "application/ZrApAppImp.h"
-#include "application/ZrDocGlobals.h"
 #include "application/ZrManageResource.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_state.h"
-#include "commandloop/CommandProcessor.h"
-#include "documents/CContextSwitch.h"
-#include "documents/document_services.h"
 #include "documents/private/manager_state.h"
 #include "pal/queue.h"
 
@@ -81,7 +75,7 @@ ErrorStatus ZrApDocImpManager::beginExecuteInApplicationContext(Function functio
 // in the middle of a command.
 void ZrApDocImpManager::executeInApplicationContext(Function function, void* data) const
 {
-    if (!function || !GetActiveCmdThroat())
+    if (!function)
         return;
     s_sessionQueue.push_back({function, data, true});
     const ZrScopeGuard backToCommand(
@@ -106,29 +100,6 @@ void ZorvProcessSessionQueue()
 {
     if (ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj())
         manager->processSessionQueue();
-}
-
-void ZrApDocImpManager::ExecuteZRXSessionCommand(Function function, void* data)
-{
-    ZrApDocImpDocument* document = zrDocMgrObj()->curDocumentImp();
-    DestroyedDocWatcher watcher;
-    watcher.setDocToWatch(document, true);
-    if (document)
-        document->SetProcessInputInMainUI();
-
-    if (ZrLowMemCheckHelper().isCmdCancelled()) {
-        if (document)
-            document->zorvRegenGlobals()->GetCommandProcessor()->setCommandWasCancelled(true);
-    } else {
-        function(data);
-    }
-
-    CCmdThroat* throat = document && !watcher.isDestroyed() ? document->GetCmdThroat() : nullptr;
-    if (!throat)
-        return;
-    document->SetProcessInputInMainUI();
-    throat->setAppContextCommand(false);
-    throat->RunWhenIdle();
 }
 
 // --- Into a command's context ---
@@ -173,61 +144,6 @@ void zrCoreImpExecuteFunction()
 
 // --- Text for a document's commands ---
 
-namespace
-{
-
-enum class Typed { AsKeys, AsCommand };
-
-ErrorStatus sendText(ZrApDocImpManager& manager, ZrApDocument* document, const wchar_t* text, bool activate,
-                     bool wrapUpInactiveDoc, bool echo, Typed typed)
-{
-    const ZrManageResource ownTexts;
-    if (manager.curDocument() && !zredIsPausedForManualInput() &&
-        zredIsInCommandStack(CommandFlag::ActionMacro))
-        return Zorv::eNothingThere;
-    if (!manager.isValidDocument(document) || !zrediIsEditorReady())
-        return Zorv::eNoDocument;
-    if (!text || !*text)
-        return Zorv::eBadArgument;
-    if (!manager.isDocumentActivationEnabled() && document != manager.mdiActiveDocument())
-        return Zorv::eActivationDisabled;
-    CCmdThroat* throat = static_cast<ZrApDocImpDocument*>(document)->GetCmdThroat();
-    if (!throat)
-        return Zorv::eNoDocument;
-
-    if (typed == Typed::AsCommand)
-        throat->stuff_dynamic_rkbd(text, 0, false, !echo);
-    else
-        throat->stuff_dynamic_kbd(text, 0, false, !echo);
-
-    if (wrapUpInactiveDoc) {
-        if (activate)
-            return Zorv::eBadArgument;
-        manager.runToQuiescence(document);
-        return Zorv::eOk;
-    }
-    if (activate && document != manager.mdiActiveDocument()) {
-        if (const ErrorStatus status = manager.activateDocument(document, false); status != Zorv::eOk)
-            return status;
-    }
-    throat->RunWhenIdle();
-    return Zorv::eOk;
-}
-
-} // namespace
-
-ErrorStatus ZrApDocImpManager::sendStringToExecute(ZrApDocument* document, const wchar_t* text, bool activate,
-                                                   bool wrapUpInactiveDoc, bool echo)
-{
-    return sendText(*this, document, text, activate, wrapUpInactiveDoc, echo, Typed::AsKeys);
-}
-
-ErrorStatus ZrApDocImpManager::sendCommandToExecute(ZrApDocument* document, const wchar_t* text,
-                                                    bool activate, bool wrapUpInactiveDoc, bool echo)
-{
-    return sendText(*this, document, text, activate, wrapUpInactiveDoc, echo, Typed::AsCommand);
-}
-
 ErrorStatus zredSendCommandToExecute(ZrApDocument* document, const wchar_t* text, bool activate,
                                      bool wrapUpInactiveDoc, bool echo)
 {
@@ -236,47 +152,7 @@ ErrorStatus zredSendCommandToExecute(ZrApDocument* document, const wchar_t* text
                    : Zorv::eNoDocument;
 }
 
-ErrorStatus ZrApDocImpManager::sendModelessInterrupt(ZrApDocument* document)
-{
-    const ZrApDocImpDocument* known = m->current ? m->find(document) : nullptr;
-    CCmdThroat* throat = known ? known->GetCmdThroat() : nullptr;
-    if (!throat)
-        return Zorv::eNoDocument;
-    if (throat->AllowModelessSignal())
-        throat->requestModelessInterrupt();
-    return Zorv::eOk;
-}
-
-int ZrApDocImpManager::inputPending(ZrApDocument* document)
-{
-    const ZrApDocImpDocument* known = m->current ? m->find(document) : nullptr;
-    const CCmdThroat* throat = known ? known->GetCmdThroat() : nullptr;
-    return throat ? throat->GetKeyBuffSpace() : -1;
-}
-
 // --- Closing ---
-
-namespace
-{
-
-bool hasRunningCommand(const ZrApDocImpDocument& document)
-{
-    constexpr int anyCommand = 0x3;
-    const CCmdThroat* throat = document.GetCmdThroat();
-    return throat && throat->IsCmdThroatRunning() && (document.globals()->commandInProgress() & anyCommand);
-}
-
-} // namespace
-
-void ZrApDocImpManager::closeDocumentsThatWait()
-{
-    for (ZrApDocImpDocument* document : std::vector(m->waitToClose)) {
-        if (m->find(document) && hasRunningCommand(*document))
-            continue;
-        std::erase(m->waitToClose, document);
-        appContextCloseDocumentImp(document);
-    }
-}
 
 ErrorStatus ZrApDocImpManager::closeDocument(ZrApDocument* document)
 {
@@ -330,24 +206,6 @@ ErrorStatus ZrApDocManager::appContextCloseDocument(ZrApDocument* document)
     const ZrManageResource ownTexts;
     ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
     return manager ? manager->appContextCloseDocumentImp(document) : Zorv::eNoDocument;
-}
-
-ErrorStatus ZrApDocImpManager::appContextCloseDocumentImp(ZrApDocument* anyDocument)
-{
-    ZrApDocImpDocument* document = m->find(anyDocument);
-    if (!document)
-        return Zorv::eNoDocument;
-    if (!m->applicationContext)
-        return Zorv::eNothingThere;
-    if (hasRunningCommand(*document)) {
-        // It stands on the stack below and needs its document: that closes once it has ended.
-        if (std::find(m->waitToClose.begin(), m->waitToClose.end(), document) == m->waitToClose.end())
-            m->waitToClose.push_back(document);
-        document->GetCmdThroat()->stuff_dynamic_kbd(L"\x3\x3", 0, false, true);
-        return Zorv::eBusy;
-    }
-    ZrContext().SetCurrent(document);
-    return deleteDocView();
 }
 
 void ZrApDocImpManager::setCloseAllIsImminent(CloseAllOrQuit state)

@@ -1,7 +1,6 @@
 // What the document manager's sources share.
 #pragma once
 
-#include <deque>
 #include <map>
 #include <vector>
 
@@ -23,15 +22,10 @@ struct ZrApDocImpManager::State {
     NextDocument pending = NextDocument::None;
     ZrApDocImpDocument* pendingTarget = nullptr;
 
-    bool firstOpenPending = true;
     bool activationEnabled = true;
     int activationDisabled = 0;
     unsigned activationNoticeSuppression = 0;
-    bool openGuardHeld = false;
-    bool openInProgress = false;
-    bool promptForExisting = false; // the opening asks the user for the file
-    bool recoverInProgress = false;
-    bool recoverNext = false; // the next drawing that the user chooses
+    bool openGuardHeld = false; // a drawing opens
     bool applicationContext = true;
     CloseAllOrQuit closeAll = kNoClose;
     bool fileTabClose = false;
@@ -48,16 +42,7 @@ struct ZrApDocImpManager::State {
     std::unique_ptr<DatabaseOwners> databaseOwners;
     std::map<std::wstring, int> openedFiles; // full path in lower case: how many documents showed it at most
 
-    struct DropOpenFile {
-        ZrString fileName;
-        bool readOnly;
-        bool openTemplateAsDrawing;
-        bool operator==(const DropOpenFile&) const = default;
-    };
-    std::deque<DropOpenFile> dropOpenFiles;
     std::vector<std::unique_ptr<ZrManageResource>> resources;
-    std::vector<ZrApDocImpDocument*> waitToClose; // until the command that runs there has ended
-    std::vector<ZrApDocImpDocument*> quiescence;  // their commands run in idle time
 
     ZrApDocImpDocument* find(const ZrApDocument* document) const; // null unless it lives
 };
@@ -86,7 +71,6 @@ private:
     std::unique_ptr<Reactor> m_reactor;
 };
 
-bool inSingleDocumentMode();
 // Queued work and pending switches are looked at after each message: without one they would wait for the
 // user's next key.
 void wakeMessageLoop();

@@ -12,11 +12,13 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
 #include "documents/CContextSwitch.h"
+#include "documents/drawing_start.h"
 #include "documents/load_messages.h"
-#include "documents/private/manager_state.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "files/drawing_open.h"
 #include "files/partial_filters.h"
 #include "files/unsupported_objects.h"
+#include "opening/ZrEdDocManager.h"
 #include "runtime/modules.h"
 #include "settings/search_path.h"
 #include "variables/system_variables.h"
@@ -25,14 +27,13 @@
 using Zorv::ErrorStatus;
 
 // One opening at a time. Another file that is asked for meanwhile waits its turn.
-struct ZrApDocImpManager::Guard {
-    explicit Guard(ZrApDocImpManager& manager) : manager(manager) {}
+struct ZrEdDocManager::Guard {
+    explicit Guard(ZrEdDocManager& manager) : manager(manager) {}
     ~Guard()
     {
         if (!owns)
             return;
-        manager.m->openGuardHeld = false;
-        manager.m->openInProgress = false;
+        manager.setOpenGuardHeld(false);
         ZrApAppImp::theApp()->enableGUI(0);
     }
     Guard(const Guard&) = delete;
@@ -40,28 +41,24 @@ struct ZrApDocImpManager::Guard {
 
     bool lock(const wchar_t* fileName, bool readOnly)
     {
-        if (manager.m->openGuardHeld) {
+        if (manager.isOpenGuardHeld()) {
             if (fileName)
                 manager.addDropOpenFile(fileName, readOnly, false);
             return false;
         }
-        owns = manager.m->openGuardHeld = manager.m->openInProgress = true;
+        owns = true;
+        manager.setOpenGuardHeld(true);
         ZrApAppImp::theApp()->enableGUI(1);
         return true;
     }
 
-    ZrApDocImpManager& manager;
+    ZrEdDocManager& manager;
     bool owns = false;
 };
 
-bool ZrApDocImpManager::isOpenGuardHeld() const
+bool ZrEdDocManager::isRecoverInProgress() const
 {
-    return m->openGuardHeld;
-}
-
-bool ZrApDocImpManager::isRecoverInProgress() const
-{
-    return m->recoverInProgress;
+    return m_recoverInProgress;
 }
 
 // --- Ways in ---
@@ -70,12 +67,12 @@ namespace
 {
 
 struct OpenRequest {
-    ZrApDocImpManager* manager;
+    ZrEdDocManager* manager;
     const wchar_t* fileName;
     const wchar_t* templateName;
     bool interactive;
     bool readOnly;
-    ZrApDocImpManager::PartialOpenType partial;
+    ZrEdDocManager::PartialOpenType partial;
     ZrDwgValidationStatus* validation;
     ZrApDocImpDocument* result;
 };
@@ -123,11 +120,11 @@ private:
 
 } // namespace
 
-ZrApDocImpDocument* ZrApDocImpManager::OpenDocumentFile(const wchar_t* fileName, bool hostFlag,
-                                                        const wchar_t* templateName, bool interactive,
-                                                        bool readOnly, PartialOpenType partial,
-                                                        bool engineFlag, ZrDwgValidationStatus* validation,
-                                                        const wchar_t* password, const DocOpenParams* params)
+ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(const wchar_t* fileName, bool hostFlag,
+                                                     const wchar_t* templateName, bool interactive,
+                                                     bool readOnly, PartialOpenType partial, bool engineFlag,
+                                                     ZrDwgValidationStatus* validation,
+                                                     const wchar_t* password, const DocOpenParams* params)
 {
     if (!isDocumentActivationEnabled())
         return nullptr;
@@ -135,7 +132,7 @@ ZrApDocImpDocument* ZrApDocImpManager::OpenDocumentFile(const wchar_t* fileName,
         fileName = params->fileName;
         readOnly = params->options & DocOpenParams::kReadOnly;
     }
-    if (!m->applicationContext) {
+    if (!isApplicationContext()) {
         OpenRequest request{this,     fileName, templateName, interactive,
                             readOnly, partial,  validation,   nullptr};
         executeInApplicationContext(openRequested, &request);
@@ -153,13 +150,13 @@ ZrApDocImpDocument* ZrApDocImpManager::OpenDocumentFile(const wchar_t* fileName,
     if (partial == kPartial)
         document->SetPartialOpenInDoc(true);
 
-    if (!m->firstOpenPending) {
+    if (!m_firstOpenPending) {
         const CarriedScript script(*document);
-        ZrDwgOpen engine(document, m->recoverInProgress || std::exchange(m->recoverNext, false), readOnly,
+        ZrDwgOpen engine(document, m_recoverInProgress || std::exchange(m_recoverNext, false), readOnly,
                          interactive, partial == kPartialFromCommandLine);
         if (fileName)
             type = engine.openDwgFile(fileName, nullptr, false, false, engineFlag, password, params);
-        else if (m->promptForExisting)
+        else if (m_promptForExisting)
             type = engine.openDwgFile(nullptr);
         else
             type = engine.StartNewDrawing(templateName, false, !hostFlag);
@@ -175,32 +172,20 @@ ZrApDocImpDocument* ZrApDocImpManager::OpenDocumentFile(const wchar_t* fileName,
     return finishOpening(document, fileName, locked, type, interactive) ? document : nullptr;
 }
 
-ZrApDocImpDocument* ZrApDocImpManager::OpenNewDocument()
+ZrApDocImpDocument* ZrEdDocManager::OpenExistDocument(PartialOpenType partial)
 {
-    return OpenDocumentFile(nullptr, true, nullptr, true, false, kFullOpen, false, nullptr, nullptr, nullptr);
-}
-
-ZrApDocImpDocument* ZrApDocImpManager::OpenNewDocumentQuick()
-{
-    return OpenDocumentFile(nullptr, false, nullptr, true, false, kFullOpen, false, nullptr, nullptr,
-                            nullptr);
-}
-
-ZrApDocImpDocument* ZrApDocImpManager::OpenExistDocument(PartialOpenType partial)
-{
-    const ZrScopeGuard asks([this] { m->promptForExisting = true; },
-                            [this] { m->promptForExisting = false; });
+    const ZrScopeGuard asks([this] { m_promptForExisting = true; }, [this] { m_promptForExisting = false; });
     return OpenDocumentFile(nullptr, true, nullptr, true, false, partial, false, nullptr, nullptr, nullptr);
 }
 
-void ZrApDocImpManager::recoverNextDocument()
+void ZrEdDocManager::recoverNextDocument()
 {
-    m->recoverNext = true;
+    m_recoverNext = true;
 }
 
-ErrorStatus ZrApDocImpManager::appContextNewDocument(const wchar_t* templateName)
+ErrorStatus ZrEdDocManager::appContextNewDocument(const wchar_t* templateName)
 {
-    if (!m->applicationContext || inSingleDocumentMode())
+    if (!isApplicationContext() || inSingleDocumentMode())
         return Zorv::eNotApplicable;
     ZrDwgValidationStatus validation = kDwgNotChecked;
     if (OpenDocumentFile(nullptr, true, templateName, false, false, kFullOpen, false, &validation, nullptr,
@@ -216,9 +201,9 @@ ErrorStatus ZrApDocImpManager::appContextNewDocument(const wchar_t* templateName
     }
 }
 
-ErrorStatus ZrApDocImpManager::appContextOpenDocument(const wchar_t* fileName)
+ErrorStatus ZrEdDocManager::appContextOpenDocument(const wchar_t* fileName)
 {
-    if (!m->applicationContext || inSingleDocumentMode())
+    if (!isApplicationContext() || inSingleDocumentMode())
         return Zorv::eNotApplicable;
     ZrDwgOpenFailureInfo::cleanInfo();
     ZrDwgValidationStatus validation = kDwgNotChecked;
@@ -228,9 +213,9 @@ ErrorStatus ZrApDocImpManager::appContextOpenDocument(const wchar_t* fileName)
     return opened ? Zorv::eOk : Zorv::eNotFound;
 }
 
-ErrorStatus ZrApDocImpManager::appContextOpenDocument(const DocOpenParams* params)
+ErrorStatus ZrEdDocManager::appContextOpenDocument(const DocOpenParams* params)
 {
-    if (!m->applicationContext || inSingleDocumentMode())
+    if (!isApplicationContext() || inSingleDocumentMode())
         return Zorv::eNotApplicable;
     constexpr unsigned either = DocOpenParams::kDefaultWriteOnly | DocOpenParams::kReadOnly;
     const bool knownKind =
@@ -245,10 +230,10 @@ ErrorStatus ZrApDocImpManager::appContextOpenDocument(const DocOpenParams* param
                : Zorv::eNotFound;
 }
 
-ErrorStatus ZrApDocImpManager::appContextRecoverDocument(const wchar_t* fileName)
+ErrorStatus ZrEdDocManager::appContextRecoverDocument(const wchar_t* fileName)
 {
-    const ZrScopeGuard recovers([this] { m->recoverInProgress = true; },
-                                [this] { m->recoverInProgress = false; });
+    const ZrScopeGuard recovers([this] { m_recoverInProgress = true; },
+                                [this] { m_recoverInProgress = false; });
     return appContextOpenDocument(fileName);
 }
 
@@ -269,35 +254,35 @@ void loadStartupApps()
 
 } // namespace
 
-ZrApDocImpDocument* ZrApDocImpManager::beginOpening(const wchar_t* fileName, const wchar_t* templateName,
-                                                    bool readOnly, bool& locked, ZrDwgInitType& type,
-                                                    ZrDwgValidationStatus* validation)
+ZrApDocImpDocument* ZrEdDocManager::beginOpening(const wchar_t* fileName, const wchar_t* templateName,
+                                                 bool readOnly, bool& locked, ZrDwgInitType& type,
+                                                 ZrDwgValidationStatus* validation)
 {
-    sendDocumentBecomingNonCurrent(m->current);
-    if (m->current) {
+    sendDocumentBecomingNonCurrent(curDocumentImp());
+    if (curDocumentImp()) {
         ZrContext context;
-        if (context.SaveContext(m->current) != Zorv::eOk)
+        if (context.SaveContext(curDocumentImp()) != Zorv::eOk)
             return nullptr;
         context.ClearDocumentGlobals();
     }
     if (createDocView(fileName) != Zorv::eOk)
         return nullptr;
 
-    ZrApDocImpDocument* document = m->current;
+    ZrApDocImpDocument* document = curDocumentImp();
     ZrApViewImp* view = document->viewImp();
-    if (m->host && (!view || view->finishInitialize() != Zorv::eOk)) {
+    if (hostImp() && (!view || view->finishInitialize() != Zorv::eOk)) {
         appContextCloseDocumentImp(document);
         return nullptr;
     }
     document->setDrawingOpened(false);
-    if (m->firstOpenPending)
+    if (m_firstOpenPending)
         ZrApAppImp::theApp()->setRunState(1);
     zrdbSetCurDwg(nullptr);
     document->CreateCmdThroat();
     document->SetProcessInputInMainUI();
     sendDocumentCreateStarted(document);
     locked = lockCurDocument(L"DOCINIT", ZrAp::kWrite, true, false) == Zorv::eOk;
-    if (!m->firstOpenPending)
+    if (!m_firstOpenPending)
         return document;
 
     loadStartupApps();
@@ -333,11 +318,11 @@ void startScript(CCmdThroat& throat, ZrString name)
 
 } // namespace
 
-bool ZrApDocImpManager::finishOpening(ZrApDocImpDocument* document, const wchar_t* fileName, bool locked,
-                                      ZrDwgInitType type, bool interactive)
+bool ZrEdDocManager::finishOpening(ZrApDocImpDocument* document, const wchar_t* fileName, bool locked,
+                                   ZrDwgInitType type, bool interactive)
 {
     tellAllAppsAboutDrawing(document);
-    CCmdThroat::CompleteAPIStartup(m->firstOpenPending);
+    CCmdThroat::CompleteAPIStartup(m_firstOpenPending);
     if (hasDrawing(type))
         ZrDwgOpen::checkForOldMaterialsAndLights(type);
     sendDocumentBecameCurrent(document);
@@ -347,19 +332,19 @@ bool ZrApDocImpManager::finishOpening(ZrApDocImpDocument* document, const wchar_
     DisplayTrustedOrUntrustedDWGMessage(*document->globals());
     CCmdThroat* throat = document->GetCmdThroat();
     throat->Run(false);
-    closeUntouchedStartupDocument(document, fileName || m->promptForExisting);
+    closeUntouchedStartupDocument(document, fileName || m_promptForExisting);
     document->setDrawingOpened(true);
     throat->scriptControl()->blockScript(false);
     throat->RunWhenIdle();
     post_cmd_prompt();
     disp_zombie_msg(getSysVarInt(L"PROXYNOTICE", 1) != 0);
-    if (!onDocInitialized(document, interactive, m->firstOpenPending))
+    if (!onDocInitialized(document, interactive, m_firstOpenPending))
         return false;
 
-    if (m->firstOpenPending) {
+    if (m_firstOpenPending) {
         startScript(*throat, ZrApAppImp::theApp()->initParamsImp()->startupScript);
         finishedOpenFirstDocument();
-        m->firstOpenPending = false;
+        m_firstOpenPending = false;
         ZrApAppImp::theApp()->endInitializing();
     }
     askForPartToOpen(*document);
@@ -367,10 +352,10 @@ bool ZrApDocImpManager::finishOpening(ZrApDocImpDocument* document, const wchar_
 }
 
 // The drawing that the program starts with only fills the window until the user opens a real one.
-void ZrApDocImpManager::closeUntouchedStartupDocument(const ZrApDocImpDocument* opened, bool openedFile)
+void ZrEdDocManager::closeUntouchedStartupDocument(const ZrApDocImpDocument* opened, bool openedFile)
 {
     ZrApDocImpDocument* startup = GetStartupDoc();
-    if (m->firstOpenPending || !openedFile || !startup || startup == opened ||
+    if (m_firstOpenPending || !openedFile || !startup || startup == opened ||
         !startup->IsUnmodifiedStartupDoc())
         return;
     if (const CCmdThroat* throat = startup->GetCmdThroat(); throat && throat->IsCmdThroatQuiescent())
@@ -378,11 +363,11 @@ void ZrApDocImpManager::closeUntouchedStartupDocument(const ZrApDocImpDocument* 
 }
 
 // What was asked for while the drawing opened comes now; it may close the drawing again.
-bool ZrApDocImpManager::onDocInitialized(ZrApDocument* document, bool interactive, bool firstOpen)
+bool ZrEdDocManager::onDocInitialized(ZrApDocument* document, bool interactive, bool firstOpen)
 {
-    if (m->host && !m->host->onDocInitialized(document, interactive, firstOpen))
+    if (hostImp() && !hostImp()->onDocInitialized(document, interactive, firstOpen))
         return false;
-    if (!m->applicationContext)
+    if (!isApplicationContext())
         return true;
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(document, true);

@@ -10,11 +10,12 @@
 #include "display/display_queue.h"
 #include "documents/CContextSwitch.h"
 #include "documents/current_database.h"
-#include "documents/private/manager_state.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "dragging/CTool.h"
 #include "files/save_drawing.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "notices/editor_notices.h"
+#include "opening/ZrEdDocManager.h"
 #include "pal/clock.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
@@ -86,41 +87,40 @@ void saveWhatIsDue(ZrApDocImpManager& manager)
 
 } // namespace
 
-bool ZrApAppImp::onIdle()
+bool ZrEdDocManager::onIdle()
 {
-    ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
-    if (idleWorkRuns || !manager || commandRuns(*manager) || manager->isOpenGuardHeld())
+    if (idleWorkRuns || commandRuns(*this) || isOpenGuardHeld())
         return false;
     const ZrScopeGuard end([] { idleWorkRuns = true; }, [] { idleWorkRuns = false; });
 
-    manager->runQueuedDocuments();
-    OnIdleNotifyApps();
-    runTool(*manager);
-    manager->onIdleProcessOpen();
-    saveWhatIsDue(*manager);
-    OnIdleUpdateXrefStatus();
+    runQueuedDocuments();
+    ZrApAppImp::theApp()->OnIdleNotifyApps();
+    runTool(*this);
+    onIdleProcessOpen();
+    saveWhatIsDue(*this);
+    ZrApAppImp::theApp()->OnIdleUpdateXrefStatus();
     return true;
 }
 
 // --- Documents in the background ---
 
-void ZrApDocImpManager::runToQuiescence(ZrApDocument* document)
+void ZrEdDocManager::runToQuiescence(ZrApDocument* document)
 {
-    ZrApDocImpDocument* known = m->find(document);
-    if (known && std::find(m->quiescence.begin(), m->quiescence.end(), known) == m->quiescence.end())
-        m->quiescence.push_back(known);
+    ZrApDocImpDocument* known = find(document);
+    if (known && std::find(m_quiescence.begin(), m_quiescence.end(), known) == m_quiescence.end())
+        m_quiescence.push_back(known);
 }
 
-void ZrApDocImpManager::forgetQuiescence(const ZrApDocument* document)
+void ZrEdDocManager::forgetQuiescence(const ZrApDocument* document)
 {
-    std::erase(m->quiescence, document);
+    std::erase(m_quiescence, document);
 }
 
-void ZrApDocImpManager::runQueuedDocuments()
+void ZrEdDocManager::runQueuedDocuments()
 {
-    const std::vector<ZrApDocImpDocument*> queued(m->quiescence.rbegin(), m->quiescence.rend());
+    const std::vector<ZrApDocImpDocument*> queued(m_quiescence.rbegin(), m_quiescence.rend());
     for (ZrApDocImpDocument* document : queued) {
-        if (!m->find(document)) {
+        if (!find(document)) {
             forgetQuiescence(document);
             continue;
         }
@@ -134,21 +134,21 @@ void ZrApDocImpManager::runQueuedDocuments()
 
 // --- Files that wait to be opened ---
 
-void ZrApDocImpManager::addDropOpenFile(const wchar_t* fileName, bool readOnly, bool openTemplateAsDrawing)
+void ZrEdDocManager::addDropOpenFile(const wchar_t* fileName, bool readOnly, bool openTemplateAsDrawing)
 {
-    const State::DropOpenFile file{fileName, readOnly, openTemplateAsDrawing};
-    if (std::find(m->dropOpenFiles.begin(), m->dropOpenFiles.end(), file) == m->dropOpenFiles.end())
-        m->dropOpenFiles.push_back(file);
+    const DropOpenFile file{fileName, readOnly, openTemplateAsDrawing};
+    if (std::find(m_dropOpenFiles.begin(), m_dropOpenFiles.end(), file) == m_dropOpenFiles.end())
+        m_dropOpenFiles.push_back(file);
 }
 
-void ZrApDocImpManager::onIdleProcessOpen()
+void ZrEdDocManager::onIdleProcessOpen()
 {
-    if (!isDocumentActivationEnabled() || m->dropOpenFiles.empty())
+    if (!isDocumentActivationEnabled() || m_dropOpenFiles.empty())
         return;
-    if (m->current && !m->current->isDrawingOpened())
+    if (const ZrApDocImpDocument* current = curDocumentImp(); current && !current->isDrawingOpened())
         return;
-    const State::DropOpenFile file = m->dropOpenFiles.front();
-    m->dropOpenFiles.pop_front();
+    const DropOpenFile file = m_dropOpenFiles.front();
+    m_dropOpenFiles.pop_front();
 
     bool veto = false;
     sendBeginFileDrop(file.fileName, veto);
@@ -159,7 +159,7 @@ void ZrApDocImpManager::onIdleProcessOpen()
     const bool isTemplate = path.Parse(file.fileName, false) == 0 && path.VerifyExtension(L"dwt");
     const bool makesNewDrawing = isTemplate && !file.openTemplateAsDrawing;
     const wchar_t* command = isTemplate ? L"NEW" : L"OPEN";
-    const bool tellsEditor = !m->documents.empty();
+    const bool tellsEditor = !documents().empty();
     if (tellsEditor)
         zredSendCommandWillStart(command);
 
