@@ -75,6 +75,14 @@ TEST_F(HiddenLines, SidesOfABoxDifferFromEveryCorner)
     }
 }
 
+TEST_F(HiddenLines, FlatFacesStayEvenBesideRoundOnes)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\nBOX\n-1,-1,-1\n1,1,-1\n2\nSPHERE\n0,0,1\n1.25\nUNION\nALL\n\n");
+    type("VSCURRENT\nRealistic\n-VIEW\nSWISO\nZOOM\nC\n0,0\n8\n");
+    EXPECT_EQ(redAt(-0.4, -1), redAt(-1.2, -0.6));
+    EXPECT_EQ(redAt(-0.4, -1), redAt(-0.2, -0.7));
+}
+
 TEST_F(HiddenLines, FacesStayFilledUntilLinesAreWanted)
 {
     type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\n");
