@@ -136,18 +136,6 @@ void saveWindow()
     save(name, &window);
 }
 
-void restore()
-{
-    ZrString name;
-    if (!askText(Message::AskViewName, name) || name.empty())
-        return;
-    const ZrDbObjectId found = viewNamed(name);
-    if (found.isNull())
-        return sayLine(Message::NoSuchView);
-    if (zredRestoreCurrentView(found) != Zorv::eOk)
-        sayLine(Message::ViewIsNotSeenHere);
-}
-
 void erase()
 {
     ZrString pattern;
@@ -193,6 +181,12 @@ ZrDbObjectId askView()
             sayLine(Message::NoSuchView);
     }
     return {};
+}
+
+void restore()
+{
+    if (const ZrDbObjectId view = askView(); !view.isNull() && zredRestoreCurrentView(view) != Zorv::eOk)
+        sayLine(Message::ViewIsNotSeenHere);
 }
 
 void categorize()
