@@ -4,6 +4,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "support/Drafting.h"
+#include "window/shown_colours.h"
 
 namespace
 {
@@ -96,18 +97,18 @@ TEST_F(Drafting, RemembersWhichColoursHaveChanged)
     ZrApAppImp& application = *ZrApAppImp::theApp();
     ZrApColorSettings& colours = *application.getColorSettings();
     ColorSettingsReactor& changes = *application.GetColorSettingsReactor();
-    application.UpdateColors();
-    EXPECT_EQ(changes.dirty(), ColorSettingsReactor::Nothing);
+    updateShownColours();
+    EXPECT_FALSE(changes.dirty());
     newDrawing();
     const ZrApColorSettings usual = colours;
     colours.setDwordProperty(InterfaceColour::ModelBackground, 0x0000FF);
-    EXPECT_EQ(changes.dirty(), ColorSettingsReactor::Property);
+    EXPECT_TRUE(changes.dirty());
     EXPECT_TRUE(changes.bScale());
-    application.UpdateColors();
+    updateShownColours();
     activate(documentCount() - 1);
     EXPECT_EQ(picture().row(5)[5] & 0xFFFFFF, 0x0000FFu) << "other windows follow too";
     colours.setDwordProperty(InterfaceColour::ModelBackground, ZrApColorSettings::defaults().getDwordProperty(
                                                                    InterfaceColour::ModelBackground));
-    application.UpdateColors();
+    updateShownColours();
     EXPECT_TRUE(colours == usual);
 }

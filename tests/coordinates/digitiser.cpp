@@ -33,7 +33,7 @@ protected:
         inCommand([&] {
             upacket packet;
             int x = 0, y = 0;
-            CDig& devices = *GetDocGlobals()->digitiser();
+            CDig& devices = GetDocGlobals()->part<CDig>();
             devices.readAllKeys(readsAllKeys);
             const int code = devices.digin(&packet, &x, &y, mode, nullptr);
             devices.readAllKeys(false);
@@ -181,7 +181,7 @@ TEST_F(Digitiser, KeysMoveTheCrosshairAndChooseInTheScreenMenu)
 {
     type("SNAP .1 DIST 0,0 ");
     move({300, 200});
-    const auto crosshair = [&] { return GetDocGlobals()->digitiser()->x(); };
+    const auto crosshair = [&] { return GetDocGlobals()->part<CDig>().x(); };
     const int before = crosshair();
     special(zr::Key::PageUp);
     special(zr::Key::Right);
@@ -210,7 +210,7 @@ TEST_F(Digitiser, KeysMoveTheCrosshairOnFromWhereItIs)
     std::vector<int> heights;
     for (int press = 0; press < 3; ++press) {
         key(zr::Key::Up, Modifier::Control); // let go each time
-        heights.push_back(GetDocGlobals()->digitiser()->y());
+        heights.push_back(GetDocGlobals()->part<CDig>().y());
     }
     EXPECT_LT(heights[0], heights[1]);
     EXPECT_LT(heights[1], heights[2]);

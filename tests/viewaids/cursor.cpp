@@ -1,8 +1,9 @@
+#include "application/ZrDocGlobals.h"
+#include "boundaries/dead_ends.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
 #include "application/current_drawing.h"
-#include "application/ZrRegenGlobals.h"
 #include "cursor/ZrCursor.h"
 #include "geometry/points.h"
 #include "imaging/image.h"
@@ -87,8 +88,9 @@ TEST_F(Cursor, LeavesCirclesWhereBoundariesAreOpen)
     const Imvel::Image before = picture();
     bool isShown = false;
     inCommand([&] {
-        GetRegenGlobals()->Hatch_addDeadEndCircle({5, 5, 0});
-        isShown = GetRegenGlobals()->Hatch_visualize_deadEndPoints(false);
+        DeadEnds& marks = GetDocGlobals()->part<DeadEnds>();
+        marks.add({5, 5, 0});
+        isShown = marks.show();
     });
     EXPECT_TRUE(isShown);
     EXPECT_NE(picture(), before);

@@ -19,6 +19,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "selection/document_selections.h"
 #include "selection/erase.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
@@ -32,7 +33,7 @@ enum Mode { Convert, Retain, Delete };
 ZrDbObjectIdArray selectedObjects()
 {
     ZrDbObjectIdArray objects, patterns;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+    for (const ent_id& each : documentSelections()->previous) {
         const ZrDbObjectId id = each.entity;
         (id.objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc()) ? patterns : objects).append(id);
     }
@@ -118,7 +119,7 @@ void BlockSource::applyMode(const std::function<bool()>& replace) const
     if (mode == Retain || (mode == Convert && !replace()))
         return;
     // The block took whole objects, even where only parts were selected.
-    SSet& selected = *GetDocGlobals()->GetEntitySelectionSetPtr();
+    SSet& selected = documentSelections()->previous;
     selected.wipe(true);
     selected.addMultiple(m_objects, false);
     erase_do_it(); // OOPS brings them back

@@ -125,7 +125,7 @@ void ZrDragPlaceService::switchOsnap(bool suspends)
 {
     const int modes = getSysVarInt(L"OSMODE", 0);
     if (suspends && !(modes & SnapMode::SwitchedOff)) {
-        GetDocGlobals()->dizuDive()->ResetAsnap();
+        GetDocGlobals()->part<DizuDive>().ResetAsnap();
         setSysVarInt(L"OSMODE", modes | SnapMode::SwitchedOff);
         m->hasSuspendedSnaps = m->takesNextSample = true;
     } else if (!suspends && std::exchange(m->hasSuspendedSnaps, false))

@@ -26,6 +26,7 @@
 #include "properties/layer_names.h"
 #include "properties/property_values.h"
 #include "regeneration/highlight.h"
+#include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "text/paragraph_questions.h"
@@ -111,7 +112,7 @@ void searchSelection(AttributeSearch& search)
 {
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) < 1) // the texts will be marked
         return;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         search.lookInto(each.entity);
 }
 
@@ -345,7 +346,7 @@ void ccATTRIBUTEEDIT()
     if (status != UDStatus::Value && status != UDStatus::Null)
         return;
     std::vector<Place> places;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+    for (const ent_id& each : documentSelections()->previous) {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(each.entity);
         unsigned before = 0;
         for (int i = 0; reference && i < reference->numAttributes(); ++i) {

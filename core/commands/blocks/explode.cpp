@@ -16,6 +16,7 @@
 #include "geometry/classic_vectors.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -101,7 +102,7 @@ void explodeCmd()
         aprint(rcCoreMsg(Message::WidthIsLost));
     if (refused)
         aprintf(rcCoreMsg(Message::CantBeExploded), refused);
-    SSet& previous = *GetDocGlobals()->GetEntitySelectionSetPtr();
+    SSet& previous = documentSelections()->previous;
     previous.wipe(false);
     previous.addMultiple(parts, false);
 }

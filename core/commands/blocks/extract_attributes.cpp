@@ -23,6 +23,7 @@
 #include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "runtime/utf8.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "settings/search_path.h"
 #include "settings/small_services.h"
@@ -43,7 +44,7 @@ bool askFormat(Format& format, ZrDbObjectIdArray& objects)
     if (option == selects) {
         if (ZrEidSelHandler().MakeEntitySelection() < 1)
             return false;
-        objects = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+        objects = documentSelections()->previous.ids();
         input.prompt(rcCoreMsg(Message::AskExtractionFormat));
         option = input.GetKeyword();
     } else {

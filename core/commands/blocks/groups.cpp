@@ -21,6 +21,7 @@
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -327,7 +328,7 @@ ZrDbObjectIdArray pickGroups(bool takesMany)
         }
         if (count < 1)
             return {};
-        const SSet objects = *GetDocGlobals()->GetEntitySelectionSetPtr();
+        const SSet objects = documentSelections()->previous;
         objects.draw(false);
         const ZrDbObjectIdArray groups = groupsOf(objects);
         if (groups.isEmpty()) {
@@ -352,7 +353,7 @@ void groupPicked()
         prompts.firstPrompt = rcCoreMsg(Message::AskGroupObjects);
         ZrEidSelHandler selector;
         if (selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) > 0)
-            objects.plus(*GetDocGlobals()->GetEntitySelectionSetPtr());
+            objects.plus(documentSelections()->previous);
         goesOn = selector.promptStatus() == Zorv::eKeyword;
         if (!goesOn)
             break;

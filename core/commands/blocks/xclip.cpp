@@ -19,6 +19,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
+#include "selection/document_selections.h"
 #include "selection/SSet.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
@@ -31,7 +32,7 @@ using References = std::vector<ZrDbObjectId>;
 References pickedReferences()
 {
     References ids;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         if (ZrDbObjectId(each.entity).objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
             ids.push_back(each.entity);
     return ids;
@@ -116,7 +117,7 @@ std::optional<ZrGiClipBoundary> pickPolyline()
             aprintf(rcCoreMsg(Message::NothingToClip));
             return {};
         }
-        const auto polyline = polylineFrom(GetDocGlobals()->GetEntitySelectionSetPtr()->begin()->entity);
+        const auto polyline = polylineFrom(documentSelections()->previous.begin()->entity);
         if (!polyline) {
             aprintf(rcCoreMsg(Message::NotAClipPolyline));
             continue;

@@ -12,6 +12,7 @@
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "selection/document_selections.h"
 #include "selection/SSet.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
@@ -26,7 +27,7 @@ bool askBoundarySet(TraceChoice& choice)
     if (chosen != New)
         choice.among = {};
     else if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0)
-        choice.among = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+        choice.among = documentSelections()->previous.ids();
     else
         return !cancel();
     ZrRxVariablesDictionary::setInt16(L"HATCHBOUNDSET", !choice.among.isEmpty());

@@ -8,7 +8,8 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/ZrRegenGlobals.h"
+#include "application/ZrDocGlobals.h"
+#include "boundaries/dead_ends.h"
 #include "boundaries/message_names.h"
 #include "boundaries/seen_parts.h"
 #include "database/classic_print.h"
@@ -435,8 +436,8 @@ TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 
 TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
-    ZrRegenGlobals* const marks = GetRegenGlobals();
-    marks->Hatch_erase_deadEndPoints(true, false);
+    DeadEnds& marks = GetDocGlobals()->part<DeadEnds>();
+    marks.erase();
     TracedArea area = traceArea(localPoint, choice);
     if (area.result == TraceResult::OnObject) {
         aprintf(rcCoreMsg(Message::PointOnObject));
@@ -444,8 +445,8 @@ TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& cho
         aprintf(rcCoreMsg(Message::PointBeside));
     } else if (area.result == TraceResult::Open) {
         for (const ZrGePoint2d end : area.openEnds)
-            marks->Hatch_addDeadEndCircle({end.x, end.y, localPoint.z});
-        const bool isMarked = marks->Hatch_visualize_deadEndPoints(true);
+            marks.add({end.x, end.y, localPoint.z});
+        const bool isMarked = marks.show();
         aprintf(rcCoreMsg(isMarked ? Message::AreaIsOpenThere : Message::AreaIsOpen));
     } else if (area.hasGap()) {
         aprintf(rcCoreMsg(Message::GapsAreJoined));

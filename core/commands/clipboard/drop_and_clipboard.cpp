@@ -29,6 +29,7 @@
 #include "files/write_drawing.h"
 #include "input/CZrGetUserInput.h"
 #include "runtime/utf8.h"
+#include "selection/document_selections.h"
 #include "selection/erase.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
@@ -228,7 +229,7 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     if (selector.MakeEntitySelection() < 1)
         return false;
     ZrDbObjectIdArray ids;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         ids.append(each.entity);
     if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {
         aprintf(rcCoreMsg(Message::ClipboardNotWritten));

@@ -18,6 +18,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/system_variables.h"
 
@@ -44,7 +45,7 @@ public:
     ~Marks()
     {
         if (!m_made.is_empty())
-            *GetDocGlobals()->GetEntitySelectionSetPtr() = std::move(m_made);
+            documentSelections()->previous = std::move(m_made);
     }
     Marks(const Marks&) = delete;
     Marks& operator=(const Marks&) = delete;

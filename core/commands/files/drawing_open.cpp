@@ -234,3 +234,16 @@ const wchar_t* ZrDwgOpenFailureInfo::getReason()
     default: return L"";
     }
 }
+
+// For a host that shows one drawing at a time.
+Zorv::ErrorStatus zredNewSDIDocument(const wchar_t* templateName)
+{
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    if (!ZrApAppImp::theApp()->GetSDIMode() || !documents || !documents->curDocumentImp())
+        return Zorv::eNotApplicable;
+    ZrDwgOpen opening(documents->curDocumentImp(), false, false, false, false);
+    if (opening.StartNewDrawing(templateName, false, false) == 0)
+        return Zorv::eCancelled;
+    CCmdThroat::CompleteAPIStartup(false);
+    return Zorv::eOk;
+}

@@ -136,3 +136,4 @@ Zorv::ErrorStatus zredDowngradeDocOpen(bool promptForSave);
 // In place of the current drawing, at once; only where one drawing is open at a time. A file behind an
 // address is fetched first.
 Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* password);
+Zorv::ErrorStatus zredNewSDIDocument(const wchar_t* templateName); // for a host that shows one at a time

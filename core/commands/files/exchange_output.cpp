@@ -20,6 +20,7 @@
 #include "input/prompts.h"
 #include "notices/editor_notices.h"
 #include "runtime/utf8.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 
 using Format = ZrApDocument::SaveFormat;
@@ -154,8 +155,7 @@ Zorv::ErrorStatus write(ZrDbDatabase& drawing, const ZrString& path)
     if (!how.onlySelected)
         return SaveCpp::writeExchangeFile(drawing, path, options);
     ZrDbDatabase* part = nullptr;
-    const Zorv::ErrorStatus status =
-        drawing.wblock(part, GetDocGlobals()->GetEntitySelectionSetPtr()->ids(), {});
+    const Zorv::ErrorStatus status = drawing.wblock(part, documentSelections()->previous.ids(), {});
     const std::unique_ptr<ZrDbDatabase> owned(part);
     return status == Zorv::eOk ? SaveCpp::writeExchangeFile(*part, path, options) : status;
 }

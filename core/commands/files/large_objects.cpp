@@ -16,6 +16,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "files/message_names.h"
 #include "files/save_formats.h"
+#include "input/prompts.h"
 #include "pal/View.h"
 #include "reporting/usage_client.h"
 #include "settings/product_texts.h"
@@ -118,7 +119,7 @@ void NearingSizeLimit(ZrDbDatabase* drawing)
     constexpr const wchar_t* variable = L"LARGEOBJECTSUPPORT";
     const std::vector<ZrDbLargeObject>& objects = zrdbLargeObjects(drawing);
     if (std::none_of(objects.begin(), objects.end(), [](const auto& each) { return each.isNearLimit; }) ||
-        !ZrApAppImp::theApp()->isModalUiAllowed() || getSysVarInt(variable, 1) == 1)
+        !isModalUiAllowed() || getSysVarInt(variable, 1) == 1)
         return;
     QnHostTaskDialog dialog;
     const QnHostTaskDialogKeyValue product{L"ProductName", thisProduct()};

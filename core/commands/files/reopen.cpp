@@ -95,3 +95,12 @@ Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* passw
     CCmdThroat::CompleteAPIStartup(false);
     return Zorv::eOk;
 }
+
+Zorv::ErrorStatus ZrApDocument::upgradeDocOpen()
+{
+    return zredUpgradeDocOpen(this);
+}
+Zorv::ErrorStatus ZrApDocument::downgradeDocOpen(bool promptForSave)
+{
+    return zredDowngradeDocOpen(this, promptForSave);
+}

@@ -10,6 +10,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "files/CZrEditor.h"
 #include "files/drawing_open.h"
+#include "hostui/file_requests.h"
 
 namespace
 {

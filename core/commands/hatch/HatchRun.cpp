@@ -13,6 +13,7 @@
 #include "hatch/message_names.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
 #include "variables/system_variables.h"
@@ -129,7 +130,7 @@ void HatchRun::select()
 {
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) <= 0)
         return;
-    const ZrDbObjectIdArray objects = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+    const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
     const int many = getSysVarInt(L"HPOBJWARNING", 0);
     if (objects.length() <= many || zredIsScriptActive() ||
         yorn1(ZrString::format(rcCoreMsg(Message::AskWhetherToTakeSoMany), many), false))

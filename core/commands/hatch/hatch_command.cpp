@@ -14,6 +14,7 @@
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -39,7 +40,7 @@ public:
         ZrEntitySelectorPrompts prompts;
         prompts.keywords = rcCoreMsg(Message::DrawKeyword);
         if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0) {
-            m_objects = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+            m_objects = documentSelections()->previous.ids();
             return Answer::Objects;
         }
         if (selector.promptStatus() == Zorv::eKeyword)

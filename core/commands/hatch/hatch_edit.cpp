@@ -25,6 +25,7 @@
 #include "input/prompts.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
+#include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
@@ -387,7 +388,7 @@ private:
     {
         if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) <= 0)
             return false;
-        const ZrDbObjectIdArray objects = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+        const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
         return change(id, [&](ZrDbHatch& hatch) { addLoopsOf(objects, hatch); });
     }
 
@@ -487,7 +488,7 @@ private:
             return;
         }
         if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0 &&
-            !boundBy(m_hatches[0], GetDocGlobals()->GetEntitySelectionSetPtr()->ids(), true))
+            !boundBy(m_hatches[0], documentSelections()->previous.ids(), true))
             aprintf(rcCoreMsg(Message::CannotHatch));
     }
 
@@ -584,7 +585,7 @@ ZrDbObjectIdArray askForHatches()
         if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) <=
             0)
             return {};
-        const ZrDbObjectIdArray picked = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
+        const ZrDbObjectIdArray picked = documentSelections()->previous.ids();
         ZrDbObjectIdArray hatches;
         for (const ZrDbObjectId id : picked)
             if (isOldHatch(id))

@@ -7,7 +7,6 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/application_services.h"
@@ -138,7 +137,7 @@ class PlotScope
 {
 public:
     PlotScope(const Settings& settings, ZrApPlotReactorInfoImp& info)
-        : m_state(*GetRegenGlobals()->plotState()), m_context(regenContext())
+        : m_state(GetDocGlobals()->part<PlotState>()), m_context(regenContext())
     {
         plotgen = 1;
         PlotStyleProvider::instance().setPage(&settings);
@@ -351,7 +350,7 @@ PlottedLayout layoutOf(const Settings& settings, const ZrPlPlotConfig& device, c
     layout.how = howToPlot(settings, device);
     layout.device = settings.getPlotCfgName();
     layout.media = settings.getCanonicalMediaName();
-    PlotState& state = *GetRegenGlobals()->plotState();
+    PlotState& state = GetDocGlobals()->part<PlotState>();
     state.what() = layout.what;
     state.how() = layout.how;
     return layout;

@@ -4,7 +4,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
-#include "application/ZrRegenGlobals.h"
+#include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "layouts/message_names.h"
@@ -165,7 +165,7 @@ void PlotCommandLine::Preview()
         return explain(reasonOf(checked));
     Settings settings(m_settings->modelType());
     settings.copyFrom(sheet.validatedSettings());
-    PlotState& state = *GetRegenGlobals()->plotState();
+    PlotState& state = GetDocGlobals()->part<PlotState>();
     const ZrScopeGuard seen([&] { state.set_preview(true); }, [&] { state.set_preview(false); });
     PagePicture page;
     const std::unique_ptr<ZrApPlotReactorInfoImp> info = createPlotReactorInfo();

@@ -30,7 +30,7 @@ void lst()
     if (ZrEidSelHandler().MakeEntitySelection(0, refused) < 1)
         return;
     more(true);
-    for (const ent_id& entry : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+    for (const ent_id& entry : documentSelections()->previous) {
         if (usrbrk())
             break;
         listEntity(entry.entity);

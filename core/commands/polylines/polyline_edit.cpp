@@ -24,6 +24,7 @@
 #include "input/prompts.h"
 #include "polylines/message_names.h"
 #include "regeneration/append.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "splines/splines.h"
@@ -279,7 +280,7 @@ private:
         if (ZrEidSelHandler().MakeEntitySelection() < 1)
             return;
         ZrDbObjectIdArray ids = m_ids;
-        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        for (const ent_id& each : documentSelections()->previous)
             if (!ids.contains(each.entity))
                 ids.append(each.entity);
         aprintf(rcCoreMsg(Message::SegmentsAdded), joinToFirst(ids));
@@ -409,7 +410,7 @@ void editSeveral()
     if (ZrEidSelHandler().MakeEntitySelection() < 1)
         return;
     ZrDbObjectIdArray polylines, meshes, others;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         if (const Opened<ZrDbEntity> entity(each.entity); isPolyline(entity))
             polylines.append(each.entity);
         else if (ZrDbPolygonMesh::cast(entity))
@@ -468,7 +469,7 @@ void convertPolylinesCmd()
     if (option < 1 || ZrEidSelHandler().MakeEntitySelection() < 1)
         return;
     int count = 0;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         if (!keepsForm(each.entity))
             count += option == Heavy ? makeHeavy(each.entity) : makeLight(each.entity);
     aprintf(rcCoreMsg(Message::PolylinesConverted), count);

@@ -24,6 +24,7 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "properties/text_styles.h"
+#include "selection/document_selections.h"
 #include "selection/SSet.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
@@ -261,7 +262,7 @@ void ChangeCommand::run()
     if (!selectToChange())
         return;
     ZrDbObjectIdArray ids;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         ids.append(each.entity);
     CZrGetUserInput input(static_cast<int>(kPoint | kOptions), rcCoreMsg(Message::ChangeKeywords));
     input.prompt(rcCoreMsg(Message::AskChangePoint));

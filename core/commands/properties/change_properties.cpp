@@ -32,6 +32,7 @@
 #include "layouts/plot_style_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "selection/document_selections.h"
 #include "selection/message_names.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrRejEntHandler.h"
@@ -47,7 +48,7 @@ constexpr double sameHeight = 1e-6;
 template <class Read> auto shared(Read read) -> decltype(read(std::declval<const ZrDbEntity&>()))
 {
     decltype(read(std::declval<const ZrDbEntity&>())) common;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+    for (const ent_id& each : documentSelections()->previous) {
         const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
         const auto own = entity ? read(*entity) : decltype(common)();
         if (!entity)
@@ -313,7 +314,7 @@ void changeSelectedProperties()
         if (Change change = properties[property - 1]())
             changes.push_back(std::move(change));
     }
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity, ZrDb::kForWrite); entity)
             for (const Change& change : changes)
                 change(*entity);

@@ -11,6 +11,7 @@
 #include "database/ZrDbViewport.h"
 #include "documents/ZrApDocument.h"
 #include "documents/ZrAxDocLock.h"
+#include "input/prompts.h"
 #include "pal/Settings.h"
 #include "pal/View.h"
 #include "ui/QnHostTaskDialog.h"

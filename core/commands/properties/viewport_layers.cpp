@@ -25,6 +25,7 @@
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
@@ -64,7 +65,7 @@ ZrDbObjectIdArray pickViewports()
     ZrEidSelHandler selector;
     if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
         return picked;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+    for (const ent_id& each : documentSelections()->previous) {
         const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(each.entity);
         const ZrDbObjectId id = clipped.isNull() ? ZrDbObjectId(each.entity) : clipped;
         if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport)

@@ -1,7 +1,6 @@
 // What the user is told about referenced drawings: that one has changed, or can't be reached.
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/tray_items.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrXrefNotificationInfo.h"
@@ -11,6 +10,7 @@
 #include "documents/ZrApDocManager.h"
 #include "references/message_names.h"
 #include "references/watch_data.h"
+#include "references/watch_reactors.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -11,6 +11,7 @@
 #include "database/ZrRxEvent.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
+#include "input/prompts.h"
 #include "pal/View.h"
 #include "runtime/file_names.h"
 #include "runtime/registry.h"
@@ -124,7 +125,7 @@ bool isUpdateWanted()
         return true;
     constexpr int update = 1001;
     QnHostTaskDialog dialog;
-    return ZrApAppImp::theApp()->isModalUiAllowed() && !zredIsScriptActive() &&
+    return isModalUiAllowed() && !zredIsScriptActive() &&
            dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Zorv.UpdateXRefRelativePathOnSave",
                                nullptr, 0) &&
            dialog.showDialog({}) == update;

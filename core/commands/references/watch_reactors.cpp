@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "application/current_drawing.h"
-#include "application/tray_items.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "database/editor_hooks.h"
@@ -191,4 +190,28 @@ void stopWatchingReferences()
         host->setExitEvent();
     releaseXrefNotificationTaskData();
     stopWatchingDocuments();
+}
+
+Zorv::ErrorStatus AddXrefIconToStatusBar(ZrDocGlobals& drawing)
+{
+    watchDocuments();
+    if (const ZrApDocImpDocument* const document = drawing.document())
+        zrMTEXrefNotificationStartTask(document->database());
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ChangeXrefIconOnStatusBar(ZrDocGlobals&, bool, bool, bool, bool)
+{
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals&)
+{
+    return Zorv::eOk;
+}
+
+bool zrMTEXrefNotificationStartTask(ZrDbDatabase* database)
+{
+    IZrMTEHost* const host = ZrMTEServices::getHost();
+    return getSysVarInt(L"XREFNOTIFY", 0) != 0 && host && host->xrefNotificationStartTask(database);
 }

@@ -3,6 +3,7 @@
 
 #include "base/forward.h"
 #include "runtime/forward.h"
+#include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 
 // Documents are followed from the first reference on.
@@ -14,3 +15,10 @@ void stopWatchingBlock(ZrDbObjectId block);
 
 // A reference of the current drawing was loaded, or loaded again: its file is watched from now on.
 void addXrefToPollingData(ZrDbObjectId block);
+
+// References have no picture here: the host shows notices about them. What the first one does is to watch
+// their files, unless XREFNOTIFY is 0.
+Zorv::ErrorStatus AddXrefIconToStatusBar(ZrDocGlobals& drawing);
+Zorv::ErrorStatus ChangeXrefIconOnStatusBar(ZrDocGlobals& drawing, bool, bool, bool, bool);
+Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals& drawing);
+bool zrMTEXrefNotificationStartTask(ZrDbDatabase* database); // true: it is the first drawing

@@ -8,6 +8,7 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "modeler/region.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/selected_solids.h"
@@ -61,7 +62,7 @@ std::optional<Groups> askGroups(unsigned question, int least)
     if (!select(question))
         return {};
     Groups groups;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+    for (const ent_id& each : documentSelections()->previous) {
         const auto entity = openShaped(each.entity);
         if (!entity || entity->isNull())
             continue;
@@ -170,7 +171,7 @@ std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least)
     if (!select(question))
         return {};
     Group solids;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         if (const auto entity = openShaped(each.entity);
             ZrDb3dSolid::cast(entity.object()) && !entity->isNull())
             solids.push_back(each.entity);

@@ -2,6 +2,7 @@
 // of how they were made hangs on them, so all that the command has to do is to find them and to say so.
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/solid_commands.h"
@@ -14,7 +15,7 @@ void brepCommand()
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) < 1)
         return;
     int count = 0;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         count += hasFaces(each.entity, FacesOf::SurfacesToo);
     say(Message::WithoutHistory, count);
 }

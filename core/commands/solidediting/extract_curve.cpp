@@ -7,6 +7,7 @@
 #include "geometry/curves3d.h"
 #include "input/keyword_question.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -28,7 +29,7 @@ Objects askObjects()
         Objects objects;
         ZrEidSelHandler selector;
         if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0) {
-            for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+            for (const ent_id& each : documentSelections()->previous)
                 if (hasFaces(each.entity, FacesOf::SurfacesToo))
                     objects.push_back(each.entity);
         } else if (selector.promptStatus() == Zorv::eCancel) {

@@ -11,6 +11,7 @@
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "modeler/solid.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/user_coordinates.h"
@@ -130,7 +131,7 @@ void massAndAreaPropCommand()
         return;
     }
     std::vector<zr::SharedShape> shapes;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+    for (const ent_id& each : documentSelections()->previous) {
         const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
         if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(entity); solid && !solid->isNull())
             shapes.push_back(solid->shape());

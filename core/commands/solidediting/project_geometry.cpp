@@ -11,6 +11,7 @@
 #include "geometry/curves3d.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -87,7 +88,7 @@ private:
             if (count < 1)
                 return false;
             int others = 0;
-            for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+            for (const ent_id& each : documentSelections()->previous)
                 if (const ZrRxClass* const kind = each.entity.objectClass();
                     kind &&
                     (kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbPoint::desc())))

@@ -11,6 +11,7 @@
 #include "geometry/curves3d.h"
 #include "modeler/region.h"
 #include "regeneration/draw_order.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/solid_commands.h"
@@ -69,7 +70,7 @@ void regionCommand()
     {
         std::vector<ZrDbObjectPointer<ZrDbCurve>> open;
         std::vector<const ZrDbEntity*> curves;
-        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        for (const ent_id& each : documentSelections()->previous)
             if (ZrDbObjectPointer<ZrDbCurve> curve(each.entity); curve) {
                 curves.push_back(curve.object());
                 open.push_back(std::move(curve));

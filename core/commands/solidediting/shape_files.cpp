@@ -8,6 +8,7 @@
 #include "hostui/file_requests.h"
 #include "modeler/shape_text.h"
 #include "pal/FileSystem.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/solid_commands.h"
@@ -60,7 +61,7 @@ OpenShapes askShapes()
         return shapes;
     }
     int others = 0;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         if (ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object())) {
             shapes.objects.push_back(shaped);

@@ -12,6 +12,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "splines/message_names.h"
 #include "splines/polyline_frame.h"
@@ -40,7 +41,7 @@ void convertSelected(SplineDesign::Method method)
         return;
     }
     ZrDbObjectIdArray ids;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         ids.append(each.entity);
     const bool replaces = getSysVarInt(L"DELOBJ", 1) != 0;
     const auto failures = std::ranges::count_if(

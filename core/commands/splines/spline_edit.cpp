@@ -15,6 +15,7 @@
 #include "input/number_question.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "splines/message_names.h"
@@ -102,7 +103,7 @@ void SplineEdit::join()
         return;
     ZrDbObjectIdArray ids;
     ids.append(m_id);
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         if (each.entity != m_id)
             ids.append(each.entity);
     aprintf(rcCoreMsg(Message::CurvesJoined), joinToFirst(ids));

@@ -5,6 +5,7 @@
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "modeler/surface.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -13,7 +14,7 @@ std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts 
     prompts.firstPrompt = rcCoreMsg(question);
     std::vector<ZrDbObjectId> ids;
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0)
-        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        for (const ent_id& each : documentSelections()->previous)
             ids.push_back(each.entity);
     return ids;
 }

@@ -9,6 +9,7 @@
 #include "drawing/new_curves.h"
 #include "input/keyword_question.h"
 #include "modeler/shape_kernel.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
 #include "surfaces/bodies.h"
@@ -65,7 +66,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes)
         if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) < 1)
             return {};
         int refused = 0;
-        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+        for (const ent_id& each : documentSelections()->previous) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             Profile profile = entity ? profileOf(*entity, takes) : Profile{};
             profile.area || !profile.pieces.empty() ? profiles.push_back(std::move(profile))

@@ -17,6 +17,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "trimming/joining.h"
 #include "trimming/message_names.h"
@@ -229,7 +230,7 @@ bool addSelected(ZrDbObjectIdArray& ids, unsigned question)
     prompts.firstPrompt = rcCoreMsg(question);
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
         return false;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+    for (const ent_id& each : documentSelections()->previous)
         if (!ids.contains(each.entity))
             ids.append(each.entity);
     return true;

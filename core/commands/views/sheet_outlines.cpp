@@ -46,7 +46,7 @@ std::vector<ZrDbObjectId> select()
     ZrEidSelHandler selector;
     std::vector<ZrDbObjectId> picked;
     if (selector.MakeEntitySelection(SelectionFlag::InSpace) > 0)
-        for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        for (const ent_id& each : documentSelections()->previous)
             picked.push_back(each.entity);
     return picked;
 }

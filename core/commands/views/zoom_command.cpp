@@ -74,7 +74,7 @@ void showObjects()
     ZrEidSelHandler selector;
     if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
         return;
-    if (const auto area = extentsOf(*GetDocGlobals()->GetEntitySelectionSetPtr()))
+    if (const auto area = extentsOf(documentSelections()->previous))
         show(*area);
 }
 

@@ -75,3 +75,7 @@ private:
     ZrApCommandLineHistory* const m_history;
     CHistoryList m_inputs;
 };
+
+void CopyHistCommandHook(); // COPYHIST: all lines to the clipboard
+void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastLine, int startColumn,
+                         int endColumn, bool skipEmpty);

@@ -20,8 +20,12 @@ ZrApCommandLineManagerImp* ZrApCommandLineManagerImp::getImp(ZrApCommandLineMana
 
 ZrApCommandLineEditor* ZrApCommandLineManagerImp::activeCommandLineEditor() const
 {
-    ZrApAppImp* const application = ZrApAppImp::theApp();
-    return application ? application->activeCommandLineEditor() : nullptr;
+    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    if (const ZrApDocImpDocument* const document = documents ? documents->curDocumentImp() : nullptr)
+        return document->commandLineEditor();
+    static ZrApCommandLineEditor* const withoutDocument =
+        ZrApCommandLineEditorImp::createApiInstance(nullptr);
+    return withoutDocument;
 }
 
 void ZrApCommandLineManagerImp::notifyActiveEditorChanged(const ZrApDocument* document)

@@ -280,7 +280,7 @@ void ZrApInputBufferImp::samplePointerAgain()
 {
     ZrApViewImp* const view = viewImp();
     ZrDocGlobals* const globals = GetDocGlobals();
-    const bool isMovedByKeys = globals && globals->digitiser()->device() == DeviceKind::Key;
+    const bool isMovedByKeys = globals && globals->part<CDig>().device() == DeviceKind::Key;
     if (view && GetCurVP() && !isMovedByKeys) // else the crosshair would jump back
         view->fakeMouseMove();
 }
@@ -294,7 +294,7 @@ void ZrApInputBufferImp::resumeTracking()
     if (!globals || !(getSysVarInt(L"DIZUDIVE", 0) & anyTracking) ||
         !(getSysVarInt(L"POLARMODE", 0) & withShift))
         return;
-    globals->dizuDive()->SetCtl(DizuDiveControl::DisplayChanged);
+    globals->part<DizuDive>().SetCtl(DizuDiveControl::DisplayChanged);
     samplePointerAgain();
 }
 

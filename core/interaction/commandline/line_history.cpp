@@ -3,7 +3,7 @@
 
 #include "commandline/ZrApCommandLineHistoryImp.h"
 
-#include "application/ZrApAppImp.h"
+#include "commandline/command_line.h"
 #include "commandline/recalled_values.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "pal/FileSystem.h"
@@ -11,6 +11,8 @@
 #include "settings/preference_block.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
+#include "winemu/clipboard.h"
+#include "winemu/memory.h"
 
 namespace
 {
@@ -174,7 +176,7 @@ namespace
 {
 ZrApCommandLineHistory* activeHistory()
 {
-    ZrApCommandLineEditor* const editor = ZrApAppImp::theApp()->activeCommandLineEditor();
+    ZrApCommandLineEditor* const editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
     return editor ? editor->history() : nullptr;
 }
 } // namespace
@@ -193,3 +195,23 @@ bool b_logfilename(bool, const asymb&, SysvarValue& value)
     return true;
 }
 } // namespace BagVars
+
+void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastLine, int startColumn,
+                         int endColumn, bool skipEmpty)
+{
+    const ZrApCommandLineHistoryImp* history =
+        editor ? ZrApCommandLineHistoryImp::getImp(editor->history()) : nullptr;
+    if (!history)
+        return;
+    ZrString text;
+    for (const ZrString& line :
+         history->lineDb().getContents(std::max(firstLine, 0), lastLine, startColumn, endColumn, skipEmpty))
+        text += (text.empty() ? L"" : L"\r\n") + line;
+    if (!text.empty())
+        zr::putTextOnClipboard(text);
+}
+
+void CopyHistCommandHook()
+{
+    CopyHistCommandHook(ZrApCommandLineManager::current()->activeCommandLineEditor(), -1, -1, -1, -1, false);
+}

@@ -1,4 +1,5 @@
 // The public classes hand each call to what stands behind them.
+#include "application/ZrApApp.h"
 #include "commandline/recalled_values.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandline/ZrApCommandLineHistoryImp.h"
@@ -528,4 +529,9 @@ ZrString ZrApCommandLineInputHistory::itemLabel(int index) const
 void ZrApCommandLineInputHistory::executeItem(int index)
 {
     zrpiExecuteItem(index);
+}
+
+ZrApCommandLineEditor* ZrApApp::activeCommandLineEditor()
+{
+    return ZrApCommandLineManager::current()->activeCommandLineEditor();
 }

@@ -121,4 +121,3 @@ private:
 };
 
 // Whether picked objects that come back after a command are highlighted.
-Zorv::ErrorStatus zredSetHighlightRestoredPickfirstSelectionSet(bool highlight);

@@ -1,5 +1,6 @@
 #include "commandloop/application_services.h"
 #include "application/ZrDocGlobals.h"
+#include "commandloop/CCmdThroat.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -218,4 +219,15 @@ void zredSetApplyFilterToToolbarFlag(bool apply)
 int zredGetTraceMode()
 {
     return getSysVarInt(L"TRACEMODE", 0);
+}
+
+bool WasLastCharEchoed()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return throat && throat->lastCharEchoed();
+}
+bool ZorvIsInputPending()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return throat && throat->InputPending(true);
 }

@@ -45,3 +45,6 @@ bool zredGetApplyFilterToToolbarFlag();
 void zredSetApplyFilterToToolbarFlag(bool apply);
 const wchar_t* zredGetRegistryCompany(); // under which the program keeps its settings
 bool zredFindContextHelpFullPath(const wchar_t* file, ZrString& path); // false: empty
+
+bool WasLastCharEchoed();
+bool ZorvIsInputPending();

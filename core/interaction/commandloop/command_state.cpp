@@ -309,7 +309,7 @@ bool zredIsModalUiAllowed()
     if (!input || !GetActiveCmdThroat() || input->sources & InputSource::Program || zredIsScriptActive())
         return false;
     ZrApAppImp* application = ZrApAppImp::theApp();
-    return application->isModalUiAllowed() && ZrString(application->initParamsImp()->startupScript).empty();
+    return isModalUiAllowed() && ZrString(application->initParamsImp()->startupScript).empty();
 }
 
 int zredCurrentInputControlFlags()

@@ -2,6 +2,7 @@
 // place, grips, dimensions.
 #pragma once
 
+#include "application/block_editor_state.h"
 #include "base/forward.h"
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
@@ -12,14 +13,6 @@ class ZrDbFullSubentPath;
 class ZrDbMText;
 
 // The block editor of the current document.
-namespace BlockEditing
-{
-inline constexpr unsigned IsOpen = 0x1;
-inline constexpr unsigned IsWanted = 0x2; // the drawing is a block that is edited there
-} // namespace BlockEditing
-struct BlockEditorState {
-    unsigned mode = 0; // BlockEditing; one a document
-};
 unsigned zredGetBlockEditMode();
 void zredSetBlockEditMode(unsigned mode);
 

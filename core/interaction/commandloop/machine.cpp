@@ -3,6 +3,7 @@
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/message_loop.h"
 #include "commandloop/message_names.h"
 #include "display/ZrDisplay.h"
 #include "documents/document_services.h"
@@ -116,7 +117,7 @@ int win_event()
     if (!app)
         return 0;
     CCmdThroatReactor::sendPollForInputNotification(GetActiveCmdThroat());
-    if (!app->runMessageLoop())
+    if (!runMessageLoop())
         app->requestQuit();
     return 1;
 }

@@ -13,6 +13,7 @@
 #include "commandloop/command_loop.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/machine.h"
+#include "commandloop/message_loop.h"
 #include "commandloop/message_names.h"
 #include "commandloop/private/undo_limit.h"
 #include "commandloop/private/wizard.h"
@@ -35,6 +36,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/regenerate.h"
 #include "scripting/lisp_requests.h"
+#include "selection/current_selection.h"
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
@@ -201,7 +203,7 @@ private:
     {
         if (!manager()->isApplicationContext())
             return leaveWith(LoopWantsSession);
-        ZrApAppImp::theApp()->runMessageLoop();
+        runMessageLoop();
         if (hasToUnwind())
             return Step::Leave;
         m_processor.setRunSessionWhenQuiescent(false);
@@ -404,10 +406,7 @@ private:
         constexpr unsigned PickFirstFlags = CommandFlag::UsesPickFirst | CommandFlag::KeepsPickFirst;
         if ((m_pass.flags & PickFirstFlags) == CommandFlag::UsesPickFirst)
             pickfirst(PickFirst::Clear, nullptr, nullptr);
-        if (ZrRegenGlobals* regen = GetRegenGlobals(); regen->keepPickfirstSelectionSet()) {
-            regen->restorePickfirstSelectionSet(false);
-            regen->setKeepPickfirstSelectionSet(false);
-        }
+        restoreKeptPicked();
         synchZorvDisplay(true);
         m_processor.setLastCommandInError(nvalid);
         nvalid = 0;

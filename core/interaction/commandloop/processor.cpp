@@ -1,7 +1,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
@@ -139,13 +138,4 @@ bool CommandProcessor::verifyCommandRejected(const wchar_t* globalName, const wc
     const std::vector<ZrEdCommandRejector*> rejectors = commands->rejectors; // asking may change the list
     return std::none_of(rejectors.begin(), rejectors.end(),
                         [&](ZrEdCommandRejector* rejector) { return rejector->rejects(globalName, name); });
-}
-
-Zorv::ErrorStatus zredSetHighlightRestoredPickfirstSelectionSet(bool highlight)
-{
-    ZrRegenGlobals* regen = GetRegenGlobals();
-    if (!regen)
-        return Zorv::eNoDocument;
-    regen->setHighlightRestoredPickfirstSelectionSet(highlight);
-    return Zorv::eOk;
 }

@@ -17,6 +17,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "notices/editor_notices.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
 #include "undo/undo_scope.h"
@@ -164,7 +165,7 @@ int do_cmd(const wchar_t* text, bool keepPicked, bool isMenuMacro, bool echo, bo
     const int result =
         CCmdThroat::stuff(text, isMenuMacro, !isMenuMacro || atOnce, !echo, hasTyped && !continuesInput);
     if (keepPicked && hadPicked) {
-        pickfirst(L'S', GetDocGlobals()->GetEntitySelectionSetPtr(), nullptr);
+        pickfirst(L'S', &documentSelections()->previous, nullptr);
         tellPickedChanged();
     }
     return result;

@@ -29,6 +29,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "reporting/fatal_error.h"
 #include "scripting/lisp_requests.h"
+#include "selection/current_selection.h"
 #include "selection/pick_first.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -109,8 +110,7 @@ bool cmd_start()
         return true;
     const CommandStackItem* item = processor->commandStack().start();
     if (!(GetDocGlobals()->commandInProgress() & TransparentRuns)) {
-        if (ZrRegenGlobals* regen = GetRegenGlobals(); regen->keepPickfirstSelectionSet())
-            regen->storePickfirstSelectionSet();
+        zredStorePickfirstSelectionSetIfRequested();
         treatPicked(item->flags());
     }
     return item->isCommandStartAllowed();

@@ -1,6 +1,7 @@
 // Single keys, echo, and long output that stops at each page.
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
+#include "commandline/command_line.h"
 #include "commandline/script_stack.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandline/ZrApInputBufferImp.h"
@@ -209,7 +210,7 @@ int CCmdThroat::flush_tchar()
 ZrApCommandLineEditor* CCmdThroat::commandLineEditor() const
 {
     ZrApCommandLineEditor* editor = m->document ? m->document->commandLineEditor() : nullptr;
-    return editor ? editor : ZrApAppImp::theApp()->activeCommandLineEditor();
+    return editor ? editor : ZrApCommandLineManager::current()->activeCommandLineEditor();
 }
 
 ZrApInputBufferImp* CCmdThroat::commandLineInputBufferImp() const

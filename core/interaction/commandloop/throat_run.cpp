@@ -6,6 +6,7 @@
 #include "commandline/script_stack.h"
 #include "commandloop/command_loop.h"
 #include "commandloop/CommandProcessor.h"
+#include "commandloop/message_loop.h"
 #include "commandloop/private/throat_state.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -198,7 +199,7 @@ void CCmdThroat::letHostTurn()
 {
     if (!InputPending(false))
         manager()->forgetQuiescence(m->document);
-    if (!ZrApAppImp::theApp()->runMessageLoop())
+    if (!runMessageLoop())
         ZrApAppImp::theApp()->requestQuit();
 }
 

@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
-#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "commandline/text_window.h"
@@ -33,6 +32,7 @@
 #include "viewports/view_history.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+#include "window/shown_colours.h"
 #include "window/ZrApViewImp.h"
 
 namespace
@@ -156,8 +156,7 @@ void showColoursOfSpace()
 {
     if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
         view->UpdateColors();
-    if (ZrApAppImp* const application = ZrApAppImp::theApp())
-        application->UpdateColors();
+    updateShownColours();
 }
 
 void reloadViewports(const wchar_t* tiles)

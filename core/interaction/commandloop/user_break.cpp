@@ -1,7 +1,9 @@
 // Ending a long operation or a command at the user's wish.
+#include "application/heart_beat.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "commandline/script_stack.h"
+#include "commandloop/message_loop.h"
 #include "commandloop/private/throat_state.h"
 #include "display/ZrDisplay.h"
 #include "documents/DocumentCommands.h"
@@ -58,7 +60,7 @@ bool pumpUntilCancelled()
     while (zr::peekMessage(message, nullptr, KeyDown, LastKey, zr::Take::Look)) {
         if (isCancelKey(message))
             return zr::peekMessage(message, message.hwnd, message.message, message.message, zr::Take::Remove);
-        if (!ZrApAppImp::theApp()->runMessageLoop())
+        if (!runMessageLoop())
             return true;
     }
     return false;

@@ -234,11 +234,11 @@ bool CDig::digpass(bool on)
 int digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input)
 {
     ZrDocGlobals* globals = GetDocGlobals();
-    return globals ? globals->digitiser()->digin(packet, x, y, mode, input) : InputEventCode::Flushed;
+    return globals ? globals->part<CDig>().digin(packet, x, y, mode, input) : InputEventCode::Flushed;
 }
 
 int digpass(int on)
 {
     ZrDocGlobals* globals = GetDocGlobals();
-    return globals && globals->digitiser()->digpass(on != 0);
+    return globals && globals->part<CDig>().digpass(on != 0);
 }

@@ -64,11 +64,11 @@ CDig::Outcome CDig::chooseByKey()
 int menuchk(int* x, int* y, int mode)
 {
     ZrDocGlobals* const globals = GetDocGlobals();
-    return globals ? globals->digitiser()->menuchk(x, y, mode) : -1;
+    return globals ? globals->part<CDig>().menuchk(x, y, mode) : -1;
 }
 
 int mhlreq(int level, int item)
 {
     ZrDocGlobals* const globals = GetDocGlobals();
-    return globals ? globals->digitiser()->mhlreq(level, item) : 0;
+    return globals ? globals->part<CDig>().mhlreq(level, item) : 0;
 }

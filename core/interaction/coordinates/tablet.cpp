@@ -166,7 +166,7 @@ int dgintma(int x, int y, int* cell)
 void digtsc(int x, int y, int* sx, int* sy)
 {
     if (ZrDocGlobals* const globals = GetDocGlobals())
-        globals->digitiser()->digtsc(x, y, sx, sy);
+        globals->part<CDig>().digtsc(x, y, sx, sy);
 }
 
 // Drivers for tablets of their makers don't exist here: who sends a tablet's events puts them into the

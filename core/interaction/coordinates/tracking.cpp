@@ -57,7 +57,7 @@ void CDig::trackOrtho(DocumentInput& input, upacket* packet)
 {
     if (orthtrack(lastInputPoint().data(), input.drawingPoint.data()))
         return;
-    DizuDive& snaps = *GetDocGlobals()->dizuDive();
+    DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
     const bool constrains = getSysVarInt(L"ORTHOMODE", 0) ||
                             (snaps.control() & DizuDiveControl::TrackingLines) || snaps.isAngleOverRide();
     if (!constrains || !input.orthoApplies) {
@@ -83,7 +83,7 @@ void CDig::strack(upacket* packet)
 void ptrack(upacket* packet, int level)
 {
     if (ZrDocGlobals* globals = GetDocGlobals())
-        globals->digitiser()->ptrack(packet, level);
+        globals->part<CDig>().ptrack(packet, level);
 }
 
 void applyDynInputConstraints()

@@ -1,5 +1,6 @@
 #include "cursor/cursor_services.h"
 
+#include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
@@ -12,6 +13,7 @@
 #include "input/CZrUserInputDocumentData.h"
 #include "runtime/ZrPoint.h"
 #include "selection/pick_first.h"
+#include "window/shown_colours.h"
 #include "window/ZrApViewImp.h"
 #include "winemu/messages.h"
 
@@ -42,7 +44,7 @@ void zredRefreshOsnapCursor()
 int zredOsnapMarkerColor()
 {
     const ZrApColorSettings& colours = *ZrApAppImp::theApp()->getColorSettings();
-    const unsigned value = colours.getDwordProperty(colours.getPropIdForSnapMarkerColor()); // 0x00BBGGRR
+    const unsigned value = colours.getDwordProperty(getPropIdForSnapMarkerColor()); // 0x00BBGGRR
     const auto part = [value](int shift) { return static_cast<std::uint8_t>(value >> shift); };
     return ZrCmEntityColor::nearestIndex(part(0), part(8), part(16));
 }
@@ -59,4 +61,35 @@ void zrediUpdateSelectedEntityGrips()
     pickfirst(PickFirst::Mark, nullptr, nullptr);
     renewGrips();
     zredUpdateDisplay();
+}
+
+namespace
+{
+// How the system's pointer looks while the core waits, or doesn't.
+constexpr int ordinaryPointer = 1;
+constexpr int waitingPointer = 2;
+} // namespace
+
+void WaitCursorBegin()
+{
+    if (CCmdThroat* throat = GetActiveCmdThroat())
+        throat->set_sys_cursor_type(waitingPointer);
+    else
+        ZrApAppImp::theApp()->beginWaitCursor();
+}
+void WaitCursorEnd()
+{
+    if (CCmdThroat* throat = GetActiveCmdThroat())
+        throat->set_sys_cursor_type(ordinaryPointer);
+    else
+        ZrApAppImp::theApp()->endWaitCursor();
+}
+
+void ZrApApp::beginWaitCursor()
+{
+    WaitCursorBegin();
+}
+void ZrApApp::endWaitCursor()
+{
+    WaitCursorEnd();
 }

@@ -7,3 +7,6 @@ void zredRefreshOsnapCursor();
 int zredOsnapMarkerColor();            // the colour number that comes nearest
 bool zredIsOsnapOverride();            // a snap mode was chosen for the next point alone
 void zrediUpdateSelectedEntityGrips(); // picked objects are marked anew, where they are now
+
+void WaitCursorBegin();
+void WaitCursorEnd();

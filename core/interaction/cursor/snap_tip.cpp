@@ -48,7 +48,7 @@ ZrString nameOf(const Way& way)
     if (way.mode)
         return nameOf(way.mode);
     const bool isRelative =
-        GetDocGlobals()->dizuDive()->relativeStart() && (getSysVarInt(L"POLARMODE", 0) & fromSegment);
+        GetDocGlobals()->part<DizuDive>().relativeStart() && (getSysVarInt(L"POLARMODE", 0) & fromSegment);
     return rcCoreMsg(!way.isShown ? Message::OrthoTip
                      : isRelative ? Message::RelativePolarTip
                                   : Message::PolarTip);

@@ -213,7 +213,7 @@ ZrGePoint3d ZrGzMove::placeMeant(const ZrEdInputPoint& point)
 {
     if (point.history() & PointHistory::Typed)
         return point.computedPoint();
-    const CDig& pointer = *GetDocGlobals()->digitiser();
+    const CDig& pointer = GetDocGlobals()->part<CDig>();
     const ZrPoint<int> pixel{pointer.x(), pointer.y()};
     if (!m_heldAt || *m_heldAt == pixel) { // objects under the pointer would be snapped to
         if (!m_heldAt)

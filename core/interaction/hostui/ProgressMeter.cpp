@@ -1,5 +1,6 @@
 #include "hostui/ProgressMeter.h"
 
+#include "application/heart_beat.h"
 #include "application/ZrApAppImp.h"
 #include "hostui/small_services.h"
 

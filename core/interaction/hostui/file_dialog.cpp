@@ -14,6 +14,7 @@
 #include "runtime/file_names.h"
 #include "settings/program_folders.h"
 #include "settings/search_path.h"
+#include "window/ZrApViewImp.h"
 
 using namespace FileRequest;
 

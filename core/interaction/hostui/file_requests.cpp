@@ -2,10 +2,13 @@
 
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
+#include "application/message_names.h"
 #include "application/messages.h"
+#include "application/open_file.h"
 #include "application/prompt_hooks.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
+#include "commandloop/application_services.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
 #include "commandloop/exported_lookup.h"
@@ -51,7 +54,7 @@ bool dlfn_ok(int flags)
 
 [[maybe_unused]] static const bool answersPromptHooks = [] {
     promptHooks = {prompt, [] { return dlfn_ok(0); },
-                   [] { return GetActiveCmdThroat() && !zredIsScriptActive(); }};
+                   [] { return GetActiveCmdThroat() && !zredIsScriptActive(); }, ZorvIsInputPending};
     return true;
 }();
 
@@ -232,4 +235,17 @@ int dlfname(const wchar_t* title, const wchar_t* defaultName, const wchar_t* ext
     if (fileTypeIndex)
         *fileTypeIndex = request.fileTypeIndex;
     return status;
+}
+
+int ProperFilename(const wchar_t* name, const wchar_t* description, const wchar_t* extensions, int flags,
+                   int quiet)
+{
+    flags |= OpenFile::Quiet | OpenFile::MustMatchList;
+    if (ValidateFilename(flags, nullptr, name, extensions, nullptr) == 0)
+        return 0;
+    if (!quiet) {
+        set_waitflag(0);
+        alert(ZrString::format(rcCoreMsg(Message::NotAFileOfThatKind), name, description));
+    }
+    return -1;
 }

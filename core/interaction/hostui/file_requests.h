@@ -47,3 +47,7 @@ bool dlfn_ok(int flags);                    // whether a dialog may be shown now
 bool isDialogRequest(const wchar_t* typed); // "~": the user wants the dialog after all
 // Names with spaces are typed as shells want them, also by terminals into which a file is dropped.
 ZrString withoutQuotes(const ZrString& typed);
+
+// As ValidateFilename, for a file of the kind that is described.
+int ProperFilename(const wchar_t* name, const wchar_t* description, const wchar_t* extensions, int flags,
+                   int quiet); // 0 valid, -1 invalid

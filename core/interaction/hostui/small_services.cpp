@@ -1,9 +1,6 @@
 #include "hostui/small_services.h"
 
-#include <vector>
-
 #include "application/ZrApAppImp.h"
-#include "pal/clock.h"
 #include "pal/Process.h"
 #include "pal/Settings.h"
 
@@ -67,43 +64,6 @@ void ZrApHtmlUiService::setModalDialogSize(int width, int height)
 {
     if (mpHost)
         mpHost->setModalDialogSize(width, height);
-}
-
-namespace
-{
-std::vector<ZrApHeartBeatReactor*>& heartBeatReactors()
-{
-    static std::vector<ZrApHeartBeatReactor*> reactors;
-    return reactors;
-}
-} // namespace
-
-void ZrApHeart::addReactor(ZrApHeartBeatReactor* reactor)
-{
-    heartBeatReactors().push_back(reactor);
-}
-
-void ZrApHeart::removeReactor(ZrApHeartBeatReactor* reactor)
-{
-    auto& reactors = heartBeatReactors();
-    if (const auto found = std::find(reactors.begin(), reactors.end(), reactor); found != reactors.end())
-        reactors.erase(found);
-}
-
-// The beat counts before anybody hears it: a listener may show progress, which beats again.
-void ZrApHeart::sendBeat()
-{
-    constexpr unsigned pause = 1000; // milliseconds
-    static bool hasBeaten = false;
-    static unsigned last = 0;
-    const unsigned now = Quenlark::Zorvexa::PAL::TickCount::getTickCount();
-    if (hasBeaten && now - last < pause)
-        return;
-    hasBeaten = true;
-    last = now;
-    const auto reactors = heartBeatReactors();
-    for (ZrApHeartBeatReactor* const reactor : reactors)
-        reactor->heartBeat();
 }
 
 CZrAppDefaults* getAppDefaults()

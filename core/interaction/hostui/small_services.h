@@ -45,24 +45,6 @@ private:
     static IZrApHtmlUiHost* mpHost;
 };
 
-class ZrApHeartBeatReactor
-{
-public:
-    virtual void heartBeat() = 0;
-
-protected:
-    ~ZrApHeartBeatReactor() = default;
-};
-
-// Long work calls sendBeat often; listeners hear it at most once a second.
-class ZrApHeart
-{
-public:
-    static void addReactor(ZrApHeartBeatReactor* reactor); // added twice: told twice
-    static void removeReactor(ZrApHeartBeatReactor* reactor);
-    static void sendBeat();
-};
-
 CZrAppDefaults* getAppDefaults();
 bool zrutOpenURL(const wchar_t* url);   // with whatever the desktop opens it with
 bool zrutOpenFile(const wchar_t* path); // likewise

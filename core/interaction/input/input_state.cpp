@@ -74,7 +74,7 @@ Zorv::ErrorStatus InputState::save()
         return Zorv::eNothingThere;
 
     DocumentInput& input = *documentInput();
-    DizuDive& snaps = *globals->dizuDive();
+    DizuDive& snaps = globals->part<DizuDive>();
     ZrDragger* drag = globals->GetIsDragging() ? curDragger() : nullptr;
     m_saved.reset(new Saved{{},
                             globals->document(),
@@ -112,7 +112,7 @@ Zorv::ErrorStatus InputState::restore()
 
     throat->requestRecord().stringRead = held->stringRead;
     globals->SetCurrentEntityAddress(held->entity);
-    globals->dizuDive()->SetOrthoHot(held->orthoHot);
+    globals->part<DizuDive>().SetOrthoHot(held->orthoHot);
     globals->part<DocumentInput>() = held->input;
     if (!globals->isCurrent())
         return Zorv::eOk;

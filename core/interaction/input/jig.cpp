@@ -397,7 +397,7 @@ void ZrEdJig::setUserInputControls(int wanted)
 ZrEdJigInputData ZrEdJigInputHelper::getInputData(const ZrEdJig& jig)
 {
     ZrDocGlobals* const globals = GetDocGlobals();
-    return {&jig.m_engine->packet(), static_cast<short>(globals ? globals->digitiser()->device() : 0)};
+    return {&jig.m_engine->packet(), static_cast<short>(globals ? globals->part<CDig>().device() : 0)};
 }
 
 ZrEdJig::DragStatus ZrEdJigInputHelper::acquireDistanceAndInputType(const ZrEdJig& jig, double& distance,

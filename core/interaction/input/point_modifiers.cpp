@@ -186,7 +186,7 @@ bool PointRequest::holdAngle()
     double angle = 0;
     const bool isAnswer =
         has(InputControl::HasExtended) && (m_packet.extendedBits & InputExtended::AngleIsAnswer);
-    DizuDive& snaps = *GetDocGlobals()->dizuDive();
+    DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
     if (*tbfr != L'<' || isAnswer || !has(InputControl::ApplyOrtho) || snaps.isAngleOverRide() ||
         !getang(tbfr + 1, AngleMode::Drawing, &angle))
         return false;

@@ -262,7 +262,7 @@ bool PointRequest::accept()
 
     m_packet.pointExpr = pacqOpFilter(m_packet.pointExpr, asked, m_expression);
     m_level.filterWord = static_cast<short>((m_level.filterWord & ~allAsked) | asked << givenShift);
-    GetDocGlobals()->dizuDive()->SetAngleOverRide(false);
+    GetDocGlobals()->part<DizuDive>().SetAngleOverRide(false);
     if (m_level.filterWord != allGiven)
         return askMissingCoordinates();
     recordSnapData(m_packet.pointExpr);

@@ -260,7 +260,7 @@ void PointRequest::setDefaults()
     m_packet.pointExpr = nullptr;
     forgetFilter();
     if (!(m_packet.extendedBits & InputExtended::KeepSnapState)) {
-        DizuDive& snaps = *GetDocGlobals()->dizuDive();
+        DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
         snaps.ResetAsnap();
         currentTrackingPoints()->reset();
         snaps.SetAllowZAngle(!(m_packet.extendedBits & InputExtended::NoZAngles));

@@ -71,7 +71,7 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
     osnpoint.deferred = false;
     SnapMarker& marker = *currentSnapMarker();
     if ((m_isTyped && !snapsTyped()) ||
-        (dragret && !GetDocGlobals()->dizuDive()->smartsnapOK(m_point.data()))) {
+        (dragret && !GetDocGlobals()->part<DizuDive>().smartsnapOK(m_point.data()))) {
         marker.clear();
         return true;
     }
@@ -87,7 +87,7 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
     picture.pointer = inWorld(m_document.pointerPoint);
     if (isFound) {
         picture.snapMode = static_cast<int>(osnpoint.type) & (SnapMode::All | SnapMode::Custom);
-        picture.custom = GetDocGlobals()->dizuDive()->CustomOsnapMode();
+        picture.custom = GetDocGlobals()->part<DizuDive>().CustomOsnapMode();
         picture.isOpen = osnpoint.deferred;
         picture.place = inWorld(m_point);
     }
@@ -143,7 +143,7 @@ bool PointRequest::snapToObject(int mode)
     m_point = m_document.tentativePoint = place;
     constexpr int polar = 0x8; // of DIZUDIVE
     if (!isPreview() && (getSysVarInt(L"DIZUDIVE", 0) & polar))
-        GetDocGlobals()->dizuDive()->adraft_relative(static_cast<int>(osnpoint.type), place.data());
+        GetDocGlobals()->part<DizuDive>().adraft_relative(static_cast<int>(osnpoint.type), place.data());
     return true;
 }
 
@@ -180,9 +180,9 @@ bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
     if (dragret)
         tracking.see(sample);
     picture.crosses = tracking.places();
-    picture.centres = GetDocGlobals()->dizuDive()->centres();
+    picture.centres = GetDocGlobals()->part<DizuDive>().centres();
     if (currentSnapCycle()->isRunning() || has(InputControl::NoObjectSnap) ||
-        GetDocGlobals()->dizuDive()->isAngleOverRide())
+        GetDocGlobals()->part<DizuDive>().isAngleOverRide())
         return false;
     const auto tracked = tracking.track(sample);
     if (!tracked)

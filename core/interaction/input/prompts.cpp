@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
@@ -11,6 +12,7 @@
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "dynamicinput/CZrDynInput.h"
+#include "input/CZrCoreInput.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/InputRequestRecord.h"
@@ -250,7 +252,7 @@ void prompt_wait(const wchar_t* text, int beep)
             setwait();
             cwait();
         }
-    } else if (ZrApAppImp::theApp()->isModalUiAllowed()) {
+    } else if (isModalUiAllowed()) {
         alert(text);
     }
     if (GetActiveCmdThroat() == throat)
@@ -266,3 +268,15 @@ void mgerr()
 }
 
 // Text and drawing never share a screen here.
+
+// A dialog would wait for somebody who isn't there.
+bool isModalUiAllowed()
+{
+    const bool nobodyAnswers = GetDocGlobals() && !was_interactive(true, true);
+    return !nobodyAnswers && !zredIsInBackgroundMode() && ZrApAppImp::theApp()->hostAllowsModalUi();
+}
+
+bool zredNoDialogMode()
+{
+    return !isModalUiAllowed();
+}

@@ -25,6 +25,9 @@ int zrediYoun1(const wchar_t* question, int def);
 int zrediGetKeywordIndex(int control, const wchar_t* keywords); // its number, from 1; else a UDStatus
 int zrediGetNValid();                                           // not 0: the last answer was no good
 
+bool isModalUiAllowed(); // somebody is there who could answer a dialog
+bool zredNoDialogMode(); // the opposite
+
 void setwait();             // cwait will ask for Enter
 int set_waitflag(int wait); // the old value
 void cwait();

@@ -5,6 +5,7 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
+#include "commandline/command_line.h"
 #include "commandline/script_stack.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandloop/CCmdThroat.h"
@@ -127,7 +128,7 @@ void CZrCoreInput::UseUPacket(const upacket& other)
 
 ZrApCommandLineEditor* CZrCoreInput::commandLineEditor()
 {
-    return ZrApAppImp::theApp()->activeCommandLineEditor();
+    return ZrApCommandLineManager::current()->activeCommandLineEditor();
 }
 
 ZrApInputBufferImp* CZrCoreInput::commandLineInputBuffer()

@@ -495,7 +495,7 @@ int zredGetInput(ZrString& text)
 ZrEdJigInputData zredGetInputData()
 {
     ZrDocGlobals* const globals = GetDocGlobals();
-    return {&lastPacket, static_cast<short>(globals ? globals->digitiser()->device() : 0)};
+    return {&lastPacket, static_cast<short>(globals ? globals->part<CDig>().device() : 0)};
 }
 
 int zredPrompt(const wchar_t* text)

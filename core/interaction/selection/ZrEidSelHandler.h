@@ -2,7 +2,7 @@
 //
 //     ZrEidSelHandler selector;
 //     if (selector.MakeEntitySelection() > 0)
-//         for (const ent_id& entry : *GetDocGlobals()->GetEntitySelectionSetPtr())
+//         for (const ent_id& entry : documentSelections()->previous)
 //             …
 #pragma once
 

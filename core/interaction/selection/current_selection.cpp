@@ -1,8 +1,8 @@
 #include "selection/current_selection.h"
 
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "selection/document_selections.h"
+#include "selection/pick_first.h"
 
 using Zorv::ErrorStatus;
 
@@ -19,42 +19,92 @@ ErrorStatus zredGetPickfirstSelectionSet(ZrDbObjectIdArray& ids, ZrArray<ZrDbFul
     return Zorv::eOk;
 }
 
+namespace
+{
+// What was picked before the command, for the time after it.
+struct KeptPicked {
+    bool isWanted = false;
+    SSet objects;
+    bool isShown = false; // looks selected when it is back
+};
+
+KeptPicked* keptPicked()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? &globals->part<KeptPicked>() : nullptr;
+}
+
+void restore(KeptPicked& kept)
+{
+    pickfirst(PickFirst::Drop, &kept.objects, nullptr);
+    if (std::exchange(kept.isShown, false))
+        pickfirst(PickFirst::Show, nullptr, nullptr);
+}
+} // namespace
+
 ErrorStatus zredSetKeepPickfirstSelectionSet(bool keep)
 {
-    ZrRegenGlobals* const globals = GetRegenGlobals();
-    if (!globals)
+    KeptPicked* const kept = keptPicked();
+    if (!kept)
         return Zorv::eNoDocument;
-    globals->setKeepPickfirstSelectionSet(keep);
+    kept->isWanted = keep;
+    if (!keep)
+        kept->objects.wipe(false);
     return Zorv::eOk;
 }
 
 ErrorStatus zredGetKeepPickfirstSelectionSet(bool& keep)
 {
-    const ZrRegenGlobals* const globals = GetRegenGlobals();
-    if (!globals)
+    const KeptPicked* const kept = keptPicked();
+    if (!kept)
         return Zorv::eNoDocument;
-    keep = globals->keepPickfirstSelectionSet();
+    keep = kept->isWanted;
+    return Zorv::eOk;
+}
+
+ErrorStatus zredSetHighlightRestoredPickfirstSelectionSet(bool highlight)
+{
+    KeptPicked* const kept = keptPicked();
+    if (!kept)
+        return Zorv::eNoDocument;
+    kept->isShown = highlight;
     return Zorv::eOk;
 }
 
 ErrorStatus zredStorePickfirstSelectionSetIfRequested()
 {
-    bool keep = false;
-    const ErrorStatus status = zredGetKeepPickfirstSelectionSet(keep);
-    if (keep)
-        GetRegenGlobals()->storePickfirstSelectionSet();
-    return status;
+    KeptPicked* const kept = keptPicked();
+    if (!kept)
+        return Zorv::eNoDocument;
+    if (kept->isWanted) {
+        SSet picked;
+        pickfirst(PickFirst::CopyTo, &picked, nullptr);
+        kept->objects.plus(picked);
+        kept->objects.make_unique();
+    }
+    return Zorv::eOk;
 }
 
 ErrorStatus zredRestorePickfirstSelectionSetIfRequested()
 {
-    bool keep = false;
-    const ErrorStatus status = zredGetKeepPickfirstSelectionSet(keep);
-    if (keep) {
-        GetRegenGlobals()->restorePickfirstSelectionSet(true);
+    KeptPicked* const kept = keptPicked();
+    if (!kept)
+        return Zorv::eNoDocument;
+    if (kept->isWanted) {
+        restore(*kept);
         zredSetKeepPickfirstSelectionSet(false);
     }
-    return status;
+    return Zorv::eOk;
+}
+
+void restoreKeptPicked()
+{
+    KeptPicked* const kept = keptPicked();
+    if (!kept || !kept->isWanted)
+        return;
+    if (!hasPickedFirst())
+        restore(*kept);
+    zredSetKeepPickfirstSelectionSet(false);
 }
 
 ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids)

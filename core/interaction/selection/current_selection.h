@@ -10,6 +10,8 @@ Zorv::ErrorStatus zredSetKeepPickfirstSelectionSet(bool keep);
 Zorv::ErrorStatus zredGetKeepPickfirstSelectionSet(bool& keep);
 Zorv::ErrorStatus zredStorePickfirstSelectionSetIfRequested();
 Zorv::ErrorStatus zredRestorePickfirstSelectionSetIfRequested();
+Zorv::ErrorStatus zredSetHighlightRestoredPickfirstSelectionSet(bool highlight);
+void restoreKeptPicked(); // at the end of a command, unless others have been picked since
 
 // Of the last command.
 Zorv::ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids);

@@ -38,9 +38,9 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
         if ((flags & Editing) == Editing)
             completeViewports(selected);
         oeidsel();
-        *globals->GetEntitySelectionSetPtr() = std::move(selected);
+        documentSelections()->previous = std::move(selected);
         if (flags & SelectionFlag::KeepsHighlight)
-            documentSelections()->lit.push_back(*globals->GetEntitySelectionSetPtr());
+            documentSelections()->lit.push_back(documentSelections()->previous);
     }
     return count;
 }
@@ -65,6 +65,6 @@ bool EditedObjects::select(const wchar_t* modeString)
     const ZrEdCompletable::CompletableSelectionScope canEnd;
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
         return false;
-    SSet::operator=(*GetDocGlobals()->GetEntitySelectionSetPtr());
+    SSet::operator=(documentSelections()->previous);
     return true;
 }

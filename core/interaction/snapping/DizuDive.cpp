@@ -74,7 +74,7 @@ void countAnglesFrom(const ZrGePoint3d* start)
     ZrDocGlobals* const globals = GetDocGlobals(); // the drawing may have been closed
     if (!globals)
         return;
-    globals->dizuDive()->SetDoRelAng(start);
+    globals->part<DizuDive>().SetDoRelAng(start);
     if (start)
-        globals->dizuDive()->SetRelLastPnt(*start);
+        globals->part<DizuDive>().SetRelLastPnt(*start);
 }

@@ -284,7 +284,7 @@ bool snapgridlegacy()
 void orthsnap(const double* base, const double* point, bool noZAngle)
 {
     DocumentInput& input = *documentInput();
-    DizuDive& snaps = *GetDocGlobals()->dizuDive();
+    DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
     const ZrViewport* viewport = GetCurVP();
     snaps.SetOrthoHot(getSysVarInt(L"ORTHOMODE", 0) && !(snaps.control() & DizuDiveControl::Drew) &&
                       !snaps.isAngleOverRide());

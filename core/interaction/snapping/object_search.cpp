@@ -219,7 +219,7 @@ void ObjectSnapSearch::offerCrossings(const SnapTarget& one, const SnapTarget::E
 // Centres of curves that the pointer has passed, and what the running command offers.
 void ObjectSnapSearch::offerRemembered()
 {
-    const DizuDive& snaps = *GetDocGlobals()->dizuDive();
+    const DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
     for (const DizuDive::Centre& centre : snaps.centres()) {
         const int mode = centre.isCentroid ? SnapMode::GeometricCentre : SnapMode::Centre;
         if ((m_question.modes & mode) && m_aperture.contains(centre.point))

@@ -78,7 +78,7 @@ void lookThroughViewports(const ZrViewport& sheet, const ZrGePoint2d& pointer, c
         FoundSnap found = search.run();
         if (dragret) {
             addStartsBehind(search, floating, sheet);
-            search.rememberCentres(*GetDocGlobals()->dizuDive(), &sheet);
+            search.rememberCentres(GetDocGlobals()->part<DizuDive>(), &sheet);
         }
         const auto lift = [&](FoundSnap& snap) {
             snap.point = onSheet(floating, sheet, snap.point);
@@ -167,7 +167,7 @@ void record(const FoundSnap& found, const double* local)
     osnpoint.entity = osnpoint.innermost = found.entity;
     osnpoint.marker = found.marker;
     osnpoint.deferred = found.isOpen;
-    GetDocGlobals()->dizuDive()->setCustomOsnapMode(found.custom);
+    GetDocGlobals()->part<DizuDive>().setCustomOsnapMode(found.custom);
     osnpoint.entityKind = osnpoint.savedKind = 0;
     osnpoint.hasThickness = false;
     const ZrDbObjectPointer<ZrDbEntity> entity(found.entity);
@@ -206,7 +206,7 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
         aprintf(L"%s", rcCoreMsg(Message::TooManyToSnapTo));
     if (dragret) {
         search.addPathStarts(currentTrackingPoints()->starts() = {});
-        search.rememberCentres(*GetDocGlobals()->dizuDive());
+        search.rememberCentres(GetDocGlobals()->part<DizuDive>());
     }
     if (viewport->isPaperspace() && !seedFromItem)
         lookThroughViewports(*viewport, pointer, question, found, search.all());

@@ -56,7 +56,7 @@ struct Angles {
 Angles anglesAt(const ZrGePoint3d& place, Directions directions)
 {
     Angles angles;
-    const ZrGePoint3d* const start = GetDocGlobals()->dizuDive()->relativeStart();
+    const ZrGePoint3d* const start = GetDocGlobals()->part<DizuDive>().relativeStart();
     if (directions != Directions::PolarFromSegment || !start ||
         !(getSysVarInt(L"POLARMODE", 0) & PolarMode::FromSegment))
         return angles;
@@ -160,7 +160,7 @@ void addStraightWays(const ZrGePoint3d& from, const ZrGePoint3d& pointer, Direct
         for (const double angle : addedAngles())
             add(angle);
     const ZrGeVector3d up = direction(0).crossProduct(direction(rightAngle));
-    if (GetDocGlobals()->dizuDive()->AllowZAngle() && isSeenAside(up)) {
+    if (GetDocGlobals()->part<DizuDive>().AllowZAngle() && isSeenAside(up)) {
         addRay(up);
         addRay(-up);
     }

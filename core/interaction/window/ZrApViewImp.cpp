@@ -9,6 +9,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "coordinates/CDig.h"
 #include "display/ZrDisplay.h"
+#include "documents/current_document.h"
 #include "documents/DwgViewTimers.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -321,4 +322,15 @@ IZrApRenderHost* zrapGetRenderHost()
 void zredSetInitialViewSize(int width, int height)
 {
     initialSize = {width, height};
+}
+
+void* ZorvGetCurrentDwgView()
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    const ZrApViewImp* view = document ? document->viewImp() : nullptr;
+    return view ? view->windowHandle() : nullptr;
+}
+void* zdsw_zorvDocWnd()
+{
+    return ZorvGetCurrentDwgView();
 }

@@ -214,6 +214,8 @@ ZrApViewImp* impViewFromDisplay(ZrDisplay* display);
 IZrApRenderHost* zrapGetRenderHost();
 void zredSetInitialViewSize(int width, int height); // pixels, of windows without a size
 bool isLayoutBkColorSimilarToPaperBkColor();
+void* ZorvGetCurrentDwgView(); // the window of the current document
+void* zdsw_zorvDocWnd();       // the same
 bool zrediOverrideSelectionPreview(short mode, short* previous);
 
 bool transformColor(const wchar_t* text, ComplexColor& colour); // false: it names no colour of its own

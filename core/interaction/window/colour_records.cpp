@@ -4,6 +4,7 @@
 #include "application/ZrApColorSettings.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "window/shown_colours.h"
 #include "window/ZrApViewImp.h"
 
 namespace
@@ -70,7 +71,7 @@ template <class... Records> bool setCurrent(Records*... records)
         return false;
     (store(*records, *settings), ...);
     settings->setDwordProperty(monochromeVectors, 0);
-    return ZrApAppImp::theApp()->UpdateColors();
+    return updateShownColours();
 }
 
 template <class... Records> bool getSystem(Records*... records)

@@ -13,6 +13,7 @@
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "window/private/view_members.h"
+#include "window/shown_colours.h"
 
 namespace
 {
@@ -31,8 +32,8 @@ void ZrApViewImp::UpdateColors()
         return;
     if (m->display) {
         const CContextSwitch current(m->document);
-        const std::pair colours(settings->getDwordProperty(settings->getPropIdForGfxBkColor()),
-                                settings->getDwordProperty(settings->getPropIdForCrossHairColor()));
+        const std::pair colours(settings->getDwordProperty(getPropIdForGfxBkColor()),
+                                settings->getDwordProperty(getPropIdForCrossHairColor()));
         if (std::exchange(m->colours, colours) != colours) {
             m->display->setBackground(colours.first);
             if (getImpDocument()->isDrawingOpened())

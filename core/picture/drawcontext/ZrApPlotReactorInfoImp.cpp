@@ -4,10 +4,11 @@
 #include <utility>
 
 #include "application/current_drawing.h"
-#include "application/ZrRegenGlobals.h"
+#include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "regeneration/PlotState.h"
 #include "runtime/file_names.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -67,13 +68,13 @@ void ZrApPlotLayoutReactorInfo::removeReactor(ZrApPlotEntityReactor* reactor)
 
 Vrel* ZrApPlotSheetReactorInfo::vrel() const
 {
-    const ZrRegenGlobals* const globals = GetRegenGlobals();
-    return globals ? globals->plotState()->vrel() : nullptr;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->part<PlotState>().vrel() : nullptr;
 }
 HardVrel* ZrApPlotSheetReactorInfo::hardVrel() const
 {
-    const ZrRegenGlobals* const globals = GetRegenGlobals();
-    return globals ? globals->plotState()->hardVrel() : nullptr;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->part<PlotState>().hardVrel() : nullptr;
 }
 
 // The current viewport

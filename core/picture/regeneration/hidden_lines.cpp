@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/ZrRegenGlobals.h"
+#include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -118,7 +118,7 @@ struct ShownFaces : DepthPicture {
         constexpr double plottedShare = 0.01; // of an inch
         pixel = viewport.scale().displayPerPixel;
         if (plotgen)
-            pixel *= GetRegenGlobals()->plotState()->how().stepsPerInch[0] * plottedShare;
+            pixel *= GetDocGlobals()->part<PlotState>().how().stepsPerInch[0] * plottedShare;
     }
     const FaceLook look;
     const ZrGiVisualStyle style; // of the viewport

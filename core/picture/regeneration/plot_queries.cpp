@@ -1,18 +1,24 @@
 #include "regeneration/plot_queries.h"
 
+#include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/PlotState.h"
 
 short plotgen = 0;
 
+static const PlotState* currentPlot()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? &globals->part<PlotState>() : nullptr;
+}
+
 PlotState::PlotState() = default;
 PlotState::~PlotState() = default;
 
 bool inPlot()
 {
-    const ZrRegenGlobals* globals = GetRegenGlobals();
-    const PlotState* state = globals ? globals->plotState() : nullptr;
+    const PlotState* const state = currentPlot();
     return state && state->isPlot();
 }
 
@@ -23,15 +29,13 @@ bool plotting()
 
 bool inPlotPreview()
 {
-    const ZrRegenGlobals* globals = GetRegenGlobals();
-    const PlotState* state = globals ? globals->plotState() : nullptr;
+    const PlotState* const state = currentPlot();
     return state && state->isPreview();
 }
 
 bool plotsTransparency()
 {
-    const ZrRegenGlobals* globals = GetRegenGlobals();
-    const PlotState* state = globals ? globals->plotState() : nullptr;
+    const PlotState* const state = currentPlot();
     return state && state->is_plot_transparency();
 }
 

@@ -379,3 +379,9 @@ void ZrViewport::setNextgen(ZrViewport* next)
 {
     m->nextGenerated = next;
 }
+
+bool zredIsPlanView()
+{
+    const ZrViewport* viewport = GetCurVP();
+    return viewport && viewport->isPlanView();
+}

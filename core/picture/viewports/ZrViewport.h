@@ -230,3 +230,5 @@ bool is3DViewport(const ZrViewport* viewport, bool checkStyle = false);
 bool is2DViewport(const ZrViewport* viewport, bool checkStyle = false);
 bool haveSameVisualStyles(const pview& view, const ZrViewport& viewport);
 } // namespace VsUtil
+
+bool zredIsPlanView(); // the current one looks straight down

@@ -192,7 +192,7 @@ bool topwind(ZrViewport* viewport)
     statusLineChanges(StatusLinePart::UsersLine);
     tellViewStatus();
     if (ZrDocGlobals* const globals = GetDocGlobals())
-        globals->dizuDive()->ResetAsnap();
+        globals->part<DizuDive>().ResetAsnap();
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "blocks/block_preview.h"
 #include "blocks/insertion.h"
 #include "blocks/waiting_drops.h"
+#include "boundaries/dead_ends.h"
 #include "clipboard/drop_and_clipboard.h"
 #include "commandline/script_stack.h"
 #include "commandline/text_window.h"
@@ -134,7 +135,7 @@ int Command::docmdOld(int code)
         return RunResult::Normal;
     }
     if (routine->around == ErasesDeadEnds)
-        GetRegenGlobals()->Hatch_erase_deadEndPoints(true, false);
+        GetDocGlobals()->part<DeadEnds>().erase();
     routine->run();
     return RunResult::Normal;
 }

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "application/application_state.h"
 #include "application/clean_up.h"
 #include "base/deferred_functions.h"
 #include "commandline/ZrPgpManager.h"
@@ -13,6 +12,7 @@
 #include "pal/Process.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
+#include "start/ZrEdMain.h"
 #include "variables/asymb.h"
 
 void reinit_zorv(bool, int what)
@@ -32,11 +32,19 @@ void gfree(int flag)
         fl_del(std::exchange(flshellcmd, nullptr));
 }
 
-void ZrApAppImp::killZrEd()
+static ZrEdMain* editor = nullptr; // one that nobody takes down stays until the process ends
+
+void initZrEd()
 {
-    if (m_state->editor)
-        m_state->editor->killZrEd();
-    m_state->editor.reset();
+    editor = new ZrEdMain;
+    editor->initZrEd();
+}
+
+void killZrEd()
+{
+    if (editor)
+        editor->killZrEd();
+    delete std::exchange(editor, nullptr);
 }
 
 void quit()
@@ -50,7 +58,7 @@ void quit()
         if (zrrxSysRegistry()) {
             if (auto* linker = zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker"))
                 linker->unloadAllModules(true);
-            ZrApAppImp::theApp()->killZrEd();
+            killZrEd();
         }
     });
     zrexit(0);

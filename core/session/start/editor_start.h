@@ -9,4 +9,6 @@ inline constexpr int Aliases = 16;
 } // namespace Reinitialize
 void reinit_zorv(bool askUser, int what);
 
+void initZrEd();
+void killZrEd(); // takes the editor down
 void quit();

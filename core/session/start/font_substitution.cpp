@@ -80,9 +80,8 @@ bool canAskForFonts()
 {
     const bool isShown = commandLineAnswers() || ZrApHostDialogFontSelect::instance()->isAvailable() ||
                          ZrApHostDialogFileSelect::instance()->isAvailable();
-    return isShown && !isSuppressed && was_interactive(false, false) &&
-           ZrApAppImp::theApp()->isModalUiAllowed() && !zredIsInBackgroundMode() &&
-           zrplProcessPlotState() != ProcessPlotState::Foreground;
+    return isShown && !isSuppressed && was_interactive(false, false) && isModalUiAllowed() &&
+           !zredIsInBackgroundMode() && zrplProcessPlotState() != ProcessPlotState::Foreground;
 }
 
 void noteMissingFont(const wchar_t* fontName)

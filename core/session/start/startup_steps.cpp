@@ -26,9 +26,11 @@
 #include "settings/search_path.h"
 #include "settings/start_profile.h"
 #include "start/editor_start.h"
+#include "start/private/document_host.h"
 #include "start/private/host_services.h"
 #include "start/private/module_hooks.h"
 #include "start/quit.h"
+#include "start/ZrEdMain.h"
 
 struct StartupStep {
     const wchar_t* name;
@@ -86,19 +88,18 @@ public:
         terminateZrRx();
     }
 
-    static bool startEditor(ZrApAppImp& application)
+    static bool startEditor(ZrApAppImp&)
     {
-        application.m_state->editor = std::make_unique<ZrEdMain>();
-        application.m_state->editor->initZrEd();
+        initZrEd();
         startListEvaluator();
         return true;
     }
     static void stopEditor(ZrApAppImp&) { quit(); }
 
-    static bool startDisplays(ZrApAppImp& application)
+    static bool startDisplays(ZrApAppImp&)
     {
         ZrRgService::instance().initialize(nullptr, true);
-        ZrRgService::instance().setZrRgDocHost(application.documentHost());
+        ZrRgService::instance().setZrRgDocHost(&documentHost());
         return true;
     }
     static void stopDisplays(ZrApAppImp&)
@@ -216,23 +217,25 @@ const StartupStep table[] = {
 #include "start/private/later_services.inc"
 #undef ZR_SERVICE
 };
+
+std::vector<const StartupStep*> started;
 } // namespace
 
-bool StartupSteps::start(ZrApAppImp& application)
+bool runStartupSteps(ZrApAppImp& application)
 {
     for (const StartupStep& step : table) {
         if (!step.start(application))
             return false;
-        m_started.push_back(&step);
+        started.push_back(&step);
     }
     return true;
 }
 
-void StartupSteps::stop(ZrApAppImp& application)
+void takeBackStartupSteps(ZrApAppImp& application)
 {
-    std::stable_sort(m_started.begin(), m_started.end(),
+    std::stable_sort(started.begin(), started.end(),
                      [](const StartupStep* a, const StartupStep* b) { return a->place < b->place; });
-    for (const StartupStep* step : std::exchange(m_started, {}))
+    for (const StartupStep* step : std::exchange(started, {}))
         if (step->stop)
             step->stop(application);
 }

@@ -45,21 +45,6 @@ bool ZrApApp::hasInputLoop()
 
 // All below may load texts, and the caller may have texts of its own.
 
-int ZrApApp::initialize(const ZrApInitParams* parameters)
-{
-    const ZrManageResource resources;
-    return m_imp->initialize(parameters);
-}
-void ZrApApp::run()
-{
-    const ZrManageResource resources;
-    m_imp->run();
-}
-int ZrApApp::terminate()
-{
-    const ZrManageResource resources;
-    return m_imp->terminate();
-}
 bool ZrApApp::onIdle()
 {
     const ZrManageResource resources;
@@ -69,10 +54,6 @@ bool ZrApApp::onIdle()
 ZrApColorSettings* ZrApApp::getColorSettings()
 {
     return m_imp->getColorSettings();
-}
-ZrApCommandLineEditor* ZrApApp::activeCommandLineEditor()
-{
-    return m_imp->activeCommandLineEditor();
 }
 
 void ZrApApp::enableGUI(int instruction, const GUID* except)
@@ -93,14 +74,6 @@ void ZrApApp::endModalState()
 {
     const ZrManageResource resources;
     m_imp->endModalState();
-}
-void ZrApApp::beginWaitCursor()
-{
-    m_imp->beginWaitCursor();
-}
-void ZrApApp::endWaitCursor()
-{
-    m_imp->endWaitCursor();
 }
 int ZrApApp::LoadStandardCursor(const wchar_t* name)
 {

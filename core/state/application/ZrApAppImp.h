@@ -9,7 +9,6 @@ struct ZrApInitParamsImp;
 class CZrAppDefaults;
 class CZrStdSupport;
 class ColorSettingsReactor;
-class IZrRgDocHost;
 class CZrUiPathname;
 class ZrApInitParams;
 class ZrApRecentDocumentListImp;
@@ -42,7 +41,6 @@ public:
     void run();
     void internalRun(); // one pass
     int terminate();
-    void killZrEd(); // takes the editor down
     void requestQuit();
     bool isQuitting() const;
     void resetQuitState();
@@ -52,9 +50,8 @@ public:
     void setRunState(int state);
 
     // The event loop.
-    bool runMessageLoop();      // one cycle; false: the program ends
-    bool hasTypedAhead() const; // IZrApInputLoopHost
-    int messageLoopDepth() const;
+    IZrApInputLoopHost* inputLoopHost() const; // null: nobody turns it
+    bool hasTypedAhead() const;                // IZrApInputLoopHost
     bool onIdle();
     void OnIdleNotifyApps();
     bool notifyMessagePreviewObservers(tagMSG& message, bool hostTakesOver);
@@ -73,8 +70,6 @@ public:
     ZrApInitParamsImp* initParamsImp();
     ZrRxResourceInstance* getResourceInstance() const; // empty when no texts are loaded
     ZrDocGlobals* getDefaultDocGlobals(bool create);
-    ZrApCommandLineEditor* activeCommandLineEditor();
-    IZrRgDocHost* documentHost(); // for the display
     CZrStdSupport* stdSupportManager();
     bool isMainThread() const;
     bool isOleServer() const;
@@ -97,9 +92,9 @@ public:
     // Asked of the hosts.
     bool SetSDIMode(int mode, bool flag);
     int GetSDIMode();
-    bool UpdateColors(); // of the windows, as far as the colour settings have changed
+    void UpdateColors(); // of its own windows
     void LoadDVB(const wchar_t* file);
-    bool isModalUiAllowed(); // somebody is there who could answer a dialog
+    bool hostAllowsModalUi();
     void ShowGraphicsWindow();
     void saveUiState();
     bool isStartedMinimized();
@@ -152,7 +147,6 @@ private:
     friend class ApplicationSteps;
 
     void findStartFolder();
-    bool hostAllowsModalUi();
 };
 
 // Hooks of modules into the event loop. Each registration is an entry of its own.
@@ -169,5 +163,4 @@ bool RemovePreTranslateApp(MessageFilter function);
 bool RemovePreTranslateApp(IdleFunction function);
 bool RemovePreTranslateApp(ModalFunction function);
 
-bool ZorvMsgFilterQuiescence(); // nothing runs that a filter could disturb
-void CmdReady();                // the throat is ready for commands
+void CmdReady(); // the throat is ready for commands

@@ -3,16 +3,10 @@
 #include <cstdlib>
 
 #include "application/application_state.h"
-#include "application/ZrRegenGlobals.h"
+#include "application/current_drawing.h"
 #include "database/ZrDbDatabase.h"
-#include "documents/ZrApDocImpManager.h"
-#include "documents/ZrApDocument.h"
 #include "pal/screen.h"
-#include "regeneration/PlotState.h"
 #include "reporting/usage_client.h"
-#include "variables/system_variables.h"
-#include "window/ZrApView.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -49,31 +43,6 @@ void reportBackground(unsigned property, unsigned colour)
     client->endWaypointTransaction(name(L"W"), false);
 }
 
-const ZrRegenGlobals* regenGlobalsOf(const ZrApView* view)
-{
-    const ZrApViewImp* const imp = view ? ZrApViewImp::getImp(view) : nullptr;
-    return imp ? imp->GetViewsRegenGlobals() : GetRegenGlobals();
-}
-
-bool isViewportMaximized(const ZrApView* view)
-{
-    const ZrRegenGlobals* const regen = regenGlobalsOf(view);
-    return regen && regen->maximizedViewport();
-}
-
-struct Places {
-    unsigned model, layout, blockEditor, preview;
-};
-
-unsigned choose(const ZrApView* view, const Places& places)
-{
-    switch (ZrApColorSettings::viewMode(view)) {
-    case ZrApColorSettings::Layout: return places.layout;
-    case ZrApColorSettings::BlockEditor: return places.blockEditor;
-    case ZrApColorSettings::PlotPreview: return places.preview;
-    default: return places.model;
-    }
-}
 } // namespace
 
 unsigned ZrApColorSettings::getDwordProperty(unsigned property) const
@@ -124,46 +93,6 @@ bool ZrApColorSettings::isEqualToSystemColors() const
            m_values[WindowBackground] == systemColour(systemWindow);
 }
 
-ZrApColorSettings::ViewMode ZrApColorSettings::viewMode(const ZrApView* view)
-{
-    const ZrRegenGlobals* const current = GetRegenGlobals();
-    if (current && current->plotState()->isPreview())
-        return PlotPreview;
-    const ZrApDocManager* const documents = ZrApDocImpManager::zrDocMgrObj();
-    const ZrApDocument* const document = view        ? view->document()
-                                         : documents ? documents->curDocument()
-                                                     : nullptr;
-    if ((document && zredIsDocumentInBlockEditor(document)) || getSysVarInt(L"BLOCKTESTWINDOW", 0))
-        return BlockEditor;
-    const ZrDbDatabase* const drawing = document ? document->database() : nullptr;
-    return drawing && !drawing->tilemode() && !isViewportMaximized(view) ? Layout : Model;
-}
-
-unsigned ZrApColorSettings::getPropIdForGfxBkColor(const ZrApView* view)
-{
-    return choose(view, {ModelBackground, LayoutBackground, BlockEditorBackground, PreviewBackground});
-}
-unsigned ZrApColorSettings::getPropIdForCrossHairColor(const ZrApView* view)
-{
-    return choose(view, {ModelCrosshair, LayoutCrosshair, BlockEditorCrosshair, ModelCrosshair});
-}
-unsigned ZrApColorSettings::getPropIdForATrackVecColor(const ZrApView* view)
-{
-    return choose(view, {ModelTracking, LayoutTracking, BlockEditorTracking, ModelTracking});
-}
-unsigned ZrApColorSettings::getPropIdForSnapMarkerColor(const ZrApView* view)
-{
-    return choose(view, {ModelSnapMarker, LayoutSnapMarker, BlockEditorSnapMarker, ModelSnapMarker});
-}
-unsigned ZrApColorSettings::getPropIdForTabBkColor(const ZrApView* view)
-{
-    return isViewportMaximized(view) ? LayoutBackground : getPropIdForGfxBkColor(view);
-}
-unsigned ZrApColorSettings::getPropIdForTabCrossHairColor(const ZrApView* view)
-{
-    return isViewportMaximized(view) ? LayoutCrosshair : getPropIdForCrossHairColor(view);
-}
-
 void ZrApColorSettings::getHighlightColors(unsigned colour, unsigned alternative, unsigned& background,
                                            unsigned& text)
 {
@@ -186,4 +115,32 @@ const ZrApColorSettings& ZrApColorSettings::defaults()
 ZrApColorSettings* ZrApAppImp::getColorSettings()
 {
     return &m_state->colours;
+}
+
+ColorSettingsReactor::ColorSettingsReactor(ZrApColorSettings* settings) : m_settings(settings)
+{
+    m_settings->addReactor(this);
+}
+
+ColorSettingsReactor::~ColorSettingsReactor()
+{
+    m_settings->removeReactor(this);
+}
+
+void ColorSettingsReactor::propertyChanged(ZrApColorSettings*, ZrApColorSettingsReactorData* data)
+{
+    using namespace InterfaceColour;
+    m_hasChanged = true;
+    if (!data)
+        return;
+    const bool inModel = !curDwg || curDwg->tilemode();
+    const unsigned property = data->propertyId();
+    m_changesMarks |= property == PlainVectors ||
+                      property == (inModel ? ModelBackground : LayoutBackground) ||
+                      property == (inModel ? ModelCrosshair : LayoutCrosshair);
+}
+
+ColorSettingsReactor* ZrApAppImp::GetColorSettingsReactor()
+{
+    return &m_state->colourChanges;
 }

@@ -79,17 +79,6 @@ public:
     void addReactor(ZrApColorSettingsReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(ZrApColorSettingsReactor* reactor) { m_reactors.remove(reactor); }
 
-    // What a view shows; null: the current one. Its elements have colours of their own for each.
-    enum ViewMode { Model = 1, Layout = 2, BlockEditor = 4, PlotPreview = 8 };
-    static ViewMode viewMode(const ZrApView* view = nullptr);
-    static unsigned getPropIdForGfxBkColor(const ZrApView* view = nullptr);
-    static unsigned getPropIdForCrossHairColor(const ZrApView* view = nullptr);
-    static unsigned getPropIdForATrackVecColor(const ZrApView* view = nullptr);
-    static unsigned getPropIdForSnapMarkerColor(const ZrApView* view = nullptr);
-    // Of the tabs below the drawing, which belong to the layout while one of its viewports fills the window.
-    static unsigned getPropIdForTabBkColor(const ZrApView* view = nullptr);
-    static unsigned getPropIdForTabCrossHairColor(const ZrApView* view = nullptr);
-
     // For something selected on a background of this colour: the system's colours, unless they are too close.
     static void getHighlightColors(unsigned colour, unsigned alternative, unsigned& background,
                                    unsigned& text);
@@ -107,20 +96,16 @@ private:
 class ColorSettingsReactor : public ZrApColorSettingsReactor
 {
 public:
-    enum Change { Nothing, Context, Property }; // the current view shows something else; any colour
-
     explicit ColorSettingsReactor(ZrApColorSettings* settings);
     ~ColorSettingsReactor() override;
     void propertyChanged(ZrApColorSettings* settings, ZrApColorSettingsReactorData* data) override;
 
-    Change dirty();
-    void reset();
+    bool dirty() const { return m_hasChanged; }
+    void reset() { m_hasChanged = m_changesMarks = false; }
     bool bScale() const { return m_changesMarks; } // the colours of marks that are drawn ahead
 
 private:
     ZrApColorSettings* m_settings;
-    Change m_change = Nothing;
+    bool m_hasChanged = false;
     bool m_changesMarks = false;
-    ZrApColorSettings::ViewMode m_mode = ZrApColorSettings::Model;
-    const ZrDbDatabase* m_drawing = nullptr;
 };

@@ -2,12 +2,9 @@
 
 #include "application/private/doc_globals_state.h"
 #include "application/ZrApAppImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "coordinates/CDig.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "pal/clock.h"
 #include "selection/document_selections.h"
-#include "snapping/DizuDive.h"
 
 ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;
 
@@ -176,29 +173,13 @@ void ZrDocGlobals::SetCurrentViewportWorker(ZrViewport* viewport)
     m->currentViewport = viewport;
 }
 
-SSet* ZrDocGlobals::GetEntitySelectionSetPtr()
-{
-    return &part<DocumentSelections>().previous;
-}
 SSet* ZrDocGlobals::GetOopsSelectionSetPtr()
 {
     return &part<DocumentSelections>().erased;
 }
-DizuDive* ZrDocGlobals::dizuDive()
-{
-    return &part<DizuDive>();
-}
-CDig* ZrDocGlobals::digitiser()
-{
-    return &part<CDig>();
-}
 
 // Commands
 
-CCmdThroat* ZrDocGlobals::GetCommandThroat() const
-{
-    return GetActiveCmdThroat();
-}
 short ZrDocGlobals::commandInProgress() const
 {
     return m->commandInProgress;

@@ -101,12 +101,7 @@ public:
     ZrViewport* currentViewport() const;
     void SetCurrentViewportWorker(ZrViewport* viewport);
 
-    // Selections and services of the drawing.
-    SSet* GetEntitySelectionSetPtr(); // what the last command has selected
-    SSet* GetOopsSelectionSetPtr();   // what the last command has erased
-    DizuDive* dizuDive();
-    CDig* digitiser();
-    CCmdThroat* GetCommandThroat() const;
+    SSet* GetOopsSelectionSetPtr(); // what the last command has erased
 
     // Commands. See CMDACTIVE for how these combine.
     short commandInProgress() const; // 1 command, 2 transparent command, 0x80 input is held

@@ -1,8 +1,5 @@
 #include "application/ZrRegenGlobals.h"
 
-#include <cmath>
-#include <numbers>
-
 #include "application/current_drawing.h"
 #include "application/document_variables.h"
 #include "application/ZrApAppImp.h"
@@ -12,15 +9,9 @@
 #include "commandloop/CommandProcessor.h"
 #include "database/ZrDbUcsPlane.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "geometry/points.h"
 #include "notices/editor_notices.h"
-#include "regeneration/PlotState.h"
 #include "runtime/abort.h"
 #include "scripting/lisp_requests.h"
-#include "selection/pick_first.h"
-#include "selection/SSet.h"
-#include "viewaids/OverlayPicture.h"
-#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 struct ZrRegenGlobals::State {
@@ -32,12 +23,6 @@ struct ZrRegenGlobals::State {
     bool restoreUcs = false;
     ZrDbUcsPlane originalUcs;
     bool initialDynamicUcsPick = false;
-    bool keepPickFirst = false;
-    SSet keptPickFirst;
-    bool highlightRestoredPickFirst = false;
-    std::vector<ZrGePoint3d> deadEnds;
-    std::unique_ptr<OverlayPicture> deadEndMarkers;
-    bool deadEndsSuppressed = false;
 };
 
 ZrRegenGlobals* GetRegenGlobals()
@@ -186,12 +171,7 @@ void ZrRegenGlobals::set3dOrbitEnabled(bool enabled)
 {
     m->orbitEnabled = enabled;
 }
-PlotState* ZrRegenGlobals::plotState() const
-{
-    return &m->globals->part<PlotState>();
-}
-
-// UCS and picks
+// UCS
 
 bool ZrRegenGlobals::getRestoreUCS() const
 {
@@ -218,86 +198,6 @@ void ZrRegenGlobals::setInitialDUCSPick(bool pick)
 {
     m->initialDynamicUcsPick = pick;
 }
-bool ZrRegenGlobals::keepPickfirstSelectionSet() const
-{
-    return m->keepPickFirst;
-}
-void ZrRegenGlobals::setKeepPickfirstSelectionSet(bool keep)
-{
-    m->keepPickFirst = keep;
-    if (!keep)
-        m->keptPickFirst.wipe(false);
-}
-
-void ZrRegenGlobals::storePickfirstSelectionSet()
-{
-    SSet picked;
-    pickfirst(PickFirst::CopyTo, &picked, nullptr);
-    m->keptPickFirst.plus(picked);
-    m->keptPickFirst.make_unique();
-}
-
-void ZrRegenGlobals::restorePickfirstSelectionSet(bool force)
-{
-    if (!force && hasPickedFirst())
-        return;
-    pickfirst(PickFirst::Drop, &m->keptPickFirst, nullptr);
-    if (std::exchange(m->highlightRestoredPickFirst, false))
-        pickfirst(PickFirst::Show, nullptr, nullptr);
-}
-bool ZrRegenGlobals::highlightRestoredPickfirstSelectionSet() const
-{
-    return m->highlightRestoredPickFirst;
-}
-void ZrRegenGlobals::setHighlightRestoredPickfirstSelectionSet(bool highlight)
-{
-    m->highlightRestoredPickFirst = highlight;
-}
-
-// Open ends of hatch boundaries
-
-void ZrRegenGlobals::Hatch_addDeadEndCircle(const ZrGePoint3d& centre)
-{
-    m->deadEnds.push_back(centre);
-}
-
-void ZrRegenGlobals::Hatch_erase_deadEndPoints(bool clearList, bool suppress)
-{
-    if (clearList)
-        m->deadEnds.clear();
-    m->deadEndsSuppressed |= suppress;
-    m->deadEndMarkers.reset();
-}
-
-static OverlayPicture::Area markerAround(const ZrGePoint3d& centre, const ZrViewport& viewport)
-{
-    constexpr int corners = 24, radius = 10; // pixels
-    OverlayPicture::Area circle;
-    circle.colour = ComplexColor::rgb(255, 0, 0);
-    const ZrGePoint3d middle = viewport.cvltd(centre);
-    const double size = radius * viewport.scale().displayPerPixel;
-    for (int i = 0; i < corners; ++i) {
-        const double angle = 2 * std::numbers::pi * i / corners;
-        circle.corners.emplace_back(middle.x + size * std::cos(angle), middle.y + size * std::sin(angle));
-    }
-    return circle;
-}
-
-bool ZrRegenGlobals::Hatch_visualize_deadEndPoints(bool force)
-{
-    Hatch_erase_deadEndPoints(false, false);
-    m->deadEndsSuppressed &= !force;
-    const ZrViewport* const viewport = GetCurVP();
-    if (m->deadEndsSuppressed || m->deadEnds.empty() || !viewport)
-        return false;
-    std::vector<OverlayPicture::Area> circles;
-    for (const ZrGePoint3d& centre : m->deadEnds)
-        circles.push_back(markerAround(centre, *viewport));
-    m->deadEndMarkers = std::make_unique<OverlayPicture>();
-    m->deadEndMarkers->show(circles);
-    return true;
-}
-
 Zorv::ErrorStatus zredSetIsViewportMaximized(bool maximized, bool)
 {
     ZrRegenGlobals* regen = GetRegenGlobals();

@@ -8,7 +8,6 @@
 #include "runtime/status.h"
 
 class CommandStackItem;
-class PlotState;
 
 class ZrRegenGlobals
 {
@@ -48,22 +47,6 @@ public:
     void setOrigUCSPlane(const ZrDbUcsPlane& plane);
     bool getInitialDUCSPick() const;
     void setInitialDUCSPick(bool pick);
-
-    // Objects that were picked before the command.
-    // The next command gives them back at its end.
-    bool keepPickfirstSelectionSet() const;
-    void setKeepPickfirstSelectionSet(bool keep);
-    void storePickfirstSelectionSet();
-    void restorePickfirstSelectionSet(bool force); // force: also when others have been picked since
-    bool highlightRestoredPickfirstSelectionSet() const;
-    void setHighlightRestoredPickfirstSelectionSet(bool highlight);
-
-    PlotState* plotState() const;
-
-    // Circles where a hatch boundary is open.
-    void Hatch_addDeadEndCircle(const ZrGePoint3d& centre);
-    void Hatch_erase_deadEndPoints(bool clearList, bool suppress);
-    bool Hatch_visualize_deadEndPoints(bool force); // false: there are none to show
 
 private:
     struct State;

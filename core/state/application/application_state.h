@@ -9,8 +9,6 @@
 #include "documents/recent_documents.h"
 #include "runtime/ZrRxResourceInstance.h"
 #include "settings/application_defaults.h"
-#include "start/startup_steps.h"
-#include "start/ZrEdMain.h"
 
 struct ZrApAppImp::State {
     IZrApAppHost* host = nullptr;
@@ -22,21 +20,17 @@ struct ZrApAppImp::State {
 
     ZrApInitParamsImp defaultParameters;
     std::unique_ptr<ZrApInitParams> parameters; // the first that were given
-    StartupSteps steps;
     std::unique_ptr<ZrRxResourceInstance> resources;
     ZrRxResourceInstance noResources;
 
     bool initializing = false;
     int runState = 0;
     bool quitting = false;
-    int loopDepth = 0;
     int guiDisabled = 0;
     bool hostTakesOver = false;
 
-    std::unique_ptr<ZrEdMain> editor;
     std::unique_ptr<ZrApRecentDocumentListImp> recentDocuments;
     std::unique_ptr<ZrDocGlobals> defaultGlobals;
-    ZrApCommandLineEditor* commandLine = nullptr; // for the time without a document
     std::unique_ptr<CZrAppDefaults> defaults;
 
     ZrApColorSettings colours;

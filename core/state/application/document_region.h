@@ -20,16 +20,3 @@ private:
     bool m_destroyed = false;
     bool m_watchInSdi = false;
 };
-
-// While the event loop turns: whichever document the user activates, the waiting one is current again
-// afterwards.
-class MdiCriticalRegion : public DestroyedDocWatcher
-{
-public:
-    MdiCriticalRegion();
-    ~MdiCriticalRegion() override;
-
-private:
-    ZrApDocument* m_current;
-    ZrApDocument* m_active;
-};

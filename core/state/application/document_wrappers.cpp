@@ -1,13 +1,11 @@
 // Documents as the host and modules see them, and a few questions about them.
+#include "application/block_editor_state.h"
 #include "application/CZrUiPathname.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/editing_services.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrDocImpLock.h"
-#include "files/drawing_open.h"
 
 namespace
 {
@@ -54,15 +52,6 @@ Zorv::ErrorStatus ZrApDocument::popDbmod()
     return globals ? globals->popDbmod() : Zorv::eNothingThere;
 }
 
-Zorv::ErrorStatus ZrApDocument::upgradeDocOpen()
-{
-    return zredUpgradeDocOpen(this);
-}
-Zorv::ErrorStatus ZrApDocument::downgradeDocOpen(bool promptForSave)
-{
-    return zredDowngradeDocOpen(this, promptForSave);
-}
-
 // Each release writes four kinds of file, with numbers in a row.
 Zorv::ErrorStatus ZrApDocument::getDwgVersionFromSaveFormat(SaveFormat format, ZrDb::ZrDbDwgVersion& version,
                                                             ZrDb::MaintenanceReleaseVersion& maintenance)
@@ -85,19 +74,6 @@ Zorv::ErrorStatus ZrApDocument::getDwgVersionFromSaveFormat(SaveFormat format, Z
     maintenance =
         static_cast<ZrDb::MaintenanceReleaseVersion>(isKnown ? found->maintenance : newest.maintenance);
     return isKnown ? Zorv::eOk : Zorv::eBadArgument;
-}
-
-// For a host that shows one drawing at a time.
-Zorv::ErrorStatus zredNewSDIDocument(const wchar_t* templateName)
-{
-    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    if (!ZrApAppImp::theApp()->GetSDIMode() || !documents || !documents->curDocumentImp())
-        return Zorv::eNotApplicable;
-    ZrDwgOpen opening(documents->curDocumentImp(), false, false, false, false);
-    if (opening.StartNewDrawing(templateName, false, false) == 0)
-        return Zorv::eCancelled;
-    CCmdThroat::CompleteAPIStartup(false);
-    return Zorv::eOk;
 }
 
 void zredStripAutoLock(ZrApDocument* document)

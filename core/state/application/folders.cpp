@@ -1,8 +1,5 @@
 // Folders of the program, and those that support files are looked for in.
 #include "application/application_state.h"
-#include "commandline/ZrApCommandLineEditorImp.h"
-#include "documents/ZrApDocImpDocument.h"
-#include "documents/ZrApDocImpManager.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
 #include "settings/search_path.h"
@@ -146,14 +143,4 @@ void ZrApAppImp::SetLibrarySearchPathDocPrefix(const CZrUiPathname* folder)
 {
     if (folder)
         MainSearchPath::SetDocPath(folder->GetFullPath());
-}
-
-ZrApCommandLineEditor* ZrApAppImp::activeCommandLineEditor()
-{
-    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    if (const ZrApDocImpDocument* document = documents ? documents->curDocumentImp() : nullptr)
-        return document->commandLineEditor();
-    if (!m_state->commandLine)
-        m_state->commandLine = ZrApCommandLineEditorImp::createApiInstance(nullptr);
-    return m_state->commandLine;
 }

@@ -1,24 +1,19 @@
 // Questions about the running program, its current document and its view.
 #include "application/host_hooks.h"
 
-#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
 #include "documents/current_document.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/CZrCoreInput.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/application_defaults.h"
 #include "settings/preference_block.h"
 #include "settings/search_path.h"
-#include "viewports/ZrViewport.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -69,10 +64,6 @@ bool wasZORVStartedWithScript()
 {
     return !application()->initParamsImp()->startupScript.empty();
 }
-bool zredNoDialogMode()
-{
-    return !application()->isModalUiAllowed();
-}
 bool zredIsGUIEnabled()
 {
     return application()->isGUIEnabled();
@@ -122,13 +113,6 @@ const wchar_t* GetResourceString(int id)
     static ZrString text;
     text = rcCoreMsg(static_cast<unsigned>(id));
     return text;
-}
-
-// A dialog would wait for somebody who isn't there.
-bool ZrApAppImp::isModalUiAllowed()
-{
-    const bool nobodyAnswers = GetDocGlobals() && !was_interactive(true, true);
-    return !nobodyAnswers && !zredIsInBackgroundMode() && hostAllowsModalUi();
 }
 
 namespace
@@ -202,16 +186,6 @@ void DisplayLastSearchError(int mode)
 
 // The current document
 
-void* ZorvGetCurrentDwgView()
-{
-    const ZrApDocImpDocument* document = currentDocument();
-    const ZrApViewImp* view = document ? document->viewImp() : nullptr;
-    return view ? view->windowHandle() : nullptr;
-}
-void* zdsw_zorvDocWnd()
-{
-    return ZorvGetCurrentDwgView();
-}
 bool IsHostNameAvailable()
 {
     const ZrApDocImpDocument* document = currentDocument();
@@ -286,24 +260,6 @@ void SetPartialOpenInDoc(bool partial)
         document->SetPartialOpenInDoc(partial);
 }
 
-bool zredIsPlanView()
-{
-    const ZrViewport* viewport = GetCurVP();
-    return viewport && viewport->isPlanView();
-}
-
-// Input
-
-bool WasLastCharEchoed()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return throat && throat->lastCharEchoed();
-}
-bool ZorvIsInputPending()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return throat && throat->InputPending(true);
-}
 void CmdReady() {} // nobody holds the event loop back for it
 
 // Progress and pointer
@@ -327,12 +283,4 @@ int SetStatusBarMessage(const wchar_t* text)
 void RestoreStatusBar()
 {
     application()->endProgress();
-}
-void WaitCursorBegin()
-{
-    application()->beginWaitCursor();
-}
-void WaitCursorEnd()
-{
-    application()->endWaitCursor();
 }

@@ -16,7 +16,6 @@ bool IsZorvInitializing();
 bool IsZorvStartingMinimized();
 bool IsZorvStartedByOLE();
 bool wasZORVStartedWithScript();
-bool zredNoDialogMode();
 bool zredIsGUIEnabled();
 bool zredIsInBackgroundMode();
 bool zredIsInPlaceServer();
@@ -46,9 +45,7 @@ bool zredDisableDbMod(bool disable, bool resetsCounter);
 bool isDbModDisabled();
 
 // The current document
-void* ZorvGetCurrentDwgView(); // its window
-void* zdsw_zorvDocWnd();       // the same
-bool IsHostNameAvailable();    // another program shows the drawing under a name of its own
+bool IsHostNameAvailable(); // another program shows the drawing under a name of its own
 bool IsCurrentDwgNamed();
 void SetIsCurrentDwgNamed(bool named);
 bool GetCommandRepeated(const ZrApDocument* document); // null: the current one
@@ -61,23 +58,13 @@ void SetSavedToAssociatedURLInDoc(bool saved);
 void SetCommandInProgressInDoc(short level);
 short GetCommandInProgressInDoc();
 void SetPartialOpenInDoc(bool partial);
-bool zredIsPlanView();
 ZrString getDrawingFilename(const ZrDbDatabase* drawing); // null: the current one. "" without a name
 
-// Input
-bool WasLastCharEchoed();
-bool ZorvIsInputPending();
-void CopyHistCommandHook(); // the command line's history to the clipboard
-void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastLine, int startColumn,
-                         int endColumn, bool skipEmpty);
-
-// Status bar and pointer
+// Status bar
 int SetStatusBarProgressMeter(const wchar_t* text, int low, int high);
 int SetStatusBarProgressMeterPos(int position);
 int SetStatusBarMessage(const wchar_t* text); // -1: there is no bar
 void RestoreStatusBar();
-void WaitCursorBegin();
-void WaitCursorEnd();
 
 // Templates and help
 ZrString GetTemplateDir();

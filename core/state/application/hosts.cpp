@@ -1,14 +1,6 @@
 // What the application object asks of its hosts, and what it answers without one.
 #include "application/application_state.h"
-#include "commandloop/CCmdThroat.h"
-#include "hostui/small_services.h"
-
-namespace
-{
-// How the system's pointer looks while the core waits, or doesn't.
-constexpr int ordinaryPointer = 1;
-constexpr int waitingPointer = 2;
-} // namespace
+#include "application/heart_beat.h"
 
 void ZrApAppImp::setHost(IZrApAppHost* host)
 {
@@ -50,6 +42,14 @@ bool ZrApAppImp::hasInputLoop() const
 {
     return m_state->loop;
 }
+IZrApInputLoopHost* ZrApAppImp::inputLoopHost() const
+{
+    return m_state->loop;
+}
+bool ZrApAppImp::hasTypedAhead() const
+{
+    return m_state->loop && m_state->loop->hasTypedAhead();
+}
 
 // The product
 bool ZrApAppImp::SetSDIMode(int mode, bool flag)
@@ -59,6 +59,11 @@ bool ZrApAppImp::SetSDIMode(int mode, bool flag)
 int ZrApAppImp::GetSDIMode()
 {
     return m_state->product ? m_state->product->GetSDIMode() : 0;
+}
+void ZrApAppImp::UpdateColors()
+{
+    if (m_state->product)
+        m_state->product->UpdateColors();
 }
 void ZrApAppImp::LoadDVB(const wchar_t* file)
 {
@@ -99,16 +104,12 @@ bool ZrApAppImp::isInStartUp()
 // The user interface
 void ZrApAppImp::beginWaitCursor()
 {
-    if (CCmdThroat* throat = GetActiveCmdThroat())
-        throat->set_sys_cursor_type(waitingPointer);
-    else if (m_state->gui)
+    if (m_state->gui)
         m_state->gui->beginWaitCursor();
 }
 void ZrApAppImp::endWaitCursor()
 {
-    if (CCmdThroat* throat = GetActiveCmdThroat())
-        throat->set_sys_cursor_type(ordinaryPointer);
-    else if (m_state->gui)
+    if (m_state->gui)
         m_state->gui->endWaitCursor();
 }
 int ZrApAppImp::LoadStandardCursor(const wchar_t* name)

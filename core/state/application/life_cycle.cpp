@@ -1,13 +1,8 @@
-// The application object from its first request to the end of the process.
+// What the application object holds for as long as the process lives.
 #include "application/application_state.h"
-#include "application/message_names.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
 #include "documents/ZrApDocImpManager.h"
-#include "notices/editor_notices.h"
 #include "pal/Thread.h"
-#include "runtime/status.h"
-#include "start/startup_steps.h"
 
 bool ZrApAppImp::smbIsInitialized = false;
 
@@ -20,65 +15,10 @@ ZrApAppImp::~ZrApAppImp()
     smbIsInitialized = false;
 }
 
-int ZrApAppImp::initialize(const ZrApInitParams* parameters)
+bool ZrApAppImp::onIdle()
 {
-    m_state->initializing = true;
-    m_state->quitting = false;
-    beforeInit();
-    if (!m_state->parameters)
-        m_state->parameters =
-            parameters ? std::make_unique<ZrApInitParams>(*parameters) : std::make_unique<ZrApInitParams>();
-    findStartFolder();
-    m_state->defaults = std::make_unique<CZrAppDefaults>();
-    if (!loadResource(parameters) || !m_state->steps.start(*this))
-        return Zorv::eVetoed;
-    afterInit();
-    return Zorv::eOk;
-}
-
-int ZrApAppImp::terminate()
-{
-    beforeTerminate();
-    if (!isZorv())
-        zredSendQuitWillStart();
-    m_state->steps.stop(*this);
-    unloadResource();
-    afterTerminate();
-    m_state->parameters.reset();
-    m_state->initializing = false;
-    m_state->runState = 0;
-    return Zorv::eOk;
-}
-
-void ZrApAppImp::run()
-{
-    do
-        internalRun();
-    while (!isQuitting());
-}
-
-void ZrApAppImp::internalRun()
-{
-    if (CCmdThroat* throat = GetActiveCmdThroat()) {
-        throat->setEditorReady(true);
-        throat->Run(true);
-        throat = GetActiveCmdThroat(); // the run may have closed documents
-        if (throat && !throat->InputPending(true))
-            CCmdThroatReactor::sendPollForInputNotification(throat);
-    }
-    if (!runMessageLoop())
-        requestQuit();
-
     ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    if (!documents)
-        return;
-    if (documents->documentCount() == 0) {
-        if (documents->closeAllIsImminent() == ZrApDocImpManager::kQuitting)
-            requestQuit();
-        documents->setCloseAllIsImminent(ZrApDocImpManager::kNoClose);
-    }
-    if (!isQuitting() && documents->returnForDocSwitchPending())
-        documents->FinishMdiDocSwitch();
+    return documents && documents->onIdle();
 }
 
 void ZrApAppImp::requestQuit()

@@ -1,101 +1,7 @@
-// Cycles of the host's event loop, and the hooks that modules have in it.
+// The hooks that modules have in the host's event loop.
 #include <optional>
 
 #include "application/application_state.h"
-#include "application/document_region.h"
-#include "application/private/message_loop_parameters.h"
-#include "application/ZrDocGlobals.h"
-#include "application/ZrManageResource.h"
-#include "commandloop/CCmdThroat.h"
-#include "documents/ZrApDocImpDocument.h"
-#include "documents/ZrApDocImpManager.h"
-#include "input/typed_text.h"
-
-ZrApMessageLoopParamsImp::ZrApMessageLoopParamsImp(int& depth) : m_public(this), m_depth(depth)
-{
-    ++m_depth;
-}
-ZrApMessageLoopParamsImp::~ZrApMessageLoopParamsImp()
-{
-    --m_depth;
-}
-
-namespace
-{
-ZrApDocument* documentOfThroat()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return throat ? throat->GetZrDocument() : nullptr;
-}
-} // namespace
-
-void ZrApMessageLoopParamsImp::preDispatch()
-{
-    m_document = documentOfThroat();
-}
-
-bool ZrApMessageLoopParamsImp::postDispatch(bool& keepGoing)
-{
-    ZorvProcessSessionQueue();
-    if (ZrApAppImp::theApp()->isQuitting()) {
-        keepGoing = false;
-        return false;
-    }
-    if (!returnForDocSwitchPending() && documentOfThroat() == m_document)
-        return true;
-    keepGoing = true;
-    return false;
-}
-
-unsigned ZrApMessageLoopParamsImp::waitFlags() const
-{
-    if (returnForDocSwitchPending())
-        return 0; // another document's commands have their turn
-    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    if (documents && documents->documentCount() == 0 &&
-        documents->closeAllIsImminent() == ZrApDocImpManager::kQuitting)
-        return 0; // nothing is left to wait for
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return throat ? static_cast<unsigned short>(throat->waitState()) : 1u; // a device
-}
-
-void ZrApMessageLoopParams::preDispatch()
-{
-    const ZrManageResource resources;
-    m_imp->preDispatch();
-}
-bool ZrApMessageLoopParams::postDispatch(bool& keepGoing)
-{
-    const ZrManageResource resources;
-    return m_imp->postDispatch(keepGoing);
-}
-unsigned ZrApMessageLoopParams::waitFlags()
-{
-    const ZrManageResource resources;
-    return m_imp->waitFlags();
-}
-
-bool ZrApAppImp::runMessageLoop()
-{
-    const MdiCriticalRegion region;
-    ZrApMessageLoopParamsImp parameters(m_state->loopDepth);
-    ZorvProcessSessionQueue();
-    if (isQuitting() || !m_state->loop)
-        return false;
-    return m_state->loop->runMessageLoop(parameters.forHost());
-}
-
-bool ZrApAppImp::hasTypedAhead() const
-{
-    return m_state->loop && m_state->loop->hasTypedAhead();
-}
-
-int ZrApAppImp::messageLoopDepth() const
-{
-    return m_state->loopDepth;
-}
-
-// Hooks
 
 namespace
 {
@@ -197,11 +103,4 @@ void ZrApAppImp::OnIdleNotifyApps()
         if (hook.kind == Hook::Idle)
             hook.function();
     });
-}
-
-// Messages reach modules while nothing runs that they could disturb.
-bool ZorvMsgFilterQuiescence()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return !throat || (!throat->GetRxCommand() && tbfr_eq_tbfnd() && throat->IsCmdThroatQuiescent());
 }

@@ -1,13 +1,13 @@
 #include "application/open_file.h"
 
+#include "application/alerts.h"
 #include "application/CZrUiPathname.h"
 #include "application/message_names.h"
 #include "application/messages.h"
+#include "application/prompt_hooks.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "documents/document_services.h"
-#include "hostui/file_requests.h"
-#include "input/prompts.h"
 #include "reporting/fatal_error.h"
 #include "settings/program_folders.h"
 
@@ -60,7 +60,7 @@ void report(int flags, unsigned message, const wchar_t* name)
     const ZrString text = rcCoreMsg(message);
     if (flags & OpenFile::Quiet || text.empty())
         return;
-    if (dlfn_ok(0))
+    if (promptHooks.mayShowDialog())
         alert(ZrString::format(L"\"%s\"\n%s", name, text));
     else
         aprintf(L"\n\"%s\":  %s\n", name, text);
@@ -82,19 +82,6 @@ int ValidateFilename(int flags, const wchar_t* folder, const wchar_t* name, cons
 int BuildPath(const wchar_t* folder, const wchar_t* name, const wchar_t* extensions, CZrUiPathname* path)
 {
     return ValidateFilename(OpenFile::MustMatchList, folder, name, extensions, path);
-}
-
-int ProperFilename(const wchar_t* name, const wchar_t* description, const wchar_t* extensions, int flags,
-                   int quiet)
-{
-    flags |= OpenFile::Quiet | OpenFile::MustMatchList;
-    if (ValidateFilename(flags, nullptr, name, extensions, nullptr) == 0)
-        return 0;
-    if (!quiet) {
-        set_waitflag(0);
-        alert(ZrString::format(rcCoreMsg(Message::NotAFileOfThatKind), name, description));
-    }
-    return -1;
 }
 
 int open_file(int flags, const wchar_t* folder, const wchar_t* name, const wchar_t* extensions,

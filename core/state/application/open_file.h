@@ -17,8 +17,6 @@ inline constexpr int AcceptsDevices = 16;
 int ValidateFilename(int flags, const wchar_t* folder, const wchar_t* name, const wchar_t* extensions,
                      CZrUiPathname* path);
 int BuildPath(const wchar_t* folder, const wchar_t* name, const wchar_t* extensions, CZrUiPathname* path);
-int ProperFilename(const wchar_t* name, const wchar_t* description, const wchar_t* extensions, int flags,
-                   int quiet); // 0 valid, -1 invalid
 
 // 0 opened, or nothing to open; 1 invalid name; 2 not opened.
 int open_file(int flags, const wchar_t* folder, const wchar_t* name, const wchar_t* extensions,

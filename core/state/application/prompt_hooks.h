@@ -5,6 +5,7 @@ struct PromptHooks {
     void (*prompt)(const wchar_t* text);
     bool (*mayShowDialog)();
     bool (*isForUser)(); // a command line is there, and no script drives it
+    bool (*isInputPending)();
 };
 extern PromptHooks promptHooks;
 

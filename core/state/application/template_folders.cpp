@@ -1,13 +1,9 @@
-// Where templates and help pages lie, and lines of the command line on the clipboard.
+// Where templates and help pages lie.
 #include "application/host_hooks.h"
-#include "application/ZrApAppImp.h"
-#include "commandline/ZrApCommandLineHistoryImp.h"
 #include "pal/folders.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/application_defaults.h"
 #include "settings/search_path.h"
-#include "winemu/clipboard.h"
-#include "winemu/memory.h"
 
 ZrString GetTemplateDir()
 {
@@ -46,24 +42,4 @@ bool GetDefaultHelpPath(bool compiled, ZrString& path)
         return true;
     const wchar_t* name = IsWBHelpSupport() ? L"zorv.html" : compiled ? L"zorv.chm" : L"zorv.hlp";
     return MainSearchPath::FindExactName(name, path, 0);
-}
-
-void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastLine, int startColumn,
-                         int endColumn, bool skipEmpty)
-{
-    const ZrApCommandLineHistoryImp* history =
-        editor ? ZrApCommandLineHistoryImp::getImp(editor->history()) : nullptr;
-    if (!history)
-        return;
-    ZrString text;
-    for (const ZrString& line :
-         history->lineDb().getContents(std::max(firstLine, 0), lastLine, startColumn, endColumn, skipEmpty))
-        text += (text.empty() ? L"" : L"\r\n") + line;
-    if (!text.empty())
-        zr::putTextOnClipboard(text);
-}
-
-void CopyHistCommandHook()
-{
-    CopyHistCommandHook(ZrApAppImp::theApp()->activeCommandLineEditor(), -1, -1, -1, -1, false);
 }

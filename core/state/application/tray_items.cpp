@@ -11,10 +11,8 @@
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "input/warnings.h"
-#include "references/watch_reactors.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "settings/product_texts.h"
-#include "text/ZrMTEServices.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -124,30 +122,6 @@ Zorv::ErrorStatus ShowBubbleZrTraceTrayItem(ZrDocGlobals& drawing, int kind,
 {
     return ask(drawing, Zorv::eOk,
                [&](IZrApStatusBar& bar) { return bar.showTraceBubble(kind, names, title, text); });
-}
-
-Zorv::ErrorStatus AddXrefIconToStatusBar(ZrDocGlobals& drawing)
-{
-    watchDocuments();
-    if (const ZrApDocImpDocument* const document = drawing.document())
-        zrMTEXrefNotificationStartTask(document->database());
-    return Zorv::eOk;
-}
-
-Zorv::ErrorStatus ChangeXrefIconOnStatusBar(ZrDocGlobals&, bool, bool, bool, bool)
-{
-    return Zorv::eOk;
-}
-
-Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals&)
-{
-    return Zorv::eOk;
-}
-
-bool zrMTEXrefNotificationStartTask(ZrDbDatabase* database)
-{
-    IZrMTEHost* const host = ZrMTEServices::getHost();
-    return getSysVarInt(L"XREFNOTIFY", 0) != 0 && host && host->xrefNotificationStartTask(database);
 }
 
 void* GetDrawingOrApplicationStatusBar(const ZrDocGlobals& drawing)

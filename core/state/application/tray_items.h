@@ -40,12 +40,6 @@ Zorv::ErrorStatus RemoveZrTraceFromStatusBar(ZrDocGlobals& drawing);
 Zorv::ErrorStatus ShowBubbleZrTraceTrayItem(ZrDocGlobals& drawing, int kind,
                                             const std::vector<ZrString>& names, const ZrString& title,
                                             const ZrString& text);
-// References have no picture here: the host shows notices about them. What the first one does is to watch
-// their files, unless XREFNOTIFY is 0.
-Zorv::ErrorStatus AddXrefIconToStatusBar(ZrDocGlobals& drawing);
-Zorv::ErrorStatus ChangeXrefIconOnStatusBar(ZrDocGlobals& drawing, bool, bool, bool, bool);
-Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals& drawing);
-bool zrMTEXrefNotificationStartTask(ZrDbDatabase* database);         // true: it is the first drawing
 void* GetDrawingOrApplicationStatusBar(const ZrDocGlobals& drawing); // its window, or null
 
 // The same for the current drawing. False: there is none, or it wasn't done.

@@ -89,6 +89,5 @@ protected:
 
 void zrapSetOleHost(ZrApDocument* document, IZrApOleDocumentHost* host);
 void zredStripAutoLock(ZrApDocument* document);
-Zorv::ErrorStatus zredNewSDIDocument(const wchar_t* templateName);
 bool zredIsDocumentInBlockEditor(const ZrApDocument* document);
 bool zredIsDocumentQuiescentForTransparentCommand(const ZrApDocument* document);

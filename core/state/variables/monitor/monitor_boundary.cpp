@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <climits>
 
-#include "application/host_hooks.h"
+#include "application/prompt_hooks.h"
 #include "database/classic_lists.h"
 #include "variables/AbstractSysVar.h"
 #include "variables/system_variables.h"
@@ -70,5 +70,5 @@ std::vector<ZrMonitoredSysvar> ZrSysvarMonitorBoundaryToCore::getAllSysvars()
 
 bool ZrSysvarMonitorBoundaryToCore::isInputBufferEmpty() const
 {
-    return !ZorvIsInputPending();
+    return !promptHooks.isInputPending();
 }

@@ -1,0 +1,127 @@
+#include "window/shown_colours.h"
+
+#include <utility>
+
+#include "application/current_drawing.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApColorSettings.h"
+#include "application/ZrRegenGlobals.h"
+#include "commandline/command_line.h"
+#include "database/ZrDbDatabase.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "regeneration/plot_queries.h"
+#include "variables/system_variables.h"
+#include "window/ZrApView.h"
+#include "window/ZrApViewImp.h"
+
+using namespace InterfaceColour;
+
+namespace
+{
+const ZrRegenGlobals* regenGlobalsOf(const ZrApView* view)
+{
+    const ZrApViewImp* const imp = view ? ZrApViewImp::getImp(view) : nullptr;
+    return imp ? imp->GetViewsRegenGlobals() : GetRegenGlobals();
+}
+
+bool isViewportMaximized(const ZrApView* view)
+{
+    const ZrRegenGlobals* const regen = regenGlobalsOf(view);
+    return regen && regen->maximizedViewport();
+}
+
+struct Places {
+    unsigned model, layout, blockEditor, preview;
+};
+
+unsigned choose(const ZrApView* view, const Places& places)
+{
+    switch (viewKind(view)) {
+    case ViewKind::Layout: return places.layout;
+    case ViewKind::BlockEditor: return places.blockEditor;
+    case ViewKind::PlotPreview: return places.preview;
+    default: return places.model;
+    }
+}
+} // namespace
+
+ViewKind viewKind(const ZrApView* view)
+{
+    if (inPlotPreview())
+        return ViewKind::PlotPreview;
+    const ZrApDocManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    const ZrApDocument* const document = view        ? view->document()
+                                         : documents ? documents->curDocument()
+                                                     : nullptr;
+    if ((document && zredIsDocumentInBlockEditor(document)) || getSysVarInt(L"BLOCKTESTWINDOW", 0))
+        return ViewKind::BlockEditor;
+    const ZrDbDatabase* const drawing = document ? document->database() : nullptr;
+    return drawing && !drawing->tilemode() && !isViewportMaximized(view) ? ViewKind::Layout : ViewKind::Model;
+}
+
+unsigned getPropIdForGfxBkColor(const ZrApView* view)
+{
+    return choose(view, {ModelBackground, LayoutBackground, BlockEditorBackground, PreviewBackground});
+}
+unsigned getPropIdForCrossHairColor(const ZrApView* view)
+{
+    return choose(view, {ModelCrosshair, LayoutCrosshair, BlockEditorCrosshair, ModelCrosshair});
+}
+unsigned getPropIdForATrackVecColor(const ZrApView* view)
+{
+    return choose(view, {ModelTracking, LayoutTracking, BlockEditorTracking, ModelTracking});
+}
+unsigned getPropIdForSnapMarkerColor(const ZrApView* view)
+{
+    return choose(view, {ModelSnapMarker, LayoutSnapMarker, BlockEditorSnapMarker, ModelSnapMarker});
+}
+unsigned getPropIdForTabBkColor(const ZrApView* view)
+{
+    return isViewportMaximized(view) ? LayoutBackground : getPropIdForGfxBkColor(view);
+}
+unsigned getPropIdForTabCrossHairColor(const ZrApView* view)
+{
+    return isViewportMaximized(view) ? LayoutCrosshair : getPropIdForCrossHairColor(view);
+}
+
+namespace
+{
+const ZrDbDatabase* currentDrawing()
+{
+    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    const ZrApDocument* const document = documents ? documents->curDocument() : nullptr;
+    return document ? document->database() : nullptr;
+}
+
+struct Shown {
+    const ZrDbDatabase* drawing = nullptr;
+    ViewKind mode = ViewKind::Model;
+    bool operator==(const Shown&) const = default;
+};
+} // namespace
+
+bool updateShownColours()
+{
+    static Shown last;
+    ColorSettingsReactor& changes = *ZrApAppImp::theApp()->GetColorSettingsReactor();
+    const bool hasAnyChanged = changes.dirty();
+    changes.reset();
+    const Shown now{currentDrawing(), viewKind()};
+    const bool showsSomethingElse = std::exchange(last, now) != now;
+    if (!hasAnyChanged) {
+        if (ZrApViewImp* const view = showsSomethingElse ? ZrApViewImp::getImp(curView()) : nullptr)
+            view->UpdateColors();
+        return true;
+    }
+
+    const auto documents = ZrApDocImpManager::zrDocMgrObj()->documents();
+    for (const ZrApDocImpDocument* const document : documents)
+        if (ZrApViewImp* const view = document->viewImp())
+            view->UpdateColors();
+    const ZrArray<IZrApCommandLineWindow*> windows = ZrApCommandLineManager::current()->commandLineWindows();
+    for (IZrApCommandLineWindow* const window : windows)
+        window->refreshColors();
+    ZrApAppImp::theApp()->UpdateColors();
+    return true;
+}
