@@ -12,6 +12,7 @@ namespace zr
 Zorv::ErrorStatus addVertex(ZrDbEntity* owner, ZrDbObjectId after, ZrDbEntity* vertex); // null: first
 Zorv::ErrorStatus addVertex(ZrDbEntity* owner, const ZrDbEntity* after, ZrDbEntity* vertex);
 Zorv::ErrorStatus appendVertex(ZrDbEntity* owner, ZrDbEntity* vertex);
+Zorv::ErrorStatus removeVertex(ZrDbEntity* owner, const ZrDbEntity* vertex);
 ZrDbObjectIterator* newVertexIterator(const ZrDbEntity* owner);
 ZrDbObjectId sequenceEndOf(const ZrDbEntity* owner);
 
@@ -43,6 +44,7 @@ public:
     {
         return zr::addVertex(self(), after, vertex);
     }
+    Zorv::ErrorStatus removeVertex(const Vertex* vertex) { return zr::removeVertex(self(), vertex); }
     Zorv::ErrorStatus openSequenceEnd(ZrDbSequenceEnd*& end, ZrDb::OpenMode mode) const
     {
         return zrdbOpenObject(end, zr::sequenceEndOf(self()), mode);

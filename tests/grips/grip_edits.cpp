@@ -446,6 +446,13 @@ TEST_F(GripEdits, HaveSeveralWays)
         {"PLINE 2,4 8,4 8,8 \n", 5, 4, 2, "5,1\n", "arc 5,4 r3 180-0\nline 8,4 8,8\n"},
         {"PLINE 2,4 8,4 8,8 \n", 8, 4, 3, "8,3\n", "line 2,4 8,3\nline 8,3 8,8\n"}, // all round
         {"ARC C 5,5 8,5 5,8\n", 5, 8, 1, "1,5\n", "arc 5,5 r3 0-180\n"},
+        {"3DPOLY 2,4 8,4 8,8 \n", 8, 4, 1, "9,6\n", "line 2,4 8,4\nline 8,4 9,6\nline 9,6 8,8\n"},
+        {"3DPOLY 2,4 8,4 8,8 \n", 2, 4, 1, "1,6\n", "line 1,6 2,4\nline 2,4 8,4\nline 8,4 8,8\n"},
+        {"3DPOLY 2,4 8,4 8,8 \n", 8, 4, 2, "1,1\n", "line 2,4 8,8\n"},
+        {"MLINE J Z 2,4 8,4 8,8 \n", 8, 4, 1, "9,6\n", "mline 2,4 8,4 9,6 8,8\n"},
+        {"MLINE 2,4 8,4 8,8 \n", 2, 4, 1, "1,6\n", "mline 1,6 2,4 8,4 8,8\n"},
+        {"MLINE 2,4 8,4 8,8 \n", 8, 8, 1, "9,9\n", "mline 2,4 8,4 8,8 9,9\n"},
+        {"MLINE 2,4 8,4 8,8 \n", 8, 4, 2, "1,1\n", "mline 2,4 8,8\n"},
     };
     key(zr::Key::Escape);
     type("ERASE ALL \n");
@@ -459,7 +466,8 @@ TEST_F(GripEdits, HaveSeveralWays)
         type(c.typed);
         EXPECT_EQ(prompt(), "Command: ") << c.typed;
         key(zr::Key::Escape);
-        if (std::string(c.drawing).starts_with("P"))
+        if (std::string(c.drawing).find("PL") != std::string::npos ||
+            std::string(c.drawing).find("POLY") != std::string::npos)
             type("EXPLODE L \n");
         EXPECT_EQ(drawn(), c.drawn) << c.drawing << c.controls;
         type("ERASE ALL \n");

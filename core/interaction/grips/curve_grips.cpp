@@ -2,95 +2,22 @@
 #include <algorithm>
 #include <cmath>
 
-#include "application/messages.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLine.h"
-#include "database/ZrDbMultiModesGripPE.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "geometry/matrices.h"
-#include "grips/message_names.h"
+#include "grips/private/GripsOf.h"
 
 using Status = Zorv::ErrorStatus;
 
+using namespace GripWay;
+
 namespace
 {
-enum Way : unsigned {
-    Stretch,
-    AddVertex,
-    RemoveVertex,
-    MakeArc,
-    MakeLine,
-    Lengthen,
-    Radius,
-    HatchOrigin,
-    HatchAngle,
-    HatchScale
-};
-
-GripMode modeOf(Way way)
-{
-    static constexpr struct {
-        unsigned name, question;
-        GripMode::Answer answer = GripMode::Place;
-        bool actsAtOnce = false;
-    } rows[] = {{Message::GripStretch, 0},
-                {Message::GripAddVertex, Message::AskNewVertex},
-                {Message::GripRemoveVertex, Message::AskPickToRemove, GripMode::Place, true},
-                {Message::GripMakeArc, Message::AskMiddleOfArc},
-                {Message::GripMakeLine, Message::AskPickToConvert, GripMode::Place, true},
-                {Message::GripLengthen, Message::AskNewEnd},
-                {Message::GripRadius, Message::AskNewRadius},
-                {Message::GripHatchOrigin, Message::AskHatchOrigin},
-                {Message::GripHatchAngle, Message::AskHatchAngle, GripMode::Angle},
-                {Message::GripHatchScale, Message::AskHatchScale, GripMode::Distance}};
-    const auto& row = rows[way];
-    GripMode mode{.id = way, .name = rcCoreMsg(row.name)};
-    if (!row.question)
-        return mode;
-    mode.heading = ZrString::format(rcCoreMsg(Message::GripModeHeading), ZrString(mode.name).makeUpper());
-    mode.question = rcCoreMsg(row.question);
-    mode.answer = row.answer;
-    mode.actsAtOnce = row.actsAtOnce;
-    return mode;
-}
-
-using Ways = std::vector<Way>;
-
-template <class Entity> class GripsOf : public ZrDbMultiModesGripPE
-{
-public:
-    GripsOf() { Entity::rxInit()->addX(ZrDbMultiModesGripPE::rxInit(), this); }
-
-    std::vector<GripMode> gripModes(const ZrDbEntity& entity, const ZrDbGripData& grip) const override
-    {
-        std::vector<GripMode> modes;
-        for (const Way way : waysOf(*Entity::cast(&entity), grip.index))
-            modes.push_back(modeOf(way));
-        return modes;
-    }
-    Status moveGrip(ZrDbEntity& entity, const ZrDbGripData& grip, unsigned mode,
-                    const ZrGeVector3d& way) const override
-    {
-        return move(*Entity::cast(&entity), grip, static_cast<Way>(mode), way);
-    }
-
-    std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip,
-                                      unsigned mode) const override
-    {
-        return measure(*Entity::cast(&entity), grip.index, static_cast<Way>(mode));
-    }
-
-private:
-    virtual Ways waysOf(const Entity& entity, int grip) const = 0;
-    virtual std::vector<GripMeasure> measure(const Entity&, int, Way) const { return {}; }
-    virtual Status move(Entity& entity, const ZrDbGripData& grip, Way mode,
-                        const ZrGeVector3d& way) const = 0;
-};
-
 enum { Start, End, Middle };
 
 class LineGrips : public GripsOf<ZrDbLine>

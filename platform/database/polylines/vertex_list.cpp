@@ -78,6 +78,18 @@ Status appendVertex(ZrDbEntity* owner, ZrDbEntity* vertex)
     return insert(owner, owner->impEntity()->parts()->count(), vertex);
 }
 
+Status removeVertex(ZrDbEntity* owner, const ZrDbEntity* vertex)
+{
+    if (const Status status = owner->assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    Parts& parts = *owner->impEntity()->parts();
+    const std::size_t i = parts.indexOf(vertex);
+    if (i == parts.count())
+        return Zorv::eKeyNotFound;
+    parts.remove(i);
+    return Zorv::eOk;
+}
+
 ZrDbObjectIterator* newVertexIterator(const ZrDbEntity* owner)
 {
     return new ZrDbObjectIterator(*owner->impEntity()->parts());
