@@ -7,30 +7,13 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
-#include "geometry/curves3d.h"
-#include "gi/ZrGiWorldDraw.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
-#include "transients/transient_calls.h"
 
 namespace
 {
-constexpr int chords = 24; // of a bent edge
 constexpr double farAway = 1e6;
-
-std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge)
-{
-    std::vector<ZrGePoint3d> points;
-    const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
-    if (!curve)
-        return points;
-    const ZrGeInterval range = curve->interval();
-    const int count = curve->type() == ZrGe::kLineSeg3d ? 1 : chords;
-    for (int i = 0; i <= count; ++i)
-        points.push_back(curve->evalPoint(range.lowerBound() + range.length() * i / count));
-    return points;
-}
 
 // How the user looks at the place where he has clicked.
 struct Look : zr::Sight {
@@ -91,17 +74,28 @@ zr::SharedShape shapeOfAny(ZrDbObjectId id)
     return shaped ? shaped->shape() : nullptr;
 }
 
+static std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what)
+{
+    zr::Sight sight;
+    return sightThrough(local, sight)
+               ? firstFace(sight.point - sight.direction * farAway, sight.direction, what)
+               : std::nullopt;
+}
+
 // Within its outline no line lies under the pointer.
 int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part, FacesOf what)
 {
     part = {};
     ZrGePoint3d point;
-    zr::Sight sight;
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+    const PointedEdges preview([what](const ZrGePoint3d& place, MarkedEdges& marks) {
+        const auto face = firstFaceAt(place, what);
+        const zr::SharedShape shape = face ? shapeOfAny(face->solid) : nullptr;
+        shape ? marks.show(shape, edgesOfFace(*shape, face->hit.face)) : marks.hide();
+    });
     const int answer = askPoint(prompt, point, keywords);
-    if (answer == UDStatus::Value && sightThrough(point, sight))
-        if (const auto face = firstFace(sight.point - sight.direction * farAway, sight.direction, what))
-            part = {face->solid, face->hit.face};
+    if (const auto face = answer == UDStatus::Value ? firstFaceAt(point, what) : std::nullopt)
+        part = {face->solid, face->hit.face};
     return answer;
 }
 
@@ -145,11 +139,6 @@ PickedPart edgeOfAny(const EntityPick& pick)
 
 // --- What is chosen ---
 
-ChosenParts::~ChosenParts()
-{
-    clear();
-}
-
 ChosenParts::Added ChosenParts::add(const PickedPart& part)
 {
     if (!isEmpty() && part.solid != m_solid)
@@ -171,38 +160,19 @@ void ChosenParts::remove(int number)
 void ChosenParts::clear()
 {
     m_numbers.clear();
-    if (std::exchange(m_isShown, false))
-        EraseTransient(this);
+    m_marks.hide();
 }
 
 void ChosenParts::show()
 {
-    if (m_isShown)
-        UpdateTransient(this);
-    else
-        m_isShown = AddTransient(this, kTransientHighlight);
-}
-
-bool ChosenParts::subWorldDraw(ZrGiWorldDraw* draw)
-{
     const zr::SharedShape shape = shapeOfAny(m_solid);
-    if (!shape)
-        return true;
-    const auto drawEdge = [&](int edge) {
-        const std::vector<ZrGePoint3d> points = pointsAlong(*shape, edge);
-        if (points.size() > 1)
-            draw->geometry().polyline(static_cast<int>(points.size()), points.data());
-    };
-    draw->subEntityTraits().setTrueColor(ZrCmEntityColor(80, 160, 255));
-    draw->subEntityTraits().setLineWeight(ZrDb::kWidthInPixels, 3);
-    for (const int number : m_numbers)
-        if (m_kind == PartKind::Edge)
-            drawEdge(number);
-        else
-            for (const auto& loop : shape->tables().faces[static_cast<std::size_t>(number)].loops)
-                for (const zr::ShapeTables::Use& use : loop)
-                    drawEdge(use.edge);
-    return true;
+    std::vector<int> edges;
+    for (const int number : shape ? m_numbers : std::vector<int>()) {
+        const std::vector<int> own =
+            m_kind == PartKind::Edge ? std::vector{number} : edgesOfFace(*shape, number);
+        edges.insert(edges.end(), own.begin(), own.end());
+    }
+    m_marks.show(shape, std::move(edges));
 }
 
 // --- What hangs together ---

@@ -3,8 +3,8 @@
 
 #include <vector>
 
-#include "gi/ZrGiDrawable.h"
 #include "modeler/solid.h"
+#include "solids/MarkedEdges.h"
 #include "solids/seen_faces.h"
 
 struct PickedPart {
@@ -29,11 +29,10 @@ PickedPart edgeOfAny(const EntityPick& pick); // also of surfaces and regions
 bool sightThrough(const ZrGePoint3d& local, zr::Sight& sight);
 
 // Shows parts while they are chosen.
-class ChosenParts : public ZrGiDrawable
+class ChosenParts
 {
 public:
     explicit ChosenParts(PartKind kind) : m_kind(kind) {}
-    ~ChosenParts() override;
 
     const std::vector<int>& numbers() const { return m_numbers; }
     ZrDbObjectId solid() const { return m_solid; }
@@ -45,13 +44,12 @@ public:
     void clear();
 
 private:
-    bool subWorldDraw(ZrGiWorldDraw* draw) override;
     void show();
 
     const PartKind m_kind;
     ZrDbObjectId m_solid;
     std::vector<int> m_numbers;
-    bool m_isShown = false;
+    MarkedEdges m_marks;
 };
 
 zr::SharedShape shapeOfSolid(ZrDbObjectId id); // null: it is gone, or empty

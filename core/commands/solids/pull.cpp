@@ -13,6 +13,7 @@
 #include "input/ZrEdOsnapDisabler.h"
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
+#include "solids/MarkedEdges.h"
 #include "solids/message_names.h"
 #include "solids/seen_faces.h"
 #include "solids/solid_commands.h"
@@ -66,9 +67,9 @@ Region regionWithin(const TracedLoop& loop, double elevation)
 }
 
 // Without the islands in it.
-Region regionAround(const ZrGePoint3d& point)
+Region regionAround(const ZrGePoint3d& point, const TraceChoice& choice)
 {
-    const TracedArea traced = traceArea(point);
+    const TracedArea traced = traceArea(point, choice);
     if (traced.result != TraceResult::Found)
         return nullptr;
     Region area = regionWithin(traced.loops.front(), point.z);
@@ -78,9 +79,9 @@ Region regionAround(const ZrGePoint3d& point)
     return area && !area->isNull() ? std::move(area) : nullptr;
 }
 
-std::optional<Pulled> pulledArea(const ZrGePoint3d& point)
+std::optional<Pulled> pulledArea(const ZrGePoint3d& point, const TraceChoice& choice)
 {
-    Pulled pulled{regionAround(point), point, ZrGeVector3d::kZAxis, {}};
+    Pulled pulled{regionAround(point, choice), point, ZrGeVector3d::kZAxis, {}};
     if (!pulled.area)
         return {};
     constexpr double above = 1;
@@ -106,10 +107,12 @@ std::optional<Pulled> pulledObject(const ZrGePoint3d& point)
     return pulled;
 }
 
-// A face before the user's plane hides what is drawn there; what is drawn on a face comes before it.
-std::optional<Pulled> whatLiesAt(const ZrGePoint3d& point)
+// A face before the user's plane hides what is drawn there; what is drawn on a face comes before it, unless
+// Ctrl is held.
+std::optional<Pulled> whatLiesAt(const ZrGePoint3d& point, const TraceChoice& choice)
 {
-    if (auto object = pulledObject(point))
+    const bool wantsFace = isControlHeld();
+    if (auto object = wantsFace ? std::nullopt : pulledObject(point))
         return object;
     constexpr double farthest = 1e6;
     const ZrGeVector3d toEye = towardsEye(point), ahead = -toEye.normal();
@@ -117,7 +120,7 @@ std::optional<Pulled> whatLiesAt(const ZrGePoint3d& point)
     const double farAway = viewport && viewport->projection().isPerspective() ? toEye.length() : farthest;
     const auto face = firstFace(inWorld(point - ahead * farAway), inWorld(ahead));
     const bool isBefore = face && isSize(std::max(0., farAway - face->hit.distance));
-    auto area = isBefore ? std::nullopt : pulledArea(point);
+    auto area = isBefore || wantsFace ? std::nullopt : pulledArea(point, choice);
     return area || !face ? std::move(area) : pulledFace(*face, ahead);
 }
 
@@ -166,10 +169,16 @@ template <class Find> bool pullOne(unsigned question, const Find& find)
     ZrGePoint3d point;
     {
         const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+        const PointedEdges preview([&](const ZrGePoint3d& place, MarkedEdges& marks) {
+            TraceChoice quick;
+            quick.milliseconds = 60; // of those that the pointer may take
+            const std::optional<Pulled> pulled = find(place, quick);
+            pulled ? marks.show(pulled->area->shape()) : marks.hide();
+        });
         if (askFirstPoint(rcCoreMsg(question), point) != UDStatus::Value)
             return false;
     }
-    const std::optional<Pulled> pulled = find(point);
+    const std::optional<Pulled> pulled = find(point, {});
     if (!pulled)
         aprint(rcCoreMsg(Message::NothingToPull));
     return !pulled || pull(*pulled);

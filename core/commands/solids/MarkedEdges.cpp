@@ -1,0 +1,98 @@
+#include "solids/MarkedEdges.h"
+
+#include <chrono>
+#include <numeric>
+
+#include "database/coordinates.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "transients/transient_calls.h"
+
+bool isControlHeld()
+{
+    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Control);
+}
+
+std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge)
+{
+    constexpr int chords = 24; // of a bent edge
+    std::vector<ZrGePoint3d> points;
+    const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
+    if (!curve)
+        return points;
+    const ZrGeInterval range = curve->interval();
+    const int count = curve->type() == ZrGe::kLineSeg3d ? 1 : chords;
+    for (int i = 0; i <= count; ++i)
+        points.push_back(curve->evalPoint(range.lowerBound() + range.length() * i / count));
+    return points;
+}
+
+std::vector<int> edgesOfFace(const zr::Shape& shape, int face)
+{
+    std::vector<int> edges;
+    for (const auto& loop : shape.tables().faces[static_cast<std::size_t>(face)].loops)
+        for (const zr::ShapeTables::Use& use : loop)
+            edges.push_back(use.edge);
+    return edges;
+}
+
+void MarkedEdges::show(zr::SharedShape shape, std::vector<int> edges)
+{
+    m_shape = std::move(shape);
+    m_edges = std::move(edges);
+    if (!m_shape || m_edges.empty())
+        hide();
+    else if (m_isShown)
+        UpdateTransient(this);
+    else
+        m_isShown = AddTransient(this, kTransientHighlight);
+}
+
+void MarkedEdges::show(const zr::SharedShape& shape)
+{
+    std::vector<int> all(shape ? shape->tables().edges.size() : 0);
+    std::iota(all.begin(), all.end(), 0);
+    show(shape, std::move(all));
+}
+
+void MarkedEdges::hide()
+{
+    if (std::exchange(m_isShown, false))
+        EraseTransient(this);
+}
+
+bool MarkedEdges::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    draw->subEntityTraits().setTrueColor(ZrCmEntityColor(80, 160, 255));
+    draw->subEntityTraits().setLineWeight(ZrDb::kWidthInPixels, 3);
+    for (const int edge : m_edges)
+        if (const std::vector<ZrGePoint3d> points = pointsAlong(*m_shape, edge); points.size() > 1)
+            draw->geometry().polyline(static_cast<int>(points.size()), points.data());
+    return true;
+}
+
+PointedEdges::PointedEdges(Mark mark) : m_mark(std::move(mark))
+{
+    currentInputPointManager()->addPointMonitor(this);
+}
+
+Zorv::ErrorStatus PointedEdges::monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&)
+{
+    constexpr std::chrono::milliseconds longest{150}; // a pointer that comes later seems to stick
+    const bool isHeld = isControlHeld();
+    const bool isSame = m_isKnown && input.rawPoint() == m_place && isHeld == m_isControlHeld;
+    if (isSame || m_isTooSlow)
+        return Zorv::eOk;
+    m_isKnown = true;
+    m_place = input.rawPoint();
+    m_isControlHeld = isHeld;
+    const auto start = std::chrono::steady_clock::now();
+    m_mark(inLocal(m_place), m_marks);
+    m_isTooSlow = std::chrono::steady_clock::now() - start > longest;
+    if (m_isTooSlow)
+        m_marks.hide(); // it would stay behind
+    return Zorv::eOk;
+}

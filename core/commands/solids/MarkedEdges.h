@@ -1,0 +1,53 @@
+// Edges of a solid, surface or region that stand out over the drawing: of what is chosen, or of what a click
+// would take.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "gi/ZrGiDrawable.h"
+#include "input/ZrEdInputPointManager.h"
+#include "modeler/solid.h"
+
+std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge); // of its chords, if it is bent
+std::vector<int> edgesOfFace(const zr::Shape& shape, int face);
+
+class MarkedEdges : public ZrGiDrawable
+{
+public:
+    MarkedEdges() = default;
+    ~MarkedEdges() override { hide(); }
+    MarkedEdges(const MarkedEdges&) = delete;
+    MarkedEdges& operator=(const MarkedEdges&) = delete;
+
+    void show(zr::SharedShape shape, std::vector<int> edges); // in place of those before
+    void show(const zr::SharedShape& shape);                  // all
+    void hide();
+
+private:
+    bool subWorldDraw(ZrGiWorldDraw* draw) override;
+
+    zr::SharedShape m_shape;
+    std::vector<int> m_edges;
+    bool m_isShown = false;
+};
+
+// While it lives, what lies under the pointer is marked.
+class PointedEdges : public ZrEdInputPointMonitor
+{
+public:
+    using Mark =
+        std::function<void(const ZrGePoint3d& local, MarkedEdges& marks)>; // nothing there: hides them
+
+    explicit PointedEdges(Mark mark);
+
+private:
+    Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&) override;
+
+    const Mark m_mark;
+    MarkedEdges m_marks;
+    ZrGePoint3d m_place; // world
+    bool m_isKnown = false, m_isControlHeld = false, m_isTooSlow = false;
+};
+
+bool isControlHeld();
