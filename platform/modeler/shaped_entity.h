@@ -4,19 +4,25 @@
 #include "database/ZrDbEntity.h"
 #include "modeler/shape_kernel.h"
 
+namespace zr
+{
+struct ShapedData;
+}
+
 class ZrDbShapedEntity : public ZrDbEntity
 {
 public:
     bool isNull() const { return !shape(); }
     // Shared with all copies. Null: the object is empty, until something gives it a shape.
     const zr::SharedShape& shape() const;
-    Zorv::ErrorStatus setShape(const zr::SharedShape& shape); // of the kind that the class is for
+    virtual Zorv::ErrorStatus setShape(const zr::SharedShape& shape); // of the kind that the class is for
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
     ZrDbShapedEntity();
+    explicit ZrDbShapedEntity(zr::ShapedData* own); // its own from now on
 
     virtual bool canHave(const zr::Shape& shape) const = 0;
     // Lets the kernel make a shape for this object. A failure leaves what is there.

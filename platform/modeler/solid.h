@@ -1,6 +1,7 @@
 // Solids: boxes, cylinders and whatever is made of them.
 #pragma once
 
+#include "modeler/history.h"
 #include "modeler/shaped_entity.h"
 
 namespace ZrDb
@@ -15,6 +16,18 @@ class ZrDb3dSolid : public ZrDbShapedEntity
     ZR_RX_MEMBERS(ZrDb3dSolid)
 
 public:
+    ZrDb3dSolid();
+
+    // How it was made, where the drawing keeps that (SOLIDHIST). Whatever gives it another shape ends it.
+    const zr::Piece& history() const;
+    bool recordsHistory() const;
+    Zorv::ErrorStatus setShape(const zr::SharedShape& shape) override;
+    // Makes it anew. A failure leaves what is there.
+    Zorv::ErrorStatus setHistory(const zr::Piece& history);
+    // Has been made so already. Null: it is nothing but its faces.
+    Zorv::ErrorStatus setMade(const zr::SharedShape& shape, const zr::Piece& history);
+    zr::Piece asPiece() const; // with its history, or as it is
+
     // Each is centred on the origin, lies along Z and replaces the shape that is there. A failure leaves
     // that.
     Zorv::ErrorStatus createBox(double length, double width,
@@ -39,8 +52,32 @@ public:
 
     Zorv::ErrorStatus getMassProp(zr::MassProperties& properties) const;
 
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
 protected:
     bool canHave(const zr::Shape& shape) const override { return shape.isSolid(); }
     Zorv::ErrorStatus
     subExplode(ZrArray<void*>& pieces) const override; // flat faces are regions, bent ones surfaces
+    Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
+    bool subWorldDraw(ZrGiWorldDraw* draw) override;
+
+    // One in its middle, and where it is a single piece those that change its sizes.
+    Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                       ZrArray<int>& geometryIds) const override;
+    Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
+
+    // Pieces of its history are parts of the class type; else its edges are its parts.
+    Zorv::ErrorStatus subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
+                                                  const ZrGePoint3d& pick, const ZrGeMatrix3d& view,
+                                                  ZrArray<ZrDbFullSubentPath>& paths) const override;
+    Zorv::ErrorStatus subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
+                                                  ZrArray<long long>& markers) const override;
+    Zorv::ErrorStatus subTransformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>& paths,
+                                                const ZrGeMatrix3d& matrix) override;
+    Zorv::ErrorStatus subDeleteSubentPaths(const ZrArray<ZrDbFullSubentPath>& paths) override;
+
+private:
+    Zorv::ErrorStatus make(const zr::Piece& piece);
+    Zorv::ErrorStatus replacePiece(int number, const zr::Piece& changed);
 };

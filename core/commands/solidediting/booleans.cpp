@@ -127,7 +127,22 @@ struct Change {
     Group kept,
         consumed; // the first one that is kept gets the shape, or goes when there is none; the others go
     zr::SharedShape shape;
+    zr::Piece history; // of solids
 };
+
+// Null: these are regions, or the drawing keeps no histories.
+zr::Piece historyOf(zr::Combination how, const Group& group, zr::Piece first = {})
+{
+    std::vector<zr::Piece> pieces;
+    if (first)
+        pieces.push_back(std::move(first));
+    for (const ZrDbObjectId id : group)
+        if (const ZrDbObjectPointer<ZrDb3dSolid> solid(id); solid && solid->recordsHistory())
+            pieces.push_back(solid->asPiece());
+    return pieces.size() > 1 ? zr::combinedPieces(how, pieces)
+           : pieces.empty()  ? zr::Piece()
+                             : pieces.front();
+}
 
 void carryOut(const Change& change, unsigned whenEmpty)
 {
@@ -135,8 +150,10 @@ void carryOut(const Change& change, unsigned whenEmpty)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
             entity->erase();
     };
-    if (const auto first = openShaped(change.kept.front(), ZrDb::kForWrite); first && change.shape)
-        first->setShape(change.shape);
+    if (const auto first = openShaped(change.kept.front(), ZrDb::kForWrite); first && change.shape) {
+        ZrDb3dSolid* const solid = ZrDb3dSolid::cast(first.object());
+        solid ? solid->setMade(change.shape, change.history) : first->setShape(change.shape);
+    }
     if (!change.shape) {
         erase(change.kept.front());
         if (muttering())
@@ -158,7 +175,7 @@ void combineAll(zr::Combination how)
         Combining combining(shapeOf(group.front()));
         if (!combining.withAll(how, group, 1))
             return combining.reportFailure();
-        changes.push_back({group, {}, combining.shape()});
+        changes.push_back({group, {}, combining.shape(), historyOf(how, group)});
     }
     for (const Change& change : changes)
         carryOut(change, Message::NothingInCommon);
@@ -208,7 +225,9 @@ void subtractCommand()
             if (!combining.withAll(zr::Combination::Unite, base, 1) ||
                 !combining.withAll(zr::Combination::Subtract, tool))
                 return combining.reportFailure();
-            changes.push_back({base, tool, combining.shape()});
+            changes.push_back(
+                {base, tool, combining.shape(),
+                 historyOf(zr::Combination::Subtract, tool, historyOf(zr::Combination::Unite, base))});
         }
     if (changes.empty() && muttering())
         aprint(rcCoreMsg(Message::NothingSubtracted));

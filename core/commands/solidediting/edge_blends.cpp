@@ -21,28 +21,42 @@ namespace
 class ShownResult
 {
 public:
-    explicit ShownResult(ZrDbObjectId solid) : m_solid(solid), m_before(shapeOfSolid(solid)) {}
+    explicit ShownResult(ZrDbObjectId id) : m_solid(id), m_before(shapeOfSolid(id))
+    {
+        if (const ZrDbObjectPointer<ZrDb3dSolid> solid(id); solid) {
+            m_history = solid->history();
+            m_piece = solid->recordsHistory() ? solid->asPiece() : zr::Piece();
+        }
+    }
     ~ShownResult()
     {
         if (!m_isAccepted)
-            show(m_before);
+            show(m_before, m_history);
     }
     ShownResult(const ShownResult&) = delete;
     ShownResult& operator=(const ShownResult&) = delete;
 
     const zr::SharedShape& before() const { return m_before; }
-    bool show(const zr::SharedShape& shape) // false: there is none
+    // False: there is none. The sizes are those of the step, after the number of edges that there were.
+    bool show(const zr::SharedShape& shape, zr::Step::Kind step, std::vector<double> sizes)
     {
-        const ZrDbObjectPointer<ZrDb3dSolid> solid(m_solid, ZrDb::kForWrite);
-        const bool isDone = solid && shape && solid->setShape(shape) == Zorv::eOk;
-        synchZorvDisplay(true);
-        return isDone;
+        sizes.insert(sizes.begin(), static_cast<double>(m_before->tables().edges.size()));
+        return show(shape, m_piece ? zr::pieceOf(step, std::move(sizes), {m_piece}) : zr::Piece());
     }
     void accept() { m_isAccepted = true; }
 
 private:
+    bool show(const zr::SharedShape& shape, const zr::Piece& history)
+    {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(m_solid, ZrDb::kForWrite);
+        const bool isDone = solid && shape && solid->setMade(shape, history) == Zorv::eOk;
+        synchZorvDisplay(true);
+        return isDone;
+    }
+
     const ZrDbObjectId m_solid;
     const zr::SharedShape m_before;
+    zr::Piece m_history, m_piece; // null: it has none; it keeps none
     bool m_isAccepted = false;
 };
 
@@ -154,9 +168,13 @@ private:
         ShownResult result(solid);
         for (;;) {
             std::vector<zr::EdgeRadius> rounded;
-            for (const int edge : edges)
+            std::vector<double> sizes;
+            for (const int edge : edges) {
                 rounded.push_back({edge, m_radius});
-            if (!result.show(zr::shapeKernel()->rounded(result.before(), rounded).shape)) {
+                sizes.insert(sizes.end(), {static_cast<double>(edge), m_radius});
+            }
+            if (!result.show(zr::shapeKernel()->rounded(result.before(), rounded).shape, zr::Step::Fillets,
+                             std::move(sizes))) {
                 say(Message::CannotRound);
                 return false;
             }
@@ -275,7 +293,9 @@ private:
         for (;;) {
             const zr::ShapeResult bevelled =
                 zr::shapeKernel()->bevelled(result.before(), edges, m_faces.front(), m_inFace, m_beside);
-            if (!result.show(bevelled.shape)) {
+            std::vector<double> sizes{static_cast<double>(m_faces.front()), m_inFace, m_beside};
+            sizes.insert(sizes.end(), edges.begin(), edges.end());
+            if (!result.show(bevelled.shape, zr::Step::Chamfers, std::move(sizes))) {
                 say(Message::CannotBevel);
                 return false;
             }

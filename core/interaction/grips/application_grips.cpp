@@ -5,7 +5,7 @@
 #include "base/listeners.h"
 #include "base/ZrScopeGuard.h"
 #include "database/open_objects.h"
-#include "database/ZrDbEntity.h"
+#include "database/ZrDbPartGripsPE.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "grips/grips.h"
@@ -163,7 +163,8 @@ void getPartGripPoints(const ZrDbEntity& entity, const ZrDbFullSubentPath& part,
 {
     const Status answer = askServices(
         [&](ZrEdAppGripService& service) { return service.getGripPointsAtSubentPath(entity, part, points); });
-    if (answer != Zorv::eNotApplicable)
+    const ZrDbPartGripsPE* const known = ZrDbPartGripsPE::of(entity);
+    if (answer != Zorv::eNotApplicable || (known && known->getGripPoints(entity, part.subentId(), points)))
         return;
     const ZrArray<ZrGePoint3d> all = ownGrips(entity);
     for (const int number : ownGripsOfPart(entity, part, all))
@@ -178,9 +179,13 @@ void movePartGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray
     });
     if (answer != Zorv::eNotApplicable)
         return;
+    const ZrDbPartGripsPE* const known = ZrDbPartGripsPE::of(entity);
     const ZrArray<ZrGePoint3d> all = ownGrips(entity);
     ZrArray<int> numbers; // neighbours share the grip between them
     for (int i = 0; i < parts.length(); ++i) {
+        if (known &&
+            known->moveGripPointAt(entity, parts[i].subentId(), indices[i], way) != Zorv::eNotHandled)
+            continue;
         const ZrArray<int> own = ownGripsOfPart(entity, parts[i], all);
         if (indices[i] < own.length() && !numbers.contains(own[indices[i]]))
             numbers.append(own[indices[i]]);

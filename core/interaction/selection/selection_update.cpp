@@ -149,6 +149,12 @@ Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const 
 {
     if (!entry.hasParts())
         return object.transformBy(matrix);
+    ZrArray<ZrDbFullSubentPath> parts;
+    for (const subent_id& part : *entry.parts)
+        parts.append(ZrDbFullSubentPath(entry.entity, part.id));
+    if (const Zorv::ErrorStatus status = object.transformSubentPathsBy(parts, matrix);
+        status != Zorv::eNotHandled)
+        return status;
     ZrArray<ZrGePoint3d> points;
     object.getStretchPoints(points);
     const ZrArray<int> indexes = pointsOfParts(object, entry, points);

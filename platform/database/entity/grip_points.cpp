@@ -2,10 +2,12 @@
 #include "database/entity_overrules.h"
 
 #include "database/ZrDbMultiModesGripPE.h"
+#include "database/ZrDbPartGripsPE.h"
 
 using Status = Zorv::ErrorStatus;
 
 ZR_RX_CLASS(ZrDbMultiModesGripPE, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrDbPartGripsPE, L"ZrRxObject", nullptr)
 
 namespace
 {

@@ -1,56 +1,156 @@
 #include "modeler/solid.h"
 
+#include "database/entity/setters.h"
+#include "database/field_versions.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "geometry/plane.h"
+#include "modeler/entities/entity_data.h"
 #include "modeler/region.h"
 
 ZR_RX_CLASS(ZrDb3dSolid, L"ZrDbEntity", zrrxInstantiateClass<ZrDb3dSolid>, 0, L"3DSOLID")
+ZR_FIELD_VERSION(ZrDb3dSolid, 2)
 
 using Status = Zorv::ErrorStatus;
 
+namespace
+{
+
+struct Data : zr::ShapedData {
+    zr::Piece history;
+};
+
+Data& data(const ZrDb3dSolid* solid)
+{
+    return static_cast<Data&>(*solid->imp());
+}
+
+} // namespace
+
+ZrDb3dSolid::ZrDb3dSolid() : ZrDbShapedEntity(new Data) {}
+
+// --- How it was made ---
+
+const zr::Piece& ZrDb3dSolid::history() const
+{
+    return data(this).history;
+}
+
+bool ZrDb3dSolid::recordsHistory() const
+{
+    const ZrDbDatabase* const drawing =
+        database() ? database() : zrdbHostApplicationServices()->workingDatabase();
+    return drawing && drawing->solidHist();
+}
+
+Status ZrDb3dSolid::setShape(const zr::SharedShape& shape)
+{
+    return setMade(shape, {});
+}
+
+Status ZrDb3dSolid::setMade(const zr::SharedShape& shape, const zr::Piece& history)
+{
+    return zr::change(this, !shape || canHave(*shape), [&] {
+        data(this).shape = shape;
+        data(this).history = history;
+    });
+}
+
+Status ZrDb3dSolid::setHistory(const zr::Piece& history)
+{
+    const zr::ShapeResult result = zr::shapeOf(history);
+    return result.shape ? setMade(result.shape, history) : result.status;
+}
+
+Status ZrDb3dSolid::make(const zr::Piece& piece)
+{
+    const Status status = setHistory(piece);
+    if (status == Zorv::eOk && !recordsHistory())
+        data(this).history = {};
+    return status;
+}
+
+zr::Piece ZrDb3dSolid::asPiece() const
+{
+    return history() ? history() : zr::bodyPiece(shape());
+}
+
+Status ZrDb3dSolid::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    const Status status = ZrDbShapedEntity::subTransformBy(matrix);
+    if (status == Zorv::eOk && history())
+        data(this).history = zr::movedPiece(history(), matrix);
+    return status;
+}
+
+void ZrDb3dSolid::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbShapedEntity::dwgOutFields(filer);
+    zr::writeHistory(*filer, history());
+}
+
+Status ZrDb3dSolid::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbShapedEntity::dwgInFields(filer);
+    data(this).history = filer->hasFields(desc(), 2) ? zr::readHistory(*filer) : zr::Piece();
+    return filer->filerStatus();
+}
+
+// --- Making ---
+
 Status ZrDb3dSolid::createBox(double length, double width, double height)
 {
-    return create([&](zr::ShapeKernel& kernel) { return kernel.box(length, width, height); });
+    return make(zr::pieceOf(zr::Step::Box, {length, width, height}));
 }
 Status ZrDb3dSolid::createWedge(double length, double width, double height)
 {
-    return create([&](zr::ShapeKernel& kernel) { return kernel.wedge(length, width, height); });
+    return make(zr::pieceOf(zr::Step::Wedge, {length, width, height}));
 }
 Status ZrDb3dSolid::createFrustum(double height, double xRadius, double yRadius, double topXRadius)
 {
-    return create(
-        [&](zr::ShapeKernel& kernel) { return kernel.frustum(height, xRadius, yRadius, topXRadius); });
+    return make(zr::pieceOf(zr::Step::Frustum, {height, xRadius, yRadius, topXRadius}));
 }
 Status ZrDb3dSolid::createSphere(double radius)
 {
-    return create([&](zr::ShapeKernel& kernel) { return kernel.sphere(radius); });
+    return make(zr::pieceOf(zr::Step::Sphere, {radius}));
 }
 Status ZrDb3dSolid::createTorus(double majorRadius, double minorRadius)
 {
-    return create([&](zr::ShapeKernel& kernel) { return kernel.torus(majorRadius, minorRadius); });
+    return make(zr::pieceOf(zr::Step::Torus, {majorRadius, minorRadius}));
 }
 Status ZrDb3dSolid::createPyramid(double height, int sides, double radius, double topRadius)
 {
-    return create([&](zr::ShapeKernel& kernel) { return kernel.pyramid(height, sides, radius, topRadius); });
+    return make(zr::pieceOf(zr::Step::Pyramid, {height, static_cast<double>(sides), radius, topRadius}));
 }
 
 Status ZrDb3dSolid::extrude(const ZrDbRegion* region, const ZrGeVector3d& way, double taper)
 {
     if (!region || region->isNull())
         return Zorv::eBadArgument;
-    return create([&](zr::ShapeKernel& kernel) { return kernel.extruded(region->shape(), way, taper); });
+    return make(
+        zr::pieceOf(zr::Step::Extrusion, {way.x, way.y, way.z, taper}, {zr::bodyPiece(region->shape())}));
 }
-Status ZrDb3dSolid::revolve(const ZrDbRegion* region, const ZrGePoint3d& axisPoint, const ZrGeVector3d& axis,
+Status ZrDb3dSolid::revolve(const ZrDbRegion* region, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                             double angle)
 {
     if (!region || region->isNull())
         return Zorv::eBadArgument;
-    return create(
-        [&](zr::ShapeKernel& kernel) { return kernel.revolved(region->shape(), axisPoint, axis, angle); });
+    return make(zr::pieceOf(zr::Step::Revolution, {point.x, point.y, point.z, axis.x, axis.y, axis.z, angle},
+                            {zr::bodyPiece(region->shape())}));
 }
 
 Status ZrDb3dSolid::booleanOper(ZrDb::BoolOperType operation, ZrDb3dSolid* other)
 {
-    return other ? combineWith(static_cast<zr::Combination>(operation), *other) : Zorv::eBadArgument;
+    if (!other || other == this || isNull() || other->isNull())
+        return Zorv::eBadArgument;
+    const auto how = static_cast<zr::Combination>(operation);
+    const zr::Piece pieces =
+        recordsHistory() ? zr::combinedPieces(how, {asPiece(), other->asPiece()}) : zr::Piece();
+    const Status status = combineWith(how, *other);
+    if (status == Zorv::eOk && !isNull())
+        data(this).history = pieces;
+    return status;
 }
 
 Status ZrDb3dSolid::getSlice(const ZrGePlane& plane, bool wantsOtherHalf, ZrDb3dSolid*& otherHalf)

@@ -7,6 +7,7 @@
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
+#include "modeler/entities/entity_data.h"
 #include "modeler/shape_drawing.h"
 
 using Status = Zorv::ErrorStatus;
@@ -14,9 +15,7 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 
-struct Data : ZrDbImpEntity {
-    zr::SharedShape shape;
-};
+using Data = zr::ShapedData;
 
 Data& data(const ZrDbShapedEntity* entity)
 {
@@ -26,6 +25,7 @@ Data& data(const ZrDbShapedEntity* entity)
 } // namespace
 
 ZrDbShapedEntity::ZrDbShapedEntity() : ZrDbEntity(new Data) {}
+ZrDbShapedEntity::ZrDbShapedEntity(Data* own) : ZrDbEntity(own) {}
 
 const zr::SharedShape& ZrDbShapedEntity::shape() const
 {

@@ -1,0 +1,244 @@
+// The pieces of a solid that remembers how it was made: they are drawn, picked, moved and changed one by one,
+// and the solid is made anew.
+#include <algorithm>
+
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbPartGripsPE.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "modeler/shape_drawing.h"
+#include "modeler/solid.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+constexpr double near = 1e-6; // the kernel's own points agree no better
+
+// An edge that was there before pieces met belongs to one of them, the others to all that meet there.
+bool lieOn(const zr::Shape& piece, const ZrGePoint3d& point)
+{
+    return std::ranges::any_of(zr::visibleEdges(piece), [&](int edge) {
+        const std::unique_ptr<ZrGeCurve3d> curve = piece.edgeCurve(edge);
+        return curve && curve->distanceTo(point) < near;
+    });
+}
+
+// A ray from a little beside, which no face is likely to contain, meets the point.
+bool liesOnFace(const zr::SharedShape& piece, const ZrGePoint3d& point)
+{
+    const ZrGeVector3d way = ZrGeVector3d(0.6, 0.3, 0.74).normal();
+    const double reach = (piece->box().maxPoint() - piece->box().minPoint()).length() * 1e-3;
+    return std::ranges::any_of(
+        zr::shapeKernel()->rayHits(piece, point - way * reach, way),
+        [&](const zr::RayHit& hit) { return std::abs(hit.distance - reach) < reach * 1e-3; });
+}
+
+ZrGePoint3d middleOf(const ZrGeCurve3d& curve)
+{
+    const ZrGeInterval range = curve.interval();
+    return curve.evalPoint(range.lowerBound() + range.length() / 2);
+}
+
+std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, int edge)
+{
+    std::vector<int> own, met;
+    const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
+    for (int number = 1; curve && number <= zr::pieceCount(history); ++number) {
+        const zr::SharedShape piece = zr::shapeOf(zr::pieceAt(history, number)).shape;
+        if (!piece)
+            continue;
+        if (lieOn(*piece, middleOf(*curve)))
+            own.push_back(number);
+        else if (liesOnFace(piece, middleOf(*curve)))
+            met.push_back(number);
+    }
+    return own.empty() ? met : own;
+}
+
+bool isShown(const ZrDb3dSolid& solid)
+{
+    constexpr int all = 2;
+    return solid.database() && solid.database()->showHist() == all && zr::pieceCount(solid.history()) > 1;
+}
+
+// Their edges are numbered after those of the solid, one piece after the other.
+struct ShownEdge {
+    int piece;
+    std::unique_ptr<ZrGeCurve3d> curve;
+};
+std::vector<ShownEdge> shownEdges(const ZrDb3dSolid& solid)
+{
+    std::vector<ShownEdge> edges;
+    for (int number = 1; isShown(solid) && number <= zr::pieceCount(solid.history()); ++number)
+        if (const zr::SharedShape piece = zr::shapeOf(zr::pieceAt(solid.history(), number)).shape)
+            for (const int edge : zr::visibleEdges(*piece))
+                edges.push_back({number, piece->edgeCurve(edge)});
+    return edges;
+}
+
+// The middle, with which the piece moves, then those that change its sizes.
+struct PieceGrips : ZrDbPartGripsPE {
+    bool getGripPoints(const ZrDbEntity& entity, const ZrDbSubentId& part,
+                       ZrArray<ZrGePoint3d>& points) const override
+    {
+        const zr::Piece piece = pieceOf(entity, part);
+        const zr::SharedShape shape = zr::shapeOf(piece).shape;
+        if (!shape)
+            return false;
+        const ZrDbExtents& box = shape->box();
+        points.append(box.minPoint() + (box.maxPoint() - box.minPoint()) / 2);
+        for (const ZrGePoint3d& place : zr::sizeHandles(piece))
+            points.append(place);
+        return true;
+    }
+    Status moveGripPointAt(ZrDbEntity& entity, const ZrDbSubentId& part, int index,
+                           const ZrGeVector3d& way) const override
+    {
+        const zr::Piece piece = pieceOf(entity, part);
+        if (!piece)
+            return Zorv::eNotHandled;
+        const zr::Piece changed = index == 0 ? zr::movedPiece(piece, ZrGeMatrix3d::translation(way))
+                                             : zr::withHandleMoved(piece, index - 1, way);
+        auto& solid = static_cast<ZrDb3dSolid&>(entity);
+        return solid.setHistory(zr::withPiece(solid.history(), static_cast<int>(part.index()), changed));
+    }
+
+private:
+    static zr::Piece pieceOf(const ZrDbEntity& entity, const ZrDbSubentId& part)
+    {
+        const zr::Piece& history = static_cast<const ZrDb3dSolid&>(entity).history();
+        return part.type() == ZrDb::kClassSubentType ? zr::pieceAt(history, static_cast<int>(part.index()))
+                                                     : zr::Piece();
+    }
+};
+
+const PieceGrips pieceGrips;
+
+[[maybe_unused]] const bool attached = [] {
+    ZrDb3dSolid::rxInit()->addX(ZrDbPartGripsPE::rxInit(), const_cast<PieceGrips*>(&pieceGrips));
+    return true;
+}();
+
+} // namespace
+
+bool ZrDb3dSolid::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    const bool isDone = ZrDbShapedEntity::subWorldDraw(draw);
+    if (fillsFaces(*draw))
+        return isDone;
+    long long marker = subEdgeCount();
+    for (const ShownEdge& edge : shownEdges(*this)) {
+        draw->subEntityTraits().setSelectionMarker(++marker);
+        if (edge.curve)
+            draw->geometry().curve(edge.curve.get());
+    }
+    return isDone;
+}
+
+// --- Grips ---
+
+Status ZrDb3dSolid::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                     ZrArray<int>& geometryIds) const
+{
+    const Status status = ZrDbShapedEntity::subGetGripPoints(points, snapModes, geometryIds);
+    if (zr::pieceCount(history()) == 1)
+        for (const ZrGePoint3d& place : zr::sizeHandles(zr::pieceAt(history(), 1)))
+            points.append(place);
+    return status;
+}
+
+Status ZrDb3dSolid::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (indices.contains(0))
+        return ZrDbShapedEntity::subMoveGripPointsAt({0}, offset);
+    zr::Piece piece = zr::pieceAt(history(), 1);
+    for (const int index : indices)
+        piece = zr::withHandleMoved(piece, index - 1, offset);
+    return indices.isEmpty() ? Zorv::eOk : replacePiece(1, piece);
+}
+
+// --- Pieces ---
+
+Status ZrDb3dSolid::replacePiece(int number, const zr::Piece& changed)
+{
+    const zr::Piece history = zr::withPiece(this->history(), number, changed);
+    return history ? setHistory(history) : Zorv::eNotApplicable;
+}
+
+Status ZrDb3dSolid::subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
+                                                const ZrGePoint3d& pick, const ZrGeMatrix3d& view,
+                                                ZrArray<ZrDbFullSubentPath>& paths) const
+{
+    if (type != ZrDb::kClassSubentType)
+        return ZrDbShapedEntity::subGetSubentPathsAtGsMarker(type, marker, pick, view, paths);
+    if (!history() || isNull() || marker < 1)
+        return Zorv::eNotApplicable;
+    const std::vector<int> edges = zr::visibleEdges(*shape());
+    const auto edge = static_cast<std::size_t>(marker - 1);
+    std::vector<int> pieces;
+    if (edge < edges.size()) {
+        pieces = piecesAtEdge(history(), *shape(), edges[edge]);
+    } else if (const std::vector<ShownEdge> shown = shownEdges(*this); edge - edges.size() < shown.size()) {
+        pieces = {shown[edge - edges.size()].piece};
+    }
+    if (pieces.empty())
+        return Zorv::eBadArgument;
+    paths.append(ZrDbFullSubentPath(objectId(), {type, pieces.front()}));
+    return Zorv::eOk;
+}
+
+Status ZrDb3dSolid::subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
+                                                ZrArray<long long>& markers) const
+{
+    if (path.subentId().type() != ZrDb::kClassSubentType)
+        return ZrDbShapedEntity::subGetGsMarkersAtSubentPath(path, markers);
+    const long long wanted = path.subentId().index();
+    if (wanted < 1 || wanted > zr::pieceCount(history()) || isNull())
+        return Zorv::eBadIndex;
+    long long marker = 0;
+    for (const int edge : zr::visibleEdges(*shape())) {
+        ++marker;
+        if (std::ranges::count(piecesAtEdge(history(), *shape(), edge), static_cast<int>(wanted)))
+            markers.append(marker);
+    }
+    for (const ShownEdge& edge : shownEdges(*this)) {
+        ++marker;
+        if (edge.piece == wanted)
+            markers.append(marker);
+    }
+    return Zorv::eOk;
+}
+
+// All of them or none.
+static Status replaceEach(ZrDb3dSolid& solid, const ZrArray<ZrDbFullSubentPath>& paths,
+                          const std::function<zr::Piece(const zr::Piece&)>& change)
+{
+    std::vector<int> numbers;
+    for (const ZrDbFullSubentPath& path : paths) {
+        const ZrDbSubentId& part = path.subentId();
+        if (part.type() != ZrDb::kClassSubentType || part.index() < 1 ||
+            part.index() > zr::pieceCount(solid.history()))
+            return Zorv::eNotHandled;
+        numbers.push_back(static_cast<int>(part.index()));
+    }
+    std::ranges::sort(numbers, std::greater()); // the numbers before one that goes stay
+    zr::Piece history = solid.history();
+    for (const int number : numbers)
+        history = zr::withPiece(history, number, change(zr::pieceAt(history, number)));
+    return !numbers.empty() && history ? solid.setHistory(history) : Zorv::eNotApplicable;
+}
+
+Status ZrDb3dSolid::subTransformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>& paths,
+                                              const ZrGeMatrix3d& matrix)
+{
+    if (!matrix.isUniScaledOrtho())
+        return Zorv::eNotApplicable;
+    return replaceEach(*this, paths, [&](const zr::Piece& piece) { return zr::movedPiece(piece, matrix); });
+}
+
+Status ZrDb3dSolid::subDeleteSubentPaths(const ZrArray<ZrDbFullSubentPath>& paths)
+{
+    return replaceEach(*this, paths, [](const zr::Piece&) { return zr::Piece(); });
+}

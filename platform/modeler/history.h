@@ -1,0 +1,64 @@
+// How a solid was made: of which pieces, how large each is, and what became of them. Nothing of it ever
+// changes: an edit makes new steps and shares the others, so that copies and a failure cost nothing.
+#pragma once
+
+#include "geometry/matrices.h"
+#include "modeler/shape_kernel.h"
+
+class ZrDbDwgFiler;
+
+namespace zr
+{
+
+struct Step;
+
+struct Piece {
+    std::shared_ptr<const Step> step; // null: nobody knows how it was made
+    ZrGeMatrix3d place;               // from the step's coordinates to those around it
+
+    explicit operator bool() const { return step != nullptr; }
+};
+
+struct Step {
+    enum Kind : std::uint8_t { // the sizes of each, as ShapeKernel asks for them
+        Body,                  // none: it is a shape and nothing more
+        Box,
+        Wedge,
+        Frustum,
+        Sphere,
+        Torus,
+        Pyramid,
+        Extrusion,  // of an area: the way, the taper
+        Revolution, // of an area: a point and the direction of the axis, the angle
+        Union,
+        Intersection,
+        Difference, // the first piece without the others
+        Fillets,    // how many edges the piece had; then an edge and its radius, again and again
+        Chamfers    // the same number, the face, the distance in it and beside it, then the edges
+    };
+    Kind kind = Body;
+    std::vector<double> sizes;
+    std::vector<Piece> pieces;
+    mutable SharedShape shape; // in its own coordinates; made when somebody asks, unless it is a body
+};
+
+Piece bodyPiece(const SharedShape& shape);
+Piece pieceOf(Step::Kind kind, std::vector<double> sizes, std::vector<Piece> pieces = {});
+Piece combinedPieces(Combination how, const std::vector<Piece>& pieces);
+Piece movedPiece(const Piece& piece, const ZrGeMatrix3d& matrix);
+ShapeResult shapeOf(const Piece& piece);
+
+// What the user drew and then combined: each piece that isn't made of others, counted from 1 on.
+int pieceCount(const Piece& history);
+Piece pieceAt(const Piece& history, int number); // in its place; null: there is none
+// The history with another piece in place of that one, or without it. Null: nothing would be left.
+Piece withPiece(const Piece& history, int number, const Piece& changed);
+
+// Places at which a piece can be taken hold of to change a size.
+std::vector<ZrGePoint3d> sizeHandles(const Piece& piece);
+Piece withHandleMoved(const Piece& piece, int handle, const ZrGeVector3d& way);
+
+void writeHistory(ZrDbDwgFiler& filer, const Piece& history);
+Piece readHistory(ZrDbDwgFiler& filer); // a damaged one reads as none, and the filer tells
+
+} // namespace zr

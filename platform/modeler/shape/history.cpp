@@ -1,0 +1,210 @@
+#include "modeler/history.h"
+
+#include "modeler/shape/numbers.h"
+
+namespace zr
+{
+namespace
+{
+
+bool isCombination(const Step& step)
+{
+    return step.kind >= Step::Union && step.kind <= Step::Difference;
+}
+bool isMadeOfPieces(const Step& step)
+{
+    return step.kind >= Step::Union;
+}
+
+Combination combinationOf(Step::Kind kind)
+{
+    return kind == Step::Union          ? Combination::Unite
+           : kind == Step::Intersection ? Combination::Intersect
+                                        : Combination::Subtract;
+}
+
+ShapeResult combined(ShapeKernel& kernel, const Step& step)
+{
+    ShapeResult whole = shapeOf(step.pieces.front());
+    for (std::size_t i = 1; i < step.pieces.size() && whole.shape; ++i) {
+        const ShapeResult other = shapeOf(step.pieces[i]);
+        whole = other.shape ? kernel.combined(combinationOf(step.kind), whole.shape, other.shape) : other;
+    }
+    return whole;
+}
+
+// Edges are known by their numbers, which tell nothing once the solid has others.
+ShapeResult blended(ShapeKernel& kernel, const Step& step)
+{
+    const ShapeResult base = shapeOf(step.pieces.front());
+    if (!base.shape)
+        return base;
+    const auto edgeCount = static_cast<double>(base.shape->tables().edges.size());
+    if (edgeCount != step.sizes.front())
+        return {Zorv::eNoSuchShape, nullptr};
+    const auto isEdge = [&](double edge) { return edge >= 0 && edge < edgeCount; };
+    std::vector<double> rest(step.sizes.begin() + 1, step.sizes.end());
+    if (step.kind == Step::Fillets) {
+        std::vector<EdgeRadius> edges;
+        for (std::size_t i = 0; i + 1 < rest.size(); i += 2)
+            if (isEdge(rest[i]))
+                edges.push_back({static_cast<int>(rest[i]), rest[i + 1]});
+        return kernel.rounded(base.shape, edges);
+    }
+    std::vector<int> edges;
+    for (std::size_t i = 3; i < rest.size(); ++i)
+        if (isEdge(rest[i]))
+            edges.push_back(static_cast<int>(rest[i]));
+    const bool isFace =
+        rest.size() > 3 && rest[0] >= 0 && rest[0] < static_cast<double>(base.shape->tables().faces.size());
+    return isFace ? kernel.bevelled(base.shape, edges, static_cast<int>(rest[0]), rest[1], rest[2])
+                  : ShapeResult{Zorv::eNoSuchShape, nullptr};
+}
+
+ShapeResult ofArea(ShapeKernel& kernel, const Step& step)
+{
+    const ShapeResult area = shapeOf(step.pieces.front());
+    if (!area.shape)
+        return area;
+    Numbers in(step.sizes);
+    if (step.kind == Step::Extrusion) {
+        const ZrGeVector3d way = in.vector();
+        return kernel.extruded(area.shape, way, in.next());
+    }
+    const ZrGePoint3d point = in.point();
+    const ZrGeVector3d axis = in.vector();
+    return kernel.revolved(area.shape, point, axis, in.next());
+}
+
+ShapeResult make(ShapeKernel& kernel, const Step& step)
+{
+    Numbers in(step.sizes);
+    const double a = in.next(), b = in.next(), c = in.next(), d = in.next(); // 0 where there are fewer
+    switch (step.kind) {
+    case Step::Body: return {Zorv::eNullObject, nullptr};
+    case Step::Box: return kernel.box(a, b, c);
+    case Step::Wedge: return kernel.wedge(a, b, c);
+    case Step::Frustum: return kernel.frustum(a, b, c, d);
+    case Step::Sphere: return kernel.sphere(a);
+    case Step::Torus: return kernel.torus(a, b);
+    case Step::Pyramid: return kernel.pyramid(a, static_cast<int>(b), c, d);
+    case Step::Extrusion:
+    case Step::Revolution: return ofArea(kernel, step);
+    case Step::Union:
+    case Step::Intersection:
+    case Step::Difference: return combined(kernel, step);
+    case Step::Fillets:
+    case Step::Chamfers: return blended(kernel, step);
+    }
+    return {Zorv::eNullObject, nullptr};
+}
+
+Piece withPieces(const Piece& piece, std::vector<Piece> pieces)
+{
+    return {std::make_shared<const Step>(Step{piece.step->kind, piece.step->sizes, std::move(pieces), {}}),
+            piece.place};
+}
+
+// What is left when a piece goes. The others of a difference are only cut away from the first.
+Piece withoutPiece(const Piece& whole, std::size_t gone)
+{
+    std::vector<Piece> pieces = whole.step->pieces;
+    if (!isCombination(*whole.step) || pieces.size() < 2 ||
+        (whole.step->kind == Step::Difference && gone == 0))
+        return {};
+    pieces.erase(pieces.begin() + static_cast<std::ptrdiff_t>(gone));
+    return pieces.size() == 1 ? movedPiece(pieces.front(), whole.place)
+                              : withPieces(whole, std::move(pieces));
+}
+
+} // namespace
+
+Piece bodyPiece(const SharedShape& shape)
+{
+    return {std::make_shared<const Step>(Step{Step::Body, {}, {}, shape}), {}};
+}
+
+Piece pieceOf(Step::Kind kind, std::vector<double> sizes, std::vector<Piece> pieces)
+{
+    return {std::make_shared<const Step>(Step{kind, std::move(sizes), std::move(pieces), {}}), {}};
+}
+
+Piece movedPiece(const Piece& piece, const ZrGeMatrix3d& matrix)
+{
+    return {piece.step, matrix * piece.place};
+}
+
+// What was united before goes on as one, and so does what things were cut from.
+Piece combinedPieces(Combination how, const std::vector<Piece>& pieces)
+{
+    constexpr Step::Kind kinds[] = {Step::Union, Step::Intersection, Step::Difference};
+    const Step::Kind kind = kinds[static_cast<int>(how)];
+    std::vector<Piece> all;
+    for (const Piece& piece : pieces) {
+        const bool goesOn = piece.step->kind == kind && (kind != Step::Difference || all.empty());
+        for (const Piece& inner : goesOn ? piece.step->pieces : std::vector<Piece>())
+            all.push_back(movedPiece(inner, piece.place));
+        if (!goesOn)
+            all.push_back(piece);
+    }
+    return pieceOf(kind, {}, std::move(all));
+}
+
+ShapeResult shapeOf(const Piece& piece)
+{
+    ShapeKernel* const kernel = shapeKernel();
+    if (!piece || !kernel)
+        return {piece ? Zorv::eModuleMissing : Zorv::eNullObject, nullptr};
+    if (!piece.step->shape) {
+        const ShapeResult made = make(*kernel, *piece.step);
+        if (!made.shape)
+            return made;
+        piece.step->shape = made.shape;
+    }
+    return piece.place.isEqualTo(ZrGeMatrix3d::kIdentity)
+               ? ShapeResult{Zorv::eOk, piece.step->shape}
+               : kernel->transformed(piece.step->shape, piece.place);
+}
+
+int pieceCount(const Piece& history)
+{
+    if (!history || !isMadeOfPieces(*history.step))
+        return history ? 1 : 0;
+    int count = 0;
+    for (const Piece& piece : history.step->pieces)
+        count += pieceCount(piece);
+    return count;
+}
+
+Piece pieceAt(const Piece& history, int number)
+{
+    if (!history || number < 1 || !isMadeOfPieces(*history.step))
+        return number == 1 ? history : Piece();
+    for (const Piece& piece : history.step->pieces) {
+        const int count = pieceCount(piece);
+        if (number <= count)
+            return movedPiece(pieceAt(piece, number), history.place);
+        number -= count;
+    }
+    return {};
+}
+
+Piece withPiece(const Piece& history, int number, const Piece& changed)
+{
+    if (!history || !isMadeOfPieces(*history.step))
+        return number == 1 ? changed : Piece();
+    const Piece within = changed ? movedPiece(changed, history.place.inverse()) : changed;
+    std::vector<Piece> pieces = history.step->pieces;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        const int count = pieceCount(pieces[i]);
+        if (number > count) {
+            number -= count;
+            continue;
+        }
+        pieces[i] = withPiece(pieces[i], number, within);
+        return pieces[i] ? withPieces(history, std::move(pieces)) : withoutPiece(history, i);
+    }
+    return {};
+}
+
+} // namespace zr

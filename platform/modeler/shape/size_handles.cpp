@@ -1,0 +1,158 @@
+// Where pieces of solids can be taken hold of, and which size follows.
+#include <cmath>
+
+#include "modeler/history.h"
+
+namespace zr
+{
+namespace
+{
+
+struct Handle {
+    ZrGePoint3d at; // in the step's coordinates, as the direction
+    ZrGeVector3d along;
+    std::vector<std::size_t> sizes; // that grow as it moves
+    double growth = 1;              // -1: it moves against the direction of growth
+    double centreShare = 0;         // of its way that the middle goes along, so that the other end stays
+};
+using Handles = std::vector<Handle>;
+
+constexpr double same = 1e-9;
+
+void addEnds(Handles& handles, const ZrGePoint3d& low, const ZrGePoint3d& high, int axis, std::size_t size)
+{
+    ZrGeVector3d along;
+    along[axis] = 1;
+    handles.push_back({high, along, {size}, 1, 0.5});
+    handles.push_back({low, along, {size}, -1, 0.5});
+}
+
+Handles ofBox(const std::vector<double>& size)
+{
+    Handles handles;
+    for (int axis = 0; axis < 3; ++axis) {
+        ZrGePoint3d end;
+        end[axis] = size[static_cast<std::size_t>(axis)] / 2;
+        addEnds(handles, ZrGePoint3d() - end.asVector(), end, axis, static_cast<std::size_t>(axis));
+    }
+    return handles;
+}
+
+Handles ofWedge(const std::vector<double>& size)
+{
+    const double x = size[0] / 2, y = size[1] / 2, z = size[2] / 2;
+    Handles handles;
+    addEnds(handles, {-x, 0, 0}, {x, 0, -z}, 0, 0);
+    addEnds(handles, {0, -y, -z}, {0, y, -z}, 1, 1);
+    addEnds(handles, {0, 0, -z}, {-x, 0, z}, 2, 2);
+    return handles;
+}
+
+// Radii that are alike stay so.
+Handles ofFrustum(const std::vector<double>& size)
+{
+    const double z = size[0] / 2, x = size[1], y = size[2], top = size[3];
+    const bool isRound = std::abs(x - y) < same, isStraight = std::abs(x - top) < same;
+    Handles handles;
+    addEnds(handles, {0, 0, -z}, {0, 0, z}, 2, 0);
+    std::vector<std::size_t> radii{1};
+    if (isRound)
+        radii.push_back(2);
+    if (isStraight)
+        radii.push_back(3);
+    for (const double side : {1., -1.}) {
+        handles.push_back({{side * x, 0, -z}, {side, 0, 0}, radii});
+        handles.push_back({{0, side * y, -z}, {0, side, 0}, isRound ? radii : std::vector<std::size_t>{2}});
+        if (!isStraight && top > same)
+            handles.push_back({{side * top, 0, z}, {side, 0, 0}, {3}});
+    }
+    return handles;
+}
+
+Handles ofSphere(const std::vector<double>& size)
+{
+    Handles handles;
+    for (int axis = 0; axis < 3; ++axis)
+        for (const double side : {1., -1.}) {
+            ZrGeVector3d along;
+            along[axis] = side;
+            handles.push_back({ZrGePoint3d() + along * size[0], along, {0}});
+        }
+    return handles;
+}
+
+Handles ofTorus(const std::vector<double>& size)
+{
+    return {{{-size[0], 0, 0}, {-1, 0, 0}, {0}},
+            {{size[0], 0, size[1]}, {0, 0, 1}, {1}},
+            {{size[0] + size[1], 0, 0}, {1, 0, 0}, {1}}};
+}
+
+Handles ofPyramid(const std::vector<double>& size)
+{
+    const double z = size[0] / 2;
+    Handles handles;
+    addEnds(handles, {0, 0, -z}, {0, 0, z}, 2, 0);
+    handles.push_back({{size[2], 0, -z}, {1, 0, 0}, {2}});
+    if (size[3] > same)
+        handles.push_back({{size[3], 0, z}, {1, 0, 0}, {3}});
+    return handles;
+}
+
+ZrGeVector3d wayOf(const std::vector<double>& size)
+{
+    return {size[0], size[1], size[2]};
+}
+
+// At the middle of its far end.
+Handles ofExtrusion(const Step& step)
+{
+    const ShapeResult area = shapeOf(step.pieces.front());
+    if (!area.shape)
+        return {};
+    const ZrGePoint3d low = area.shape->box().minPoint(), high = area.shape->box().maxPoint();
+    return {{low + (high - low) / 2 + wayOf(step.sizes), wayOf(step.sizes).normal(), {}}};
+}
+
+Handles handlesOf(const Step& step)
+{
+    switch (step.kind) {
+    case Step::Box: return ofBox(step.sizes);
+    case Step::Wedge: return ofWedge(step.sizes);
+    case Step::Frustum: return ofFrustum(step.sizes);
+    case Step::Sphere: return ofSphere(step.sizes);
+    case Step::Torus: return ofTorus(step.sizes);
+    case Step::Pyramid: return ofPyramid(step.sizes);
+    case Step::Extrusion: return ofExtrusion(step);
+    default: return {};
+    }
+}
+
+} // namespace
+
+std::vector<ZrGePoint3d> sizeHandles(const Piece& piece)
+{
+    std::vector<ZrGePoint3d> places;
+    for (const Handle& handle : piece ? handlesOf(*piece.step) : Handles())
+        places.push_back(piece.place * handle.at);
+    return places;
+}
+
+Piece withHandleMoved(const Piece& piece, int handle, const ZrGeVector3d& way)
+{
+    const Handles handles = piece ? handlesOf(*piece.step) : Handles();
+    if (handle < 0 || handle >= static_cast<int>(handles.size()))
+        return piece;
+    const Handle& held = handles[static_cast<std::size_t>(handle)];
+    const double length = (piece.place.inverse() * way).dotProduct(held.along);
+    std::vector<double> sizes = piece.step->sizes;
+    for (const std::size_t size : held.sizes)
+        sizes[size] += held.growth * length;
+    if (piece.step->kind == Step::Extrusion)
+        for (int axis = 0; axis < 3; ++axis)
+            sizes[static_cast<std::size_t>(axis)] += held.along[axis] * length;
+    const ZrGeMatrix3d shift = ZrGeMatrix3d::translation(held.along * (length * held.centreShare));
+    return movedPiece(pieceOf(piece.step->kind, std::move(sizes), piece.step->pieces), piece.place * shift);
+}
+
+} // namespace zr

@@ -1,0 +1,116 @@
+// Solids that remember how they were made.
+#include "base/codes.h"
+#include "host/application.h"
+#include "support/Drafting.h"
+#include "support/solids.h"
+#include "support/temporary_folder.h"
+
+namespace
+{
+constexpr double pi = M_PI;
+
+class SolidHistory : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        set(L"SOLIDHIST", 1);
+    }
+    Volumes volumes() { return volumesOf(database()); }
+    static Pixel at(double x, double y)
+    {
+        constexpr double pixels = 88.89; // of a unit
+        return {static_cast<int>(x * pixels), static_cast<int>(799.5 - y * pixels)};
+    }
+    void clickPiece(double x, double y)
+    {
+        host().driver().hold(zr::Key::Control);
+        click(at(x, y));
+        host().driver().release(zr::Key::Control);
+    }
+    void dragGrip(Pixel from, const char* to)
+    {
+        click(from);
+        type(std::string(to) + "\n");
+        key(zr::Key::Escape); // lets the selection go
+    }
+};
+} // namespace
+
+TEST_F(SolidHistory, GripsChangeTheSizesOfAPiece)
+{
+    struct Case {
+        const char* typed;
+        Pixel edge, grip;
+        const char* to;
+        double volume;
+    };
+    const Case cases[] = {{"BOX\n1,1\n5,4\n2\n", at(2, 1), at(5, 2.5), "7,2.5", 36},
+                          {"BOX\n1,1\n5,4\n2\n", at(2, 1), at(1, 2.5), "3,2.5", 12},
+                          {"CYLINDER\n5,4\n2\n3\n", at(5, 2), at(7, 4), "8,4", 27 * pi},
+                          {"CONE\n5,4\n2\n3\n", at(5, 2), at(3, 4), "2,4", 9 * pi},
+                          {"SPHERE\n5,4\n2\n", at(5, 2), at(5, 6), "5,7", 36 * pi},
+                          {"TORUS\n5,4\n2\n1\n", at(8, 4), at(3, 4), "2,4", 6 * pi * pi}};
+    for (const Case& each : cases) {
+        type(each.typed);
+        click(each.edge);
+        dragGrip(each.grip, each.to);
+        ASSERT_EQ(volumes().size(), 1U) << each.typed;
+        EXPECT_NEAR(volumes()[0], each.volume, 1e-3) << each.typed << each.to;
+        type("ERASE\nALL\n\n");
+    }
+}
+
+TEST_F(SolidHistory, StaysInDrawingsAndEndsWithBrep)
+{
+    const TemporaryFolder folder;
+    const std::string file = (folder / "pieces.dwg").string();
+    type("BOX\n1,1\n5,5\n2\nCYLINDER\n3,3\n1\n2\nSUBTRACT\n1,2\n\n3,2\n\nSAVEAS\n\n" + file + "\n");
+    close();
+    type("OPEN\n" + file + "\n");
+    EXPECT_NEAR(volumes().at(0), 32 - 2 * pi, 1e-6);
+    clickPiece(3, 2);
+    dragGrip(at(3, 2), "3,1.5");
+    EXPECT_NEAR(volumes().at(0), 32 - 4.5 * pi, 1e-6);
+    clickPiece(3, 1.5);
+    dragGrip(at(3, 1.5), "3,3"); // no radius is left
+    EXPECT_NEAR(volumes().at(0), 32 - 4.5 * pi, 1e-6);
+    type("BREP\nALL\n\n");
+    clickPiece(3, 1.5);
+    type("ERASE\n");
+    EXPECT_NEAR(volumes().at(0), 32 - 4.5 * pi, 1e-6);
+}
+
+TEST_F(SolidHistory, FilletsGoAlong)
+{
+    type("BOX\n1,1\n5,5\n2\nFILLETEDGE\nR\n1\n1,1,1\n\n\n");
+    const double cut = 1 - pi / 4;
+    ASSERT_NEAR(volumes().at(0), 32 - 2 * cut, 1e-6);
+    click(at(3, 1));
+    dragGrip(at(5, 3), "7,3");
+    EXPECT_NEAR(volumes().at(0), 48 - 2 * cut, 1e-6);
+}
+
+TEST_F(SolidHistory, PiecesAreChangedWithinTheWhole)
+{
+    type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n2\nUNION\nALL\n\n");
+    EXPECT_EQ(volumes(), Volumes{40});
+    clickPiece(7, 3);
+    dragGrip(at(7, 3), "8,3");
+    EXPECT_EQ(volumes(), Volumes{44});
+    clickPiece(1, 3);
+    type("MOVE\n0,0\n0,9\n"); // apart from the other one now
+    EXPECT_EQ(volumes(), Volumes{52});
+    type("U\n");
+    clickPiece(1, 3);
+    type("ERASE\n");
+    EXPECT_EQ(volumes(), Volumes{20});
+    type("U\n");
+    EXPECT_EQ(volumes(), Volumes{44});
+    set(L"SOLIDHIST", 0);
+    type("BOX\n8,7\n9,8\n1\nUNION\nALL\n\n");
+    clickPiece(1, 3);
+    type("ERASE\n");
+    EXPECT_EQ(volumes(), Volumes{45}) << "now it is nothing but its faces";
+}
