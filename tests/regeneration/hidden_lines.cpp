@@ -24,11 +24,15 @@ protected:
                     return true;
         return false;
     }
+    Imvel::ImagePixel colourAt(double x, double y) // 0xAABBGGRR
+    {
+        return picture().row(static_cast<int>(
+            std::lround(middleY + pixels * y)))[static_cast<int>(std::lround(middleX + pixels * x))];
+    }
     // 0 to 255; -1: not a red one.
     int redAt(double x, double y)
     {
-        const Imvel::ImagePixel pixel = picture().row(static_cast<int>(
-            std::lround(middleY + pixels * y)))[static_cast<int>(std::lround(middleX + pixels * x))];
+        const Imvel::ImagePixel pixel = colourAt(x, y);
         return (pixel & 0xFFFF00) == 0 ? static_cast<int>(pixel & 0xFF) : -1;
     }
 };
@@ -196,4 +200,34 @@ TEST_F(HiddenLines, FacesFollowTheVisualStyleAlsoWhenAChangeIsUndone)
     EXPECT_EQ(redAt(0.5, 0), 255);
     type("REDO\n");
     EXPECT_EQ(redAt(0.5, 0), 100);
+}
+
+TEST_F(HiddenLines, FacesLetOthersThrough)
+{
+    const auto isMixed = [this](double x, double y, int red, int blue) {
+        const Imvel::ImagePixel seen = colourAt(x, y);
+        return std::abs(static_cast<int>(seen & 255) - red) < 3 &&
+               std::abs(static_cast<int>(seen >> 16 & 255) - blue) < 3;
+    };
+    type("UCSICON\nOFF\n-COLOR\n5\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\n"
+         "-COLOR\n1\n3DFACE\n-2,-2,1\n0,-2,1\n0,2,1\n-2,2,1\n\nCHPROP\nL\n\nTR\n50\n\n"
+         "LINE\n-2,0,0.5\n-1,0,0.5\n\nZOOM\nC\n0,0\n8\nSHADEMODE\nFlat\n");
+    EXPECT_TRUE(isMixed(-0.5, 0.5, 127, 128)) << "the red one lies above the blue one";
+    EXPECT_TRUE(isMixed(0.5, 0.5, 0, 255));
+    EXPECT_NE(colourAt(-1.5, 0), colourAt(-1.5, 0.5)) << "the line below";
+    type("CHPROP\nALL\n\nTR\n0\n\nVSFACEOPACITY\n25\n");
+    const Imvel::ImagePixel background = colourAt(3, 0);
+    const int red = static_cast<int>(background & 255), blue = static_cast<int>(background >> 16 & 255);
+    EXPECT_TRUE(isMixed(0.5, 0.5, red * 3 / 4, blue * 3 / 4 + 64)) << "the view's faces, all of them";
+}
+
+TEST_F(HiddenLines, FacesWithHolesAreCutOffWhereTheViewIs)
+{
+    type("UCSICON\nOFF\nZOOM\nC\n0,0\n8\n-COLOR\n1\nPLINE\n-3,-3\n3,-3\n3,3\n-3,3\nC\nPLINE\n-1,-1\n1,-1\n1,"
+         "1\n-1,1\nC\n"
+         "REGION\nALL\n\nSUBTRACT\n2,-3\n\n0,-1\n\nSHADEMODE\nGouraud\n");
+    EXPECT_EQ(redAt(0, 0), -1);
+    EXPECT_EQ(redAt(2, 2), 255);
+    type("DVIEW\nALL\n\nPO\n0,2.5,0\n0,0,0.5\n\n"); // one stands in the hole, before the rest of the face
+    EXPECT_GT(redAt(0, 0), 0) << said();
 }

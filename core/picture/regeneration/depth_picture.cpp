@@ -9,11 +9,11 @@
 
 namespace
 {
-constexpr double cellsPerPixel = 2, cellsPerPixelOfPrecise = 4; // HIDEPRECISION
-constexpr int mostCells = 6000, mostFilled = 4000;              // in each direction: pages are fine
+constexpr int cellsPerPixel = 2, cellsPerPixelOfPrecise = 4; // HIDEPRECISION
+constexpr int mostCells = 6000, mostFilled = 4000;           // in each direction: pages are fine
 
 // Twice the area, as a vector upright on the polygon.
-ZrGeVector3d normalOf(const std::vector<ZrGePoint3d>& corners)
+ZrGeVector3d normalOf(std::span<const ZrGePoint3d> corners)
 {
     ZrGeVector3d normal;
     for (std::size_t i = 1; i + 1 < corners.size(); ++i)
@@ -22,25 +22,24 @@ ZrGeVector3d normalOf(const std::vector<ZrGePoint3d>& corners)
 }
 } // namespace
 
-std::uint32_t litColour(std::uint32_t colour, double light)
-{
-    const double share = std::clamp(light, 0.0, 1.0);
-    const auto part = [&](unsigned shift) {
-        return static_cast<std::uint32_t>((colour >> shift & 255) * share + 0.5) << shift;
-    };
-    return 0xFF000000 | part(16) | part(8) | part(0);
-}
-
 DepthPicture::DepthPicture(const ZrViewport& viewport, Keeps kept) : m_projection(viewport.projection())
 {
     const ViewScale& scale = viewport.scale();
     const DisplayRect& window = scale.window;
     const double longest = std::max(window.width(), window.height());
-    m_cellSize = std::max(scale.displayPerPixel /
-                              (getSysVarInt(L"HIDEPRECISION", 0) ? cellsPerPixelOfPrecise : cellsPerPixel),
-                          longest / (kept == Keeps::Colours ? mostFilled : mostCells));
-    m_width = static_cast<int>(std::ceil(window.width() / m_cellSize)) + 1;
-    m_height = static_cast<int>(std::ceil(window.height() / m_cellSize)) + 1;
+    const int fineness = getSysVarInt(L"HIDEPRECISION", 0) ? cellsPerPixelOfPrecise : cellsPerPixel;
+    const double finest = longest / (kept == Keeps::Colours ? mostFilled : mostCells);
+    m_cellSize = scale.displayPerPixel / fineness;
+    if (m_cellSize >= finest)
+        m_cellsPerPixel = fineness;
+    else
+        m_cellSize = finest;
+    const auto cells = [&](double way) {
+        const int count = static_cast<int>(std::ceil(way / m_cellSize)) + m_cellsPerPixel;
+        return count - count % m_cellsPerPixel;
+    };
+    m_width = cells(window.width());
+    m_height = cells(window.height());
     m_left = window.xMin;
     m_bottom = window.yMin;
     m_leastSlack = longest * 1e-3;
@@ -54,7 +53,7 @@ ZrGePoint3d DepthPicture::inCells(const ZrGePoint3d& seen) const
     return {(seen.x - m_left) / m_cellSize, (seen.y - m_bottom) / m_cellSize, seen.z};
 }
 
-void DepthPicture::addFace(const std::vector<ZrGePoint3d>& world, std::uint32_t colour)
+void DepthPicture::addFace(std::span<const ZrGePoint3d> world)
 {
     std::vector<ZrGePoint3d> corners;
     for (const ZrGePoint3d& corner : world) {
@@ -62,39 +61,20 @@ void DepthPicture::addFace(const std::vector<ZrGePoint3d>& world, std::uint32_t 
             return; // it would turn inside out
         corners.push_back(inCells(m_projection.toDisplay(corner)));
     }
-    ++m_faceCount;
     if (corners.size() == 4) { // a bent one hides as its two halves
         const ZrGeVector3d normal = normalOf(corners);
         const double bend = std::abs((corners[3] - corners[0]).dotProduct(normal));
         if (bend > 1e-6 * normal.length()) {
-            fill({corners[0], corners[1], corners[2]}, colour);
-            fill({corners[0], corners[2], corners[3]}, colour);
+            fill(std::array{corners[0], corners[1], corners[2]});
+            fill(std::array{corners[0], corners[2], corners[3]});
             return;
         }
     }
-    fill(corners, colour);
-}
-
-void DepthPicture::addFacet(const std::array<ZrGePoint3d, 3>& world, std::uint32_t colour,
-                            const std::array<double, 3>& lights)
-{
-    std::vector<ZrGePoint3d> corners, lit;
-    for (std::size_t i = 0; i < world.size(); ++i) {
-        if (m_projection.isBehindEye(world[i]))
-            return;
-        corners.push_back(inCells(m_projection.toDisplay(world[i])));
-        lit.emplace_back(corners[i].x, corners[i].y, lights[i]);
-    }
-    ++m_faceCount;
-    const ZrGeVector3d slope = normalOf(lit);
-    if (slope.z == 0)
-        return; // seen on edge
-    const Light light{lights[0], -slope.x / slope.z, -slope.y / slope.z};
-    fill(corners, colour, &light);
+    fill(corners);
 }
 
 // Row by row, between the crossings of its edges with the middle of the row.
-void DepthPicture::fill(const std::vector<ZrGePoint3d>& corners, std::uint32_t colour, const Light* light)
+void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
 {
     const ZrGeVector3d normal = normalOf(corners);
     if (std::abs(normal.z) < 1e-9 * normal.length() || normal.isZeroLength())
@@ -117,22 +97,13 @@ void DepthPicture::fill(const std::vector<ZrGePoint3d>& corners, std::uint32_t c
         for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
             const int first = std::max(0.0, std::ceil(crossings[i] - 0.5));
             const int last = std::min<double>(m_width - 1, std::floor(crossings[i + 1] - 0.5));
-            const std::size_t below = static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width),
-                              above = static_cast<std::size_t>(m_height - 1 - row) *
-                                      static_cast<std::size_t>(m_width);
+            const std::size_t start = static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width);
             for (int column = first; column <= last; ++column) {
-                Cell& cell = m_cells[below + static_cast<std::size_t>(column)];
+                Cell& cell = m_cells[start + static_cast<std::size_t>(column)];
                 const auto depth = static_cast<float>(corners[0].z + (column + 0.5 - corners[0].x) * alongX +
                                                       (y - corners[0].y) * alongY);
-                if (depth <= cell.depth)
-                    continue;
-                cell = {depth, slack};
-                if (!m_colours.empty())
-                    m_colours[above + static_cast<std::size_t>(column)] =
-                        light
-                            ? litColour(colour, light->first + (column + 0.5 - corners[0].x) * light->alongX +
-                                                    (y - corners[0].y) * light->alongY)
-                            : colour;
+                if (depth > cell.depth)
+                    cell = {depth, slack};
             }
         }
     }

@@ -4,6 +4,8 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
+#include <span>
 #include <unordered_set>
 #include <vector>
 
@@ -15,7 +17,18 @@
 class ZrViewport;
 struct DisplayRect;
 
-std::uint32_t litColour(std::uint32_t colour, double light); // 0xFFRRGGBB; 1: all of it
+// A triangle of the world, between two colours (0xAARRGGBB) as the light falls on its corners: 0 dark, 1
+// bright.
+struct LitFacet {
+    std::array<ZrGePoint3d, 3> corners;
+    std::array<double, 3> lights;
+    std::uint32_t dark, bright;
+};
+
+struct FacePixels { // the topmost row first; 0xAARRGGBB, and 0 where there is no face
+    int width = 0, height = 0;
+    std::vector<std::uint32_t> colours;
+};
 
 class DepthPicture
 {
@@ -24,26 +37,26 @@ public:
 
     DepthPicture(const ZrViewport& viewport, Keeps kept);
 
-    // 0xFFRRGGBB, which counts where colours are kept.
-    void addFace(const std::vector<ZrGePoint3d>& world, std::uint32_t colour = 0);
-    // With another light at each corner, and all between them.
-    void addFacet(const std::array<ZrGePoint3d, 3>& world, std::uint32_t colour,
-                  const std::array<double, 3>& lights);
-    int faceCount() const { return m_faceCount; }
+    void addFace(std::span<const ZrGePoint3d> world);
+    // All at once: those that let others through lie over what is behind them. The function is called from
+    // several threads.
+    void addFacets(std::size_t count, const std::function<LitFacet(std::size_t)>& facetAt);
     // Those whose lines are edges of faces.
     void noteSolid(const ZrDbStub* entity) { m_solids.insert(entity); }
     bool isSolid(const ZrDbStub* entity) const { return m_solids.contains(entity); }
+
+    // Those whose faces hide nothing.
+    void noteSeenThrough(const ZrDbStub* entity) { m_seenThrough.insert(entity); }
+    bool isSeenThrough(const ZrDbStub* entity) const { return m_seenThrough.contains(entity); }
 
     // Of a line in display coordinates, from its start on.
     std::vector<glineseg> visibleParts(const glineseg& seen) const;
     bool isVisible(const ZrGePoint3d& seen) const;
     bool isOnFace(const ZrGePoint3d& seen) const; // or at its border
 
-    int width() const { return m_width; }
-    int height() const { return m_height; }
     DisplayRect place() const;
-    // The topmost row first, as images have them; 0 where there is no face. Empty: only depths are kept.
-    const std::vector<std::uint32_t>& colours() const { return m_colours; }
+    bool keepsColours() const { return !m_colours.empty(); }
+    FacePixels pixels() const; // as fine as the screen
 
 private:
     struct Cell {
@@ -51,23 +64,22 @@ private:
         float slack = 0;      // how much the face's depth changes within the cell
     };
 
-    // Of the first corner, and how it changes from cell to cell.
-    struct Light {
-        double first = 1, alongX = 0, alongY = 0;
-    };
+    struct SeenFacet;
+    class SeenThrough;
+    void addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) const;
+    void fillRows(const SeenFacet& facet, int from, int to, SeenThrough* seenThrough);
 
-    void fill(const std::vector<ZrGePoint3d>& corners, std::uint32_t colour, // flat; in cells
-              const Light* light = nullptr);
+    void fill(std::span<const ZrGePoint3d> corners); // flat; in cells
     ZrGePoint3d inCells(const ZrGePoint3d& seen) const;
     const Cell* cellAt(double x, double y) const; // null: off the window
     bool isVisibleAt(double x, double y, double depth) const;
 
     const ViewProjection m_projection;
+    int m_cellsPerPixel = 1;
     int m_width, m_height;
     double m_left, m_bottom, m_cellSize;
     double m_leastSlack; // for what lies on a face, which may be a facet of a round one
     std::vector<Cell> m_cells;
-    std::vector<std::uint32_t> m_colours;
-    int m_faceCount = 0;
-    std::unordered_set<const ZrDbStub*> m_solids;
+    std::vector<std::uint32_t> m_colours; // the lowest row first; multiplied by their own alpha
+    std::unordered_set<const ZrDbStub*> m_solids, m_seenThrough;
 };

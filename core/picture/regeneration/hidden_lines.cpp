@@ -27,10 +27,11 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
-#include "regeneration/rounded_facets.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/silhouette.h"
 #include "regeneration/takers.h"
+#include "spaceviews/RoundedFacets.h"
+#include "spaceviews/SpaceModel.h"
 #include "variables/system_variables.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
@@ -42,6 +43,10 @@
 namespace
 {
 enum class Edges { None, Own, OneColour };
+
+struct FaceColours {
+    std::uint32_t dark, bright; // 0xAARRGGBB
+};
 
 struct FaceLook {
     bool hidesLines = false;
@@ -59,8 +64,12 @@ struct FaceLook {
     double gap = 0;                    // pixels that lines end before they go behind a face
     std::optional<int> crossings = {}; // the colour of lines where faces cut each other
 
+    bool isWarmAndCool = false;
+    bool isPale = false; // with less colour
+
     static constexpr int ownColour = 257;
-    static constexpr int oneColour = 1; // VSFACECOLORMODE
+
+    FaceColours coloursOf(std::uint32_t own) const; // 0xAARRGGBB
 
     static FaceLook of(ShadeMode mode);
     static FaceLook ofShadedEdges();
@@ -89,6 +98,27 @@ FaceLook FaceLook::of(ShadeMode mode)
     case ShadeMode::SmoothWithEdges: return {true, true, Edges::OneColour, diffuseShare(), true};
     default: return {};
     }
+}
+
+// Faces from warm to cool show their shape without getting dark.
+FaceColours FaceLook::coloursOf(std::uint32_t own) const
+{
+    const std::uint32_t alpha = (own >> 24) * opacity / 255 << 24;
+    const std::uint32_t colour = faceColour.value_or(own);
+    const int red = colour >> 16 & 255, green = colour >> 8 & 255, blue = colour & 255;
+    const auto mixed = [=](double share, const std::array<int, 3>& with) {
+        const auto part = [=](int channel, std::size_t i) {
+            return static_cast<std::uint32_t>(std::min(255., channel * share + with[i]));
+        };
+        return alpha | part(red, 0) << 16 | part(green, 1) << 8 | part(blue, 2);
+    };
+    if (isWarmAndCool)
+        return {mixed(0.45, {0, 10, 90}), mixed(0.85, {50, 40, 0})};
+    if (isPale) {
+        const int grey = (red * 3 + green * 6 + blue) / 10;
+        return {alpha, mixed(0.7, {grey * 3 / 10, grey * 3 / 10, grey * 3 / 10})};
+    }
+    return {alpha, mixed(1, {})};
 }
 
 FaceLook FaceLook::ofShadedEdges()
@@ -144,8 +174,14 @@ void followStyle(FaceLook& look, const ZrGiVisualStyle& style)
         look.gap = style.haloGap;
     if (style.intersectionEdges)
         look.crossings = style.intersectionColor.colorIndex();
-    if (style.faceColorMode == FaceLook::oneColour)
+    enum FaceColorMode { OwnColours, OneColour, Tinted, Pale };
+    if (style.faceColorMode == OneColour || style.faceColorMode == Tinted)
         look.faceColour = style.monoColor.getRGB();
+    look.isPale = style.faceColorMode == Pale;
+    if (style.faceStyle == 2) {
+        look.isWarmAndCool = true;
+        look.light = 1;
+    }
     if (style.edges && !style.edgeColor.isNone()) {
         look.edges = Edges::OneColour;
         look.edgeColour = style.edgeColor.colorIndex();
@@ -167,152 +203,93 @@ FaceLook lookOf(const ZrViewport& viewport)
     return look;
 }
 
-// Colours of the drawing as they are seen.
-class SeenColours
+// The faces of a model as the viewport sees them.
+class FacePainting
 {
 public:
-    SeenColours()
-    {
-        constexpr std::uint32_t whitePaper = 0xFFFFFF;
-        if (plotgen)
-            m_palette = colourPaletteOn(whitePaper);
-        else
-            for (std::size_t i = 0; i < m_palette.size(); ++i)
-                m_palette[i] = getrgb(static_cast<int>(i));
-    }
-    ComplexColor operator()(ComplexColor colour) const
-    {
-        if (colour.method() == ComplexColor::ByLayer)
-            colour = layerCache()[static_cast<int>(colour.layerIndex())].colour;
-        if (colour.method() == ComplexColor::True)
-            return colour;
-        constexpr int foreground = 7;
-        const int index = colour.method() == ComplexColor::Index ? colour.paletteIndex() : foreground;
-        return ComplexColor::bgr(m_palette[static_cast<std::size_t>(std::clamp(index, 0, 255))]);
-    }
-
-private:
-    ColourPalette m_palette;
-};
-
-// Takes the faces of all objects that a viewport shows.
-class FaceGathering
-{
-public:
-    FaceGathering(ZrViewport& viewport, const FaceLook& look)
-        : m_viewport(viewport), m_look(look), m_faces(std::make_shared<ShownFaces>(viewport, look))
+    FacePainting(const ZrViewport& viewport, const FaceLook& look, SpaceModel& model)
+        : m_projection(viewport.projection()), m_look(look), m_model(model),
+          m_faces(std::make_shared<ShownFaces>(viewport, look))
     {
     }
 
-    // Null: the user interrupts.
     std::shared_ptr<ShownFaces> run()
     {
-        running = this;
-        m_viewport.regenMarks().type = RegenMarks::HiddenLines;
-        const ZrScopeGuard putBack([&] {
-            m_viewport.regenMarks().type = RegenMarks::Screen;
-            running = nullptr;
-        });
-        const LooseGraphicsScope loose(kMainMode);
-        const VectorTakerScope noVectors(nullptr);
-        const PolygonTakerScope faces([](const std::vector<ZrGePoint3d>& face) { running->add(face); });
-        return takeAll() ? m_faces : nullptr;
+        for (const SpaceModel::Object& each : m_model.objects()) {
+            m_faces->noteSolid(each.entity);
+            if (m_look.fills && (each.isSeenThrough || m_look.opacity < opaque))
+                m_faces->noteSeenThrough(each.entity);
+        }
+        if (m_look.fills) {
+            const std::vector<RoundedFacets::Facet>& facets = m_model.facets();
+            m_faces->addFacets(facets.size(), [&](std::size_t i) { return lit(facets[i]); });
+        } else {
+            for (const SpaceModel::Object& each : m_model.objects())
+                hide(each);
+        }
+        return m_faces;
     }
 
 private:
-    bool takeAll()
-    {
-        constexpr std::size_t betweenLooks = 100;
-        std::size_t drawn = 0;
-        for (ZrDbStub* const each : entitiesInDrawOrder(m_viewport.isPaperspace() ? curDwg->paperSpaceId()
-                                                                                  : curDwg->modelSpaceId())) {
-            const int before = m_faces->faceCount();
-            m_object = each;
-            if (!regenEntity(each) ||
-                (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
-                return false;
-            for (const RoundedFacets::Facet& facet : m_rounded.take()) {
-                const auto& [a, b, c] = facet.normals;
-                const bool isTurned = looksAway(a + b + c);
-                m_faces->addFacet(facet.corners, facet.colour,
-                                  {lightOn(a, isTurned), lightOn(b, isTurned), lightOn(c, isTurned)});
-            }
-            if (m_faces->faceCount() > before)
-                m_faces->noteSolid(each->actual());
-            for (const glineseg& line : m_silhouette.take())
-                m_faces->outlines.push_back({line, m_outlineColour});
-        }
-        return true;
-    }
+    static constexpr std::uint32_t opaque = 255;
 
-    void add(const std::vector<ZrGePoint3d>& face)
+    void hide(const SpaceModel::Object& object)
     {
-        const ZrRfSubsData& state = outputState();
-        if (textIsWhole && !m_look.fills)
-            return;
-        if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
-            return;
-        if (m_look.fills)
-            return fill(face, m_look.faceColour.value_or(m_colours(state.colour).word));
-        noteForLines(face);
-        m_faces->addFace(face);
-    }
-
-    void noteForLines(const std::vector<ZrGePoint3d>& face)
-    {
-        std::vector<ZrGePoint3d> seen;
-        for (const ZrGePoint3d& corner : face) {
-            if (m_viewport.projection().isBehindEye(corner))
-                return;
-            seen.push_back(m_viewport.cvwtd(corner));
+        ComplexColor colour;
+        for (const SpaceModel::Face& face : m_model.faces(object)) {
+            if (face.isText)
+                continue;
+            const std::span corners = m_model.corners(face);
+            m_faces->addFace(corners);
+            if (std::ranges::any_of(corners,
+                                    [&](const auto& each) { return m_projection.isBehindEye(each); }))
+                continue;
+            std::vector<ZrGePoint3d> seen;
+            for (const ZrGePoint3d& corner : corners)
+                seen.push_back(m_projection.toDisplay(corner));
+            m_silhouette.addFacet(seen);
+            colour = face.lines;
+            if (m_look.crossings)
+                m_faces->faces.push_back({object.entity, std::move(seen)});
         }
-        m_silhouette.addFacet(seen);
-        m_outlineColour = outputState().colour;
-        if (m_look.crossings)
-            m_faces->faces.push_back({m_object, std::move(seen)});
+        for (const glineseg& line : m_silhouette.take())
+            m_faces->outlines.push_back({line, colour});
     }
 
     // Over the viewer's left shoulder, so that the sides of a box differ wherever one looks from; SHADE
     // lights from the eye. The side that is seen counts.
     double lightOn(const ZrGeVector3d& normal, bool isTurned) const
     {
-        const double length = normal.length() * (isTurned ? -1 : 1);
-        if (length == 0)
-            return 1;
-        const ZrGeVector3d seen = m_viewport.cvwtdv(normal) / length;
+        const ZrGeVector3d seen = m_projection.toDisplay(normal) * (isTurned ? -1 : 1);
         const double aside = lookForOnce ? 0 : 0.32 * seen.y - 0.21 * seen.x;
         return 1 - m_look.light + m_look.light * std::clamp(seen.z + aside, 0., 1.);
     }
-    bool looksAway(const ZrGeVector3d& normal) const { return m_viewport.cvwtdv(normal).z < 0; }
 
-    void fill(const std::vector<ZrGePoint3d>& face, std::uint32_t colour)
+    LitFacet lit(const RoundedFacets::Facet& facet) const
     {
-        if (m_look.isSmooth)
-            return m_rounded.add(face, colour);
-        ZrGeVector3d normal;
-        for (std::size_t i = 1; i + 1 < face.size(); ++i)
-            normal += (face[i] - face[0]).crossProduct(face[i + 1] - face[0]);
-        m_faces->addFace(face, litColour(colour, lightOn(normal, looksAway(normal))));
+        const auto& [a, b, c] = facet.normals;
+        const FaceColours colours = m_look.coloursOf(facet.colour);
+        LitFacet lit{facet.corners, {}, colours.dark, colours.bright};
+        if (m_look.isSmooth) {
+            const bool isTurned = m_projection.toDisplay(a + b + c).z < 0;
+            lit.lights = {lightOn(a, isTurned), lightOn(b, isTurned), lightOn(c, isTurned)};
+        } else {
+            lit.lights.fill(lightOn(facet.flat, m_projection.toDisplay(facet.flat).z < 0));
+        }
+        return lit;
     }
 
-    static inline FaceGathering* running = nullptr;
-    ZrViewport& m_viewport;
-    const FaceLook m_look;
-    const SeenColours m_colours;
+    const ViewProjection& m_projection;
+    const FaceLook& m_look;
+    SpaceModel& m_model;
     const std::shared_ptr<ShownFaces> m_faces;
-    const ZrDbStub* m_object = nullptr;
     Silhouette m_silhouette; // of the object
-    RoundedFacets m_rounded;
-    ComplexColor m_outlineColour;
 };
 
 // Below all objects.
 void showFilled(const ShownFaces& faces, const ZrViewport& viewport)
 {
-    std::vector<std::uint32_t> colours = faces.colours();
-    for (std::uint32_t& each : colours)
-        if (each)
-            each = (each & 0xFFFFFF) | faces.look.opacity << 24;
+    const FacePixels pixels = faces.pixels();
     constexpr int wordCount = 17, cornerCount = 4, byAlpha = 2, smooth = 1, seen = 1;
     const ViewScale& scale = viewport.scale();
     const DisplayRect place = faces.place();
@@ -324,8 +301,8 @@ void showFilled(const ShownFaces& faces, const ZrViewport& viewport)
     const std::int64_t corners[wordCount] = {left, top, right, top, right, bottom, left, bottom};
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.InsertSegmentAfter(0, 0, kMainMode, 0, seen, SegmentHints::Entity);
-    display.AddLgscImage(viewport.index(), corners, cornerCount, faces.width(), faces.height(),
-                         colours.data(), kMainMode, byAlpha, smooth, {});
+    display.AddLgscImage(viewport.index(), corners, cornerCount, pixels.width, pixels.height,
+                         pixels.colours.data(), kMainMode, byAlpha, smooth, {});
     display.CloseSegment(kMainMode);
 }
 
@@ -353,9 +330,10 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
 {
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
-    const std::shared_ptr<ShownFaces> faces = FaceGathering(viewport, look).run();
-    if (!faces)
+    const std::shared_ptr<SpaceModel> model = SpaceModel::of(viewport);
+    if (!model)
         return false;
+    const std::shared_ptr<ShownFaces> faces = FacePainting(viewport, look, *model).run();
     viewport.regenMarks().faces = faces;
     if (look.fills)
         showFilled(*faces, viewport);
@@ -374,8 +352,10 @@ bool styleHasChanged(ZrViewport& viewport)
 
 void facesHaveChanged()
 {
-    for (ZrViewport* const each : allViewports())
+    for (ZrViewport* const each : allViewports()) {
         each->regenMarks().needsRefresh |= each->regenMarks().faces != nullptr;
+        each->regenMarks().model = nullptr;
+    }
 }
 
 ShadeMode shadeModeOf(ZrDbObjectId visualStyle)
@@ -447,8 +427,10 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, ZrViewport& view
 {
     ZrRfSubsData& state = outputState();
     const Edges edges = faces.look.edges;
-    const bool isEdge = edges != Edges::Own && state.entity && faces.isSolid(state.entity->actual()) &&
-                        faces.isOnFace(part.from + (part.to - part.from) / 2);
+    const ZrDbStub* const object = edges != Edges::Own && state.entity ? state.entity->actual() : nullptr;
+    const bool isEdge =
+        object && faces.isSolid(object) &&
+        (faces.isSeenThrough(object) || faces.isOnFace(part.from + (part.to - part.from) / 2));
     const ZrScopeGuard putBack([&, colour = state.colour, isUnpainted = state.isUndashedPath] {
         state.colour = colour;
         state.isUndashedPath = isUnpainted;

@@ -11,6 +11,7 @@
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
+#include "spaceviews/SpaceModel.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/regen_marks.h"
@@ -65,9 +66,11 @@ bool estnewview(const pview* before, bool checksTransparency)
     const bool serves = rdrwble(*before) || shrinkPicture(*viewport, *before);
     if (!serves && checksTransparency && !noTransparentRegen())
         return false;
-    if (!serves)
+    if (!serves) {
+        const OnlyViewChanges model;
         csregen();
-    else if (ZrDisplay* const display = viewport->display())
+    }
+    if (ZrDisplay* const display = serves ? viewport->display() : nullptr)
         display->winPort(true);
     if (serves && viewport->regenMarks().faces)
         viewport->regenMarks().needsRefresh = true;

@@ -107,7 +107,7 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         const DepthPicture* const faces = each->regenMarks().faces.get();
         if (!faces)
             fnewfill(corners, *each);
-        else if (faces->colours().empty() &&
+        else if (!faces->keepsColours() &&
                  (TextShownWhole::isInForce() || isBefore(*faces, part))) // else it is among them
             rfvtakeFill(corners.data(), static_cast<int>(part.size()), *each);
     }

@@ -20,6 +20,7 @@
 #include "regeneration/regeneration_lock.h"
 #include "regeneration/regeneration_state.h"
 #include "settings/small_services.h"
+#include "spaceviews/SpaceModel.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
@@ -174,6 +175,7 @@ void doDelayedRegens()
         if (each->regenMarks().faces) // they end where the window does
             each->RecalculateScaling();
     const GenerationListScope drawn(waiting);
+    const OnlyViewChanges model; // objects that have changed took theirs along
     fullregen();
 }
 

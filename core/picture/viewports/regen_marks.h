@@ -4,6 +4,7 @@
 #include <memory>
 
 class DepthPicture;
+class SpaceModel;
 
 struct RegenMarks {
     enum Type : short { Screen = 0, Vectors = 1, HiddenLines = 2, Faces = 3 };
@@ -14,6 +15,7 @@ struct RegenMarks {
     bool isIncomplete = false;                 // the user has interrupted: objects are missing
     bool hasCutLines = false;                  // endless ones, that end at the border of its sheet
     std::shared_ptr<const DepthPicture> faces; // that hide what lies behind them; null: lines are whole
+    std::shared_ptr<SpaceModel> model;         // what they were filled from
     std::shared_ptr<void> grid, paper;         // what is shown of them, for whoever draws them
     double denseGridAt = 0; // display units of a pixel when the user heard that there is none
 };

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "geometry/points.h"
@@ -15,10 +16,11 @@ public:
         std::array<ZrGePoint3d, 3> corners;
         std::uint32_t colour;
         std::array<ZrGeVector3d, 3> normals; // of unit length; either side may be outside
+        ZrGeVector3d flat;                   // of the whole face
     };
 
-    void add(const std::vector<ZrGePoint3d>& face, std::uint32_t colour); // convex
-    std::vector<Facet> take();                                            // the next object begins
+    void add(std::span<const ZrGePoint3d> face, std::uint32_t colour);
+    std::vector<Facet> take(); // the next object begins
 
 private:
     std::vector<Facet> m_facets;

@@ -1,0 +1,87 @@
+#include "spaceviews/RoundedFacets.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numeric>
+#include <utility>
+
+#include "gi/triangulate.h"
+
+namespace
+{
+ZrGeVector3d turn(const ZrGePoint3d& a, const ZrGePoint3d& b, const ZrGePoint3d& c)
+{
+    return (b - a).crossProduct(c - a);
+}
+
+bool isConvex(std::span<const ZrGePoint3d> face, const ZrGeVector3d& normal)
+{
+    const std::size_t count = face.size();
+    for (std::size_t i = 0; i < count; ++i)
+        if (turn(face[i], face[(i + 1) % count], face[(i + 2) % count]).dotProduct(normal) < 0)
+            return false;
+    return true;
+}
+} // namespace
+
+void RoundedFacets::add(std::span<const ZrGePoint3d> face, std::uint32_t colour)
+{
+    ZrGeVector3d normal;
+    for (std::size_t i = 1; i + 1 < face.size(); ++i)
+        normal += turn(face[0], face[i], face[i + 1]);
+    if (normal.isZeroLength())
+        return;
+    normal.normalize();
+    const auto addFacet = [&](std::size_t i, std::size_t j, std::size_t k) {
+        const ZrGeVector3d own = turn(face[i], face[j], face[k]);
+        if (own.isZeroLength())
+            return;
+        const ZrGeVector3d unit = own.normal();
+        m_facets.push_back({{face[i], face[j], face[k]}, colour, {unit, unit, unit}, normal});
+    };
+    if (isConvex(face, normal)) {
+        for (std::size_t i = 1; i + 1 < face.size(); ++i)
+            addFacet(0, i, i + 1);
+        return;
+    }
+    std::vector<int> list(face.size() + 1, static_cast<int>(face.size()));
+    std::iota(list.begin() + 1, list.end(), 0);
+    MQ_Triangulate_Face(
+        face.data(), normal, list.data(), list.data() + list.size(),
+        [](void* add, int i, int j, int k) {
+            (*static_cast<decltype(addFacet)*>(add))(static_cast<std::size_t>(i), static_cast<std::size_t>(j),
+                                                     static_cast<std::size_t>(k));
+        },
+        const_cast<void*>(static_cast<const void*>(&addFacet)));
+}
+
+std::vector<RoundedFacets::Facet> RoundedFacets::take()
+{
+    constexpr double sharpest = 0.88; // cosine of the angle that makes an edge; round solids bend less
+    constexpr double sameFace = 1 - 1e-9;
+    std::map<std::array<double, 3>, std::vector<ZrGeVector3d>> around;
+    const auto keyOf = [](const ZrGePoint3d& p) { return std::array{p.x, p.y, p.z}; };
+    for (const Facet& each : m_facets)
+        for (const ZrGePoint3d& corner : each.corners) {
+            std::vector<ZrGeVector3d>& known = around[keyOf(corner)];
+            const auto isSame = [&](const ZrGeVector3d& normal) {
+                return std::abs(normal.dotProduct(each.normals[0])) > sameFace;
+            };
+            if (std::ranges::none_of(known, isSame)) // two halves of one face count once
+                known.push_back(each.normals[0]);
+        }
+    for (Facet& each : m_facets) {
+        const ZrGeVector3d own = each.normals[0];
+        for (std::size_t i = 0; i < each.corners.size(); ++i) {
+            ZrGeVector3d sum;
+            for (const ZrGeVector3d& normal : around[keyOf(each.corners[i])])
+                if (const double along = normal.dotProduct(own); along > sharpest)
+                    sum += normal;
+                else if (along < -sharpest) // it runs round the other way
+                    sum -= normal;
+            each.normals[i] = sum.normal();
+        }
+    }
+    return std::exchange(m_facets, {});
+}

@@ -1,0 +1,149 @@
+#include "spaceviews/SpaceModel.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "display/colour_palette.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "regeneration/draw_order.h"
+#include "regeneration/hidden_lines.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/polygon_output.h"
+#include "regeneration/private/output_state.h"
+#include "regeneration/regenerate.h"
+#include "regeneration/takers.h"
+#include "viewports/regen_marks.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// Colours of the drawing as they are seen.
+class SeenColours
+{
+public:
+    SeenColours()
+    {
+        constexpr std::uint32_t whitePaper = 0xFFFFFF;
+        if (plotgen)
+            m_palette = colourPaletteOn(whitePaper);
+        else
+            for (std::size_t i = 0; i < m_palette.size(); ++i)
+                m_palette[i] = getrgb(static_cast<int>(i));
+    }
+    std::uint32_t operator()(ComplexColor colour) const // 0x00RRGGBB
+    {
+        if (colour.method() == ComplexColor::ByLayer)
+            colour = layerCache()[static_cast<int>(colour.layerIndex())].colour;
+        constexpr std::uint32_t rgb = 0xFFFFFF;
+        if (colour.method() == ComplexColor::True)
+            return colour.word & rgb;
+        constexpr int foreground = 7;
+        const int index = colour.method() == ComplexColor::Index ? colour.paletteIndex() : foreground;
+        return ComplexColor::bgr(m_palette[static_cast<std::size_t>(std::clamp(index, 0, 255))]).word & rgb;
+    }
+
+private:
+    ColourPalette m_palette;
+};
+} // namespace
+
+// Draws all objects that the viewport shows, and takes their faces.
+class FaceGathering
+{
+public:
+    FaceGathering(ZrViewport& viewport, SpaceModel& model) : m_viewport(viewport), m_model(model) {}
+
+    bool run() // false: the user interrupts
+    {
+        running = this;
+        m_viewport.regenMarks().type = RegenMarks::HiddenLines;
+        const ZrScopeGuard putBack([&] {
+            m_viewport.regenMarks().type = RegenMarks::Screen;
+            running = nullptr;
+        });
+        const LooseGraphicsScope loose(kMainMode);
+        const VectorTakerScope noVectors(nullptr);
+        const PolygonTakerScope faces([](const std::vector<ZrGePoint3d>& face) { running->add(face); });
+        return takeAll();
+    }
+
+private:
+    bool takeAll()
+    {
+        constexpr std::size_t betweenLooks = 100;
+        std::size_t drawn = 0;
+        for (ZrDbStub* const each : entitiesInDrawOrder(m_viewport.isPaperspace() ? curDwg->paperSpaceId()
+                                                                                  : curDwg->modelSpaceId())) {
+            const std::size_t first = m_model.m_faces.size();
+            m_isSeenThrough = false;
+            if (!regenEntity(each) ||
+                (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
+                return false;
+            if (m_model.m_faces.size() > first)
+                m_model.m_objects.push_back({each->actual(), first, m_model.m_faces.size(), m_isSeenThrough});
+        }
+        return true;
+    }
+
+    void add(const std::vector<ZrGePoint3d>& face)
+    {
+        const ZrRfSubsData& state = outputState();
+        if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
+            return;
+        const auto alpha = static_cast<std::uint32_t>(regenContext().traits().look().transparency.alpha());
+        m_isSeenThrough |= alpha < 255;
+        m_model.m_faces.push_back(
+            {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(face.size()),
+             alpha << 24 | m_colours(state.colour), state.colour, TextShownWhole::isInForce()});
+        m_model.m_corners.insert(m_model.m_corners.end(), face.begin(), face.end());
+    }
+
+    static inline FaceGathering* running = nullptr;
+    ZrViewport& m_viewport;
+    SpaceModel& m_model;
+    const SeenColours m_colours;
+    bool m_isSeenThrough = false;
+};
+
+bool SpaceModel::serves(const ZrViewport& viewport) const
+{
+    constexpr double closest = 0.5; // then curves need more pieces
+    return OnlyViewChanges::isInForce() && m_isForPaper == static_cast<bool>(plotgen) &&
+           viewport.scale().displayPerPixel > m_pixel * closest;
+}
+
+// Each object is round by itself.
+const std::vector<RoundedFacets::Facet>& SpaceModel::facets()
+{
+    if (!m_facets.empty())
+        return m_facets;
+    RoundedFacets rounded;
+    for (const Object& object : m_objects) {
+        for (const Face& face : faces(object))
+            rounded.add(corners(face), face.colour);
+        const std::vector<RoundedFacets::Facet> facets = rounded.take();
+        m_facets.insert(m_facets.end(), facets.begin(), facets.end());
+    }
+    return m_facets;
+}
+
+std::shared_ptr<SpaceModel> SpaceModel::of(ZrViewport& viewport)
+{
+    std::shared_ptr<SpaceModel>& kept = viewport.regenMarks().model;
+    if (kept && kept->serves(viewport))
+        return kept;
+    kept = nullptr;
+    const auto made = std::make_shared<SpaceModel>();
+    made->m_pixel = viewport.scale().displayPerPixel;
+    made->m_isForPaper = plotgen;
+    if (!FaceGathering(viewport, *made).run())
+        return nullptr;
+    return kept = made;
+}

@@ -1,0 +1,72 @@
+// The faces of what a viewport shows, as they lie in the world. They are gathered once and serve every view
+// of them, until an object, a layer or a setting changes.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "database/stub.h"
+#include "geometry/points.h"
+#include "graphics/words.h"
+#include "spaceviews/RoundedFacets.h"
+
+class ZrViewport;
+
+class SpaceModel
+{
+public:
+    struct Face { // plane, or nearly so; holes hang on its outline by an edge that leads there and back
+        std::uint32_t firstCorner, cornerCount;
+        std::uint32_t colour; // 0xAARRGGBB, as it is seen
+        ComplexColor lines;   // as the object has it
+        bool isText;
+    };
+    struct Object {
+        const ZrDbStub* entity;
+        std::size_t firstFace, endFace;
+        bool isSeenThrough; // one of its faces lets others through
+    };
+
+    // That of the viewport, gathered now if there is none that serves. Null: the user interrupts.
+    static std::shared_ptr<SpaceModel> of(ZrViewport& viewport);
+
+    const std::vector<Object>& objects() const { return m_objects; }
+    std::span<const Face> faces(const Object& object) const
+    {
+        return {m_faces.data() + object.firstFace, m_faces.data() + object.endFace};
+    }
+    std::span<const ZrGePoint3d> corners(const Face& face) const
+    {
+        return {m_corners.data() + face.firstCorner, face.cornerCount};
+    }
+    const std::vector<RoundedFacets::Facet>& facets(); // of all faces, cut when they are first wanted
+
+private:
+    friend class FaceGathering;
+
+    bool serves(const ZrViewport& viewport) const;
+
+    std::vector<ZrGePoint3d> m_corners;
+    std::vector<Face> m_faces;
+    std::vector<Object> m_objects;
+    std::vector<RoundedFacets::Facet> m_facets;
+    double m_pixel = 0; // display units, when curves were cut into pieces
+    bool m_isForPaper = false;
+};
+
+// While nothing changes but the view: what was gathered before still serves.
+class OnlyViewChanges
+{
+public:
+    OnlyViewChanges() { ++depth; }
+    ~OnlyViewChanges() { --depth; }
+    OnlyViewChanges(const OnlyViewChanges&) = delete;
+    OnlyViewChanges& operator=(const OnlyViewChanges&) = delete;
+
+    static bool isInForce() { return depth > 0; }
+
+private:
+    inline static int depth = 0;
+};
