@@ -2,9 +2,10 @@
 
 #include "application/document_variables.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/old_records.h"
+#include "commandloop/command_processors.h"
 #include "geometry/classic_transforms.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -42,19 +43,20 @@ struct SecondPart : LastWord {
 TEST(DocumentState, ReturnsWithItsDocument)
 {
     const DocumentInFront comesBack;
-    ZrDocGlobals first(nullptr);
-    ZrDocGlobals second(nullptr);
+    const auto firstSheet = std::make_shared<ZrViewport>(), secondSheet = std::make_shared<ZrViewport>();
+    ZrDocGlobals first(nullptr, firstSheet);
+    ZrDocGlobals second(nullptr, secondSheet);
     makeCurrent(first);
     ix = 3.5;
     calldepth = 2;
     pt.closed = 1;
     bx_item.columns = 7;
-    EXPECT_EQ(swinddata, first.regenGlobals()->viewport());
+    EXPECT_EQ(swinddata, firstSheet.get());
 
     makeCurrent(second);
     EXPECT_EQ(ix, 0);
     EXPECT_EQ(calldepth, 65535);
-    EXPECT_EQ(swinddata, second.regenGlobals()->viewport());
+    EXPECT_EQ(swinddata, secondSheet.get());
     first.SetIntersectionX(4.5); // a document that isn't current changes alone
     EXPECT_EQ(ix, 0);
 
@@ -82,13 +84,13 @@ TEST(DocumentState, EndsItsPartsInReverse)
 TEST(DocumentState, KeepsTheFirstCommandProcessor)
 {
     ZrDocGlobals globals(nullptr);
-    ZrRegenGlobals& regen = *globals.regenGlobals();
-    regen.PushCommandProcessor();
-    regen.PushCommandProcessor();
-    EXPECT_EQ(regen.CommandProcessorCount(), 3);
-    regen.PopCommandProcessor();
-    regen.PopCommandProcessor();
-    EXPECT_DEATH(regen.PopCommandProcessor(), "");
+    auto& processors = globals.part<CommandProcessors>();
+    processors.push();
+    processors.push();
+    EXPECT_EQ(processors.count(), 3);
+    processors.pop();
+    processors.pop();
+    EXPECT_DEATH(processors.pop(), "");
 }
 
 TEST(DocumentState, RefusesWhatCantBeUndoneOrDoesntFit)

@@ -8,8 +8,9 @@
 #include "commandline/script_stack.h"
 #include "commandline/ZrPgpDoc.h"
 #include "commandloop/CCmdThroat.h"
-#include "hostui/shell.h"
 #include "pal/messages.h"
+#include "programs/shell.h"
+#include "programs/shell_commands.h"
 #include "runtime/utf8.h"
 
 using Typing = Drafting;
@@ -138,6 +139,6 @@ TEST_F(Typing, RunsProgramsOfAliasFiles)
 
     const ZrPgpShellCommand print{L"PRINT", L"printf %s > " + zr::fromUtf8(folder) + L"/told",
                                   WShell::kWaits | ZrPgpShellCommand::kQuotes};
-    inCommand([&] { print.execute(L"it's; $(nothing)"); });
+    inCommand([&] { runShellCommand(print, L"it's; $(nothing)"); });
     EXPECT_EQ(ownHome.read("told"), "it's; $(nothing)");
 }

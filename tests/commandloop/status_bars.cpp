@@ -4,6 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commandline/command_line.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "files/drawing_origin.h"
 #include "support/Drafting.h"
 #include "ui/UiBackend.h"
 #include "ui/ZrCommandToolTipInfo.h"

@@ -8,6 +8,7 @@
 #include "database/ZrDbDictionary.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
+#include "viewports/listed_scales.h"
 
 class ScaleLists : public Drafting
 {

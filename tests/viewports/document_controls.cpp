@@ -1,5 +1,5 @@
 // The strip of buttons that lies over one viewport.
-#include "viewports/ZrDocumentControl.h"
+#include "window/ZrDocumentControl.h"
 
 #include "application/current_drawing.h"
 #include "notices/editor_notices.h"

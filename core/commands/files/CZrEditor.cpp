@@ -28,6 +28,7 @@
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/drawing_origin.h"
 #include "files/open_questions.h"
 #include "files/partial_filters.h"
 #include "files/private/drawing_setup.h"

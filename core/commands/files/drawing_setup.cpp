@@ -6,8 +6,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "layouts/CZrLayoutManager.h"
-#include "regeneration/font_loading.h"
 #include "regeneration/regenerate.h"
+#include "text/font_loading.h"
 
 void showDrawing(ZrDbDatabase* database)
 {

@@ -1,7 +1,7 @@
 // What plot dialogs, which are modules, need of the user's settings and of the command that shows them.
 #include "application/ZrApAppImp.h"
-#include "application/ZrRegenGlobals.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "database/classic_numbers.h"
 #include "input/DocumentInput.h"
@@ -60,8 +60,7 @@ bool Services::isCancelled() const
 }
 void Services::setCommandCancelledState(bool cancelled)
 {
-    const ZrRegenGlobals* const globals = GetRegenGlobals();
-    if (CommandProcessor* const processor = globals ? globals->GetCommandProcessor() : nullptr)
+    if (CommandProcessor* const processor = GetCommandProcessor())
         processor->setCommandWasCancelled(cancelled);
 }
 bool Services::clearETXCommandDelimiterIfNecessary()

@@ -8,7 +8,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "database/ZrDbViewport.h"
 #include "documents/ZrApDocument.h"
 #include "documents/ZrAxDocLock.h"
 #include "input/prompts.h"
@@ -16,6 +15,7 @@
 #include "pal/View.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
+#include "viewports/listed_scales.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -177,49 +177,6 @@ void addDefaults(ZrDbDictionary& scales, Refill& refill, int measurement, const 
 }
 
 } // namespace
-
-// Reading
-
-void zredLoadScaleList(ZrScaleEntry*& list, int& count, ZrDbDatabase* drawing)
-{
-    zredLoadAndFilterScaleList(list, count, false, false, drawing);
-}
-
-void zredLoadAndFilterScaleList(ZrScaleEntry*& list, int& count, bool filterXrefScales,
-                                bool keepViewportScales, ZrDbDatabase* drawing)
-{
-    zredLoadAndFilterRefScaleList(list, count, filterXrefScales, keepViewportScales, {}, drawing);
-}
-
-void zredLoadAndFilterRefScaleList(ZrScaleEntry*& list, int& count, bool filterXrefScales,
-                                   bool keepViewportScales, const ZrDbObjectIdArray& keepIds,
-                                   ZrDbDatabase* given)
-{
-    const ZrDbDatabase* const drawing = drawingOr(given);
-    if (!drawing)
-        return;
-    ZrDbObjectIdArray kept = keepIds;
-    if (filterXrefScales) {
-        add(kept, drawing->cannoscaleId());
-        for (const ZrDbObjectId id : keepViewportScales ? drawing->getViewportArray() : ZrDbObjectIdArray())
-            if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport)
-                add(kept, viewport->annotationScale());
-    }
-    std::vector<ZrDbAnnotationScale> taken;
-    for (const ZrDbObjectId id : zrdbScaleIds(drawing)) {
-        const std::unique_ptr<ZrDbAnnotationScale> scale = zrdbAnnotationScaleOf(id);
-        ZrString name;
-        if (scale && scale->getName(name) == Zorv::eOk &&
-            (!filterXrefScales || name.find(L"_XREF") == ZrString::npos || kept.contains(id)))
-            taken.push_back(*scale);
-    }
-    list = zrdbNewScaleList(taken, count);
-}
-
-void zredFreeScaleList(ZrScaleEntry* list, int count)
-{
-    zrdbFreeScaleList(list, count);
-}
 
 void zredSetDefaultScaleList(const ZrScaleEntry* list, int count, const ZrArray<int>& types)
 {

@@ -5,17 +5,6 @@
 #include "base/forward.h"
 #include "database/annotation_scales.h"
 
-// Reading. A null drawing is the working one; without one the array stays as it is. Filtered: without the
-// scales of external references, but for the current one, those in `keepIds`, and those of viewports if
-// wanted.
-void zredLoadScaleList(ZrScaleEntry*& list, int& count, ZrDbDatabase* drawing);
-void zredLoadAndFilterScaleList(ZrScaleEntry*& list, int& count, bool filterXrefScales,
-                                bool keepViewportScales, ZrDbDatabase* drawing);
-void zredLoadAndFilterRefScaleList(ZrScaleEntry*& list, int& count, bool filterXrefScales,
-                                   bool keepViewportScales, const ZrDbObjectIdArray& keepIds,
-                                   ZrDbDatabase* drawing);
-void zredFreeScaleList(ZrScaleEntry* list, int count);
-
 // The user's list for new drawings. Types are those of ScaleListType.
 void zredSetDefaultScaleList(const ZrScaleEntry* list, int count, const ZrArray<int>& types);
 

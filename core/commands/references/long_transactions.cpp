@@ -22,6 +22,7 @@
 #include "regeneration/draw_order.h"
 #include "regeneration/regenerate.h"
 #include "runtime/registry.h"
+#include "selection/document_selections.h"
 #include "selection/SSet.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
@@ -173,7 +174,7 @@ void end(ZrDbLongTransaction& transaction)
     ZrDocGlobals* const globals = globalsOf(transaction.database());
     transaction.erase();
     if (globals) {
-        globals->GetOopsSelectionSetPtr()->term();
+        globals->part<DocumentSelections>().erased.term();
         globals->SetCurrentLongTransaction({});
     }
     showAnew(block);

@@ -17,10 +17,10 @@
 #include "properties/property_values.h"
 #include "variables/system_variables.h"
 #include "viewports/message_names.h"
-#include "viewports/tile_sets.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+#include "views/kept_tiles.h"
 #include "views/sheet_command.h"
 
 namespace

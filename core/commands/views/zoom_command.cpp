@@ -45,37 +45,13 @@ enum ZoomOption {
     Objects
 };
 
-void show(const DisplayRect& area)
-{
-    ViewChange change;
-    const double before = change.view.height;
-    const ZrGePoint2d centre = change.view.centre;
-    change.fitWithMargin(area);
-    const double tolerance = 1e-6;
-    if (std::abs(change.view.height - before) > tolerance ||
-        change.view.centre.distanceTo(centre) > tolerance)
-        change.show();
-}
-
-void showDrawing(bool withLimits)
-{
-    const auto drawn = extentsOfSpace();
-    if (withLimits || !drawn) {
-        const DisplayRect limits = limitsInView();
-        const bool isPlan = GetCurVP()->isPlanView();
-        show(!drawn ? limits : isPlan ? drawn->united(limits) : *drawn);
-    } else {
-        show(*drawn);
-    }
-}
-
 void showObjects()
 {
     ZrEidSelHandler selector;
     if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
         return;
     if (const auto area = extentsOf(documentSelections()->previous))
-        show(*area);
+        showAll(*area);
 }
 
 // How high the view gets; the factor is above 0.

@@ -30,7 +30,6 @@ struct ZrPgpShellCommand {
     int commandFlags = 0;
 
     ZrString toString() const;
-    void execute(const ZrString& argument) const; // says what went wrong
 };
 
 using PgpAliases = ZrArray<const ZrPgpCommandAlias*>;

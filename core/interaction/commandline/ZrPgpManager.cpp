@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "commandline/ZrSplitPgpDoc.h"
-#include "commandloop/Command.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
@@ -58,7 +57,6 @@ bool ZrPgpManager::loadPgpDocuments()
     if (!m_documents[kCorrections]) // the first one that is remembered makes the file
         m_documents[kCorrections] = std::make_unique<ZrPgpDoc>(zrudGetSpecialFolder(zr::Folder::Roaming) +
                                                                FileSystem::path_separator() + corrections);
-    Command::initPgpShellCommands(true);
     notifyDocumentsLoaded();
     return true;
 }
@@ -67,7 +65,6 @@ void ZrPgpManager::clearPgpDocuments()
 {
     for (auto& document : m_documents)
         document.reset();
-    Command::initPgpShellCommands(false);
 }
 
 template <class Function> auto ZrPgpManager::firstAnswer(const Function& ask) const

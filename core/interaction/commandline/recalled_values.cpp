@@ -8,8 +8,8 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
 #include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
@@ -134,7 +134,7 @@ private:
 
     void begin(Kind kind, const wchar_t* question)
     {
-        const CommandStackItem* const running = GetRegenGlobals()->GetCurrentCommand();
+        const CommandStackItem* const running = GetCurrentCommand();
         const bool isOwn = kind != Kind::Point && running; // all commands share points
         m_open.push_back({kind, isOwn ? ZrString(running->globalName()) : ZrString(),
                           isOwn ? questionOf(question) : ZrString()});

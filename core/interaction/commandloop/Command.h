@@ -54,8 +54,6 @@ public:
     static bool pgpalias(ZrString& name);
 
     // Names that run programs, from alias files. Adding them removes those that were there.
-    static void initPgpShellCommands(bool add);
-    static void ccPgpShellCommand();
 
     // State.
     static ZrAp::DocLockMode getLockModeFromCommandFlags(unsigned flags);

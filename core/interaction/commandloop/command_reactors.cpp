@@ -1,4 +1,4 @@
-#include "application/ZrRegenGlobals.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandStack.h"
 #include "commandloop/ZrEdCommandReactor.h"
@@ -10,8 +10,7 @@ ZR_RX_QUEUED_CLASS(ZrEdCommandKeywordEventArgs, L"ZrRxObject", nullptr)
 
 void zredSendCommandKeywordEvent(ZrEdCommandKeywordEventArgs& arguments)
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    const CommandStackItem* running = regen ? regen->GetCurrentCommand() : nullptr;
+    const CommandStackItem* running = GetCurrentCommand();
     if (auto* command = ZrEdImpCommand::cast(running ? running->command() : nullptr))
         command->notifyOnCommandKeyword(&arguments);
 }

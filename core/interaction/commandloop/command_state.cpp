@@ -7,19 +7,20 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "commandline/command_line.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/help.h"
 #include "database/classic_lists.h"
 #include "database/ZorvAppInfo.h"
 #include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrMenuData.h"
@@ -39,10 +40,34 @@ namespace
 
 constexpr unsigned FromLispFunction = 0x1000;
 
-const CommandStack* currentStack()
+// The bits of CMDACTIVE.
+constexpr int scriptRuns = 4;
+constexpr int dialogIsOpen = 8;
+constexpr int programDrives = 32;
+
+constexpr unsigned runsLikeTheUser = 0x1000; // a command inside an action macro
+
+// A macro that plays a user's commands is not seen by them.
+bool isPlayedByMacro(const CommandStack& stack)
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    return regen ? regen->GetCommandStack() : nullptr;
+    return stack.depth() == 2 && stack.item(1)->flags() & CommandFlag::ActionMacro &&
+           stack.item(2)->flags() & runsLikeTheUser;
+}
+
+int commandActive(ZrDocGlobals& drawing)
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    if (!throat)
+        return 0;
+    constexpr int fromCommands = 0x83;
+    int active = isPlayedByMacro(*GetCommandStack(&drawing)) ? 0 : drawing.commandInProgress() & fromCommands;
+    if (const CZrScriptControlStack* scripts = throat->scriptControl(); scripts && scripts->isScriptActive())
+        active |= scriptRuns;
+    if (ZrApAppImp::theApp()->isDialogActive())
+        active |= dialogIsOpen;
+    if (drawing.programInput() || throat->bag()->depth() > 0)
+        active |= programDrives;
+    return active;
 }
 
 bool hasName(const CommandStackItem& item, const wchar_t* name)
@@ -54,19 +79,33 @@ bool hasName(const CommandStackItem& item, const wchar_t* name)
 
 int zredCommandActive()
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    return regen ? regen->commandActive() : 0;
+    ZrDocGlobals* const drawing = GetDocGlobals();
+    return drawing ? commandActive(*drawing) : 0;
 }
+
+bool zrediDocumentCommandActive(const ZrApDocument* document)
+{
+    return document && commandActive(*static_cast<const ZrApDocImpDocument*>(document)->globals());
+}
+
+namespace BagVars
+{
+bool b_cmdactive(bool, const asymb&, SysvarValue& value)
+{
+    value.number = zredCommandActive();
+    return true;
+}
+} // namespace BagVars
 
 int zredGetCommandNestedDepth()
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    return regen ? regen->GetCommandNestedDepth() : 0;
+    const CommandStack* const stack = GetCommandStack();
+    return stack ? stack->depth() : 0;
 }
 
 unsigned zredGetActiveCommandFlags(int level)
 {
-    const CommandStack* stack = currentStack();
+    const CommandStack* stack = GetCommandStack();
     if (!stack)
         return 0;
     const CommandStackItem* item = level >= 0 ? stack->item(level) : stack->prepared();
@@ -77,13 +116,13 @@ unsigned zredGetActiveCommandFlags(int level)
 
 bool zredIsInCommandStack(int flagMask)
 {
-    const CommandStack* stack = currentStack();
+    const CommandStack* stack = GetCommandStack();
     return stack && stack->findCommandFlags(static_cast<unsigned>(flagMask)) > 0;
 }
 
 bool zredIsCommandActive(const wchar_t* name)
 {
-    const CommandStack* stack = currentStack();
+    const CommandStack* stack = GetCommandStack();
     for (int level = stack && name && *name ? stack->depth() : 0; level > 0; --level)
         if (hasName(*stack->item(level), name))
             return true;
@@ -92,7 +131,7 @@ bool zredIsCommandActive(const wchar_t* name)
 
 bool zredIsCommandReEntered(const wchar_t* name)
 {
-    const CommandStack* stack = currentStack();
+    const CommandStack* stack = GetCommandStack();
     int found = 0;
     for (int level = stack && name && *name ? stack->depth() : 0; level > 0; --level)
         found += stack->item(level)->globalName().equalsNoCase(name);
@@ -101,14 +140,14 @@ bool zredIsCommandReEntered(const wchar_t* name)
 
 bool zredIsActionMacroDrivingTheCurrentCommand()
 {
-    const CommandStack* stack = currentStack();
+    const CommandStack* stack = GetCommandStack();
     return stack && stack->depth() >= 2 &&
            stack->item(stack->depth() - 1)->flags() & CommandFlag::ActionMacro;
 }
 
 bool zredIsActionMacroRunningLisp()
 {
-    const CommandStack* stack = currentStack();
+    const CommandStack* stack = GetCommandStack();
     const int program = stack && stack->depth() >= 2 ? stack->findCommandFlags(FromLispFunction) : -1;
     return program > 1 && stack->findCommandFlags(CommandFlag::ActionMacro, program - 1) > 0;
 }
@@ -184,8 +223,7 @@ Zorv::ErrorStatus zredFindCommandInAllGroups(ZrArray<ZrEdCommand*>& found, const
 
 ZrString zrediGetLocalizedCurrentCommand()
 {
-    const ZrRegenGlobals* const regen = GetRegenGlobals();
-    const CommandStackItem* const running = regen ? regen->GetCurrentCommand() : nullptr;
+    const CommandStackItem* const running = GetCurrentCommand();
     if (!running || !running->isInUse())
         return {};
     const ZrString& name = running->globalName();
@@ -217,14 +255,14 @@ Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_
 
 bool zredSetIUnknownForCurrentCommand(IUnknown* object)
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    return regen && regen->GetCommandProcessor()->SetIUnkProperty(object);
+    CommandProcessor* const processor = GetCommandProcessor();
+    return processor && processor->SetIUnkProperty(object);
 }
 
 bool zredGetIUnknownForCurrentCommand(IUnknown*& object)
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    object = regen ? regen->GetCommandProcessor()->GetIUnkProperty() : nullptr;
+    const CommandProcessor* const processor = GetCommandProcessor();
+    object = processor ? processor->GetIUnkProperty() : nullptr;
     return object;
 }
 

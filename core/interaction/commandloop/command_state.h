@@ -9,6 +9,7 @@
 struct IUnknown;
 
 int zredCommandActive(); // the bits of CMDACTIVE
+bool zrediDocumentCommandActive(const ZrApDocument* document);
 int zredGetCommandNestedDepth();
 unsigned zredGetActiveCommandFlags(int level); // -1: of the command that runs or is about to start
 bool zredIsInCommandStack(int flagMask);

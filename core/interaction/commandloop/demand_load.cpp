@@ -1,11 +1,11 @@
 #include <algorithm>
 
 #include "application/messages.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/exported_lookup.h"
 #include "commandloop/message_names.h"
@@ -124,8 +124,7 @@ ZrEdCommand* Command::FindCommandForRedirect(const wchar_t* name, const wchar_t*
 
 int Command::RedirectToZrx(ZrEdCommand* command)
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    CommandStackItem* running = regen ? regen->GetCurrentCommand() : nullptr;
+    CommandStackItem* running = GetCurrentCommand();
     if (!running || !command)
         return RunResult::Normal;
     running->setZrxCmd(command);

@@ -1,14 +1,15 @@
 #include "application/ZrApAppImp.h"
-#include "application/ZrRegenGlobals.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_state.h"
 #include "commandloop/CommandProcessor.h"
 #include "documents/DocumentParts.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "undo/ZrDocUndoController.h"
+#include "viewports/ZrViewport.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
 
@@ -42,6 +43,7 @@ public:
         m_view = std::make_unique<ZrApView>(&m_document);
         return viewImp();
     }
+    std::shared_ptr<ZrViewport> makeSheet() override { return std::make_shared<ZrViewport>(); }
     void endView() override { m_view.reset(); }
     ZrApView* view() const override { return m_view.get(); }
     ZrApViewImp* viewImp() const override { return m_view ? ZrApViewImp::getImp(m_view.get()) : nullptr; }
@@ -86,11 +88,12 @@ public:
     }
     bool pansOrZooms() const override
     {
-        const CommandStackItem* const item = m_document.zorvRegenGlobals()->GetCurrentCommand();
+        const CommandStackItem* const item = GetCurrentCommand(m_document.globals());
         return item && item->command() &&
                (ZrDocUndoController::isZoomCommand(item->globalName(), {}) ||
                 ZrDocUndoController::isPanCommand(item->globalName(), {}));
     }
+    bool isScriptActive() const override { return zredIsScriptActive(); }
 
 private:
     ZrApDocImpDocument& m_document;
@@ -98,11 +101,7 @@ private:
     ZrApCommandLineEditor* m_commandLine = nullptr;
     std::unique_ptr<ZrApView> m_view;
 
-    CommandProcessor* processor() const
-    {
-        const ZrRegenGlobals* const globals = m_document.zorvRegenGlobals();
-        return globals ? globals->GetCommandProcessor() : nullptr;
-    }
+    CommandProcessor* processor() const { return GetCommandProcessor(m_document.globals()); }
 };
 
 [[maybe_unused]] const bool makesParts = [] {

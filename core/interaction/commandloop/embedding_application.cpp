@@ -1,10 +1,10 @@
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "base/old_globals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "coordinates/status_line.h"
 #include "display/display_queue.h"
@@ -51,8 +51,7 @@ int initCmdThroat()
 bool saveZORVState(int flags)
 {
     constexpr const wchar_t* Name = L"OLEAPPLICATION";
-    ZrRegenGlobals* regen = GetRegenGlobals();
-    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    CommandProcessor* processor = GetCommandProcessor();
     if (!processor || !CommandProcessor::verifyCommandFlags(Name, 0, static_cast<unsigned>(flags)))
         return false;
     GetDocGlobals()->setCommandInProgress(1);
@@ -77,8 +76,7 @@ bool saveZORVState(int flags)
 
 void restoreZORVState()
 {
-    ZrRegenGlobals* regen = GetRegenGlobals();
-    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    CommandProcessor* processor = GetCommandProcessor();
     if (!processor)
         return;
     synchZorvDisplay(false);

@@ -1,8 +1,8 @@
 #include "commandloop/exported_lookup.h"
 #include "application/ZrApAppImp.h"
-#include "application/ZrRegenGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandStack.h"
 #include "commandloop/ZrEdCommand.h"
@@ -62,8 +62,7 @@ Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document,
     name.clear();
     if (!document || level == 0 || level >= CommandStack::Levels)
         return Zorv::eBadArgument;
-    const ZrRegenGlobals* regen = static_cast<const ZrApDocImpDocument*>(document)->zorvRegenGlobals();
-    const CommandStack* stack = regen ? regen->GetCommandStack() : nullptr;
+    const CommandStack* stack = GetCommandStack(static_cast<const ZrApDocImpDocument*>(document)->globals());
     const CommandStackItem* item = stack ? stack->item(level < 0 ? stack->depth() : level) : nullptr;
     if (!item)
         return Zorv::eNull;
@@ -78,8 +77,7 @@ Zorv::ErrorStatus zredGetCommandForDocument(const ZrApDocument* document, ZrStri
 
 int zredGetCommandVersion()
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    const CommandStack* stack = regen ? regen->GetCommandStack() : nullptr;
+    const CommandStack* stack = GetCommandStack();
     if (!stack)
         return 0;
     const CommandStackItem* item = stack->prepared() ? stack->prepared() : stack->current();

@@ -7,6 +7,7 @@
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_state.h"
 #include "commandloop/CommandStack.h"
 #include "commandloop/external_help.h"
@@ -23,11 +24,11 @@ ZrString topicOfTheMoment(const CCmdThroat& throat)
 {
     DocumentCommands& commands = *documentCommands();
     if (GetDocGlobals()->commandInProgress() || throat.bag()->depth() > 0) {
-        const CommandStackItem* running = GetRegenGlobals()->GetCurrentCommand();
+        const CommandStackItem* running = GetCurrentCommand();
         const bool isHelp = running && ZrString(running->globalName()) == L"HELP";
-        const int outer = GetRegenGlobals()->GetCommandNestedDepth() - 1;
+        const int outer = zredGetCommandNestedDepth() - 1;
         if (isHelp && outer > 0)
-            return GetRegenGlobals()->GetCommandStack()->item(outer)->globalName();
+            return GetCommandStack()->item(outer)->globalName();
         if (running && !isHelp)
             return running->globalName();
     }

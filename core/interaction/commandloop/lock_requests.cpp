@@ -3,6 +3,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_state.h"
 #include "commandloop/CommandStack.h"
 #include "documents/lock_hooks.h"
@@ -41,7 +42,8 @@ bool triesAgain(const wchar_t* fileName)
 void willUnlock(const ZrApDocImpDocument& document)
 {
     const ZrRegenGlobals& regen = *document.zorvRegenGlobals();
-    if (regen.getRestoreUCS() && regen.GetCommandStack()->depth() == 0) // function keys lock it too
+    if (regen.getRestoreUCS() &&
+        GetCommandStack(document.globals())->depth() == 0) // function keys lock it too
         resetDUCS();
 }
 

@@ -1,10 +1,10 @@
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "commandline/ZrPgpManager.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_iterators.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/command_state.h"
 #include "commandloop/CommandProcessor.h"
@@ -219,8 +219,7 @@ Zorv::ErrorStatus FindCommandParams::initUsingCurrentZorvexaState(ZrEdCommandPre
                                                                   const wchar_t* commandName)
 {
     constexpr int OnInvocation = 0x2;
-    ZrRegenGlobals* regen = GetRegenGlobals();
-    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    CommandProcessor* processor = GetCommandProcessor();
     const DocumentInput* input = documentInput();
     if (!processor || !input) {
         clear();
@@ -240,7 +239,7 @@ Zorv::ErrorStatus FindCommandParams::initUsingCurrentZorvexaState(ZrEdCommandPre
         if (was_interactive(false, false))
             options |= CommandSearchOption::Complete;
     }
-    if (regen->commandActive() & 0x20)
+    if (zredCommandActive() & 0x20)
         excludedFlags |= CommandFlag::LispDefined;
     return Zorv::eOk;
 }
@@ -285,8 +284,7 @@ int getCmdIndexFromCommandNameInTbfr(ZrString& text, ZrEdCommand*& command, ZrSt
     handled = false;
     command = nullptr;
     DocumentCommands* names = documentCommands();
-    ZrRegenGlobals* regen = GetRegenGlobals();
-    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    CommandProcessor* processor = GetCommandProcessor();
     if (!names || !processor || !GetActiveCmdThroat())
         return LookupResult::Nothing;
 
@@ -362,8 +360,7 @@ unsigned getCmdFlags(const wchar_t* name)
 
 unsigned zrxCurrentCmdFlags()
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    const CommandStackItem* running = regen ? regen->GetCurrentCommand() : nullptr;
+    const CommandStackItem* running = GetCurrentCommand();
     return running && running->isInUse() ? running->flags() : 0;
 }
 

@@ -11,6 +11,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/machine.h"
 #include "commandloop/message_loop.h"
@@ -442,8 +443,7 @@ bool getCommandNameOrGripSelectionInput(bool returnWhenQuiescent)
 {
     constexpr unsigned AtCommandPrompt = InputControl::HasExtended | InputControl::PickIsInput |
                                          InputControl::Field | InputControl::QuietCancel;
-    ZrRegenGlobals* regen = GetRegenGlobals();
-    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    CommandProcessor* processor = GetCommandProcessor();
     CZrCoreInput* input = processor ? processor->coreInput() : nullptr;
     CCmdThroat* throat = GetActiveCmdThroat();
     if (!input || !throat)

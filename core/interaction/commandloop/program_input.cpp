@@ -1,11 +1,11 @@
 #include "commandloop/program_input.h"
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/command_line.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
 #include "documents/CContextSwitch.h"
 #include "documents/DocumentCommands.h"
@@ -30,12 +30,6 @@ constexpr unsigned RunsWithoutLock = 0x20000; // the command serves other progra
 int locks = 0;
 bool savedState = false;
 bool filtersMessages = true;
-
-const CommandStackItem* runningCommand()
-{
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    return regen ? regen->GetCurrentCommand() : nullptr;
-}
 
 ZrEdImpInputPointManager* inputPoints()
 {
@@ -73,7 +67,7 @@ private:
 bool zredSetOLELock(int, int flags)
 {
     constexpr int ByOtherProgram = 0x10000;
-    const CommandStackItem* running = runningCommand();
+    const CommandStackItem* running = GetCurrentCommand();
     if (!running)
         return false;
     if (running->flags() & RunsWithoutLock)
@@ -96,7 +90,7 @@ bool zredSetOLELock(int, int flags)
 
 bool zredClearOLELock(int)
 {
-    const CommandStackItem* running = runningCommand();
+    const CommandStackItem* running = GetCurrentCommand();
     if ((running && running->flags() & RunsWithoutLock) || locks == 0)
         return true;
     if (--locks > 0 || !std::exchange(savedState, false))

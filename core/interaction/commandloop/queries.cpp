@@ -1,8 +1,9 @@
-#include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
+#include "commandloop/command_state.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/private/wizard.h"
 #include "documents/DocumentCommands.h"
@@ -10,12 +11,6 @@
 
 namespace
 {
-
-CommandProcessor* currentProcessor()
-{
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    return regen ? regen->GetCommandProcessor() : nullptr;
-}
 
 struct {
     ZrString module, command;
@@ -27,7 +22,7 @@ void get_cur_cmds(ZrString& names)
 {
     constexpr unsigned FromLispFunction = 0x1000;
     names.clear();
-    CommandProcessor* processor = currentProcessor();
+    CommandProcessor* processor = GetCommandProcessor();
     if (!processor)
         return;
     const CommandStack& stack = processor->commandStack();
@@ -46,28 +41,27 @@ void get_cur_cmds(ZrString& names)
 void getCurrentCommandFor(ZrApDocImpDocument* document, ZrString& name)
 {
     name.clear();
-    const ZrRegenGlobals* regen = document ? document->zorvRegenGlobals() : nullptr;
-    const CommandStackItem* running = regen ? regen->GetCurrentCommand() : nullptr;
+    const CommandStackItem* running = document ? GetCurrentCommand(document->globals()) : nullptr;
     if (running)
         name = running->globalName();
 }
 
 const wchar_t* zredGetCurrentCmdStr()
 {
-    const CommandProcessor* processor = currentProcessor();
+    const CommandProcessor* processor = GetCommandProcessor();
     return processor ? processor->nextCommand().c_str() : nullptr;
 }
 
 ZrString zrediGetCurrentCommandGroup()
 {
-    const CommandProcessor* processor = currentProcessor();
+    const CommandProcessor* processor = GetCommandProcessor();
     const CommandStackItem* item = processor ? processor->commandItem() : nullptr;
     return item ? item->groupName() : ZrString();
 }
 
 const wchar_t* zredGetSetvarVarname()
 {
-    CommandProcessor* processor = currentProcessor();
+    CommandProcessor* processor = GetCommandProcessor();
     if (!processor)
         return nullptr;
     const CommandStackItem* item = processor->commandStack().prepared();
@@ -79,11 +73,11 @@ const wchar_t* zredGetSetvarVarname()
 void zredCommandCancelled()
 {
     constexpr int TransparentRuns = 0x2;
-    CommandProcessor* processor = currentProcessor();
+    CommandProcessor* processor = GetCommandProcessor();
     if (!processor)
         return;
     processor->setCommandWasCancelled(true);
-    if (!(GetRegenGlobals()->commandActive() & TransparentRuns))
+    if (!(zredCommandActive() & TransparentRuns))
         documentCommands()->multiple = MultipleCommand::Off;
 }
 

@@ -3,13 +3,13 @@
 #include "application/document_region.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "base/old_globals.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/machine.h"
@@ -37,12 +37,6 @@ namespace
 {
 
 constexpr short TransparentRuns = 0x2;
-
-CommandProcessor* currentProcessor()
-{
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    return regen ? regen->GetCommandProcessor() : nullptr;
-}
 
 // Commands run inside a read of another one. What that one had read stands again when this ends.
 class SavedInput
@@ -85,7 +79,7 @@ void treatPicked(unsigned flags)
 
 int runTheCommand(bool)
 {
-    CommandProcessor* processor = currentProcessor();
+    CommandProcessor* processor = GetCommandProcessor();
     if (!processor || !processor->commandStack().prepared())
         return RunResult::Normal;
     show_menu(processor->commandStack().prepared()->globalName());
@@ -105,7 +99,7 @@ int runTheCommand(bool)
 
 bool cmd_start()
 {
-    CommandProcessor* processor = currentProcessor();
+    CommandProcessor* processor = GetCommandProcessor();
     if (!processor || !processor->commandStack().prepared())
         return true;
     const CommandStackItem* item = processor->commandStack().start();
@@ -118,7 +112,7 @@ bool cmd_start()
 
 void cmd_end(bool redraw)
 {
-    CommandProcessor* processor = currentProcessor();
+    CommandProcessor* processor = GetCommandProcessor();
     if (!processor)
         return;
     ZrDocUndoController* undo = curDocUndoController();
@@ -189,7 +183,7 @@ void resumeOuter(const CommandStack& stack)
 
 bool verifyTransparentCommandCanStart(ZrEdCommand* command, ZrEdCommand* outer, int& reported)
 {
-    const CommandProcessor* processor = currentProcessor();
+    const CommandProcessor* processor = GetCommandProcessor();
     if (!command || !processor)
         return false;
     const CommandStack& stack = const_cast<CommandProcessor*>(processor)->commandStack();
@@ -207,7 +201,7 @@ bool verifyTransparentCommandCanStart(ZrEdCommand* command, ZrEdCommand* outer, 
 
 bool xparent(const wchar_t* text, bool keyboardInput)
 {
-    CommandProcessor* processor = currentProcessor();
+    CommandProcessor* processor = GetCommandProcessor();
     if (!processor || !processor->commandStack().verifyCommandNestedDepth())
         return false;
     CommandStack& stack = processor->commandStack();
@@ -293,8 +287,7 @@ void Command::savecmd()
 
 bool Command::UseCommandLineUI()
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    const CommandStackItem* running = regen ? regen->GetCurrentCommand() : nullptr;
+    const CommandStackItem* running = GetCurrentCommand();
     return running && running->usesCommandLine();
 }
 

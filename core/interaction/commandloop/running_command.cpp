@@ -1,8 +1,8 @@
 #include "application/document_region.h"
 #include "application/say.h"
-#include "application/ZrRegenGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/exported_lookup.h"
 #include "commandloop/message_names.h"
@@ -14,12 +14,6 @@
 
 namespace
 {
-
-CommandStackItem* runningItem()
-{
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    return regen ? regen->GetCurrentCommand() : nullptr;
-}
 
 // A module's function runs under the throat, which knows whose program asks for input.
 void callCommand(CommandStackItem& item)
@@ -35,7 +29,7 @@ void callCommand(CommandStackItem& item)
 
 int Command::doCommand()
 {
-    CommandStackItem* item = runningItem();
+    CommandStackItem* item = GetCurrentCommand();
     if (!item || !item->command() || !item->command()->functionAddr() || !item->appHandle() ||
         !GetActiveCmdThroat())
         return RunResult::Normal;
@@ -46,7 +40,7 @@ int Command::doCommand()
     if (watcher.isDestroyed())
         return RunResult::Normal;
     zredInitDialog(false);
-    return GetRegenGlobals()->GetCommandProcessor()->quitPending() ? RunResult::Quit : RunResult::Normal;
+    return GetCommandProcessor()->quitPending() ? RunResult::Quit : RunResult::Normal;
 }
 
 void Command::dodo_command(const wchar_t* text)
@@ -66,8 +60,7 @@ bool Command::isAutoSetvarCommand(const ZrEdCommand* command)
 
 void ccSETVAR()
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    const CommandStackItem* running = regen ? regen->GetCurrentCommand() : nullptr;
+    const CommandStackItem* running = GetCurrentCommand();
     if (running && running->command() && running->command()->functionAddr() == ccSETVAR)
         setvarc(running->variableName(), true);
 }

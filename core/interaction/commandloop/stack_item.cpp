@@ -1,10 +1,10 @@
 #include "application/messages.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "base/old_globals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/CommandStack.h"
@@ -165,7 +165,7 @@ void CommandStackItem::setIUnkProperty(IUnknown* property)
 void CommandStackItem::start()
 {
     m_startAllowed = true;
-    if (!m_inUse || !GetRegenGlobals())
+    if (!m_inUse || IsDocGlobalsNull())
         return;
     m_coroutineState = RunsAsSubroutine;
     m_record = nullptr;
@@ -200,11 +200,10 @@ void CommandStackItem::sendEnd(int outcome) const
 
 void CommandStackItem::end()
 {
-    ZrRegenGlobals* regen = GetRegenGlobals();
-    if (!m_inUse || !regen)
+    CommandProcessor* const processor = GetCommandProcessor();
+    if (!m_inUse || !processor)
         return;
-    if (CommandProcessor* processor = regen->GetCommandProcessor())
-        processor->setAutodrw(m_flags & CommandFlag::KeepsPickFirst ? 1 : 0);
+    processor->setAutodrw(m_flags & CommandFlag::KeepsPickFirst ? 1 : 0);
 
     if (cancel())
         zredCommandCancelled();

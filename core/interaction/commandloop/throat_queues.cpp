@@ -1,6 +1,5 @@
 // What comes into a throat: keys, texts, pointer events, macros and whole commands.
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/command_prefix.h"
 #include "base/listeners.h"
 #include "base/ZrScopeGuard.h"
@@ -258,17 +257,17 @@ void CCmdThroat::tellMenuMacroEnded(bool cancelled)
 
 void CCmdThroat::stopmenu(const wchar_t* text)
 {
-    ZrRegenGlobals* regen = GetRegenGlobals();
-    if (!regen)
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals)
         return;
-    if (!regen->docGlobals()->commandInProgress() && !m->bag.pending() && !isPickFirstSelecting()) {
+    if (!globals->commandInProgress() && !m->bag.pending() && !isPickFirstSelecting()) {
         stuff_keyboard(text, true, true);
         return;
     }
     set_brkflg(1);
     m->texts.clear();
     m->keys.clear();
-    const std::wstring cancels(regen->GetCommandNestedDepth(), DeviceKey::Cancel);
+    const std::wstring cancels(zredGetCommandNestedDepth(), DeviceKey::Cancel);
     stuff_keyboard(cancels.c_str(), true, true);
     while (*text == DeviceKey::Cancel)
         ++text;

@@ -1,8 +1,8 @@
 // Whether a command may start now, and what else is known about a throat.
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "commandline/script_stack.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/private/throat_state.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -48,8 +48,7 @@ bool CCmdThroat::IsCmdThroatQuiescentForTransparentCommand() const
 
 bool CCmdThroat::AllowModelessSignal() const
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    const CommandStackItem* command = regen ? regen->GetCurrentCommand() : nullptr;
+    const CommandStackItem* command = GetCurrentCommand();
     const CZrScriptControlStack* scripts = scriptControl();
     return command && m->inputRequest && (command->flags() & CommandFlag::ModelessMayInterrupt) &&
            GetDocGlobals()->commandInProgress() && !(scripts && scripts->isScriptActive()) &&
@@ -79,8 +78,7 @@ ZrApDocImpDocument* CCmdThroat::GetZrDocument() const
 
 CommandStack* CCmdThroat::commandStack() const
 {
-    const ZrRegenGlobals* regen = m->document ? m->document->zorvRegenGlobals() : nullptr;
-    return regen ? regen->GetCommandStack() : nullptr;
+    return m->document ? GetCommandStack(m->document->globals()) : nullptr;
 }
 
 CZrScriptControlStack* CCmdThroat::scriptControl() const

@@ -2,9 +2,9 @@
 #include "application/document_region.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "commandline/script_stack.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/message_loop.h"
 #include "commandloop/private/throat_state.h"
@@ -104,7 +104,7 @@ private:
     void runPrepared()
     {
         const ContextByte applicationContext(true);
-        CommandProcessor* processor = GetRegenGlobals()->GetCommandProcessor();
+        CommandProcessor* processor = GetCommandProcessor();
         const int result = runTheCommand(processor->autoDraw());
         if (!m_watcher.isDestroyed())
             processor->setCommandStatus(result);
@@ -115,8 +115,7 @@ private:
     {
         if (m_watcher.isDestroyed() || ZrApAppImp::theApp()->isQuitting())
             return true;
-        const CommandProcessor* processor =
-            GetRegenGlobals() ? GetRegenGlobals()->GetCommandProcessor() : nullptr;
+        const CommandProcessor* processor = GetCommandProcessor();
         const bool switches = manager()->returnForDocSwitchPending();
         if (switches && manager()->curDocument()) {
             constexpr wchar_t leaveDocument = L'Z';
@@ -131,9 +130,8 @@ private:
     void forgetSessionRequest()
     {
         m_document->SetProcessInputInMainUI();
-        if (ZrRegenGlobals* regen = GetRegenGlobals())
-            if (CommandProcessor* processor = regen->GetCommandProcessor())
-                processor->setRunSessionWhenQuiescent(false);
+        if (CommandProcessor* processor = GetCommandProcessor())
+            processor->setRunSessionWhenQuiescent(false);
     }
 
     CCmdThroat& m_throat;
@@ -215,8 +213,7 @@ void CCmdThroat::ranWhenIdle()
 
 void CCmdThroat::runCurrentDocCmdLoop(bool returnWhenQuiescent, MainCmdLoopMode& mode)
 {
-    ZrRegenGlobals* regen = GetRegenGlobals();
-    if (CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr)
+    if (CommandProcessor* processor = GetCommandProcessor())
         processor->mainCmdLoop(returnWhenQuiescent, mode);
 }
 

@@ -2,6 +2,7 @@
 
 #include "application/ZrDocGlobals.h"
 #include "display/display_services.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocument.h"
 #include "gizmos/private/ucs_menus.h"
@@ -47,18 +48,6 @@ class PickWatcher : public ZrEditorReactor
     }
 };
 
-void attachToIcons()
-{
-    static ZrUcsIconInputProcessor* const processor = [] {
-        auto* const made = new ZrUcsIconInputProcessor; // the class keeps it
-        ZrUcsCompoundTransient::desc()->addX(ZrEdInputProcessorExtension::desc(), made);
-        static PickWatcher watcher;
-        ZrEditorImp::zrEditorObj()->addReactor(&watcher);
-        return made;
-    }();
-    (void)processor;
-}
-
 bool isSelectable()
 {
     const bool isOnSheet = !isTileModeOn() && getSysVarInt(L"CVPORT", 2) == 1;
@@ -67,22 +56,30 @@ bool isSelectable()
 }
 } // namespace
 
-ZrUcsStateManager::ZrUcsStateManager()
+void initUcsIconInput()
 {
-    attachToIcons();
-    if (ZrEdImpInputPointManager* const manager = currentInputPointManager())
-        manager->addInputContextReactor(this);
+    static PickWatcher watcher;
+    // The class keeps it.
+    ZrUcsCompoundTransient::desc()->addX(ZrEdInputProcessorExtension::desc(), new ZrUcsIconInputProcessor);
+    ZrEditorImp::zrEditorObj()->addReactor(&watcher);
+}
+
+ZrUcsStateManager::ZrUcsStateManager(ZrDocGlobals& drawing) : m_icon(drawing.part<UcsIconState>())
+{
+    ZrEdImpInputPointManager* const input = drawing.document()->inputPointManagerImp();
+    input->addInputContextReactor(this);
+    m_icon.state = input->isQuiescent() ? State::Normal : State::Busy;
 }
 
 void ZrUcsStateManager::setState(State state)
 {
-    if (std::exchange(m_state, state) != state)
+    if (std::exchange(m_icon.state, state) != state)
         zredUpdateDisplay();
 }
 
 void ZrUcsStateManager::setHandle(long long handle)
 {
-    if (std::exchange(m_underPointer, handle) != handle)
+    if (std::exchange(m_icon.handleUnderPointer, handle) != handle)
         zredUpdateDisplay();
 }
 
@@ -94,40 +91,41 @@ void ZrUcsStateManager::beginQuiescentState()
 
 void ZrUcsStateManager::endQuiescentState()
 {
-    m_pending = Normal;
-    m_wasSelected = m_state == Selected;
+    m_pending = State::Normal;
+    m_wasSelected = m_icon.state == State::Selected;
     if (m_wasSelected)
-        setState(Busy);
+        setState(State::Busy);
     else
-        m_state = Busy; // it looks the same, so the window need not be painted for it
+        m_icon.state = State::Busy; // it looks the same, so the window need not be painted for it
 }
 
 bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
 {
-    if (m_state == Busy || !isSelectable())
+    if (m_icon.state == State::Busy || !isSelectable())
         return false;
     switch (message) {
     case WindowMessage::MouseMove:
-        if (m_state == Normal)
-            setState(Hover);
-        else if (m_state == Selected)
+        if (m_icon.state == State::Normal)
+            setState(State::Hover);
+        else if (m_icon.state == State::Selected)
             setHandle(part);
         return false; // the cursor follows
     case WindowMessage::LeftDown:
-        m_state == Selected&& part != UcsHandle::None ? startEdit(part) : setState(Selected);
+        m_icon.state == State::Selected&& part != UcsHandle::None ? startEdit(part)
+                                                                  : setState(State::Selected);
         return true;
-    case WindowMessage::LeftUp: return m_state == Selected;
+    case WindowMessage::LeftUp: return m_icon.state == State::Selected;
     case WindowMessage::RightDown: return true;
     case WindowMessage::RightUp:
-        if (m_state != Selected || part == UcsHandle::None)
+        if (m_icon.state != State::Selected || part == UcsHandle::None)
             showUcsIconMenu();
         else if (const std::optional<int> way = askUcsWay(part))
             startEdit(part, *way);
         return true;
     case WindowMessage::MouseLeave:
         setHandle(UcsHandle::None);
-        if (m_state == Hover)
-            setState(Normal);
+        if (m_icon.state == State::Hover)
+            setState(State::Normal);
         return false;
     default: return false;
     }
@@ -136,23 +134,23 @@ bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
 void ZrUcsStateManager::startEdit(long long handle, int way)
 {
     m_edit = {handle, way};
-    setState(Busy);
+    setState(State::Busy);
     zredSendCommandToExecute(zrDocManagerPtr()->curDocument(), L"_.ZRUCSEDITACTION ", true, false, false);
 }
 
 void ZrUcsStateManager::endEdit(bool isDone)
 {
-    m_isEditing = false;
+    m_icon.isEdited = false;
     if (isDone)
-        m_pending = Selected;
+        m_pending = State::Selected;
 }
 
 void ZrUcsStateManager::deselect()
 {
-    if (m_state != Selected)
+    if (m_icon.state != State::Selected)
         return;
     setHandle(UcsHandle::None);
-    setState(Normal);
+    setState(State::Normal);
 }
 
 ZrUcsStateManager* currentUcsStateManager()

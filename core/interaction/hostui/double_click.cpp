@@ -6,8 +6,8 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
-#include "application/ZrRegenGlobals.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_state.h"
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
@@ -78,7 +78,7 @@ class EdHook : public ZrEditorReactor
 public:
     void beginDoubleClick(const ZrGePoint3d& place) override
     {
-        if (GetRegenGlobals()->commandActive() || !getSysVarInt(L"DBLCLKEDIT", 1))
+        if (zredCommandActive() || !getSysVarInt(L"DBLCLKEDIT", 1))
             return;
         if (ZrQueryEntity().DoPick(inLocal(place), QueryFlag::TopLevel, 0).is_empty())
             return;

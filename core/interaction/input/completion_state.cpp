@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "application/ZrRegenGlobals.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
@@ -61,8 +61,7 @@ private:
 
 bool ZrEdCompletable::setState(State state)
 {
-    const ZrRegenGlobals* const regen = GetRegenGlobals();
-    const CommandStackItem* const command = regen ? regen->GetCurrentCommand() : nullptr;
+    const CommandStackItem* const command = GetCurrentCommand();
     if (!command || !command->startedInteractively() || !muttering() ||
         !hasCompletableSteps(command->globalName().c_str()))
         return false;

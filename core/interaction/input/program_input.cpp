@@ -3,11 +3,11 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
@@ -76,7 +76,7 @@ bool isEntity(const zds_name& name)
 std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
 {
     constexpr std::wstring_view askUser = L"\\";
-    CommandStack& commands = *GetRegenGlobals()->GetCommandStack();
+    CommandStack& commands = *GetCommandStack();
     DocumentInput& document = *documentInput();
     dragret = 0;
     document.keepsInput = false;

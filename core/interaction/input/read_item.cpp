@@ -3,13 +3,13 @@
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "commandline/command_line.h"
 #include "commandline/script_stack.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
 #include "coordinates/status_line.h"
 #include "database/classic_print.h"
@@ -269,7 +269,7 @@ int CZrCoreInput::egetdat(upacket* packet)
         ++remembered->reads;
     DocumentInput* document = documentInput();
     CCmdThroat* throat = GetActiveCmdThroat();
-    CommandStack* commands = GetRegenGlobals() ? GetRegenGlobals()->GetCommandStack() : nullptr;
+    CommandStack* commands = GetCommandStack();
     if (!document || !throat || !commands || !m_pRequestRecord)
         return 0;
     m_pRequestRecord->hasEntity = m_pRequestRecord->hasSelectionSet = false;
@@ -340,7 +340,7 @@ bool CZrCoreInput::takeQueuedCommand(CCmdThroat& throat)
 
 bool CZrCoreInput::HandleTransparentCommandRequest(const upacket* packet)
 {
-    const CommandStack* commands = GetRegenGlobals()->GetCommandStack();
+    const CommandStack* commands = GetCommandStack();
     const bool mayRun = (packet->controlBits & InputControl::Field) && m_input.size() > 1 &&
                         commands->depth() > 0 && !documentInput()->transparentCommandsBlocked;
     if (!mayRun || m_input.find(L'\'') == ZrString::npos)

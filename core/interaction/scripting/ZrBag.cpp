@@ -1,6 +1,6 @@
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
 #include "documents/load_messages.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -27,7 +27,7 @@ int ZrBag::olrequest(int code, bool fixResult)
     if (&m_throat != GetActiveCmdThroat() || !document)
         return ListRequest::Done;
     if (std::exchange(m_abortPending, false)) {
-        if (CommandStackItem* running = GetRegenGlobals()->GetCurrentCommand()) {
+        if (CommandStackItem* running = GetCurrentCommand()) {
             running->setStatus(ListStatus::Cancelled);
             running->clearZrxCmdList();
         }

@@ -1,10 +1,10 @@
 #include "scripting/program_commands.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_lookup.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/machine.h"
 #include "database/classic_lists.h"
@@ -78,7 +78,7 @@ private:
 int runCommands(CretinInfo& caller)
 {
     ZrDocGlobals* document = GetDocGlobals();
-    CommandProcessor* processor = GetRegenGlobals()->GetCommandProcessor();
+    CommandProcessor* processor = GetCommandProcessor();
     CommandStack& stack = processor->commandStack();
     const int oldProgramInput = document->programInput();
     const short oldInvalid = nvalid;

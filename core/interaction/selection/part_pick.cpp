@@ -1,7 +1,7 @@
 // Parts of entities: the edges and the like that a search meets, in place of the whole entity.
 #include <set>
 
-#include "application/ZrRegenGlobals.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -33,8 +33,7 @@ bool hasParts(const ZrDbEntity& entity)
 // In the order in which they are asked for. SUBOBJSELECTIONMODE, or the running command, wants some of them.
 std::vector<ZrDb::SubentType> wantedTypes(const ZrDbEntity& entity, int flags)
 {
-    const ZrRegenGlobals* const regen = GetRegenGlobals();
-    CommandProcessor* const processor = regen ? regen->GetCommandProcessor() : nullptr;
+    CommandProcessor* const processor = GetCommandProcessor();
     CommandStackItem* const running = processor ? processor->commandStack().current() : nullptr;
     const std::vector<int> only =
         running && !(flags & QueryFlag::AnyPart) ? running->subentTypes() : std::vector<int>();

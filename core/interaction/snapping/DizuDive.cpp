@@ -7,7 +7,24 @@
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "variables/system_variables.h"
+#include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
+
+namespace
+{
+// What was collected for tracking was seen in the viewport before.
+class ViewportFollower : public ZrViewportReactor
+{
+public:
+    ViewportFollower() { ZrViewportReactorMgr::instance().addReactor(this); }
+    void becameCurrent(ZrViewport*) override
+    {
+        if (ZrDocGlobals* const globals = GetDocGlobals())
+            globals->part<DizuDive>().ResetAsnap();
+    }
+};
+[[maybe_unused]] ViewportFollower followsViewport;
+} // namespace
 
 void DizuDive::ResetAsnap()
 {

@@ -19,6 +19,7 @@
 #include "variables/asymb.h"
 #include "viewports/frozen_layers.h"
 #include "viewports/ZrViewport.h"
+#include "window/view_change.h"
 
 namespace
 {
@@ -134,4 +135,28 @@ DisplayRect limitsInView()
     const ZrGePoint3d& target = viewport->settings().view.target;
     return {header->limmin().x - target.x, header->limmin().y - target.y, header->limmax().x - target.x,
             header->limmax().y - target.y};
+}
+
+void showAll(const DisplayRect& area)
+{
+    ViewChange change;
+    const double before = change.view.height;
+    const ZrGePoint2d centre = change.view.centre;
+    change.fitWithMargin(area);
+    const double tolerance = 1e-6;
+    if (std::abs(change.view.height - before) > tolerance ||
+        change.view.centre.distanceTo(centre) > tolerance)
+        change.show();
+}
+
+void showDrawing(bool withLimits)
+{
+    const auto drawn = extentsOfSpace();
+    if (withLimits || !drawn) {
+        const DisplayRect limits = limitsInView();
+        const bool isPlan = GetCurVP()->isPlanView();
+        showAll(!drawn ? limits : isPlan ? drawn->united(limits) : *drawn);
+    } else {
+        showAll(*drawn);
+    }
 }

@@ -16,3 +16,6 @@ xtstruc extentsSinceUndo(bool paper);        // of the drawing; what was undone 
 std::optional<DisplayRect> extentsOf(const SSet& objects);
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there
 DisplayRect limitsInView();
+
+void showAll(const DisplayRect& area); // in the current viewport, with a margin
+void showDrawing(bool withLimits);     // all that is drawn

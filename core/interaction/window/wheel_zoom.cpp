@@ -20,10 +20,10 @@
 #include "variables/system_variables.h"
 #include "viewports/viewport_info.h"
 #include "viewports/ZrViewport.h"
-#include "views/scale_zoom.h"
-#include "views/zoom.h"
 #include "window/locked_viewport.h"
+#include "window/scale_zoom.h"
 #include "window/view_change.h"
+#include "window/view_extents.h"
 #include "window/ZrApViewImp.h"
 
 namespace
@@ -227,7 +227,8 @@ void zoomExtentsByButton()
     const bool isUndoStep = GetDocGlobals() && GetDocGlobals()->commandInProgress() == 0;
     if (isUndoStep)
         uscan(true, L"ZOOM");
-    zredZoomAuto(ZoomAuto::Extents);
+    if (const LockedViewportScope sheet; GetCurVP())
+        showDrawing(false);
     if (isUndoStep)
         uscan(false, nullptr);
 }

@@ -18,6 +18,7 @@
 #include "display/RegenQueue.h"
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/current_database.h"
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiStyleManager.h"
 #include "regeneration/hidden_lines.h"
@@ -184,6 +185,8 @@ void flushQueuedGraphics()
             mundrawx(entity);
     display->regenQueue().clear();
 }
+
+[[maybe_unused]] static const bool followsDrawing = whenCurrentDrawingEnds(flushQueuedGraphics);
 
 void synchZorvDisplay(bool refreshPickfirst)
 {

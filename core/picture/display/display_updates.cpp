@@ -3,7 +3,6 @@
 
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandloop/command_state.h"
 #include "display/clip_outline.h"
 #include "display/frame_rate.h"
 #include "display/private/display_members.h"
@@ -28,10 +27,11 @@ constexpr int kIdlePeriod = 70;              // milliseconds
 constexpr std::uint64_t kLongestWait = 3500; // of a script or a regeneration, for a picture
 
 // Nobody looks at each step of a script or a program.
-bool runsByItself()
+bool runsByItself(const ZrRgDoc& document)
 {
     const ZrDocGlobals* const globals = GetDocGlobals();
-    return zredIsScriptActive() || (globals && globals->programInput() == ProgramInput::Supplies);
+    return document.zorvDocument()->isScriptActive() ||
+           (globals && globals->programInput() == ProgramInput::Supplies);
 }
 
 void updateScrollbars(const ZrRgDoc* document)
@@ -177,7 +177,7 @@ void ZrDisplay::requestUpdate(bool atOnce)
     const std::uint64_t elapsed = zr::clockNow() - m->lastUpdate;
     if (!m->updateTimer)
         m->updateTimer = timers->addTimer(delay, updateIsDue, this, false);
-    else if (runsByItself() && elapsed < kLongestWait)
+    else if (runsByItself(*m->document) && elapsed < kLongestWait)
         return;
     else if (elapsed >= static_cast<std::uint64_t>(delay))
         realUpdateDisplay();
@@ -260,7 +260,7 @@ bool ZrDisplay::workWhenIdle(void* context, unsigned long long timer)
     auto* const display = static_cast<ZrDisplay*>(context);
     if (timer != display->m->idleTimer)
         return true;
-    if (curDisplay() == display && !runsByItself() && display->IdleProcessing()) {
+    if (curDisplay() == display && !runsByItself(*display->m->document) && display->IdleProcessing()) {
         display->realUpdateDisplay();
         return true;
     }

@@ -5,7 +5,6 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "gizmos/ZrUcsStateManager.h"
 #include "graphics/window.h"
 #include "regeneration/plot_queries.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -36,17 +35,17 @@ bool hasIcon(const ZrViewport& viewport)
     return isTileModeOn() || viewport.isPaperspace() == worksOnSheet;
 }
 
-IconFigure figureIn(const ZrViewport& viewport, const ZrUcsStateManager& state)
+IconFigure figureIn(const ZrViewport& viewport, const UcsIconState& icon)
 {
-    if (!hasIcon(viewport) || state.isHidden())
+    if (!hasIcon(viewport) || icon.isHidden())
         return {};
     const UcsData ucs = ucsOf(viewport);
     IconLook look;
     look.isSheet = viewport.isPaperspace();
     look.isWorld = isSame(ucs, UcsData());
     look.isPale = !isSame(ucs, ucsOf(*windlist));
-    look.isUnderPointer = !look.isPale && state.state() == ZrUcsStateManager::Hover;
-    look.hasHandles = &viewport == windlist && state.state() == ZrUcsStateManager::Selected;
+    look.isUnderPointer = !look.isPale && icon.state == UcsIconState::Hover;
+    look.hasHandles = &viewport == windlist && icon.state == UcsIconState::Selected;
     return iconFigure(iconViewOf(viewport, ucs), look);
 }
 } // namespace
@@ -87,13 +86,13 @@ void showUcsIcons()
     ZrGiTransientManager* const transients = zrgiGetTransientManager();
     if (!globals || !transients || !windlist)
         return;
-    const ZrUcsStateManager& state = globals->part<ZrUcsStateManager>();
+    const UcsIconState& state = globals->part<UcsIconState>();
     ShownIcons& icons = globals->part<ShownIcons>();
     std::erase_if(icons, [](const auto& icon) { return !findvport(icon.first); });
     for (const ZrViewport* each = windlist; each; each = each->next()) {
         ZrUcsCompoundTransient& icon = icons[each->windowNumber()];
-        const bool hasHandles = each == windlist && state.state() == ZrUcsStateManager::Selected;
-        if (!icon.setFigure(figureIn(*each, state), hasHandles, state.handleUnderPointer()))
+        const bool hasHandles = each == windlist && state.state == UcsIconState::Selected;
+        if (!icon.setFigure(figureIn(*each, state), hasHandles, state.handleUnderPointer))
             continue;
         if (icon.isEmpty())
             transients->eraseTransient(&icon, {});

@@ -9,7 +9,6 @@
 #include "viewports/element_extensions.h"
 #include "viewports/GsTransient.h"
 #include "viewports/ui_elements.h"
-#include "viewports/ZrDocumentControl.h"
 #include "viewports/ZrViewport.h"
 #include "viewports/ZrViewportUiHost.h"
 
@@ -189,12 +188,10 @@ std::unique_ptr<Events> events;
 void startUiElements()
 {
     events = std::make_unique<Events>();
-    registerDocumentControls();
 }
 
 void stopUiElements()
 {
-    unregisterDocumentControls();
     events.reset();
 }
 

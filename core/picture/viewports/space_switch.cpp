@@ -3,7 +3,10 @@
 #include "application/alerts.h"
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
+#include "application/document_variables.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -83,4 +86,16 @@ SheetScope::~SheetScope()
 {
     if (m_wasInside)
         to_mspace();
+}
+
+Zorv::ErrorStatus zredSetIsViewportMaximized(bool maximized, bool)
+{
+    ZrRegenGlobals* regen = GetRegenGlobals();
+    if (!regen)
+        return Zorv::eNoDocument;
+    const Zorv::ErrorStatus status = regen->docGlobals()->setViewportMaximized(maximized, SetVariable::Undo);
+    const ZrViewport* current = regen->docGlobals()->currentViewport();
+    regen->setMaximizedViewport(maximized && current ? current->windowNumber() : 0);
+    zredSendSysVarChanged(L"VPMAXIMIZEDSTATE", true);
+    return status;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "runtime/status.h"
 
 bool to_mspace(); // through the viewport that was current last; false: there is none
 bool to_pspace();
@@ -24,3 +25,6 @@ void chg_space();
 void chg_spac1(); // no listener hears of it
 
 void viewres(); // how round circles are in the current viewport
+
+// A viewport of the layout fills the window.
+Zorv::ErrorStatus zredSetIsViewportMaximized(bool maximized, bool second);

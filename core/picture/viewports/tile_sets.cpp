@@ -2,16 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
-#include "commandloop/tile_mode.h"
-#include "database/classic_print.h"
-#include "database/open_objects.h"
-#include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbViewportTableRecord.h"
 #include "display/ZrDisplay.h"
 #include "regeneration/regenerate.h"
 #include "undo/undo_records.h"
@@ -26,7 +20,6 @@ using namespace mviews;
 
 namespace
 {
-const wchar_t* const lastSeveral = L"*Multiple";
 constexpr double tolerance = 1e-6;
 
 using Area = TileArea; // in shares of the drawing area
@@ -81,19 +74,15 @@ void recordTiles()
     umode(UndoMode::LayoutCode, LayoutChange::Tiles, 0, 1);
 }
 
-template <class Change> void changeTiles(const Change& change)
+} // namespace
+
+void mviews::changeTiles(const std::function<void()>& change)
 {
     recordTiles();
     change();
     recordTiles();
     regenall();
 }
-
-bool isActive(const ZrString& name)
-{
-    return name.equalsNoCase(activeTiles);
-}
-} // namespace
 
 TileArea mviews::areaOf(const ZrViewport& tile)
 {
@@ -206,46 +195,4 @@ bool mviews::single()
         closeOthers();
     });
     return true;
-}
-
-// The tile that is current then shows what the single one did.
-bool mviews::toggle()
-{
-    if (!isTileModeOn())
-        return false;
-    if (zredNumberOfViewports() > 1)
-        return single();
-    if (getVpRecsByName(lastSeveral).empty())
-        return split(quarters, false) == Refusal::None;
-    const pview seen = GetCurVP()->to_pview();
-    if (restore(lastSeveral) != Refusal::None)
-        return false;
-    GetCurVP()->SetupView(seen);
-    csregen();
-    return true;
-}
-
-Refusal mviews::restore(const wchar_t* name)
-{
-    if (getVpRecsByName(name).empty())
-        return Refusal::NoSuchSet;
-    changeTiles([&] {
-        reloadViewports(name);
-        applyViewportUcs();
-    });
-    return Refusal::None;
-}
-
-int mviews::deleteSets(const wchar_t* pattern)
-{
-    std::set<ZrString> names;
-    const ZrDbObjectPointer<ZrDbViewportTable> table(curDwg->tableId(SymbolKind::Viewport));
-    for (int i = 0; table && i < table->recordCount(); ++i) {
-        const ZrDbObjectPointer<ZrDbViewportTableRecord> record(table->idAt(i));
-        if (record && !isActive(record->getName()) && wcmatch(record->getName(), pattern, true))
-            names.insert(record->getName());
-    }
-    for (const ZrString& name : names)
-        delwinds(name);
-    return static_cast<int>(names.size());
 }

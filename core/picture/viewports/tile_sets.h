@@ -1,6 +1,7 @@
-// Tiles of model space are cut, joined and kept as sets with names. Each change is one step of undo.
+// Tiles of model space are cut and joined. Each change is one step of undo.
 #pragma once
 
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -35,15 +36,15 @@ struct TilePlace {
 TileArea areaOf(const ZrViewport& tile);
 ZrGeVector2d leastTile(); // its width and height
 TileArea pieceOf(const TileArea& whole, wchar_t piece);
-std::wstring_view askArrangement(int pieces); // 2, 3 or 4; empty: cancelled
+
+inline constexpr const wchar_t* lastSeveral = L"*Multiple"; // the set that `single` leaves
 
 enum class Refusal { None, TooMany, TooSmall, NotAdjacent, NoSuchSet };
+
+void changeTiles(const std::function<void()>& change); // in one step of undo
 
 Refusal split(std::wstring_view pieces, bool wholeWindow); // or the current tile
 void arrange(const std::vector<TilePlace>& places);        // other tiles stay where they are
 Refusal join(ZrViewport& kept, ZrViewport& other);         // only along a whole side of both
 bool single();                                             // false: there is only one
-bool toggle();                                             // between one and the last several
-Refusal restore(const wchar_t* name);
-int deleteSets(const wchar_t* pattern); // never the one in use; how many
 } // namespace mviews

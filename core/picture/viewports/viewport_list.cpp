@@ -9,7 +9,6 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
-#include "snapping/DizuDive.h"
 #include "undo/undo_records.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
@@ -17,6 +16,7 @@
 #include "viewports/shared_viewports.h"
 #include "viewports/view_history.h"
 #include "viewports/viewport_lock.h"
+#include "viewports/viewport_reactors.h"
 #include "viewports/viewport_records.h"
 #include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
@@ -191,8 +191,7 @@ bool topwind(ZrViewport* viewport)
     applyViewportUcs();
     statusLineChanges(StatusLinePart::UsersLine);
     tellViewStatus();
-    if (ZrDocGlobals* const globals = GetDocGlobals())
-        globals->part<DizuDive>().ResetAsnap();
+    ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::becameCurrent, viewport);
     return true;
 }
 

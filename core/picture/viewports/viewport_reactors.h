@@ -8,6 +8,7 @@ class ZrViewportReactor
 {
 public:
     virtual ~ZrViewportReactor() = default;
+    virtual void becameCurrent(ZrViewport*) {} // the user works in it from now on
     virtual void zrZrViewportViewBeginCreate(ZrViewport*) {}
     virtual void zrZrViewportViewCreated(ZrViewport*, ZrGsView*) {}
     virtual void zrZrViewportBeginClose(ZrViewport*) {}

@@ -2,7 +2,6 @@
 #include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "blocks/block_commands.h"
 #include "blocks/block_preview.h"
 #include "blocks/insertion.h"
@@ -13,6 +12,7 @@
 #include "commandline/text_window.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/exported_lookup.h"
@@ -128,7 +128,7 @@ int Command::docmdOld(int code)
         return RunResult::Normal;
     }
     const Routine* routine = findRoutine(code);
-    if (!routine || !GetRegenGlobals() || !GetRegenGlobals()->GetCurrentCommand())
+    if (!routine || !GetCurrentCommand())
         return RunResult::Normal;
     if (!routine->run) {
         dodo_command(L"");

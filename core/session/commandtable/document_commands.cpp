@@ -5,10 +5,10 @@
 #include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_state.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/message_names.h"
@@ -71,11 +71,6 @@ void closeBy(int action)
     }
 }
 
-CommandProcessor* processor()
-{
-    return GetRegenGlobals()->GetCommandProcessor();
-}
-
 bool programWaits(const ZrDocGlobals& document)
 {
     return document.programInput() != 0;
@@ -118,22 +113,22 @@ void quitCommand()
     // A script that goes on behind QUIT holds the answer to the question.
     CZrScriptControlStack& scripts = *GetActiveCmdThroat()->scriptControl();
     const bool continues = scripts.isScriptActive() && !scripts.atEndOfScript();
-    Command::DoDocShutdown(ShutdownAction::Quit, processor(), continues);
+    Command::DoDocShutdown(ShutdownAction::Quit, GetCommandProcessor(), continues);
 }
 
 void closeCommand()
 {
-    Command::DoDocShutdown(ShutdownAction::Close, processor(), false);
+    Command::DoDocShutdown(ShutdownAction::Close, GetCommandProcessor(), false);
 }
 
 void closeAllCommand()
 {
-    Command::DoDocShutdown(ShutdownAction::CloseAll, processor(), false);
+    Command::DoDocShutdown(ShutdownAction::CloseAll, GetCommandProcessor(), false);
 }
 
 void openCommand()
 {
-    Command::openCmd(processor(), GetActiveCmdThroat(), GetDocGlobals(), 0);
+    Command::openCmd(GetCommandProcessor(), GetActiveCmdThroat(), GetDocGlobals(), 0);
 }
 
 void recoverCommand()
@@ -167,7 +162,7 @@ void endCommand()
     if (zredIsDocModified(-1) && !SaveDrawingCommands(how, SaveCaller::Quit))
         return;
     closeBy(ShutdownAction::Close);
-    processor()->setRunSessionWhenQuiescent(true);
+    GetCommandProcessor()->setRunSessionWhenQuiescent(true);
 }
 
 void newCommand(bool quick)
@@ -181,5 +176,5 @@ void newCommand(bool quick)
     quick ? manager.newDocumentQuickImp() : manager.newDocumentImp(false);
     throat->saveScript();
     CCmdThroat::setHoldScriptForNewOpen(true);
-    processor()->setRunSessionWhenQuiescent(true);
+    GetCommandProcessor()->setRunSessionWhenQuiescent(true);
 }

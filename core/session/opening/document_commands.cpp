@@ -1,10 +1,10 @@
 // What documents are sent for their commands, and what becomes of these when another document comes.
 #include "application/document_region.h"
 #include "application/ZrManageResource.h"
-#include "application/ZrRegenGlobals.h"
 #include "commandline/script_stack.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_state.h"
 #include "commandloop/CommandProcessor.h"
 #include "display/ZrDisplay.h"
@@ -25,7 +25,7 @@ void ZrEdDocManager::ExecuteZRXSessionCommand(Function function, void* data)
 
     if (ZrLowMemCheckHelper().isCmdCancelled()) {
         if (document)
-            document->zorvRegenGlobals()->GetCommandProcessor()->setCommandWasCancelled(true);
+            GetCommandProcessor(document->globals())->setCommandWasCancelled(true);
     } else {
         function(data);
     }

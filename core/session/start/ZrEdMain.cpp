@@ -1,5 +1,4 @@
 #include "start/ZrEdMain.h"
-#include "commandloop/Command.h"
 #include "commandloop/command_iterators.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/context_menus.h"
@@ -20,6 +19,7 @@
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "opening/ZrEdDocManager.h"
+#include "programs/shell_commands.h"
 #include "references/ZrApLongTransactionManager.h"
 #include "regeneration/highlight.h"
 #include "regeneration/layer_colours.h"
@@ -135,7 +135,7 @@ void ZrEdMain::initZrEd()
 
     m_commands = std::make_unique<ZrEdImpCommandStack>();
     registry->atPut(CommandsName, m_commands.get());
-    Command::initPgpShellCommands(true); // the alias files have been read already
+    initPgpShellCommands(); // the alias files have been read already
     m_services = std::make_unique<ZrEdImpService>();
     if (auto* services = zr::registered<ZrRxDictionary>(L"ServiceDictionary"))
         services->atPut(ServicesName, m_services.get());

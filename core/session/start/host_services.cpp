@@ -6,7 +6,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrManageResource.h"
-#include "application/ZrRegenGlobals.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
@@ -31,6 +31,7 @@
 #include "settings/preferences.h"
 #include "settings/product_texts.h"
 #include "settings/small_services.h"
+#include "text/font_substitution.h"
 #include "texteditor/texteditor.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -108,11 +109,16 @@ bool ZorvHostApplicationServices::notifyCorruptDrawingFoundOnOpen(ZrDbObjectId i
     return reportFatalOpenError(id, status);
 }
 
+bool ZorvHostApplicationServices::getSubstituteFont(wchar_t** fileName, const wchar_t* fontName, int type,
+                                                    int useAlternate)
+{
+    return substituteFont(fileName, fontName, type, useAlternate);
+}
+
 void ZorvHostApplicationServices::terminateScript()
 {
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    if (regen && regen->GetCommandProcessor())
-        regen->GetCommandProcessor()->terminateScript();
+    if (CommandProcessor* const processor = GetCommandProcessor())
+        processor->terminateScript();
 }
 
 // By its logical name when it is known under one.

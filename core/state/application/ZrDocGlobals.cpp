@@ -4,7 +4,6 @@
 #include "application/ZrApAppImp.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "pal/clock.h"
-#include "selection/document_selections.h"
 
 ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;
 
@@ -21,10 +20,10 @@ void SetDocGlobals(ZrDocGlobals* globals)
     gpDocGlobals = globals;
 }
 
-ZrDocGlobals::ZrDocGlobals(ZrApDocImpDocument* document) : m(std::make_unique<State>(this, document))
+ZrDocGlobals::ZrDocGlobals(ZrApDocImpDocument* document, std::shared_ptr<ZrViewport> sheet)
+    : m(std::make_unique<State>(this, document, std::move(sheet)))
 {
-    ZrViewport* sheet = m->regen.viewport();
-    m->switched.swinddata = m->switched.windlist = m->switched.genlist = m->currentViewport = sheet;
+    m->switched.swinddata = m->switched.windlist = m->switched.genlist = m->currentViewport = m->sheet.get();
     ResetLastAutoSaveMSecs();
 }
 
@@ -171,11 +170,6 @@ ZrViewport* ZrDocGlobals::currentViewport() const
 void ZrDocGlobals::SetCurrentViewportWorker(ZrViewport* viewport)
 {
     m->currentViewport = viewport;
-}
-
-SSet* ZrDocGlobals::GetOopsSelectionSetPtr()
-{
-    return &part<DocumentSelections>().erased;
 }
 
 // Commands

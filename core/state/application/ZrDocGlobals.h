@@ -34,7 +34,8 @@ inline constexpr int Suspended = 2; // the user answers one prompt of a program
 class ZrDocGlobals : public ZrDbGlobals
 {
 public:
-    explicit ZrDocGlobals(ZrApDocImpDocument* document); // null: a default set, used without a drawing
+    // Without a document: a default set, used without a drawing. The sheet is the first of its viewports.
+    explicit ZrDocGlobals(ZrApDocImpDocument* document, std::shared_ptr<ZrViewport> sheet = nullptr);
     ~ZrDocGlobals() override;
     ZrDocGlobals(const ZrDocGlobals&) = delete;
     ZrDocGlobals& operator=(const ZrDocGlobals&) = delete;
@@ -100,8 +101,6 @@ public:
     fb0data* GetBox0Stuff() const;
     ZrViewport* currentViewport() const;
     void SetCurrentViewportWorker(ZrViewport* viewport);
-
-    SSet* GetOopsSelectionSetPtr(); // what the last command has erased
 
     // Commands. See CMDACTIVE for how these combine.
     short commandInProgress() const; // 1 command, 2 transparent command, 0x80 input is held

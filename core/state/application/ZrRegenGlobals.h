@@ -2,12 +2,8 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "base/forward.h"
-#include "runtime/status.h"
-
-class CommandStackItem;
 
 class ZrRegenGlobals
 {
@@ -20,18 +16,7 @@ public:
     ZrApDocument* document() const;
     ZrDocGlobals* docGlobals() const;
 
-    // Command processors: a program that runs commands from inside a command has one of its own.
-    CommandProcessor* GetCommandProcessor() const;
-    int CommandProcessorCount() const;
-    void PushCommandProcessor();
-    void PopCommandProcessor(); // the first one stays as long as the document
-    CommandStack* GetCommandStack() const;
-    int GetCommandNestedDepth() const;
-    CommandStackItem* GetCurrentCommand() const;
-    int commandActive() const; // CMDACTIVE
-
-    // Viewports. The first one is the sheet of a layout.
-    ZrViewport* viewport() const;
+    // Viewports.
     ZrViewport* GetViewportWindowList() const;
     void SetViewportWindowList(ZrViewport* list);
     ZrViewport* GetViewportWindowDataPtr() const;
@@ -55,4 +40,3 @@ private:
 
 ZrRegenGlobals* GetRegenGlobals(); // null without a document
 bool IsRegenGlobalsNull();
-Zorv::ErrorStatus zredSetIsViewportMaximized(bool maximized, bool second);

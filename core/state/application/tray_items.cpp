@@ -1,25 +1,15 @@
 #include "application/tray_items.h"
 
-#include <utility>
-
 #include "application/current_drawing.h"
-#include "application/message_names.h"
-#include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/application_hosts.h"
-#include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "input/warnings.h"
-#include "reporting/ZrTelemetryReporter.h"
-#include "settings/product_texts.h"
-#include "variables/system_variables.h"
 
 namespace
 {
 struct TrayItems {
     bool cloudDrawing = false, cloudAware = false, trace = false;
-    bool tellsUntrusted = false;
 };
 
 IZrApStatusBar* barOf(const ZrDocGlobals& drawing)
@@ -186,25 +176,4 @@ bool zrediShowBubbleZrTraceTrayItem(int kind, const std::vector<ZrString>& names
 {
     return inCurrentDrawing(
         [&](ZrDocGlobals& drawing) { return ShowBubbleZrTraceTrayItem(drawing, kind, names, title, text); });
-}
-
-// --- Who has saved a drawing ---
-
-void noteWhoSavedDrawing(ZrDocGlobals& drawing, bool ownProduct)
-{
-    AddDwgIconToStatusBar(drawing, ownProduct);
-    drawing.part<TrayItems>().tellsUntrusted = !ownProduct;
-}
-
-void DisplayTrustedOrUntrustedDWGMessage(ZrDocGlobals& drawing)
-{
-    TrayItems& notices = drawing.part<TrayItems>();
-    const bool tells = getSysVarInt(L"DWGCHECK", 0) > 0;
-    if (std::exchange(notices.tellsUntrusted, false)) {
-        zredLogNonFatalCoreErrorHelper(Message::SavedByAnotherProduct);
-        if (tells)
-            zrutWarning(
-                rcCoreMsgId(Message::SavedByAnotherProduct), true, L"%s",
-                ZrCoreStringUtils::replaceProductMacroStrings(rcCoreMsg(Message::SavedByAnotherProduct)));
-    }
 }

@@ -55,7 +55,3 @@ bool zrediRemoveZrTraceTrayItem();
 bool zrediHasZrTraceTrayItem();
 bool zrediShowBubbleZrTraceTrayItem(int kind, const std::vector<ZrString>& names, const ZrString& title,
                                     const ZrString& text);
-
-// Whether this product has saved the drawing that was opened: said once, as DWGCHECK wants it.
-void noteWhoSavedDrawing(ZrDocGlobals& drawing, bool ownProduct);
-void DisplayTrustedOrUntrustedDWGMessage(ZrDocGlobals& drawing);

@@ -26,6 +26,7 @@ public:
     virtual void endCommandLine() = 0;
     virtual ZrApCommandLineEditor* commandLine() const = 0;
 
+    virtual std::shared_ptr<ZrViewport> makeSheet() = 0; // the viewport of a layout's sheet
     virtual IZrRgTimerHost* makeView() = 0;
     virtual void endView() = 0;
     virtual ZrApView* view() const = 0; // null before and after
@@ -38,6 +39,7 @@ public:
     virtual bool isCommandInputInactive() const = 0;
     virtual ZrString runningCommand() const = 0;
     virtual bool pansOrZooms() const = 0; // the running command
+    virtual bool isScriptActive() const = 0;
 };
 
 // Filled in by the floor that has them.

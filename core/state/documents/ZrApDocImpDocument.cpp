@@ -35,7 +35,7 @@ ZrApDocImpDocument::ZrApDocImpDocument() : m(std::make_unique<State>())
         context.SaveContext(before);
 
     manager()->addDoc(this);
-    m->globals = std::make_unique<ZrDocGlobals>(this);
+    m->globals = std::make_unique<ZrDocGlobals>(this, m->parts->makeSheet());
     SetDocGlobals(m->globals.get());
     zrdbHostApplicationServices()->setWorkingGlobals(m->globals.get());
 
@@ -241,11 +241,6 @@ void zrediGetDocGroupName(wchar_t (&buffer)[28], const ZrApDocument* document)
     std::copy_n(name.c_str(), fits ? name.size() + 1 : 0, buffer);
     if (!fits)
         buffer[0] = 0;
-}
-
-bool zrediDocumentCommandActive(const ZrApDocument* document)
-{
-    return document && static_cast<const ZrApDocImpDocument*>(document)->zorvRegenGlobals()->commandActive();
 }
 
 // --- How it was opened ---
@@ -542,6 +537,11 @@ bool ZrApDocImpDocument::regenAborted() const
 {
     stpurge();
     return true;
+}
+
+bool ZrApDocImpDocument::isScriptActive() const
+{
+    return m->parts->isScriptActive();
 }
 
 bool ZrApDocImpDocument::isCurrentCommandPanOrZoom() const

@@ -155,6 +155,7 @@ public:
     bool isGripEditActive() const override;
     bool regenAborted() const override;
     bool isCurrentCommandPanOrZoom() const override;
+    bool isScriptActive() const override;
     void currentViewDeleted() override;
     unsigned long long disableDocumentActivation() override;
     void enableDocumentActivation(unsigned long long token) override;
@@ -175,7 +176,6 @@ bool onForgetDrawing(ForgetDrawing forget); // true, so that a constant can regi
 
 ZrRgDoc* zrediGetZrRgDoc(const ZrApDocument* document);
 void zrediGetDocGroupName(wchar_t (&buffer)[28], const ZrApDocument* document);
-bool zrediDocumentCommandActive(const ZrApDocument* document);
 bool zrediGetDocumentName(const ZrApDocument* document, ZrString& name);
 long long zredOwnerControlDocData(const ZrApDocument* document);
 void addAppToLispList(const wchar_t* name, bool unloadable); // of the current document

@@ -23,6 +23,7 @@ class IZrRgZorvDoc
 {
 public:
     virtual bool isCurrentCommandPanOrZoom() const = 0;
+    virtual bool isScriptActive() const = 0;
     virtual void currentViewDeleted() = 0;
     virtual void updateScrollbars() = 0;
     virtual bool draggingGeometry() const = 0;

@@ -4,7 +4,6 @@
 #include "application/ZrDocGlobals.h"
 #include "database/stub.h"
 #include "database/ZrDbTransactionManager.h"
-#include "display/display_queue.h"
 #include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -12,6 +11,12 @@
 
 namespace
 {
+
+std::vector<void (*)()>& followers()
+{
+    static std::vector<void (*)()> functions;
+    return functions;
+}
 
 ZrDbTransactionManager* currentTransactions()
 {
@@ -40,12 +45,19 @@ bool zrdbCreateCurDwg()
     return database != nullptr;
 }
 
+bool whenCurrentDrawingEnds(void (*follow)())
+{
+    followers().push_back(follow);
+    return true;
+}
+
 void zrdbReleaseCurDwg()
 {
     ZrDbDatabase* database = curDwg;
     if (!database)
         return;
-    flushQueuedGraphics();
+    for (void (*const follow)() : followers())
+        follow();
     zrdbSetCurDwg(nullptr);
     deleteDrawing(database);
 }

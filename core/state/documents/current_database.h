@@ -5,6 +5,7 @@
 
 bool zrdbCreateCurDwg(); // a new empty one in place of the one before
 void zrdbReleaseCurDwg();
+bool whenCurrentDrawingEnds(void (*follow)()); // called just before; true, so that constants can register
 void zrdbMakeDatabaseCurrent(ZrDbDatabase* database);
 
 long long zrdbApproxObjectCount(); // 0 without a drawing

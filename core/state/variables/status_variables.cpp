@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -34,13 +33,6 @@ bool b_axisunit(bool set, const asymb&, SysvarValue& value)
         distances = {std::abs(value.point.x), std::abs(value.point.y), 0};
     else
         value.point = distances;
-    return true;
-}
-
-bool b_cmdactive(bool, const asymb&, SysvarValue& value)
-{
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    value.number = regen ? regen->commandActive() : 0;
     return true;
 }
 

@@ -14,11 +14,15 @@ struct DocumentVariables {
 };
 
 struct ZrDocGlobals::State {
-    explicit State(ZrDocGlobals* globals, ZrApDocImpDocument* owner) : document(owner), regen(globals) {}
+    State(ZrDocGlobals* globals, ZrApDocImpDocument* owner, std::shared_ptr<ZrViewport> ofSheet)
+        : document(owner), sheet(std::move(ofSheet)), regen(globals)
+    {
+    }
 
     ZrApDocImpDocument* document; // null: a default set
     SwitchedState switched;
     DocumentVariables variables;
+    std::shared_ptr<ZrViewport> sheet;
     ZrViewport* currentViewport = nullptr;
 
     short commandInProgress = 0;
@@ -35,5 +39,5 @@ struct ZrDocGlobals::State {
     std::vector<int> dbmodStack;
 
     std::vector<std::size_t> partsInOrder; // as they were made
-    ZrRegenGlobals regen;                  // ends first: its commands may still ask for the rest
+    ZrRegenGlobals regen;
 };

@@ -1,4 +1,4 @@
-#include "views/scale_zoom.h"
+#include "window/scale_zoom.h"
 
 #include <algorithm>
 #include <span>
@@ -7,9 +7,9 @@
 #include "base/ZrScopeGuard.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
-#include "properties/scale_list.h"
 #include "runtime/ZrString.h"
 #include "variables/system_variables.h"
+#include "viewports/listed_scales.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
 

@@ -1,4 +1,4 @@
-#include "regeneration/font_loading.h"
+#include "text/font_loading.h"
 
 #include <algorithm>
 #include <vector>
@@ -15,7 +15,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/message_names.h"
 #include "settings/preference_block.h"
-#include "start/font_substitution.h"
+#include "text/font_substitution.h"
 
 namespace
 {

@@ -1,4 +1,4 @@
-#include "viewports/ZrDocumentControl.h"
+#include "window/ZrDocumentControl.h"
 
 #include <utility>
 

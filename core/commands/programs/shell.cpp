@@ -1,11 +1,11 @@
-#include "hostui/shell.h"
+#include "programs/shell.h"
 
 #include <sys/wait.h>
 
 #include "application/messages.h"
 #include "database/classic_print.h"
-#include "hostui/message_names.h"
 #include "pal/Process.h"
+#include "programs/message_names.h"
 
 int WShell::shell(const wchar_t* command, int mode)
 {

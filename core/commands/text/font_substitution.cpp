@@ -1,4 +1,4 @@
-#include "start/font_substitution.h"
+#include "text/font_substitution.h"
 
 #include <utility>
 
@@ -22,7 +22,6 @@
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "settings/search_path.h"
-#include "start/private/host_services.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -93,8 +92,7 @@ void noteMissingFont(const wchar_t* fontName)
         ZrString::format(rcCoreMsg(Message::FontIsMissing), fontName));
 }
 
-bool ZorvHostApplicationServices::getSubstituteFont(wchar_t** fileName, const wchar_t* fontName, int type,
-                                                    int useAlternate)
+bool substituteFont(wchar_t** fileName, const wchar_t* fontName, int type, bool useAlternate)
 {
     constexpr int shapes = 2, bigFont = 4;
     if (!canAskForFonts()) {

@@ -1,27 +1,28 @@
-// Commands that alias files define: names that run programs.
+#include "programs/shell_commands.h"
+
 #include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "base/deferred_functions.h"
 #include "base/old_globals.h"
 #include "commandline/ZrPgpManager.h"
-#include "commandloop/Command.h"
+#include "commandloop/command_lookup.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandStack.h"
 #include "commandloop/message_names.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
 #include "files/exchange_files.h"
-#include "hostui/shell.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "input/typed_text.h"
 #include "pal/FileSystem.h"
+#include "programs/shell.h"
 #include "runtime/registry.h"
 #include "runtime/ZrArray.h"
 #include "variables/system_variables.h"
@@ -84,44 +85,54 @@ std::optional<ZrString> askArgument(const ZrPgpShellCommand& program)
     input.getdat(mayHoldBlanks ? wholeLine : field, nullptr);
     return nvalid == 0 ? std::optional(tbfr) : std::nullopt;
 }
-} // namespace
 
-void ZrPgpShellCommand::execute(const ZrString& argument) const
+void runProgram()
 {
-    ZrString line = this->command;
-    if (!argument.empty())
-        line += L" " + (runMode & kQuotes ? quotedForShell(argument) : argument);
-    if (!flshellcmd)
-        flshellcmd = fl_new();
-    const bool drawsFigures = commandFlags & (kImports | kImportsBlock);
-    fl_queue(flshellcmd, shelldo,
-             new ProgramRun{line, drawsFigures ? runMode | WShell::kWaits : runMode, drawsFigures,
-                            commandFlags & kImportsBlock ? argument : ZrString()});
-    fl_exec(flshellcmd);
-}
-
-void Command::initPgpShellCommands(bool add)
-{
-    ZrEdCommandStack* const commands = zr::registered<ZrEdCommandStack>(L"ZORV_REGISTERED_COMMANDS");
-    if (!commands)
-        return;
-    commands->removeGroup(shellGroup);
-    ZrArray<ZrString> names;
-    if (add)
-        ZrPgpManager::instance()->getShellCommandNames(names);
-    constexpr unsigned flags = CommandFlag::CoreTable | CommandFlag::BuiltIn | CommandFlag::MainModule;
-    for (const ZrString& name : names)
-        commands->addCommand(shellGroup, name, name, flags, ccPgpShellCommand);
-}
-
-void Command::ccPgpShellCommand()
-{
-    const CommandStackItem* const running = GetRegenGlobals()->GetCurrentCommand();
+    const CommandStackItem* const running = GetCurrentCommand();
     const ZrPgpShellCommand* const found =
         running ? ZrPgpManager::instance()->findShellCommand(running->globalName()) : nullptr;
     if (!found)
         return;
     const ZrPgpShellCommand program = *found; // the files may be read anew while the user is asked
     if (const auto argument = askArgument(program))
-        program.execute(*argument);
+        runShellCommand(program, *argument);
+}
+
+class AliasFollower : public ZrPgpDocReactor
+{
+public:
+    AliasFollower() { ZrPgpManager::instance()->addReactor(this); }
+    void newRecordAdded(const ZrPgpDoc*, const ZrPgpCommandAlias*) override {}
+    void documentsLoaded(const ZrPgpManager*) override { initPgpShellCommands(); }
+};
+[[maybe_unused]] AliasFollower followsAliases;
+} // namespace
+
+void runShellCommand(const ZrPgpShellCommand& program, const ZrString& argument)
+{
+    using Program = ZrPgpShellCommand;
+    ZrString line = program.command;
+    if (!argument.empty())
+        line += L" " + (program.runMode & Program::kQuotes ? quotedForShell(argument) : argument);
+    if (!flshellcmd)
+        flshellcmd = fl_new();
+    const bool drawsFigures = program.commandFlags & (Program::kImports | Program::kImportsBlock);
+    fl_queue(flshellcmd, shelldo,
+             new ProgramRun{line, drawsFigures ? program.runMode | WShell::kWaits : program.runMode,
+                            drawsFigures,
+                            program.commandFlags & Program::kImportsBlock ? argument : ZrString()});
+    fl_exec(flshellcmd);
+}
+
+void initPgpShellCommands()
+{
+    ZrEdCommandStack* const commands = zr::registered<ZrEdCommandStack>(L"ZORV_REGISTERED_COMMANDS");
+    if (!commands)
+        return;
+    commands->removeGroup(shellGroup);
+    ZrArray<ZrString> names;
+    ZrPgpManager::instance()->getShellCommandNames(names);
+    constexpr unsigned flags = CommandFlag::CoreTable | CommandFlag::BuiltIn | CommandFlag::MainModule;
+    for (const ZrString& name : names)
+        commands->addCommand(shellGroup, name, name, flags, runProgram);
 }

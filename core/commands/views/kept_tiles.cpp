@@ -1,0 +1,61 @@
+#include "views/kept_tiles.h"
+
+#include <set>
+
+#include "application/current_drawing.h"
+#include "commandloop/tile_mode.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "regeneration/regenerate.h"
+#include "viewports/tiles.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_ucs.h"
+#include "viewports/ZrViewport.h"
+
+using namespace mviews;
+
+// The tile that is current then shows what the single one did.
+bool mviews::toggle()
+{
+    if (!isTileModeOn())
+        return false;
+    if (zredNumberOfViewports() > 1)
+        return single();
+    if (getVpRecsByName(lastSeveral).empty())
+        return split(quarters, false) == Refusal::None;
+    const pview seen = GetCurVP()->to_pview();
+    if (restore(lastSeveral) != Refusal::None)
+        return false;
+    GetCurVP()->SetupView(seen);
+    csregen();
+    return true;
+}
+
+Refusal mviews::restore(const wchar_t* name)
+{
+    if (getVpRecsByName(name).empty())
+        return Refusal::NoSuchSet;
+    changeTiles([&] {
+        reloadViewports(name);
+        applyViewportUcs();
+    });
+    return Refusal::None;
+}
+
+int mviews::deleteSets(const wchar_t* pattern)
+{
+    std::set<ZrString> names;
+    const ZrDbObjectPointer<ZrDbViewportTable> table(curDwg->tableId(SymbolKind::Viewport));
+    for (int i = 0; table && i < table->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbViewportTableRecord> record(table->idAt(i));
+        if (record && !record->getName().equalsNoCase(activeTiles) &&
+            wcmatch(record->getName(), pattern, true))
+            names.insert(record->getName());
+    }
+    for (const ZrString& name : names)
+        delwinds(name);
+    return static_cast<int>(names.size());
+}
