@@ -2,18 +2,34 @@
 #pragma once
 
 #include "modeler/solid.h"
+#include "modeler/surface_recipe.h"
 
 class ZrDbSurface : public ZrDbShapedEntity
 {
     ZR_RX_MEMBERS(ZrDbSurface)
 
 public:
+    ZrDbSurface();
+
     Zorv::ErrorStatus getArea(double& area) const;
     // A solid as thick as the surface isn't; below 0: on its other side. The caller's.
     Zorv::ErrorStatus thicken(double thickness, ZrDb3dSolid*& solid) const;
+
+    // What it follows. Whatever else gives it a shape ends that.
+    const zr::SurfaceRecipe& recipe() const;
+    Zorv::ErrorStatus setShape(const zr::SharedShape& shape) override;
+    // In a drawing; the shape is already that of the recipe. From now on it hears of its sources.
+    Zorv::ErrorStatus follow(const zr::SurfaceRecipe& recipe);
+    // They have changed. eNotApplicable: the surface itself was moved away from them, and follows no more.
+    Zorv::ErrorStatus followSources();
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
     bool canHave(const zr::Shape& shape) const override { return !shape.isSolid(); }
     Zorv::ErrorStatus
     subExplode(ZrArray<void*>& pieces) const override; // as solids; one bent face into its edges
+    Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
+    void watchedModified(const ZrDbObject* object) override;
 };

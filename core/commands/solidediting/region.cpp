@@ -15,7 +15,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/solid_commands.h"
-#include "variables/system_variables.h"
+#include "solids/creation_geometry.h"
 
 namespace
 {
@@ -90,10 +90,12 @@ void regionCommand()
             made.append(borrowed->objectId());
     }
     zredDrawOrderInherit(topmost, made, DrawOrderPlace::Above);
-    if (getSysVarInt(L"DELOBJ", 1) != 0 && !made.isEmpty())
-        for (const ZrDbObjectId id : sources)
-            if (const ZrDbObjectPointer<ZrDbEntity> source(id, ZrDb::kForWrite); source)
-                source->erase();
+    CreationGeometry used;
+    for (const ZrDbObjectId id : made.isEmpty() ? ZrDbObjectIdArray() : sources)
+        used.profiles.push_back({id, {}});
+    for (const ZrDbObjectId id : made)
+        used.profiles.push_back({{}, id});
+    deleteCreationGeometry(std::move(used));
     if (muttering())
         aprintf(rcCoreMsg(Message::RegionsMade), made.length());
 }

@@ -14,8 +14,8 @@ class Blending
 public:
     void run()
     {
-        if (!zr::shapeKernel() || !askEdges(Message::AskBlendStart, m_start) ||
-            !askEdges(Message::AskBlendEnd, m_end))
+        if (!zr::shapeKernel() || !askEdges(Message::AskBlendStart, m_start, 0) ||
+            !askEdges(Message::AskBlendEnd, m_end, 1))
             return;
         if (!show()) {
             m_start.smoothness = m_end.smoothness = zr::Smoothness::Touches;
@@ -26,16 +26,30 @@ public:
     }
 
 private:
+    struct End {
+        std::vector<zr::SurfaceSource> edges;
+        zr::Smoothness smoothness = zr::Smoothness::Tangent;
+        double bulge = 0.5;
+    };
+
     // False: cancelled, or nothing was selected.
-    static bool askEdges(unsigned question, zr::BlendEnd& end)
+    static bool askEdges(unsigned question, End& end, int line)
     {
         PickedEdges picked(PickedEdges::Of::AnyBody);
         const int answer = picked.askChains(question, Message::BlendKeywords);
-        end.edges = picked.edges();
+        end.edges = picked.sources(line);
         return answer == UDStatus::Null && !picked.isEmpty();
     }
 
-    bool show() { return m_blend.show(zr::shapeKernel()->blended(m_start, m_end).shape); }
+    bool show()
+    {
+        zr::SurfaceRecipe blend{zr::SurfaceRecipe::Blend,
+                                {static_cast<double>(m_start.smoothness), m_start.bulge,
+                                 static_cast<double>(m_end.smoothness), m_end.bulge},
+                                m_start.edges};
+        blend.sources.insert(blend.sources.end(), m_end.edges.begin(), m_end.edges.end());
+        return m_blend.show(blend);
+    }
 
     void adjust()
     {
@@ -62,7 +76,7 @@ private:
                askNumber(Message::AskEndBulge, m_end.bulge, InputControl::NotNegative);
     }
 
-    zr::BlendEnd m_start, m_end;
+    End m_start, m_end;
     ShownSurface m_blend;
 };
 } // namespace

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "application/say.h"
-#include "modeler/shape_kernel.h"
+#include "solids/creation_geometry.h"
 #include "surfaceediting/message_names.h"
 #include "surfaces/bodies.h"
 #include "surfaces/profiles.h"
@@ -26,13 +26,6 @@ std::vector<Profile> askDirection(unsigned question)
     }
 }
 
-std::vector<Line> linesOf(const std::vector<Profile>& profiles)
-{
-    std::vector<Line> lines;
-    for (const Profile& profile : profiles)
-        lines.push_back(profile.line());
-    return lines;
-}
 } // namespace
 
 void ccSRFNETWORK();
@@ -41,12 +34,20 @@ void ccSRFNETWORK()
     const std::vector<Profile> along = askDirection(Message::AskNetAlong);
     const std::vector<Profile> across =
         along.empty() ? std::vector<Profile>() : askDirection(Message::AskNetAcross);
-    zr::ShapeKernel* const kernel = zr::shapeKernel();
-    if (across.empty() || !kernel)
+    if (across.empty())
         return;
-    if (!addBody(kernel->net(linesOf(along), linesOf(across)).shape))
-        return say(Message::CannotMakeNet);
+    zr::SurfaceRecipe net{zr::SurfaceRecipe::Net, {}, {}};
+    CreationGeometry used;
     for (const auto* const direction : {&along, &across})
-        for (const Profile& curve : *direction)
-            eraseSource(curve.source);
+        for (const Profile& curve : *direction) {
+            net.sources.push_back({curve.source, zr::SurfaceSource::Section, zr::SurfaceSource::whole,
+                                   direction == &along ? 0 : 1});
+            used.profiles.push_back({curve.source, {}});
+        }
+    const ZrDbObjectId made = addSurface(net);
+    if (made.isNull())
+        return say(Message::CannotMakeNet);
+    for (CreationGeometry::Used& each : used.profiles)
+        each.made = made;
+    deleteCreationGeometry(std::move(used));
 }

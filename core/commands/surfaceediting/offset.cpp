@@ -29,7 +29,7 @@ public:
         zr::ShapeKernel* const kernel = zr::shapeKernel();
         if (m_sheets.empty() || !kernel || !askDistance())
             return;
-        m_isSolid ? thicken(*kernel) : offset(*kernel);
+        m_isSolid ? thicken(*kernel) : offset();
         say(Message::OffsetResult, static_cast<int>(m_sheets.size()), m_made);
         if (m_failed > 0)
             say(Message::OffsetFailures, m_failed);
@@ -87,17 +87,14 @@ private:
         return true;
     }
 
-    void offset(zr::ShapeKernel& kernel)
+    void offset()
     {
-        std::vector<std::vector<zr::SharedShape>> groups;
-        if (m_connects)
-            groups.push_back(shapesOf(m_sheets));
-        else
-            for (const Sheet& sheet : m_sheets)
-                groups.push_back({sheet.shape});
+        std::vector<std::vector<zr::SurfaceSource>> groups(m_connects ? 1 : m_sheets.size());
+        for (std::size_t i = 0; i < m_sheets.size(); ++i)
+            groups[m_connects ? 0 : i].push_back(sourceOf(m_sheets[i].id));
         for (const double distance : {m_distance, -m_distance}) {
             for (const auto& group : groups)
-                ++(addBody(kernel.offset(group, distance).shape) ? m_made : m_failed);
+                ++(addSurface({zr::SurfaceRecipe::Offset, {distance}, group}).isNull() ? m_failed : m_made);
             if (!m_isOnBothSides)
                 return;
         }
@@ -109,10 +106,11 @@ private:
             const zr::SharedShape base =
                 m_isOnBothSides ? kernel.offset({sheet.shape}, -m_distance).shape : sheet.shape;
             const double thickness = m_isOnBothSides ? 2 * m_distance : m_distance;
-            const bool isMade = base && addBody(kernel.thickened(base, thickness).shape);
-            ++(isMade ? m_made : m_failed);
-            if (isMade)
-                eraseSource(sheet.id);
+            const ZrDbObjectId made =
+                base ? addBody(kernel.thickened(base, thickness).shape) : ZrDbObjectId();
+            ++(made.isNull() ? m_failed : m_made);
+            if (!made.isNull())
+                deleteSource(sheet.id, made);
         }
     }
 

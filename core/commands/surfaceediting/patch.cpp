@@ -20,23 +20,17 @@ bool chooseEdges(PickedEdges& edges)
     return answer == curves || answer == UDStatus::Null;
 }
 
-Line lineOf(const std::vector<Profile>& curves)
-{
-    Line line;
-    for (const Profile& curve : curves)
-        for (const ZrGeCurve3d* const piece : curve.line())
-            line.push_back(piece);
-    return line;
-}
-
-void patchEdges(zr::ShapeKernel& kernel, const std::vector<zr::EdgeOfShape>& edges)
+void patchEdges(const std::vector<zr::SurfaceSource>& edges)
 {
     constexpr int continuity = 1;
     zr::Smoothness smoothness = zr::Smoothness::Touches;
     std::vector<Profile> guides;
     ShownSurface patch;
     for (;;) {
-        if (!patch.show(kernel.patched(edges, smoothness, lineOf(guides)).shape))
+        zr::SurfaceRecipe recipe{zr::SurfaceRecipe::OverEdges, {static_cast<double>(smoothness)}, edges};
+        for (const Profile& guide : guides)
+            recipe.sources.push_back(sourceOf(guide.source, zr::SurfaceSource::Guide));
+        if (!patch.show(recipe))
             return say(Message::NoLoopOfEdges);
         const int answer = askKeyword(Message::AskPatchDone, Message::PatchDoneKeywords);
         if (answer == UDStatus::Null)
@@ -48,10 +42,13 @@ void patchEdges(zr::ShapeKernel& kernel, const std::vector<zr::EdgeOfShape>& edg
     }
 }
 
-void patchCurves(zr::ShapeKernel& kernel)
+void patchCurves()
 {
     const std::vector<Profile> curves = askProfiles(Message::AskPatchCurves, Takes::Lines);
-    if (!curves.empty() && !addBody(kernel.patchedLine(lineOf(curves)).shape))
+    zr::SurfaceRecipe recipe{zr::SurfaceRecipe::OverCurves, {}, {}};
+    for (const Profile& curve : curves)
+        recipe.sources.push_back(sourceOf(curve.source));
+    if (!curves.empty() && addSurface(recipe).isNull())
         say(Message::NoLoopOfCurves);
 }
 } // namespace
@@ -60,10 +57,9 @@ void ccSRFPATCH();
 void ccSRFPATCH()
 {
     PickedEdges edges(PickedEdges::Of::AnyBody);
-    zr::ShapeKernel* const kernel = zr::shapeKernel();
-    if (!kernel || !chooseEdges(edges))
+    if (!chooseEdges(edges))
         return;
-    const std::vector<zr::EdgeOfShape> border = edges.edges();
+    const std::vector<zr::SurfaceSource> border = edges.sources();
     edges.clear();
-    border.empty() ? patchCurves(*kernel) : patchEdges(*kernel, border);
+    border.empty() ? patchCurves() : patchEdges(border);
 }

@@ -42,11 +42,11 @@ void PickedEdges::add(const PickedPart& edge)
         (*body)->add({edge.solid, each});
 }
 
-std::vector<zr::EdgeOfShape> PickedEdges::edges() const
+std::vector<zr::SurfaceSource> PickedEdges::sources(int line) const
 {
-    std::vector<zr::EdgeOfShape> edges;
+    std::vector<zr::SurfaceSource> sources;
     for (const auto& body : m_bodies)
         for (const int number : body->numbers())
-            edges.push_back({shapeOfAny(body->solid()), number});
-    return edges;
+            sources.push_back({body->solid(), zr::SurfaceSource::Section, number, line});
+    return sources;
 }

@@ -1,6 +1,7 @@
 // SURFSCULPT: the solid that surfaces shut in.
 #include "application/say.h"
 #include "modeler/shape_kernel.h"
+#include "solids/creation_geometry.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
 #include "surfaces/bodies.h"
@@ -13,8 +14,12 @@ void ccSURFSCULPT()
     if (sheets.empty() || !kernel)
         return;
     const bool isSolidAlready = sheets.size() == 1 && sheets.front().shape->isSolid();
-    if (isSolidAlready || !addBody(kernel->enclosed(shapesOf(sheets)).shape))
+    const ZrDbObjectId made =
+        isSolidAlready ? ZrDbObjectId() : addBody(kernel->enclosed(shapesOf(sheets)).shape);
+    if (made.isNull())
         return say(Message::NothingShutIn);
+    CreationGeometry used;
     for (const Sheet& sheet : sheets)
-        eraseSource(sheet.id);
+        used.profiles.push_back({sheet.id, made});
+    deleteCreationGeometry(std::move(used));
 }

@@ -17,6 +17,14 @@ bool ShownSurface::show(const zr::SharedShape& shape)
     return true;
 }
 
+bool ShownSurface::show(const zr::SurfaceRecipe& recipe)
+{
+    const bool isShown = show(zr::shapeOf(recipe).shape);
+    if (isShown)
+        m_recipe = recipe;
+    return isShown;
+}
+
 void ShownSurface::hide()
 {
     if (m_surface)
@@ -26,7 +34,7 @@ void ShownSurface::hide()
 void ShownSurface::accept()
 {
     hide();
-    addBody(m_surface->shape());
+    addSurface(m_surface->shape(), m_recipe);
     m_surface.reset();
 }
 

@@ -7,6 +7,7 @@
 #include "modeler/surface.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
+#include "solids/creation_geometry.h"
 #include "variables/system_variables.h"
 
 std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts)
@@ -19,21 +20,40 @@ std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts 
     return ids;
 }
 
-bool addBody(const zr::SharedShape& shape)
+ZrDbObjectId addBody(const zr::SharedShape& shape)
 {
     if (!shape)
-        return false;
+        return {};
     std::unique_ptr<ZrDbShapedEntity> body;
     if (shape->isSolid())
         body = std::make_unique<ZrDb3dSolid>();
     else
         body = std::make_unique<ZrDbSurface>();
-    return body->setShape(shape) == Zorv::eOk && addToDrawing(std::move(body));
+    const ZrDbShapedEntity* const added = body.get();
+    return body->setShape(shape) == Zorv::eOk && addToDrawing(std::move(body)) ? added->objectId()
+                                                                               : ZrDbObjectId();
 }
 
-void eraseSource(ZrDbObjectId id)
+ZrDbObjectId addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe)
 {
-    if (const ZrDbObjectPointer<ZrDbEntity> source(id, ZrDb::kForWrite);
-        source && getSysVarInt(L"DELOBJ", 1) != 0)
-        source->erase();
+    const ZrDbObjectId id = addBody(shape);
+    const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
+    if (surface && getSysVarInt(L"SURFACEASSOCIATIVITY", 1) != 0)
+        surface->follow(recipe);
+    return id;
+}
+
+ZrDbObjectId addSurface(const zr::SurfaceRecipe& recipe)
+{
+    return addSurface(zr::shapeOf(recipe).shape, recipe);
+}
+
+zr::SurfaceSource sourceOf(ZrDbObjectId id, zr::SurfaceSource::Role role)
+{
+    return {id, role};
+}
+
+void deleteSource(ZrDbObjectId source, ZrDbObjectId made)
+{
+    deleteCreationGeometry({{{source, made}}, {}});
 }

@@ -1,11 +1,18 @@
 // What commands make of other objects, and those objects.
 #pragma once
 
-#include "modeler/shape.h"
+#include "modeler/surface_recipe.h"
 #include "selection/ZrEntitySelector.h"
 
 // What the user selects. Empty: nothing, or cancelled.
 std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts = {});
 
-bool addBody(const zr::SharedShape& shape); // a solid or a surface; false: there is none
-void eraseSource(ZrDbObjectId id);          // if DELOBJ says so
+// A solid or a surface. Null: there is none.
+ZrDbObjectId addBody(const zr::SharedShape& shape);
+// It follows what it is made of, unless SURFACEASSOCIATIVITY is off.
+ZrDbObjectId addSurface(const zr::SurfaceRecipe& recipe);
+ZrDbObjectId addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe);
+zr::SurfaceSource sourceOf(ZrDbObjectId id, zr::SurfaceSource::Role role = zr::SurfaceSource::Section);
+
+// What one body was made of.
+void deleteSource(ZrDbObjectId source, ZrDbObjectId made);

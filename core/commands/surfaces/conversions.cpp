@@ -44,13 +44,15 @@ template <class Convert> void convertAll(const Convert& convert)
     int converted = 0, left = 0;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     for (const ZrDbObjectId id : kernel ? askObjects(Message::AskToConvert) : std::vector<ZrDbObjectId>()) {
-        bool isDone = false;
+        ZrDbObjectId made;
         {
             const ZrDbObjectPointer<ZrDbEntity> entity(id);
-            isDone = entity && convert(*kernel, *entity);
+            if (entity)
+                made = addBody(convert(*kernel, *entity));
         }
-        isDone ? eraseSource(id) : void();
-        ++(isDone ? converted : left);
+        if (!made.isNull())
+            deleteSource(id, made);
+        ++(made.isNull() ? left : converted);
     }
     if (converted + left > 0)
         say(Message::ObjectsConverted, converted, left);
@@ -64,8 +66,10 @@ void planesurfCommand()
     const int answer = askPoint(rcCoreMsg(Message::AskPlaneCorner), first, rcCoreMsg(Message::PlaneKeywords));
     if (answer == object || answer == UDStatus::Null) {
         for (const Profile& profile : askProfiles(Message::AskPlaneCurves))
-            if (addBody(profile.area->shape()))
-                eraseSource(profile.source);
+            if (const ZrDbObjectId made = addSurface(
+                    profile.area->shape(), {zr::SurfaceRecipe::Flat, {}, {sourceOf(profile.source)}});
+                !made.isNull())
+                deleteSource(profile.source, made);
         return;
     }
     const auto outline = [&](const ZrGePoint3d& other) {
@@ -105,7 +109,7 @@ void thickenCommand()
             }
         }
         if (addToDrawing(std::unique_ptr<ZrDbEntity>(solid)))
-            eraseSource(id);
+            deleteSource(id, solid->objectId());
     }
     if (failed > 0)
         say(Message::ProfilesFailed, failed);
@@ -114,28 +118,28 @@ void thickenCommand()
 // Surfaces that are closed all round, and closed curves that stand high.
 void convToSolidCommand()
 {
-    convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) {
+    convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
         if (const ZrDbSurface* const surface = ZrDbSurface::cast(&entity))
-            return !surface->isNull() && addBody(kernel.solidWithin({surface->shape()}).shape);
+            return surface->isNull() ? nullptr : kernel.solidWithin({surface->shape()}).shape;
         const std::unique_ptr<ZrDbRegion> area = areaOf(entity);
         const ZrGeVector3d height = thicknessOf(entity);
-        return area && !height.isZeroLength() && addBody(kernel.extruded(area->shape(), height).shape);
+        return area && !height.isZeroLength() ? kernel.extruded(area->shape(), height).shape : nullptr;
     });
 }
 
 // The skins of solids, regions, and lines that stand high.
 void convToSurfaceCommand()
 {
-    convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) {
+    convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
         if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(&entity))
-            return !solid->isNull() && addBody(kernel.skin(solid->shape()).shape);
+            return solid->isNull() ? nullptr : kernel.skin(solid->shape()).shape;
         if (const ZrDbRegion* const region = ZrDbRegion::cast(&entity))
-            return !region->isNull() && addBody(region->shape());
+            return region->shape();
         const ZrGeVector3d height = thicknessOf(entity);
         Profile profile{{}, nullptr};
         if (height.isZeroLength() || !ZrDbCurve::cast(&entity) ||
             entity.getEdges(profile.pieces) != Zorv::eOk)
-            return false;
-        return addBody(kernel.extrudedLine(profile.line(), height).shape);
+            return nullptr;
+        return kernel.extrudedLine(profile.line(), height).shape;
     });
 }

@@ -6,6 +6,7 @@
 #include "input/CZrGetUserInput.h"
 #include "modeler/surface.h"
 #include "solids/standing.h"
+#include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
 #include "surfaces/profiles.h"
@@ -15,9 +16,9 @@ namespace
 {
 
 struct Way {
-    double height = 0;                 // along the area's normal, on the side of the user's Z axis
-    ZrGeVector3d direction;            // in the world; null: the height counts
-    std::unique_ptr<ZrGeCurve3d> path; // then only this
+    double height = 0;      // along the area's normal, on the side of the user's Z axis
+    ZrGeVector3d direction; // in the world; null: the height counts
+    Path path;              // then only this
 };
 
 std::optional<ZrGeVector3d> askDirection()
@@ -63,7 +64,7 @@ std::unique_ptr<ZrDbEntity> bodyOf(const Profile& profile, const ZrGeVector3d& w
 // The first one is shown as high as the pointer is.
 std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector3d& outwards, double& taper)
 {
-    enum Option { Direction = 1, Path, Taper };
+    enum Option { Direction = 1, AlongPath, Taper };
     const Profile& first = profiles.front();
     Standing solid{.base = inLocal(first.middle()), .axis = inLocal(outwards)};
     const auto shown = [&] { return bodyOf(first, outwards * shownSize(solid.height), taper); };
@@ -76,11 +77,11 @@ std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector
             if (const auto direction = askDirection(); !direction)
                 return {};
             else if (!direction->isZeroLength())
-                return Way{0, *direction, nullptr};
+                return Way{0, *direction, {}};
             say(Message::WayHasNoLength);
             break;
-        case Path:
-            if (std::unique_ptr<ZrGeCurve3d> path = askPath(Message::AskExtrudePath, profiles))
+        case AlongPath:
+            if (Path path = askPath(Message::AskExtrudePath, profiles))
                 return Way{0, {}, std::move(path)};
             return {};
         case Taper: askTaper(taper); break;
@@ -89,7 +90,7 @@ std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector
                 return {};
             if (isSize(solid.height)) {
                 lastSolid().height = solid.height;
-                return Way{solid.height, {}, nullptr};
+                return Way{solid.height, {}, {}};
             }
             say(Message::HeightIsZero);
         }
@@ -106,18 +107,21 @@ ZrGeVector3d outwardsOf(const ZrDbRegion* area)
 }
 
 // The profile stays where it is: the path goes to it.
-void extrudeAlong(const std::vector<Profile>& profiles, const ZrGeCurve3d& path)
+void extrudeAlong(const std::vector<Profile>& profiles, const Path& path)
 {
-    for (const Profile& profile : profiles) {
-        const std::unique_ptr<ZrGeCurve3d> own(path.copy());
-        own->transformBy(ZrGeMatrix3d::translation(profile.middle() - own->startPoint()));
-        const Line way{own.get()};
-        zr::ShapeKernel* const kernel = zr::shapeKernel();
-        makeOne({&profile, 1}, !kernel ? zr::ShapeResult()
-                               : !profile.area
-                                   ? kernel->sweptLine(profile.line(), way)
-                                   : kernel->swept(profile.area->shape(), way, {.aligns = false}));
-    }
+    const auto alongPath = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
+        zr::AreaProperties properties;
+        area.getAreaProp(properties);
+        const std::unique_ptr<ZrGeCurve3d> own(path.curve->copy());
+        own->transformBy(ZrGeMatrix3d::translation(properties.centroid - own->startPoint()));
+        const zr::ShapeResult result = zr::shapeKernel()->swept(area.shape(), {own.get()}, {.aligns = false});
+        return result.shape ? solid.setShape(result.shape) : result.status;
+    };
+    makeBodies(profiles, alongPath,
+               {zr::SurfaceRecipe::Swept,
+                {path.isReversed ? 1. : 0., 1},
+                {sourceOf(path.source, zr::SurfaceSource::Path)}},
+               path.source);
 }
 } // namespace
 
@@ -131,14 +135,13 @@ void extrudeCommand()
     if (!way)
         return;
     if (way->path)
-        return extrudeAlong(profiles, *way->path);
+        return extrudeAlong(profiles, way->path);
     const auto wayOf = [&](const ZrDbRegion* area) {
         return way->direction.isZeroLength() ? outwardsOf(area) * way->height : way->direction;
     };
+    const ZrGeVector3d ofLines = wayOf(nullptr);
     makeBodies(
         profiles,
         [&](ZrDb3dSolid& solid, const ZrDbRegion& area) { return solid.extrude(&area, wayOf(&area), taper); },
-        [&](zr::ShapeKernel& kernel, const Line& line) {
-            return kernel.extrudedLine(line, wayOf(nullptr), taper);
-        });
+        {zr::SurfaceRecipe::Extruded, {ofLines.x, ofLines.y, ofLines.z, taper}, {}});
 }

@@ -1,6 +1,7 @@
 #include "application/say.h"
 #include "base/codes.h"
 #include "input/keyword_question.h"
+#include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
 #include "surfaces/profiles.h"
@@ -29,19 +30,22 @@ void loftCommand()
     if (sections.size() < 2)
         return sections.empty() ? void() : say(Message::TooFewSections);
     const Way way = askWay();
-    const std::unique_ptr<ZrGeCurve3d> path =
-        way == Way::Path ? askPath(Message::AskLoftPath, sections) : nullptr;
+    const Path path = way == Way::Path ? askPath(Message::AskLoftPath, sections) : Path();
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     if (way == Way::None || (way == Way::Path && !path) || !kernel)
         return;
-    const Line along = path ? Line{path.get()} : Line();
     std::vector<zr::SharedShape> areas;
-    std::vector<Line> lines;
+    zr::SurfaceRecipe surface{
+        zr::SurfaceRecipe::Lofted, {way == Way::Ruled ? 1. : 0., path.isReversed ? 1. : 0.}, {}};
     for (const Profile& section : sections) {
-        lines.push_back(section.line());
+        surface.sources.push_back(sourceOf(section.source));
         if (section.area)
             areas.push_back(section.area->shape());
     }
-    makeOne(sections, areas.size() == sections.size() ? kernel->lofted(areas, along, way == Way::Ruled)
-                                                      : kernel->loftedLines(lines, along, way == Way::Ruled));
+    if (path)
+        surface.sources.push_back(sourceOf(path.source, zr::SurfaceSource::Path));
+    if (areas.size() != sections.size())
+        return makeOne(sections, surface, path.source);
+    makeOne(sections, kernel->lofted(areas, path ? Line{path.curve.get()} : Line(), way == Way::Ruled),
+            path.source);
 }

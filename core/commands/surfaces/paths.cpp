@@ -20,28 +20,30 @@ static std::unique_ptr<ZrGeCurve3d> lineOf(ZrDbObjectId id)
     return std::unique_ptr<ZrGeCurve3d>(isPath ? made : nullptr);
 }
 
-std::unique_ptr<ZrGeCurve3d> pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
+Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
 {
     const auto isPicked = [&](const Profile& each) { return each.source == pick.entry.entity; };
     const bool isProfile = std::ranges::any_of(profiles, isPicked);
-    std::unique_ptr<ZrGeCurve3d> path = isProfile ? nullptr : lineOf(pick.entry.entity);
+    Path path{isProfile ? nullptr : lineOf(pick.entry.entity), pick.entry.entity};
     if (!path) {
         say(isProfile ? Message::PathIsProfile : Message::NoSuchPath);
-        return nullptr;
+        return {};
     }
     const ZrGePoint3d click = inWorld(pick.point);
-    if (pick.hasPlace && click.distanceTo(path->endPoint()) < click.distanceTo(path->startPoint()))
-        path->reverse();
+    path.isReversed = pick.hasPlace &&
+                      click.distanceTo(path.curve->endPoint()) < click.distanceTo(path.curve->startPoint());
+    if (path.isReversed)
+        path.curve->reverse();
     return path;
 }
 
-std::unique_ptr<ZrGeCurve3d> askPath(unsigned question, const std::vector<Profile>& profiles)
+Path askPath(unsigned question, const std::vector<Profile>& profiles)
 {
     for (;;) {
         EntityPick pick;
         if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
-            return nullptr;
-        if (std::unique_ptr<ZrGeCurve3d> path = pathFrom(pick, profiles))
+            return {};
+        if (Path path = pathFrom(pick, profiles))
             return path;
     }
 }

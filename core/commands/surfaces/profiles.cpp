@@ -12,6 +12,7 @@
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
+#include "solids/creation_geometry.h"
 #include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
 
@@ -86,32 +87,49 @@ static void tellFailures(int count)
         aprintf(rcCoreMsg(Message::ProfilesFailed), count);
 }
 
-static bool make(const Profile& profile, const MakeSolid& makeSolid, const MakeSurface& makeSurface)
+static ZrDbObjectId make(const Profile& profile, const MakeSolid& makeSolid, zr::SurfaceRecipe surface)
 {
-    if (profile.area) {
-        auto solid = std::make_unique<ZrDb3dSolid>();
-        return makeSolid(*solid, *profile.area) == Zorv::eOk && addToDrawing(std::move(solid));
+    if (!profile.area) {
+        surface.sources.insert(surface.sources.begin(), sourceOf(profile.source));
+        return addSurface(surface);
     }
-    zr::ShapeKernel* const kernel = zr::shapeKernel();
-    const zr::ShapeResult result = kernel ? makeSurface(*kernel, profile.line()) : zr::ShapeResult();
-    return addBody(result.shape);
+    auto solid = std::make_unique<ZrDb3dSolid>();
+    const ZrDb3dSolid* const added = solid.get();
+    return makeSolid(*solid, *profile.area) == Zorv::eOk && addToDrawing(std::move(solid)) ? added->objectId()
+                                                                                           : ZrDbObjectId();
 }
 
-void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, const MakeSurface& surface)
+void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
+                const zr::SurfaceRecipe& surface, ZrDbObjectId path)
 {
     int failed = 0;
+    CreationGeometry used{{}, {path}};
     for (const Profile& profile : profiles) {
-        make(profile, solid, surface) ? eraseSource(profile.source) : void(++failed);
+        const ZrDbObjectId made = make(profile, solid, surface);
+        made.isNull() ? void(++failed) : used.profiles.push_back({profile.source, made});
         if (usrbrk())
             return;
     }
     tellFailures(failed);
+    deleteCreationGeometry(std::move(used));
 }
 
-void makeOne(std::span<const Profile> profiles, const zr::ShapeResult& result)
+static void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, ZrDbObjectId path)
 {
-    if (!addBody(result.shape))
+    if (made.isNull())
         return tellFailures(static_cast<int>(profiles.size()));
+    CreationGeometry used{{}, {path}};
     for (const Profile& profile : profiles)
-        eraseSource(profile.source);
+        used.profiles.push_back({profile.source, made});
+    deleteCreationGeometry(std::move(used));
+}
+
+void makeOne(const std::vector<Profile>& profiles, const zr::ShapeResult& solid, ZrDbObjectId path)
+{
+    finishOne(profiles, addBody(solid.shape), path);
+}
+
+void makeOne(const std::vector<Profile>& profiles, const zr::SurfaceRecipe& surface, ZrDbObjectId path)
+{
+    finishOne(profiles, addSurface(surface), path);
 }

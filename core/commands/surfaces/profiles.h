@@ -3,11 +3,11 @@
 
 #include <functional>
 #include <memory>
-#include <span>
 #include <vector>
 
 #include "geometry/curves3d.h"
 #include "modeler/region.h"
+#include "modeler/surface_recipe.h"
 
 using Line = std::vector<const ZrGeCurve3d*>; // pieces that hang together
 
@@ -25,10 +25,11 @@ struct Profile {
 enum class Takes { Closed, OpenToo, Lines };
 std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed);
 
-// A solid for each area, a surface for each line. Sources go when DELOBJ says so; what can't be made is
-// counted and told.
+// A solid for each area, a surface for each line; the recipe lacks the line itself. Sources and the path, if
+// there is one, go when DELOBJ says so; what can't be made is counted and told.
 using MakeSolid = std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const ZrDbRegion& area)>;
-using MakeSurface = std::function<zr::ShapeResult(zr::ShapeKernel& kernel, const Line& line)>;
-void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, const MakeSurface& surface);
-// One solid or surface of all of them together.
-void makeOne(std::span<const Profile> profiles, const zr::ShapeResult& result);
+void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
+                const zr::SurfaceRecipe& surface, ZrDbObjectId path = {});
+// One solid of all of them together, or a surface.
+void makeOne(const std::vector<Profile>& profiles, const zr::ShapeResult& solid, ZrDbObjectId path = {});
+void makeOne(const std::vector<Profile>& profiles, const zr::SurfaceRecipe& surface, ZrDbObjectId path = {});

@@ -21,6 +21,7 @@ constexpr double fullTurn = 2 * std::numbers::pi;
 struct Axis {
     ZrGePoint3d point;
     ZrGeVector3d direction;
+    ZrDbObjectId source = {}; // an object that shows it
 };
 using MaybeAxis = std::optional<Axis>;
 
@@ -46,7 +47,11 @@ MaybeAxis ofObject()
         return {};
     }
     const ZrGePoint3d place = inWorld(pick.point);
-    return place.distanceTo(start) <= place.distanceTo(end) ? between(start, end) : between(end, start);
+    MaybeAxis axis =
+        place.distanceTo(start) <= place.distanceTo(end) ? between(start, end) : between(end, start);
+    if (axis)
+        axis->source = pick.entry.entity;
+    return axis;
 }
 
 MaybeAxis askAxis()
@@ -128,9 +133,9 @@ void revolveCommand()
             const Zorv::ErrorStatus status = solid.revolve(&area, axis->point, axis->direction, turn->angle);
             return status == Zorv::eOk && turn->start != 0 ? solid.transformBy(begin) : status;
         },
-        [&](zr::ShapeKernel& kernel, const Line& line) {
-            const zr::ShapeResult surface =
-                kernel.revolvedLine(line, axis->point, axis->direction, turn->angle);
-            return surface.shape && turn->start != 0 ? kernel.transformed(surface.shape, begin) : surface;
-        });
+        {zr::SurfaceRecipe::Revolved,
+         {axis->point.x, axis->point.y, axis->point.z, axis->direction.x, axis->direction.y,
+          axis->direction.z, turn->angle, turn->start},
+         {}},
+        axis->source);
 }

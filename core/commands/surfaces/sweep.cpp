@@ -5,6 +5,7 @@
 #include "input/keyword_question.h"
 #include "input/number_question.h"
 #include "selection/ZrEntitySelector.h"
+#include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
 #include "surfaces/profiles.h"
@@ -18,21 +19,24 @@ public:
     void run()
     {
         const std::vector<Profile> profiles = askProfiles(Message::AskToSweep, Takes::OpenToo);
-        const std::unique_ptr<ZrGeCurve3d> path = profiles.empty() ? nullptr : chooseWay(profiles);
+        const Path path = profiles.empty() ? Path() : chooseWay(profiles);
         if (!path)
             return;
-        const Line way{path.get()};
+        const Line way{path.curve.get()};
         makeBodies(
             profiles,
             [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
                 const zr::ShapeResult result = zr::shapeKernel()->swept(area.shape(), way, m_wishes);
                 return result.shape ? solid.setShape(result.shape) : result.status;
             },
-            [&](zr::ShapeKernel& kernel, const Line& line) { return kernel.sweptLine(line, way); });
+            {zr::SurfaceRecipe::Swept,
+             {path.isReversed ? 1. : 0., 0},
+             {sourceOf(path.source, zr::SurfaceSource::Path)}},
+            path.source);
     }
 
 private:
-    std::unique_ptr<ZrGeCurve3d> chooseWay(const std::vector<Profile>& profiles)
+    Path chooseWay(const std::vector<Profile>& profiles)
     {
         enum Option { Alignment = 1, Base, Scale, Twist };
         for (;;) {
@@ -45,8 +49,8 @@ private:
             case Twist: askTwist(); break;
             default:
                 if (answer != UDStatus::Value)
-                    return nullptr;
-                if (std::unique_ptr<ZrGeCurve3d> path = pathFrom(pick, profiles))
+                    return {};
+                if (Path path = pathFrom(pick, profiles))
                     return path;
             }
         }

@@ -145,7 +145,7 @@ void zrexit(unsigned)
 
 int zredDelObjPrompt(bool& del)
 {
-    static bool deletesByDefault = false;
+    static bool deletesByDefault = true;
     constexpr int cancelled = 180;
     enum { Yes = 1, No = 2 };
 

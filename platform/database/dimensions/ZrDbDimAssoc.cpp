@@ -11,10 +11,12 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbFollowerPE.h"
 #include "database/ZrDbLeader.h"
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
+ZR_RX_CLASS(ZrDbFollowerPE, L"ZrRxObject", nullptr)
 
 using Status = Zorv::ErrorStatus;
 using Data = zr::DimensionTies;
@@ -237,6 +239,8 @@ void zrdbFollow(ZrDbObjectId follower)
 {
     if (follower.isErased())
         return;
+    if (const auto* const own = ZrDbFollowerPE::cast(follower.objectClass()->queryX(ZrDbFollowerPE::desc())))
+        return own->follow(follower);
     if (follower.objectClass()->isDerivedFrom(ZrDbLeader::desc())) {
         const ZrDbObjectPointer<ZrDbLeader> leader(follower, ZrDb::kForWrite);
         if (leader)

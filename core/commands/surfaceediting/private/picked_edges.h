@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "modeler/surface_recipe.h"
 #include "solidediting/picked_parts.h"
 
 class PickedEdges
@@ -18,7 +19,7 @@ public:
 
     using OfBody = ChosenParts;
     const std::vector<std::unique_ptr<OfBody>>& bodies() const { return m_bodies; }
-    std::vector<zr::EdgeOfShape> edges() const;
+    std::vector<zr::SurfaceSource> sources(int line = 0) const;
     bool isEmpty() const { return m_bodies.empty(); }
     void clear() { m_bodies.clear(); }
 

@@ -13,13 +13,16 @@ public:
     ShownSurface(const ShownSurface&) = delete;
     ShownSurface& operator=(const ShownSurface&) = delete;
 
-    bool show(const zr::SharedShape& shape); // false: there is none, and the one before stays
-    void accept();                           // it goes into the drawing
+    // False: there is none, and the one before stays.
+    bool show(const zr::SharedShape& shape);
+    bool show(const zr::SurfaceRecipe& recipe); // it will follow what it is made of
+    void accept();                              // it goes into the drawing
 
 private:
     void hide();
 
     std::unique_ptr<ZrDbSurface> m_surface;
+    zr::SurfaceRecipe m_recipe;
 };
 
 // Enter keeps it. False: cancelled.

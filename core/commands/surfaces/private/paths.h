@@ -8,8 +8,15 @@
 
 struct EntityPick;
 
-// In the world, from the end that is nearer to the click. Null: it is no curve that ends, or one of the
-// profiles; the user knows.
-std::unique_ptr<ZrGeCurve3d> pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles);
-std::unique_ptr<ZrGeCurve3d> askPath(unsigned question,
-                                     const std::vector<Profile>& profiles); // null: cancelled
+struct Path {
+    std::unique_ptr<ZrGeCurve3d> curve; // in the world; null: there is none
+    ZrDbObjectId source;
+    bool isReversed = false; // it begins where the curve ends
+
+    explicit operator bool() const { return curve != nullptr; }
+};
+
+// From the end that is nearer to the click. None: it is no curve that ends, or one of the profiles; the user
+// knows.
+Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles);
+Path askPath(unsigned question, const std::vector<Profile>& profiles); // none: cancelled

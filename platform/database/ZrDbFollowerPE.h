@@ -1,0 +1,13 @@
+// Objects that follow others (ZrDbEditorHooks::mustFollow) and belong to a module, which attaches this to
+// their class.
+#pragma once
+
+#include "database/ZrDbObject.h"
+
+class ZrDbFollowerPE : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ZrDbFollowerPE)
+
+public:
+    virtual void follow(ZrDbObjectId follower) const = 0; // it is closed
+};

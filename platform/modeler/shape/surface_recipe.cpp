@@ -1,0 +1,269 @@
+#include "modeler/surface_recipe.h"
+
+#include <algorithm>
+
+#include "database/curve_conversion.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbDwgFiler.h"
+#include "geometry/curves3d.h"
+#include "modeler/region.h"
+#include "modeler/shape/fields.h"
+#include "modeler/shape/numbers.h"
+
+namespace zr
+{
+namespace
+{
+
+using Role = SurfaceSource::Role;
+
+// What each number is: a coordinate of a point or a direction, a length, or something that no move changes.
+constexpr std::string_view meanings[] = {"", "dddn", "pppdddnn", "nn", "nn", "", "l", "", "n", "nnnn", ""};
+
+struct Pieces { // of one source
+    std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
+
+    Curves line() const
+    {
+        Curves line;
+        for (const auto& curve : curves)
+            line.push_back(curve.get());
+        return line;
+    }
+};
+
+SharedShape shapeOfSource(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
+    return shaped ? shaped->shape() : nullptr;
+}
+
+// All that the recipe needs of its sources. They may be gone, or have fewer edges.
+class Gathered
+{
+public:
+    explicit Gathered(const SurfaceRecipe& recipe) : m_recipe(recipe)
+    {
+        for (const SurfaceSource& source : recipe.sources) {
+            m_pieces.emplace_back();
+            if (source.edge == SurfaceSource::whole)
+                gather(source, m_pieces.back());
+            else
+                takeEdge(source);
+        }
+    }
+
+    bool isComplete() const { return m_isComplete && !m_pieces.empty(); }
+
+    std::vector<Curves> lines(Role role, int ofLine = -1) const
+    {
+        std::vector<Curves> lines;
+        for (std::size_t i = 0; i < m_pieces.size(); ++i)
+            if (m_recipe.sources[i].role == role && (ofLine < 0 || m_recipe.sources[i].line == ofLine))
+                lines.push_back(m_pieces[i].line());
+        return lines;
+    }
+    Curves joined(Role role) const
+    {
+        Curves all;
+        for (const Curves& line : lines(role))
+            all.insert(all.end(), line.begin(), line.end());
+        return all;
+    }
+    std::vector<EdgeOfShape> edges(int ofLine = 0) const
+    {
+        std::vector<EdgeOfShape> edges;
+        for (const auto& [line, edge] : m_edges)
+            if (line == ofLine)
+                edges.push_back(edge);
+        return edges;
+    }
+    std::vector<SharedShape> shapes() const
+    {
+        std::vector<SharedShape> shapes;
+        for (const SurfaceSource& source : m_recipe.sources)
+            shapes.push_back(shapeOfSource(source.object));
+        return shapes;
+    }
+
+private:
+    void gather(const SurfaceSource& source, Pieces& pieces)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(source.object);
+        if (!entity || entity->isErased() || entity->getEdges(pieces.curves) != Zorv::eOk ||
+            pieces.curves.empty())
+            m_isComplete = false;
+    }
+    void takeEdge(const SurfaceSource& source)
+    {
+        const SharedShape shape = shapeOfSource(source.object);
+        m_isComplete &=
+            shape && source.edge >= 0 && source.edge < static_cast<int>(shape->tables().edges.size());
+        m_edges.push_back({source.line, {shape, source.edge}});
+    }
+
+    const SurfaceRecipe& m_recipe;
+    std::vector<Pieces> m_pieces;
+    std::vector<std::pair<int, EdgeOfShape>> m_edges;
+    bool m_isComplete = true;
+};
+
+// From the end where it begins for the surface.
+std::unique_ptr<ZrGeCurve3d> pathOf(const SurfaceRecipe& recipe, bool isReversed)
+{
+    const auto source = std::ranges::find(recipe.sources, SurfaceSource::Path, &SurfaceSource::role);
+    const ZrDbObjectPointer<ZrDbCurve> curve(source == recipe.sources.end() ? ZrDbObjectId()
+                                                                            : source->object);
+    ZrGeCurve3d* made = nullptr;
+    if (!curve || zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) != Zorv::eOk)
+        return nullptr;
+    if (isReversed)
+        made->reverse();
+    return std::unique_ptr<ZrGeCurve3d>(made);
+}
+
+ShapeResult revolved(ShapeKernel& kernel, const Curves& line, Numbers& in)
+{
+    const ZrGePoint3d point = in.point();
+    const ZrGeVector3d axis = in.vector();
+    const double angle = in.next(), start = in.next();
+    const ShapeResult made = kernel.revolvedLine(line, point, axis, angle);
+    return made.shape && start != 0
+               ? kernel.transformed(made.shape, ZrGeMatrix3d::rotation(start, axis, point))
+               : made;
+}
+
+ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathered& given)
+{
+    const bool isLoft = recipe.kind == SurfaceRecipe::Lofted;
+    const auto path = pathOf(recipe, recipe.numbers[isLoft ? 1 : 0] != 0);
+    if (isLoft)
+        return kernel.loftedLines(given.lines(SurfaceSource::Section), path ? Curves{path.get()} : Curves(),
+                                  recipe.numbers[0] != 0);
+    const Curves line = given.joined(SurfaceSource::Section);
+    if (!path)
+        return {Zorv::eNullObject, nullptr};
+    if (recipe.numbers[1] != 0)
+        path->transformBy(ZrGeMatrix3d::translation(line.front()->startPoint() - path->startPoint()));
+    return kernel.sweptLine(line, {path.get()});
+}
+
+ShapeResult flat(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathered& given)
+{
+    if (const ZrDbObjectPointer<ZrDbRegion> region(recipe.sources.front().object); region)
+        return {region->shape() ? Zorv::eOk : Zorv::eNullObject, region->shape()};
+    const std::vector<SharedShape> areas = kernel.areas(given.joined(SurfaceSource::Section));
+    return areas.size() == 1 ? ShapeResult{Zorv::eOk, areas.front()}
+                             : ShapeResult{Zorv::eNoSuchShape, nullptr};
+}
+
+Smoothness smoothnessOf(double number)
+{
+    return number == 0 ? Smoothness::Touches : number == 1 ? Smoothness::Tangent : Smoothness::Curved;
+}
+
+ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathered& given)
+{
+    const std::vector<double>& numbers = recipe.numbers;
+    Numbers in(numbers);
+    const auto line = [&] { return given.joined(SurfaceSource::Section); };
+    switch (recipe.kind) {
+    case SurfaceRecipe::None: break;
+    case SurfaceRecipe::Extruded: {
+        const ZrGeVector3d way = in.vector();
+        return kernel.extrudedLine(line(), way, in.next());
+    }
+    case SurfaceRecipe::Revolved: return revolved(kernel, line(), in);
+    case SurfaceRecipe::Swept:
+    case SurfaceRecipe::Lofted: return alongPath(kernel, recipe, given);
+    case SurfaceRecipe::Flat: return flat(kernel, recipe, given);
+    case SurfaceRecipe::Offset: return kernel.offset(given.shapes(), numbers[0]);
+    case SurfaceRecipe::OverCurves: return kernel.patchedLine(line());
+    case SurfaceRecipe::OverEdges:
+        return kernel.patched(given.edges(), smoothnessOf(numbers[0]), given.joined(SurfaceSource::Guide));
+    case SurfaceRecipe::Blend:
+        return kernel.blended({given.edges(0), smoothnessOf(numbers[0]), numbers[1]},
+                              {given.edges(1), smoothnessOf(numbers[2]), numbers[3]});
+    case SurfaceRecipe::Net:
+        return kernel.net(given.lines(SurfaceSource::Section, 0), given.lines(SurfaceSource::Section, 1));
+    }
+    return {Zorv::eNullObject, nullptr};
+}
+
+} // namespace
+
+ShapeResult shapeOf(const SurfaceRecipe& recipe)
+{
+    ShapeKernel* const kernel = shapeKernel();
+    if (!kernel)
+        return {Zorv::eModuleMissing, nullptr};
+    const Gathered given(recipe);
+    return given.isComplete() ? make(*kernel, recipe, given) : ShapeResult{Zorv::eNullObject, nullptr};
+}
+
+SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
+{
+    const std::string_view meaning = meanings[recipe.kind];
+    for (std::size_t i = 0; i < recipe.numbers.size() && i < meaning.size(); ++i) {
+        double* const number = &recipe.numbers[i];
+        if (meaning[i] == 'l') {
+            *number *= matrix.scale();
+        } else if (meaning[i] != 'n') {
+            const ZrGeVector3d before(number[0], number[1], number[2]);
+            const ZrGeVector3d now =
+                meaning[i] == 'd' ? matrix * before : (matrix * (ZrGePoint3d() + before)).asVector();
+            std::copy_n(now.data(), 3, number);
+            i += 2;
+        }
+    }
+    return recipe;
+}
+
+void writeRecipe(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
+{
+    filer.writeByte(recipe.kind);
+    for (const double number : recipe.numbers)
+        filer.writeReal(number);
+    if (recipe.kind == SurfaceRecipe::None)
+        return;
+    filer.writeUInt(recipe.sources.size());
+    for (const SurfaceSource& source : recipe.sources) {
+        filer.writeSoftPointerId(source.object);
+        filer.writeByte(source.role);
+        filer.writeInt(source.edge);
+        filer.writeInt(source.line);
+    }
+}
+
+SurfaceRecipe readRecipe(ZrDbDwgFiler& filer)
+{
+    SurfaceRecipe recipe;
+    const std::uint8_t kind = filer.readByte();
+    if (kind == SurfaceRecipe::None)
+        return recipe;
+    if (kind >= std::size(meanings)) {
+        filer.setFilerStatus(Zorv::eUnreadable);
+        return recipe;
+    }
+    recipe.kind = static_cast<SurfaceRecipe::Kind>(kind);
+    recipe.numbers.resize(meanings[kind].size());
+    for (double& number : recipe.numbers)
+        if (number = filer.readReal(); !isSane(number))
+            filer.setFilerStatus(Zorv::eUnreadable);
+    const std::uint64_t count = filer.readUInt();
+    if (count > filer.bytesLeft() || count == 0)
+        filer.setFilerStatus(Zorv::eUnreadable);
+    for (std::uint64_t i = 0; i < count && filer.filerStatus() == Zorv::eOk; ++i) {
+        SurfaceSource source;
+        source.object = filer.readSoftPointerId();
+        source.role = static_cast<Role>(std::min<std::uint8_t>(filer.readByte(), SurfaceSource::Guide));
+        source.edge = static_cast<int>(filer.readInt());
+        source.line = static_cast<int>(filer.readInt());
+        recipe.sources.push_back(source);
+    }
+    return filer.filerStatus() == Zorv::eOk ? recipe : SurfaceRecipe();
+}
+
+} // namespace zr

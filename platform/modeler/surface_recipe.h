@@ -1,0 +1,48 @@
+// How a surface was made of curves, edges and other surfaces, so that it can follow them.
+#pragma once
+
+#include "geometry/matrices.h"
+#include "modeler/shape_kernel.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbDwgFiler;
+
+namespace zr
+{
+
+struct SurfaceSource {
+    enum Role : std::uint8_t { Section, Path, Guide };
+    static constexpr int whole = -1;
+
+    ZrDbObjectId object;
+    Role role = Section;
+    int edge = whole; // of a solid or surface, in the tables of its shape
+    int line = 0;     // which one it belongs to, where several make one
+};
+
+struct SurfaceRecipe {
+    enum Kind : std::uint8_t { // with the numbers of each
+        None,
+        Extruded,   // the way, the taper
+        Revolved,   // a point and the direction of the axis, the angle, where it starts
+        Swept,      // 1 when the path leads backwards, 1 when it goes to the section instead
+        Lofted,     // 1 when it is straight between its sections, 1 when the path leads backwards
+        Flat,       //
+        Offset,     // the distance
+        OverCurves, //
+        OverEdges,  // the smoothness; guides
+        Blend,      // the smoothness and the bulge at line 0, then at line 1
+        Net         // lines 0 and 1 are its directions
+    };
+    Kind kind = None;
+    std::vector<double> numbers;
+    std::vector<SurfaceSource> sources;
+};
+
+ShapeResult shapeOf(const SurfaceRecipe& recipe); // from the sources as they are now
+SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);
+
+void writeRecipe(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);
+SurfaceRecipe readRecipe(ZrDbDwgFiler& filer);
+
+} // namespace zr

@@ -1,0 +1,82 @@
+// Surfaces that follow what they are made of.
+#include "runtime/utf8.h"
+#include "support/Surfaces.h"
+#include "support/temporary_folder.h"
+
+namespace
+{
+class FollowingSurfaces : public Surfaces
+{
+protected:
+    void check(const char* made, const char* changed, const Areas& expected)
+    {
+        type(std::string(made) + changed);
+        EXPECT_EQ(areas(), expected) << made << changed;
+        type("(command \"ERASE\" \"ALL\" \"\")\n");
+    }
+};
+} // namespace
+
+TEST_F(FollowingSurfaces, ChangeWithTheirCurves)
+{
+    const char* const line = "(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")))\n";
+    const char* const twice = "(command \"SCALE\" a \"\" \"0,0\" 2)\n";
+    const auto of = [&](const char* made) { return std::string(line) + made; };
+    check(of("(command \"EXTRUDE\" a \"\" 5)\n").c_str(), twice, {100});
+    check(of("(command \"REVOLVE\" a \"\" \"0,5\" \"5,5\" 180)\n").c_str(), twice, {314.1593});
+    check(of("(setq b (draw '(\"LINE\" \"0,0\" \"0,0,4\" \"\")))\n(command \"SWEEP\" a \"\" b)\n").c_str(),
+          "(command \"SCALE\" b \"\" \"0,0\" 3)\n", {120});
+    check(of("(setq b (draw '(\"LINE\" \"0,0,4\" \"10,0,4\" \"\")))\n(command \"LOFT\" a b \"\" \"Ruled\")\n")
+              .c_str(),
+          "(command \"MOVE\" b \"\" \"0,0,0\" \"0,0,4\")\n", {80});
+    check("(setq a (draw '(\"CIRCLE\" \"0,0\" 1)))\n(command \"PLANESURF\" \"Object\" a \"\")\n", twice,
+          {12.5664});
+}
+
+TEST_F(FollowingSurfaces, FollowEachOtherAndStayInDrawings)
+{
+    const TemporaryFolder folder;
+    type("(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) s (draw '(\"EXTRUDE\" \"L\" \"\" 5)))\n"
+         "(command \"SURFOFFSET\" s \"\" 2)\n(command \"SAVEAS\" \"\" \"" +
+         (folder / "a.dwg").string() + "\")\n");
+    close();
+    type("OPEN\n" + (folder / "a.dwg").string() +
+         "\n(command \"SCALE\" (ssget \"X\" '((0 . \"LINE\"))) \"\" \"0,0\" 2)\n");
+    EXPECT_EQ(areas(), (Areas{100, 100}));
+    type("U\n");
+    EXPECT_EQ(areas(), (Areas{50, 50}));
+}
+
+TEST_F(FollowingSurfaces, MoveAlongButNotAlone)
+{
+    type("(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) s (draw '(\"EXTRUDE\" \"L\" \"\" 5)))\n"
+         "(command \"ROTATE\" a s \"\" \"0,0\" 90)\n(command \"SCALE\" a \"\" \"0,0\" 2)\n");
+    EXPECT_EQ(areas(), Areas{100});
+    type("(command \"MOVE\" s \"\" \"0,0\" \"3,3\")\n(command \"SCALE\" a \"\" \"0,0\" 2)\n");
+    EXPECT_EQ(areas(), Areas{100}) << "it has left its line";
+    type("(command \"ERASE\" \"ALL\" \"\")\n(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) s (draw "
+         "'(\"EXTRUDE\" "
+         "\"L\" \"\" 5)))\n(command \"BREP\" s \"\")\n(command \"SCALE\" a \"\" \"0,0\" 2)\n");
+    EXPECT_EQ(areas(), Areas{50});
+}
+
+TEST_F(FollowingSurfaces, KeepTheirCurvesAsDelobjSays)
+{
+    const auto left = [&](int setting, const char* answers) {
+        set(L"DELOBJ", setting);
+        type("CIRCLE\n5,4\n1\nLINE\n1,1\n1,5\n\nSWEEP\n6,4\n\n1,3\n" + std::string(answers));
+        std::string kinds;
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub))
+            if (const ZrDbObjectId id(stub); !id.isErased())
+                kinds += zr::toUtf8(id.objectClass()->name()) + " ";
+        type("ERASE\nALL\n\n");
+        return kinds;
+    };
+    const std::string all = "ZrDbCircle ZrDbLine ZrDb3dSolid ", solid = "ZrDb3dSolid ";
+    EXPECT_EQ(left(0, ""), all);
+    EXPECT_EQ(left(1, ""), "ZrDbLine " + solid);
+    EXPECT_EQ(left(3, ""), solid);
+    EXPECT_EQ(left(-2, "\n"), solid);
+    EXPECT_EQ(left(-2, "No\n"), all);
+}
