@@ -611,8 +611,7 @@ void Vrel::UpdateDisplay(bool present)
         area = area.intersected(state.main.bounds());
         state.screen.copy(state.main, area);
     }
-    painter.paintOverlays(state.screen, changed, state.strokes);
-    painter.paintDragged(state.screen, changed, state.dragged);
+    painter.paintOverlays(state.screen, changed, state.strokes, state.dragged);
     if (state.spyglass.isOn)
         state.spyglass.paint(state.screen, state.settings);
 

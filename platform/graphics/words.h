@@ -88,7 +88,7 @@ struct VrelTransparency {
     constexpr bool operator==(const VrelTransparency&) const = default;
 };
 
-// Layers of the picture, see the order in which they are painted in paint/modes.h.
+// Layers of the picture, see the order in which they are painted in paint/painter.cpp.
 enum DrawingMode : int {
     kMainMode = 0, // regenerated objects; the only one with a draw order
     kImageMode = 1,

@@ -95,7 +95,8 @@ TEST_F(ViewportLooks, ReachIntoDrags)
     type("VPLAYER C 1\nA\nS\n1,3\n\n\nMSPACE\nCVPORT 2\nORTHOMODE 1\nROTATE 0,5 \n0,0\n");
     const int height = picture().height();
     const auto seenInDrag = [&] {
-        move(Pixel{places[0].x, height - 1 - places[0].y});
+        constexpr int beside = 10; // pointer and rubber line lie over what is dragged
+        move(Pixel{places[0].x + beside, height - 1 - places[0].y + beside});
         const Imvel::Image shown = picture();
         const auto colourIn = [&](int i) { return shown.row(places[i].y)[places[i].x] & 0xFFFFFF; };
         return Colours(colourIn(0), colourIn(1));

@@ -22,9 +22,9 @@ constexpr int bandRows = 64;
 
 // From the bottom up; the main mode lies below all of them.
 constexpr DrawingMode overlayOrder[] = {
-    kImageMode,         kDirectMode,          kPreviewMode,   kRenderMode, kHighlightDragMode,
-    kHighlightMode,     kHighlightStrokeMode, kTopmostMode,   kGripMode,   kContrastMode,
-    kFirstContrastMode, kFeedbackMode,        kCursorAidMode, kStrokeMode, kDragMode};
+    kImageMode,           kDirectMode,    kPreviewMode, kRenderMode,   kHighlightDragMode, kHighlightMode,
+    kHighlightStrokeMode, kTopmostMode,   kGripMode,    kContrastMode, kFirstContrastMode, kDragMode,
+    kFeedbackMode,        kCursorAidMode, kStrokeMode};
 
 // Runs of pixels, drawn and left out in turn.
 constexpr int highlightDashes[] = {3, 3, 0};
@@ -556,38 +556,32 @@ Ink Painter::withLook(Ink ink, const Look& look, std::uint32_t background) const
     return ink;
 }
 
-void Painter::paintDragged(FrameBuffer& picture, const std::vector<PixelRect>& areas,
-                           const std::map<int, DragList>& dragged)
+void Painter::paintDragged(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
+                           int index, const DragList& drag)
 {
-    m_strength = 1;
-    for (const auto& [index, drag] : dragged) {
-        const auto* viewport = m_viewports.find(index);
-        if (!viewport || !viewport->visible || !drag.isShown)
-            continue;
-        std::vector<const SceneList*> lists;
-        for (const SegmentId segment : drag.segments)
-            if (const auto* list = m_scene.listOf(segment, index))
-                lists.push_back(list);
+    if (!drag.isShown)
+        return;
+    if (!drag.turned.empty()) {
         const ListWords turned{drag.turned.data(), static_cast<std::uint32_t>(drag.turned.size()),
                                draggedLook()};
-        ViewportState moved = *viewport;
-        const auto dx = std::llround(drag.dx / moved.scaleX()), dy = std::llround(drag.dy / moved.scaleY());
-        moved.view = {moved.view.x1 - dx, moved.view.y1 - dy, moved.view.x2 - dx, moved.view.y2 - dy};
-        for (const auto& area : areas)
-            if (const auto part = area.intersected(viewport->bounds); !part.isEmpty()) {
-                const ClipScope clipped(picture, part, *viewport);
-                if (drag.turned.empty())
-                    paintBands(picture, part, moved, lists, draggedLook());
-                else
-                    forEachBand(part, [&](std::size_t, const PixelRect& clip) {
-                        paintList(picture, clip, turned, *viewport, nullptr);
-                    });
-            }
+        forEachBand(area, [&](std::size_t, const PixelRect& clip) {
+            paintList(picture, clip, turned, viewport, nullptr);
+        });
+        return;
     }
+    std::vector<const SceneList*> lists;
+    for (const SegmentId segment : drag.segments)
+        if (const auto* list = m_scene.listOf(segment, index))
+            lists.push_back(list);
+    ViewportState moved = viewport;
+    const auto dx = std::llround(drag.dx / moved.scaleX()), dy = std::llround(drag.dy / moved.scaleY());
+    moved.view = {moved.view.x1 - dx, moved.view.y1 - dy, moved.view.x2 - dx, moved.view.y2 - dy};
+    paintBands(picture, area, moved, lists, draggedLook());
 }
 
 void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas,
-                            const std::vector<Stroke> (&strokes)[drawingModes])
+                            const std::vector<Stroke> (&strokes)[drawingModes],
+                            const std::map<int, DragList>& dragged)
 {
     m_strength = 1;
     for (const int index : m_viewports.order()) {
@@ -602,6 +596,8 @@ void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& 
             for (const auto mode : overlayOrder) {
                 if (mode == kHighlightMode)
                     paintHighlights(picture, area, viewport, index);
+                if (const auto drag = dragged.find(index); mode == kDragMode && drag != dragged.end())
+                    paintDragged(picture, area, viewport, index, drag->second);
                 m_scene.forEachList(mode, [&](const SceneList& list) {
                     if (list.viewport == index && !list.hidden)
                         paintList(picture, area, wordsOf(list, mode == kDragMode ? draggedLook() : 0),

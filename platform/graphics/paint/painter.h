@@ -78,9 +78,8 @@ public:
     void paintSegment(FrameBuffer& picture, SegmentId id);
     // Everything that lies over the main mode.
     void paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas,
-                       const std::vector<Stroke> (&strokes)[drawingModes]);
-    void paintDragged(FrameBuffer& picture, const std::vector<PixelRect>& areas,
-                      const std::map<int, DragList>& dragged);
+                       const std::vector<Stroke> (&strokes)[drawingModes],
+                       const std::map<int, DragList>& dragged);
     int pixelWidth(int weightIndex) const;
     // The main mode as primitives; false when interrupted.
     bool writePage(VrelPageSink& sink, const std::function<bool()>& goesOn) const;
@@ -137,6 +136,8 @@ private:
     // With another look than their own, where one is given.
     void paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
                     const std::vector<const SceneList*>& lists, std::uint8_t look = 0);
+    void paintDragged(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport, int index,
+                      const DragList& drag);
     std::uint8_t draggedLook() const;
     int lookOf(const Highlight& highlight) const;
     std::vector<const SceneList*> listsOf(int viewport, const LogicalBox& within = {INT_MIN, INT_MIN, INT_MAX,
