@@ -199,6 +199,18 @@ TEST_F(Solids, StandOnTheFacesOfOthers)
     EXPECT_EQ(box(), (Box{-1, 0, 0, 8, 8, 4}));
 }
 
+TEST_F(Solids, ArePushedWhereLinesDivideTheirFaces)
+{
+    type("BOX\n1,1\n8,8\n3\n-VIEW\n_SWISO\nCIRCLE\n4,4,3\n1\nZOOM\n_E\nPRESSPULL\n");
+    click({600, 310}); // into the circle
+    type("-1\n\n");
+    EXPECT_NEAR(volumes()[0], 147 - M_PI, 1e-4);
+    type("U\nERASE\n4,3,3\n\nLINE\n1,4,3\n8,4,3\n\nPRESSPULL\n");
+    click({600, 480}); // before the line
+    type("1\n\n");
+    EXPECT_NEAR(volumes()[0], 147 + 21, 1e-4);
+}
+
 TEST_F(Solids, TakeSizesTypedBesideThem)
 {
     set(L"DYNMODE", 3);

@@ -8,8 +8,11 @@
 #include "boundaries/boundary_command.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
+#include "geometry/curves3d.h"
+#include "geometry/plane.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
@@ -35,10 +38,9 @@ struct Pulled {
 
 // Faces
 
-Region regionOf(const SeenFace& face)
+Region regionOf(const zr::SharedShape& solid, int face)
 {
-    const ZrDbObjectPointer<ZrDb3dSolid> solid(face.solid);
-    const zr::ShapeResult flat = zr::shapeKernel()->flatFace(solid->shape(), face.hit.face);
+    const zr::ShapeResult flat = zr::shapeKernel()->flatFace(solid, face);
     auto region = std::make_unique<ZrDbRegion>();
     return flat.status == Zorv::eOk && region->setShape(flat.shape) == Zorv::eOk ? std::move(region)
                                                                                  : nullptr;
@@ -46,7 +48,8 @@ Region regionOf(const SeenFace& face)
 
 std::optional<Pulled> pulledFace(const SeenFace& face, const ZrGeVector3d& sight)
 {
-    Pulled pulled{regionOf(face), inLocal(face.hit.point), {}, face.solid};
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(face.solid);
+    Pulled pulled{regionOf(solid->shape(), face.hit.face), inLocal(face.hit.point), {}, face.solid};
     if (!pulled.area || pulled.area->getNormal(pulled.outwards) != Zorv::eOk)
         return {};
     pulled.outwards = inLocal(pulled.outwards);
@@ -91,6 +94,58 @@ std::optional<Pulled> pulledArea(const ZrGePoint3d& point, const TraceChoice& ch
     return pulled;
 }
 
+// What is drawn on a face
+
+bool isInPlane(const ZrGePlane& plane, const ZrGeCurve3d& curve)
+{
+    const ZrGeInterval range = curve.interval();
+    const auto isIn = [&](double share) {
+        const ZrGePoint3d point = curve.evalPoint(range.lowerBound() + range.length() * share);
+        return !isSize((point - plane.pointOnPlane()).dotProduct(plane.normal()));
+    };
+    return range.isBounded() && isIn(0) && isIn(1. / 3) && isIn(1);
+}
+
+zr::FaceCurves curvesIn(const ZrGePlane& plane)
+{
+    zr::FaceCurves curves;
+    const ZrDbSpace* const space = curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
+    for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
+        const ZrDbObjectPointer<ZrDbCurve> curve{ZrDbObjectId(stub)};
+        zr::FaceCurves pieces;
+        if (!curve || curve->visibility() != ZrDb::kVisible || curve->getEdges(pieces) != Zorv::eOk)
+            continue;
+        for (auto& piece : pieces)
+            if (isInPlane(plane, *piece))
+                curves.push_back(std::move(piece));
+    }
+    return curves;
+}
+
+// The part round the place, where lines divide the face.
+std::optional<Pulled> pulledPartOf(const SeenFace& face, const ZrGeVector3d& sight)
+{
+    std::optional<Pulled> pulled = pulledFace(face, sight);
+    if (!pulled)
+        return {};
+    const zr::FaceCurves drawn = curvesIn(ZrGePlane(face.hit.point, inWorld(pulled->outwards)));
+    zr::Curves lines;
+    for (const auto& curve : drawn)
+        lines.push_back(curve.get());
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(face.solid);
+    const zr::SharedShape divided = lines.empty() ? nullptr : kernel.imprinted(solid->shape(), lines).shape;
+    const ZrGeVector3d inwards = inWorld(-pulled->outwards);
+    const auto hits =
+        divided ? kernel.rayHits(divided, face.hit.point - inwards, inwards) : std::vector<zr::RayHit>();
+    for (const zr::RayHit& hit : hits)
+        if (Region part = regionOf(divided, hit.face); part && !isSize(hit.distance - 1)) {
+            pulled->area = std::move(part);
+            break;
+        }
+    return pulled;
+}
+
 // The closed curve or the region that he clicks on.
 std::optional<Pulled> pulledObject(const ZrGePoint3d& point)
 {
@@ -121,7 +176,9 @@ std::optional<Pulled> whatLiesAt(const ZrGePoint3d& point, const TraceChoice& ch
     const auto face = firstFace(inWorld(point - ahead * farAway), inWorld(ahead));
     const bool isBefore = face && isSize(std::max(0., farAway - face->hit.distance));
     auto area = isBefore || wantsFace ? std::nullopt : pulledArea(point, choice);
-    return area || !face ? std::move(area) : pulledFace(*face, ahead);
+    if (area || !face)
+        return area;
+    return wantsFace ? pulledFace(*face, ahead) : pulledPartOf(*face, ahead);
 }
 
 // Pulling
