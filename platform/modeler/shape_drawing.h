@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "modeler/shape.h"
+#include "modeler/part_looks.h"
 #include "runtime/status.h"
 
 class ZrGiWorldDraw;
@@ -13,7 +13,7 @@ namespace zr
 {
 
 // Edges with their numbers from 1 on, then lines that show how faces are bent.
-bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape);
+bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& looks = {});
 
 // Without seams, which nobody sees.
 std::vector<int> visibleEdges(const Shape& shape);

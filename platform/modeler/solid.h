@@ -2,6 +2,7 @@
 #pragma once
 
 #include "modeler/history.h"
+#include "modeler/part_looks.h"
 #include "modeler/shaped_entity.h"
 
 namespace ZrDb
@@ -27,6 +28,10 @@ public:
     // Has been made so already. Null: it is nothing but its faces.
     Zorv::ErrorStatus setMade(const zr::SharedShape& shape, const zr::Piece& history);
     zr::Piece asPiece() const; // with its history, or as it is
+
+    // Colours and materials of single faces and edges. They follow these through edits.
+    const zr::PartLooks& partLooks() const;
+    Zorv::ErrorStatus setPartLooks(const zr::PartLooks& looks);
 
     // Each is centred on the origin, lies along Z and replaces the shape that is there. A failure leaves
     // that.

@@ -1,8 +1,10 @@
 #include <cmath>
 #include <numbers>
 
+#include "geometry/curves3d.h"
 #include "support/Drafting.h"
 #include "support/solids.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
@@ -82,6 +84,34 @@ TEST_F(SolidParts, FacesAreEdited)
     EXPECT_NEAR(volume(), 900 - 9 * 10 * 10 * std::tan(pi / 18) / 2, 1e-2);
     type("X\nX\nU\n"); // the whole command
     EXPECT_NEAR(volume(), 1000, 1e-3);
+}
+
+TEST_F(SolidParts, HaveColoursThatStayWithThem)
+{
+    const TemporaryFolder folder;
+    const std::string file = (folder / "red.dwg").string();
+    type("SOLIDEDIT\nF\nL\n5,5,10\n\n1\nX\nE\nL\n0,0,5\n\n3\nX\nX\n");
+    type("FILLETEDGE\nR 1\n10,0,5\n\n\nCYLINDER 5,5,9 1 5\nSUBTRACT 0,0,5\n\nL\n\nMOVE ALL\n\n0,0 1,1\n");
+    type("SAVEAS\n\n" + file + "\n");
+    close();
+    type("OPEN\n" + file + "\n");
+    using Coloured = std::vector<std::pair<double, int>>; // how high the middle lies, and its colour
+    const auto coloured = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        Coloured all;
+        for (const zr::PartLook& look : solid.partLooks()) {
+            if (look.kind == zr::PartLook::Edge) {
+                const auto edge = solid.shape()->edgeCurve(look.number);
+                all.emplace_back((edge->startPoint().z + edge->endPoint().z) / 2, look.colour.colorIndex());
+                continue;
+            }
+            zr::AreaProperties properties;
+            zr::ShapeKernel& kernel = *zr::shapeKernel();
+            kernel.areaProperties(kernel.flatFace(solid.shape(), look.number).shape, properties);
+            all.emplace_back(properties.centroid.z, look.colour.colorIndex());
+        }
+        return all;
+    });
+    EXPECT_EQ(coloured.at(0), (Coloured{{10, 1}, {5, 3}}));
 }
 
 TEST_F(SolidParts, HolesGoAndMove)

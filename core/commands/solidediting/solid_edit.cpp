@@ -2,17 +2,20 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/coordinates.h"
 #include "database/curve_conversion.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbDatabase.h"
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/symbol_request.h"
 #include "modeler/region.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -66,11 +69,12 @@ private:
         return menu(Message::AskFaceEdit, Message::FaceEditKeywords,
                     {&SolidEditing::extrude, &SolidEditing::move, &SolidEditing::offset,
                      &SolidEditing::rotate, &SolidEditing::taper, &SolidEditing::remove,
-                     &SolidEditing::copyFaces});
+                     &SolidEditing::copyFaces, &SolidEditing::colourFaces, &SolidEditing::changeMaterial});
     }
     bool editEdges()
     {
-        return menu(Message::AskEdgeEdit, Message::EdgeEditKeywords, {&SolidEditing::copyEdges});
+        return menu(Message::AskEdgeEdit, Message::EdgeEditKeywords,
+                    {&SolidEditing::copyEdges, &SolidEditing::colourEdges});
     }
     bool editBodies()
     {
@@ -244,6 +248,63 @@ private:
                 if (zrdbConvertGelibCurveToZrDbCurve(*curve, copy) == Zorv::eOk)
                     add(std::unique_ptr<ZrDbEntity>(copy), to - from);
             }
+    }
+
+    // --- Looks ---
+
+    static std::optional<ZrCmColor> askColour(unsigned question)
+    {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        const ZrCmColor current = curDwg->cecolor();
+        input.GetColorPromptHelper(rcCoreMsg(question), &current, false);
+        ZrCmColor colour;
+        const int answer = input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, colour);
+        return answer == UDStatus::Value  ? std::optional(colour)
+               : answer == UDStatus::Null ? std::optional(current)
+                                          : std::nullopt;
+    }
+
+    template <class Change>
+    static void changeLooks(ChosenParts& parts, zr::PartLook::Kind kind, const Change& change)
+    {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(parts.solid(), ZrDb::kForWrite);
+        zr::PartLooks looks = solid ? solid->partLooks() : zr::PartLooks();
+        for (const int number : parts.numbers())
+            change(zr::lookFor(looks, kind, number));
+        if (solid)
+            solid->setPartLooks(looks);
+    }
+
+    void colourFaces()
+    {
+        if (chooseFaces())
+            if (const auto colour = askColour(Message::AskFaceColour))
+                changeLooks(m_faces, zr::PartLook::Face,
+                            [&](zr::PartLook& look) { look.colour = colour->entityColor(); });
+        m_faces.clear();
+    }
+
+    void colourEdges()
+    {
+        ChosenParts edges(PartKind::Edge);
+        if (choose(edges, PartKind::Edge, Message::AskEdgesToColour))
+            if (const auto colour = askColour(Message::AskEdgeColour))
+                changeLooks(edges, zr::PartLook::Edge,
+                            [&](zr::PartLook& look) { look.colour = colour->entityColor(); });
+    }
+
+    void changeMaterial()
+    {
+        if (chooseFaces()) {
+            CZrGetUserInput input(InputControl::AllowNull, nullptr);
+            input.prompt(rcCoreMsg(Message::AskFaceMaterial));
+            ZrString name;
+            ZrDbObjectId material;
+            if (getMaterial(input, name, material, curDwg) == UDStatus::Value)
+                changeLooks(m_faces, zr::PartLook::Face,
+                            [&](zr::PartLook& look) { look.material = material; });
+        }
+        m_faces.clear();
     }
 
     // --- Solids ---

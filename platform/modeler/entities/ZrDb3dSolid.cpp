@@ -10,7 +10,7 @@
 #include "modeler/region.h"
 
 ZR_RX_CLASS(ZrDb3dSolid, L"ZrDbEntity", zrrxInstantiateClass<ZrDb3dSolid>, 0, L"3DSOLID")
-ZR_FIELD_VERSION(ZrDb3dSolid, 2)
+ZR_FIELD_VERSION(ZrDb3dSolid, 3)
 
 using Status = Zorv::ErrorStatus;
 
@@ -52,9 +52,21 @@ Status ZrDb3dSolid::setShape(const zr::SharedShape& shape)
 Status ZrDb3dSolid::setMade(const zr::SharedShape& shape, const zr::Piece& history)
 {
     return zr::change(this, !shape || canHave(*shape), [&] {
-        data(this).shape = shape;
-        data(this).history = history;
+        Data& own = data(this);
+        own.looks = shape && own.shape ? zr::carriedLooks(own.looks, *own.shape, *shape) : zr::PartLooks();
+        own.shape = shape;
+        own.history = history;
     });
+}
+
+const zr::PartLooks& ZrDb3dSolid::partLooks() const
+{
+    return data(this).looks;
+}
+
+Status ZrDb3dSolid::setPartLooks(const zr::PartLooks& looks)
+{
+    return zr::change(this, true, [&] { data(this).looks = looks; });
 }
 
 Status ZrDb3dSolid::setHistory(const zr::Piece& history)
@@ -88,12 +100,14 @@ void ZrDb3dSolid::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbShapedEntity::dwgOutFields(filer);
     zr::writeHistory(*filer, history());
+    zr::writeLooks(*filer, partLooks());
 }
 
 Status ZrDb3dSolid::dwgInFields(ZrDbDwgFiler* filer)
 {
     ZrDbShapedEntity::dwgInFields(filer);
     data(this).history = filer->hasFields(desc(), 2) ? zr::readHistory(*filer) : zr::Piece();
+    data(this).looks = filer->hasFields(desc(), 3) ? zr::readLooks(*filer, shape()) : zr::PartLooks();
     return filer->filerStatus();
 }
 

@@ -2,13 +2,14 @@
 #pragma once
 
 #include "database/ZrDbImpEntity.h"
-#include "modeler/shape.h"
+#include "modeler/part_looks.h"
 
 namespace zr
 {
 
 struct ShapedData : ZrDbImpEntity {
     SharedShape shape;
+    PartLooks looks; // only solids have any
 };
 
 } // namespace zr

@@ -17,13 +17,53 @@ std::vector<int> visibleEdges(const Shape& shape)
     return edges;
 }
 
-static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape)
+// Parts that have a colour of their own; the next ones have that of the whole again.
+class PartColours
+{
+public:
+    PartColours(ZrGiWorldDraw& draw, const PartLooks& looks)
+        : m_traits(draw.subEntityTraits()), m_looks(looks), m_usual(m_traits.trueColor())
+    {
+    }
+    ~PartColours() { use(m_usual); }
+    PartColours(const PartColours&) = delete;
+    PartColours& operator=(const PartColours&) = delete;
+
+    void begin(PartLook::Kind kind, int number)
+    {
+        const PartLook* const look = m_looks.empty() ? nullptr : findLook(m_looks, kind, number);
+        use(look && !look->colour.isByLayer() ? look->colour : m_usual);
+        if (look && !look->material.isNull())
+            m_traits.setMaterial(look->material);
+        else if (m_hasMaterial)
+            m_traits.setMaterial(m_material);
+        m_hasMaterial = look && !look->material.isNull();
+    }
+
+private:
+    void use(const ZrCmEntityColor& colour)
+    {
+        if (!m_looks.empty())
+            m_traits.setTrueColor(colour);
+    }
+
+    ZrGiSubEntityTraits& m_traits;
+    const PartLooks& m_looks;
+    const ZrCmEntityColor m_usual;
+    const ZrDbObjectId m_material = m_traits.materialId();
+    bool m_hasMaterial = false; // of the part that was drawn last
+};
+
+static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& looks)
 {
     constexpr double fineness = 3e-4; // of the shape's size
     const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
     ShapeKernel* const kernel = shapeKernel();
     const Facets facets = kernel ? kernel->facets(shape, size * fineness) : Facets();
-    for (const Facets::Face& face : facets.faces)
+    PartColours colours(draw, looks);
+    int number = 0;
+    for (const Facets::Face& face : facets.faces) {
+        colours.begin(PartLook::Face, number++);
         for (std::size_t i = 0; i + 2 < face.triangles.size() && !draw.regenAbort(); i += 3) {
             const auto corner = [&](std::size_t at) {
                 return face.points[static_cast<std::size_t>(face.triangles[i + at])];
@@ -31,18 +71,21 @@ static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape)
             const ZrGePoint3d corners[] = {corner(0), corner(1), corner(2)};
             draw.geometry().polygon(3, corners);
         }
+    }
     return true;
 }
 
-bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape)
+bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& looks)
 {
     if (!shape)
         return true;
     if (fillsFaces(draw))
-        return drawFaces(draw, shape);
+        return drawFaces(draw, shape, looks);
+    PartColours colours(draw, looks);
     long long marker = 0;
     for (const int edge : visibleEdges(*shape)) {
         draw.subEntityTraits().setSelectionMarker(++marker);
+        colours.begin(PartLook::Edge, edge);
         if (const auto curve = shape->edgeCurve(edge); curve && draw.geometry().curve(curve.get()))
             return true;
         if (draw.regenAbort())
@@ -58,8 +101,10 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape)
         lines = &made;
     }
     draw.subEntityTraits().setSelectionMarker(0);
-    for (const ShapeTables::Isoline& line : *lines)
+    for (const ShapeTables::Isoline& line : *lines) {
+        colours.begin(PartLook::Face, line.face);
         draw.geometry().polyline(static_cast<unsigned>(line.points.size()), line.points.data());
+    }
     return true;
 }
 

@@ -77,7 +77,7 @@ void ZrDbShapedEntity::subList() const
 
 bool ZrDbShapedEntity::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    return zr::drawShape(*draw, shape());
+    return zr::drawShape(*draw, shape(), data(this).looks);
 }
 
 Status ZrDbShapedEntity::subGetGeomExtents(ZrDbExtents& extents) const

@@ -1,0 +1,159 @@
+#include "modeler/part_looks.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/ZrDbDwgFiler.h"
+#include "geometry/curves3d.h"
+
+namespace zr
+{
+namespace
+{
+
+constexpr double near = 1e-6;
+
+const ShapeTables::Face& faceOf(const Shape& shape, int face)
+{
+    return shape.tables().faces[static_cast<std::size_t>(face)];
+}
+const Form& surfaceOf(const Shape& shape, int face)
+{
+    return shape.tables().surfaces[static_cast<std::size_t>(faceOf(shape, face).surface)];
+}
+
+// The origin of a plane may lie anywhere in it.
+bool isSameSurface(const Form& a, const Form& b)
+{
+    if (a.kind != b.kind || a.numbers.size() != b.numbers.size())
+        return false;
+    if (a.kind != Form::Plane)
+        return std::ranges::equal(a.numbers, b.numbers,
+                                  [](double x, double y) { return std::abs(x - y) < near; });
+    const auto vector = [](const Form& form, std::size_t from) {
+        return ZrGeVector3d(form.numbers[from], form.numbers[from + 1], form.numbers[from + 2]);
+    };
+    const ZrGeVector3d normal = vector(a, 3);
+    return normal.isParallelTo(vector(b, 3)) &&
+           std::abs((vector(a, 0) - vector(b, 0)).dotProduct(normal)) < near;
+}
+
+ZrGePoint3d middleOfFace(const Shape& shape, int face)
+{
+    ZrGeVector3d sum;
+    int count = 0;
+    for (const auto& loop : faceOf(shape, face).loops)
+        for (const ShapeTables::Use& use : loop)
+            if (const int corner = shape.tables().edges[static_cast<std::size_t>(use.edge)].start;
+                corner >= 0) {
+                sum += shape.tables().vertices[static_cast<std::size_t>(corner)].point.asVector();
+                ++count;
+            }
+    return ZrGePoint3d() + sum / std::max(count, 1);
+}
+
+bool lieAlike(const Shape& before, const Shape& after)
+{
+    const auto& faces = before.tables().faces;
+    bool areAlike = faces.size() == after.tables().faces.size() &&
+                    before.tables().edges.size() == after.tables().edges.size();
+    for (int face = 0; areAlike && face < static_cast<int>(faces.size()); ++face)
+        areAlike = surfaceOf(before, face).kind == surfaceOf(after, face).kind;
+    return areAlike;
+}
+
+// Of several in one plane the nearest.
+int faceBefore(const Shape& before, const Shape& after, int face)
+{
+    int found = -1;
+    double least = INFINITY;
+    for (int old = 0; old < static_cast<int>(before.tables().faces.size()); ++old)
+        if (isSameSurface(surfaceOf(before, old), surfaceOf(after, face)))
+            if (const double way = middleOfFace(before, old).distanceTo(middleOfFace(after, face));
+                way < least) {
+                found = old;
+                least = way;
+            }
+    return found;
+}
+
+int edgeBefore(const Shape& before, const Shape& after, int edge)
+{
+    const std::unique_ptr<ZrGeCurve3d> curve = after.edgeCurve(edge);
+    if (!curve)
+        return -1;
+    const ZrGeInterval range = curve->interval();
+    const ZrGePoint3d middle = curve->evalPoint(range.lowerBound() + range.length() / 2);
+    for (int old = 0; old < static_cast<int>(before.tables().edges.size()); ++old)
+        if (const auto other = before.edgeCurve(old); other && other->distanceTo(middle) < near)
+            return old;
+    return -1;
+}
+
+} // namespace
+
+const PartLook* findLook(const PartLooks& looks, PartLook::Kind kind, int number)
+{
+    const auto found = std::ranges::find_if(
+        looks, [=](const PartLook& look) { return look.kind == kind && look.number == number; });
+    return found == looks.end() ? nullptr : &*found;
+}
+
+PartLook& lookFor(PartLooks& looks, PartLook::Kind kind, int number)
+{
+    const PartLook* const known = findLook(looks, kind, number);
+    return known ? looks[static_cast<std::size_t>(known - looks.data())]
+                 : looks.emplace_back(PartLook{kind, number, PartLook::byLayer(), {}});
+}
+
+PartLooks carriedLooks(const PartLooks& looks, const Shape& before, const Shape& after)
+{
+    if (looks.empty() || lieAlike(before, after))
+        return looks;
+    PartLooks carried;
+    const auto carry = [&](PartLook::Kind kind, int number, int old) {
+        if (const PartLook* const look = findLook(looks, kind, old)) {
+            carried.push_back(*look);
+            carried.back().number = number;
+        }
+    };
+    for (int face = 0; face < static_cast<int>(after.tables().faces.size()); ++face)
+        carry(PartLook::Face, face, faceBefore(before, after, face));
+    for (int edge = 0; edge < static_cast<int>(after.tables().edges.size()); ++edge)
+        carry(PartLook::Edge, edge, edgeBefore(before, after, edge));
+    return carried;
+}
+
+void writeLooks(ZrDbDwgFiler& filer, const PartLooks& looks)
+{
+    filer.writeUInt(looks.size());
+    for (const PartLook& look : looks) {
+        filer.writeByte(look.kind);
+        filer.writeInt(look.number);
+        filer.writeColor(look.colour);
+        filer.writeHardPointerId(look.material);
+    }
+}
+
+PartLooks readLooks(ZrDbDwgFiler& filer, const SharedShape& shape)
+{
+    PartLooks looks;
+    const std::uint64_t count = filer.readUInt();
+    if (count > filer.bytesLeft())
+        filer.setFilerStatus(Zorv::eUnreadable);
+    for (std::uint64_t i = 0; i < count && filer.filerStatus() == Zorv::eOk; ++i) {
+        PartLook look;
+        look.kind = filer.readByte() == PartLook::Edge ? PartLook::Edge : PartLook::Face;
+        look.number = static_cast<int>(filer.readInt());
+        look.colour = filer.readColor().entityColor();
+        look.material = filer.readHardPointerId();
+        const std::size_t parts = !shape                        ? 0
+                                  : look.kind == PartLook::Edge ? shape->tables().edges.size()
+                                                                : shape->tables().faces.size();
+        if (look.number >= 0 && static_cast<std::size_t>(look.number) < parts)
+            looks.push_back(look);
+    }
+    return looks;
+}
+
+} // namespace zr
