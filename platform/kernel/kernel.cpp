@@ -10,6 +10,7 @@
 #include "kernel/guarded.h"
 #include "kernel/isolines.h"
 #include "kernel/measures.h"
+#include "kernel/meshes.h"
 #include "kernel/primitives.h"
 #include "kernel/sheet_edits.h"
 #include "kernel/sheet_spans.h"
@@ -71,6 +72,13 @@ public:
     ShapeResult pyramid(double height, int sides, double radius, double topRadius) override
     {
         return guardedShape([&] { return shapeOf(makePyramid(height, sides, radius, topRadius)); });
+    }
+    ShapeResult ofMesh(const Mesh& mesh, MeshFaces faces) override
+    {
+        return guardedShape([&] {
+            return shapeOf(faces == MeshFaces::Round ? kernel::rounded(mesh)
+                                                     : facetted(mesh, faces == MeshFaces::FlatAndJoined));
+        });
     }
     ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) override
     {

@@ -10,6 +10,8 @@ class ZrGePlane;
 namespace zr
 {
 
+class Mesh;
+
 struct ShapeResult {
     Zorv::ErrorStatus status = Zorv::eOk;
     SharedShape shape; // null unless the status is eOk
@@ -114,6 +116,10 @@ public:
     virtual ShapeResult sphere(double radius) = 0;
     virtual ShapeResult torus(double majorRadius, double minorRadius) = 0;
     virtual ShapeResult pyramid(double height, int sides, double radius, double topRadius) = 0;
+
+    // A solid if the mesh is closed, else a surface.
+    enum class MeshFaces { Flat, FlatAndJoined, Round };
+    virtual ShapeResult ofMesh(const Mesh& mesh, MeshFaces faces) = 0;
 
     virtual ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) = 0;
     virtual ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool) = 0;

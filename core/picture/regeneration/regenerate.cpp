@@ -204,5 +204,6 @@ namespace
     whenVariableChanges(L"PDSIZE",
                         [](const SysvarValue&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }) &&
     whenVariableChanges(L"PERSPECTIVE", [](const SysvarValue&) { cregen(); }) &&
+    whenVariableChanges(L"SMOOTHMESHGRID", [](const SysvarValue&) { regenall(); }) &&
     whenVariableChanges(L"XDWGFADECTL", [](const SysvarValue&) { curDwg ? zrdbRegenXrefs(curDwg) : void(); });
 } // namespace

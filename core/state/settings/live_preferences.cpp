@@ -68,6 +68,9 @@ constexpr struct {
     {L"LWDEFAULT", applyDefaultWeight, fetch<&ZrDbAppSystemVariables::lwdefault>},
     ZR_LIVE(L"STATUSBAR", statusbar, setStatusbar),
     ZR_LIVE(L"MENUBAR", menubar, setMenubar),
+    ZR_LIVE(L"SMOOTHMESHGRID", smoothMeshGrid, setSmoothMeshGrid),
+    ZR_LIVE(L"SMOOTHMESHMAXFACE", smoothMeshMaxFace, setSmoothMeshMaxFace),
+    ZR_LIVE(L"SMOOTHMESHMAXLEV", smoothMeshMaxLev, setSmoothMeshMaxLev),
 #undef ZR_LIVE
     {L"LogFileOpen", applyLogMode, nullptr},
 };

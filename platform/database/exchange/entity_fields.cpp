@@ -1,6 +1,9 @@
 // What each entity puts into exchange files.
 #include "database/exchange/fields.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "database/exchange/dimension_fields.h"
 #include "database/exchange/hatch_fields.h"
 #include "database/exchange/mline_fields.h"
@@ -819,12 +822,29 @@ static const std::vector<ExchangeClass>& entityClasses()
     return classes;
 }
 
+static std::vector<ExchangeClass>& addedClasses()
+{
+    static std::vector<ExchangeClass> classes;
+    return classes;
+}
+
+bool addExchangeClass(const ExchangeClass& added)
+{
+    addedClasses().push_back(added);
+    return true;
+}
+
+template <class Is> static const ExchangeClass* findClass(const Is& is)
+{
+    for (const std::vector<ExchangeClass>* const classes : {&entityClasses(), &std::as_const(addedClasses())})
+        if (const auto found = std::ranges::find_if(*classes, is); found != classes->end())
+            return &*found;
+    return nullptr;
+}
+
 const ExchangeClass* findExchangeClass(const ZrRxClass* aClass)
 {
-    for (const ExchangeClass& each : entityClasses())
-        if (each.aClass == aClass)
-            return &each;
-    return nullptr;
+    return findClass([&](const ExchangeClass& each) { return each.aClass == aClass; });
 }
 
 // Polylines and their vertices share one type each.
@@ -857,12 +877,10 @@ static const ZrRxClass* classByFlags(const ObjectGroups& groups)
 
 const ExchangeClass* findExchangeClass(const ObjectGroups& groups)
 {
-    for (const ExchangeClass& each : entityClasses())
-        if (groups.type() == each.type) {
-            const ZrRxClass* const other = classByFlags(groups);
-            return other ? findExchangeClass(other) : &each;
-        }
-    return nullptr;
+    const auto* const found =
+        findClass([&](const ExchangeClass& each) { return groups.type() == each.type; });
+    const ZrRxClass* const other = found ? classByFlags(groups) : nullptr;
+    return other ? findExchangeClass(other) : found;
 }
 
 } // namespace zr

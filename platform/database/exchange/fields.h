@@ -274,6 +274,7 @@ struct ExchangeClass {
 };
 const ExchangeClass* findExchangeClass(const ZrRxClass* aClass);
 const ExchangeClass* findExchangeClass(const ObjectGroups& groups); // by type and what else tells kinds apart
+bool addExchangeClass(const ExchangeClass& added); // of another layer; true, so that a constant can add it
 struct ExchangeTable {
     SymbolKind kind;
     ExchangeClass record; // its type is the name of the table, too

@@ -1,4 +1,5 @@
 // Makes the kinds of entities known as soon as the layer is loaded.
+#include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
 
@@ -6,5 +7,6 @@
     ZrDb3dSolid::rxInit();
     ZrDbRegion::rxInit();
     ZrDbSurface::rxInit();
+    ZrDbSubDMesh::rxInit();
     return true;
 }();

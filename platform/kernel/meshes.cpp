@@ -1,0 +1,193 @@
+#include "kernel/meshes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include <BRep_Builder.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepLib.hxx>
+#include <BSplCLib.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <gp_Pln.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <Standard_DomainError.hxx>
+#include <TColgp_Array1OfPnt.hxx>
+#include <TColStd_Array1OfInteger.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Solid.hxx>
+
+#include "kernel/points.h"
+
+namespace zr::kernel
+{
+namespace
+{
+// What shuts in a room becomes a solid.
+TopoDS_Shape solidOrSheet(const TopoDS_Shell& shell, bool isClosed)
+{
+    if (!isClosed)
+        return shell;
+    TopoDS_Solid solid;
+    const BRep_Builder builder;
+    builder.MakeSolid(solid);
+    builder.Add(solid, shell);
+    BRepLib::OrientClosedSolid(solid);
+    return solid;
+}
+
+class FlatFaces
+{
+public:
+    explicit FlatFaces(const Mesh& mesh) : m_mesh(mesh)
+    {
+        m_builder.MakeShell(m_shell);
+        for (const ZrGePoint3d& point : mesh.tables().points)
+            m_vertices.push_back(BRepBuilderAPI_MakeVertex(pointOf(point)));
+        for (int face = 0; face < mesh.tables().faceCount(); ++face)
+            add(face);
+    }
+    TopoDS_Shell shell(bool isClosed)
+    {
+        m_shell.Closed(isClosed);
+        return m_shell;
+    }
+
+private:
+    const ZrGePoint3d& at(int point) const { return m_mesh.tables().points[static_cast<std::size_t>(point)]; }
+
+    void add(int face)
+    {
+        constexpr double flat = 1e-7;
+        const std::span<const int> corners = m_mesh.tables().face(face);
+        const ZrGeVector3d normal = m_mesh.normalOf(face);
+        const ZrGePoint3d middle = m_mesh.middleOf(face);
+        bool isFlat = true;
+        for (const int corner : corners)
+            isFlat = isFlat && std::abs((at(corner) - middle).dotProduct(normal)) < flat;
+        if (isFlat)
+            return addFlat(corners, middle, normal);
+        for (std::size_t i = 2; i < corners.size(); ++i) {
+            const int triangle[] = {corners[0], corners[i - 1], corners[i]};
+            const ZrGeVector3d across =
+                (at(triangle[1]) - at(triangle[0])).crossProduct(at(triangle[2]) - at(triangle[0]));
+            addFlat(triangle, at(triangle[0]), across);
+        }
+    }
+
+    void addFlat(std::span<const int> corners, const ZrGePoint3d& point, const ZrGeVector3d& normal)
+    {
+        TopoDS_Wire wire;
+        m_builder.MakeWire(wire);
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            m_builder.Add(wire, edgeBetween(corners[i], corners[(i + 1) % corners.size()]));
+        wire.Closed(true);
+        m_builder.Add(m_shell,
+                      BRepBuilderAPI_MakeFace(gp_Pln(pointOf(point), directionOf(normal)), wire).Face());
+    }
+
+    TopoDS_Shape edgeBetween(int from, int to)
+    {
+        TopoDS_Edge& edge = m_edges[std::minmax(from, to)];
+        if (edge.IsNull())
+            edge = BRepBuilderAPI_MakeEdge(m_vertices[static_cast<std::size_t>(std::min(from, to))],
+                                           m_vertices[static_cast<std::size_t>(std::max(from, to))]);
+        return edge.Oriented(from < to ? TopAbs_FORWARD : TopAbs_REVERSED);
+    }
+
+    const Mesh& m_mesh;
+    BRep_Builder m_builder;
+    TopoDS_Shell m_shell;
+    std::vector<TopoDS_Vertex> m_vertices;
+    std::map<std::pair<int, int>, TopoDS_Edge> m_edges;
+};
+
+// Splines of degree 3 through as many points as they have poles, all with the same parameters. So patches
+// that share the points of a border share the border.
+class PatchMaker
+{
+public:
+    explicit PatchMaker(int side)
+        : m_side(side), m_parameters(1, side), m_flatKnots(1, side + degree + 1), m_contacts(1, side),
+          m_knots(1, side - degree + 1), m_repetitions(1, side - degree + 1)
+    {
+        for (int i = 1; i <= side; ++i)
+            m_parameters(i) = static_cast<double>(i - 1) / (side - 1);
+        m_contacts.Init(0);
+        const int inner = side - degree - 1; // each the mean of the parameters around
+        m_repetitions.Init(1);
+        m_repetitions(1) = m_repetitions(inner + 2) = degree + 1;
+        m_knots(1) = 0;
+        m_knots(inner + 2) = 1;
+        for (int i = 1; i <= inner; ++i)
+            m_knots(i + 1) = (m_parameters(i + 1) + m_parameters(i + 2) + m_parameters(i + 3)) / degree;
+        BSplCLib::KnotSequence(m_knots, m_repetitions, m_flatKnots);
+    }
+
+    TopoDS_Face face(const std::vector<ZrGePoint3d>& grid) const
+    {
+        TColgp_Array2OfPnt poles(1, m_side, 1, m_side);
+        for (int row = 1; row <= m_side; ++row)
+            for (int column = 1; column <= m_side; ++column)
+                poles(row, column) = pointOf(grid[static_cast<std::size_t>((row - 1) * m_side + column - 1)]);
+        for (int i = 1; i <= m_side; ++i)
+            interpolate([&](int at) -> gp_Pnt& { return poles(i, at); });
+        for (int i = 1; i <= m_side; ++i)
+            interpolate([&](int at) -> gp_Pnt& { return poles(at, i); });
+        const Handle(Geom_BSplineSurface) surface =
+            new Geom_BSplineSurface(poles, m_knots, m_knots, m_repetitions, m_repetitions, degree, degree);
+        return BRepBuilderAPI_MakeFace(surface, 1e-6);
+    }
+
+private:
+    static constexpr int degree = 3;
+
+    template <class At> void interpolate(const At& at) const
+    {
+        TColgp_Array1OfPnt line(1, m_side);
+        for (int i = 1; i <= m_side; ++i)
+            line(i) = at(i);
+        int problem = 0;
+        BSplCLib::Interpolate(degree, m_flatKnots, m_parameters, m_contacts, line, problem);
+        if (problem)
+            throw Standard_DomainError("no spline through the points");
+        for (int i = 1; i <= m_side; ++i)
+            at(i) = line(i);
+    }
+
+    int m_side;
+    TColStd_Array1OfReal m_parameters, m_flatKnots;
+    TColStd_Array1OfInteger m_contacts;
+    TColStd_Array1OfReal m_knots;
+    TColStd_Array1OfInteger m_repetitions;
+};
+} // namespace
+
+TopoDS_Shape facetted(const Mesh& mesh, bool joinsFlatFaces)
+{
+    const bool isClosed = mesh.isClosed();
+    const TopoDS_Shape body = solidOrSheet(FlatFaces(mesh).shell(isClosed), isClosed);
+    if (!joinsFlatFaces)
+        return body;
+    ShapeUpgrade_UnifySameDomain joining(body, true, true, false);
+    joining.Build();
+    return joining.Shape();
+}
+
+TopoDS_Shape rounded(const Mesh& mesh)
+{
+    const MeshPatches patches = patchesOf(mesh);
+    const PatchMaker maker(patches.side);
+    BRepBuilderAPI_Sewing sewing(1e-5);
+    for (const auto& grid : patches.grids)
+        sewing.Add(maker.face(grid));
+    sewing.Perform();
+    const TopExp_Explorer shell(sewing.SewedShape(), TopAbs_SHELL);
+    return shell.More() ? solidOrSheet(TopoDS::Shell(shell.Current()), mesh.isClosed()) : sewing.SewedShape();
+}
+} // namespace zr::kernel

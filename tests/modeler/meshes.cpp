@@ -1,0 +1,145 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "database/ZrDbDwgUndoFiler.h"
+#include "geometry/curves3d.h"
+#include "geometry/matrices.h"
+#include "geometry/plane.h"
+#include "modeler/mesh.h"
+#include "modeler/surface.h"
+
+namespace
+{
+// From 0 to 2 along each axis, its faces outwards.
+zr::MeshTables cube()
+{
+    zr::MeshTables tables;
+    for (int i = 0; i < 8; ++i)
+        tables.points.emplace_back(i & 1 ? 2 : 0, i & 2 ? 2 : 0, i & 4 ? 2 : 0);
+    const int faces[][4] = {{0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4},
+                            {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}};
+    for (const auto& face : faces)
+        tables.addFace(face);
+    return tables;
+}
+
+double volumeOf(const ZrDbSubDMesh& mesh, bool isSmooth)
+{
+    ZrDb3dSolid* made = nullptr;
+    zr::MassProperties properties;
+    const Zorv::ErrorStatus status = mesh.convertToSolid(isSmooth, true, made);
+    const std::unique_ptr<ZrDb3dSolid> solid(made);
+    return status == Zorv::eOk && solid->getMassProp(properties) == Zorv::eOk ? properties.volume : -1;
+}
+
+ZrArray<ZrDbFullSubentPath> face(int number)
+{
+    return {ZrDbFullSubentPath(ZrDbObjectId(), {ZrDb::kFaceSubentType, number})};
+}
+constexpr int top = 2;
+} // namespace
+
+TEST(Meshes, GrowRoundAsTheyAreSmoothed)
+{
+    ZrDbSubDMesh mesh;
+    ASSERT_EQ(mesh.setMesh(zr::Mesh::make(cube())), Zorv::eOk);
+    EXPECT_TRUE(mesh.isWatertight());
+    EXPECT_NEAR(volumeOf(mesh, false), 8, 1e-9);
+    const double round = volumeOf(mesh, true);
+    EXPECT_GT(round, 2);
+    EXPECT_LT(round, 4);
+
+    // What is drawn comes closer to that with each level, and edges are drawn as lines along it.
+    ASSERT_EQ(mesh.setSmoothLevel(4), Zorv::eOk);
+    EXPECT_EQ(mesh.shown()->tables().faceCount(), 6 * 256);
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    mesh.getEdges(edges);
+    EXPECT_EQ(edges.size(), 12u);
+    ZrDbExtents drawn;
+    ASSERT_EQ(mesh.getGeomExtents(drawn), Zorv::eOk);
+    EXPECT_GT(drawn.minPoint().z, 0.1);
+
+    // Beyond the limits it stays as it was.
+    EXPECT_EQ(mesh.setSmoothLevel(5), Zorv::eObjectTooLarge);
+    EXPECT_EQ(mesh.smoothLevel(), 4);
+
+    zr::MeshTables sharp = cube();
+    for (const zr::Mesh::Edge& edge : mesh.mesh()->edges())
+        sharp.creases.push_back({edge.start, edge.end});
+    mesh.setMesh(zr::Mesh::make(sharp));
+    EXPECT_NEAR(volumeOf(mesh, true), 8, 1e-6);
+}
+
+TEST(Meshes, LetTheirPartsBeMovedPulledAndErased)
+{
+    ZrDbSubDMesh mesh;
+    mesh.setMesh(zr::Mesh::make(cube()));
+    ASSERT_EQ(mesh.transformSubentPathsBy(face(top), ZrGeMatrix3d::translation({0, 0, 1})), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(mesh, false), 12, 1e-9);
+    ASSERT_EQ(mesh.extrudeFaces(face(top), {.height = 2}), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(mesh, false), 20, 1e-9);
+    EXPECT_EQ(mesh.mesh()->tables().faceCount(), 10);
+
+    // A stump: 1 high, its top 1 wide.
+    ASSERT_EQ(mesh.extrudeFaces(face(10), {.height = 1, .taper = std::atan(0.5)}), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(mesh, false), 20 + 7. / 3, 1e-9);
+    EXPECT_EQ(mesh.extrudeFaces(face(14), {.height = 5, .taper = std::atan(0.5)}), Zorv::eNoSuchShape);
+    EXPECT_TRUE(mesh.isWatertight());
+
+    // Round a corner, square to the way.
+    mesh.setMesh(zr::Mesh::make(cube()));
+    ASSERT_EQ(mesh.extrudeFaces(face(top), {.path = {{0, 0, 0}, {0, 0, 3}, {3, 0, 3}}}), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(mesh, false), 8 + 4 * 6, 1e-9);
+
+    ASSERT_EQ(mesh.deleteSubentPaths(face(1)), Zorv::eOk);
+    EXPECT_FALSE(mesh.isWatertight());
+    EXPECT_EQ(volumeOf(mesh, false), -1);
+    EXPECT_EQ(mesh.deleteSubentPaths(face(99)), Zorv::ePartsCannotFollow);
+}
+
+TEST(Meshes, AreMetByRays)
+{
+    ZrDbSubDMesh mesh;
+    mesh.setMesh(zr::Mesh::make(cube()));
+    std::vector<ZrDbSubentId> faces;
+    std::vector<double> distances;
+    ASSERT_EQ(mesh.computeRayIntersection({0.5, 0.7, 9}, {0, 0, -3}, faces, distances), Zorv::eOk);
+    ASSERT_EQ(faces.size(), 2u);
+    EXPECT_EQ(faces[0].index(), top);
+    EXPECT_NEAR(distances[1], 9, 1e-9);
+    ZrGePlane plane;
+    ASSERT_EQ(mesh.getFacePlane(face(top)[0], plane), Zorv::eOk);
+    EXPECT_EQ(plane.normal(), ZrGeVector3d::kZAxis);
+}
+
+TEST(Meshes, ComeBackFromTheirRecordUnlessItIsDamaged)
+{
+    zr::MeshTables tables = cube();
+    tables.creases = {{0, 1, 2.5}};
+    ZrDbSubDMesh mesh;
+    mesh.setMesh(zr::Mesh::make(tables));
+    mesh.setSmoothLevel(3);
+    ZrDbDwgUndoFiler filer;
+    filer.beginWriting();
+    mesh.dwgOutFields(&filer);
+    const std::vector<unsigned char> bytes(filer.data(), filer.data() + filer.size());
+    filer.beginReading(bytes.data(), bytes.size());
+    ZrDbSubDMesh copy;
+    ASSERT_EQ(copy.dwgInFields(&filer), Zorv::eOk);
+    EXPECT_EQ(copy.smoothLevel(), 3);
+    EXPECT_EQ(copy.mesh()->tables().corners, tables.corners);
+    EXPECT_EQ(copy.mesh()->edges()[3].sharpness, 2.5);
+
+    for (const auto& damage :
+         {+[](zr::MeshTables& t) { t.corners[5] = 8; },
+          +[](zr::MeshTables& t) { t.corners[5] = t.corners[6]; },
+          +[](zr::MeshTables& t) { t.faceEnds[2] = 9; }, +[](zr::MeshTables& t) { t.faceEnds.back() += 1; },
+          +[](zr::MeshTables& t) {
+              t.creases = {{0, -1}};
+          }}) {
+        zr::MeshTables damaged = cube();
+        damage(damaged);
+        EXPECT_EQ(zr::Mesh::make(damaged), nullptr);
+    }
+}
