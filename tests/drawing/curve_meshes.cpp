@@ -43,7 +43,7 @@ TEST_F(CurveMeshes, LieBetweenCurves)
     };
     for (const auto& each : cases) {
         newDrawing();
-        type(each.typed);
+        type("MESHTYPE\n0\n" + each.typed);
         EXPECT_EQ(mesh(each.row, each.column), each.expected) << each.typed;
         EXPECT_EQ(prompt(), "Command: ") << each.typed;
         close();

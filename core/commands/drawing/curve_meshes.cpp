@@ -6,6 +6,7 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/drawing_faces.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -22,6 +23,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "modeler/mesh.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/system_variables.h"
 
@@ -157,6 +159,19 @@ bool isWay(const ZrDbEntity& entity, const Carrier& carrier)
            !carrier.isClosed();
 }
 
+// That the user can smooth, in place of one of the old kind. Null: it has no faces, or too many.
+std::unique_ptr<ZrDbEntity> smoothMesh(const ZrDbPolygonMesh& grid)
+{
+    std::vector<ZrDbDynamicUCSPE::Face> faces;
+    static_cast<ZrDbDynamicUCSPE*>(grid.queryX(ZrDbDynamicUCSPE::desc()))->getFaces(grid, faces);
+    std::vector<std::vector<ZrGePoint3d>> outlines;
+    for (ZrDbDynamicUCSPE::Face& face : faces)
+        outlines.push_back(std::move(face.outline));
+    auto mesh = std::make_unique<ZrDbSubDMesh>();
+    const bool isMade = mesh->setMesh(zr::joinedMesh(outlines)) == Zorv::eOk && !mesh->isNull();
+    return isMade ? std::move(mesh) : nullptr;
+}
+
 void addMesh(const std::vector<Row>& rows, bool isClosedAcross, bool isClosedAlong)
 {
     const std::size_t columns = rows.front().size();
@@ -168,9 +183,15 @@ void addMesh(const std::vector<Row>& rows, bool isClosedAcross, bool isClosedAlo
     for (const Row& row : rows)
         for (const ZrGePoint3d& point : row)
             points.append(point);
-    addToDrawing(std::make_unique<ZrDbPolygonMesh>(ZrDbPolygonMesh::kNoFit, static_cast<int>(rows.size()),
-                                                   static_cast<int>(columns), points, isClosedAcross,
-                                                   isClosedAlong));
+    std::unique_ptr<ZrDbEntity> made =
+        std::make_unique<ZrDbPolygonMesh>(ZrDbPolygonMesh::kNoFit, static_cast<int>(rows.size()),
+                                          static_cast<int>(columns), points, isClosedAcross, isClosedAlong);
+    if (getSysVarInt(L"MESHTYPE", 1) != 0)
+        made = smoothMesh(*ZrDbPolygonMesh::cast(made.get()));
+    if (made)
+        addToDrawing(std::move(made));
+    else
+        aprint(rcCoreMsg(Message::MeshHasTooMany));
 }
 
 Row moved(Row row, const ZrGeMatrix3d& matrix)

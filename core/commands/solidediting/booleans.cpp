@@ -8,11 +8,10 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "modeler/region.h"
-#include "selection/document_selections.h"
-#include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/selected_solids.h"
 #include "solidediting/solid_commands.h"
+#include "surfaces/mesh_conversion.h"
 
 namespace
 {
@@ -41,14 +40,6 @@ bool isIn(const Group& group, ZrDbObjectId id)
     return std::ranges::find(group, id) != group.end();
 }
 
-bool select(unsigned question)
-{
-    ZrEntitySelectorPrompts prompts;
-    if (question)
-        prompts.firstPrompt = rcCoreMsg(question);
-    return ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0;
-}
-
 void tellLeast(int least)
 {
     if (muttering())
@@ -59,16 +50,17 @@ void tellLeast(int least)
 // None: cancelled, or no group has so many. The user knows.
 std::optional<Groups> askGroups(unsigned question, int least)
 {
-    if (!select(question))
+    const std::vector<ZrDbObjectId> selected = askWithoutMeshes(question, eMeshConversionOption::Either);
+    if (selected.empty())
         return {};
     Groups groups;
-    for (const ent_id& each : documentSelections()->previous) {
-        const auto entity = openShaped(each.entity);
+    for (const ZrDbObjectId id : selected) {
+        const auto entity = openShaped(id);
         if (!entity || entity->isNull())
             continue;
         const auto group =
-            std::ranges::find_if(groups, [&](const Group& known) { return fit(known.front(), each.entity); });
-        group == groups.end() ? groups.push_back({each.entity}) : group->push_back(each.entity);
+            std::ranges::find_if(groups, [&](const Group& known) { return fit(known.front(), id); });
+        group == groups.end() ? groups.push_back({id}) : group->push_back(id);
     }
     if (std::ranges::any_of(groups,
                             [=](const Group& group) { return static_cast<int>(group.size()) >= least; }))
@@ -185,13 +177,13 @@ void combineAll(zr::Combination how)
 
 std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least)
 {
-    if (!select(question))
+    const std::vector<ZrDbObjectId> selected = askWithoutMeshes(question, eMeshConversionOption::Solids);
+    if (selected.empty())
         return {};
     Group solids;
-    for (const ent_id& each : documentSelections()->previous)
-        if (const auto entity = openShaped(each.entity);
-            ZrDb3dSolid::cast(entity.object()) && !entity->isNull())
-            solids.push_back(each.entity);
+    for (const ZrDbObjectId id : selected)
+        if (const auto entity = openShaped(id); ZrDb3dSolid::cast(entity.object()) && !entity->isNull())
+            solids.push_back(id);
     if (static_cast<int>(solids.size()) >= least)
         return solids;
     tellLeast(least);

@@ -5,10 +5,12 @@
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
 #include "surfaces/bodies.h"
+#include "surfaces/mesh_conversion.h"
 
 void ccSURFSCULPT();
 void ccSURFSCULPT()
 {
+    printSmoothMeshConvertInfo();
     const std::vector<Sheet> sheets = askSheets(Message::AskToSculpt, Bodies::SolidsToo);
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     if (sheets.empty() || !kernel)

@@ -3,14 +3,18 @@
 #include "application/say.h"
 #include "commandloop/machine.h"
 #include "database/open_objects.h"
+#include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "surfaceediting/message_names.h"
 #include "surfaces/bodies.h"
+#include "surfaces/mesh_conversion.h"
 
 static zr::SharedShape shapeOf(ZrDbObjectId id, Bodies takes)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (const auto* const mesh = ZrDbSubDMesh::cast(entity.object()); mesh && takes == Bodies::SolidsToo)
+        return convertedShape(*mesh, eMeshConversionOption::Surfaces);
     const bool serves = entity && (ZrDbSurface::cast(entity) || ZrDbRegion::cast(entity) ||
                                    (takes == Bodies::SolidsToo && ZrDb3dSolid::cast(entity)));
     return serves ? static_cast<const ZrDbShapedEntity*>(entity.object())->shape() : nullptr;

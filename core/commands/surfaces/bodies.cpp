@@ -12,7 +12,8 @@
 
 std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts)
 {
-    prompts.firstPrompt = rcCoreMsg(question);
+    if (question)
+        prompts.firstPrompt = rcCoreMsg(question);
     std::vector<ZrDbObjectId> ids;
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0)
         for (const ent_id& each : documentSelections()->previous)

@@ -4,7 +4,7 @@
 #include "modeler/surface_recipe.h"
 #include "selection/ZrEntitySelector.h"
 
-// What the user selects. Empty: nothing, or cancelled.
+// What the user selects. Empty: nothing, or cancelled. No question: the usual one.
 std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts = {});
 
 // A solid or a surface. Null: there is none.

@@ -8,11 +8,13 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
+#include "modeler/mesh.h"
 #include "modeler/surface.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
 #include "solids/solid_making.h"
 #include "surfaces/bodies.h"
+#include "surfaces/mesh_conversion.h"
 #include "surfaces/message_names.h"
 #include "surfaces/profiles.h"
 #include "surfaces/surface_commands.h"
@@ -41,6 +43,7 @@ std::unique_ptr<ZrDbPolyline> rectangle(const ZrGePoint3d& corner, const ZrGeVec
 
 template <class Convert> void convertAll(const Convert& convert)
 {
+    printSmoothMeshConvertInfo();
     int converted = 0, left = 0;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     for (const ZrDbObjectId id : kernel ? askObjects(Message::AskToConvert) : std::vector<ZrDbObjectId>()) {
@@ -87,7 +90,8 @@ void planesurfCommand()
 void thickenCommand()
 {
     static double thickness = 1;
-    const std::vector<ZrDbObjectId> surfaces = askObjects(Message::AskToThicken);
+    const std::vector<ZrDbObjectId> surfaces =
+        askWithoutMeshes(Message::AskToThicken, eMeshConversionOption::Surfaces);
     double given = thickness;
     const int answer = surfaces.empty()
                            ? UDStatus::Cancelled
@@ -119,6 +123,8 @@ void thickenCommand()
 void convToSolidCommand()
 {
     convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
+        if (const ZrDbSubDMesh* const mesh = ZrDbSubDMesh::cast(&entity))
+            return convertedShape(*mesh, eMeshConversionOption::Solids);
         if (const ZrDbSurface* const surface = ZrDbSurface::cast(&entity))
             return surface->isNull() ? nullptr : kernel.solidWithin({surface->shape()}).shape;
         const std::unique_ptr<ZrDbRegion> area = areaOf(entity);
@@ -131,6 +137,8 @@ void convToSolidCommand()
 void convToSurfaceCommand()
 {
     convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
+        if (const ZrDbSubDMesh* const mesh = ZrDbSubDMesh::cast(&entity))
+            return convertedShape(*mesh, eMeshConversionOption::Surfaces);
         if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(&entity))
             return solid->isNull() ? nullptr : kernel.skin(solid->shape()).shape;
         if (const ZrDbRegion* const region = ZrDbRegion::cast(&entity))

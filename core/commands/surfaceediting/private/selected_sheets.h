@@ -13,7 +13,7 @@ struct Sheet {
 };
 
 // Surfaces and regions among what the user selects. Empty: cancelled, or nothing was selected.
-enum class Bodies { Sheets, SolidsToo };
+enum class Bodies { Sheets, SolidsToo }; // these, and meshes as surfaces
 std::vector<Sheet> askSheets(unsigned question, Bodies takes = Bodies::Sheets,
                              ZrEntitySelectorPrompts prompts = {});
 std::vector<zr::SharedShape> shapesOf(const std::vector<Sheet>& sheets);

@@ -1,0 +1,122 @@
+#include "surfaces/mesh_conversion.h"
+
+#include <algorithm>
+
+#include "application/say.h"
+#include "application/ZrRegenGlobals.h"
+#include "commandloop/CommandStack.h"
+#include "database/open_objects.h"
+#include "modeler/mesh.h"
+#include "modeler/surface.h"
+#include "pal/View.h"
+#include "regeneration/append.h"
+#include "surfaces/bodies.h"
+#include "surfaces/message_names.h"
+#include "ui/QnHostTaskDialog.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr int leaveMeshes = 1001, makeSmooth = 1002, makeFlat = 1003; // buttons
+
+// Who never wants to be asked again doesn't want them converted.
+bool zrDisableMeshConversionOptionsCallback(IQnHostActiveTaskDialog* dialog,
+                                            const QnHostTaskDialogEventArgs& event, long long)
+{
+    if (event.getNotification() == QnHostTaskDialogEventArgs::kVerificationClicked)
+        for (const int button : {makeSmooth, makeFlat})
+            dialog->enableButton(button, !event.getVerificationFlagChecked());
+    return false;
+}
+
+int zrShowMeshConversionTaskDialogForCurrentCommand()
+{
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    const CommandStackItem* const running = regen ? regen->GetCurrentCommand() : nullptr;
+    const ZrString command = running ? running->shownName() : ZrString();
+    const QnHostTaskDialogKeyValue values[] = {{L"CommandName", command}};
+    QnHostTaskDialog dialog;
+    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"ZrSubD.ConvertToKRN", values, 1))
+        return UiButton::Cancel;
+    dialog.setCallback(zrDisableMeshConversionOptionsCallback);
+    return dialog.showDialog({});
+}
+
+bool isMesh(ZrDbObjectId id)
+{
+    return id.objectClass() && id.objectClass()->isDerivedFrom(ZrDbSubDMesh::desc());
+}
+
+struct MeshConversionLook {
+    bool isSmooth = true, isOptimised = true;
+};
+
+std::unique_ptr<ZrDbEntity> convertedMesh(const ZrDbSubDMesh& mesh, eMeshConversionOption option,
+                                          MeshConversionLook look)
+{
+    ZrDb3dSolid* solid = nullptr;
+    ZrDbSurface* surface = nullptr;
+    if (option != eMeshConversionOption::Surfaces && mesh.isWatertight())
+        mesh.convertToSolid(look.isSmooth, look.isOptimised, solid);
+    else if (option != eMeshConversionOption::Solids)
+        mesh.convertToSurface(look.isSmooth, look.isOptimised, surface);
+    return std::unique_ptr<ZrDbEntity>(solid ? static_cast<ZrDbEntity*>(solid) : surface);
+}
+
+// In the mesh's place, with its name and its properties.
+bool convert(ZrDbObjectId id, eMeshConversionOption option, MeshConversionLook look)
+{
+    std::unique_ptr<ZrDbEntity> made;
+    if (const ZrDbObjectPointer<ZrDbSubDMesh> mesh(id); mesh)
+        made = convertedMesh(*mesh, option, look);
+    return made && reshape(id, *made);
+}
+} // namespace
+
+MeshAnswer zrPromptAndConvertMeshesToSolidsOrSurfaces(std::vector<ZrDbObjectId>& objects,
+                                                      eMeshConversionOption option)
+{
+    if (std::ranges::none_of(objects, isMesh))
+        return MeshAnswer::GoOn;
+    const int button = zrShowMeshConversionTaskDialogForCurrentCommand();
+    if (button != leaveMeshes && button != makeSmooth && button != makeFlat)
+        return MeshAnswer::Cancelled;
+    const auto staysMesh = [&](ZrDbObjectId id) {
+        return isMesh(id) &&
+               (button == leaveMeshes || !convert(id, option, {.isSmooth = button == makeSmooth}));
+    };
+    const auto left = std::erase_if(objects, staysMesh);
+    if (left > 0 && button != leaveMeshes)
+        say(Message::MeshesNotConverted, static_cast<int>(left));
+    return left > 0 ? MeshAnswer::LeftOut : MeshAnswer::GoOn;
+}
+
+std::vector<ZrDbObjectId> askWithoutMeshes(unsigned question, eMeshConversionOption option)
+{
+    for (;;) {
+        std::vector<ZrDbObjectId> objects = askObjects(question);
+        const MeshAnswer answer = zrPromptAndConvertMeshesToSolidsOrSurfaces(objects, option);
+        if (answer == MeshAnswer::Cancelled)
+            return {};
+        if (answer == MeshAnswer::GoOn || !objects.empty())
+            return objects;
+    }
+}
+
+zr::SharedShape convertedShape(const ZrDbSubDMesh& mesh, eMeshConversionOption option)
+{
+    const int setting = getSysVarInt(L"SMOOTHMESHCONVERT", 0);
+    const std::unique_ptr<ZrDbEntity> made = convertedMesh(
+        mesh, option,
+        {.isSmooth = setting != 2 && setting != 3, .isOptimised = setting != 1 && setting != 3});
+    return made ? static_cast<const ZrDbShapedEntity&>(*made).shape() : nullptr;
+}
+
+void printSmoothMeshConvertInfo()
+{
+    constexpr unsigned looks[] = {Message::SmoothAndOptimised, Message::SmoothOnly, Message::FlatAndOptimised,
+                                  Message::FlatOnly};
+    const int setting = getSysVarInt(L"SMOOTHMESHCONVERT", 0);
+    if (setting >= 0 && setting < static_cast<int>(std::size(looks)))
+        say(Message::MeshesBecomeNow, rcCoreMsg(looks[setting]));
+}

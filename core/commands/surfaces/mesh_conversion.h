@@ -1,0 +1,27 @@
+// Commands on solids and surfaces take meshes, too, when the user lets them be converted.
+#pragma once
+
+#include <vector>
+
+#include "modeler/shape.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbSubDMesh;
+
+enum class eMeshConversionOption {
+    Solids, // those that aren't closed all round stay meshes
+    Surfaces,
+    Either // solids where that is possible
+};
+enum class MeshAnswer { GoOn, LeftOut, Cancelled };
+
+// Asks once if there are meshes among the objects. What they become takes their place; those that stay meshes
+// are taken from the list.
+MeshAnswer zrPromptAndConvertMeshesToSolidsOrSurfaces(std::vector<ZrDbObjectId>& objects,
+                                                      eMeshConversionOption option);
+// What the user selects, with its meshes converted. Empty: nothing, or cancelled.
+std::vector<ZrDbObjectId> askWithoutMeshes(unsigned question, eMeshConversionOption option);
+
+// As SMOOTHMESHCONVERT says, without a question. Null: it can't be done.
+zr::SharedShape convertedShape(const ZrDbSubDMesh& mesh, eMeshConversionOption option);
+void printSmoothMeshConvertInfo();
