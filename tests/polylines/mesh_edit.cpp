@@ -22,8 +22,9 @@ protected:
 
 TEST_F(MeshEditing, ChangesMeshesAndTheirVertices)
 {
-    const std::string grid = "LINE\n1,1\n7,1\n\nLINE\n1,4\n7,4\n\nSURFTAB1\n2\nRULESURF\n2,1\n2,4\nSURFU\n4\n"
-                             "SURFV\n4\nPEDIT\n4,2.5\n"; // 2 rows of 3
+    const std::string grid =
+        "MESHTYPE\n0\nLINE\n1,1\n7,1\n\nLINE\n1,4\n7,4\n\nSURFTAB1\n2\nRULESURF\n2,1\n2,4\nSURFU\n4\n"
+        "SURFV\n4\nPEDIT\n4,2.5\n"; // 2 rows of 3
     const struct {
         std::string typed;
         std::size_t vertex;
