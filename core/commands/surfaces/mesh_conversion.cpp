@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "application/say.h"
-#include "application/ZrRegenGlobals.h"
+#include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
 #include "database/open_objects.h"
 #include "modeler/mesh.h"
@@ -31,8 +31,8 @@ bool zrDisableMeshConversionOptionsCallback(IQnHostActiveTaskDialog* dialog,
 
 int zrShowMeshConversionTaskDialogForCurrentCommand()
 {
-    const ZrRegenGlobals* const regen = GetRegenGlobals();
-    const CommandStackItem* const running = regen ? regen->GetCurrentCommand() : nullptr;
+    const CommandStack* const stack = GetCommandStack();
+    const CommandStackItem* const running = stack ? stack->current() : nullptr;
     const ZrString command = running ? running->shownName() : ZrString();
     const QnHostTaskDialogKeyValue values[] = {{L"CommandName", command}};
     QnHostTaskDialog dialog;
