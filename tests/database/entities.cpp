@@ -29,6 +29,7 @@
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
@@ -325,6 +326,22 @@ const Kind kinds[] = {
          auto* const made = new ZrDbFcf;
          made->setText(L"{\\Fgdt;j}%%v{\\Fgdt;n}0.1{\\Fgdt;m}%%vA%%v%%v^J{\\Fgdt;b}%%v0.2%%v");
          made->setLocation({3, 4, 0});
+         return made;
+     }},
+    {"multileader",
+     [] {
+         auto* const made = new ZrDbMLeader;
+         ZrDbMText note;
+         note.setLocation({10, 6, 0});
+         note.setContents(L"one\\Ptwo {\\H0.7x;three}");
+         ZrMLeaderLook look = made->look();
+         look.lineKind = ZrMLeaderLook::Curved;
+         look.hasFrame = true;
+         look.textColor = ZrCmEntityColor(1, 2, 3);
+         EXPECT_EQ(made->setLook(look), Zorv::eOk);
+         EXPECT_EQ(made->setMText(note), Zorv::eOk);
+         EXPECT_EQ(made->setLeaders({{{9, 6, 0}, {2, 0, 0}, {{{0, 0, 0}, {4, 5, 0}}, {{3, 0, 0}}}}}),
+                   Zorv::eOk);
          return made;
      }},
     {"closed polyline", [] { return thick(polyline(true, tilted)); }},

@@ -32,6 +32,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbMText.h"
@@ -462,10 +463,15 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         EXPECT_GE(box.maxPoint().x, 11) << "the block holds no longer";
         EXPECT_EQ(open->measurement(), 10);
     }
-    ASSERT_TRUE(found["LWPOLYLINE"] && found["MTEXT"]) << "leaders, and what the last one points from";
-    EXPECT_EQ(ZrDbPolyline::cast(found["LWPOLYLINE"])->numVerts(), 3);
-    EXPECT_EQ(found["LWPOLYLINE"]->colorIndex(), 3);
-    EXPECT_EQ(found["MTEXT"]->getGeomExtents(box), Zorv::eOk);
+    const auto* const note = ZrDbMLeader::cast(found["MULTILEADER"]);
+    ASSERT_TRUE(note && note->mtext());
+    EXPECT_EQ(note->mtext()->contents(), L"C25");
+    EXPECT_EQ(note->mtext()->textHeight(), 2);
+    EXPECT_EQ(note->look().lineColor.colorIndex(), 3);
+    ASSERT_EQ(note->leaders().size(), 1u);
+    EXPECT_EQ(note->leaders()[0].end, ZrGePoint3d(6, 5, 0));
+    EXPECT_EQ(note->getGeomExtents(box), Zorv::eOk);
+    EXPECT_EQ(box.minPoint(), ZrGePoint3d(1, 1, 0)) << "its arrow";
     EXPECT_NEAR(box.maxPoint().y, 5, 1e-6);
     ASSERT_TRUE(found["TEXT"]);
     EXPECT_EQ(found["TEXT"]->getGeomExtents(box), Zorv::eOk);

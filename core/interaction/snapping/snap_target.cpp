@@ -7,6 +7,7 @@
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMLeader.h"
 #include "geometry/curves3d.h"
 #include "snapping/private/Aperture.h"
 
@@ -33,7 +34,7 @@ void appendPieces(std::unique_ptr<ZrGeCurve3d> curve, std::vector<Curve>& pieces
 SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested)
     : m_entity(std::move(entity)), m_toWorld(toWorld), m_isNested(isNested),
       m_answersItself(m_entity->isKindOf(ZrDbHatch::desc()) || m_entity->isKindOf(ZrDbDimension::desc()) ||
-                      m_entity->isKindOf(ZrDbFcf::desc()) ||
+                      m_entity->isKindOf(ZrDbFcf::desc()) || m_entity->isKindOf(ZrDbMLeader::desc()) ||
                       ZrRxOverrule::hasOverrule(m_entity.object(), ZrDbOsnapOverrule::desc()))
 {
     const ZrDbExtrusion* const extrusion = m_entity->impEntity()->extrusion();

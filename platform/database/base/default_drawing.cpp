@@ -12,6 +12,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbMLeaderStyle.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDbVisualStyle.h"
@@ -55,6 +56,8 @@ public:
 
         needDictionaries();
         needScales();
+        if (m_imp.header().cmleaderstyle().isErased())
+            m_imp.header().setCmleaderstyle(createDefaultMLeaderStyle(m_database));
         m_made += zr::completeLayouts(m_database);
 
         ZrDbHeader& header = m_imp.header();

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "database/dimensions/leader_data.h"
+#include "database/dimensions/leader_line.h"
 #include "database/dimensions/own_values.h"
-#include "database/dimensions/styled_pieces.h"
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/open_objects.h"
@@ -154,15 +154,6 @@ Status ZrDbLeader::followAnnotation()
 
 // Shape
 
-static std::unique_ptr<ZrDbSpline> splineThrough(const std::vector<ZrGePoint3d>& vertices)
-{
-    constexpr int cubic = 4;
-    ZrArray<ZrGePoint3d> points;
-    for (const ZrGePoint3d& vertex : vertices)
-        points.append(vertex);
-    return std::make_unique<ZrDbSpline>(points, cubic, 0.0);
-}
-
 ZrGeCurve3d* ZrDbLeader::toGeCurve() const
 {
     const Data& leader = data(this);
@@ -170,7 +161,7 @@ ZrGeCurve3d* ZrDbLeader::toGeCurve() const
         return nullptr;
     if (!leader.isSplined || leader.vertices.size() == 2)
         return new ZrGePolyline3d(leader.vertices);
-    return splineThrough(leader.vertices)->toGeCurve();
+    return zr::splineThrough(leader.vertices)->toGeCurve();
 }
 
 static zr::Pieces piecesOf(const ZrDbLeader& leader)
@@ -182,23 +173,15 @@ static zr::Pieces piecesOf(const ZrDbLeader& leader)
         return pieces.take();
     const double size = look.dimasz() * zr::scaleOf(look);
     const zr::PieceLook line{look.dimclrd(), look.dimlwd(), look.dimltype()};
-    const ZrGeVector3d first = from.vertices[1] - from.vertices[0];
-    const bool hasHead = from.hasArrowhead && first.length() > 2 * size;
-    std::vector<ZrGePoint3d> points = from.vertices;
-    if (hasHead) {
-        const ZrGeVector3d back = first.normal();
-        pieces.addArrowhead(look.dimldrblk(), {points[0], -back, leader.normal(), size}, line);
-        points[0] += back * (size * zr::coveredByArrowhead(look.dimldrblk()));
-    }
-    if (from.isSplined && points.size() > 2) {
-        pieces.add(splineThrough(points), line);
-    } else {
-        for (std::size_t i = 1; i < points.size(); ++i)
-            pieces.addLine(points[i - 1], points[i], line);
-    }
+    zr::addLeaderLine(
+        pieces,
+        {from.vertices, from.isSplined, leader.normal(), look.dimldrblk(), from.hasArrowhead ? size : 0},
+        line);
     if (from.hasHook) {
-        const ZrGeVector3d last = points.back() - points[points.size() - 2], x = leader.normal().perpVector();
-        pieces.addLine(points.back(), points.back() + x * (last.dotProduct(x) < 0 ? -size : size), line);
+        const ZrGePoint3d& end = from.vertices.back();
+        const ZrGeVector3d last = end - from.vertices[from.vertices.size() - 2];
+        const ZrGeVector3d x = leader.normal().perpVector();
+        pieces.addLine(end, end + x * (last.dotProduct(x) < 0 ? -size : size), line);
     }
     return pieces.take();
 }

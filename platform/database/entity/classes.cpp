@@ -13,6 +13,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbPolyFaceMesh.h"
@@ -42,4 +43,4 @@ template <class... Classes> static bool registerClasses()
                     ZrDbRotatedDimension, ZrDb3PointAngularDimension, ZrDb2LineAngularDimension,
                     ZrDbRadialDimension, ZrDbDiametricDimension, ZrDbOrdinateDimension, ZrDbArcDimension,
                     ZrDbLeader, ZrDbFcf, ZrDbDimAssoc, ZrDbHatch, ZrDbVisibilityOverrule, ZrDbOsnapOverrule,
-                    ZrDbGripOverrule, ZrDbMline, ZrDbMlineStyle>();
+                    ZrDbGripOverrule, ZrDbMline, ZrDbMlineStyle, ZrDbMLeader, ZrDbMLeaderStyle>();

@@ -21,6 +21,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyFaceMesh.h"
@@ -272,6 +273,21 @@ void ZrDbFcf::subList() const
     listText(Message::ListedText, text());
     listText(Message::ListedStyle, nameOf(dimensionStyle()));
     listPoint(Message::ListedPoint, location());
+}
+
+void ZrDbMLeader::subList() const
+{
+    if (const std::unique_ptr<ZrDbMText> note = mtext())
+        listText(Message::ListedText, note->contents());
+    else if (contentType() == ZrMLeaderLook::Block)
+        listText(Message::ListedBlockName, nameOf(look().block));
+    if (const ZrDbObjectPointer<ZrDbMLeaderStyle> style(MLeaderStyle()); style)
+        listText(Message::ListedStyle, style->name());
+    for (const Leader& leader : leaders()) {
+        for (const Leader::Line& line : leader.lines)
+            listPoint(Message::ListedFrom, line.front());
+        listPoint(Message::ListedTo, leader.end);
+    }
 }
 
 void ZrDbShape::subList() const

@@ -6,6 +6,7 @@
 
 #include "database/exchange/dimension_fields.h"
 #include "database/exchange/hatch_fields.h"
+#include "database/exchange/mleader_fields.h"
 #include "database/exchange/mline_fields.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/polylines/flat_polyline_data.h"
@@ -30,6 +31,7 @@
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbMText.h"
@@ -818,6 +820,9 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbFcf>("TOLERANCE"),
         exchangeClass<ZrDbDimAssoc>("DIMASSOC"),
         exchangeClass<ZrDbMlineStyle>("MLINESTYLE"),
+        exchangeClass<ZrDbMLeader>("MULTILEADER"),
+        exchangeClass<ZrDbMLeader>("MLEADER"), // others write this as well
+        exchangeClass<ZrDbMLeaderStyle>("MLEADERSTYLE"),
     };
     return classes;
 }

@@ -1,8 +1,6 @@
 // What other programs write and this one has no class for, or keeps in another way.
 #pragma once
 
-#include <vector>
-
 #include "database/exchange/fields.h"
 #include "runtime/ZrArray.h"
 
@@ -15,11 +13,7 @@ namespace zr
 // keeps the groups of the original (originalOf). Null: nothing can stand for it.
 ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder);
 
-// What a note with its leaders consists of: the caller's, without the properties that all entities have.
-std::vector<ZrDbEntity*> makeNote(const ObjectGroups& from, ObjectFinder& finder);
 void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group); // 10 begins a point
-// At least two points, the first is where it points to. Its arrow is a piece that grows wider; 0: none.
-ZrDbEntity* makeLeaderLine(const ZrArray<ZrGePoint3d>& points, bool isCurved, double arrow);
 
 // The program whose extended data they are, as pairs of code and value behind the type.
 inline constexpr wchar_t originalProgram[] = L"ZORV_ORIGINAL";

@@ -10,7 +10,6 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
-#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "runtime/resbuf.h"
 
@@ -111,25 +110,6 @@ void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group)
         points.last().y = group.real;
     else if (!points.isEmpty() && group.code == 30)
         points.last().z = group.real;
-}
-
-ZrDbEntity* makeLeaderLine(const ZrArray<ZrGePoint3d>& points, bool isCurved, double arrow)
-{
-    constexpr int order = 4;
-    constexpr double widthOfLength = 1 / 3.0;
-    if (isCurved && points.length() > 2)
-        return new ZrDbSpline(points, order, 0);
-    auto* const line = new ZrDbPolyline;
-    line->setElevation(points[0].z);
-    for (const ZrGePoint3d& point : points)
-        line->addVertexAt(line->numVerts(), {point.x, point.y});
-    const ZrGeVector3d first = points[1] - points[0];
-    if (!(arrow > 0) || arrow >= first.length())
-        return line;
-    const ZrGePoint3d end = points[0] + first * (arrow / first.length());
-    line->setWidthsAt(0, 0, arrow * widthOfLength);
-    line->addVertexAt(1, {end.x, end.y});
-    return line;
 }
 
 bool findOriginal(const ZrDbEntity& entity, GroupWriter& groups)

@@ -141,6 +141,7 @@ ZrString ownDictionaryKey(const ZrString& key)
         {L"_LAYOUT", L"Layouts"},
         {L"_PLOTSETTINGS", L"PlotSettings"},
         {L"_MLINESTYLE", L"MultilineStyles"},
+        {L"_MLEADERSTYLE", L"MultileaderStyles"},
         {L"_SCALELIST", L"Scales"},
     };
     for (const auto& [others, own] : known)

@@ -319,25 +319,9 @@ private:
         if (entity) {
             append(entity, block, m_object.handle);
             readParts(*entity);
-        } else if (!readNote(block)) {
+        } else {
             ++m_report.leftOut[decoded(m_object.type())];
         }
-    }
-
-    bool readNote(ZrDbStub* block)
-    {
-        const std::vector<ZrDbEntity*> pieces = makeNote(m_object, *this);
-        for (ZrDbEntity* const piece : pieces) {
-            const ZrCmEntityColor own = piece->impEntity()->color;
-            zr::readEntity(*piece, m_object, *this);
-            if (!own.isByLayer())
-                piece->impEntity()->color = own;
-            append(piece, block, piece == pieces.front() ? m_object.handle : 0);
-            // Only one of them can have what belongs to the whole.
-            m_object.extensionDictionary = 0;
-            m_object.reactors.clear();
-        }
-        return !pieces.empty();
     }
 
     void append(ZrDbEntity* entity, ZrDbStub* block, std::uint64_t handle)

@@ -1,0 +1,293 @@
+// Multileaders: a note, and lines that lead from it. Their groups stand in braces inside of each other, and
+// the same codes mean other things in each.
+#include "database/exchange/mleader_fields.h"
+
+#include "database/exchange/foreign.h"
+#include "database/multileaders/mleader_data.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+
+namespace zr
+{
+namespace
+{
+
+namespace Code
+{
+constexpr int Note = 300, NoteEnd = 301, Leader = 302, LeaderEnd = 303, Line = 304, LineEnd = 305;
+constexpr int Definition = 330, Value = 302; // of attributes, behind the note
+constexpr int Style = 340, OwnFields = 90;
+} // namespace Code
+
+// Colours with the way in which they are given.
+template <class T> void put(FieldWriter& f, int code, const T& value)
+{
+    if constexpr (std::is_same_v<T, ZrCmColor>)
+        f.put(code, static_cast<std::int32_t>(value.getRGBM()));
+    else if (code)
+        f.put(code, value);
+}
+
+template <class T> void get(const FieldReader& f, int code, T& value)
+{
+    if constexpr (std::is_same_v<T, ZrCmColor>) {
+        if (int word = 0; f.get(code, word))
+            value.setRGBM(static_cast<std::uint32_t>(word));
+    } else if (code) {
+        f.get(code, value);
+    }
+}
+
+struct GroupsOfLeader {
+    ObjectGroups own;
+    std::vector<ZrArray<ZrGePoint3d>> lines; // from their arrows on
+};
+
+struct GroupsOfNote {
+    ObjectGroups content, look;
+    std::vector<GroupsOfLeader> leaders;
+};
+
+GroupsOfNote partsOf(const ObjectGroups& from)
+{
+    enum { InLook, InNote, InLeader, InLine } place = InLook;
+    GroupsOfNote note;
+    for (const Group& group : from.fields()) {
+        if (place == InLook && group.code == Code::Note) {
+            place = InNote;
+        } else if (place == InNote && group.code == Code::Leader) {
+            place = InLeader;
+            note.leaders.emplace_back();
+        } else if (place == InLeader && group.code == Code::Line) {
+            place = InLine;
+            note.leaders.back().lines.emplace_back();
+        } else if (place == InLine) {
+            if (group.code == Code::LineEnd)
+                place = InLeader;
+            addCoordinate(note.leaders.back().lines.back(), group);
+        } else if (place == InLeader && group.code == Code::LeaderEnd) {
+            place = InNote;
+        } else if (place == InNote && group.code == Code::NoteEnd) {
+            place = InLook;
+        } else {
+            ObjectGroups& part = place == InLook   ? note.look
+                                 : place == InNote ? note.content
+                                                   : note.leaders.back().own;
+            part.groups.push_back(group);
+        }
+    }
+    const auto close = [&](ObjectGroups& groups) {
+        groups.body = 0;
+        groups.bodyEnd = groups.groups.size();
+    };
+    close(note.content);
+    close(note.look);
+    for (GroupsOfLeader& leader : note.leaders)
+        close(leader.own);
+    return note;
+}
+
+void writeText(FieldWriter& f, const MLeaderData& data, const ZrDbMText& text)
+{
+    f.put(304, text.contents());
+    f.put(11, text.normal());
+    f.put(340, text.textStyle());
+    f.put(12, text.location());
+    f.put(13, text.direction());
+    f.put(43, text.width());
+    f.put(45, text.lineSpacingFactor());
+    f.put(170, text.lineSpacingStyle());
+    f.put(171, text.attachment());
+    f.put(292, data.mask.kind != TextMask::None);
+    f.put(291, data.mask.kind == TextMask::AsBackground);
+    f.put(141, data.mask.border);
+    put(f, 91, ZrCmColor(data.mask.colour));
+}
+
+void readText(const FieldReader& f, ZrDbMLeader& leader, double height)
+{
+    ZrDbMText text;
+    text.setContents(f.valueOr(304, ZrString()));
+    text.setNormal(f.valueOr(11, ZrGeVector3d::kZAxis));
+    text.setTextStyle(f.valueOr(340, ZrDbObjectId(f.finder.usualTextStyle())));
+    text.setLocation(f.valueOr(12, ZrGePoint3d()));
+    text.setDirection(f.valueOr(13, ZrGeVector3d::kXAxis));
+    text.setTextHeight(height);
+    text.setWidth(f.valueOr(43, 0.0));
+    text.setLineSpacingFactor(f.valueOr(45, 1.0));
+    text.setLineSpacingStyle(f.valueOr(170, ZrDbMText::kAtLeast));
+    text.setAttachment(f.valueOr(171, ZrDbMText::kTopLeft));
+    if (f.valueOr(292, false)) {
+        ZrCmColor colour;
+        get(f, 91, colour);
+        text.setMask({f.valueOr(291, false) ? TextMask::AsBackground : TextMask::Coloured,
+                      f.valueOr(141, TextMask().border), colour.entityColor()});
+    }
+    leader.setMText(text);
+}
+
+void writeBlock(FieldWriter& f, const ZrDbBlockReference& reference)
+{
+    const ZrGeScale3d scale = reference.blockScale();
+    f.put(341, reference.blockTableRecord());
+    f.put(14, reference.normal());
+    f.put(15, reference.position());
+    f.put(16, ZrGeVector3d(scale.sx, scale.sy, scale.sz));
+    f.put(46, reference.rotation());
+}
+
+void readBlock(const FieldReader& f, ZrDbMLeader& leader, ZrMLeaderLook& look)
+{
+    MLeaderData& data = dataOf(&leader);
+    const ZrGeVector3d normal = f.valueOr(14, ZrGeVector3d::kZAxis);
+    if (!normal.isZeroLength())
+        data.plane.set(normal.normal(), 0);
+    f.get(341, look.block);
+    f.get(15, data.location);
+    data.direction = data.plane.normal().perpVector().rotateBy(f.valueOr(46, 0.0) - look.blockRotation,
+                                                               data.plane.normal());
+}
+
+void writeLeader(FieldWriter& f, const ZrDbMLeader::Leader& leader, double landing)
+{
+    f.put(Code::Leader, ZrString(L"LEADER{"));
+    f.put(290, true);
+    f.put(291, true);
+    f.put(10, leader.end);
+    f.put(11, leader.toNote);
+    f.put(40, landing);
+    for (const ZrDbMLeader::Leader::Line& line : leader.lines) {
+        f.put(Code::Line, ZrString(L"LEADER_LINE{"));
+        for (const ZrGePoint3d& point : line)
+            f.put(10, point);
+        f.put(Code::LineEnd, ZrString(L"}"));
+    }
+    f.put(Code::LeaderEnd, ZrString(L"}"));
+}
+
+// Without an end the last point of a line is one.
+std::vector<ZrDbMLeader::Leader> leadersOf(std::vector<GroupsOfLeader>& groups, ObjectFinder& finder)
+{
+    std::vector<ZrDbMLeader::Leader> leaders;
+    for (GroupsOfLeader& from : groups) {
+        const FieldReader own(from.own, finder);
+        ZrDbMLeader::Leader leader;
+        const bool hasEnd = own.get(10, leader.end);
+        own.get(11, leader.toNote);
+        for (ZrArray<ZrGePoint3d>& points : from.lines) {
+            if (!hasEnd && points.length() > 1) {
+                leader.end = points.last();
+                points.removeLast();
+            }
+            if (!points.isEmpty())
+                leader.lines.emplace_back(points.begin(), points.end());
+        }
+        if (!leader.toNote.isZeroLength())
+            leaders.push_back(std::move(leader));
+    }
+    return leaders;
+}
+
+} // namespace
+
+void fields(FieldWriter& f, ZrDbMLeader& leader)
+{
+    const MLeaderData& data = dataOf(&leader);
+    const ZrMLeaderLook look = leader.look();
+    const double size = leader.size();
+    const std::unique_ptr<ZrDbMText> text = leader.mtext();
+    const std::unique_ptr<ZrDbBlockReference> block = leader.blockReference();
+    f.put(Code::Note, ZrString(L"CONTEXT_DATA{"));
+    f.put(40, size);
+    f.put(10, data.location);
+    f.put(41, look.textHeight * size);
+    f.put(140, look.arrowheadSize * size);
+    f.put(145, look.gap * size);
+    f.put(290, text != nullptr);
+    if (text)
+        writeText(f, data, *text);
+    f.put(296, block != nullptr);
+    if (block)
+        writeBlock(f, *block);
+    for (const ZrDbMLeader::Leader& each : data.leaders)
+        writeLeader(f, each, look.landingLength * size);
+    f.put(Code::NoteEnd, ZrString(L"}"));
+
+    f.put(Code::Style, leader.MLeaderStyle());
+    f.put(Code::OwnFields, data.ownFields);
+#define ZR_LEADER_FIELD(type, name, initial, inStyle, inLeader, bit) put(f, inLeader, look.name);
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    for (const MLeaderData::Attribute& each : data.attributes)
+        if (!each.definition.isErased()) {
+            f.put(Code::Definition, each.definition);
+            f.put(Code::Value, each.value);
+        }
+}
+
+void fields(FieldReader& f, ZrDbMLeader& leader)
+{
+    GroupsOfNote note = partsOf(f.from);
+    const FieldReader content(note.content, f.finder), own(note.look, f.finder);
+    MLeaderData& data = dataOf(&leader);
+    ZrMLeaderLook look;
+#define ZR_LEADER_FIELD(type, name, initial, inStyle, inLeader, bit) get(own, inLeader, look.name);
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    const double given = content.valueOr(40, 1.0), size = given > 0 ? given : 1;
+    const double height = content.valueOr(41, look.textHeight * size);
+    look.scale = size / leader.imp()->annotationFactor();
+    look.textHeight = height / size;
+    look.arrowheadSize = content.valueOr(140, look.arrowheadSize * size) / size;
+    look.gap = content.valueOr(145, look.gap * size) / size;
+    if (!note.leaders.empty())
+        look.landingLength =
+            FieldReader(note.leaders.front().own, f.finder).valueOr(40, look.landingLength * size) / size;
+    look.contentKind = content.valueOr(290, false)   ? ZrMLeaderLook::Text
+                       : content.valueOr(296, false) ? ZrMLeaderLook::Block
+                                                     : ZrMLeaderLook::Nothing;
+    if (look.contentKind == ZrMLeaderLook::Block)
+        readBlock(content, leader, look);
+    data.style = own.valueOr(Code::Style, ZrDbObjectId());
+    data.ownFields = MLeaderData::allFields;
+    if (look.isPossible())
+        data.look = look;
+    leader.setLeaders(leadersOf(note.leaders, f.finder));
+    if (look.contentKind == ZrMLeaderLook::Text)
+        readText(content, leader, height);
+    // Only now is it known what the text has changed.
+    if (data.style)
+        data.ownFields =
+            static_cast<std::uint32_t>(own.valueOr(Code::OwnFields, std::int64_t{MLeaderData::allFields}));
+    data.attributes.clear();
+    for (const Group& group : note.look.groups)
+        if (group.code == Code::Definition)
+            data.attributes.push_back({f.finder.byHandle(static_cast<std::uint64_t>(group.integer)), {}});
+        else if (group.code == Code::Value && !data.attributes.empty())
+            data.attributes.back().value = decoded(group.text);
+}
+
+void fields(FieldWriter& f, ZrDbMLeaderStyle& style)
+{
+    const ZrMLeaderLook& look = style.look();
+#define ZR_LEADER_FIELD(type, name, initial, inStyle, ...) put(f, inStyle, look.name);
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    f.put(47, look.blockScale.x);
+    f.put(49, look.blockScale.y);
+    f.put(140, look.blockScale.z);
+}
+
+void fields(FieldReader& f, ZrDbMLeaderStyle& style)
+{
+    ZrMLeaderLook look;
+#define ZR_LEADER_FIELD(type, name, initial, inStyle, ...) get(f, inStyle, look.name);
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    f.get(47, look.blockScale.x);
+    f.get(49, look.blockScale.y);
+    f.get(140, look.blockScale.z);
+    style.setLook(look);
+}
+
+} // namespace zr

@@ -1,0 +1,550 @@
+#include "database/ZrDbMLeader.h"
+
+#include <algorithm>
+
+#include "database/curves/snap_points.h"
+#include "database/entity/setters.h"
+#include "database/filer/field_values.h"
+#include "database/multileaders/mleader_data.h"
+#include "database/multileaders/mleader_picture.h"
+#include "database/text/used_style.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "geometry/matrices.h"
+#include "geometry/plane.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbMLeader, L"ZrDbEntity", zrrxInstantiateClass<ZrDbMLeader>, 0, L"MULTILEADER")
+
+using Status = Zorv::ErrorStatus;
+using Data = zr::MLeaderData;
+using Leader = ZrDbMLeader::Leader;
+
+Data& zr::dataOf(const ZrDbMLeader* leader)
+{
+    return static_cast<Data&>(*leader->imp());
+}
+static Data& data(const ZrDbMLeader* leader)
+{
+    return zr::dataOf(leader);
+}
+
+ZrDbMLeader::ZrDbMLeader() : ZrDbEntity(new Data) {}
+
+// Look
+
+ZrDbObjectId ZrDbMLeader::MLeaderStyle() const
+{
+    const ZrDbDatabase* const drawing = data(this).style ? nullptr : zr::drawingOf(*this);
+    return drawing ? drawing->cmleaderstyle() : ZrDbObjectId(data(this).style);
+}
+
+ZrMLeaderLook Data::shownLook(const ZrDbMLeader& leader) const
+{
+    const ZrDbObjectPointer<ZrDbMLeaderStyle> record(leader.MLeaderStyle());
+    ZrMLeaderLook shown = record ? record->look() : ZrMLeaderLook();
+#define ZR_LEADER_FIELD(type, name, initial, inStyle, inLeader, bit)                                         \
+    if (ownFields >> (bit)&1)                                                                                \
+        shown.name = look.name;
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    return shown;
+}
+
+ZrMLeaderLook ZrDbMLeader::look() const
+{
+    return data(this).shownLook(*this);
+}
+
+Status ZrDbMLeader::setLook(const ZrMLeaderLook& wanted)
+{
+    return zr::change(this, wanted.isPossible(), [&] {
+        Data& leader = data(this);
+        const ZrMLeaderLook shown = look();
+#define ZR_LEADER_FIELD(type, name, initial, inStyle, inLeader, bit)                                         \
+    if (!(shown.name == wanted.name)) {                                                                      \
+        leader.look.name = wanted.name;                                                                      \
+        leader.ownFields |= 1u << (bit);                                                                     \
+    }
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    });
+}
+
+Status ZrDbMLeader::setMLeaderStyle(ZrDbObjectId style)
+{
+    const bool isStyle = !style.isNull() && style.objectClass()->isDerivedFrom(ZrDbMLeaderStyle::desc());
+    return zr::change(this, isStyle, [&] {
+        const ZrMLeaderLook before = look();
+        Data& leader = data(this);
+        leader.style = style;
+        leader.ownFields = 0;
+        ZrMLeaderLook now = look(); // what the note is belongs to no style
+        now.contentKind = before.contentKind;
+        if (before.contentKind == ZrMLeaderLook::Block)
+            now.block = before.block;
+        setLook(now);
+    });
+}
+
+Status ZrDbMLeader::setTextStyleId(ZrDbObjectId style)
+{
+    ZrMLeaderLook wanted = look();
+    wanted.textStyle = style;
+    return setLook(wanted);
+}
+
+double ZrDbMLeader::size() const
+{
+    const double own = look().scale; // 0: as annotations are
+    return (own > 0 ? own : 1) * imp()->annotationFactor();
+}
+
+// Lines
+
+const std::vector<Leader>& ZrDbMLeader::leaders() const
+{
+    return data(this).leaders;
+}
+
+static bool isPossible(const Leader& leader)
+{
+    return zr::isFinite(leader.end) && zr::isFinite(leader.toNote) && !leader.toNote.isZeroLength() &&
+           std::ranges::all_of(leader.lines, [](const Leader::Line& line) {
+               return !line.empty() && std::ranges::all_of(line, zr::isFinite<ZrGePoint3d>);
+           });
+}
+
+Status ZrDbMLeader::setLeaders(std::vector<Leader> leaders)
+{
+    const bool arePossible = std::ranges::all_of(leaders, isPossible);
+    return zr::change(this, arePossible, [&] {
+        for (Leader& each : leaders)
+            each.toNote = each.toNote.normal();
+        data(this).leaders = std::move(leaders);
+    });
+}
+
+// The note
+
+ZrMLeaderLook::ContentKind ZrDbMLeader::contentType() const
+{
+    const ZrMLeaderLook shown = look();
+    if (shown.contentKind == ZrMLeaderLook::Text && !data(this).contents.empty())
+        return ZrMLeaderLook::Text;
+    return shown.contentKind == ZrMLeaderLook::Block && !shown.block.isErased() ? ZrMLeaderLook::Block
+                                                                                : ZrMLeaderLook::Nothing;
+}
+
+// Its lines begin, end or have their middles above one another; it stays where it is.
+static void align(ZrDbMText& text, int alignment)
+{
+    const int now = (text.attachment() - 1) % 3;
+    if (alignment < ZrMLeaderLook::Left || alignment > ZrMLeaderLook::Right || alignment == now)
+        return;
+    const double width = text.width() > 0 ? text.width() : text.actualWidth();
+    text.setLocation(text.location() + text.direction() * (width * (alignment - now) / 2));
+    text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(text.attachment() + alignment - now));
+}
+
+std::unique_ptr<ZrDbMText> ZrDbMLeader::mtext() const
+{
+    if (contentType() != ZrMLeaderLook::Text)
+        return nullptr;
+    const Data& from = data(this);
+    const ZrMLeaderLook shown = look();
+    auto text = std::make_unique<ZrDbMText>();
+    text->setPropertiesFrom(this);
+    text->setNormal(from.plane.normal());
+    text->setDirection(from.direction);
+    text->setLocation(from.location);
+    text->setAttachment(static_cast<ZrDbMText::AttachmentPoint>(from.attachment));
+    text->setTextStyle(shown.textStyle);
+    text->setTextHeight(shown.textHeight);
+    text->setWidth(from.width);
+    text->setLineSpacingFactor(from.spacing);
+    text->setLineSpacingStyle(from.isExact ? ZrDbMText::kExactly : ZrDbMText::kAtLeast);
+    text->setMask(from.mask);
+    text->setContents(from.contents);
+    text->enlarge(size());
+    align(*text, shown.alignment);
+    return text;
+}
+
+// A factor that went there and back leaves the last digits different.
+static double settled(double value, double before)
+{
+    return std::abs(value - before) <= 1e-12 * before ? before : value;
+}
+
+Status ZrDbMLeader::setMText(const ZrDbMText& text)
+{
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    const std::unique_ptr<ZrDbMText> own(ZrDbMText::cast(text.clone()));
+    own->enlarge(1 / size());
+    Data& to = data(this);
+    to.contents = own->contents();
+    to.plane.set(own->normal(), 0);
+    to.direction = own->direction();
+    to.location = own->location();
+    to.attachment = own->attachment();
+    to.width = own->width();
+    to.spacing = own->lineSpacingFactor();
+    to.isExact = own->lineSpacingStyle() == ZrDbMText::kExactly;
+    to.mask = own->mask();
+    ZrMLeaderLook wanted = look();
+    wanted.contentKind = ZrMLeaderLook::Text;
+    wanted.textStyle = own->textStyle();
+    wanted.textHeight = settled(own->textHeight(), wanted.textHeight);
+    wanted.alignment = (own->attachment() - 1) % 3;
+    return setLook(wanted);
+}
+
+static void addAttributes(const ZrDbMLeader& leader, ZrDbBlockReference& reference)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord());
+    for (ZrDbStub* each = block ? block->space()->first(true) : nullptr; each;
+         each = ZrDbSpace::next(each, true)) {
+        const ZrDbObjectPointer<ZrDbAttributeDefinition> definition(
+            ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc()) ? each
+                                                                                             : nullptr);
+        if (!definition || definition->isConstant())
+            continue;
+        auto attribute = std::make_unique<ZrDbAttribute>();
+        attribute->setAttributeFromBlock(definition.object(), reference.blockTransform());
+        attribute->setTextString(leader.blockAttributeValue(each));
+        if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
+            attribute.release();
+    }
+}
+
+std::unique_ptr<ZrDbBlockReference> ZrDbMLeader::blockReference() const
+{
+    if (contentType() != ZrMLeaderLook::Block)
+        return nullptr;
+    const Data& from = data(this);
+    const ZrMLeaderLook shown = look();
+    const ZrGeVector3d x = from.plane.normal().perpVector();
+    const ZrGeVector3d factors = shown.blockScale * size();
+    auto reference = std::make_unique<ZrDbBlockReference>(from.location, shown.block);
+    reference->setPropertiesFrom(this);
+    reference->setNormal(from.plane.normal());
+    reference->setRotation(x.angleTo(from.direction, from.plane.normal()) + shown.blockRotation);
+    reference->setBlockScale({factors.x, factors.y, factors.z});
+    addAttributes(*this, *reference);
+    return reference;
+}
+
+Status ZrDbMLeader::setBlock(ZrDbObjectId block, const ZrGePoint3d& position)
+{
+    if (block.isNull() || !block.objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
+        return Zorv::eWrongKind;
+    ZrMLeaderLook wanted = look();
+    wanted.contentKind = ZrMLeaderLook::Block;
+    wanted.block = block;
+    const Status status = setLook(wanted);
+    return status == Zorv::eOk ? zr::setValue(this, data(this).location, position) : status;
+}
+
+ZrString ZrDbMLeader::blockAttributeValue(ZrDbObjectId definition) const
+{
+    const std::vector<Data::Attribute>& all = data(this).attributes;
+    if (const auto own = std::ranges::find(all, definition, &Data::Attribute::definition); own != all.end())
+        return own->value;
+    const ZrDbObjectPointer<ZrDbAttributeDefinition> pattern(definition);
+    return pattern ? pattern->textString() : ZrString();
+}
+
+Status ZrDbMLeader::setBlockAttributeValue(ZrDbObjectId definition, const wchar_t* value)
+{
+    return zr::change(this, !definition.isNull(), [&] {
+        std::vector<Data::Attribute>& all = data(this).attributes;
+        auto own = std::ranges::find(all, definition, &Data::Attribute::definition);
+        if (own == all.end())
+            own = all.insert(own, {definition, {}});
+        own->value = value;
+    });
+}
+
+// Filing
+
+void ZrDbMLeader::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbEntity::dwgOutFields(filer);
+    const Data& leader = data(this);
+    leader.plane.out(filer);
+    filer->writeHardPointerId(leader.style);
+    filer->writeUInt(leader.ownFields);
+#define ZR_LEADER_FIELD(type, name, ...) zr::write(*filer, leader.look.name);
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    filer->writePoint(leader.location);
+    filer->writeVector(leader.direction);
+    filer->writeText(leader.contents);
+    filer->writeReal(leader.width);
+    filer->writeReal(leader.spacing);
+    filer->writeInt(leader.attachment);
+    filer->writeBool(leader.isExact);
+    filer->writeByte(leader.mask.kind);
+    filer->writeReal(leader.mask.border);
+    filer->writeColor(leader.mask.colour);
+    filer->writeUInt(leader.attributes.size());
+    for (const Data::Attribute& each : leader.attributes) {
+        filer->writeSoftPointerId(each.definition);
+        filer->writeText(each.value);
+    }
+    filer->writeUInt(leader.leaders.size());
+    for (const Leader& each : leader.leaders) {
+        filer->writePoint(each.end);
+        filer->writeVector(each.toNote);
+        filer->writeUInt(each.lines.size());
+        for (const Leader::Line& line : each.lines) {
+            filer->writeUInt(line.size());
+            for (const ZrGePoint3d& point : line)
+                filer->writePoint(point);
+        }
+    }
+}
+
+static Leader readLeader(ZrDbDwgFiler& filer)
+{
+    Leader leader;
+    leader.end = filer.readPoint();
+    leader.toNote = filer.readVector();
+    for (std::uint64_t lines = filer.readUInt(); lines && filer.filerStatus() == Zorv::eOk; --lines) {
+        const std::uint64_t count = filer.readUInt();
+        if (count > filer.bytesLeft() / sizeof(ZrGePoint3d)) {
+            filer.setFilerStatus(Zorv::eUnreadable);
+            break;
+        }
+        Leader::Line& line = leader.lines.emplace_back(count);
+        for (ZrGePoint3d& point : line)
+            point = filer.readPoint();
+    }
+    return leader;
+}
+
+Status ZrDbMLeader::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbEntity::dwgInFields(filer);
+    Data& leader = data(this);
+    leader.plane.in(filer);
+    leader.style = filer->readHardPointerId();
+    leader.ownFields = static_cast<std::uint32_t>(filer->readUInt());
+#define ZR_LEADER_FIELD(type, name, ...) zr::read(*filer, leader.look.name);
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    leader.location = filer->readPoint();
+    leader.direction = filer->readVector();
+    leader.contents = filer->readText();
+    leader.width = filer->readReal();
+    leader.spacing = filer->readReal();
+    leader.attachment = static_cast<int>(filer->readInt());
+    leader.isExact = filer->readBool();
+    leader.mask.kind = static_cast<TextMask::Kind>(filer->readByte());
+    leader.mask.border = filer->readReal();
+    leader.mask.colour = filer->readColor().entityColor();
+    leader.attributes.clear();
+    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
+        const ZrDbObjectId definition = filer->readSoftPointerId();
+        leader.attributes.push_back({definition, filer->readText()});
+    }
+    leader.leaders.clear();
+    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
+        leader.leaders.push_back(readLeader(*filer));
+    if (!leader.look.isPossible() || !std::ranges::all_of(leader.leaders, isPossible))
+        filer->setFilerStatus(Zorv::eUnreadable);
+    return filer->filerStatus();
+}
+
+// As an entity
+
+unsigned ZrDbMLeader::subSetAttributes(ZrGiDrawableTraits* traits)
+{
+    return ZrDbEntity::subSetAttributes(traits) | ZrGiAttribute::Nests | ZrGiAttribute::Compound;
+}
+
+bool ZrDbMLeader::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    for (const auto& piece : zr::piecesOf(*this))
+        draw->geometry().draw(piece.get());
+    return true;
+}
+
+Status ZrDbMLeader::subExplode(ZrArray<void*>& pieces) const
+{
+    for (auto& piece : zr::piecesOf(*this))
+        pieces.append(piece.release());
+    return pieces.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
+}
+
+Status ZrDbMLeader::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    extents = {};
+    for (const auto& piece : zr::piecesOf(*this))
+        if (ZrDbExtents part; piece->getGeomExtents(part) == Zorv::eOk)
+            extents.grow(part);
+    return extents.isValid() ? Zorv::eOk : Zorv::eNoExtents;
+}
+
+Status ZrDbMLeader::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    plane = ZrGePlane(data(this).location, data(this).plane.normal());
+    planarity = ZrDb::kPlanar;
+    return Zorv::eOk;
+}
+
+void ZrDbMLeader::subGetEcs(ZrGeMatrix3d& matrix) const
+{
+    matrix = ZrGeMatrix3d::planeToWorld(data(this).plane.normal());
+}
+
+// The note knows how it is transformed; the leader takes its place and size from there.
+static Status transformText(ZrDbMLeader& leader, const ZrGeMatrix3d& matrix)
+{
+    const std::unique_ptr<ZrDbMText> text = leader.mtext();
+    const double before = text->textHeight();
+    if (const Status status = text->transformBy(matrix); status != Zorv::eOk)
+        return status;
+    ZrMLeaderLook look = leader.look();
+    look.scale = settled((look.scale > 0 ? look.scale : 1) * text->textHeight() / before, look.scale);
+    leader.setLook(look);
+    return leader.setMText(*text);
+}
+
+static Status transformBlock(ZrDbMLeader& leader, const ZrGeMatrix3d& matrix)
+{
+    const std::unique_ptr<ZrDbBlockReference> reference = leader.blockReference();
+    if (const Status status = reference->transformBy(matrix); status != Zorv::eOk)
+        return status;
+    Data& to = data(&leader);
+    const ZrGeVector3d normal = reference->normal();
+    const ZrGeScale3d scale = reference->blockScale();
+    ZrMLeaderLook look = leader.look();
+    const double factor = (matrix * to.direction).length();
+    look.scale = settled((look.scale > 0 ? look.scale : 1) * factor, look.scale);
+    leader.setLook(look);
+    look.blockScale = ZrGeVector3d(scale.sx, scale.sy, scale.sz) / leader.size();
+    to.plane.set(normal, 0);
+    to.location = reference->position();
+    to.direction = normal.perpVector().rotateBy(reference->rotation() - look.blockRotation, normal);
+    return leader.setLook(look);
+}
+
+static Status transformBare(ZrDbMLeader& leader, const ZrGeMatrix3d& matrix)
+{
+    Data& to = data(&leader);
+    const ZrGeVector3d direction = matrix * to.direction;
+    bool isMirrored = false;
+    if (direction.isZeroLength() || !to.plane.transformBy(matrix, isMirrored))
+        return Zorv::eSingular;
+    ZrMLeaderLook look = leader.look();
+    look.scale = settled((look.scale > 0 ? look.scale : 1) * direction.length(), look.scale);
+    to.location = matrix * to.location;
+    to.direction = direction.normal();
+    return leader.setLook(look);
+}
+
+Status ZrDbMLeader::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    const ZrMLeaderLook::ContentKind kind = contentType();
+    const Status status = kind == ZrMLeaderLook::Text    ? transformText(*this, matrix)
+                          : kind == ZrMLeaderLook::Block ? transformBlock(*this, matrix)
+                                                         : transformBare(*this, matrix);
+    if (status != Zorv::eOk)
+        return status;
+    for (Leader& leader : data(this).leaders) {
+        leader.end = matrix * leader.end;
+        if (const ZrGeVector3d way = matrix * leader.toNote; !way.isZeroLength())
+            leader.toNote = way.normal();
+        for (Leader::Line& line : leader.lines)
+            for (ZrGePoint3d& point : line)
+                point = matrix * point;
+    }
+    return Zorv::eOk;
+}
+
+// Grips, stretching, snapping
+
+void Data::enlargeRoundEnd(double factor)
+{
+    const ZrGePoint3d centre = leaders.empty() ? location : leaders.front().end;
+    location = centre + (location - centre) * factor;
+    for (Leader& leader : leaders)
+        leader.end = centre + (leader.end - centre) * factor;
+}
+
+void Data::moveNote(const ZrGeVector3d& offset)
+{
+    location += offset;
+    for (Leader& leader : leaders)
+        leader.end += offset;
+    if (leaders.size() != 1 || leaders.front().lines.empty())
+        return;
+    Leader& only = leaders.front();
+    const ZrGeVector3d side = only.toNote;
+    if (side.dotProduct(only.end - only.lines.front().back()) >= 0 ||
+        side.dotProduct(only.end - offset - only.lines.front().back()) < 0) // it lay there before
+        return;
+    location -= side * (2 * side.dotProduct(location - only.end));
+    const int column = (attachment - 1) % 3;
+    attachment += 2 - 2 * column;
+    only.toNote.negate();
+}
+
+static std::vector<ZrGePoint3d*> verticesOf(const ZrDbMLeader& leader)
+{
+    std::vector<ZrGePoint3d*> all;
+    for (Leader& each : data(&leader).leaders)
+        for (Leader::Line& line : each.lines)
+            for (ZrGePoint3d& point : line)
+                all.push_back(&point);
+    return all;
+}
+
+Status ZrDbMLeader::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    subGetStretchPoints(points);
+    for (const Leader& leader : data(this).leaders)
+        points.append(leader.end);
+    return Zorv::eOk;
+}
+
+Status ZrDbMLeader::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    const std::vector<ZrGePoint3d*> vertices = verticesOf(*this);
+    bool movesNote = false;
+    for (const int index : indices)
+        if (index >= 0 && index < static_cast<int>(vertices.size()))
+            *vertices[static_cast<std::size_t>(index)] += offset;
+        else
+            movesNote = true;
+    if (movesNote)
+        data(this).moveNote(offset);
+    return Zorv::eOk;
+}
+
+Status ZrDbMLeader::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    for (const ZrGePoint3d* const vertex : verticesOf(*this))
+        points.append(*vertex);
+    points.append(data(this).location);
+    return Zorv::eOk;
+}
+
+Status ZrDbMLeader::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    return subMoveGripPointsAt(indices, offset);
+}
+
+Status ZrDbMLeader::subGetOsnapPoints(int mode, long long, const ZrGePoint3d& pick, const ZrGePoint3d& last,
+                                      const ZrGeMatrix3d& view, ZrArray<ZrGePoint3d>& points,
+                                      ZrArray<int>& geometryIds, const ZrGeMatrix3d& insertion) const
+{
+    for (const auto& piece : zr::piecesOf(*this))
+        piece->getOsnapPoints(mode, 0, pick, last, view, points, geometryIds, insertion);
+    return Zorv::eOk;
+}

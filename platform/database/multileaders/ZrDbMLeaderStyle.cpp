@@ -1,0 +1,88 @@
+#include "database/ZrDbMLeaderStyle.h"
+
+#include "database/entity/setters.h"
+#include "database/filer/field_values.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpObject.h"
+
+ZR_RX_CLASS(ZrDbMLeaderStyle, L"ZrDbObject", zrrxInstantiateClass<ZrDbMLeaderStyle>, 0, L"MLEADERSTYLE")
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+struct Data : ZrDbImpObject {
+    ZrMLeaderLook look;
+};
+
+Data& data(const ZrDbMLeaderStyle* style)
+{
+    return static_cast<Data&>(*style->imp());
+}
+} // namespace
+
+// A scale of 0 is that of annotative styles.
+bool ZrMLeaderLook::isPossible() const
+{
+    const auto isSize = [](double value) { return std::isfinite(value) && value >= 0; };
+    return isSize(gap) && isSize(landingLength) && isSize(arrowheadSize) && isSize(textHeight) &&
+           textHeight > 0 && isSize(scale) && std::isfinite(blockRotation) && zr::isFinite(blockScale) &&
+           blockScale.x != 0 && blockScale.y != 0 && blockScale.z != 0;
+}
+
+ZrDbMLeaderStyle::ZrDbMLeaderStyle() : ZrDbObject(new Data) {}
+
+ZrString ZrDbMLeaderStyle::name() const
+{
+    ZrString key;
+    if (const ZrDbObjectPointer<ZrDbDictionary> styles(ownerId()); styles)
+        styles->nameAt(objectId(), key);
+    return key;
+}
+
+const ZrMLeaderLook& ZrDbMLeaderStyle::look() const
+{
+    return data(this).look;
+}
+
+Status ZrDbMLeaderStyle::setLook(const ZrMLeaderLook& look)
+{
+    return look.isPossible() ? zr::changeField(this, data(this).look, look) : Zorv::eBadArgument;
+}
+
+void ZrDbMLeaderStyle::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+#define ZR_LEADER_FIELD(type, name, ...) zr::write(*filer, look().name);
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+}
+
+Status ZrDbMLeaderStyle::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    ZrMLeaderLook look;
+#define ZR_LEADER_FIELD(type, name, ...) zr::read(*filer, look.name);
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    if (look.isPossible())
+        data(this).look = look;
+    else
+        filer->setFilerStatus(Zorv::eUnreadable);
+    return filer->filerStatus();
+}
+
+ZrDbObjectId createDefaultMLeaderStyle(ZrDbDatabase& drawing)
+{
+    constexpr const wchar_t* standard = L"Standard";
+    ZrDbObjectId id;
+    const ZrDbObjectPointer<ZrDbDictionary> styles(drawing.mLeaderStyleDictionaryId(), ZrDb::kForWrite);
+    if (!styles || styles->getAt(standard, id) == Zorv::eOk)
+        return id;
+    auto style = std::make_unique<ZrDbMLeaderStyle>();
+    if (styles->setAt(standard, style.get(), id) != Zorv::eOk)
+        return {};
+    style.release()->close();
+    return id;
+}

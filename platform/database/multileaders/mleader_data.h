@@ -1,0 +1,47 @@
+// What multileaders keep.
+#pragma once
+
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMLeader.h"
+#include "database/ZrDbMText.h"
+
+namespace zr
+{
+
+class MLeaderData : public ZrDbImpEntity
+{
+public:
+    static constexpr std::uint32_t allFields = ~0u;
+
+    const ZrDbExtrusion* extrusion() const override { return &plane; }
+    ZrMLeaderLook shownLook(const ZrDbMLeader& leader) const;
+    // The note and the ends of the lines: round the first end, as many times farther from it.
+    void enlargeRoundEnd(double factor);
+    void moveNote(const ZrGeVector3d& offset); // with the ends; it changes its side when it passes an arrow
+
+    ZrDbStub* style = nullptr; // null: the drawing's current one
+    ZrMLeaderLook look;        // what counts of it is its own
+    std::uint32_t ownFields = 0;
+    std::vector<ZrDbMLeader::Leader> leaders;
+
+    ZrDbExtrusion plane;
+    ZrGePoint3d location; // of the text or block
+    ZrGeVector3d direction{1, 0, 0};
+
+    // A text, for size 1.
+    ZrString contents;
+    double width = 0, spacing = 1;
+    int attachment = ZrDbMText::kTopLeft; // what of it lies at the location
+    bool isExact = false;
+    TextMask mask;
+
+    struct Attribute { // of a block
+        ZrDbObjectId definition;
+        ZrString value;
+    };
+    std::vector<Attribute> attributes;
+};
+
+MLeaderData& dataOf(const ZrDbMLeader* leader);
+
+} // namespace zr

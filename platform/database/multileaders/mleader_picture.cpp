@@ -1,0 +1,93 @@
+#include "database/multileaders/mleader_picture.h"
+
+#include "database/dimensions/leader_line.h"
+#include "database/multileaders/mleader_data.h"
+#include "database/ZrDbBlockReference.h"
+
+namespace zr
+{
+namespace
+{
+
+class Drawer
+{
+public:
+    explicit Drawer(const ZrDbMLeader& leader)
+        : m_leader(leader), m_data(dataOf(&leader)), m_look(leader.look()), m_size(leader.size()),
+          m_text(leader.mtext()), m_pieces(leader)
+    {
+        if (m_text)
+            m_text->getBoundingPoints(m_corners);
+    }
+
+    Pieces run()
+    {
+        if (m_look.lineKind != ZrMLeaderLook::NoLines)
+            for (const ZrDbMLeader::Leader& each : m_data.leaders)
+                add(each);
+        if (m_look.hasFrame && !m_corners.isEmpty())
+            addFrame();
+        if (m_text)
+            m_pieces.add(std::move(m_text), {m_look.textColor});
+        if (auto block = m_leader.blockReference())
+            m_pieces.add(std::move(block), {m_look.blockColor});
+        return m_pieces.take();
+    }
+
+private:
+    PieceLook lineLook() const { return {m_look.lineColor, m_look.lineWeight, m_look.linetype}; }
+
+    void add(const ZrDbMLeader::Leader& leader)
+    {
+        for (const ZrDbMLeader::Leader::Line& line : leader.lines) {
+            LeaderLine drawn{line, m_look.lineKind == ZrMLeaderLook::Curved, m_data.plane.normal(),
+                             m_look.arrowhead, m_look.arrowheadSize * m_size};
+            drawn.points.push_back(leader.end);
+            addLeaderLine(m_pieces, std::move(drawn), lineLook());
+        }
+        const double landing = m_look.hasLanding ? m_look.landingLength * m_size : 0;
+        m_pieces.addLine(leader.end, leader.end + leader.toNote * (landing + lengthBelow(leader)),
+                         lineLook());
+    }
+
+    // Of the text, where the landing runs on below it.
+    double lengthBelow(const ZrDbMLeader::Leader& leader) const
+    {
+        if (m_corners.isEmpty())
+            return 0;
+        const bool comesFromLeft = leader.toNote.dotProduct(m_text->direction()) > 0;
+        switch (comesFromLeft ? m_look.leftAttachment : m_look.rightAttachment) {
+        case ZrMLeaderLook::UnderBottomLine:
+        case ZrMLeaderLook::UnderTopLine:
+        case ZrMLeaderLook::UnderAllLines: return m_look.gap * m_size + m_corners[0].distanceTo(m_corners[1]);
+        default: return 0;
+        }
+    }
+
+    void addFrame()
+    {
+        const ZrGeVector3d x = m_text->direction() * (m_look.gap * m_size);
+        const ZrGeVector3d y = m_data.plane.normal().crossProduct(x);
+        const ZrGePoint3d corners[] = {m_corners[0] - x - y, m_corners[1] + x - y, m_corners[2] + x + y,
+                                       m_corners[3] - x + y};
+        for (std::size_t i = 0; i < std::size(corners); ++i)
+            m_pieces.addLine(corners[i], corners[(i + 1) % std::size(corners)], lineLook());
+    }
+
+    const ZrDbMLeader& m_leader;
+    const MLeaderData& m_data;
+    const ZrMLeaderLook m_look;
+    const double m_size;
+    std::unique_ptr<ZrDbMText> m_text;
+    ZrArray<ZrGePoint3d> m_corners; // of the text
+    StyledPieces m_pieces;
+};
+
+} // namespace
+
+Pieces piecesOf(const ZrDbMLeader& leader)
+{
+    return Drawer(leader).run();
+}
+
+} // namespace zr

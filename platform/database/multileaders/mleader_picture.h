@@ -1,0 +1,11 @@
+// What is seen of a multileader: objects of their own, in no drawing.
+#pragma once
+
+#include "database/dimensions/arrowheads.h"
+
+class ZrDbMLeader;
+
+namespace zr
+{
+Pieces piecesOf(const ZrDbMLeader& leader);
+}
