@@ -255,3 +255,18 @@ TEST_F(PointerInput, EditsWhatIsTyped)
     type(",3\n5,5\n\n");
     EXPECT_EQ(drawn(), "line -12,3 -7,8\n");
 }
+
+TEST_F(PointerInput, ShowsWhatIsTypedForTheCommandLine)
+{
+    move({400, 300});
+    const auto isShown = [] { return CZrPointerInput::current()->isVisible(); };
+    EXPECT_FALSE(isShown());
+    type("CIRC");
+    EXPECT_TRUE(isShown());
+    move({410, 300});
+    EXPECT_TRUE(isShown());
+    key(zr::Key::Escape);
+    EXPECT_FALSE(isShown());
+    type("REGEN\n");
+    EXPECT_FALSE(isShown());
+}

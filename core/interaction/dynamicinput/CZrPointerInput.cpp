@@ -194,7 +194,8 @@ void CZrPointerInput::setupDynamicInput(upacket* request, bool)
 {
     constexpr unsigned measuresFrom = 0x3; // the last point
     if (!request || valueType() == NoValue) {
-        hide();
+        m_request.reset();
+        showWords();
         return;
     }
     m_request = *request;
@@ -265,7 +266,11 @@ void CZrPointerInput::paint()
     if (m_modifier != NoModifier)
         row.push_back({m_modifier == Relative ? L"@" : m_modifier == Absolute ? L"#" : L"*"});
     constexpr int leastWidth = 50; // pixels
-    const bool showsValues = isTyping || getSysVarInt(L"DYNPIVIS", ForValues) != WhileTyping;
+    const ZrString& words = m_words.text();
+    const bool showsValues =
+        words.empty() && (isTyping || getSysVarInt(L"DYNPIVIS", ForValues) != WhileTyping);
+    if (!words.empty())
+        row.push_back({words, InputBox::Typing, false, false, leastWidth});
     firstField = row.size();
     for (std::size_t i = 0; i < m_fields.size() && showsValues; ++i) {
         const CZrDynInputData& field = m_fields[i];
@@ -297,15 +302,35 @@ void CZrPointerInput::paint()
         hide();
         return;
     }
-    if (!m_picture)
-        m_picture = std::make_unique<OverlayPicture>();
     if (m_options.empty()) // else the pointer couldn't reach them
         m_place = viewport->cvltd(documentInput()->pointerPoint);
     BoxPicture boxes = paintBoxes(*viewport, row, column);
     boxes.row.erase(boxes.row.begin(), boxes.row.begin() + static_cast<std::ptrdiff_t>(firstField));
     m_fieldPlaces = std::move(boxes.row);
     m_optionPlaces = m_options.empty() ? std::vector<PixelRect>() : std::move(boxes.column);
-    m_picture->show({}, {{}, {m_place.x, m_place.y}, std::move(boxes.image)});
+    show(m_place, std::move(boxes.image));
+}
+
+void CZrPointerInput::show(const ZrGePoint3d& place, Imvel::Image image)
+{
+    if (!m_picture)
+        m_picture = std::make_unique<OverlayPicture>();
+    m_picture->show({}, {{}, {place.x, place.y}, std::move(image)});
+}
+
+void CZrPointerInput::showWords()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrString& words = m_words.text();
+    if (m_request && (isEnabled() || isBesideSizes()))
+        return paint();
+    if (words.empty() || getSysVarInt(L"DYNMODE", 0) <= 0 || !viewport ||
+        !viewport->PointInViewport(m_pointer.x, m_pointer.y)) {
+        hide();
+        return;
+    }
+    const ZrGePoint2d place = viewport->pixelToDisplay(m_pointer);
+    show({place.x, place.y, 0}, paintBoxes(*viewport, {{words, InputBox::Typing}}, {}).image);
 }
 
 // --- What the user types
@@ -493,6 +518,9 @@ int CZrPointerInput::optionAt(const ZrPoint<int>& pixel) const
 
 void CZrPointerInput::onMove(const ZrPoint<int>& pixel)
 {
+    m_pointer = pixel;
+    if (!m_request && !m_words.text().empty())
+        showWords();
     const int under = optionAt(pixel);
     if (under < 0 || under == m_option)
         return;

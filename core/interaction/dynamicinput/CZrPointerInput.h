@@ -11,8 +11,10 @@
 #include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/CZrDynInputData.h"
 #include "dynamicinput/private/TypedLine.h"
+#include "dynamicinput/private/TypedWords.h"
 #include "geometry/points.h"
 #include "graphics/window.h"
+#include "imaging/image.h"
 #include "input/upacket.h"
 #include "runtime/ZrPoint.h"
 
@@ -61,6 +63,8 @@ private:
     void reset();
     void rebuild();
     void paint();
+    void showWords(); // that go to the command line
+    void show(const ZrGePoint3d& place, Imvel::Image image);
 
     bool isBesideSizes() const;
     bool isCartesian() const;
@@ -93,7 +97,9 @@ private:
     ZrGePoint3d m_point;      // of the user
     bool m_hasBase = false;
     bool m_hasTakenOver = false;
-    bool m_isAlongWay = false; // the one box takes a distance along the way that the pointer follows
+    TypedWords m_words{[this] { showWords(); }};
+    ZrPoint<int> m_pointer{-1, -1}; // pixels of the window, from its lower left corner
+    bool m_isAlongWay = false;      // the one box takes a distance along the way that the pointer follows
     std::unique_ptr<OverlayPicture> m_picture;
     ZrGePoint3d m_place;                                  // of the picture, in display coordinates
     std::vector<PixelRect> m_fieldPlaces, m_optionPlaces; // in it

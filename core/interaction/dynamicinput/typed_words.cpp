@@ -1,0 +1,38 @@
+#include "application/ZrDocGlobals.h"
+#include "commandloop/command_state.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "dynamicinput/private/TypedWords.h"
+
+TypedWords::TypedWords(std::function<void()> hasChanged) : m_hasChanged(std::move(hasChanged))
+{
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    m_editor = globals && globals->document() ? globals->document()->commandLineEditor() : nullptr;
+    if (!m_editor)
+        return;
+    m_editor->addReactor(this);
+    m_editor->promptAndInput()->inputBuffer()->addReactor(this);
+}
+
+TypedWords::~TypedWords()
+{
+    if (!m_editor)
+        return;
+    m_editor->promptAndInput()->inputBuffer()->removeReactor(this);
+    m_editor->removeReactor(this);
+}
+
+void TypedWords::read(const ZrApInputBuffer* line)
+{
+    ZrString text = zredIsScriptActive() ? ZrString() : line->text();
+    if (!text.empty() && !line->isPositionEnd())
+        text.insert(static_cast<std::size_t>(line->position()), L"|");
+    take(std::move(text));
+}
+
+void TypedWords::take(ZrString text)
+{
+    if (text == m_text)
+        return;
+    m_text = std::move(text);
+    m_hasChanged();
+}
