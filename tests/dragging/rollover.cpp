@@ -2,6 +2,7 @@
 #include "selection/shown_lines.h"
 #include "support/own_home.h"
 
+#include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/open_objects.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
@@ -130,6 +131,17 @@ TEST_F(Rollover, StaysAwayWhileBlocked)
     const ZrRolloverBlocker keepAlive(ZrRolloverBlocker::kKeepAlive);
     const ZrRolloverBlocker withoutEffect;
     EXPECT_EQ(restAt(5, 5), "5 ");
+}
+
+TEST_F(Rollover, TellsWhichPartsAClickPicks)
+{
+    const auto badge = [] { return currentCursorBadge()->currentBadgeImage(); };
+    set(L"SUBOBJSELECTIONMODE", 3);
+    EXPECT_EQ(badge(), ZrSymbolLibrary::cursorBadge(CursorBadge::PickFaces));
+    set(L"SUBOBJSELECTIONMODE", 2);
+    EXPECT_EQ(badge(), ZrSymbolLibrary::cursorBadge(CursorBadge::PickEdges));
+    set(L"SUBOBJSELECTIONMODE", 0);
+    EXPECT_EQ(badge(), nullptr);
 }
 
 TEST_F(Rollover, PalesWhatWillBeErased)

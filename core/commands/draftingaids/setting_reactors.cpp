@@ -13,6 +13,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "draftingaids/frames.h"
 #include "draftingaids/setting_reactors.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "gi/colour.h"
 #include "grips/grips.h"
@@ -135,6 +136,12 @@ void checkSubobjectMode(const ZrRxVariable& variable, Changing& change)
     constexpr int drawingViews = 5, sheet = 1;
     if (change.newValue().value.shortValue == drawingViews && getSysVarInt(L"CVPORT", 2) != sheet)
         refuse(variable, change);
+}
+
+void followKindOfParts(const Changed&)
+{
+    if (ZrRolloverHighlightingEngine* const rollover = currentRollover())
+        rollover->kindOfPartsHasChanged();
 }
 
 // Another viewport is entered from a tile, or from a window on the sheet; the sheet has its commands.
@@ -283,7 +290,7 @@ constexpr Row rows[] = {
     {L"POINTCLOUDCLIPFRAME", nullptr, followOneFrame},
     {L"SELECTIONEFFECT", nullptr, followLooks},
     {L"SELECTIONEFFECTCOLOR", nullptr, showHighlightColour},
-    {L"SUBOBJSELECTIONMODE", checkSubobjectMode},
+    {L"SUBOBJSELECTIONMODE", checkSubobjectMode, followKindOfParts},
     {L"TEXTLAYER", checkLayerName},
     {L"TRANSPARENCYDISPLAY", nullptr, drawAnew},
     {L"UOSNAP", checkUnderlaySnap},

@@ -46,6 +46,8 @@ public:
     void commandStarts(const wchar_t* name);
     void commandEnds(const wchar_t* name);
 
+    void kindOfPartsHasChanged(); // SUBOBJSELECTIONMODE, or Ctrl
+
     bool isOn() const; // it may search now
     void resetState(); // nothing stands out any more, and nothing is about to
     void setSuspended(bool suspended);

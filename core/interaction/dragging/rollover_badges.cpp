@@ -1,3 +1,5 @@
+#include <array>
+
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "dragging/private/RolloverBadges.h"
 #include "dragging/ZrRolloverEntityChain.h"
@@ -6,6 +8,7 @@
 #include "selection/document_selections.h"
 #include "selection/sub_selection.h"
 #include "settings/preferences.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -43,6 +46,27 @@ void RolloverBadges::tellAbout(const ZrRolloverEntityChain* chain, bool isSelect
     if (chain && !isSelected && m_isErasing)
         wanted.push_back(CursorBadge::Erase);
     show(std::move(wanted));
+}
+
+void RolloverBadges::tellAboutParts(bool isControlHeld)
+{
+    static constexpr std::array kinds{CursorBadge::PickVertices, CursorBadge::PickEdges,
+                                      CursorBadge::PickFaces, CursorBadge::PickPieces,
+                                      CursorBadge::PickViews};
+    enum { ControlPicksParts = 0, ControlPicksWholes = 2 }; // LEGACYCTRLPICK
+    const int mode = getSysVarInt(L"SUBOBJSELECTIONMODE", 0);
+    const int legacy = getSysVarInt(L"LEGACYCTRLPICK", ControlPicksWholes);
+    const bool picksParts = legacy == (isControlHeld ? ControlPicksParts : ControlPicksWholes);
+    const auto wanted = picksParts && mode > 0 && mode <= static_cast<int>(kinds.size())
+                            ? std::optional(kinds[static_cast<std::size_t>(mode) - 1])
+                            : std::nullopt;
+    if (wanted == m_parts)
+        return;
+    if (m_parts)
+        zredRemoveSupplementalCursorImage(ZrSymbolLibrary::cursorBadge(*m_parts));
+    m_parts = wanted;
+    if (m_parts)
+        zredAddSupplementalCursorImage(ZrSymbolLibrary::cursorBadge(*m_parts), BadgePriority::Part);
 }
 
 void RolloverBadges::show(std::vector<CursorBadge> wanted)

@@ -97,7 +97,7 @@ bool ZrRolloverHighlightingEngine::onKeyDown(unsigned key, unsigned keyFlags)
     using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
     if (key == zr::Key::Control) {
         m_keyFlags |= zr::KeyFlag::Control;
-        resetState();
+        kindOfPartsHasChanged();
         searchSoon();
     } else if (key == zr::Key::Shift) {
         tellBadges();
@@ -111,11 +111,17 @@ void ZrRolloverHighlightingEngine::onKeyUp(unsigned key, unsigned)
 {
     if (key == zr::Key::Control && m_keyFlags & zr::KeyFlag::Control) {
         m_keyFlags &= ~zr::KeyFlag::Control;
-        resetState();
+        kindOfPartsHasChanged();
         searchSoon();
     } else if (key == zr::Key::Shift) {
         tellBadges();
     }
+}
+
+void ZrRolloverHighlightingEngine::kindOfPartsHasChanged()
+{
+    m_badges->tellAboutParts(m_keyFlags & zr::KeyFlag::Control);
+    resetState();
 }
 
 bool ZrRolloverHighlightingEngine::endCycling()
