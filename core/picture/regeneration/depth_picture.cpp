@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "spaceviews/SeenWindow.h"
 #include "variables/system_variables.h"
-#include "viewports/view_scale.h"
-#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -22,14 +21,15 @@ ZrGeVector3d normalOf(std::span<const ZrGePoint3d> corners)
 }
 } // namespace
 
-DepthPicture::DepthPicture(const ZrViewport& viewport, Keeps kept) : m_projection(viewport.projection())
+DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept) : m_projection(seen.projection)
 {
-    const ViewScale& scale = viewport.scale();
-    const DisplayRect& window = scale.window;
+    const DisplayRect& window = seen.window;
     const double longest = std::max(window.width(), window.height());
-    const int fineness = getSysVarInt(L"HIDEPRECISION", 0) ? cellsPerPixelOfPrecise : cellsPerPixel;
+    const int fineness = seen.isMoving                       ? 1
+                         : getSysVarInt(L"HIDEPRECISION", 0) ? cellsPerPixelOfPrecise
+                                                             : cellsPerPixel;
     const double finest = longest / (kept == Keeps::Colours ? mostFilled : mostCells);
-    m_cellSize = scale.displayPerPixel / fineness;
+    m_cellSize = seen.pixel / fineness;
     if (m_cellSize >= finest)
         m_cellsPerPixel = fineness;
     else

@@ -14,8 +14,8 @@
 #include "geometry/points.h"
 #include "viewports/ViewProjection.h"
 
-class ZrViewport;
 struct DisplayRect;
+struct SeenWindow;
 
 // A triangle of the world, between two colours (0xAARRGGBB) as the light falls on its corners: 0 dark, 1
 // bright.
@@ -35,7 +35,7 @@ class DepthPicture
 public:
     enum class Keeps { Depths, Colours };
 
-    DepthPicture(const ZrViewport& viewport, Keeps kept);
+    DepthPicture(const SeenWindow& seen, Keeps kept);
 
     void addFace(std::span<const ZrGePoint3d> world);
     // All at once: those that let others through lie over what is behind them. The function is called from

@@ -15,20 +15,23 @@ constexpr std::uint32_t opaque = 255;
 using Colour = std::array<int, 4>;
 constexpr int shifts[] = {24, 16, 8, 0}, oneStep = 1 << 16;
 
-Colour channels(std::uint32_t colour)
+// A share of the way from one to the other; half a step more, so that cutting it off rounds.
+Colour mixed(std::uint32_t dark, std::uint32_t bright, double share)
 {
-    Colour found;
-    for (std::size_t i = 0; i < found.size(); ++i)
-        found[i] = static_cast<int>(colour >> shifts[i] & 255) * oneStep;
-    return found;
+    Colour colour;
+    for (std::size_t i = 0; i < colour.size(); ++i) {
+        const int from = static_cast<int>(dark >> shifts[i] & 255),
+                  to = static_cast<int>(bright >> shifts[i] & 255);
+        colour[i] = static_cast<int>((from + (to - from) * share) * oneStep) + oneStep / 2;
+    }
+    return colour;
 }
 
 std::uint32_t word(const Colour& colour)
 {
     std::uint32_t word = 0;
     for (std::size_t i = 0; i < colour.size(); ++i)
-        word |= static_cast<std::uint32_t>(std::clamp(colour[i] + oneStep / 2, 0, 255 * oneStep) / oneStep)
-                << shifts[i];
+        word |= static_cast<std::uint32_t>(colour[i] / oneStep) << shifts[i];
     return word;
 }
 
@@ -80,10 +83,9 @@ struct DepthPicture::SeenFacet {
     double depthX, depthY;              // how the depth changes from cell to cell
     double lightX, lightY, light;       // of the first corner
     std::uint32_t dark, bright;
+    int firstRow, endRow;
 
     bool isOpaque() const { return dark >> 24 == opaque; }
-    double lowest() const { return std::min({corners[0].y, corners[1].y, corners[2].y}); }
-    double highest() const { return std::max({corners[0].y, corners[1].y, corners[2].y}); }
 
     std::pair<double, double> crossings(double y) const // with its edges, from the left
     {
@@ -113,8 +115,21 @@ void DepthPicture::addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) 
         };
         const auto [depthX, depthY] = slopes(toB.z, toC.z);
         const auto [lightX, lightY] = slopes(b.light - a.light, c.light - a.light);
-        seen.push_back(
-            {{a.place, b.place, c.place}, depthX, depthY, lightX, lightY, a.light, facet.dark, facet.bright});
+        const auto [lowest, highest] = std::minmax({a.place.y, b.place.y, c.place.y});
+        const auto row = [&](double y) {
+            return static_cast<int>(std::ceil(std::clamp<double>(y, 0, m_height) - 0.5));
+        };
+        if (row(lowest) < row(highest))
+            seen.push_back({{a.place, b.place, c.place},
+                            depthX,
+                            depthY,
+                            lightX,
+                            lightY,
+                            a.light,
+                            facet.dark,
+                            facet.bright,
+                            row(lowest),
+                            row(highest)});
     };
     std::array<LitCorner, 3> corners;
     bool isWhole = true;
@@ -178,39 +193,43 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
 {
     const ZrGePoint3d& a = facet.corners[0];
     const auto slack = static_cast<float>(std::abs(facet.depthX) + std::abs(facet.depthY) + m_leastSlack);
-    const Colour dark = channels(facet.dark), bright = channels(facet.bright);
-    const bool isEven = facet.lightX == 0 && facet.lightY == 0;
     const auto litBy = [&](double light) {
-        Colour colour;
-        for (std::size_t i = 0; i < colour.size(); ++i)
-            colour[i] = dark[i] + static_cast<int>((bright[i] - dark[i]) * light);
-        return colour;
+        return mixed(facet.dark, facet.bright, std::clamp(light, 0., 1.));
     };
-    const std::uint32_t evenColour = word(litBy(std::clamp(facet.light, 0., 1.)));
+    const std::uint32_t evenColour = word(litBy(facet.light));
+    const bool isEven = facet.lightX == 0 && facet.lightY == 0;
     const auto width = static_cast<std::size_t>(m_width), bandStart = static_cast<std::size_t>(from) * width;
-    const int lowest = std::max(from, static_cast<int>(std::ceil(std::max(facet.lowest(), -1.) - 0.5)));
-    const int highest = static_cast<int>(std::min(to - 1., std::floor(facet.highest() - 0.5)));
-    for (int row = lowest; row <= highest; ++row) {
+    for (int row = std::max(from, facet.firstRow); row < std::min(to, facet.endRow); ++row) {
         const double y = row + 0.5;
         const auto [left, right] = facet.crossings(y);
         const int first = static_cast<int>(std::max(0., std::ceil(left - 0.5)));
         const int last = static_cast<int>(std::min(m_width - 1., std::ceil(right - 0.5) - 1));
         const double alongRow = first + 0.5 - a.x, upwards = y - a.y;
         double depth = a.z + alongRow * facet.depthX + upwards * facet.depthY;
-        double light = facet.light + alongRow * facet.lightX + upwards * facet.lightY;
+        const double light = facet.light + alongRow * facet.lightX + upwards * facet.lightY;
+        // Light and colours change evenly along a row, and stay between those of its ends.
+        const int steps = std::max(1, last - first);
+        Colour colour = litBy(light), step = litBy(light + steps * facet.lightX);
+        for (std::size_t i = 0; i < step.size(); ++i)
+            step[i] = (step[i] - colour[i]) / steps;
         std::size_t place = static_cast<std::size_t>(row) * width + static_cast<std::size_t>(first);
-        for (int column = first; column <= last;
-             ++column, ++place, depth += facet.depthX, light += facet.lightX) {
+        const auto goOn = [&] {
+            depth += facet.depthX;
+            ++place;
+            for (std::size_t i = 0; !isEven && i < colour.size(); ++i)
+                colour[i] += step[i];
+        };
+        for (int column = first; column <= last; ++column, goOn()) {
             Cell& cell = m_cells[place];
             const auto here = static_cast<float>(depth);
             if (here <= cell.depth)
                 continue;
-            const std::uint32_t colour = isEven ? evenColour : word(litBy(std::clamp(light, 0., 1.)));
+            const std::uint32_t seen = isEven ? evenColour : word(colour);
             if (seenThrough) {
-                seenThrough->add(place - bandStart, here, colour);
+                seenThrough->add(place - bandStart, here, seen);
             } else {
                 cell = {here, slack};
-                m_colours[place] = colour;
+                m_colours[place] = seen;
             }
         }
     }
@@ -233,7 +252,7 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
         const auto fill = [&](bool isOpaque, SeenThrough* seenThrough) {
             for (const std::vector<SeenFacet>& part : seen)
                 for (const SeenFacet& each : part)
-                    if (each.isOpaque() == isOpaque && each.lowest() < to && each.highest() > from)
+                    if (each.isOpaque() == isOpaque && each.firstRow < to && each.endRow > from)
                         fillRows(each, from, to, seenThrough);
         };
         fill(true, nullptr);
@@ -246,31 +265,51 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
     });
 }
 
+namespace
+{
+// Of several cells; two channels are added at a time.
+std::uint32_t meanOf(const std::uint32_t* lowest, std::size_t width, std::size_t side)
+{
+    constexpr std::uint32_t everySecond = 0xFF00FF;
+    std::uint32_t even = 0, odd = 0;
+    for (std::size_t y = 0; y < side; ++y)
+        for (std::size_t x = 0; x < side; ++x) {
+            const std::uint32_t cell = lowest[y * width + x];
+            even += cell & everySecond;
+            odd += cell >> 8 & everySecond;
+        }
+    const auto cells = static_cast<std::uint32_t>(side * side);
+    const auto mean = [=](std::uint32_t sums, int shift) {
+        return ((sums >> shift & 0xFFFF) + cells / 2) / cells;
+    };
+    return mean(odd, 16) << 24 | mean(even, 16) << 16 | mean(odd, 0) << 8 | mean(even, 0);
+}
+
+std::uint32_t withoutAlpha(std::uint32_t multiplied)
+{
+    const std::uint32_t alpha = multiplied >> 24;
+    if (alpha == 0 || alpha == opaque)
+        return multiplied;
+    std::uint32_t colour = alpha << 24;
+    for (const int shift : {16, 8, 0})
+        colour |= std::min(opaque, ((multiplied >> shift & 255) * opaque + alpha / 2) / alpha) << shift;
+    return colour;
+}
+} // namespace
+
 FacePixels DepthPicture::pixels() const
 {
-    const int side = m_cellsPerPixel;
-    FacePixels pixels{m_width / side, m_height / side, {}};
-    const auto width = static_cast<std::size_t>(pixels.width);
-    pixels.colours.resize(width * static_cast<std::size_t>(pixels.height));
-    zr::parallel(static_cast<std::size_t>(pixels.height), [&](std::size_t row) {
-        const std::size_t lowest =
-            (static_cast<std::size_t>(pixels.height) - 1 - row) * static_cast<std::size_t>(side);
-        for (std::size_t column = 0; column < width; ++column) {
-            std::array<std::uint32_t, 4> sums{};
-            for (std::size_t y = 0; y < static_cast<std::size_t>(side); ++y)
-                for (std::size_t x = 0; x < static_cast<std::size_t>(side); ++x) {
-                    const std::uint32_t cell = m_colours[(lowest + y) * static_cast<std::size_t>(m_width) +
-                                                         column * static_cast<std::size_t>(side) + x];
-                    for (std::size_t i = 0; i < sums.size(); ++i)
-                        sums[i] += cell >> shifts[i] & 255;
-                }
-            if (!sums[0])
-                continue;
-            const auto cells = static_cast<std::uint32_t>(side * side);
-            std::uint32_t& pixel = pixels.colours[row * width + column];
-            pixel = (sums[0] + cells / 2) / cells << 24;
-            for (std::size_t i = 1; i < sums.size(); ++i) // without their alpha again
-                pixel |= std::min(opaque, (sums[i] * opaque + sums[0] / 2) / sums[0]) << shifts[i];
+    const auto side = static_cast<std::size_t>(m_cellsPerPixel), cells = static_cast<std::size_t>(m_width),
+               width = cells / side, height = static_cast<std::size_t>(m_height) / side;
+    FacePixels pixels{static_cast<int>(width), static_cast<int>(height), {}};
+    pixels.colours.resize(width * height);
+    constexpr std::size_t rows = 16;
+    zr::parallel((height + rows - 1) / rows, [&](std::size_t band) {
+        for (std::size_t row = band * rows; row < std::min(height, (band + 1) * rows); ++row) {
+            const std::uint32_t* const lowest = m_colours.data() + (height - 1 - row) * side * cells;
+            for (std::size_t column = 0; column < width; ++column)
+                pixels.colours[row * width + column] =
+                    withoutAlpha(meanOf(lowest + column * side, cells, side));
         }
     });
     return pixels;

@@ -7,7 +7,6 @@
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "display/colour_palette.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "regeneration/draw_order.h"
@@ -18,41 +17,10 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/takers.h"
+#include "spaceviews/SeenColours.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
-
-namespace
-{
-// Colours of the drawing as they are seen.
-class SeenColours
-{
-public:
-    SeenColours()
-    {
-        constexpr std::uint32_t whitePaper = 0xFFFFFF;
-        if (plotgen)
-            m_palette = colourPaletteOn(whitePaper);
-        else
-            for (std::size_t i = 0; i < m_palette.size(); ++i)
-                m_palette[i] = getrgb(static_cast<int>(i));
-    }
-    std::uint32_t operator()(ComplexColor colour) const // 0x00RRGGBB
-    {
-        if (colour.method() == ComplexColor::ByLayer)
-            colour = layerCache()[static_cast<int>(colour.layerIndex())].colour;
-        constexpr std::uint32_t rgb = 0xFFFFFF;
-        if (colour.method() == ComplexColor::True)
-            return colour.word & rgb;
-        constexpr int foreground = 7;
-        const int index = colour.method() == ComplexColor::Index ? colour.paletteIndex() : foreground;
-        return ComplexColor::bgr(m_palette[static_cast<std::size_t>(std::clamp(index, 0, 255))]).word & rgb;
-    }
-
-private:
-    ColourPalette m_palette;
-};
-} // namespace
 
 // Draws all objects that the viewport shows, and takes their faces.
 class FaceGathering

@@ -53,6 +53,19 @@ std::uint32_t layOver(std::uint32_t below, std::uint32_t above, int alpha)
     return result;
 }
 
+// Pixel beside pixel, from a place in the source on.
+void copyRow(std::uint32_t* row, int from, int to, const PixelLevel& source, double u, double v)
+{
+    const int line = std::clamp(static_cast<int>(std::floor(v * source.height)), 0, source.height - 1);
+    const std::uint32_t* const pixels =
+        source.pixels.data() + static_cast<std::size_t>(line) * static_cast<std::size_t>(source.width);
+    int column = static_cast<int>(std::floor(u * source.width));
+    for (int x = from; x <= to; ++x, ++column) {
+        const std::uint32_t pixel = pixels[std::clamp(column, 0, source.width - 1)];
+        row[x] = pixel >> 24 == 255 ? pixel : layOver(row[x], pixel, 255);
+    }
+}
+
 } // namespace
 
 Loops frameOf(const ImageRecord& image)
@@ -82,10 +95,17 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
     const bool isSmooth = image.isSmooth && !(isOne(std::abs(back.xx) * source.width) &&
                                               isOne(std::abs(back.yy) * source.height));
 
+    // Upright, and as large as the screen shows it, it is copied.
+    const bool isCopied = !isSmooth && alpha == 255 && image.contours.counts.empty() && back.xy == 0 &&
+                          back.yx == 0 && back.xx > 0 && isOne(back.xx * source.width) &&
+                          isOne(std::abs(back.yy) * source.height);
     const auto isInside = [&](double u, double v) { return u >= 0 && u < 1 && v >= 0 && v < 1; };
     const Loops frame = frameOf(image).mapped(toPixels);
     forEachSpan(clip, frame.xy, frame.counts, [&](int x1, int x2, int y) {
         auto* row = picture.row(y);
+        if (isCopied)
+            return copyRow(row, std::max(x1, clip.x1), std::min(x2, clip.x2), source,
+                           back.atX(std::max(x1, clip.x1) + 0.5, y + 0.5), back.atY(x1 + 0.5, y + 0.5));
         for (int x = std::max(x1, clip.x1); x <= std::min(x2, clip.x2); ++x) {
             const double u = back.atX(x + 0.5, y + 0.5), v = back.atY(x + 0.5, y + 0.5);
             if (!image.contours.counts.empty() && !isInside(u, v))

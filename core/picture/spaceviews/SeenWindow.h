@@ -1,0 +1,30 @@
+// What a viewport sees of the world, now or in another view.
+#pragma once
+
+#include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+
+struct SeenWindow {
+    ViewProjection projection;
+    DisplayRect window;
+    double pixel;          // display units
+    bool isMoving = false; // it is seen for a moment only: borders needn't be smooth
+
+    explicit SeenWindow(const ZrViewport& viewport)
+        : projection(viewport.projection()), window(viewport.scale().window),
+          pixel(viewport.scale().displayPerPixel)
+    {
+    }
+    SeenWindow(const ZrViewport& viewport, const pview& view)
+        : SeenWindow(view, static_cast<double>(viewport.pixelWidth()) / viewport.pixelHeight(),
+                     viewport.pixelHeight())
+    {
+    }
+    SeenWindow(const pview& view, double aspectRatio, int pixelHeight)
+        : projection(view, aspectRatio),
+          window(DisplayRect::around(view.centre, view.height * aspectRatio, view.height)),
+          pixel(view.height / pixelHeight)
+    {
+    }
+};

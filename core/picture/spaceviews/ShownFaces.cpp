@@ -1,0 +1,112 @@
+#include "spaceviews/ShownFaces.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/ZrDocGlobals.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/PlotState.h"
+#include "regeneration/silhouette.h"
+#include "spaceviews/SeenWindow.h"
+#include "spaceviews/SpaceModel.h"
+
+ShownFaces::ShownFaces(const ZrViewport& viewport, const SeenWindow& seen, const FaceLook& shownAs)
+    : DepthPicture(seen, shownAs.fills ? Keeps::Colours : Keeps::Depths), look(shownAs),
+      style(styleOf(viewport)), pixel(seen.pixel)
+{
+    constexpr double plottedShare = 0.01; // of an inch
+    if (plotgen)
+        pixel *= GetDocGlobals()->part<PlotState>().how().stepsPerInch[0] * plottedShare;
+}
+
+namespace
+{
+// The faces of a model as the viewport sees them.
+class FacePainting
+{
+public:
+    FacePainting(SpaceModel& model, const ZrViewport& viewport, const SeenWindow& seen, const FaceLook& look)
+        : m_projection(seen.projection), m_look(look), m_model(model),
+          m_faces(std::make_shared<ShownFaces>(viewport, seen, look))
+    {
+    }
+
+    std::shared_ptr<ShownFaces> run()
+    {
+        for (const SpaceModel::Object& each : m_model.objects()) {
+            m_faces->noteSolid(each.entity);
+            if (m_look.fills && (each.isSeenThrough || m_look.opacity < opaque))
+                m_faces->noteSeenThrough(each.entity);
+        }
+        if (m_look.fills) {
+            const std::vector<RoundedFacets::Facet>& facets = m_model.facets();
+            m_faces->addFacets(facets.size(), [&](std::size_t i) { return lit(facets[i]); });
+        } else {
+            for (const SpaceModel::Object& each : m_model.objects())
+                hide(each);
+        }
+        return m_faces;
+    }
+
+private:
+    static constexpr std::uint32_t opaque = 255;
+
+    void hide(const SpaceModel::Object& object)
+    {
+        ComplexColor colour;
+        for (const SpaceModel::Face& face : m_model.faces(object)) {
+            if (face.isText)
+                continue;
+            const std::span corners = m_model.corners(face);
+            m_faces->addFace(corners);
+            if (std::ranges::any_of(corners,
+                                    [&](const auto& each) { return m_projection.isBehindEye(each); }))
+                continue;
+            std::vector<ZrGePoint3d> seen;
+            for (const ZrGePoint3d& corner : corners)
+                seen.push_back(m_projection.toDisplay(corner));
+            m_silhouette.addFacet(seen);
+            colour = face.lines;
+            if (m_look.crossings)
+                m_faces->faces.push_back({object.entity, std::move(seen)});
+        }
+        for (const glineseg& line : m_silhouette.take())
+            m_faces->outlines.push_back({line, colour});
+    }
+
+    // Over the viewer's left shoulder, so that the sides of a box differ wherever one looks from; SHADE
+    // lights from the eye. The side that is seen counts.
+    double lightOn(const ZrGeVector3d& normal, bool isTurned) const
+    {
+        const ZrGeVector3d seen = m_projection.toDisplay(normal) * (isTurned ? -1 : 1);
+        const double aside = LookForOnce::isInForce() ? 0 : 0.32 * seen.y - 0.21 * seen.x;
+        return 1 - m_look.light + m_look.light * std::clamp(seen.z + aside, 0., 1.);
+    }
+
+    LitFacet lit(const RoundedFacets::Facet& facet) const
+    {
+        const auto& [a, b, c] = facet.normals;
+        const FaceColours colours = m_look.coloursOf(facet.colour);
+        LitFacet lit{facet.corners, {}, colours.dark, colours.bright};
+        if (m_look.isSmooth) {
+            const bool isTurned = m_projection.toDisplay(a + b + c).z < 0;
+            lit.lights = {lightOn(a, isTurned), lightOn(b, isTurned), lightOn(c, isTurned)};
+        } else {
+            lit.lights.fill(lightOn(facet.flat, m_projection.toDisplay(facet.flat).z < 0));
+        }
+        return lit;
+    }
+
+    const ViewProjection& m_projection;
+    const FaceLook& m_look;
+    SpaceModel& m_model;
+    const std::shared_ptr<ShownFaces> m_faces;
+    Silhouette m_silhouette; // of the object
+};
+} // namespace
+
+std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const ZrViewport& viewport, const SeenWindow& seen,
+                                    const FaceLook& look)
+{
+    return FacePainting(model, viewport, seen, look).run();
+}

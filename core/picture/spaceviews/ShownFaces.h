@@ -1,0 +1,29 @@
+// The faces of a viewport as it sees them, and what lines have to know about them.
+#pragma once
+
+#include <memory>
+
+#include "gi/colour.h"
+#include "graphics/words.h"
+#include "regeneration/depth_picture.h"
+#include "regeneration/face_crossings.h"
+#include "spaceviews/FaceLook.h"
+
+class SpaceModel;
+
+struct ShownFaces : DepthPicture {
+    ShownFaces(const ZrViewport& viewport, const SeenWindow& seen, const FaceLook& shownAs);
+
+    const FaceLook look;
+    const ZrGiVisualStyle style; // of the viewport
+    double pixel;                // display units
+    struct Outline {
+        glineseg line;
+        ComplexColor colour;
+    };
+    std::vector<Outline> outlines;   // of round objects, where they turn away from the eye
+    std::vector<FaceOfObject> faces; // only where their crossings are wanted
+};
+
+std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const ZrViewport& viewport, const SeenWindow& seen,
+                                    const FaceLook& look);
