@@ -78,6 +78,11 @@ void DrawingWindow::refreshView()
     Seat::get().invalidate(m_handle);
 }
 
+bool DrawingWindow::showNow()
+{
+    return m_face.paintNow(*this);
+}
+
 void DrawingWindow::present(const std::uint32_t* pixels, int width, int height, int stride,
                             const PixelRect* changed, int count)
 {

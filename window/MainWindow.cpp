@@ -456,6 +456,14 @@ void MainWindow::pictureChanged(const DrawingWindow& window, const PixelRect* ch
         m_canvas->pictureChanged(changed, count);
 }
 
+bool MainWindow::paintNow(const DrawingWindow& window)
+{
+    if (&window != m_front || !m_canvas->isVisible())
+        return false;
+    m_canvas->repaint();
+    return true;
+}
+
 void MainWindow::coordinatesChanged(const std::wstring& text)
 {
     m_coordinates->setText(shown(text));

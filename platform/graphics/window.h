@@ -62,6 +62,8 @@ public:
     // Blue, green, red, 255; the topmost row first. The stride counts pixels.
     virtual void present(const std::uint32_t* pixels, int width, int height, int stride,
                          const PixelRect* changed, int count) = 0;
+    // Brings what was presented to the eyes of a person before it returns. False: nobody watches.
+    virtual bool showNow() { return false; }
 };
 
 void vrelSetFrameSink(void* nativeWindow, VrelFrameSink* sink); // null takes it off

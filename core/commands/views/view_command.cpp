@@ -27,7 +27,9 @@
 #include "viewports/current_ucs.h"
 #include "viewports/perspective.h"
 #include "viewports/view_history.h"
+#include "viewports/view_state.h"
 #include "viewports/viewport_list.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "views/view_directions.h"
 #include "views/zoom.h"
@@ -228,30 +230,39 @@ void keepLayers()
         sayLine(Message::LayersNotSaved);
 }
 
+// Of all that is drawn, before anybody sees it so.
+std::optional<DisplayRect> extentsSeenIn(const pview& view)
+{
+    ZrViewport& viewport = *GetCurVP();
+    ViewState before;
+    viewport.SaveView(before);
+    viewport.settings().view = view;
+    viewport.EstablishViewTransform();
+    const auto drawn = extentsOfSpace();
+    viewport.RestoreView(before);
+    return drawn;
+}
+
 // The whole drawing from there. What lies along `right`, if given, goes to the right.
 void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right = nullptr)
 {
     if (workingInPaperSpace())
         return sayLine(Message::SheetsAreSeenFromAbove);
     pushview();
-    ViewChange turned;
-    const bool isInPerspective = turned.view.mode & ViewMode::Perspective;
-    turned.view = outOfPerspective(turned.view, turned.aspectRatio());
-    turned.view.direction = direction;
-    turned.view.twist = 0;
-    if (!turned.showUnrecorded())
-        return;
+    ViewChange change;
+    const bool isInPerspective = change.view.mode & ViewMode::Perspective;
+    change.view = outOfPerspective(change.view, change.aspectRatio());
+    change.view.direction = direction;
+    change.view.twist = 0;
     if (right) {
-        const ZrGeVector3d seen = GetCurVP()->cvwtdv(*right);
-        turned.view.twist = fixangle(-std::atan2(seen.y, seen.x));
-        turned.showUnrecorded();
+        const ZrGeVector3d seen = ViewProjection(change.view, change.aspectRatio()).toDisplay(*right);
+        change.view.twist = fixangle(-std::atan2(seen.y, seen.x));
     }
-    ViewChange fitted;
-    if (const auto drawn = extentsOfSpace())
-        fitted.fitWithMargin(*drawn);
+    if (const auto drawn = extentsSeenIn(change.view))
+        change.fitWithMargin(*drawn);
     if (isInPerspective)
-        fitted.view = intoPerspective(fitted.view, fitted.aspectRatio());
-    fitted.showUnrecorded();
+        change.view = intoPerspective(change.view, change.aspectRatio());
+    change.showUnrecorded(ViewChange::Pace::Gliding);
 }
 
 // 0 to 5: top, bottom, front, back, left, right; then from south-west, south-east, north-east and north-west.

@@ -24,6 +24,7 @@
 #include "viewports/view_state.h"
 #include "viewports/ZrViewport.h"
 #include "window/message_names.h"
+#include "window/view_transition.h"
 
 ViewChange::ViewChange()
 {
@@ -95,13 +96,15 @@ bool zredViewHasChanged()
     return globals && std::exchange(globals->part<SeenChange>().isNews, false);
 }
 
-bool ViewChange::showUnrecorded()
+bool ViewChange::showUnrecorded(Pace pace)
 {
     ZrViewport* const viewport = GetCurVP();
     const bool isView = std::isfinite(view.height) && view.height > 0 && std::isfinite(view.centre.x) &&
                         std::isfinite(view.centre.y);
     if (!viewport || !isView)
         return false;
+    if (pace == Pace::Gliding)
+        glideTo(view);
     ViewState before;
     viewport->SaveView(before);
     const ViewDirectionNotice notice(before.view, view);
@@ -133,7 +136,7 @@ bool ViewChange::show()
     if (!viewport)
         return false;
     const pview before = viewport->to_pview();
-    if (!showUnrecorded())
+    if (!showUnrecorded(Pace::Gliding))
         return false;
     viewport->pushView(before, isViewChangeUndoing());
     return true;

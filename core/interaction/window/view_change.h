@@ -22,7 +22,8 @@ public:
     void stayInReach();
     // The view before goes into the history. False: it can't be shown now, and nothing has changed.
     bool show();
-    bool showUnrecorded(); // for those who walk through the history
+    enum class Pace { AtOnce, Gliding };           // as the user wants it
+    bool showUnrecorded(Pace pace = Pace::AtOnce); // for those who walk through the history
 
     double aspectRatio() const { return m_aspectRatio; }
 

@@ -300,7 +300,7 @@ static void drawOnceAs(const FaceLook& look)
         const LookForOnce once(look);
         fullregen();
     }
-    viewport->regenMarks().faces = nullptr; // what is drawn from now on is seen
+    viewport->regenMarks().faces = nullptr;     // what is drawn from now on is seen
     viewport->regenMarks().isIncomplete = true; // another view needs other lines
 }
 

@@ -1,0 +1,39 @@
+// The current viewport while its view moves: quick pictures of the drawing lie over it, made from faces and
+// lines that were gathered once. The drawing itself, and the viewport's own view, stay as they are.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "base/forward.h"
+#include "spaceviews/FaceLook.h"
+#include "spaceviews/SpaceLines.h"
+
+class SpaceModel;
+struct FacePixels;
+struct SeenWindow;
+struct pview;
+
+class MovingView
+{
+public:
+    MovingView();
+    ~MovingView(); // the drawing is seen again
+    MovingView(const MovingView&) = delete;
+    MovingView& operator=(const MovingView&) = delete;
+
+    void show(const pview& view); // nothing, where the user has interrupted the gathering
+
+private:
+    void gather();
+    FacePixels picture(const SeenWindow& seen) const;
+    void remove();
+
+    ZrViewport* const m_viewport; // null: none is current
+    const FaceLook m_look;
+    std::shared_ptr<SpaceModel> m_model; // null: no faces are shown
+    std::optional<std::vector<SpaceLine>> m_lines;
+    bool m_isGathered = false;
+    std::uint64_t m_shown = 0; // the segment of the picture
+};

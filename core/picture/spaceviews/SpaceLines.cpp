@@ -1,0 +1,96 @@
+#include "spaceviews/SpaceLines.h"
+
+#include <utility>
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "geometry/classic_transforms.h"
+#include "regeneration/clip_boundaries.h"
+#include "regeneration/draw_order.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/private/output_state.h"
+#include "regeneration/regenerate.h"
+#include "regeneration/segment_output.h"
+#include "regeneration/takers.h"
+#include "spaceviews/SeenColours.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+class LineGathering
+{
+public:
+    explicit LineGathering(const ZrViewport& viewport) : m_viewport(viewport) {}
+
+    bool run()
+    {
+        running = this;
+        const ZrScopeGuard putBack([output = std::exchange(pwseg, take)] {
+            pwseg = output;
+            running = nullptr;
+        });
+        const LooseGraphicsScope loose(kMainMode);
+        const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts, too
+        constexpr std::size_t betweenLooks = 100;
+        std::size_t drawn = 0;
+        for (ZrDbStub* const each : entitiesInDrawOrder(m_viewport.isPaperspace() ? curDwg->paperSpaceId()
+                                                                                  : curDwg->modelSpaceId())) {
+            m_object = each->actual();
+            if (!regenEntity(each) ||
+                (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
+                return false;
+        }
+        return true;
+    }
+
+    std::vector<SpaceLine> lines;
+
+private:
+    static void take(glineseg* segment) { running->add(*segment); }
+
+    void add(const glineseg& base)
+    {
+        const ZrRfSubsData& state = outputState();
+        if (state.isUnseen || state.isUndashedPath || layerCache()[state.layer].isHidden() ||
+            m_viewport.isLayerFrozen(state.layer))
+            return;
+        addPiece(base);
+        if (!classicGeometryValues->extrusionActive)
+            return;
+        const double* const extrusion = classicGeometryValues->extrusion;
+        const ZrGeVector3d thickness(extrusion[0], extrusion[1], extrusion[2]);
+        const glineseg top{base.from + thickness, base.to + thickness};
+        for (const glineseg& edge : {top, glineseg{base.from, top.from}, glineseg{base.to, top.to}})
+            addPiece(edge);
+    }
+    void addPiece(const glineseg& line)
+    {
+        const std::uint32_t colour = m_colours(outputState().colour);
+        if (regenBoundaryList().empty())
+            lines.push_back({line.from, line.to, colour, m_object});
+        else
+            for (const glineseg& piece : clippedLine(line))
+                lines.push_back({piece.from, piece.to, colour, m_object});
+    }
+
+    static inline LineGathering* running = nullptr;
+    const ZrViewport& m_viewport;
+    const SeenColours m_colours;
+    const ZrDbStub* m_object = nullptr;
+};
+} // namespace
+
+std::optional<std::vector<SpaceLine>> linesOf(ZrViewport& viewport)
+{
+    const OverrideCurrentVp current(&viewport);
+    const GenerationListScope alone(std::vector{&viewport});
+    LineGathering gathering(viewport);
+    if (!gathering.run())
+        return {};
+    return std::move(gathering.lines);
+}

@@ -1,0 +1,19 @@
+// The lines of what a viewport shows, as they lie in the world: for quick pictures of a view that moves.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "database/stub.h"
+#include "geometry/points.h"
+
+class ZrViewport;
+
+struct SpaceLine {
+    ZrGePoint3d from, to;
+    std::uint32_t colour; // 0x00RRGGBB, as it is seen
+    const ZrDbStub* object;
+};
+
+std::optional<std::vector<SpaceLine>> linesOf(ZrViewport& viewport); // none: the user interrupts
