@@ -78,6 +78,7 @@ public:
     bool measureAt(int index, const ZrDbPointRef& place);
     bool findMeasured(int index, ZrGePoint3d& point) const;
 
+    virtual int pointCount() const = 0; // that are measured, and then one of the dimension line
     // Where its lines run, before there is a text.
     virtual void getFigure(zr::DimensionFigure& figure) const = 0;
 
@@ -86,7 +87,6 @@ protected:
 
     ZrGePoint3d point(int index) const;
     Zorv::ErrorStatus setPoint(int index, const ZrGePoint3d& point);
-    virtual int pointCount() const = 0;
 
     void subList() const override;
     unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;

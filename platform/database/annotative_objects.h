@@ -39,6 +39,13 @@ public:
     Zorv::ErrorStatus addScale(ZrDbObject& object, ZrDbObjectId scale);
     Zorv::ErrorStatus removeScale(ZrDbObject& object, ZrDbObjectId scale);
     virtual std::vector<double> placeOf(const ZrDbObject& /*object*/) const { return {}; }
+    // Where it begins at a scale at which it is so many times larger.
+    virtual std::vector<double> enlargedPlaceOf(const ZrDbObject& object, double /*enlargement*/) const
+    {
+        return placeOf(object);
+    }
+    // The copy is in no drawing, and looks as the original does in its own.
+    virtual void settleCopy(ZrDbObject& /*copy*/, const ZrDbObject& /*original*/) const {}
 
 protected:
     virtual ZrDbObjectId styleOf(const ZrDbObject& /*object*/) const { return {}; }

@@ -3,6 +3,11 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
+#include "database/ZrDbLeader.h"
+#include "database/ZrDbMLeader.h"
+#include "database/ZrDbMText.h"
 #include "geometry/matrices.h"
 #include "through_files.h"
 
@@ -143,4 +148,66 @@ TEST_F(Annotations, NewScalesComeToObjectsOfTheOldOneAsTheUserWantsIt)
     EXPECT_EQ(count(), 1);
     zrdbAnnoAutoScale(&database, from, to, {database.layerZero()}, AutoScale::NotLocked);
     EXPECT_EQ(count(), 2);
+}
+
+// Letters and arrowheads grow with the scale; what is measured or pointed to stays.
+TEST_F(Annotations, DimensionsAndNotesGrowAroundWhatTheyAreAbout)
+{
+    auto* const dimension = new ZrDbAlignedDimension;
+    dimension->setXLine1Point({0, 0, 0});
+    dimension->setXLine2Point({100, 0, 0});
+    dimension->setDimLinePoint({50, 10, 0});
+    auto* const note = new ZrDbMLeader;
+    ZrDbMText text;
+    text.setTextHeight(2);
+    text.setLocation({12, 20, 0});
+    text.setContents(L"Oak");
+    note->setMText(text);
+    note->setLeaders({{{10, 20, 0}, {1, 0, 0}, {{{0, 0, 0}}}}});
+    auto* const leader = new ZrDbLeader;
+    leader->appendVertex({0, 0, 0});
+    leader->appendVertex({30, 30, 0});
+    auto* const tolerance = new ZrDbFcf;
+    tolerance->setText(L"0.1");
+    std::vector<ZrDbObjectId> ids;
+    for (ZrDbEntity* const each : std::initializer_list<ZrDbEntity*>{dimension, note, leader, tolerance}) {
+        const ZrDbObjectId id = post(each);
+        ids.push_back(id);
+        const ZrDbObjectPointer<ZrDbEntity> open(id, ZrDb::kForWrite);
+        EXPECT_EQ(ZrDbAnnotativeObjectPE::of(open)->setAnnotative(open, true), Zorv::eOk);
+        open->close();
+        addScale(id, L"1:10");
+    }
+    const auto letters = [&](const ZrDbDimension& from) { return from.textObject()->textHeight(); };
+    const double onSheet = letters(*dimension);
+    show(L"1:10");
+    EXPECT_NEAR(letters(*dimension), onSheet * 10, 1e-9);
+    EXPECT_EQ(dimension->measurement(), 100);
+    EXPECT_EQ(note->mtext()->textHeight(), 20);
+    EXPECT_EQ(note->mtext()->location(), ZrGePoint3d(30, 20, 0)) << "from the end of the line";
+    EXPECT_EQ(note->leaders()[0].lines[0][0], ZrGePoint3d());
+    {
+        const ZrDbObjectPointer<ZrDbAlignedDimension> open(ids[0], ZrDb::kForWrite);
+        EXPECT_EQ(open->setDimLinePoint({50, 40, 0}), Zorv::eOk); // at this scale alone
+        const ZrDbObjectPointer<ZrDbLeader> line(ids[2], ZrDb::kForWrite);
+        EXPECT_EQ(line->setVertexAt(1, {60, 60, 0}), Zorv::eOk);
+    }
+    const std::unique_ptr<ZrDbEntity> other =
+        zrdbCopyAtScale(*dimension, scale(L"1:1")->uniqueIdentifier()); // for another viewport
+    ASSERT_TRUE(other);
+    EXPECT_NEAR(letters(*ZrDbDimension::cast(other.get())), onSheet, 1e-9);
+    EXPECT_EQ(ZrDbAlignedDimension::cast(other.get())->dimLinePoint(), ZrGePoint3d(50, 10, 0));
+
+    for (const auto& each : throughFiles(database)) {
+        show(L"1:1", each.get());
+        ZrDbObjectId same;
+        ASSERT_EQ(each->getZrDbObjectId(same, false, ids[0].handle()), Zorv::eOk);
+        const ZrDbObjectPointer<ZrDbAlignedDimension> open(same);
+        EXPECT_EQ(open->dimLinePoint(), ZrGePoint3d(50, 10, 0));
+        EXPECT_NEAR(letters(*open), onSheet, 1e-9);
+        ASSERT_EQ(each->getZrDbObjectId(same, false, ids[1].handle()), Zorv::eOk);
+        EXPECT_NEAR(ZrDbObjectPointer<ZrDbMLeader>(same)->mtext()->location().x, 12, 1e-9);
+        ASSERT_EQ(each->getZrDbObjectId(same, false, ids[2].handle()), Zorv::eOk);
+        EXPECT_EQ(ZrDbObjectPointer<ZrDbLeader>(same)->vertexAt(1), ZrGePoint3d(30, 30, 0));
+    }
 }

@@ -199,7 +199,7 @@ Status ZrDbAnnotativeObjectPE::addScale(ZrDbObject& object, ZrDbObjectId scale)
         data.shown = scale;
         data.factor = factor;
     }
-    data.contexts.push_back({scale, placeOf(object)});
+    data.contexts.push_back({scale, enlargedPlaceOf(object, enlargementAt(scale) / data.factor)});
     zr::setAnnotation(object, std::move(data));
     return Zorv::eOk;
 }
@@ -286,7 +286,10 @@ std::unique_ptr<ZrDbEntity> zrdbCopyAtScale(const ZrDbEntity& entity, ZrDbObject
 {
     std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(entity.clone()));
     ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
-    if (!copy || !kind || kind->applyScale(copy.get(), scale) != Zorv::eOk)
+    if (!copy || !kind)
+        return nullptr;
+    kind->settleCopy(*copy, entity);
+    if (kind->applyScale(copy.get(), scale) != Zorv::eOk)
         return nullptr;
     AnnotationData data = annotationOf(*copy); // a picture of one scale has no others
     std::erase_if(data.contexts, [&](const ZrDbObjectContextData& each) { return each.scale != scale; });

@@ -1,13 +1,19 @@
 // The classes of this layer whose objects can be annotative.
 #include "database/annotative/annotation_data.h"
+#include "database/dimensions/dimension_data.h"
+#include "database/dimensions/leader_data.h"
 #include "database/entity/parts.h"
+#include "database/multileaders/mleader_data.h"
 #include "database/symbol_records.h"
 #include "database/text/text_data.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbImpHatch.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -131,6 +137,132 @@ protected:
     }
 };
 
+// What is measured stays; the dimension line and the text have a place at each scale.
+class Dimensions : public ZrDbAnnotativeObjectPE
+{
+public:
+    std::vector<double> placeOf(const ZrDbObject& object) const override
+    {
+        const zr::DimensionData& data = dataOf(object);
+        const ZrGePoint3d &line = data.points[linePoint(object)], &text = data.textPlace;
+        return {line.x, line.y, line.z, text.x, text.y, text.z, data.isTextPlaced ? 1.0 : 0.0};
+    }
+    void settleCopy(ZrDbObject& copy, const ZrDbObject& original) const override
+    {
+        static_cast<ZrDbDimension&>(copy).setDimensionStyle(
+            static_cast<const ZrDbDimension&>(original).dimensionStyle());
+    }
+
+protected:
+    ZrDbObjectId styleOf(const ZrDbObject& object) const override
+    {
+        return static_cast<const ZrDbDimension&>(object).dimensionStyle();
+    }
+    void setPlace(ZrDbObject& object, const std::vector<double>& place, double) const override
+    {
+        static_cast<ZrDbDimension&>(object).recomputeDimBlock(true); // a picture is that of one scale
+        if (place.size() != 7)
+            return;
+        zr::DimensionData& data = dataOf(object);
+        data.points[linePoint(object)] = {place[0], place[1], place[2]};
+        data.textPlace = {place[3], place[4], place[5]};
+        data.isTextPlaced = place[6] != 0;
+    }
+
+private:
+    static zr::DimensionData& dataOf(const ZrDbObject& object)
+    {
+        return zr::dataOf(static_cast<const ZrDbDimension*>(&object));
+    }
+    // The last one, unless all are measured: then it is one that nobody uses.
+    static int linePoint(const ZrDbObject& object)
+    {
+        constexpr int allMeasured = 2;
+        const int count = static_cast<const ZrDbDimension&>(object).pointCount();
+        return count > allMeasured ? count - 1 : count;
+    }
+};
+
+// The arrow stays; the other vertices go with the note.
+class Leaders : public ZrDbAnnotativeObjectPE
+{
+public:
+    std::vector<double> placeOf(const ZrDbObject& object) const override
+    {
+        const zr::LeaderData& data = zr::dataOf(static_cast<const ZrDbLeader*>(&object));
+        std::vector<double> place{data.toAnnotation.x, data.toAnnotation.y, data.toAnnotation.z};
+        for (const ZrGePoint3d& vertex : data.vertices)
+            place.insert(place.end(), {vertex.x, vertex.y, vertex.z});
+        return place;
+    }
+
+protected:
+    ZrDbObjectId styleOf(const ZrDbObject& object) const override
+    {
+        return static_cast<const ZrDbLeader&>(object).dimensionStyle();
+    }
+    void setPlace(ZrDbObject& object, const std::vector<double>& place, double) const override
+    {
+        zr::LeaderData& data = zr::dataOf(static_cast<const ZrDbLeader*>(&object));
+        if (place.size() != 3 * (data.vertices.size() + 1)) // a vertex was added meanwhile
+            return;
+        data.toAnnotation = {place[0], place[1], place[2]};
+        for (std::size_t i = 1; i < data.vertices.size(); ++i)
+            data.vertices[i] = {place[3 * i + 3], place[3 * i + 4], place[3 * i + 5]};
+    }
+};
+
+class Tolerances : public ZrDbAnnotativeObjectPE
+{
+public:
+    std::vector<double> placeOf(const ZrDbObject& object) const override
+    {
+        const ZrGePoint3d at = static_cast<const ZrDbFcf&>(object).location();
+        return {at.x, at.y, at.z};
+    }
+
+protected:
+    ZrDbObjectId styleOf(const ZrDbObject& object) const override
+    {
+        return static_cast<const ZrDbFcf&>(object).dimensionStyle();
+    }
+    void setPlace(ZrDbObject& object, const std::vector<double>& place, double) const override
+    {
+        if (place.size() == 3)
+            static_cast<ZrDbFcf&>(object).setLocation({place[0], place[1], place[2]});
+    }
+};
+
+// Notes with leaders grow from where their lines end.
+class Multileaders : public ZrDbAnnotativeObjectPE
+{
+public:
+    std::vector<double> placeOf(const ZrDbObject& object) const override
+    {
+        return zr::dataOf(static_cast<const ZrDbMLeader*>(&object)).place();
+    }
+    std::vector<double> enlargedPlaceOf(const ZrDbObject& object, double enlargement) const override
+    {
+        const std::unique_ptr<ZrRxObject> copy(object.clone());
+        zr::MLeaderData& data = zr::dataOf(static_cast<const ZrDbMLeader*>(copy.get()));
+        data.enlargeRoundEnd(enlargement);
+        return data.place();
+    }
+
+protected:
+    bool hasSheetSize(const ZrDbObject&) const override { return true; }
+    ZrDbObjectId styleOf(const ZrDbObject& object) const override
+    {
+        return static_cast<const ZrDbMLeader&>(object).MLeaderStyle();
+    }
+    void setPlace(ZrDbObject& object, const std::vector<double>& place, double enlargement) const override
+    {
+        zr::MLeaderData& data = zr::dataOf(static_cast<const ZrDbMLeader*>(&object));
+        if (!data.setPlace(place))
+            data.enlargeRoundEnd(enlargement);
+    }
+};
+
 template <class... Classes> void attach(ZrRxClass* protocol, const ZrRxObject& extension)
 {
     (Classes::rxInit()->addX(protocol, const_cast<ZrRxObject*>(&extension)), ...);
@@ -142,18 +274,28 @@ template <class... Classes> void attach(ZrRxClass* protocol, const ZrRxObject& e
     static const Paragraphs paragraphs;
     static const References references;
     static const Hatches hatches;
+    static const Dimensions dimensions;
+    static const Leaders leaders;
+    static const Tolerances tolerances;
+    static const Multileaders multileaders;
     static const ZrDbPaperOrientationPE orientation;
     static const ZrDbObjectContextPE contexts;
     ZrRxClass* const annotative = ZrDbAnnotativeObjectPE::rxInit();
-    attach<ZrDbTextStyleTableRecord, ZrDbDimStyleTableRecord, ZrDbBlockTableRecord>(annotative, patterns);
+    attach<ZrDbTextStyleTableRecord, ZrDbDimStyleTableRecord, ZrDbMLeaderStyle, ZrDbBlockTableRecord>(
+        annotative, patterns);
     attach<ZrDbText>(annotative, texts);
     attach<ZrDbMText>(annotative, paragraphs);
     attach<ZrDbBlockReference>(annotative, references);
     attach<ZrDbHatch>(annotative, hatches);
+    attach<ZrDbDimension>(annotative, dimensions);
+    attach<ZrDbLeader>(annotative, leaders);
+    attach<ZrDbFcf>(annotative, tolerances);
+    attach<ZrDbMLeader>(annotative, multileaders);
     attach<ZrDbTextStyleTableRecord, ZrDbBlockTableRecord, ZrDbText, ZrDbMText>(
         ZrDbPaperOrientationPE::rxInit(), orientation);
     ZrDbObjectContextInterface::rxInit();
-    attach<ZrDbText, ZrDbMText, ZrDbBlockReference, ZrDbHatch>(ZrDbObjectContextPE::rxInit(), contexts);
+    attach<ZrDbText, ZrDbMText, ZrDbBlockReference, ZrDbHatch, ZrDbDimension, ZrDbLeader, ZrDbFcf,
+           ZrDbMLeader>(ZrDbObjectContextPE::rxInit(), contexts);
     return true;
 }();
 

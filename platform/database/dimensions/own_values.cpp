@@ -3,6 +3,7 @@
 // behind whichever program's name, so that files and list programs find them where they expect them.
 #include <algorithm>
 
+#include "database/annotative/annotation_data.h"
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
 #include "database/dimensions/dimension_data.h"
@@ -210,15 +211,12 @@ ZrDbHeader zr::lookOf(const ZrDbDimension& dimension)
     return lookOf(dimension, dataOf(&dimension).style);
 }
 
-ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
+static void applyOwnValues(const ZrDbEntity& entity, ZrDbHeader& look)
 {
-    ZrDbStub* const style = styleFor(entity, usedDimensionStyle(entity, ownStyle));
-    const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
-    ZrDbHeader look = record ? record->values() : ZrDbHeader();
     const auto* const extras = entity.imp()->extras();
     if (!extras || extras->xdata.empty())
-        return look;
-    const ZrDbDatabase* const drawing = drawingOf(entity);
+        return;
+    const ZrDbDatabase* const drawing = zr::drawingOf(entity);
     const ValueList data(entity.xData());
     forEachValue(openingBrace(data.get()), [&](int code, const resbuf& item) {
         const auto* const row = std::ranges::find(rows, code, &Row::code);
@@ -230,6 +228,17 @@ ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
         take(item, code, drawing, value);
         variable->set(look, value); // what is out of range stays as the style has it
     });
+}
+
+// Annotations are so many times larger than on the sheet, whatever their style says.
+ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
+{
+    ZrDbStub* const style = styleFor(entity, usedDimensionStyle(entity, ownStyle));
+    const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
+    ZrDbHeader look = record ? record->values() : ZrDbHeader();
+    applyOwnValues(entity, look);
+    if (const AnnotationData& annotation = annotationOf(entity); !annotation.contexts.empty())
+        look.setDimscale(annotation.factor);
     return look;
 }
 

@@ -469,6 +469,34 @@ Status ZrDbMLeader::subTransformBy(const ZrGeMatrix3d& matrix)
 
 // Grips, stretching, snapping
 
+std::vector<double> Data::place() const
+{
+    std::vector<double> place{location.x,  location.y,  location.z, static_cast<double>(attachment),
+                              direction.x, direction.y, direction.z};
+    for (const Leader& leader : leaders)
+        place.insert(place.end(), {leader.end.x, leader.end.y, leader.end.z, leader.toNote.x, leader.toNote.y,
+                                   leader.toNote.z});
+    return place;
+}
+
+bool Data::setPlace(const std::vector<double>& place)
+{
+    constexpr std::size_t ofNote = 7, ofLeader = 6;
+    if (place.size() != ofNote + ofLeader * leaders.size())
+        return false;
+    const double* at = place.data();
+    location = {at[0], at[1], at[2]};
+    attachment = static_cast<int>(at[3]);
+    direction = {at[4], at[5], at[6]};
+    at += ofNote;
+    for (Leader& leader : leaders) {
+        leader.end = {at[0], at[1], at[2]};
+        leader.toNote = {at[3], at[4], at[5]};
+        at += ofLeader;
+    }
+    return true;
+}
+
 void Data::enlargeRoundEnd(double factor)
 {
     const ZrGePoint3d centre = leaders.empty() ? location : leaders.front().end;

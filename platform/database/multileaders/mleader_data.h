@@ -15,6 +15,9 @@ public:
 
     const ZrDbExtrusion* extrusion() const override { return &plane; }
     ZrMLeaderLook shownLook(const ZrDbMLeader& leader) const;
+    // Where the note and the ends of its lines are, and back. False: it has other lines now.
+    std::vector<double> place() const;
+    bool setPlace(const std::vector<double>& place);
     // The note and the ends of the lines: round the first end, as many times farther from it.
     void enlargeRoundEnd(double factor);
     void moveNote(const ZrGeVector3d& offset); // with the ends; it changes its side when it passes an arrow
