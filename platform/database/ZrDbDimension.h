@@ -17,6 +17,9 @@ namespace zr
 struct DimensionFigure;
 }
 
+// A dimension, leader or tolerance looks as the style says: values of its own go. False: it is none of them.
+bool zrdbTakeDimensionStyle(ZrDbEntity& entity, ZrDbObjectId style);
+
 class ZrDbDimension : public ZrDbEntity
 {
     ZR_RX_MEMBERS(ZrDbDimension)

@@ -58,6 +58,10 @@ protected:
     }
 };
 
+// Styles and blocks, too. Null, and what can't be: no.
+bool zrdbIsAnnotative(const ZrDbObject* object);
+bool zrdbIsAnnotative(ZrDbObjectId object);
+
 // Whether it keeps its direction on the sheet, however the view is turned.
 class ZrDbPaperOrientationPE : public ZrRxObject
 {

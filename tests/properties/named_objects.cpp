@@ -107,7 +107,7 @@ TEST_F(NamedObjects, ChangeTheTextsThatTakeAnotherStyle)
     type("TEXT\n1,1\n0.3\n0\nplain\n\n-STYLE\nbold\ntxt\n0.5\n2\n10\nY\nN\n\n");
     if (prompt() != "Command: ")
         type("\n");
-    type("OPTCHPROP\nALL\n\nnobody\nbold\n");
+    type("OPTCHPROP\nALL\n\nT\nnobody\nT\nbold\n\n");
     EXPECT_TRUE(hasSaid("no text style nobody")) << said();
     EXPECT_EQ(prompt(), "Command: ");
     ZrDbQuickSpaceIterator walk;

@@ -6,6 +6,8 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
@@ -32,6 +34,19 @@ protected:
                 all += zr::toUtf8(reference->attributeAt(0)->textString()) + ";";
         }
         return all;
+    }
+    ZrDbMLeader& addNote(const wchar_t* contents)
+    {
+        auto made = std::make_unique<ZrDbMLeader>();
+        ZrDbMText text;
+        text.setTextHeight(0.5);
+        text.setLocation({5, 5, 0});
+        text.setContents(contents);
+        made->setMText(text);
+        made->setLeaders({{{4, 5, 0}, {1, 0, 0}, {{{1, 1, 0}}}}});
+        ZrDbMLeader& added = *made;
+        inCommand([&] { EXPECT_TRUE(addToDrawing(std::move(made))); });
+        return added;
     }
 };
 } // namespace
@@ -107,4 +122,40 @@ TEST_F(TextChanges, OfHiddenAttributesAreSeen)
     type("typed\n\n");
     EXPECT_TRUE(isAccepted);
     EXPECT_NE(picture(), seen);
+}
+
+// A note with leaders is changed, spelled and styled as other texts are.
+TEST_F(TextChanges, OfNotesWithLeadersAndTheirStyles)
+{
+    newDrawing();
+    ZrDbMLeader& note = addNote(L"Dor");
+    type("TEXTEDIT\n5.2,4.8\nWindow\n\n\n");
+    EXPECT_EQ(note.mtext()->contents(), L"Window");
+    EXPECT_EQ(note.mtext()->location(), ZrGePoint3d(5, 5, 0));
+    type("U\n");
+    EXPECT_EQ(note.mtext()->contents(), L"Dor");
+
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbDictionary> styles(database()->mLeaderStyleDictionaryId(),
+                                                       ZrDb::kForWrite);
+        for (const wchar_t* const name : {L"Loud", L"Unused"}) {
+            auto* const style = new ZrDbMLeaderStyle;
+            ZrMLeaderLook look;
+            look.scale = 3;
+            style->setLook(look);
+            ZrDbObjectId id;
+            EXPECT_EQ(styles->setAt(name, style, id), Zorv::eOk);
+            style->close();
+        }
+    });
+    type("CMLEADERSTYLE nobody\n");
+    EXPECT_EQ(variable<std::string>(L"CMLEADERSTYLE"), "Standard");
+    type("OPTCHPROP\nALL\n\nM\nloud\n\n");
+    EXPECT_EQ(note.look().scale, 3);
+    type("PURGE\nML\n\n-RENAME\nML\nLoud\nLouder\n");
+    const ZrDbObjectPointer<ZrDbDictionary> styles(database()->mLeaderStyleDictionaryId());
+    EXPECT_TRUE(styles->has(L"Louder") && !styles->has(L"Unused")) << said();
+    styles->close();
+    type("CMLEADERSTYLE louder\n");
+    EXPECT_EQ(variable<double>(L"MLEADERSCALE"), 3);
 }

@@ -75,7 +75,7 @@ void adjustReferences(ZrDbObjectId block, bool areAnnotative)
         ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         if (!reference)
             continue;
-        const bool wantsScales = areAnnotative && !isAnnotative(reference->ownerId());
+        const bool wantsScales = areAnnotative && !zrdbIsAnnotative(reference->ownerId());
         if (hasScales(*reference) == wantsScales)
             continue;
         reference.close();
@@ -83,12 +83,6 @@ void adjustReferences(ZrDbObjectId block, bool areAnnotative)
     }
 }
 } // namespace
-
-bool isAnnotative(ZrDbObjectId block)
-{
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
-    return record && ZrDbAnnotativeObjectPE::of(record)->annotative(record);
-}
 
 bool followsPaper(ZrDbObjectId block)
 {

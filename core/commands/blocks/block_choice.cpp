@@ -13,6 +13,7 @@
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/block_file.h"
 #include "commandloop/editing_services.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -207,7 +208,7 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         if (!choice.file)
             return {};
     }
-    if (!suits(choice.file ? choice.file->annotativedwg() : isAnnotative(choice.block), wanted)) {
+    if (!suits(choice.file ? choice.file->annotativedwg() : zrdbIsAnnotative(choice.block), wanted)) {
         aprint(rcCoreMsg(Message::WrongAnnotativity));
         choice.isUnsuitable = true;
         return choice;

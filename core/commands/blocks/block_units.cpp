@@ -5,6 +5,7 @@
 #include "application/messages.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
+#include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -70,7 +71,7 @@ std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePo
 {
     auto made = std::make_unique<ZrDbBlockReference>(place, block);
     double factor = 1;
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record && !isAnnotative(block))
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record && !zrdbIsAnnotative(block))
         zredGetUnitsConversion(record->blockInsertUnits(), factor);
     made->setBlockScale({factor, factor, factor});
     addCurrentScale(*made);

@@ -11,6 +11,7 @@
 #include "blocks/private/BlockSource.h"
 #include "blocks/private/recorded_step.h"
 #include "commandloop/Command.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
@@ -128,7 +129,7 @@ void cchBLOCK()
         return;
     }
     const ZrDbObjectId before = blockNamed(name);
-    source.offer({isAnnotative(before), followsPaper(before)});
+    source.offer({zrdbIsAnnotative(before), followsPaper(before)});
     if (!mayTakeName(name, before) || !source.ask())
         return;
     if (!before.isNull() &&

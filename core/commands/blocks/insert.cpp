@@ -184,7 +184,7 @@ void tellPalettes(const ZrGePoint3d& place)
 
 bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert* drop)
 {
-    if (kind == kMinsertCommand && isAnnotative(choice.block)) {
+    if (kind == kMinsertCommand && zrdbIsAnnotative(choice.block)) {
         aprint(rcCoreMsg(Message::NoRowsOfAnnotative));
         return false;
     }

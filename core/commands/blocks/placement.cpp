@@ -10,6 +10,7 @@
 #include "blocks/private/insert_zoom.h"
 #include "commandloop/editing_services.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
@@ -88,7 +89,7 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice)
     m_hasSameFactors = block && block->blockScaling() == ZrDbBlockTableRecord::kUniform;
     m_isOfReference = block && block->isFromExternalReference();
     m_isDynamic = m_warnsOfStretching = !ZrDbEvalGraph::ofBlock(m_block).isNull();
-    const bool isOfSheetSize = isAnnotative(m_block);
+    const bool isOfSheetSize = zrdbIsAnnotative(m_block);
     ZrString unit;
     if (zredGetUnitsConversion(units, m_unitFactor) && muttering() &&
         zredGetUnitsValueString(units, unit) == Zorv::eOk)

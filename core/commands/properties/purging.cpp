@@ -7,6 +7,7 @@
 #include "database/classic_print.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -20,11 +21,35 @@ using Kind = SymUtil::symEnumType;
 
 namespace
 {
-// Blocks first: they hold on to the others.
-constexpr std::array kinds{SymUtil::kBlock, SymUtil::kLayer, SymUtil::kDimStyle, SymUtil::kTextStyle,
-                           SymUtil::kLinetype};
-constexpr std::array counters{&ZrPurgeData::blocks, &ZrPurgeData::layers, &ZrPurgeData::dimensionStyles,
-                              &ZrPurgeData::textStyles, &ZrPurgeData::linetypes};
+template <Kind kind> ZrDbObjectIdArray unused(ZrDbDatabase& drawing, const ZrString& pattern)
+{
+    return unusedRecords(drawing, kind, pattern);
+}
+
+ZrDbObjectIdArray unusedLeaderStyles(ZrDbDatabase& drawing, const ZrString& pattern)
+{
+    ZrDbObjectIdArray unused;
+    const ZrDbObjectPointer<ZrDbDictionary> styles(drawing.mLeaderStyleDictionaryId());
+    if (!styles)
+        return unused;
+    for (ZrDbDictionaryIterator each(styles); !each.done(); each.next())
+        if (each.objectId() != drawing.cmleaderstyle() && wcmatch(each.name(), pattern, true))
+            unused.append(each.objectId());
+    drawing.purge(unused);
+    return unused;
+}
+
+// In the order of their keywords. Blocks first: they hold on to the others.
+constexpr struct {
+    ZrDbObjectIdArray (*unused)(ZrDbDatabase& drawing, const ZrString& pattern);
+    unsigned ZrPurgeData::*counter;
+} kinds[] = {{unused<SymUtil::kBlock>, &ZrPurgeData::blocks},
+             {unused<SymUtil::kLayer>, &ZrPurgeData::layers},
+             {unused<SymUtil::kDimStyle>, &ZrPurgeData::dimensionStyles},
+             {unused<SymUtil::kTextStyle>, &ZrPurgeData::textStyles},
+             {unused<SymUtil::kLinetype>, &ZrPurgeData::linetypes},
+             {unusedLeaderStyles, &ZrPurgeData::leaderStyles}};
+using Wanted = std::array<bool, std::size(kinds)>;
 
 bool isForEver(Kind kind, ZrDbObjectId id, const ZrString& name)
 {
@@ -49,18 +74,17 @@ Status eraseContents(const ZrDbBlockTableRecord& block)
     return status;
 }
 
-ZrPurgeData purge(ZrDbDatabase& drawing, const std::array<bool, kinds.size()>& wanted,
-                  const ZrString& pattern)
+ZrPurgeData purge(ZrDbDatabase& drawing, const Wanted& wanted, const ZrString& pattern)
 {
     ZrPurgeData erased;
     for (bool goesOn = true; goesOn;) {
         goesOn = false;
-        for (std::size_t i = 0; i < kinds.size(); ++i) {
+        for (std::size_t i = 0; i < std::size(kinds); ++i) {
             const ZrDbObjectIdArray unused =
-                wanted[i] ? unusedRecords(drawing, kinds[i], pattern) : ZrDbObjectIdArray();
+                wanted[i] ? kinds[i].unused(drawing, pattern) : ZrDbObjectIdArray();
             if (unused.isEmpty() || purgeObjectsFromDatabase(&drawing, unused) != Zorv::eOk)
                 continue;
-            erased.*counters[i] += unused.length();
+            erased.*kinds[i].counter += unused.length();
             erased.items += unused.length();
             goesOn = true;
         }
@@ -108,7 +132,9 @@ Status purgeDatabase(ZrDbDatabase* drawing)
 {
     if (!drawing)
         return Zorv::eBadArgument;
-    purge(*drawing, {true, true, true, true, true}, L"*");
+    Wanted all;
+    all.fill(true);
+    purge(*drawing, all, L"*");
     return Zorv::eOk;
 }
 
@@ -120,7 +146,7 @@ void ClearOopsSSet()
 
 void purgeCommand()
 {
-    constexpr int all = 6;
+    constexpr int all = std::size(kinds) + 1;
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
                           rcCoreMsg(Message::PurgeKinds));
     input.prompt(rcCoreMsg(Message::AskPurgeKind));
@@ -128,8 +154,8 @@ void purgeCommand()
     ZrString pattern;
     if ((answer < 1 && answer != UDStatus::Null) || !askText(Message::AskPurgeNames, pattern, L"*"))
         return;
-    std::array<bool, kinds.size()> wanted{};
-    for (std::size_t i = 0; i < kinds.size(); ++i)
+    Wanted wanted{};
+    for (std::size_t i = 0; i < wanted.size(); ++i)
         wanted[i] = answer == UDStatus::Null || answer == all || answer == static_cast<int>(i) + 1;
     ClearOopsSSet();
     const ZrPurgeData erased = purge(*curDwg, wanted, pattern);

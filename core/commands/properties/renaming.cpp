@@ -83,11 +83,13 @@ void renameSymbol(SymUtil::symEnumType kind)
 
 // --- Things that are known by their place in a dictionary
 
-static void renameEntry(ZrDbObjectId dictionary, std::initializer_list<ZrDb::reservedStringEnumType> reserved)
+static bool isReserved(const ZrString& name, std::initializer_list<ZrDb::reservedStringEnumType> kinds)
 {
-    const auto isReserved = [&](const ZrString& name) {
-        return std::ranges::any_of(reserved, [&](auto kind) { return zrdbIsReservedString(name, kind); });
-    };
+    return std::ranges::any_of(kinds, [&](auto kind) { return zrdbIsReservedString(name, kind); });
+}
+
+static void renameEntry(ZrDbObjectId dictionary, bool (*isReserved)(const ZrString& name))
+{
     ZrString before, now;
     ZrDbObjectId entry;
     if (!askSymbolName(Message::AskOldName, before) || before.empty())
@@ -110,18 +112,24 @@ void cchRENAME()
     using namespace SymUtil;
     constexpr symEnumType kinds[] = {kBlock, kLayer, kLinetype, kTextStyle,
                                      kView,  kUcs,   kViewport, kDimStyle};
-    constexpr int materials = std::size(kinds) + 1, plotStyles = materials + 1;
+    constexpr int materials = std::size(kinds) + 1, leaderStyles = materials + 1,
+                  plotStyles = leaderStyles + 1;
     const bool hasPlotStyles = !curDwg->plotStyleMode();
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
                           rcCoreMsg(hasPlotStyles ? Message::RenameKindsWithStyles : Message::RenameKinds));
     input.prompt(rcCoreMsg(hasPlotStyles ? Message::AskRenameKindWithStyles : Message::AskRenameKind));
     const int kind = input.GetKeyword();
     if (kind == materials)
-        renameEntry(curDwg->materialDictionaryId(),
-                    {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kGlobalName});
+        renameEntry(curDwg->materialDictionaryId(), [](const ZrString& name) {
+            return isReserved(name, {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kGlobalName});
+        });
+    else if (kind == leaderStyles)
+        renameEntry(curDwg->mLeaderStyleDictionaryId(),
+                    [](const ZrString& name) { return name.equalsNoCase(L"Standard"); });
     else if (kind == plotStyles)
-        renameEntry(curDwg->plotStyleNameDictionaryId(),
-                    {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kNormalName});
+        renameEntry(curDwg->plotStyleNameDictionaryId(), [](const ZrString& name) {
+            return isReserved(name, {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kNormalName});
+        });
     else if (kind > 0)
         renameSymbol(kinds[kind - 1]);
 }

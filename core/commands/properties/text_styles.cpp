@@ -15,6 +15,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpObject.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
@@ -27,7 +28,6 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "regeneration/regenerate.h"
-#include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
 using Style = ZrDbTextStyleTableRecord;
@@ -366,41 +366,19 @@ bool takeTextStyle(ZrDbEntity& object, ZrDbObjectId id)
     auto* const text = ZrDbMText::cast(&object);
     if (!style || (!line && !text))
         return false;
-    const ZrDbAnnotativeObjectPE* const annotative = ZrDbAnnotativeObjectPE::of(&object);
-    const bool keepsHeight = style->textSize() == 0 || (annotative && annotative->annotative(&object));
+    text ? text->setTextStyle(id) : line->setTextStyle(id);
+    ZrDbAnnotativeObjectPE::of(&object)->resetToStyle(&object);
+    const double height = style->textSize() * object.imp()->annotationFactor();
     if (text) {
-        text->setTextStyle(id);
-        if (!keepsHeight)
-            text->setTextHeight(style->textSize());
+        if (height > 0)
+            text->setTextHeight(height);
         return true;
     }
-    line->setTextStyle(id);
     line->setWidthFactor(style->xScale());
     line->setObliquing(style->obliquingAngle());
     line->setBackward(style->flagBits() & Backward);
     line->setUpsideDown(style->flagBits() & UpsideDown);
-    if (!keepsHeight)
-        line->setHeight(style->textSize());
+    if (height > 0)
+        line->setHeight(height);
     return true;
-}
-
-void changeStylesCommand()
-{
-    EditedObjects objects;
-    if (!objects.select())
-        return;
-    ZrString name;
-    ZrDbObjectId style;
-    do {
-        name.clear();
-        if (!askText(Message::AskStyleToTake, name) || name.trim().empty())
-            return;
-        if (SymUtil::getSymbolId(SymUtil::kTextStyle, name, style, curDwg) != Zorv::eOk)
-            aprintf(rcCoreMsg(Message::NoSuchTextStyle), name);
-    } while (style.isNull());
-    int changed = 0;
-    for (const ent_id& each : objects)
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity, ZrDb::kForWrite); entity)
-            changed += takeTextStyle(*entity, style);
-    aprintf(rcCoreMsg(Message::TextsChanged), changed);
 }

@@ -11,4 +11,3 @@ void listTextStyles(); // asks for a pattern
 
 // A text becomes as wide, slanted, mirrored and high as the style says. False: it is no text.
 bool takeTextStyle(ZrDbEntity& text, ZrDbObjectId style);
-void changeStylesCommand(); // OPTCHPROP

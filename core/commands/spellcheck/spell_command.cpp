@@ -11,6 +11,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "display/display_queue.h"
@@ -81,7 +82,7 @@ private:
         if (const auto* const reference = ZrDbBlockReference::cast(entity.object()))
             for (int i = 0; i < reference->numAttributes(); ++i)
                 addText(reference->attributeAt(i)->objectId(), reference->attributeAt(i)->layerId());
-        else if (ZrDbText::cast(entity.object()) || ZrDbMText::cast(entity.object()))
+        else if (ZrDbText::cast(entity.object()) || ZrDbMText::cast(entity.object()) || noteOf(*entity))
             addText(id, entity->layerId());
     }
 
@@ -112,6 +113,11 @@ private:
             paragraphs->setContents(contents);
         else if (auto* const line = ZrDbText::cast(text.object()))
             line->setTextString(contents);
+        else if (auto* const leader = ZrDbMLeader::cast(text.object()))
+            if (const std::unique_ptr<ZrDbMText> note = leader->mtext()) {
+                note->setContents(contents);
+                leader->setMText(*note);
+            }
     }
 
     void replace(TextEditor& editor, const Word& word, const ZrString& replacement)
@@ -126,11 +132,20 @@ private:
         synchZorvDisplay(true);
     }
 
+    // Null: it is no leader with a text.
+    static std::unique_ptr<ZrDbMText> noteOf(const ZrDbEntity& entity)
+    {
+        const auto* const leader = ZrDbMLeader::cast(&entity);
+        return leader ? leader->mtext() : nullptr;
+    }
+
     // Null for what isn't checked: fields say what others have written.
     static std::unique_ptr<ZrDbEntity> copyOf(ZrDbObjectId id)
     {
         const ZrDbObjectPointer<ZrDbEntity> text(id);
         const bool isChecked = text && !ZrDbField::hasFields(text.object());
+        if (std::unique_ptr<ZrDbMText> note = isChecked ? noteOf(*text) : nullptr)
+            return note;
         return std::unique_ptr<ZrDbEntity>(isChecked ? ZrDbEntity::cast(text->clone()) : nullptr);
     }
 

@@ -1,4 +1,6 @@
 // TEXTEDIT: changes the texts that the user picks, one after the other.
+#include <algorithm>
+
 #include "application/messages.h"
 #include "base/codes.h"
 #include "commandloop/editing_services.h"
@@ -7,9 +9,11 @@
 #include "database/open_objects.h"
 #include "database/text_editing.h"
 #include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -112,11 +116,34 @@ void changeDefinition(ZrDbObjectId id, ZrDbAttributeDefinition& copy)
     });
 }
 
+// A text, or those of a block one after the other, until the user has had enough.
+void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
+{
+    const IPESettings settings{{}, id};
+    if (const std::unique_ptr<ZrDbMText> text = copy.mtext()) {
+        zredSetExistingMText(true);
+        if (zrEditMTextInteractive(text.get(), true, &settings))
+            change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) { leader.setMText(*text); });
+        return;
+    }
+    const std::vector<ZrDbObjectId> definitions = copy.blockAttributes();
+    const std::unique_ptr<ZrDbBlockReference> block = copy.blockReference();
+    for (std::size_t i = 0; i < definitions.size(); ++i) {
+        ZrDbAttribute& text = *block->attributeAt(static_cast<int>(i));
+        if (!IPEInvokeEditorOn(&text, &settings))
+            return;
+        change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) {
+            leader.setBlockAttributeValue(definitions[i], text.textString());
+        });
+    }
+}
+
 bool isText(ZrDbObjectId id)
 {
-    const ZrRxClass* const kind = id.objectClass();
-    return kind && (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc()) ||
-                    kind->isDerivedFrom(ZrDbDimension::desc()));
+    const ZrRxClass* const own = id.objectClass();
+    const ZrRxClass* const kinds[] = {ZrDbText::desc(), ZrDbMText::desc(), ZrDbDimension::desc(),
+                                      ZrDbMLeader::desc()};
+    return own && std::ranges::any_of(kinds, [&](const ZrRxClass* kind) { return own->isDerivedFrom(kind); });
 }
 
 void changeText(ZrDbObjectId id)
@@ -130,6 +157,8 @@ void changeText(ZrDbObjectId id)
         changeAttribute(id, *attribute);
     else if (auto* const dimension = ZrDbDimension::cast(copy.get()))
         changeDimension(id, *dimension);
+    else if (const auto* const note = ZrDbMLeader::cast(copy.get()))
+        changeNote(id, *note);
     else if (auto* const line = ZrDbText::cast(copy.get()))
         changeLine(id, *line);
 }

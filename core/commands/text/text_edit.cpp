@@ -4,6 +4,7 @@
 
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 
@@ -18,6 +19,6 @@ bool zredIsAnnotationEntity(const ZrDbObjectId& entity)
 {
     const ZrRxClass* const own = entity.objectClass();
     const ZrRxClass* const kinds[] = {ZrDbMText::desc(), ZrDbText::desc(), ZrDbDimension::desc(),
-                                      ZrDbBlockReference::desc()};
+                                      ZrDbBlockReference::desc(), ZrDbMLeader::desc()};
     return own && std::ranges::any_of(kinds, [&](const ZrRxClass* kind) { return own->isDerivedFrom(kind); });
 }

@@ -50,7 +50,7 @@ ZrString kindOf(const ZrDbEntity& entity)
 
 const wchar_t* ownCommandFor(const ZrString& kind)
 {
-    const bool isText = kind == L"TEXT" || kind == L"MTEXT" || kind == L"DIMENSION";
+    const bool isText = kind == L"TEXT" || kind == L"MTEXT" || kind == L"DIMENSION" || kind == L"MULTILEADER";
     return isText ? L"_.TEXTEDIT\n" : L"";
 }
 

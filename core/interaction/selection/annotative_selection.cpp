@@ -8,19 +8,13 @@
 
 namespace
 {
-bool isAnnotative(const ZrDbObject* object)
-{
-    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(object);
-    return kind && kind->annotative(object);
-}
-
 bool isAnnotativeOrHasSuchAttribute(const ZrDbObject* object)
 {
-    if (isAnnotative(object))
+    if (zrdbIsAnnotative(object))
         return true;
     const auto* const reference = ZrDbBlockReference::cast(object);
     for (int i = 0; reference && i < reference->numAttributes(); ++i)
-        if (isAnnotative(reference->attributeAt(i)))
+        if (zrdbIsAnnotative(reference->attributeAt(i)))
             return true;
     return false;
 }

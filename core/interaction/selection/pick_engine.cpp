@@ -7,6 +7,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "display/display_queue.h"
@@ -94,9 +95,9 @@ namespace
 // Texts are as large as the box around each line, so that a click between two letters finds them.
 std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity)
 {
-    static const ZrRxClass *const lines = ZrDbText::desc(), *const paragraphs = ZrDbMText::desc();
+    static const ZrRxClass* const kinds[] = {ZrDbText::desc(), ZrDbMText::desc(), ZrDbMLeader::desc()};
     const ZrRxClass* const own = ZrDbObjectId(entity).objectClass();
-    if (!own || (!own->isDerivedFrom(lines) && !own->isDerivedFrom(paragraphs)))
+    if (!own || std::ranges::none_of(kinds, [&](const ZrRxClass* kind) { return own->isDerivedFrom(kind); }))
         return {};
     const ZrDbObjectPointer<ZrDbEntity> open(entity);
     ZrArray<ZrGePoint3d> corners;
@@ -104,6 +105,8 @@ std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity)
         line->getBoundingPoints(corners);
     else if (const auto* const text = ZrDbMText::cast(open))
         text->getBoundingPointsByLine(corners);
+    else if (const std::unique_ptr<ZrDbMText> note = ZrDbMLeader::cast(open)->mtext())
+        note->getBoundingPointsByLine(corners);
     std::vector<svector> edges;
     std::vector<ZrGePoint2d> seen;
     for (const ZrGePoint3d& corner : corners) {
@@ -124,16 +127,17 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
 {
     shape.begin();
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
-    if (takesTextGaps)
-        if (const std::vector<svector> box = boxesOfText(view, entity); !box.empty())
-            return shape.takesArea(box);
+    const std::vector<svector> box = takesTextGaps ? boxesOfText(view, entity) : std::vector<svector>();
+    const bool hasLines = ZrDbObjectId(entity).objectClass() == ZrDbMLeader::desc();
+    if (!box.empty() && !hasLines)
+        return shape.takesArea(box);
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
         const Verdict verdict = shape.test({v.x1, v.y1, v.x2, v.y2});
         if (verdict != Verdict::GoOn)
             return verdict == Verdict::Take;
     }
-    return shape.takesWhatRemains();
+    return shape.takesWhatRemains() || (!box.empty() && shape.takesArea(box));
 }
 
 ent_id ZrQueryEntity::Search::entry(ZrDbObjectId entity) const

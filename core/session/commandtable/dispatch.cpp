@@ -40,6 +40,7 @@
 #include "polylines/mlines.h"
 #include "polylines/polyline_edit.h"
 #include "properties/change_properties.h"
+#include "properties/taken_styles.h"
 #include "properties/text_styles.h"
 #include "properties/viewport_layers.h"
 #include "references/reference_command.h"

@@ -10,6 +10,7 @@
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMlineStyle.h"
@@ -53,8 +54,11 @@ struct Shown {
     {
         const ZrDbObjectPointer<ZrDbObject> object(id);
         const auto* const record = ZrDbSymbolTableRecord::cast(object.object());
-        const auto* const style = ZrDbMlineStyle::cast(object.object());
-        value.text = record ? record->getName() : style ? style->name() : ZrString();
+        const ZrDbObjectPointer<ZrDbDictionary> names(object && !record ? object->ownerId() : ZrDbObjectId());
+        if (record)
+            value.text = record->getName();
+        else if (!names || names->nameAt(id, value.text) != Zorv::eOk)
+            value.text.clear();
     }
 };
 
@@ -82,13 +86,24 @@ bool isUsable(ZrDbObjectId id, const Choice& choice)
            !(style && style->isShapeFile());
 }
 
+// Where styles stand under their names. Null: it is no such variable.
+ZrDbObjectId dictionaryOf(const asymb& variable)
+{
+    if (std::wcscmp(variable.name, L"CMLEADERSTYLE") == 0)
+        return curDwg->mLeaderStyleDictionaryId();
+    if (std::wcscmp(variable.name, L"CMLSTYLE") != 0)
+        return {};
+    createDefaultMlineTable(*curDwg);
+    return curDwg->mLStyleDictionaryId();
+}
+
 // "." and nothing are none, where that is possible. No answer: it can't be the one in use.
 std::optional<ZrDbObjectId> symbolOf(const asymb& variable, const ZrString& name)
 {
-    if (std::wcscmp(variable.name, L"CMLSTYLE") == 0) {
-        createDefaultMlineTable(*curDwg);
-        const ZrDbObjectId style = mlStyleNamed(*curDwg, name);
-        return style.isNull() ? std::nullopt : std::optional(style);
+    if (const ZrDbObjectId dictionary = dictionaryOf(variable); !dictionary.isNull()) {
+        const ZrDbObjectPointer<ZrDbDictionary> styles(dictionary);
+        ZrDbObjectId style;
+        return styles && styles->getAt(name, style) == Zorv::eOk ? std::optional(style) : std::nullopt;
     }
     const auto* const choice =
         std::ranges::find(choices, std::wstring_view(variable.name), &Choice::variable);

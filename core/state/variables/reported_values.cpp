@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
+#include "database/annotative_objects.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -119,7 +120,7 @@ constexpr Row rows[] = {
     {L"CPROFILE", [](Value& v) { v.text = GetRegProfileName(); }},
     {L"CPUTICKS", [](Value& v) { v.real = static_cast<double>(std::clock()); }},
     {L"DATE", [](Value& v) { v.real = ZrDbDate(ZrDbDate::kLocalNow).julianFraction(); }},
-    {L"DIMANNO", [](Value& v) { v.number = 0; }},
+    {L"DIMANNO", [](Value& v) { v.number = curDwg && zrdbIsAnnotative(curDwg->dimstyle()); }},
     {L"DWGCODEPAGE", [](Value& v) { v.text = CodePageIdUtilities::codePageNameFromId(CodePageId::System); }},
     {L"FLATLAND", [](Value& v) { v.number = 0; }},
     {L"FULLOPEN", [](Value& v) { v.number = curDwg && !curDwg->isPartiallyOpened(); }},

@@ -9,8 +9,12 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "database/annotative_objects.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbMLeaderStyle.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 #include "runtime/utf8.h"
@@ -115,6 +119,29 @@ short isTextSize(Value& v)
 {
     v.real = std::abs(v.real);
     return v.real == 0 ? VariableError::Zero : fine;
+}
+
+// Annotations are as large as their scale says: only 0 is true of them, and changes nothing.
+short unlessOnSheet(Value& v, ZrDbObjectId style, double now)
+{
+    if (!zrdbIsAnnotative(style))
+        return fine;
+    const bool isTrue = v.real == 0;
+    v.real = now;
+    return unless(isTrue);
+}
+short isDimensionScale(Value& v)
+{
+    if (!curDwg)
+        return fine;
+    const short refusal = unlessOnSheet(v, curDwg->dimstyle(), curDwg->dimscale());
+    if (refusal != fine)
+        aprint(rcCoreMsg(Message::StyleIsAnnotative));
+    return refusal;
+}
+short isLeaderScale(Value& v)
+{
+    return curDwg ? unlessOnSheet(v, curDwg->cmleaderstyle(), curDwg->mLeaderscale()) : fine;
 }
 
 short isJogAngle(Value& v) // 5 to 90 degrees
@@ -234,6 +261,7 @@ const Rule rules[] = {
     {L"DIMJOGANG", isJogAngle},
     {L"DIMLWD", isLineWeight},
     {L"DIMLWE", isLineWeight},
+    {L"DIMSCALE", isDimensionScale},
     {L"FACETERMAXGRID", isLargestGrid},
     {L"FACETERMINUGRID", isLeastGrid<true>},
     {L"FACETERMINVGRID", isLeastGrid<false>},
@@ -249,6 +277,7 @@ const Rule rules[] = {
     {L"LOGFILEPATH", isFolder},
     {L"LONGITUDE", isWithin<-180, 180, 1>},
     {L"LWDEFAULT", isOwnLineWeight},
+    {L"MLEADERSCALE", isLeaderScale},
     {L"MTEXTED", withoutQuotes},
     {L"MTJIGSTRING", asSample},
     {L"PDMODE", isPointStyle},
@@ -284,6 +313,14 @@ void tellUnknownProject(const ZrString& name)
         aprintf(rcCoreMsg(Message::UnknownProject), name);
 }
 
+// 0 while annotations have their size from their scale.
+void takeLeaderScale()
+{
+    const ZrDbObjectPointer<ZrDbMLeaderStyle> style(curDwg->cmleaderstyle());
+    if (style)
+        curDwg->setMLeaderscale(zrdbIsAnnotative(style.object()) ? 0 : style->look().scale);
+}
+
 constexpr int polarTracking = 0x8; // of DIZUDIVE
 
 struct Consequence {
@@ -292,6 +329,7 @@ struct Consequence {
 };
 
 const Consequence consequences[] = {
+    {L"CMLEADERSTYLE", [](const Value&) { takeLeaderScale(); }},
     {L"DIMASO", [](const Value& v) { setOther(L"DIMASSOC", v.number ? 1 : 0); }},
     {L"DIMLIM", [](const Value& v) { setOtherWhen(v.number, L"DIMTOL", 0); }},
     {L"DIMTOL", [](const Value& v) { setOtherWhen(v.number, L"DIMLIM", 0); }},

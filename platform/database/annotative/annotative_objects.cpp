@@ -110,6 +110,17 @@ Status ZrDbAnnotativeObjectPE::applyScale(ZrDbObject* object, ZrDbObjectId scale
     return Zorv::eOk;
 }
 
+bool zrdbIsAnnotative(const ZrDbObject* object)
+{
+    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(object);
+    return kind && kind->annotative(object);
+}
+bool zrdbIsAnnotative(ZrDbObjectId object)
+{
+    const ZrDbObjectPointer<ZrDbObject> open(object);
+    return open && zrdbIsAnnotative(open.object());
+}
+
 ZrDbPaperOrientationPE* ZrDbPaperOrientationPE::of(const ZrDbObject* object)
 {
     return object ? cast(object->queryX(desc())) : nullptr;

@@ -15,6 +15,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLeader.h"
 
@@ -240,6 +241,33 @@ ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
     if (const AnnotationData& annotation = annotationOf(entity); !annotation.contexts.empty())
         look.setDimscale(annotation.factor);
     return look;
+}
+
+static void dropOwnValues(ZrDbEntity& entity)
+{
+    ValueList data(entity.xData());
+    resbuf* const opening = openingBrace(data.get());
+    if (!opening)
+        return;
+    while (opening->next && !isText(*opening->next, brace, L"}")) {
+        resbuf* const value = opening->next;
+        opening->next = value->next;
+        value->next = nullptr;
+        zrutRelRb(value);
+    }
+    entity.setXData(data.get());
+}
+
+bool zrdbTakeDimensionStyle(ZrDbEntity& entity, ZrDbObjectId style)
+{
+    const auto take = [&](auto* object) {
+        if (!object || object->setDimensionStyle(style) != Zorv::eOk)
+            return false;
+        dropOwnValues(entity);
+        return true;
+    };
+    return take(ZrDbDimension::cast(&entity)) || take(ZrDbLeader::cast(&entity)) ||
+           take(ZrDbFcf::cast(&entity));
 }
 
 double zr::scaleOf(const ZrDbHeader& look)

@@ -203,16 +203,26 @@ Status ZrDbMLeader::setMText(const ZrDbMText& text)
     return setLook(wanted);
 }
 
-static void addAttributes(const ZrDbMLeader& leader, ZrDbBlockReference& reference)
+std::vector<ZrDbObjectId> ZrDbMLeader::blockAttributes() const
 {
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord());
+    std::vector<ZrDbObjectId> found;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(
+        contentType() == ZrMLeaderLook::Block ? look().block : ZrDbObjectId());
     for (ZrDbStub* each = block ? block->space()->first(true) : nullptr; each;
          each = ZrDbSpace::next(each, true)) {
         const ZrDbObjectPointer<ZrDbAttributeDefinition> definition(
             ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc()) ? each
                                                                                              : nullptr);
-        if (!definition || definition->isConstant())
-            continue;
+        if (definition && !definition->isConstant())
+            found.push_back(each);
+    }
+    return found;
+}
+
+static void addAttributes(const ZrDbMLeader& leader, ZrDbBlockReference& reference)
+{
+    for (const ZrDbObjectId each : leader.blockAttributes()) {
+        const ZrDbObjectPointer<ZrDbAttributeDefinition> definition(each);
         auto attribute = std::make_unique<ZrDbAttribute>();
         attribute->setAttributeFromBlock(definition.object(), reference.blockTransform());
         attribute->setTextString(leader.blockAttributeValue(each));

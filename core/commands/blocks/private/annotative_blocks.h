@@ -5,7 +5,6 @@
 
 class ZrDbBlockReference;
 
-bool isAnnotative(ZrDbObjectId block);
 // Its references get the present scale, or lose all. What it shows is as large as on the sheet itself, since
 // the block as a whole grows.
 void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper);

@@ -1,0 +1,3 @@
+#pragma once
+
+void changeStylesCommand(); // OPTCHPROP: objects take other styles
