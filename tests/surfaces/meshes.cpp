@@ -1,4 +1,4 @@
-#include "modeler/mesh.h"
+#include "host/application.h"
 #include "support/Surfaces.h"
 
 class SmoothMeshes : public Surfaces
@@ -37,4 +37,40 @@ TEST_F(SmoothMeshes, AreChangedByListsWithinTheirLimits)
     EXPECT_TRUE(hasSaid("SMOOTHMESHMAXFACE and SMOOTHMESHMAXLEV"));
     type("LIST\nL\n\n");
     EXPECT_TRUE(hasSaid("Smoothness: 2"));
+}
+
+// Ctrl takes the face under the pointer.
+TEST_F(SmoothMeshes, LetTheirFacesBePulledMovedAndErased)
+{
+    type("ERASE\nALL\n\nSURFTAB1\n2\nLINE\n1,1\n5,1\n\nLINE\n1,5\n5,5\n\nRULESURF\n2,1\n2,5\n");
+    const auto clickFace = [&](double x, double y) {
+        constexpr double pixels = 88.89; // of a unit
+        host().driver().hold(zr::Key::Control);
+        click({static_cast<int>(x * pixels), static_cast<int>(799.5 - y * pixels)});
+        host().driver().release(zr::Key::Control);
+    };
+    const auto list = [&] {
+        said();
+        type("LIST\nL\n\n");
+        return said();
+    };
+    clickFace(2, 3);
+    type("EXTRUDE\n2\n");
+    EXPECT_NE(list().find("Faces: 6"), std::string::npos);
+    clickFace(4, 3);
+    said();
+    type("MOVE\n0,0\n0,0,3\n(nth 12 (entget (entlast)))\n");
+    EXPECT_TRUE(hasSaid("(10 3.0 1.0 3.0)"));
+    clickFace(4, 3);
+    type("ERASE\n");
+    EXPECT_NE(list().find("Faces: 5"), std::string::npos);
+}
+
+TEST_F(SmoothMeshes, AreCutAndGiveTheirEdges)
+{
+    type("(command \"SECTION\" m \"\" \"XY\" \"0,0,0\")\n");
+    type("(command \"AREA\" \"Object\" (entlast))\n");
+    EXPECT_TRUE(hasSaid("Area = 8.0000")); // two squares
+    type("(command \"XEDGES\" m \"\")\n");
+    EXPECT_TRUE(hasSaid("32"));
 }

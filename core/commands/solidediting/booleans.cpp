@@ -7,10 +7,12 @@
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/selected_solids.h"
 #include "solidediting/solid_commands.h"
+#include "surfaces/bodies.h"
 #include "surfaces/mesh_conversion.h"
 
 namespace
@@ -187,6 +189,20 @@ std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least)
     if (static_cast<int>(solids.size()) >= least)
         return solids;
     tellLeast(least);
+    return {};
+}
+
+std::optional<std::vector<ZrDbObjectId>> askSolidsAndMeshes(unsigned question)
+{
+    std::vector<ZrDbObjectId> objects = askObjects(question);
+    if (objects.empty())
+        return {};
+    std::erase_if(objects, [](ZrDbObjectId id) {
+        return !ZrDbObjectPointer<ZrDb3dSolid>(id) && !ZrDbObjectPointer<ZrDbSubDMesh>(id);
+    });
+    if (!objects.empty())
+        return objects;
+    tellLeast(1);
     return {};
 }
 

@@ -5,31 +5,55 @@
 #include "database/ZrDbCurve.h"
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
-#include "geometry/curves3d.h"
+#include "geometry/nurbs.h"
 #include "input/keyword_question.h"
+#include "modeler/mesh.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
-#include "solidediting/private/selected_solids.h"
 #include "solidediting/solid_commands.h"
+#include "surfaces/bodies.h"
+
+namespace
+{
+// Those of meshes can be joined and bent, so they are polylines.
+std::unique_ptr<ZrGeCurve3d> asPolyline(const ZrGeCurve3d& edge)
+{
+    return edge.type() == ZrGe::kPolyline3d
+               ? std::unique_ptr<ZrGeCurve3d>(edge.copy())
+               : std::make_unique<ZrGePolyline3d>(std::vector{edge.startPoint(), edge.endPoint()});
+}
+
+// Solids, surfaces, regions and meshes have some.
+std::vector<std::unique_ptr<ZrGeCurve3d>> edgesOf(const ZrDbEntity& entity)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    const bool isMesh = entity.isKindOf(ZrDbSubDMesh::desc());
+    if (isMesh || dynamic_cast<const ZrDbShapedEntity*>(&entity))
+        entity.getEdges(edges);
+    if (isMesh)
+        for (auto& edge : edges)
+            edge = asPolyline(*edge);
+    return edges;
+}
+} // namespace
 
 void xedgesCommand()
 {
-    const auto solids = askSolids(Message::AskSolidsForEdges, 1);
-    if (!solids)
+    const std::vector<ZrDbObjectId> objects = askObjects(Message::AskSolidsForEdges);
+    if (objects.empty())
         return;
     int count = 0;
-    for (const ZrDbObjectId id : *solids)
-        if (const zr::SharedShape shape = shapeOfSolid(id))
-            for (int edge = 0; edge < static_cast<int>(shape->tables().edges.size()); ++edge) {
-                const std::unique_ptr<ZrGeCurve3d> curve =
-                    shape->isSeam(edge) ? nullptr : shape->edgeCurve(edge);
-                ZrDbCurve* copy = nullptr;
-                if (curve && zrdbConvertGelibCurveToZrDbCurve(*curve, copy) == Zorv::eOk) {
-                    copy->setDatabaseDefaults();
-                    count += addToDrawing(std::unique_ptr<ZrDbEntity>(copy));
-                }
+    for (const ZrDbObjectId id : objects) {
+        std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
+            edges = edgesOf(*entity);
+        for (const auto& edge : edges)
+            if (ZrDbCurve* copy = nullptr; zrdbConvertGelibCurveToZrDbCurve(*edge, copy) == Zorv::eOk) {
+                copy->setDatabaseDefaults();
+                count += addToDrawing(std::unique_ptr<ZrDbEntity>(copy));
             }
+    }
     say(Message::EdgesCopied, count);
 }
 

@@ -10,6 +10,7 @@
 #include "input/ZrEdOsnapDisabler.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
+#include "surfaces/mesh_conversion.h"
 
 namespace
 {
@@ -99,6 +100,14 @@ int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part, 
     return answer;
 }
 
+// A mesh becomes a solid if the user wants it.
+static bool isWithoutMesh(const EntityPick& pick)
+{
+    std::vector<ZrDbObjectId> picked{pick.entry.entity};
+    return zrPromptAndConvertMeshesToSolidsOrSurfaces(picked, eMeshConversionOption::Solids) ==
+           MeshAnswer::GoOn;
+}
+
 int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, PickedPart& part)
 {
     part = {};
@@ -106,7 +115,7 @@ int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, Pic
         return pickFace(prompt, keywords, part);
     EntityPick pick;
     const int answer = ZrEntitySelector().pickEntity(pick, prompt, keywords ? keywords : L"");
-    if (answer == UDStatus::Value)
+    if (answer == UDStatus::Value && isWithoutMesh(pick))
         part = edgeAt(pick);
     return answer;
 }

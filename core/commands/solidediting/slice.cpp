@@ -6,6 +6,7 @@
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/cutting_plane.h"
@@ -76,11 +77,22 @@ Zorv::ErrorStatus slice(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
     return !other || addToDrawing(std::move(other)) ? Zorv::eOk : Zorv::eFailed;
 }
 
+Zorv::ErrorStatus getSection(const ZrDbEntity& entity, const ZrGePlane& plane, ZrDbRegion*& section)
+{
+    const auto* const mesh = ZrDbSubDMesh::cast(&entity);
+    if (!mesh)
+        return static_cast<const ZrDb3dSolid&>(entity).getSection(plane, section);
+    ZrDb3dSolid* made = nullptr;
+    const Zorv::ErrorStatus status = mesh->convertToSolid(false, true, made);
+    const std::unique_ptr<ZrDb3dSolid> solid(made);
+    return solid ? solid->getSection(plane, section) : status;
+}
+
 Zorv::ErrorStatus addSection(ZrDbObjectId id, const ZrGePlane& plane)
 {
     ZrDbRegion* section = nullptr;
-    const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
-    const Zorv::ErrorStatus status = solid ? solid->getSection(plane, section) : solid.openStatus();
+    const ZrDbObjectPointer<ZrDbEntity> body(id);
+    const Zorv::ErrorStatus status = body ? getSection(*body, plane, section) : body.openStatus();
     if (status != Zorv::eOk)
         return status;
     section->setDatabaseDefaults();
@@ -107,7 +119,7 @@ void sliceCommand()
 
 void sectionCommand()
 {
-    const auto solids = askSolids(0, 1);
+    const auto solids = askSolidsAndMeshes(0);
     const auto plane = solids ? askCuttingPlane(PlaneUse::Section) : std::nullopt;
     if (!plane)
         return;

@@ -1,9 +1,14 @@
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
 #include "application/say.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "geometry/nurbs.h"
+#include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
+#include "modeler/mesh.h"
 #include "modeler/surface.h"
 #include "solids/standing.h"
 #include "surfaces/bodies.h"
@@ -106,6 +111,66 @@ ZrGeVector3d outwardsOf(const ZrDbRegion* area)
     return normal.dotProduct(planeNormal()) < -1e-9 ? -normal : normal;
 }
 
+// Mesh faces go outwards.
+ZrGeVector3d outwardsOf(const Profile& profile)
+{
+    const ZrDbObjectPointer<ZrDbSubDMesh> mesh(profile.isMeshFace() ? profile.source : ZrDbObjectId());
+    ZrGePlane plane;
+    return mesh && mesh->getFacePlane(profile.meshFace, plane) == Zorv::eOk ? plane.normal()
+                                                                            : outwardsOf(profile.area.get());
+}
+
+// From its end that lies nearer to the face.
+std::vector<ZrGePoint3d> pathFrom(const ZrGePoint3d& face, const ZrGeCurve3d& path)
+{
+    constexpr double fineness = 0.002; // of the distance that it spans
+    const ZrGeInterval range = path.interval();
+    double size = 0;
+    for (const double share : {0.25, 0.5, 1.})
+        size = std::max(
+            size, path.startPoint().distanceTo(path.evalPoint(range.lowerBound() + range.length() * share)));
+    std::vector<ZrGePoint3d> points = ZrGeNurbCurve3d::fromCurve(path).toPolyline(size * fineness).points();
+    if (points.size() > 1 && face.distanceTo(points.back()) < face.distanceTo(points.front()))
+        std::ranges::reverse(points);
+    return points;
+}
+
+bool pullFace(const Profile& profile, const Way& way, double taper)
+{
+    constexpr double along = 1e-6; // then there is nothing between the face and where it goes
+    const ZrGeVector3d normal = outwardsOf(profile);
+    zr::MeshPull pull{.height = way.height, .direction = way.direction, .taper = taper};
+    if (way.path)
+        pull.path = pathFrom(profile.middle(), *way.path.curve);
+    const ZrGeVector3d first = pull.path.size() > 1 ? pull.path[1] - pull.path[0] : way.direction;
+    if (!first.isZeroLength() && std::abs(first.normal().dotProduct(normal)) < along)
+        return false;
+    const ZrDbObjectPointer<ZrDbSubDMesh> mesh(profile.source, ZrDb::kForWrite);
+    return mesh && mesh->extrudeFaces({profile.meshFace}, pull) == Zorv::eOk;
+}
+
+// Their numbers change when one is pulled: those behind it move up, and it becomes the last.
+void pullMeshFaces(std::vector<Profile>& profiles, const Way& way, double taper)
+{
+    int failed = 0;
+    for (std::size_t i = 0; i < profiles.size(); ++i) {
+        if (!profiles[i].isMeshFace())
+            continue;
+        if (!pullFace(profiles[i], way, taper)) {
+            ++failed;
+            continue;
+        }
+        const long long pulled = profiles[i].meshFace.subentId().index();
+        for (std::size_t later = i + 1; later < profiles.size(); ++later)
+            if (const ZrDbSubentId id = profiles[later].meshFace.subentId();
+                profiles[later].source == profiles[i].source && id.index() > pulled)
+                profiles[later].meshFace.setSubentId({id.type(), id.index() - 1});
+    }
+    std::erase_if(profiles, [](const Profile& each) { return each.isMeshFace(); });
+    if (failed > 0)
+        say(Message::MeshFacesFailed, failed);
+}
+
 // The profile stays where it is: the path goes to it.
 void extrudeAlong(const std::vector<Profile>& profiles, const Path& path)
 {
@@ -127,12 +192,15 @@ void extrudeAlong(const std::vector<Profile>& profiles, const Path& path)
 
 void extrudeCommand()
 {
-    const std::vector<Profile> profiles = askProfiles(Message::AskToExtrude, Takes::OpenToo);
+    std::vector<Profile> profiles = askProfiles(Message::AskToExtrude, Takes::OpenAndMeshFaces);
     if (profiles.empty())
         return;
     double taper = 0;
-    const auto way = askWay(profiles, outwardsOf(profiles.front().area.get()), taper);
+    const auto way = askWay(profiles, outwardsOf(profiles.front()), taper);
     if (!way)
+        return;
+    pullMeshFaces(profiles, *way, taper);
+    if (profiles.empty())
         return;
     if (way->path)
         return extrudeAlong(profiles, way->path);

@@ -7,7 +7,10 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
+#include "geometry/nurbs.h"
+#include "geometry/plane.h"
 #include "input/keyword_question.h"
+#include "modeler/mesh.h"
 #include "modeler/shape_kernel.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -44,21 +47,53 @@ static WordAnswer chooseMode(const ZrString&, SSet&)
     return WordAnswer::AsksAgain;
 }
 
+static bool mayBeOpen(Takes takes)
+{
+    return takes == Takes::OpenToo || takes == Takes::OpenAndMeshFaces;
+}
+
 static Profile profileOf(const ZrDbEntity& entity, Takes takes)
 {
     Profile profile{entity.objectId(), takes == Takes::Lines ? nullptr : areaOf(entity)};
     if (takes != Takes::Closed && (ZrDbCurve::cast(&entity) || profile.area))
         entity.getEdges(profile.pieces);
-    if (takes == Takes::OpenToo && makesSurfaces)
+    if (mayBeOpen(takes) && makesSurfaces)
         profile.area.reset();
     return profile;
+}
+
+// As its corners lie in its plane.
+static std::unique_ptr<ZrDbRegion> areaOfFace(const ZrDbSubDMesh& mesh, const ZrDbFullSubentPath& face)
+{
+    ZrGePlane plane;
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    if (!kernel || mesh.getFacePlane(face, plane) != Zorv::eOk)
+        return nullptr;
+    const zr::MeshTables& tables = mesh.mesh()->tables();
+    std::vector<ZrGePoint3d> corners;
+    for (const int corner : tables.face(static_cast<int>(face.subentId().index()) - 1))
+        corners.push_back(plane.closestPointTo(tables.points[static_cast<std::size_t>(corner)]));
+    corners.push_back(corners.front());
+    const ZrGePolyline3d outline(std::move(corners));
+    const std::vector<zr::SharedShape> areas = kernel->areas({&outline});
+    auto area = std::make_unique<ZrDbRegion>();
+    return areas.size() == 1 && area->setShape(areas.front()) == Zorv::eOk ? std::move(area) : nullptr;
+}
+
+static void addMeshFaces(const ZrDbSubDMesh& mesh, const ent_id& entry, std::vector<Profile>& profiles)
+{
+    for (const subent_id& part : *entry.parts) {
+        const ZrDbFullSubentPath face(entry.entity, part.id);
+        if (std::unique_ptr<ZrDbRegion> area = areaOfFace(mesh, face))
+            profiles.push_back({entry.entity, std::move(area), {}, face});
+    }
 }
 
 std::vector<Profile> askProfiles(unsigned question, Takes takes)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(question);
-    if (takes == Takes::OpenToo) {
+    if (mayBeOpen(takes)) {
         prompts.keywords = rcCoreMsg(Message::ModeKeyword);
         prompts.onKeyword = chooseMode;
     }
@@ -69,6 +104,12 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes)
         int refused = 0;
         for (const ent_id& each : documentSelections()->previous) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            const std::size_t before = profiles.size();
+            if (const auto* const mesh = ZrDbSubDMesh::cast(entity.object());
+                mesh && takes == Takes::OpenAndMeshFaces && each.hasParts())
+                addMeshFaces(*mesh, each, profiles);
+            if (profiles.size() > before)
+                continue;
             Profile profile = entity ? profileOf(*entity, takes) : Profile{};
             profile.area || !profile.pieces.empty() ? profiles.push_back(std::move(profile))
                                                     : void(++refused);

@@ -15,14 +15,16 @@ struct Profile {
     ZrDbObjectId source;
     std::unique_ptr<ZrDbRegion> area; // null: a line, which makes a surface
     std::vector<std::unique_ptr<ZrGeCurve3d>> pieces = {};
+    ZrDbFullSubentPath meshFace = {}; // of the source, from which it is pulled; none for other profiles
 
+    bool isMeshFace() const { return !meshFace.subentId().isNull(); }
     Line line() const;
     ZrGePoint3d middle() const; // of lines their beginning
 };
 
 // Curves and regions among what the user selects. Empty: cancelled, or nothing that serves; he knows. Where
 // open ones serve, too, he chooses whether closed ones make solids or surfaces. Lines have no areas.
-enum class Takes { Closed, OpenToo, Lines };
+enum class Takes { Closed, OpenToo, OpenAndMeshFaces, Lines };
 std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed);
 
 // A solid for each area, a surface for each line; the recipe lacks the line itself. Sources and the path, if

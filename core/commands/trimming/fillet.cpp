@@ -24,6 +24,7 @@
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/ZrQueryEntity.h"
 #include "solidediting/solid_commands.h"
+#include "surfaces/mesh_conversion.h"
 #include "transients/transient_calls.h"
 #include "trimming/message_names.h"
 #include "trimming/private/corners.h"
@@ -530,6 +531,10 @@ private:
         if (status > 0)
             return takeOption(status);
         if (status != UDStatus::Value)
+            return false;
+        std::vector<ZrDbObjectId> picked{picks[0].entry.entity};
+        if (zrPromptAndConvertMeshesToSolidsOrSurfaces(picked, eMeshConversionOption::Either) !=
+            MeshAnswer::GoOn)
             return false;
         if (ZrDbObjectPointer<ZrDb3dSolid>(picks[0].entry.entity)) {
             m_isRound ? roundEdgesFrom(picks[0]) : bevelEdgesFrom(picks[0]);
