@@ -27,6 +27,7 @@ public:
 
     ZrGeNurbCurve3d curve;
     bool isNull = true;
+    bool showsHull = false; // the lines between its control points
 
     struct Fit {
         std::vector<ZrGePoint3d> points; // none: control points shape the curve

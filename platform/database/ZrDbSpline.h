@@ -58,6 +58,9 @@ public:
     Zorv::ErrorStatus insertKnot(double knot); // keeps the shape
     Zorv::ErrorStatus rebuild(int degree, int count);
 
+    bool showsHull() const; // the lines between its control points
+    Zorv::ErrorStatus showHull(bool shows);
+
     // A light polyline, or one in space. The precision goes from 0 to 99; with too many segments it fails and
     // names the highest that fits.
     Zorv::ErrorStatus toPolyline(ZrDbCurve*& made, int precision = 10, int* suggested = nullptr,

@@ -7,6 +7,7 @@
 #include "kernel/booleans.h"
 #include "kernel/edits.h"
 #include "kernel/face_curves.h"
+#include "kernel/forms.h"
 #include "kernel/guarded.h"
 #include "kernel/isolines.h"
 #include "kernel/measures.h"
@@ -15,6 +16,7 @@
 #include "kernel/sheet_edits.h"
 #include "kernel/sheet_spans.h"
 #include "kernel/sheets.h"
+#include "kernel/spline_faces.h"
 #include "kernel/sweeps.h"
 #include "modeler/shape_kernel.h"
 
@@ -273,6 +275,23 @@ public:
                          const ZrGeVector3d& direction) override
     {
         return guarded([&] { return projectOn(bodyOf(*shape), curves, direction); }, {});
+    }
+    std::vector<SharedShape> splineFaces(const SharedShape& shape) override
+    {
+        return guarded([&] { return kernel::splineFaces(bodyOf(*shape)); }, {});
+    }
+    ShapeResult withNet(const SharedShape& face, const Form& net) override
+    {
+        return checkedSheet([&] { return onSurface(bodyOf(*face), surfaceOf(net)); });
+    }
+    ShapeResult rebuilt(const SharedShape& face, const NetSize& u, const NetSize& v,
+                        bool keepsBorder) override
+    {
+        return checkedSheet([&] { return rebuild(bodyOf(*face), u, v, keepsBorder); });
+    }
+    bool parametersAt(const SharedShape& face, const ZrGePoint3d& point, double (&uv)[2]) override
+    {
+        return guarded([&] { return parametersOf(bodyOf(*face), point, uv); }, false);
     }
     Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) override
     {

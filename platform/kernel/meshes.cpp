@@ -10,18 +10,13 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
-#include <BSplCLib.hxx>
-#include <Geom_BSplineSurface.hxx>
 #include <gp_Pln.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
-#include <Standard_DomainError.hxx>
-#include <TColgp_Array1OfPnt.hxx>
-#include <TColStd_Array1OfInteger.hxx>
-#include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Solid.hxx>
 
+#include "kernel/grid_spline.h"
 #include "kernel/points.h"
 
 namespace zr::kernel
@@ -107,65 +102,15 @@ private:
     std::map<std::pair<int, int>, TopoDS_Edge> m_edges;
 };
 
-// Splines of degree 3 through as many points as they have poles, all with the same parameters. So patches
-// that share the points of a border share the border.
-class PatchMaker
+TopoDS_Face faceThrough(const std::vector<ZrGePoint3d>& grid, const SplineAxis& axis)
 {
-public:
-    explicit PatchMaker(int side)
-        : m_side(side), m_parameters(1, side), m_flatKnots(1, side + degree + 1), m_contacts(1, side),
-          m_knots(1, side - degree + 1), m_repetitions(1, side - degree + 1)
-    {
-        for (int i = 1; i <= side; ++i)
-            m_parameters(i) = static_cast<double>(i - 1) / (side - 1);
-        m_contacts.Init(0);
-        const int inner = side - degree - 1; // each the mean of the parameters around
-        m_repetitions.Init(1);
-        m_repetitions(1) = m_repetitions(inner + 2) = degree + 1;
-        m_knots(1) = 0;
-        m_knots(inner + 2) = 1;
-        for (int i = 1; i <= inner; ++i)
-            m_knots(i + 1) = (m_parameters(i + 1) + m_parameters(i + 2) + m_parameters(i + 3)) / degree;
-        BSplCLib::KnotSequence(m_knots, m_repetitions, m_flatKnots);
-    }
-
-    TopoDS_Face face(const std::vector<ZrGePoint3d>& grid) const
-    {
-        TColgp_Array2OfPnt poles(1, m_side, 1, m_side);
-        for (int row = 1; row <= m_side; ++row)
-            for (int column = 1; column <= m_side; ++column)
-                poles(row, column) = pointOf(grid[static_cast<std::size_t>((row - 1) * m_side + column - 1)]);
-        for (int i = 1; i <= m_side; ++i)
-            interpolate([&](int at) -> gp_Pnt& { return poles(i, at); });
-        for (int i = 1; i <= m_side; ++i)
-            interpolate([&](int at) -> gp_Pnt& { return poles(at, i); });
-        const Handle(Geom_BSplineSurface) surface =
-            new Geom_BSplineSurface(poles, m_knots, m_knots, m_repetitions, m_repetitions, degree, degree);
-        return BRepBuilderAPI_MakeFace(surface, 1e-6);
-    }
-
-private:
-    static constexpr int degree = 3;
-
-    template <class At> void interpolate(const At& at) const
-    {
-        TColgp_Array1OfPnt line(1, m_side);
-        for (int i = 1; i <= m_side; ++i)
-            line(i) = at(i);
-        int problem = 0;
-        BSplCLib::Interpolate(degree, m_flatKnots, m_parameters, m_contacts, line, problem);
-        if (problem)
-            throw Standard_DomainError("no spline through the points");
-        for (int i = 1; i <= m_side; ++i)
-            at(i) = line(i);
-    }
-
-    int m_side;
-    TColStd_Array1OfReal m_parameters, m_flatKnots;
-    TColStd_Array1OfInteger m_contacts;
-    TColStd_Array1OfReal m_knots;
-    TColStd_Array1OfInteger m_repetitions;
-};
+    TColgp_Array2OfPnt points(1, axis.count(), 1, axis.count());
+    std::size_t next = 0;
+    for (int row = 1; row <= axis.count(); ++row)
+        for (int column = 1; column <= axis.count(); ++column)
+            points(row, column) = pointOf(grid[next++]);
+    return BRepBuilderAPI_MakeFace(surfaceThrough(points, axis, axis), 1e-6);
+}
 } // namespace
 
 TopoDS_Shape facetted(const Mesh& mesh, bool joinsFlatFaces)
@@ -182,10 +127,10 @@ TopoDS_Shape facetted(const Mesh& mesh, bool joinsFlatFaces)
 TopoDS_Shape rounded(const Mesh& mesh)
 {
     const MeshPatches patches = patchesOf(mesh);
-    const PatchMaker maker(patches.side);
+    const SplineAxis axis(patches.side, 3);
     BRepBuilderAPI_Sewing sewing(1e-5);
     for (const auto& grid : patches.grids)
-        sewing.Add(maker.face(grid));
+        sewing.Add(faceThrough(grid, axis));
     sewing.Perform();
     const TopExp_Explorer shell(sewing.SewedShape(), TopAbs_SHELL);
     return shell.More() ? solidOrSheet(TopoDS::Shell(shell.Current()), mesh.isClosed()) : sewing.SewedShape();

@@ -100,6 +100,10 @@ struct SweepWishes {
     double scale = 1, twist = 0;       // at the path's end
 };
 
+struct NetSize {
+    int count, degree;
+};
+
 using Curves = std::vector<const ZrGeCurve3d*>; // the caller's
 using FaceCurves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
 
@@ -206,6 +210,14 @@ public:
     // Where the curve meets the shape when it is moved along the direction, forwards and back.
     virtual FaceCurves projected(const SharedShape& shape, const Curves& curves,
                                  const ZrGeVector3d& direction) = 0;
+
+    // Surfaces that a net of control points shapes, one for each face of the shape.
+    virtual std::vector<SharedShape> splineFaces(const SharedShape& shape) = 0;
+    virtual ShapeResult withNet(const SharedShape& face, const Form& net) = 0; // as far as its border
+    // As near as it can be with so many control points. Its border stays, or the surface becomes whole.
+    virtual ShapeResult rebuilt(const SharedShape& face, const NetSize& u, const NetSize& v,
+                                bool keepsBorder) = 0;
+    virtual bool parametersAt(const SharedShape& face, const ZrGePoint3d& point, double (&uv)[2]) = 0;
 
     virtual Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) = 0;
     // Nearest first.

@@ -4,7 +4,8 @@
 
 #include "commandloop/machine.h"
 #include "database/open_objects.h"
-#include "modeler/surface.h"
+#include "modeler/mesh.h"
+#include "modeler/spline_surface.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -16,12 +17,16 @@ void erase(ZrDbObjectId id)
         entity->erase();
 }
 
-// Surfaces may follow what they were made of. The skin of a solid is no longer it.
+// Surfaces may follow what they were made of. Those that solids and meshes were turned into don't, nor do
+// those with control points that surfaces were turned into.
 bool isStillNeeded(const CreationGeometry::Used& each)
 {
-    const ZrRxClass *const source = each.source.objectClass(), *const made = each.made.objectClass();
-    return made && made->isDerivedFrom(ZrDbSurface::desc()) &&
-           !(source && source->isDerivedFrom(ZrDb3dSolid::desc()));
+    const auto is = [](ZrDbObjectId id, const ZrRxClass* kind) {
+        return id.objectClass() && id.objectClass()->isDerivedFrom(kind);
+    };
+    const bool isConverted = is(each.source, ZrDb3dSolid::desc()) || is(each.source, ZrDbSubDMesh::desc()) ||
+                             (is(each.source, ZrDbSurface::desc()) && is(each.made, ZrDbNurbSurface::desc()));
+    return is(each.made, ZrDbSurface::desc()) && !isConverted;
 }
 } // namespace
 

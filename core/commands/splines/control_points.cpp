@@ -1,4 +1,5 @@
-// CVADD, CVREMOVE and CVREBUILD: more control points for a spline, fewer, or evenly spread new ones.
+// CVADD, CVREMOVE and CVREBUILD: more control points for a spline or a surface, fewer, or evenly spread new
+// ones.
 #include <cmath>
 
 #include "application/messages.h"
@@ -12,7 +13,9 @@
 #include "regeneration/append.h"
 #include "selection/ZrEntitySelector.h"
 #include "splines/message_names.h"
+#include "splines/private/surface_points.h"
 #include "splines/splines.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -28,12 +31,12 @@ std::unique_ptr<ZrDbSpline> splineOf(ZrDbObjectId id)
     return std::unique_ptr<ZrDbSpline>(ZrDbSpline::cast(made));
 }
 
-// Null: the command ends.
+// Or a surface with control points. Null: the command ends.
 ZrDbObjectId askSpline()
 {
     EntityPick pick;
     while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSplineForPoints)) == UDStatus::Value) {
-        if (splineOf(pick.entry.entity))
+        if (isSplineSurface(pick.entry.entity) || splineOf(pick.entry.entity))
             return pick.entry.entity;
         refuseAnswer(Message::IsNoSpline);
     }
@@ -56,11 +59,8 @@ int nearestControlPoint(const ZrDbSpline& spline, const ZrGePoint3d& place)
 }
 
 // Click after click, each shown before. The change answers false when it can't be made.
-template <class Change> void changeAtClicks(unsigned question, const Change& change)
+template <class Change> void changeAtClicks(ZrDbObjectId id, unsigned question, const Change& change)
 {
-    const ZrDbObjectId id = askSpline();
-    if (id.isNull())
-        return;
     for (;;) {
         ZrGePoint3d local;
         const auto changed = [&]() -> std::unique_ptr<ZrDbEntity> {
@@ -77,7 +77,12 @@ template <class Change> void changeAtClicks(unsigned question, const Change& cha
 
 void ccCVADD()
 {
-    changeAtClicks(Message::AskNewControlPoint, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
+    const ZrDbObjectId id = askSpline();
+    if (isSplineSurface(id))
+        return addSurfacePoints(id);
+    if (id.isNull())
+        return;
+    changeAtClicks(id, Message::AskNewControlPoint, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
         double param = 0;
         spline.curve().closestPointTo(place, param);
         return spline.insertKnot(param) == Zorv::eOk;
@@ -86,7 +91,12 @@ void ccCVADD()
 
 void ccCVREMOVE()
 {
-    changeAtClicks(Message::AskControlPointToRemove, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
+    const ZrDbObjectId id = askSpline();
+    if (isSplineSurface(id))
+        return removeSurfacePoints(id);
+    if (id.isNull())
+        return;
+    changeAtClicks(id, Message::AskControlPointToRemove, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
         return spline.removeControlPointAt(nearestControlPoint(spline, place)) == Zorv::eOk;
     });
 }
@@ -94,6 +104,8 @@ void ccCVREMOVE()
 void ccCVREBUILD()
 {
     const ZrDbObjectId id = askSpline();
+    if (isSplineSurface(id))
+        return rebuildSurface(id);
     const std::unique_ptr<ZrDbSpline> spline = splineOf(id);
     if (!spline)
         return;
@@ -106,7 +118,21 @@ void ccCVREBUILD()
         refuseAnswer(Message::TooFewForDegree);
 }
 
+// As the REBUILD variables say. The rebuilt spline is a new one.
 void ccCVREBUILDNODIALOG()
 {
-    ccCVREBUILD();
+    const ZrDbObjectId id = askSpline();
+    if (isSplineSurface(id))
+        return rebuildSurfaceAsSet(id);
+    std::unique_ptr<ZrDbSpline> spline = splineOf(id);
+    if (!spline)
+        return;
+    const int count = getSysVarInt(L"REBUILD2DCV", 6), degree = getSysVarInt(L"REBUILD2DDEGREE", 3);
+    if (count <= degree || spline->rebuild(degree, count) != Zorv::eOk)
+        return refuseAnswer(Message::TooFewForDegree);
+    const bool isInPlace = getSysVarInt(L"REBUILD2DOPTION", 1) == 1;
+    if (isInPlace)
+        reshape(id, *spline);
+    else
+        addToDrawing(std::move(spline));
 }

@@ -9,7 +9,9 @@ void helixCmd(); // draws a spline
 void ccCVADD();
 void ccCVREMOVE();
 void ccCVREBUILD();
-void ccCVREBUILDNODIALOG(); // the same questions
+void ccCVREBUILDNODIALOG(); // without questions
+void ccCVSHOW();
+void ccCVHIDE();
 
 // Asks how precise it shall be. Null: the user has thought better of it.
 ZrDbObjectId makePolyline(ZrDbObjectId spline);

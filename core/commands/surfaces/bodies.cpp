@@ -4,7 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
-#include "modeler/surface.h"
+#include "modeler/spline_surface.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/creation_geometry.h"
@@ -35,8 +35,26 @@ ZrDbObjectId addBody(const zr::SharedShape& shape)
                                                                                : ZrDbObjectId();
 }
 
+// One that users bend by its control points follows nothing. Null: it has no such form.
+static ZrDbObjectId addSplineSurfaces(const zr::SharedShape& shape)
+{
+    ZrDbSurface plain;
+    if (!shape || plain.setShape(shape) != Zorv::eOk)
+        return {};
+    ZrDbObjectId first;
+    for (auto& surface : ZrDbNurbSurface::createFrom(plain)) {
+        const ZrDbNurbSurface* const added = surface.get();
+        if (addToDrawing(std::move(surface)) && first.isNull())
+            first = added->objectId();
+    }
+    return first;
+}
+
 ZrDbObjectId addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe)
 {
+    if (getSysVarInt(L"SURFACEMODELINGMODE", 0) == 1)
+        if (const ZrDbObjectId made = addSplineSurfaces(shape); !made.isNull())
+            return made;
     const ZrDbObjectId id = addBody(shape);
     const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
     if (surface && getSysVarInt(L"SURFACEASSOCIATIVITY", 1) != 0)

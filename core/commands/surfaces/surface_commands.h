@@ -9,3 +9,4 @@ void planesurfCommand();
 void thickenCommand();
 void convToSolidCommand();
 void convToSurfaceCommand();
+void ccCONVTONURBS();

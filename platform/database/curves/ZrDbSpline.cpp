@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/curves/control_hull.h"
 #include "database/curves/curve_pieces.h"
 #include "database/entity/setters.h"
 #include "database/ZrDb3dPolyline.h"
@@ -377,12 +378,28 @@ Status ZrDbSpline::toPolyline(ZrDbCurve*& made, int precision, int* suggested, i
     return made->setPropertiesFrom(this);
 }
 
+bool ZrDbSpline::showsHull() const
+{
+    return data(this).showsHull;
+}
+Status ZrDbSpline::showHull(bool shows)
+{
+    return zr::change(this, true, [&] { data(this).showsHull = shows; });
+}
+
 // Filing
 
 namespace
 {
 
-enum Part : std::uint8_t { IsNull = 1, IsPeriodic = 2, HasWeights = 4, HasFit = 8, FitIsPeriodic = 16 };
+enum Part : std::uint8_t {
+    IsNull = 1,
+    IsPeriodic = 2,
+    HasWeights = 4,
+    HasFit = 8,
+    FitIsPeriodic = 16,
+    ShowsHull = 32
+};
 
 template <class T> void writeList(ZrDbDwgFiler& filer, const std::vector<T>& values)
 {
@@ -413,7 +430,7 @@ void ZrDbSpline::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeByte(
         static_cast<std::uint8_t>((own.isNull ? IsNull : 0) | (own.curve.isPeriodic() ? IsPeriodic : 0) |
                                   (own.curve.isRational() ? HasWeights : 0) | (isFitted() ? HasFit : 0) |
-                                  (own.fit.periodic ? FitIsPeriodic : 0)));
+                                  (own.fit.periodic ? FitIsPeriodic : 0) | (own.showsHull ? ShowsHull : 0)));
     if (own.isNull)
         return;
     filer->writeInt(own.curve.degree());
@@ -437,6 +454,7 @@ Status ZrDbSpline::dwgInFields(ZrDbDwgFiler* filer)
     ZrDbImpSpline& own = data(this);
     const std::uint8_t parts = filer->readByte();
     own.isNull = parts & IsNull;
+    own.showsHull = parts & ShowsHull;
     own.fit = {};
     if (own.isNull) {
         own.curve = ZrGeNurbCurve3d();
@@ -475,6 +493,12 @@ bool ZrDbSpline::subWorldDraw(ZrGiWorldDraw* draw)
         return true;
     const auto points = zr::samplesOf(curve(), draw->deviation(kDeviationOfCurves, curve().startPoint()));
     draw->geometry().polyline(static_cast<unsigned>(points.length()), points.data());
+    if (showsHull()) {
+        std::vector<ZrGePoint3d> hull = curve().points();
+        if (curve().isPeriodic())
+            hull.push_back(hull.front());
+        zr::drawControlHull(*draw, hull);
+    }
     return true;
 }
 

@@ -9,7 +9,8 @@ namespace zr
 
 struct ShapedData : ZrDbImpEntity {
     SharedShape shape;
-    PartLooks looks; // only solids have any
+    PartLooks looks;        // only solids have any
+    bool showsHull = false; // that of a spline surface
 };
 
 } // namespace zr

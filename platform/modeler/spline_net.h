@@ -1,0 +1,34 @@
+// A surface that a grid of control points shapes, as splines are shaped by theirs in two directions.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "modeler/shape.h"
+
+namespace zr
+{
+
+struct SplineNet {
+    enum Direction : int { U = 0, V = 1 };
+
+    int degree[2] = {1, 1};
+    int count[2] = {0, 0}; // control points
+    std::vector<double> knots[2];
+    std::vector<ZrGePoint3d> points; // along V first
+    std::vector<double> weights;     // empty: all 1
+
+    int placeOf(int u, int v) const { return u * count[V] + v; }
+
+    // Each keeps the shape, or changes it as little as it can. False: it can't be done, and nothing changed.
+    bool insertKnot(Direction along, double parameter); // one more control point along that direction
+    bool removeLine(Direction along, int index);        // all control points with that number
+
+    // From the first to the last, closed if the net is.
+    std::vector<ZrGePoint3d> line(Direction along, int index) const;
+};
+
+std::optional<SplineNet> netOf(const Shape& sheet); // none: it has several faces, or one of another kind
+Form formOf(const SplineNet& net);
+
+} // namespace zr

@@ -1,0 +1,84 @@
+#include "modeler/spline_surface.h"
+#include "support/Surfaces.h"
+#include "support/temporary_folder.h"
+
+class SplineSurfaces : public Surfaces
+{
+protected:
+    // The last one's rows and columns of control points, and how high its box is.
+    std::string last()
+    {
+        std::string text;
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
+            const ZrDbObjectPointer<ZrDbNurbSurface> surface{ZrDbObjectId(stub)};
+            const auto net = surface ? surface->net() : std::nullopt;
+            ZrDbExtents box;
+            if (net && surface->getGeomExtents(box) == Zorv::eOk)
+                text = std::to_string(net->count[0]) + " x " + std::to_string(net->count[1]) + ", " +
+                       std::to_string(std::lround(100 * (box.maxPoint().z - box.minPoint().z)));
+        }
+        return text;
+    }
+    void drawNet() // 5 x 4 control points over 6 x 4 units
+    {
+        type("PLANESURF\n1,1\n7,5\n(command \"CONVTONURBS\" (entlast) \"\")\n");
+        EXPECT_EQ(last(), "2 x 2, 0");
+        type("(command \"CVREBUILD\" (entlast) 5 4 3 3)\n");
+        EXPECT_EQ(last(), "5 x 4, 0");
+    }
+    static Pixel at(double x, double y)
+    {
+        constexpr double pixels = 88.89; // of a unit
+        return {static_cast<int>(x * pixels), static_cast<int>(799.5 - y * pixels)};
+    }
+};
+
+TEST_F(SplineSurfaces, GetMoreAndFewerControlPoints)
+{
+    drawNet();
+    type("CVADD\nL\n4.1,2.9\nD\n4.1,2.9\n3.1,2.9\n\n");
+    EXPECT_EQ(last(), "7 x 5, 0");
+    type("CVREMOVE\nL\n4.1,2.9\n\n");
+    EXPECT_EQ(last(), "7 x 4, 0");
+    EXPECT_EQ(areas(), Areas{24});
+    type("CVADD\nL\n9,9\n\n"); // beside it
+    EXPECT_TRUE(hasSaid("The surface doesn't lie there"));
+    EXPECT_EQ(last(), "7 x 4, 0");
+    type("REBUILDOPTIONS\n0\n(command \"-CVREBUILD\" (entlast))\n");
+    EXPECT_EQ(areas(), (Areas{24, 24})); // the old shape, too
+}
+
+TEST_F(SplineSurfaces, AreBentByTheirControlPoints)
+{
+    drawNet();
+    type("(command \"CVSHOW\" (entlast) \"\")\n");
+    click(at(1, 2));
+    click(at(4, 2.333));
+    type("@0,0,4\n\x1b");
+    const std::string bent = last();
+    EXPECT_EQ(bent.substr(0, 7), "5 x 4, ");
+    EXPECT_GT(std::stoi(bent.substr(7)), 50);
+
+    const TemporaryFolder folder;
+    const std::string file = (folder / "net.dwg").string();
+    type("SAVEAS\n\n" + file + "\n");
+    close();
+    type("OPEN\n" + file + "\n");
+    EXPECT_EQ(last(), bent);
+}
+
+TEST_F(SplineSurfaces, KeepTheirBorder)
+{
+    type("CIRCLE\n4,4\n2\n(command \"PLANESURF\" \"Object\" (entlast) \"\")\n"
+         "(command \"CONVTONURBS\" (entlast) \"\")\n(command \"CVADD\" (entlast) \"4,4\" \"\")\n");
+    EXPECT_EQ(last(), "2 x 3, 0");
+    EXPECT_EQ(areas(), Areas{std::round(4 * M_PI * 1e4) / 1e4});
+}
+
+TEST_F(SplineSurfaces, AreMadeWhereverSurfacesAreWhenTheUserWantsThem)
+{
+    type("SURFACEMODELINGMODE\n1\n(setq l (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")))\n"
+         "(command \"EXTRUDE\" l \"\" 7)\n");
+    EXPECT_EQ(last(), "2 x 2, 700");
+}
