@@ -136,8 +136,11 @@ void OverlayPicture::setLabel(const Label& label)
     viewport->windowBounds(left, low, right, high);
     const int wanted = label.isCentred ? place.x - width / 2 : place.x + label.away;
     const double x = std::max(0, std::min(wanted, right - width) - left);
-    const double top =
-        std::max(height, (label.isCentred ? place.y + height / 2 : place.y - label.away) - low);
+    const bool fitsBelow = place.y - label.away - height >= low; // else it would lie over the place
+    const int wantedTop = label.isCentred ? place.y + height / 2
+                          : fitsBelow     ? place.y - label.away
+                                          : place.y + label.away + height;
+    const double top = std::max(height, std::min(wantedTop, high) - low);
     const ZrGiImageBGRA32 picture(static_cast<unsigned>(width), static_cast<unsigned>(height), pixels.data());
     m_label.setTransparentImage(&picture, {x, top});
     m_labelCorner = {static_cast<int>(x) + left, static_cast<int>(top) + low};
