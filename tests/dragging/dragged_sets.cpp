@@ -250,3 +250,23 @@ TEST_F(DraggedSet, FollowsSamplesOfItsOwner)
     EXPECT_FALSE(dragger.document());
     EXPECT_FALSE(ZrEdDraggerManager::instance()->currentDragger(document()));
 }
+
+// As large as the box, which its edges alone wouldn't be.
+TEST_F(Drafting, ShowsFacesOfWhatIsDraggedWhereTheyAreShaded)
+{
+    set(L"CURSORTYPE", 1); // no crosshair
+    type("BOX 1,1 2,2 1\nVPOINT -1,-1,1\nSHADEMODE L\nZOOM 0.2x\n");
+    const struct {
+        const char* command;
+        const char* base;
+    } cases[] = {{"MOVE L \n", "1,1\n"}, {"ROTATE L \n", "4,4\n"}};
+    for (const auto& c : cases) {
+        type(c.command);
+        const Imvel::Image before = picture();
+        type(c.base);
+        move({300, 200});
+        move({310, 200});
+        EXPECT_GT(differentPixels(before, picture()), 5000) << c.command;
+        cancel();
+    }
+}

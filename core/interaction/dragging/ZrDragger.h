@@ -98,6 +98,7 @@ private:
     Zorv::ErrorStatus makeClone(const ZrDbEntity& entity, ZrDbEntity*& clone, int index);
     bool drugmove();
     void copyOriginals();
+    void copyFaces();
     void drawOnce();
     bool followPlace();
     void offsetDrugmoveVector(const ZrGeVector3d& world);

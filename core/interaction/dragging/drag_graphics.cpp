@@ -16,8 +16,10 @@
 #include "dragging/private/drag_state.h"
 #include "dragging/private/InputWatch.h"
 #include "dragging/private/ZrEdDraggerImp.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStyleManager.h"
 #include "selection/SSet.h"
+#include "spaceviews/ShadedCopies.h"
 #include "undo/undo_scope.h"
 #include "viewports/generation_list.h"
 #include "viewports/view_scale.h"
@@ -45,6 +47,12 @@ bool isSeenInParallel()
 {
     return std::ranges::none_of(viewportsOnScreen(),
                                 [](const ZrViewport* each) { return each->projection().isPerspective(); });
+}
+
+bool boxOfEntity(ZrDbObjectId id, ZrDbExtents& box)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    return entity && entity->getGeomExtents(box) == Zorv::eOk;
 }
 
 bool isHidden(const ZrDbEntity& entity)
@@ -280,8 +288,38 @@ bool ZrDragger::followPlace()
            });
 }
 
+// Those of objects are no part of them in the drawing, but of one picture that its viewport keeps.
+void ZrDragger::copyFaces()
+{
+    constexpr std::int64_t ofDrag = 2; // belongs to no object
+    std::vector<ZrViewport*> filling = viewportsOnScreen();
+    std::erase_if(filling, [](const ZrViewport* each) { return !fillsFaces(*each); });
+    ZrDbExtents box;
+    for (const ent_id& each : filling.empty() ? SSet() : *level().set)
+        if (ZrDbExtents own; boxOfEntity(each.entity, own))
+            box.grow(own);
+    if (!box.isValid())
+        return;
+    const auto draw = [&] {
+        for (const ent_id& each : *level().set)
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && !isHidden(*entity))
+                regenContext().draw(&*entity);
+    };
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    display.OpenSegment(ofDrag, kDragMode, 0, 1, SegmentHints::Entity);
+    for (ZrViewport* const viewport : filling)
+        drawFaces(*viewport, kDragMode, box, draw);
+    const Vrel::Segment picture = display.CloseSegment(kDragMode);
+    if (!picture)
+        return;
+    display.HideSegment(picture); // only its moved copy is seen
+    for (const ZrViewport* const viewport : filling)
+        display.CopyToDragList(viewport->index(), picture);
+}
+
 void ZrDragger::copyOriginals()
 {
+    copyFaces();
     for (const ZrViewport* viewport : viewportsOnScreen())
         for (const ent_id& each : *level().set)
             if (const auto segment = segmentOf(each.entity))

@@ -16,6 +16,8 @@
 #include "regeneration/takers.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/SSet.h"
+#include "spaceviews/ShadedCopies.h"
+#include "viewports/generation_list.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -182,7 +184,16 @@ void ZrDragStyleManager::draw(ZrDbEntity& drawn, DrawingMode mode)
     std::optional<InputWatch> watch;
     if (!ZrDisplay::curDisplay()->IsSegmentOpen(mode)) // else the picture is kept, so it has to be whole
         watch.emplace();
-    regenContext().draw(&drawn);
+    const auto drawIt = [&] { regenContext().draw(&drawn); };
+    std::vector<ZrViewport*> viewports = generationViewports();
+    if (ZrDbExtents box;
+        mode != kHighlightDragMode &&
+        std::ranges::any_of(viewports, [](const ZrViewport* each) { return fillsFaces(*each); }) &&
+        drawn.getGeomExtents(box) == Zorv::eOk)
+        std::erase_if(viewports,
+                      [&](ZrViewport* viewport) { return drawShaded(*viewport, mode, box, drawIt); });
+    const GenerationListScope others(viewports);
+    drawIt();
 }
 
 void ZrDragStyleManager::beginDrawLoop()

@@ -48,20 +48,10 @@ bool textIsWhole = false;
 // Below all objects.
 void showFilled(const ShownFaces& faces, const ZrViewport& viewport)
 {
-    const FacePixels pixels = faces.pixels();
-    constexpr int wordCount = 17, cornerCount = 4, byAlpha = 2, smooth = 1, seen = 1;
-    const ViewScale& scale = viewport.scale();
-    const DisplayRect place = faces.place();
-    const auto unit = [&](double way) { return std::llround(way * scale.unitsPerDisplay); };
-    const std::int64_t left = unit(place.xMin - scale.sheet.xMin),
-                       right = unit(place.xMax - scale.sheet.xMin),
-                       bottom = unit(place.yMin - scale.sheet.yMin),
-                       top = unit(place.yMax - scale.sheet.yMin);
-    const std::int64_t corners[wordCount] = {left, top, right, top, right, bottom, left, bottom};
+    constexpr int seen = 1;
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.InsertSegmentAfter(0, 0, kMainMode, 0, seen, SegmentHints::Entity);
-    display.AddLgscImage(viewport.index(), corners, cornerCount, pixels.width, pixels.height,
-                         pixels.colours.data(), kMainMode, byAlpha, smooth, {});
+    addPixels(faces, viewport, kMainMode);
     display.CloseSegment(kMainMode);
 }
 
@@ -186,9 +176,9 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, ZrViewport& view
 {
     ZrRfSubsData& state = outputState();
     const Edges edges = faces.look.edges;
-    const ZrDbStub* const object = edges != Edges::Own && state.entity ? state.entity->actual() : nullptr;
+    const ZrDbStub* const object = state.entity ? state.entity->actual() : nullptr; // null: a copy
     const bool isEdge =
-        object && faces.isSolid(object) &&
+        edges != Edges::Own && faces.isSolid(object) &&
         (faces.isSeenThrough(object) || faces.isOnFace(part.from + (part.to - part.from) / 2) ||
          faces.isOnFace(part.from) || faces.isOnFace(part.to));
     const ZrScopeGuard putBack([&, colour = state.colour, isUnpainted = state.isUndashedPath] {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "application/ZrDocGlobals.h"
+#include "display/ZrDisplay.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
 #include "regeneration/silhouette.h"
@@ -109,4 +110,20 @@ std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const ZrViewport& viewpor
                                     const FaceLook& look)
 {
     return FacePainting(model, viewport, seen, look).run();
+}
+
+void addPixels(const ShownFaces& faces, const ZrViewport& viewport, DrawingMode mode)
+{
+    const FacePixels pixels = faces.pixels();
+    constexpr int wordCount = 17, cornerCount = 4, byAlpha = 2, smooth = 1;
+    const ViewScale& scale = viewport.scale();
+    const DisplayRect place = faces.place();
+    const auto unit = [&](double way) { return std::llround(way * scale.unitsPerDisplay); };
+    const std::int64_t left = unit(place.xMin - scale.sheet.xMin),
+                       right = unit(place.xMax - scale.sheet.xMin),
+                       bottom = unit(place.yMin - scale.sheet.yMin),
+                       top = unit(place.yMax - scale.sheet.yMin);
+    const std::int64_t corners[wordCount] = {left, top, right, top, right, bottom, left, bottom};
+    ZrDisplay::curDisplay()->AddLgscImage(viewport.index(), corners, cornerCount, pixels.width, pixels.height,
+                                          pixels.colours.data(), mode, byAlpha, smooth, {});
 }

@@ -27,3 +27,4 @@ struct ShownFaces : DepthPicture {
 
 std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const ZrViewport& viewport, const SeenWindow& seen,
                                     const FaceLook& look);
+void addPixels(const ShownFaces& faces, const ZrViewport& viewport, DrawingMode mode); // to the open segment

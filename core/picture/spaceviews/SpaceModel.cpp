@@ -22,13 +22,28 @@
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
-// Draws all objects that the viewport shows, and takes their faces.
+// Takes the faces of what is drawn.
 class FaceGathering
 {
 public:
     FaceGathering(ZrViewport& viewport, SpaceModel& model) : m_viewport(viewport), m_model(model) {}
 
-    bool run() // false: the user interrupts
+    bool takeDrawing() // all that the viewport shows. False: the user interrupts
+    {
+        return run(kMainMode, [this] { return takeAll(); });
+    }
+    void takeCopies(DrawingMode mode, const std::function<void()>& draw)
+    {
+        run(mode, [&] {
+            draw();
+            if (!m_model.m_faces.empty())
+                m_model.m_objects.push_back({nullptr, 0, m_model.m_faces.size(), m_isSeenThrough});
+            return true;
+        });
+    }
+
+private:
+    template <class Draw> bool run(DrawingMode mode, const Draw& draw)
     {
         running = this;
         m_viewport.regenMarks().type = RegenMarks::HiddenLines;
@@ -36,13 +51,12 @@ public:
             m_viewport.regenMarks().type = RegenMarks::Screen;
             running = nullptr;
         });
-        const LooseGraphicsScope loose(kMainMode);
+        const LooseGraphicsScope loose(mode);
         const VectorTakerScope noVectors(nullptr);
         const PolygonTakerScope faces([](const std::vector<ZrGePoint3d>& face) { running->add(face); });
-        return takeAll();
+        return draw();
     }
 
-private:
     bool takeAll()
     {
         constexpr std::size_t betweenLooks = 100;
@@ -111,7 +125,15 @@ std::shared_ptr<SpaceModel> SpaceModel::of(ZrViewport& viewport)
     const auto made = std::make_shared<SpaceModel>();
     made->m_pixel = viewport.scale().displayPerPixel;
     made->m_isForPaper = plotgen;
-    if (!FaceGathering(viewport, *made).run())
+    if (!FaceGathering(viewport, *made).takeDrawing())
         return nullptr;
     return kept = made;
+}
+
+std::shared_ptr<SpaceModel> SpaceModel::ofCopies(ZrViewport& viewport, DrawingMode mode,
+                                                 const std::function<void()>& draw)
+{
+    const auto made = std::make_shared<SpaceModel>();
+    FaceGathering(viewport, *made).takeCopies(mode, draw);
+    return made;
 }

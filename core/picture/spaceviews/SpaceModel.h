@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <vector>
@@ -24,13 +25,16 @@ public:
         bool isText;
     };
     struct Object {
-        const ZrDbStub* entity;
+        const ZrDbStub* entity; // null: copies, which belong to no drawing
         std::size_t firstFace, endFace;
         bool isSeenThrough; // one of its faces lets others through
     };
 
     // That of the viewport, gathered now if there is none that serves. Null: the user interrupts.
     static std::shared_ptr<SpaceModel> of(ZrViewport& viewport);
+    // Of what is drawn over the drawing, as one object.
+    static std::shared_ptr<SpaceModel> ofCopies(ZrViewport& viewport, DrawingMode mode,
+                                                const std::function<void()>& draw);
 
     const std::vector<Object>& objects() const { return m_objects; }
     std::span<const Face> faces(const Object& object) const

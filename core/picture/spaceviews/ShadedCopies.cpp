@@ -1,0 +1,84 @@
+#include "spaceviews/ShadedCopies.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/ZrScopeGuard.h"
+#include "database/ZrDbExtents.h"
+#include "regeneration/segment_output.h"
+#include "regeneration/takers.h"
+#include "spaceviews/SeenWindow.h"
+#include "spaceviews/ShownFaces.h"
+#include "spaceviews/SpaceModel.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
+
+namespace
+{
+// As much as is wanted of the box. False: it is off the window.
+bool narrow(SeenWindow& seen, const ZrDbExtents& box)
+{
+    DisplayRect part{INFINITY, INFINITY, -INFINITY, -INFINITY};
+    for (int corner = 0; corner < 8; ++corner) {
+        const ZrGePoint3d world(corner & 1 ? box.maxPoint().x : box.minPoint().x,
+                                corner & 2 ? box.maxPoint().y : box.minPoint().y,
+                                corner & 4 ? box.maxPoint().z : box.minPoint().z);
+        if (seen.projection.isBehindEye(world))
+            return true;
+        const ZrGePoint3d place = seen.projection.toDisplay(world);
+        part = {std::min(part.xMin, place.x), std::min(part.yMin, place.y), std::max(part.xMax, place.x),
+                std::max(part.yMax, place.y)};
+    }
+    const DisplayRect& window = seen.window;
+    part = {std::max(part.xMin, window.xMin), std::max(part.yMin, window.yMin),
+            std::min(part.xMax, window.xMax), std::min(part.yMax, window.yMax)};
+    seen.window = part;
+    return part.xMin < part.xMax && part.yMin < part.yMax;
+}
+
+// Null: there are none.
+std::shared_ptr<ShownFaces> facesOfCopies(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
+                                          const std::function<void()>& draw)
+{
+    const FaceLook look = lookOf(viewport);
+    SeenWindow seen(viewport);
+    seen.isMoving = true;
+    if (!look.fills || !box.isValid() || !narrow(seen, box))
+        return nullptr;
+    const std::shared_ptr<SpaceModel> model = SpaceModel::ofCopies(viewport, mode, draw);
+    return model->objects().empty() ? nullptr : facesOf(*model, viewport, seen, look);
+}
+} // namespace
+
+bool fillsFaces(const ZrViewport& viewport)
+{
+    return lookOf(viewport).fills;
+}
+
+bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
+                const std::function<void()>& draw)
+{
+    const OverrideCurrentVp current(&viewport);
+    const GenerationListScope alone(std::vector{&viewport});
+    const std::shared_ptr<ShownFaces> faces = facesOfCopies(viewport, mode, box, draw);
+    if (!faces)
+        return false;
+    addPixels(*faces, viewport, mode);
+    std::shared_ptr<const DepthPicture>& hiding = viewport.regenMarks().faces;
+    const ZrScopeGuard putBack([&, before = hiding] { hiding = before; });
+    hiding = faces;
+    const LooseGraphicsScope loose(mode);
+    const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves come as lines, too
+    draw();
+    return true;
+}
+
+void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
+               const std::function<void()>& draw)
+{
+    const OverrideCurrentVp current(&viewport);
+    const GenerationListScope alone(std::vector{&viewport});
+    if (const std::shared_ptr<ShownFaces> faces = facesOfCopies(viewport, mode, box, draw))
+        addPixels(*faces, viewport, mode);
+}
