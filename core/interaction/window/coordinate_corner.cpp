@@ -31,6 +31,7 @@ void show(CoordinateCorner& corner)
     const DisplayRect& seen = viewport->scale().window;
     OverlayPicture::Label label;
     label.place = {seen.xMax, seen.yMin}; // it gives way to the borders
+    label.away = 0;
     label.picture = paintCornerWords(*viewport, corner.text);
     corner.picture->show({}, label);
 }
