@@ -51,7 +51,7 @@ void CHistoryList::enter(const ZrString& text)
     // A recalled input typed again keeps the place of its older copy, so the next one up continues from
     // there.
     const bool recalled = text == current();
-    m_entries.insert(m_entries.begin(), text);
+    m_entries.push_front(text);
     m_position = recalled ? m_position + 1 : 0;
     if (m_entries.size() > kMostEntries)
         m_entries.pop_back();

@@ -2,7 +2,7 @@
 // input gives that input; past either end lies one empty place.
 #pragma once
 
-#include <vector>
+#include <deque>
 
 #include "runtime/ZrString.h"
 
@@ -22,7 +22,7 @@ public:
 private:
     ZrString atEnd(bool& beyond);
 
-    std::vector<ZrString> m_entries;
+    std::deque<ZrString> m_entries;
     int m_position = 0;
     bool m_justEntered = false;
     bool m_belowNewest = false;

@@ -80,6 +80,7 @@ private:
     const Parsed& parsed() const;
     const ZrString& visibleInput() const;
     const ZrApInputBufferImp* visibleBuffer() const;
+    void put(wchar_t character);
     void addCharacter(wchar_t character);
     void removeCharacter();
     void endLine();

@@ -98,8 +98,12 @@ ZrString ZrApPromptAndInputImp::afterPosition() const
 
 void ZrApPromptAndInputImp::echo(wchar_t character)
 {
-    if (isIgnorablePreviewEcho(m_editor->document()))
-        return;
+    if (!isIgnorablePreviewEcho(m_editor->document()))
+        put(character);
+}
+
+void ZrApPromptAndInputImp::put(wchar_t character)
+{
     if (std::exchange(m_typedLineEnded, false) && character == L'\n')
         return;
     if (character != L'\n')
@@ -130,12 +134,12 @@ void ZrApPromptAndInputImp::endTypedLine()
 
 void ZrApPromptAndInputImp::echo(const wchar_t* text, int count)
 {
-    if (!text || !*text)
+    if (!text || !*text || isIgnorablePreviewEcho(m_editor->document()))
         return;
     const int before = position();
     setNotificationSuspended(true);
     for (int i = 0; text[i] && (count < 1 || i < count); ++i)
-        echo(text[i]);
+        put(text[i]);
     setNotificationSuspended(false);
 
     if (position() != before)

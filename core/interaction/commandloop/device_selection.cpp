@@ -10,9 +10,9 @@
 #include "commandloop/private/throat_state.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "input/CZrCoreInput.h"
 #include "input/ZrEdImpInputPointManager.h"
-#include "variables/system_variables.h"
 #include "window/zoom_requests.h"
 #include "window/ZrApViewImp.h"
 
@@ -171,7 +171,7 @@ private:
 
     bool replaysMove()
     {
-        const auto hasBoxes = [] { return getSysVarInt(L"DYNMODE", 0) > 0; }; // which take what is typed
+        const auto hasBoxes = [] { return dynamicInputMode() > 0; }; // which take what is typed
         if (!m.replayMove || !accepts(DeviceRequest::Tablet | DeviceRequest::Pointer) ||
             (ZrApAppImp::theApp()->hasTypedAhead() && !hasBoxes()) || hasPointerLeft())
             return false;

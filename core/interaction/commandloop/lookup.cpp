@@ -139,26 +139,28 @@ private:
 
 std::vector<NamedCommand> commandsNamed(const FindCommandParams& params)
 {
-    std::vector<NamedCommand> found;
+    std::vector<NamedCommand> found, foundByOther; // by the wanted kind of name, and by the other one
     const bool global = params.options & CommandSearchOption::GlobalFirst;
     const ZrString lispName = L"C:" + params.name;
+    const ZrEdImpCommandStack* const registry = commandRegistry();
 
-    for (const bool otherKind : {false, true}) {
-        ZrEdCommandGroupIteratorImp groups(params.group.c_str(), params.requiredFlags, params.excludedFlags);
-        for (CommandGroup* group; groups.moveNext(group);) {
-            const bool globalOnly = groups.currentItemIsGlobalOnly();
-            if (otherKind && (globalOnly || group->name().compare(CommandGroups::Main) == 0))
-                continue;
-            const bool lisp = groups.currentItemIsLispGroup();
-            const unsigned required =
-                lisp ? params.requiredFlags & ~CommandFlag::Transparent : params.requiredFlags;
-            ZrEdCommand* command = commandRegistry()->findCommandInGroup(
-                lisp ? lispName.c_str() : params.name.c_str(), group, globalOnly || global != otherKind,
-                false, required, params.excludedFlags);
-            if (command)
-                found.push_back({command, group});
-        }
+    ZrEdCommandGroupIteratorImp groups(params.group.c_str(), params.requiredFlags, params.excludedFlags);
+    for (CommandGroup* group; groups.moveNext(group);) {
+        const bool lisp = groups.currentItemIsLispGroup();
+        const unsigned required =
+            lisp ? params.requiredFlags & ~CommandFlag::Transparent : params.requiredFlags;
+        const auto find = [&](bool byGlobalName, std::vector<NamedCommand>& commands) {
+            if (ZrEdCommand* const command =
+                    registry->findCommandInGroup(lisp ? lispName.c_str() : params.name.c_str(), group,
+                                                 byGlobalName, false, required, params.excludedFlags))
+                commands.push_back({command, group});
+        };
+        const bool globalOnly = groups.currentItemIsGlobalOnly();
+        find(globalOnly || global, found);
+        if (!globalOnly && group->name().compare(CommandGroups::Main) != 0)
+            find(!global, foundByOther);
     }
+    found.insert(found.end(), foundByOther.begin(), foundByOther.end());
     return found;
 }
 

@@ -10,6 +10,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "dragging/line_jig.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "variables/system_variables.h"
@@ -57,7 +58,7 @@ ZrDbDimData* lengthRecord(int index, const ZrGePoint3d& p1, const ZrGePoint3d& p
 bool ZirDDJig::canUseDynDimJig()
 {
     constexpr int showsDimensions = 2, ignored = 1;
-    if ((getSysVarInt(L"DYNMODE", 0) & ~ignored) != showsDimensions)
+    if ((dynamicInputMode() & ~ignored) != showsDimensions)
         return false;
     return zredIsPausedForManualInput() || !LineJig::isScriptOrLispActive() ||
            (zredIsActionMacroDrivingTheCurrentCommand() && !zredIsActionMacroRunningLisp());

@@ -3,6 +3,7 @@
 #include "database/ZrDbDimData.h"
 #include "dragging/private/drag_state.h"
 #include "dragging/ZirDDJig.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "gi/ZrGiSubEntityTraits.h"
 #include "selection/SSet.h"
@@ -44,7 +45,7 @@ class ShownDimensions
 public:
     explicit ShownDimensions(const ZrDynamicDimManager& manager) : m_manager(manager)
     {
-        const bool isOn = getSysVarInt(L"DYNMODE", 0) > 0;
+        const bool isOn = dynamicInputMode() > 0;
         m_which = isOn ? getSysVarInt(L"DYNDIVIS", Chosen) : Chosen;
         m_chosen = static_cast<unsigned>(getSysVarInt(L"DYNDIGRIP", 0));
     }

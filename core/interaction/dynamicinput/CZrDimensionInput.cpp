@@ -7,12 +7,12 @@
 #include "commandloop/CCmdThroat.h"
 #include "database/classic_numbers.h"
 #include "database/ZrDbDimData.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "dynamicinput/private/box_picture.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
-#include "variables/system_variables.h"
 #include "variables/typed_distance.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/ZrViewport.h"
@@ -38,7 +38,7 @@ CZrDimensionInput::~CZrDimensionInput() = default;
 
 CZrDimensionInput* CZrDimensionInput::current()
 {
-    const ZrDynamicDimManager* const sizes = getSysVarInt(L"DYNMODE", 0) > 1 ? curDynDimMgr() : nullptr;
+    const ZrDynamicDimManager* const sizes = dynamicInputMode() > 1 ? curDynDimMgr() : nullptr;
     const CZrPointerInput* const pointer = sizes ? CZrPointerInput::current() : nullptr;
     const bool isHere = pointer && pointer->isAskedForPoint() && !pointer->hasTakenOver();
     return isHere && sizes->isActive() && sizes->focalData() ? &GetDocGlobals()->part<CZrDimensionInput>()

@@ -33,6 +33,9 @@ public:
     virtual void restoreState(CDynInputState*) {}
 };
 
+// DYNMODE: fields at the pointer for points (1), for sizes (2), or both (3). Below 0: the same, switched off.
+int dynamicInputMode();
+
 CZrDynInput* getPointerInputManager(); // of the current view
 void dynInputSysvarChanged(int mode);  // DYNMODE: what stands at the pointer comes or goes
 CZrDynInput* zredGetCurDynInputManager();

@@ -11,6 +11,7 @@
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
 #include "dragging/drag_keys.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/private/box_picture.h"
 #include "dynamicinput/prompt_parts.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
@@ -80,14 +81,14 @@ CZrPointerInput::~CZrPointerInput() = default;
 
 CZrPointerInput* CZrPointerInput::current()
 {
-    ZrDocGlobals* const globals = getSysVarInt(L"DYNMODE", 0) > 0 ? GetDocGlobals() : nullptr;
+    ZrDocGlobals* const globals = dynamicInputMode() > 0 ? GetDocGlobals() : nullptr;
     return globals ? &globals->part<CZrPointerInput>() : nullptr;
 }
 
 bool CZrPointerInput::isEnabled() const
 {
     enum { Off = 0, Pointer = 1, Both = 3 };
-    const int mode = getSysVarInt(L"DYNMODE", Off);
+    const int mode = dynamicInputMode();
     const ZrDynamicDimManager* const sizes = curDynDimMgr();
     return m_hasTakenOver || mode == Pointer || (mode == Both && !(sizes && sizes->isActive()));
 }
@@ -96,7 +97,7 @@ bool CZrPointerInput::isEnabled() const
 bool CZrPointerInput::isBesideSizes() const
 {
     const ZrDynamicDimManager* const sizes = isEnabled() ? nullptr : curDynDimMgr();
-    return sizes && sizes->isActive() && getSysVarInt(L"DYNMODE", 0) > 0;
+    return sizes && sizes->isActive() && dynamicInputMode() > 0;
 }
 
 const CZrDynInputData* CZrPointerInput::focal() const

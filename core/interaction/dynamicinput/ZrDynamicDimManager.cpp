@@ -11,6 +11,7 @@
 #include "dragging/dragger.h"
 #include "dragging/ZirDDJig.h"
 #include "dragging/ZrDragger.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -20,7 +21,7 @@ namespace
 
 bool showsDimensions()
 {
-    const int mode = getSysVarInt(L"DYNMODE", 0);
+    const int mode = dynamicInputMode();
     return mode == 2 || mode == 3;
 }
 
@@ -34,7 +35,7 @@ bool isVisible(const ZrDbDimData* data)
 bool isWanted(const ZrDbDimData* data)
 {
     constexpr int chosenOnes = 2;
-    return getSysVarInt(L"DYNDIVIS", 0) != chosenOnes || getSysVarInt(L"DYNMODE", 0) <= 0 ||
+    return getSysVarInt(L"DYNDIVIS", 0) != chosenOnes || dynamicInputMode() <= 0 ||
            ZirDDJig::showDynDiGrip(data, static_cast<unsigned>(getSysVarInt(L"DYNDIGRIP", 0)));
 }
 

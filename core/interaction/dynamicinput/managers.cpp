@@ -1,6 +1,13 @@
 #include "application/ZrDocGlobals.h"
 #include "dynamicinput/CZrDimensionInput.h"
 #include "dynamicinput/CZrPointerInput.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+
+int dynamicInputMode()
+{
+    static const ZrRxVariable* const mode = ZrRxVariablesDictionary::get()->getVariable(L"DYNMODE");
+    return ZrRxVariablesDictionary::getInt16(mode); // each key asks several times
+}
 
 CZrDynInput* getPointerInputManager()
 {

@@ -8,6 +8,7 @@
 #include "database/ZrDbPartGripsPE.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "grips/grips.h"
 #include "grips/private/grip_squares.h"
 #include "variables/system_variables.h"
@@ -97,7 +98,7 @@ bool getGripData(const ZrDbEntity& entity, std::vector<ZrDbGripData>& grips)
         look.viewDirection = viewport->settings().view.direction;
     }
     look.gripSize = gripSize();
-    look.showsDimensions = getSysVarInt(L"DYNMODE", 0) != 0;
+    look.showsDimensions = dynamicInputMode() != 0;
     look.hasMenus = getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) != 0;
     const Status answer = askServices(
         [&](ZrEdAppGripService& service) { return service.appGetGripPoints(entity, grips, look); });

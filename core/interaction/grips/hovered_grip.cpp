@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "database/ZrDbDimData.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/ZrGzManager.h"
@@ -14,7 +15,7 @@
 HoveredGrip::HoveredGrip(const grip& place)
 {
     constexpr int boxesOnly = 1;
-    const int shown = getSysVarInt(L"DYNMODE", 0);
+    const int shown = dynamicInputMode();
     if (shown >= 0 && shown != boxesOnly)
         showSizes(place);
     if (getSysVarInt(L"GRIPTIPS", 1))

@@ -81,7 +81,7 @@ public:
     int exact() const
     {
         for (std::size_t i = 0; i < m_keywords.size(); ++i)
-            if (!isPlaceholder(m_keywords[i]) && matches(m_keywords[i]))
+            if (matches(m_keywords[i]) && !isPlaceholder(m_keywords[i]))
                 return static_cast<int>(i) + 1;
         return 0;
     }
@@ -92,7 +92,7 @@ public:
         int first = 0;
         for (std::size_t i = 0; i < m_keywords.size(); ++i) {
             const Keyword& keyword = m_keywords[i];
-            if (isPlaceholder(keyword) || !keyword.upperName.starts_with(m_input))
+            if (!keyword.upperName.starts_with(m_input) || isPlaceholder(keyword))
                 continue;
             if (!first)
                 first = static_cast<int>(i) + 1;

@@ -40,7 +40,7 @@ int onlyMissing(short filter)
 // True: the text has led to a point after all.
 bool PointRequest::modify()
 {
-    if (isKeyword(tbfr))
+    if (!*tbfr || isKeyword(tbfr))
         return false;
     if (takeMissingCoordinate() || track() || takeMiddle() || takeOffset() || takeReference())
         return true;

@@ -20,7 +20,6 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "settings/small_services.h"
-#include "variables/system_variables.h"
 
 namespace
 {
@@ -38,7 +37,7 @@ ZrString nestingMarker()
 void tellDynamicInput(const wchar_t* text, bool refresh)
 {
     CZrDynInput* input = getPointerInputManager();
-    if (input && getSysVarInt(L"DYNMODE", 0))
+    if (input && dynamicInputMode())
         input->setPromptString(text, refresh);
 }
 

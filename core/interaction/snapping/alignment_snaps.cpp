@@ -1,5 +1,6 @@
 #include "snapping/alignment_snaps.h"
 
+#include "dynamicinput/CZrDynInput.h"
 #include "snapping/snap_modes.h"
 #include "variables/system_variables.h"
 
@@ -8,7 +9,7 @@ OsmodeSaveModifyRestoreForAlignment::OsmodeSaveModifyRestoreForAlignment(bool sk
     if (skip)
         return;
     m_snaps = getSysVarInt(L"OSMODE", 0);
-    m_sizes = getSysVarInt(L"DYNMODE", 0);
+    m_sizes = dynamicInputMode();
     setSysVarInt(L"OSMODE",
                  m_snaps & SnapMode::SwitchedOff ? SnapMode::Nearest : m_snaps | SnapMode::Nearest);
     setSysVarInt(L"DYNMODE", 0);

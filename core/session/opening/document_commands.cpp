@@ -123,9 +123,11 @@ int ZrEdDocManager::inputPending(ZrApDocument* document)
 
 bool ZrEdDocManager::returnForDocSwitchPending(ZrApDocument** target) const
 {
+    if (!ZrApDocImpManager::returnForDocSwitchPending(target))
+        return false;
     // A list program that ends because of an error does so in its own document.
     const CCmdThroat* throat = GetActiveCmdThroat();
-    return !(throat && throat->lispFailing()) && ZrApDocImpManager::returnForDocSwitchPending(target);
+    return !(throat && throat->lispFailing());
 }
 
 void ZrEdDocManager::switchContext(ZrApDocument* document, int kind)

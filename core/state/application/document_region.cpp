@@ -3,12 +3,6 @@
 #include "application/ZrApAppImp.h"
 #include "documents/ZrApDocImpManager.h"
 
-DestroyedDocWatcher::~DestroyedDocWatcher()
-{
-    if (ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj(); documents && m_document)
-        documents->removeReactor(this);
-}
-
 void DestroyedDocWatcher::setDocToWatch(ZrApDocument* document, bool watchInSdi)
 {
     ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();

@@ -8,7 +8,6 @@ class DestroyedDocWatcher : public ZrApDocManagerReactor
 {
 public:
     DestroyedDocWatcher() = default;
-    ~DestroyedDocWatcher() override;
 
     void setDocToWatch(ZrApDocument* document, bool watchInSdi);
     bool isDestroyed() const { return m_destroyed; }

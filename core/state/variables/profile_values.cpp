@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "application/ZrApAppImp.h"
+#include "runtime/fold.h"
 #include "settings/application_defaults.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
@@ -31,7 +32,7 @@ RegTblStruct* findRow(const asymb& variable)
         if (std::wcscmp(name, variable.name) == 0)
             return findPreference(nullptr, key);
     for (RegTblStruct& row : regtbl())
-        if (ZrString(row.key).equalsNoCase(variable.name))
+        if (zr::compareFolded(row.key, variable.name) == 0)
             return &row;
     return nullptr;
 }
