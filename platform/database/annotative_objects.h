@@ -126,7 +126,10 @@ enum class AutoScale : int { Off = 0, NotHiddenOrLocked = 1, NotHidden = 2, NotL
 // `frozenLayers`.
 Zorv::ErrorStatus zrdbAnnoAutoScale(const ZrDbDatabase* drawing, ZrDbObjectId oldScale, ZrDbObjectId newScale,
                                     const ZrDbObjectIdArray& frozenLayers, AutoScale mode);
-// Shows all that have it at that scale; the others keep the look that they have. Locked layers don't matter.
+// Gives all in the model that have the scale the fields that they have at it: who edits them changes their
+// place there. Each view looks as before. Locked layers don't matter.
+void zrdbWorkAtScale(const ZrDbDatabase* drawing, ZrDbObjectId scale);
+// The same, and the views of the model are at that scale now.
 void zrdbShowAnnotationsAt(const ZrDbDatabase* drawing, ZrDbObjectId scale);
 
 // How a view at that scale shows an entity.

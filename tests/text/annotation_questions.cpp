@@ -1,5 +1,5 @@
 // What users hear about annotations that the present scale doesn't show.
-#include "support/Drafting.h"
+#include "support/CurveDrafting.h"
 
 #include "application/current_drawing.h"
 #include "commandloop/editing_services.h"
@@ -57,4 +57,25 @@ TEST_F(Drafting, ParagraphsAreMissedAtScalesThatTheyLack)
     EXPECT_NE(picture(), seen);
     type("CANNOSCALE 1:1\n");
     EXPECT_EQ(picture(), seen);
+}
+
+TEST_F(CurveDrafting, PickedAnnotationsShowTheirOtherScalesFaintly)
+{
+    newDrawing();
+    set(L"SELECTIONANNODISPLAY", 0);
+    type("TEXT 1,5\n0.5\n0\nnote\n\nCHPROP ALL\n\nA\nY\n\n");
+    set(L"ANNOAUTOSCALE", 4);
+    type("CANNOSCALE 1:4\n");
+    set(L"ANNOAUTOSCALE", 0);
+    const auto pictureOfPicked = [&](int showsOthers) {
+        set(L"SELECTIONANNODISPLAY", showsOthers);
+        click(pixelAt(3, 5.5));
+        EXPECT_EQ(variable<int>(L"ANNOSELECTED"), 1) << said();
+        Imvel::Image seen = picture();
+        cancel();
+        return seen;
+    };
+    const Imvel::Image alone = pictureOfPicked(0);
+    EXPECT_NE(pictureOfPicked(1), alone);
+    EXPECT_EQ(pictureOfPicked(0), alone);
 }

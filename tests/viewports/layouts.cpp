@@ -487,9 +487,15 @@ TEST_F(Layouts, ShowAnnotationsAtTheScaleOfEachViewport)
     type("TILEMODE 0\nMSPACE\nCANNOSCALE 1:4\n");
     EXPECT_TRUE(isAt(4));
     type("CANNOSCALE 1:2\n"); // it hasn't got that one
-    EXPECT_TRUE(isAt(1));
+    EXPECT_TRUE(isAt(4)) << "as it was";
     type("ANNOALLVISIBLE 0\n");
-    EXPECT_FALSE(isDrawnAt(1.5, 5));
+    EXPECT_FALSE(isDrawnAt(6, 5));
+    type("CANNOSCALE 1:4\n");
+    inCommand([] {
+        const ZrDbObjectPointer<ZrDbBlockReference> mark(eidlast(), ZrDb::kForWrite);
+        mark->setPosition({0, 7, 0});
+    });
+    EXPECT_TRUE(isDrawnAt(6, 7)) << "what is edited is the place that the viewport shows";
     type("TILEMODE 1\n");
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:1");
     EXPECT_TRUE(isAt(1));

@@ -20,6 +20,7 @@
 #include "undo/undo_records.h"
 #include "variables/asymb.h"
 #include "variables/change_of_document.h"
+#include "viewports/annotation_scale.h"
 #include "viewports/current_paper.h"
 #include "viewports/current_ucs.h"
 #include "viewports/generation_list.h"
@@ -149,6 +150,7 @@ std::vector<ZrViewport*> showCurrentSpace()
     const ZrDbObjectId before = std::exchange(shown, curDwg->currentSpaceId());
     const std::vector<ZrViewport*> undrawn = changeDrawnSpace(before, [] { reloadViewports(activeTiles); });
     takeUpViewports();
+    workAtScaleOfViewport();
     return undrawn;
 }
 

@@ -23,6 +23,7 @@
 #include "grips/private/grip_squares.h"
 #include "grips/private/group_frames.h"
 #include "grips/private/HoveredGrip.h"
+#include "grips/private/OtherScales.h"
 #include "grips/ZrGripActionManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "selection/document_selections.h"
@@ -145,6 +146,7 @@ public:
     std::vector<std::unique_ptr<grip>> all;
     GripSquares squares{all};
     GroupFrames frames;
+    OtherScales otherScales;
 
     void follow(const SSet& picked)
     {
@@ -294,6 +296,7 @@ void add_sset_grips()
         for (const ZrDbObjectIdArray& members : wholeGroups(selections->picked))
             groups.push_back(boxesOf(members));
     grips->frames.show(std::move(groups));
+    grips->otherScales.show(grips->all.empty() ? SSet() : selections->picked);
 }
 
 void renewGrips()
@@ -317,6 +320,7 @@ void hideGrips()
         grips->leave();
         grips->squares.hide();
         grips->frames.hide();
+        grips->otherScales.hide();
     }
 }
 

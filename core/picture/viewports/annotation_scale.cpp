@@ -63,6 +63,12 @@ bool annotationsAreAllVisible()
     return areVisible;
 }
 
+void workAtScaleOfViewport()
+{
+    if (const ScaleCopy scale = workingInPaperSpace() ? nullptr : BagVars::getAnnoScale())
+        zrdbWorkAtScale(curDwg, scale->uniqueIdentifier());
+}
+
 Status updateViewportAnnotationScale(ZrDbViewport* viewport, const ZrDbAnnotationScale* scale)
 {
     if (!viewport || !viewport->isWriteEnabled() || !scale || scale->uniqueIdentifier().isNull())
@@ -104,6 +110,7 @@ bool setAnnoScale(const ZrDbAnnotationScale* scale, const wchar_t* variableName)
     if (viewport) {
         status = updateViewportAnnotationScale(viewport, scale);
         viewport->close();
+        workAtScaleOfViewport();
         zrdbQueueAnnotationEntitiesForRegen(curDwg);
     }
     zredSendSysVarChanged(variableName, status == Zorv::eOk);

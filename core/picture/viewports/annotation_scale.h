@@ -20,4 +20,7 @@ std::unique_ptr<ZrDbAnnotationScale> annotationScaleNamed(const ZrString& name);
 // Gives it to a viewport that is open for writing, and to the objects that ANNOAUTOSCALE names.
 Zorv::ErrorStatus updateViewportAnnotationScale(ZrDbViewport* viewport, const ZrDbAnnotationScale* scale);
 
+// Edited annotations have the places that the current viewport shows.
+void workAtScaleOfViewport();
+
 bool annotationsAreAllVisible(); // ANNOALLVISIBLE, of the model or of the layout in front

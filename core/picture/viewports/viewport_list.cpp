@@ -10,6 +10,7 @@
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "undo/undo_records.h"
+#include "viewports/annotation_scale.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/private/added_tiles.h"
@@ -189,6 +190,7 @@ bool topwind(ZrViewport* viewport)
     if (left && left->isFloating())
         keepFloatingViewport(*left);
     applyViewportUcs();
+    workAtScaleOfViewport();
     statusLineChanges(StatusLinePart::UsersLine);
     tellViewStatus();
     ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::becameCurrent, viewport);

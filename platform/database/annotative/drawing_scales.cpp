@@ -2,6 +2,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/host/editor_calls.h"
 #include "database/stub.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpDatabase.h"
@@ -24,6 +25,16 @@ template <class Visit> void forEachAnnotative(const ZrDbDatabase* drawing, const
         if (goesOn && (stub.flags & wanted) == wanted && !stub.isErased())
             goesOn = visit(&stub);
     });
+}
+
+// Sheets have no scale: what lies on them is as large as it is.
+bool isOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId entity)
+{
+    const ZrDbObjectId owner = static_cast<ZrDbStub*>(entity)->owner;
+    if (owner == drawing.modelSpaceId())
+        return false;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(owner);
+    return block && block->isLayout();
 }
 
 void add(ZrDbObjectIdArray& ids, ZrDbObjectId id)
@@ -115,7 +126,7 @@ Status zrdbAnnoAutoScale(const ZrDbDatabase* drawing, ZrDbObjectId oldScale, ZrD
     zrdbGetAnnotativeEntities(drawing, entities);
     for (const ZrDbObjectId id : entities) {
         ZrDbEntity* entity = nullptr;
-        if (!wanted || zrdbOpenObject(entity, id) != Zorv::eOk)
+        if (!wanted || isOnSheet(*drawing, id) || zrdbOpenObject(entity, id) != Zorv::eOk)
             continue;
         const zr::AnnotationData& data = zr::annotationOf(*entity);
         const bool follows = data.indexOf(oldScale) < data.contexts.size() &&
@@ -131,21 +142,26 @@ Status zrdbAnnoAutoScale(const ZrDbDatabase* drawing, ZrDbObjectId oldScale, ZrD
     return Zorv::eOk;
 }
 
-void zrdbShowAnnotationsAt(const ZrDbDatabase* drawing, ZrDbObjectId scale)
+void zrdbWorkAtScale(const ZrDbDatabase* drawing, ZrDbObjectId scale)
 {
     ZrDbObjectIdArray entities;
     zrdbGetAnnotativeEntities(drawing, entities);
     for (const ZrDbObjectId id : entities) {
         ZrDbEntity* entity = nullptr;
-        if (zrdbOpenObject(entity, id) != Zorv::eOk)
+        if (isOnSheet(*drawing, id) || zrdbOpenObject(entity, id) != Zorv::eOk)
             continue;
         const zr::AnnotationData& data = zr::annotationOf(*entity);
-        const bool follows = data.indexOf(scale) < data.contexts.size();
+        const bool follows = data.shown != scale && data.indexOf(scale) < data.contexts.size();
         entity->close();
         if (!follows || zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
             continue;
         ZrDbAnnotativeObjectPE::of(entity)->applyScale(entity, scale);
         entity->close();
     }
+}
+
+void zrdbShowAnnotationsAt(const ZrDbDatabase* drawing, ZrDbObjectId scale)
+{
+    zrdbWorkAtScale(drawing, scale);
     zrdbQueueAnnotationEntitiesForRegen(drawing); // the others come and go
 }
