@@ -1,24 +1,36 @@
 // DVIEW: turns the view about a target, moves eye and target, and cuts off what is too near or too far.
+#include <algorithm>
 #include <cmath>
+#include <functional>
+#include <numbers>
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
 #include "base/codes.h"
+#include "database/classic_numbers.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbUcsPlane.h"
+#include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "regeneration/hidden_lines.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
+#include "variables/typed_distance.h"
 #include "viewports/current_ucs.h"
 #include "viewports/perspective.h"
 #include "viewports/view_history.h"
+#include "viewports/view_setup.h"
 #include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+#include "views/PointedView.h"
 #include "views/view_directions.h"
 #include "views/zoom.h"
 #include "window/locked_viewport.h"
@@ -27,19 +39,6 @@
 
 namespace
 {
-using Question = int (CZrGetUserInput::*)(double*);
-
-// Enter keeps the value. False: the user has given up.
-bool ask(unsigned question, Question read, double& value)
-{
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(ZrString::format(rcCoreMsg(question), value));
-    double answer = value;
-    const int status = (input.*read)(&answer);
-    if (status == UDStatus::Value)
-        value = answer;
-    return status == UDStatus::Value || status == UDStatus::Null;
-}
 // In world coordinates, with a rubber band from the point as it is.
 bool askPoint(unsigned question, ZrGePoint3d& point, bool takesEnter = true)
 {
@@ -53,6 +52,29 @@ bool askPoint(unsigned question, ZrGePoint3d& point, bool takesEnter = true)
     return status == UDStatus::Value || (takesEnter && status == UDStatus::Null);
 }
 
+// A value that the pointer changes, and that can be typed as well.
+struct PointedValue {
+    unsigned question;
+    double value;                                     // now; Enter keeps it
+    std::function<double(const ZrGeVector2d&)> at;    // for a place of the pointer
+    std::function<pview(double)> view;                // that it gives
+    bool (*read)(const wchar_t* text, double& value); // false: that is none
+};
+
+bool readPositive(const wchar_t* text, double& value)
+{
+    double read = 0;
+    if (!get1dist(text, &read) || read <= 0)
+        return false;
+    value = read;
+    return true;
+}
+
+bool readAngle(const wchar_t* text, double& value)
+{
+    return getang(text, AngleMode::Units, &value);
+}
+
 class DynamicView
 {
 public:
@@ -60,9 +82,7 @@ public:
     {
         pushview();
         m_change.view = aboutItsTarget(m_change.view, m_change.aspectRatio());
-        for (int option;
-             (option = askKeyword(Message::AskDynamicView, Message::DynamicViewKeywords)) != Exit &&
-             option != UDStatus::Null;) {
+        for (int option; (option = askOption()) != Exit && option != UDStatus::Null;) {
             if (option == Undo) {
                 undo();
                 continue;
@@ -85,20 +105,60 @@ public:
     }
 
 private:
-    enum Option { Camera = 1, Clip, Distance, Exit, Target, Twist, Off, Pan, Points, Undo, Zoom, Hide };
+    enum Option { Turn, Camera, Clip, Distance, Exit, Target, Twist, Off, Pan, Points, Undo, Zoom, Hide };
 
     ViewChange m_change;
     const pview m_before = m_change.view;
     std::vector<pview> m_earlier;
+    PointedView m_pointed;
+    ZrGeVector2d m_turnFrom;                           // where the pointer began to turn the view
+    std::optional<std::pair<double, double>> m_turnBy; // or how far it was typed
+
+    // A click or two angles turn the view.
+    int askOption()
+    {
+        const ZrString keywords = rcCoreMsg(Message::DynamicViewKeywords);
+        const auto stays = [&](const ZrGeVector2d& place) {
+            m_turnFrom = place;
+            return m_change.view;
+        };
+        for (;;) {
+            const PointedView::Reply reply = m_pointed.ask(rcCoreMsg(Message::AskDynamicView), stays,
+                                                           keywords, PointedView::Shows::Nothing);
+            m_turnBy.reset();
+            switch (reply.answer) {
+            case PointedView::Kept: return UDStatus::Null;
+            case PointedView::Keyword: return reply.keyword;
+            case PointedView::Taken: return Turn;
+            case PointedView::Typed:
+                if ((m_turnBy = twoAngles(reply.text)))
+                    return Turn;
+                sayLine(Message::OptionOrAngles);
+                break;
+            default: return UDStatus::Cancelled;
+            }
+        }
+    }
+
+    static std::optional<std::pair<double, double>> twoAngles(const ZrString& text)
+    {
+        const std::size_t comma = text.find(L',');
+        std::pair<double, double> angles;
+        if (comma == ZrString::npos || !readAngle(ZrString(text.substr(0, comma)).c_str(), angles.first) ||
+            !readAngle(ZrString(text.substr(comma + 1)).c_str(), angles.second))
+            return {};
+        return angles;
+    }
 
     bool change(int option) // false: the user has given up
     {
         switch (option) {
+        case Turn: return turnByPointer();
         case Camera: return turn(false);
         case Target: return turn(true);
         case Clip: return clip();
         case Distance: return stepBack();
-        case Twist: return askAngle(Message::AskTwist, m_change.view.twist);
+        case Twist: return twist();
         case Off: return leavePerspective();
         case Pan: return pan();
         case Points: return place();
@@ -107,57 +167,170 @@ private:
         }
     }
 
+    bool follow(PointedValue wanted)
+    {
+        for (;;) {
+            const PointedView::Reply reply =
+                m_pointed.ask(ZrString::format(rcCoreMsg(wanted.question), wanted.value),
+                              [&](const ZrGeVector2d& place) { return wanted.view(wanted.at(place)); });
+            double value = wanted.value;
+            switch (reply.answer) {
+            case PointedView::Taken: m_change.view = m_pointed.seen(); return true;
+            case PointedView::Kept: m_change.view = wanted.view(value); return true;
+            case PointedView::Typed:
+                if (wanted.read(reply.text, value)) {
+                    m_change.view = wanted.view(value);
+                    return true;
+                }
+                sayLine(Message::ThatIsNoValue);
+                break;
+            default: return false;
+            }
+        }
+    }
+
+    // Along the upper edge of the window: nothing at its left end, once in the middle of the left half … 16
+    // times at its right end.
+    static double timesAt(const ZrGeVector2d& place)
+    {
+        constexpr double least = 0.05;
+        const double way = std::max(2 * (place.x + 1), least);
+        return way * way;
+    }
+
     bool isInPerspective() const { return m_change.view.mode & ViewMode::Perspective; }
 
     // In perspective the distance of the eye decides how much is seen.
-    void fitHeight()
+    pview fitted(pview view) const
     {
-        pview& view = m_change.view;
-        if (isInPerspective())
+        if (view.mode & ViewMode::Perspective)
             view.height *= view.direction.length() / eyeDistance(view, m_change.aspectRatio());
+        return view;
     }
 
     // The Z axis of the world points up, or that of the user where he wants it so.
-    void standUpright()
+    pview upright(pview view) const
     {
         constexpr double tolerance = 1e-10;
-        pview& view = m_change.view;
         view.twist = 0;
         if (getSysVarInt(L"WORLDVIEW", 1))
-            return;
+            return view;
         const ViewProjection seen(view, m_change.aspectRatio());
         ZrGeVector3d up = seen.toDisplay(csps->zAxis());
         if (std::hypot(up.x, up.y) < tolerance)
             up = seen.toDisplay(csps->yAxis());
         view.twist = std::atan2(up.x, up.y);
+        return view;
     }
 
-    // The eye about the target, or the target about the eye.
+    // About an axis in the picture, upright on the way of the pointer.
+    pview rotated(double towards, double by) const
+    {
+        pview view = m_change.view;
+        const ViewProjection seen(view, m_change.aspectRatio());
+        const ZrGeVector3d axis = seen.toWorld(ZrGeVector3d(std::sin(towards), -std::cos(towards), 0));
+        ZrGeVector3d up = seen.toWorld(ZrGeVector3d(0, 1, 0));
+        view.direction.rotateBy(by, axis);
+        view.twist = calcviewtwist(up.rotateBy(by, axis), view.direction);
+        return view;
+    }
+
+    bool turnByPointer()
+    {
+        if (m_turnBy) {
+            m_change.view = rotated(m_turnBy->first, m_turnBy->second);
+            return true;
+        }
+        const auto look = [&](const ZrGeVector2d& place) {
+            constexpr double throughHalfTheWindow = 1.1 * std::numbers::pi;
+            const double aspect = m_change.aspectRatio(), half = std::min(aspect, 1.);
+            const ZrGeVector2d way((place.x - m_turnFrom.x) * aspect / half, (place.y - m_turnFrom.y) / half);
+            return rotated(std::atan2(way.y, way.x), way.length() * throughHalfTheWindow);
+        };
+        const PointedView::Reply reply = m_pointed.ask(rcCoreMsg(Message::AskTurnTo), look);
+        const auto typed = reply.answer == PointedView::Typed ? twoAngles(reply.text) : std::nullopt;
+        if (typed)
+            m_change.view = rotated(typed->first, typed->second);
+        else if (reply.answer == PointedView::Taken)
+            m_change.view = m_pointed.seen();
+        return typed || reply.answer == PointedView::Taken;
+    }
+
+    // The eye about the target, or the target about the eye. The pointer leads the angles that aren't typed.
     bool turn(bool movesTarget)
     {
-        pview& view = m_change.view;
-        const ZrGePoint3d eye = view.target + view.direction;
-        const auto turned = askDirectionByAngles(movesTarget ? -view.direction : view.direction, true);
-        if (!turned)
+        const pview start = m_change.view;
+        const ZrGePoint3d eye = start.target + start.direction;
+        EyeAngles angles = anglesOf(movesTarget ? -start.direction : start.direction);
+        const auto viewFrom = [&](const EyeAngles& from) {
+            pview view = start;
+            const ZrGeVector3d turned = directionOf(from) * start.direction.length();
+            view.direction = movesTarget ? -turned : turned;
+            if (movesTarget)
+                view.target = eye - view.direction;
+            return upright(view);
+        };
+        constexpr double right = std::numbers::pi / 2, nearlyAll = 0.9999;
+        const auto askAngle = [&](unsigned question, double EyeAngles::*angle, auto at) {
+            for (;;) {
+                const PointedView::Reply reply =
+                    m_pointed.ask(ZrString::format(rcCoreMsg(question), angles.*angle * 90 / right),
+                                  [&](const ZrGeVector2d& place) { return viewFrom(at(place)); });
+                if (reply.answer != PointedView::Typed || readAngle(reply.text, angles.*angle))
+                    return reply.answer;
+                sayLine(Message::ThatIsNoValue);
+            }
+        };
+        const auto both = [&](const ZrGeVector2d& place) {
+            return EyeAngles{place.y * right * nearlyAll, place.x * 2 * right};
+        };
+        const auto second = [&](const ZrGeVector2d& place) {
+            return EyeAngles{angles.fromPlane, place.x * 2 * right};
+        };
+        PointedView::Answer answer = askAngle(Message::AskAngleFromPlane, &EyeAngles::fromPlane, both);
+        if (answer == PointedView::Typed || answer == PointedView::Kept)
+            answer = askAngle(Message::AskAngleInPlane, &EyeAngles::inPlane, second);
+        if (answer == PointedView::GivenUp)
             return false;
-        view.direction = movesTarget ? -*turned : *turned;
-        if (movesTarget)
-            view.target = eye - view.direction;
-        standUpright();
+        m_change.view = answer == PointedView::Taken ? m_pointed.seen() : viewFrom(angles);
         return true;
+    }
+
+    bool twist()
+    {
+        const pview start = m_change.view;
+        return follow({Message::AskTwist, start.twist * 180 / std::numbers::pi,
+                       [&](const ZrGeVector2d& place) {
+                           return std::atan2(place.y, place.x * m_change.aspectRatio()) * 180 /
+                                  std::numbers::pi;
+                       },
+                       [&](double degrees) {
+                           pview view = start;
+                           view.twist = fixangle(degrees * std::numbers::pi / 180);
+                           return view;
+                       },
+                       [](const wchar_t* text, double& degrees) {
+                           double angle = 0;
+                           if (!readAngle(text, angle))
+                               return false;
+                           degrees = angle * 180 / std::numbers::pi;
+                           return true;
+                       }});
     }
 
     bool stepBack()
     {
-        pview& view = m_change.view;
-        double distance =
-            isInPerspective() ? view.direction.length() : eyeDistance(view, m_change.aspectRatio());
-        if (!ask(Message::AskEyeDistance, &CZrGetUserInput::GetDistance, distance) || distance <= 0)
-            return false;
-        view = intoPerspective(view, m_change.aspectRatio());
-        view.direction = view.direction.normal() * distance;
-        fitHeight();
-        return true;
+        const pview start = m_change.view;
+        const double distance =
+            isInPerspective() ? start.direction.length() : eyeDistance(start, m_change.aspectRatio());
+        return follow({Message::AskEyeDistance, distance,
+                       [=](const ZrGeVector2d& place) { return distance * timesAt(place); },
+                       [&](double value) {
+                           pview view = intoPerspective(start, m_change.aspectRatio());
+                           view.direction = view.direction.normal() * value;
+                           return fitted(view);
+                       },
+                       readPositive});
     }
 
     bool place()
@@ -172,44 +345,65 @@ private:
         }
         view.target = target;
         view.direction = eye - target;
-        fitHeight();
-        standUpright();
+        view = upright(fitted(view));
         return true;
     }
 
     bool pan()
     {
         ZrGePoint3d from, to;
-        if (!askPoint(Message::AskPanFrom, from, false) || !askPoint(Message::AskPanTo, to, false))
+        const pview start = m_change.view;
+        const ViewProjection seen(start, m_change.aspectRatio());
+        if (!askPoint(Message::AskPanFrom, from, false))
             return false;
-        const ViewProjection seen(m_change.view, m_change.aspectRatio());
-        const ZrGeVector3d way = seen.toDisplay(to - from);
-        m_change.view.target -= seen.toWorld(ZrGeVector3d(way.x, way.y, 0));
-        return true;
+        const ZrGePoint3d base = seen.toDisplay(from);
+        const DisplayRect window = GetCurVP()->scale().window;
+        const auto movedTo = [&](double x, double y) {
+            pview view = start;
+            view.target -= seen.toWorld(ZrGeVector3d(x - base.x, y - base.y, 0));
+            return view;
+        };
+        const auto look = [&](const ZrGeVector2d& place) {
+            const ZrGePoint2d centre = window.centre();
+            return movedTo(centre.x + place.x * window.width() / 2, centre.y + place.y * window.height() / 2);
+        };
+        const PointedView::Reply reply = m_pointed.ask(rcCoreMsg(Message::AskPanTo), look);
+        if (reply.answer == PointedView::Typed) {
+            cvltw(reply.point.data(), to.data());
+            const ZrGePoint3d place = seen.toDisplay(to);
+            m_change.view = movedTo(place.x, place.y);
+        } else if (reply.answer == PointedView::Taken) {
+            m_change.view = m_pointed.seen();
+        }
+        return reply.answer == PointedView::Typed || reply.answer == PointedView::Taken;
     }
 
     bool zoom()
     {
-        double factor = 1;
-        if (isInPerspective()) {
-            double lens = m_change.view.lensLength;
-            if (!ask(Message::AskLensLength, &CZrGetUserInput::GetReal, lens) || lens <= 0)
-                return false;
-            m_change.view.lensLength = lens;
-            fitHeight();
-            return true;
-        }
-        if (!ask(Message::AskZoomFactor, &CZrGetUserInput::GetReal, factor) || factor <= 0)
-            return false;
-        m_change.view.height /= factor;
-        return true;
+        const pview start = m_change.view;
+        if (isInPerspective())
+            return follow({Message::AskLensLength, start.lensLength,
+                           [&](const ZrGeVector2d& place) { return start.lensLength * timesAt(place); },
+                           [&](double lens) {
+                               pview view = start;
+                               view.lensLength = lens;
+                               return fitted(view);
+                           },
+                           readPositive});
+        return follow({Message::AskZoomFactor, 1, timesAt,
+                       [&](double factor) {
+                           pview view = start;
+                           view.height /= factor;
+                           return view;
+                       },
+                       readPositive});
     }
 
     // The target is as large as before.
     bool leavePerspective()
     {
-        fitHeight();
-        setMode(ViewMode::Perspective, false);
+        m_change.view = fitted(m_change.view);
+        setMode(m_change.view, ViewMode::Perspective, false);
         return true;
     }
 
@@ -218,32 +412,65 @@ private:
         enum { Back = 1, Front, Neither };
         const int plane = askKeyword(Message::AskClip, Message::ClipKeywords);
         if (plane == Neither || plane == UDStatus::Null) {
-            setMode(ViewMode::BackClipping | ViewMode::FrontClipping, false);
+            setMode(m_change.view, ViewMode::BackClipping | ViewMode::FrontClipping, false);
             return true;
         }
-        return (plane == Back && clipAt(m_change.view.backClip, ViewMode::BackClipping)) ||
-               (plane == Front && clipAt(m_change.view.frontClip, ViewMode::FrontClipping));
+        return (plane == Back && clipAt(&pview::backClip, ViewMode::BackClipping)) ||
+               (plane == Front && clipAt(&pview::frontClip, ViewMode::FrontClipping));
     }
-    bool clipAt(double& distance, short bit)
+
+    // How deep the drawing reaches, from its nearest point on.
+    std::pair<double, double> depths() const
+    {
+        const ViewProjection seen(m_change.view, m_change.aspectRatio());
+        const ZrGePoint3d low = activeHeader()->extmin(), high = activeHeader()->extmax();
+        std::pair range(0., 0.);
+        for (int corner = 0; low.x <= high.x && corner < 8; ++corner) {
+            const double depth =
+                seen.toDisplay(ZrGePoint3d(corner & 1 ? low.x : high.x, corner & 2 ? low.y : high.y,
+                                           corner & 4 ? low.z : high.z),
+                               false)
+                    .z;
+            range = {std::max(range.first, depth), std::min(range.second, depth)};
+        }
+        return range;
+    }
+
+    bool clipAt(double pview::*distance, short bit)
     {
         enum { On = 1, NoClip };
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::ClipPlaneKeywords));
-        input.prompt(ZrString::format(rcCoreMsg(Message::AskClipPlane), distance));
-        double answer = distance;
-        const int status = input.GetReal(&answer);
-        if (status != UDStatus::Value && status != UDStatus::Null && status != On && status != NoClip)
-            return false;
-        distance = answer;
-        setMode(bit, status != NoClip);
-        if (bit == ViewMode::FrontClipping)
-            setMode(ViewMode::FrontClipNotAtEye, status != NoClip);
-        return true;
+        const pview start = m_change.view;
+        const auto [nearest, farthest] = depths();
+        const auto clippedAt = [&](double where, bool isOn) {
+            pview view = start;
+            view.*distance = where;
+            setMode(view, bit, isOn);
+            if (bit == ViewMode::FrontClipping)
+                setMode(view, ViewMode::FrontClipNotAtEye, isOn);
+            return view;
+        };
+        for (;;) {
+            const PointedView::Reply reply = m_pointed.ask(
+                ZrString::format(rcCoreMsg(Message::AskClipPlane), start.*distance),
+                [&](const ZrGeVector2d& place) {
+                    return clippedAt(nearest - (nearest - farthest) * (place.x + 1) / 2, true);
+                },
+                rcCoreMsg(Message::ClipPlaneKeywords));
+            double where = start.*distance;
+            if (reply.answer == PointedView::GivenUp)
+                return false;
+            if (reply.answer == PointedView::Typed && !get1dist(reply.text, &where)) {
+                sayLine(Message::ThatIsNoValue);
+                continue;
+            }
+            m_change.view = reply.answer == PointedView::Taken ? m_pointed.seen()
+                                                               : clippedAt(where, reply.keyword != NoClip);
+            return true;
+        }
     }
-    void setMode(int bits, bool isOn)
+    static void setMode(pview& view, int bits, bool isOn)
     {
-        short& mode = m_change.view.mode;
-        mode = static_cast<short>(isOn ? mode | bits : mode & ~bits);
+        view.mode = static_cast<short>(isOn ? view.mode | bits : view.mode & ~bits);
     }
 
     void undo()

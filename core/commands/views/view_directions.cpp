@@ -148,18 +148,28 @@ bool askAngle(unsigned question, double& angle)
     return status == UDStatus::Value || status == UDStatus::Null;
 }
 
+EyeAngles anglesOf(const ZrGeVector3d& direction)
+{
+    const ZrGeVector3d local(direction.dotProduct(csps->xAxis()), direction.dotProduct(csps->yAxis()),
+                             direction.dotProduct(csps->zAxis()));
+    return {std::atan2(local.z, std::hypot(local.x, local.y)), std::atan2(local.y, local.x)};
+}
+
+ZrGeVector3d directionOf(const EyeAngles& angles)
+{
+    const double inPlane = std::cos(angles.fromPlane);
+    return inWorld(ZrGeVector3d(inPlane * std::cos(angles.inPlane), inPlane * std::sin(angles.inPlane),
+                                std::sin(angles.fromPlane)));
+}
+
 std::optional<ZrGeVector3d> askDirectionByAngles(const ZrGeVector3d& now, bool beginsWithHeight)
 {
-    const ZrGeVector3d local(now.dotProduct(csps->xAxis()), now.dotProduct(csps->yAxis()),
-                             now.dotProduct(csps->zAxis()));
-    double height = std::atan2(local.z, std::hypot(local.x, local.y)), inPlane = std::atan2(local.y, local.x);
-    const auto askHeight = [&] { return askAngle(Message::AskAngleFromPlane, height); };
-    if ((beginsWithHeight && !askHeight()) || !askAngle(Message::AskAngleInPlane, inPlane) ||
+    EyeAngles angles = anglesOf(now);
+    const auto askHeight = [&] { return askAngle(Message::AskAngleFromPlane, angles.fromPlane); };
+    if ((beginsWithHeight && !askHeight()) || !askAngle(Message::AskAngleInPlane, angles.inPlane) ||
         (!beginsWithHeight && !askHeight()))
         return {};
-    return inWorld(ZrGeVector3d(std::cos(height) * std::cos(inPlane), std::cos(height) * std::sin(inPlane),
-                                std::sin(height))) *
-           now.length();
+    return directionOf(angles) * now.length();
 }
 
 std::optional<ZrGeVector3d> askDirectionOnCompass()

@@ -6,6 +6,12 @@
 
 #include "geometry/points.h"
 
+struct EyeAngles {
+    double fromPlane, inPlane; // above the user's plane, and in it from his X axis
+};
+EyeAngles anglesOf(const ZrGeVector3d& direction);
+ZrGeVector3d directionOf(const EyeAngles& angles); // of unit length
+
 bool askAngle(unsigned question, double& angle); // Enter keeps it; false: the user has given up
 // Above the user's plane, and in it from his X axis.
 std::optional<ZrGeVector3d> askDirectionByAngles(const ZrGeVector3d& now, bool beginsWithHeight);

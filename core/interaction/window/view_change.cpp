@@ -78,7 +78,7 @@ void ViewChange::stayInReach()
 static void moveEye(pview& view, const pview& before)
 {
     const bool isZoomed = view.mode & before.mode & ViewMode::Perspective && view.target == before.target &&
-                          view.direction == before.direction;
+                          view.direction == before.direction && view.lensLength == before.lensLength;
     if (isZoomed)
         view.direction *= view.height / before.height;
 }

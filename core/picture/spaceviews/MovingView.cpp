@@ -10,6 +10,7 @@
 #include "regeneration/segment_output.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
+#include "spaceviews/SpaceBackground.h"
 #include "spaceviews/SpaceModel.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
@@ -69,31 +70,16 @@ std::uint32_t colourOfIndex(int index)
 {
     return ComplexColor::bgr(getrgb(index)).word & ~opaque;
 }
-
-void layOver(std::vector<std::uint32_t>& pixels, std::uint32_t background) // 0x00RRGGBB
-{
-    for (std::uint32_t& pixel : pixels) {
-        const std::uint32_t alpha = pixel >> 24;
-        if (alpha == 255)
-            continue;
-        std::uint32_t mixed = opaque;
-        for (const int shift : {16, 8, 0})
-            mixed |=
-                ((pixel >> shift & 255) * alpha + (background >> shift & 255) * (255 - alpha) + 127) / 255
-                << shift;
-        pixel = mixed;
-    }
-}
 } // namespace
 
 MovingView::MovingView() : m_viewport(GetCurVP()), m_look(m_viewport ? lookOf(*m_viewport) : FaceLook()) {}
 
 MovingView::~MovingView()
 {
-    remove();
+    hide();
 }
 
-void MovingView::remove()
+void MovingView::hide()
 {
     ZrDisplay* const display = m_viewport ? m_viewport->display() : nullptr;
     if (display && m_shown)
@@ -156,8 +142,8 @@ void MovingView::show(const pview& view)
     SeenWindow seen(*m_viewport, view);
     seen.isMoving = true;
     FacePixels pixels = picture(seen);
-    layOver(pixels.colours, ComplexColor::bgr(m_viewport->backgroundColor()).word & ~opaque);
-    remove();
+    SpaceBackground(*m_viewport).layUnder(pixels, seen);
+    hide();
     int left, bottom, right, top;
     m_viewport->windowBounds(left, bottom, right, top);
     constexpr int visible = 1;

@@ -24,11 +24,11 @@ public:
     MovingView& operator=(const MovingView&) = delete;
 
     void show(const pview& view); // nothing, where the user has interrupted the gathering
+    void hide();                  // until the next one
 
 private:
     void gather();
     FacePixels picture(const SeenWindow& seen) const;
-    void remove();
 
     ZrViewport* const m_viewport; // null: none is current
     const FaceLook m_look;

@@ -34,6 +34,11 @@ public:
     }
     bool isPerspective() const { return m_isPerspective; }
     double cameraDistance() const { return m_cameraDistance; }
+    double focalDistance() const
+    {
+        return m_focalDistance;
+    } // from there the picture has the size of the target
+    ZrGePoint3d eye() const { return m_target + m_towardsEye * m_cameraDistance; }
     bool isPlan() const; // seen from above, nothing turned
 
 private:

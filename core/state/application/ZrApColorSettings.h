@@ -32,10 +32,17 @@ namespace InterfaceColour
 inline constexpr unsigned ModelBackground = 0;
 inline constexpr unsigned LayoutBackground = 1;
 inline constexpr unsigned Paper = 2;
+inline constexpr unsigned ParallelBackground = 3; // of views in space
 inline constexpr unsigned BlockEditorBackground = 4;
 inline constexpr unsigned WindowText = 5; // follow the system until the user sets them
 inline constexpr unsigned WindowBackground = 35;
 inline constexpr unsigned PreviewBackground = 6;
+inline constexpr unsigned SkyZenith = 7; // of views in perspective, as those that follow
+inline constexpr unsigned SkyHorizon = 8;
+inline constexpr unsigned GroundOrigin = 9; // right below
+inline constexpr unsigned GroundHorizon = 10;
+inline constexpr unsigned UndergroundAzimuth = 11;
+inline constexpr unsigned UndergroundHorizon = 12;
 inline constexpr unsigned ModelCrosshair = 13;
 inline constexpr unsigned LayoutCrosshair = 14;
 inline constexpr unsigned BlockEditorCrosshair = 17;

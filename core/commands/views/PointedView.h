@@ -1,0 +1,36 @@
+// Questions about a view that follows the pointer: a click takes what is seen, and a value can be typed as
+// well.
+#pragma once
+
+#include <functional>
+
+#include "geometry/points.h"
+#include "runtime/ZrString.h"
+#include "spaceviews/MovingView.h"
+#include "viewports/pview.h"
+
+class PointedView
+{
+public:
+    enum Answer { Taken, Typed, Keyword, Kept, GivenUp };
+    struct Reply {
+        Answer answer;
+        ZrString text = {};     // that was typed
+        int keyword = 0;        // its place in the list, from 1
+        ZrGePoint3d point = {}; // that was typed; local
+    };
+    // What is seen with the pointer at a place: 0,0 in the middle of the window, 1 at its right and upper
+    // edge.
+    using Look = std::function<pview(const ZrGeVector2d& place)>;
+
+    enum class Shows { View, Nothing };
+    Reply ask(const ZrString& question, const Look& look, const wchar_t* keywords = nullptr,
+              Shows shows = Shows::View);
+    const pview& seen() const { return m_seen; } // when the answer was Taken
+
+private:
+    class Follower;
+
+    MovingView m_moving;
+    pview m_seen;
+};
