@@ -1,6 +1,10 @@
 #include "regeneration/hidden_lines.h"
 
+#include "application/current_drawing.h"
+#include "database/scene_objects.h"
 #include "support/Drafting.h"
+#include "viewports/backgrounds.h"
+#include "viewports/ZrViewport.h"
 
 #include <cmath>
 
@@ -230,4 +234,32 @@ TEST_F(HiddenLines, FacesWithHolesAreCutOffWhereTheViewIs)
     EXPECT_EQ(redAt(2, 2), 255);
     type("DVIEW\nALL\n\nPO\n0,2.5,0\n0,0,0.5\n\n"); // one stands in the hole, before the rest of the face
     EXPECT_GT(redAt(0, 0), 0) << said();
+}
+
+TEST_F(HiddenLines, SomethingStandsBehindFaces)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\nSHADEMODE\nFlat\n"
+         "DVIEW\nALL\n\nPO\n0,0,1\n0,-9,1.5\nD\n9\n\n"); // the eye stands above the ground
+    const auto brightness = [this](double x, double y) { return colourAt(x, y) >> 8 & 255; };
+    const Imvel::ImagePixel ground = colourAt(4, -3.5);
+    EXPECT_GT(brightness(4, 3.5), brightness(4, -3.5) + 30) << "the sky, and the ground";
+    type("VSBACKGROUNDS\n0\n");
+    const Imvel::ImagePixel plain = colourAt(4, 3.5);
+    EXPECT_EQ(plain, colourAt(4, -3.5));
+    EXPECT_NE(plain, ground);
+
+    type("VSBACKGROUNDS\n1\n");
+    inCommand([] {
+        auto* const green = new ZrDbSolidBackground;
+        green->setColorSolid(ZrCmEntityColor(0, 200, 0));
+        ZrDbObjectId id;
+        ASSERT_TRUE(ViewportBackground::appendBackground(curDwg, green, nullptr, id));
+        GetCurVP()->setBackground(id);
+    });
+    EXPECT_EQ(colourAt(4, 3.5) & 0xFFFFFF, 0x00C800u);
+    type("-VIEW\nS\nGARDEN\n");
+    inCommand([] { GetCurVP()->setBackground({}); });
+    EXPECT_NE(colourAt(4, 3.5) & 0xFFFFFF, 0x00C800u);
+    type("-VIEW\nR\nGARDEN\n");
+    EXPECT_EQ(colourAt(4, 3.5) & 0xFFFFFF, 0x00C800u) << said();
 }

@@ -238,6 +238,7 @@ Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& record)
     record.setWidth(view.height * viewport->settings().aspectRatio);
     record.setCenterPoint(view.centre);
     writeCamera(record, view);
+    record.setRenderMode(view.renderMode);
     record.setIsPaperspaceView(workingInPaperSpace());
     record.setLayout(workingInPaperSpace() ? zrdbLayoutManager()->findActiveLayout(false, curDwg)
                                            : ZrDbObjectId());

@@ -32,6 +32,7 @@
 #include "regeneration/takers.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
+#include "spaceviews/SpaceBackground.h"
 #include "spaceviews/SpaceModel.h"
 #include "variables/system_variables.h"
 #include "viewports/current_viewport.h"
@@ -45,14 +46,27 @@ namespace
 {
 bool textIsWhole = false;
 
-// Below all objects.
-void showFilled(const ShownFaces& faces, const ZrViewport& viewport)
+// Below all that is there. Answers the segment.
+Vrel::Segment showLowest(const FacePixels& pixels, const DisplayRect& place, const ZrViewport& viewport)
 {
     constexpr int seen = 1;
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.InsertSegmentAfter(0, 0, kMainMode, 0, seen, SegmentHints::Entity);
-    addPixels(faces, viewport, kMainMode);
-    display.CloseSegment(kMainMode);
+    addPixels(pixels, place, viewport, kMainMode);
+    return display.CloseSegment(kMainMode);
+}
+
+// The grid lies between the two.
+void showFilled(const ShownFaces& faces, ZrViewport& viewport)
+{
+    FacePixels pixels = faces.pixels();
+    showLowest(pixels, faces.place(), viewport);
+    const SpaceBackground background(viewport);
+    if (!background.isOwn())
+        return;
+    std::ranges::fill(pixels.colours, 0);
+    background.layUnder(pixels, SeenWindow(viewport));
+    viewport.regenMarks().background = showLowest(pixels, faces.place(), viewport);
 }
 
 // What no object draws itself: outlines of round ones, and where faces cut each other.

@@ -64,7 +64,7 @@ bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
     const std::shared_ptr<ShownFaces> faces = facesOfCopies(viewport, mode, box, draw);
     if (!faces)
         return false;
-    addPixels(*faces, viewport, mode);
+    addPixels(faces->pixels(), faces->place(), viewport, mode);
     std::shared_ptr<const DepthPicture>& hiding = viewport.regenMarks().faces;
     const ZrScopeGuard putBack([&, before = hiding] { hiding = before; });
     hiding = faces;
@@ -80,5 +80,5 @@ void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
     if (const std::shared_ptr<ShownFaces> faces = facesOfCopies(viewport, mode, box, draw))
-        addPixels(*faces, viewport, mode);
+        addPixels(faces->pixels(), faces->place(), viewport, mode);
 }

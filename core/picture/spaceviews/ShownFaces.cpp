@@ -112,12 +112,11 @@ std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const ZrViewport& viewpor
     return FacePainting(model, viewport, seen, look).run();
 }
 
-void addPixels(const ShownFaces& faces, const ZrViewport& viewport, DrawingMode mode)
+void addPixels(const FacePixels& pixels, const DisplayRect& place, const ZrViewport& viewport,
+               DrawingMode mode)
 {
-    const FacePixels pixels = faces.pixels();
     constexpr int wordCount = 17, cornerCount = 4, byAlpha = 2, smooth = 1;
     const ViewScale& scale = viewport.scale();
-    const DisplayRect place = faces.place();
     const auto unit = [&](double way) { return std::llround(way * scale.unitsPerDisplay); };
     const std::int64_t left = unit(place.xMin - scale.sheet.xMin),
                        right = unit(place.xMax - scale.sheet.xMin),

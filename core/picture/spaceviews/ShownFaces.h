@@ -27,4 +27,6 @@ struct ShownFaces : DepthPicture {
 
 std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const ZrViewport& viewport, const SeenWindow& seen,
                                     const FaceLook& look);
-void addPixels(const ShownFaces& faces, const ZrViewport& viewport, DrawingMode mode); // to the open segment
+// To the segment that is open.
+void addPixels(const FacePixels& pixels, const DisplayRect& place, const ZrViewport& viewport,
+               DrawingMode mode);

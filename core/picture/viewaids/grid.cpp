@@ -535,9 +535,11 @@ void show(ZrDisplay& display, ZrViewport& viewport)
     kept.reset();
     if (!look.isOn)
         return;
-    constexpr Vrel::Segment belowAll = 0;
     constexpr int noLayer = -1;
-    display.InsertSegmentAfter(belowAll, -viewport.index(), kMainMode, noLayer, 1, SegmentHints::Entity);
+    const Vrel::Segment background = viewport.regenMarks().background,
+                        below =
+                            display.SegmentHasGraphics(background) ? background : 0; // 0: it is the lowest
+    display.InsertSegmentAfter(below, -viewport.index(), kMainMode, noLayer, 1, SegmentHints::Entity);
     const Drawer drawer(display, viewport, look);
     look.isDotted ? drawer.drawDots() : drawer.drawLines();
     kept = std::make_shared<ShownGrid>(viewport.windowNumber(), look, display.CloseSegment(kMainMode));

@@ -171,7 +171,9 @@ bool ZrViewport::setSunOn(bool on)
 
 ZrDbObjectId ZrViewport::background() const
 {
-    return m->gsView ? m->gsView->background() : ZrDbObjectId();
+    if (m->gsView)
+        return m->gsView->background();
+    return m->marks.faces ? m->settings.view.background : ZrDbObjectId();
 }
 
 void ZrViewport::setBackground(const ZrDbObjectId& background)
@@ -179,6 +181,7 @@ void ZrViewport::setBackground(const ZrDbObjectId& background)
     m->settings.view.background = background;
     if (m->gsView)
         m->gsView->setBackground(background);
+    m->marks.needsRefresh |= m->marks.faces != nullptr;
 }
 
 ZrDbObjectId ZrViewport::userBackground() const

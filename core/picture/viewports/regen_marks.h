@@ -1,6 +1,7 @@
 // What a regeneration notes at each viewport while it runs.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 class DepthPicture;
@@ -16,6 +17,7 @@ struct RegenMarks {
     bool hasCutLines = false;                  // endless ones, that end at the border of its sheet
     std::shared_ptr<const DepthPicture> faces; // that hide what lies behind them; null: lines are whole
     std::shared_ptr<SpaceModel> model;         // what they were filled from
+    std::uint64_t background = 0;              // the segment that lies below all others; 0: there is none
     std::shared_ptr<void> grid, paper;         // what is shown of them, for whoever draws them
     double denseGridAt = 0; // display units of a pixel when the user heard that there is none
 };
