@@ -71,7 +71,10 @@ public:
     Status insertLoopAt(int index, ZrDbHatchLoop loop);
     // The curves of several entities, which may be in no drawing, joined into loops.
     Status appendLoop2(const ZrArray<const ZrDbEntity*>& entities, int type, bool associative = false);
-    Status updateHatchBoundary(); // from the objects that it follows; eKeyNotFound: they are gone
+    // From the objects that it follows; eKeyNotFound: they are gone. Annotations among them count as they are
+    // at the scale, if one is given.
+    Status updateHatchBoundary(ZrDbObjectId scale = {});
+    bool hasAnnotativeBoundary() const;
 
     // Lines, dots and dashes.
     void setHatchPattern(const pd_pat& pattern, double orientation);

@@ -5,6 +5,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
@@ -210,4 +211,29 @@ TEST_F(Annotations, DimensionsAndNotesGrowAroundWhatTheyAreAbout)
         ASSERT_EQ(each->getZrDbObjectId(same, false, ids[2].handle()), Zorv::eOk);
         EXPECT_EQ(ZrDbObjectPointer<ZrDbLeader>(same)->vertexAt(1), ZrGePoint3d(30, 30, 0));
     }
+}
+
+// The room that a text takes in a hatch is as large as the text, at each scale.
+TEST_F(Annotations, HatchesLeaveRoomForTextsAsTheyAreSeen)
+{
+    const ZrDbObjectId text = addText({10, 10, 0}, 2);
+    addScale(text, L"1:4");
+    auto* const hatch = new ZrDbHatch;
+    hatch->setPattern(ZrDbHatch::kPreDefined, L"SOLID");
+    hatch->appendLoop(ZrDbHatch::kExternal, {{0, 0}, {90, 0}, {90, 90}, {0, 90}}, {});
+    hatch->setAssociative(true);
+    const ZrDbObjectId id = post(hatch);
+    {
+        const ZrDbObjectPointer<ZrDbHatch> open(id, ZrDb::kForWrite);
+        ASSERT_EQ(open->appendLoop(ZrDbHatch::kTextIsland, ZrDbObjectIdArray{text}), Zorv::eOk);
+        open->evaluateHatch();
+        EXPECT_EQ(ZrDbAnnotativeObjectPE::of(open)->setAnnotative(open, true), Zorv::eOk);
+    }
+    addScale(id, L"1:4");
+    double area = 0, larger = 0;
+    ASSERT_EQ(hatch->getArea(area), Zorv::eOk);
+    const std::unique_ptr<ZrDbEntity> seen = zrdbCopyAtScale(*hatch, scale(L"1:4")->uniqueIdentifier());
+    ASSERT_TRUE(seen);
+    ASSERT_EQ(ZrDbHatch::cast(seen.get())->getArea(larger), Zorv::eOk);
+    EXPECT_NEAR(90 * 90 - larger, 16 * (90 * 90 - area), 1e-6);
 }

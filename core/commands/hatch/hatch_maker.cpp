@@ -232,6 +232,15 @@ static void keepOriginOf(ZrDbObjectId id)
     curDwg->setHpOrigin({origin.x, origin.y});
 }
 
+static void makeAnnotative(ZrDbHatch& hatch, const std::vector<ZrDbObjectId>& scales)
+{
+    ZrDbAnnotativeObjectPE::of(&hatch)->setAnnotative(&hatch, true);
+    for (const ZrDbObjectId id : scales)
+        if (const std::unique_ptr<ZrDbAnnotationScale> scale = zrdbAnnotationScaleOf(id))
+            ZrDbObjectContextPE::getObjectContextPE(&hatch)->addContext(&hatch, scale->collectionName(),
+                                                                        scale.get());
+}
+
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
 {
     ZrDbObjectIdArray boundary;
@@ -249,7 +258,7 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
     for (const ZrDbObjectId each : hatches) {
         watchBoundary(each);
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each, ZrDb::kForWrite); hatch && settings.isAnnotative)
-            ZrDbAnnotativeObjectPE::of(hatch)->setAnnotative(hatch, true);
+            makeAnnotative(*hatch, settings.scales);
     }
     if (settings.keepsOrigin)
         keepOriginOf(id);

@@ -242,6 +242,9 @@ fb0data settingsOf(ZrDbObjectId id)
     pattern.islandStyle = hatch->hatchStyle();
     settings.layer = hatch->layerId();
     settings.isAnnotative = ZrDbAnnotativeObjectPE::of(hatch)->annotative(hatch);
+    for (ZrDbObjectContextDataIterNoLock each(hatch, zrdbAnnotationScaleCollectionName()); !each.done();
+         each.next())
+        settings.scales.push_back(each.contextData()->scale);
     settings.transparency = trans_to_int(hatch->transparency());
     if (settings.isGradient) {
         fbgpdata& gradient = settings.gradient;

@@ -36,7 +36,8 @@ struct fb0data {
     bool isGradient = false;
     bool associative = true;
     bool retainBoundaries = false;
-    bool isAnnotative = false; // as large on the sheet at every scale
+    bool isAnnotative = false;        // as large on the sheet at every scale
+    std::vector<ZrDbObjectId> scales; // further ones, of the hatch that it takes after
     int drawOrder = 0;
     short originMode = 0;     // 0: the point; else a corner of the hatch, or its middle: HPORIGINMODE
     ZrGePoint2d origin;       // in the user's system

@@ -118,9 +118,22 @@ protected:
     }
 };
 
-// Their areas stay; the pattern alone grows, round its origin.
+// The pattern grows round its origin. Areas stay, but for the room that annotations take in them.
 class Hatches : public ZrDbAnnotativeObjectPE
 {
+public:
+    Status applyScale(ZrDbObject* object, ZrDbObjectId scale) override
+    {
+        const Status status = ZrDbAnnotativeObjectPE::applyScale(object, scale);
+        auto* const hatch = static_cast<ZrDbHatch*>(object);
+        if (status != Zorv::eOk || !hatch->impHatch()->hasAnnotativeBoundary() ||
+            hatch->assertWriteEnabled() != Zorv::eOk)
+            return status;
+        if (hatch->impHatch()->updateHatchBoundary(scale) == Zorv::eOk)
+            hatch->evaluateHatch();
+        return status;
+    }
+
 protected:
     void setPlace(ZrDbObject& object, const std::vector<double>&, double enlargement) const override
     {

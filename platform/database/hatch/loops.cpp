@@ -3,10 +3,12 @@
 #include <cmath>
 #include <utility>
 
+#include "database/annotative_objects.h"
 #include "database/curves/round_data.h"
 #include "database/entity/setters.h"
 #include "database/hatch/filled_area.h"
 #include "database/open_objects.h"
+#include "database/stub.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
@@ -575,20 +577,33 @@ Status ZrDbImpHatch::appendLoop2(const ZrArray<const ZrDbEntity*>& entities, int
     return Zorv::eOk;
 }
 
+bool ZrDbImpHatch::hasAnnotativeBoundary() const
+{
+    return isAssociative && std::ranges::any_of(loops, [](const Loop& loop) {
+               return std::ranges::any_of(loop.sources, [](ZrDbObjectId source) {
+                   return !source.isErased() && static_cast<ZrDbStub*>(source)->has(ZrDbStubFlag::HasScales);
+               });
+           });
+}
+
 // Traced loops may use parts of their objects only; those that join into one loop are that loop.
-Status ZrDbImpHatch::updateHatchBoundary()
+Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale)
 {
     std::vector<ZrDbHatchLoop> changed = loops;
     for (ZrDbHatchLoop& loop : changed) {
         if (loop.sources.isEmpty())
             continue;
         std::vector<ZrDbObjectPointer<ZrDbEntity>> open;
+        std::vector<std::unique_ptr<ZrDbEntity>> copies;
         ZrArray<const ZrDbEntity*> entities;
         for (const ZrDbObjectId source : loop.sources) {
             open.emplace_back(source);
             if (!open.back())
                 return Zorv::eKeyNotFound;
             entities.append(open.back().object());
+            if (zrdbAnnotationView(*open.back(), scale, true) == AnnotationView::Otherwise)
+                if (copies.push_back(zrdbCopyAtScale(*open.back(), scale)); copies.back())
+                    entities.last() = copies.back().get();
         }
         std::vector<ZrDbHatchLoop> made;
         if (zr::joinIntoLoops(entities, extruded.normal(), made) != Zorv::eOk)
