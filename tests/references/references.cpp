@@ -695,3 +695,17 @@ TEST_F(References, KeepALogBesideTheDrawing)
     EXPECT_TRUE(hasSaid("Overlay      ./site.dwg")); // as seen from the drawing
 }
 } // namespace
+
+TEST_F(References, ShowTheirAnnotationsAtTheScaleOfThisDrawing)
+{
+    set(L"ANNOAUTOSCALE", 4);
+    type("TEXT 1,5\n0.5\n0\nnote\n\nCHPROP ALL\n\nA\nY\n\nCANNOSCALE 1:4\nCANNOSCALE 1:1\n");
+    set(L"ANNOAUTOSCALE", 0);
+    keepAs("marks.dwg");
+    type("-XREF Attach " + pathOf("marks.dwg") + "\n0,0 1 1 0\n");
+    const Imvel::Image seen = picture();
+    type("CANNOSCALE 1:4\n");
+    EXPECT_NE(picture(), seen);
+    type("CANNOSCALE 1:1\n");
+    EXPECT_EQ(picture(), seen);
+}

@@ -283,18 +283,35 @@ std::vector<ZrDbObjectContextData> zr::transformedContexts(const ZrDbEntity& ent
 
 // Views
 
+// Objects of another drawing, which this one refers to, have that drawing's scales. Null: not such a one.
+static ZrDbObjectId ownScale(const AnnotationData& data, ZrDbObjectId seen)
+{
+    if (data.indexOf(seen) < data.contexts.size())
+        return seen;
+    if (data.contexts.empty() || seen.isNull() || data.contexts.front().scale.database() == seen.database())
+        return {};
+    const ZrDbObjectPointer<ZrDbScale> wanted(seen);
+    for (const ZrDbObjectContextData& each : data.contexts)
+        if (const ZrDbObjectPointer<ZrDbScale> own(each.scale);
+            own && wanted && own->scaleName().equalsNoCase(wanted->scaleName()) &&
+            own->scale() == wanted->scale())
+            return each.scale;
+    return {};
+}
+
 AnnotationView zrdbAnnotationView(const ZrDbEntity& entity, ZrDbObjectId scale, bool allVisible)
 {
     const AnnotationData& data = annotationOf(entity);
     if (data.contexts.empty() || scale.isNull() || data.shown == scale)
         return AnnotationView::AsItIs;
-    if (data.indexOf(scale) < data.contexts.size())
-        return AnnotationView::Otherwise;
+    if (const ZrDbObjectId own = ownScale(data, scale); !own.isNull())
+        return own == data.shown ? AnnotationView::AsItIs : AnnotationView::Otherwise;
     return allVisible ? AnnotationView::AsItIs : AnnotationView::Hidden;
 }
 
-std::unique_ptr<ZrDbEntity> zrdbCopyAtScale(const ZrDbEntity& entity, ZrDbObjectId scale)
+std::unique_ptr<ZrDbEntity> zrdbCopyAtScale(const ZrDbEntity& entity, ZrDbObjectId seen)
 {
+    const ZrDbObjectId scale = ownScale(annotationOf(entity), seen);
     std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(entity.clone()));
     ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
     if (!copy || !kind)

@@ -2,6 +2,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/host/editor_calls.h"
 #include "database/stub.h"
+#include "database/xref/loader.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -112,6 +113,15 @@ void zrdbQueueAnnotationEntitiesForRegen(const ZrDbDatabase* drawing)
         zr::tellDisplay(stub);
         return true;
     });
+    for (const ZrDbObjectId id : drawing ? zr::referenceBlocks(*drawing) : ZrDbObjectIdArray()) {
+        if (!zrdbHasAnnotativeEntities(zr::referenceOf(id).drawing.get()))
+            continue;
+        ZrDbObjectIdArray references;
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block)
+            block->getBlockReferenceIds(references, false);
+        for (const ZrDbObjectId reference : references)
+            zr::tellDisplay(reference);
+    }
 }
 
 Status zrdbAnnoAutoScale(const ZrDbDatabase* drawing, ZrDbObjectId oldScale, ZrDbObjectId newScale,
