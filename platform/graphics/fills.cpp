@@ -155,32 +155,6 @@ zr::PixelLevel levelOf(int width, int height, const std::uint8_t* bytes, int tra
     return level;
 }
 
-// Each pixel is the mean of four.
-zr::PixelLevel halved(const zr::PixelLevel& from)
-{
-    zr::PixelLevel to{(from.width + 1) / 2, (from.height + 1) / 2, {}};
-    to.pixels.reserve(static_cast<std::size_t>(to.width) * static_cast<std::size_t>(to.height));
-    const auto at = [&](int x, int y) {
-        return from.pixels[static_cast<std::size_t>(std::min(y, from.height - 1)) *
-                               static_cast<std::size_t>(from.width) +
-                           static_cast<std::size_t>(std::min(x, from.width - 1))];
-    };
-    for (int y = 0; y < to.height; ++y)
-        for (int x = 0; x < to.width; ++x) {
-            const std::uint32_t four[] = {at(2 * x, 2 * y), at(2 * x + 1, 2 * y), at(2 * x, 2 * y + 1),
-                                          at(2 * x + 1, 2 * y + 1)};
-            std::uint32_t mean = 0;
-            for (const int shift : {0, 8, 16, 24}) {
-                std::uint32_t sum = 2;
-                for (const std::uint32_t pixel : four)
-                    sum += pixel >> shift & 0xFF;
-                mean |= sum / 4 << shift;
-            }
-            to.pixels.push_back(mean);
-        }
-    return to;
-}
-
 } // namespace
 
 void VrelTransformDefinition::setTransform(const double (&newAcceptedMin)[2],
@@ -282,17 +256,30 @@ int Vrel::AddLgscImage(int viewport, const std::int64_t (&corners)[17], int coun
                        VrelTransparency transparency, int contours, const int* counts, const int* xy)
 {
     constexpr int mostSide = 30000, mostPixels = 400'000'000;
-    if (count != 4 || !pixels || width <= 0 || height <= 0 || width > mostSide || height > mostSide ||
+    if (!pixels || width <= 0 || height <= 0 || width > mostSide || height > mostSide ||
         width > mostPixels / height)
         return 0;
+    auto picture = std::make_shared<zr::SharedPicture>();
+    picture->levels.push_back(
+        levelOf(width, height, static_cast<const std::uint8_t*>(pixels), transparencyMode));
+    const bool isSmooth = filter != 0;
+    if (isSmooth)
+        addSmallerLevels(*picture);
+    return AddSharedImage(viewport, corners, count, std::move(picture), mode, isSmooth, transparency,
+                          contours, counts, xy);
+}
+
+int Vrel::AddSharedImage(int viewport, const std::int64_t (&corners)[17], int count,
+                         std::shared_ptr<const zr::SharedPicture> picture, DrawingMode mode, bool isSmooth,
+                         VrelTransparency transparency, int contours, const int* counts, const int* xy)
+{
+    if (count != 4 || !picture || picture->levels.empty())
+        return 0;
     zr::ImageRecord image;
+    image.picture = std::move(picture);
     const auto at = [&](int i) { return static_cast<double>(corners[i]); };
     image.toLogical = {at(2) - at(0), at(6) - at(0), at(0), at(3) - at(1), at(7) - at(1), at(1)};
-    image.isSmooth = filter != 0;
-    image.levels.push_back(
-        levelOf(width, height, static_cast<const std::uint8_t*>(pixels), transparencyMode));
-    while (image.isSmooth && (image.levels.back().width > 1 || image.levels.back().height > 1))
-        image.levels.push_back(halved(image.levels.back()));
+    image.isSmooth = isSmooth;
     for (int i = 0; i < contours; ++i) {
         image.contours.counts.push_back(counts[i]);
         image.contours.xy.insert(image.contours.xy.end(), xy,

@@ -33,6 +33,10 @@ struct VrelFontDescriptor;
 struct VrelFillDefinition;
 struct VrelCurve3dDefinition;
 struct ZorvRaster;
+namespace zr
+{
+struct SharedPicture;
+}
 
 class Vrel
 {
@@ -180,6 +184,11 @@ public:
     int AddLgscImage(int viewport, const std::int64_t (&corners)[17], int count, int width, int height,
                      const void* pixels, DrawingMode, int transparencyMode, int filter, VrelTransparency,
                      int contours = 0, const int* counts = nullptr, const int* xy = nullptr);
+    // Without a copy.
+    int AddSharedImage(int viewport, const std::int64_t (&corners)[17], int count,
+                       std::shared_ptr<const zr::SharedPicture> picture, DrawingMode, bool isSmooth,
+                       VrelTransparency, int contours = 0, const int* counts = nullptr,
+                       const int* xy = nullptr);
 
     // At pixels of the window, the topmost row first: blue, green, red, alpha. They move with the view.
     int AddImage(int viewport, int x, int topRow, int width, int rows, const void* pixels, DrawingMode,

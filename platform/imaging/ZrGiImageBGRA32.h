@@ -3,6 +3,13 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <utility>
+
+namespace zr
+{
+struct SharedPicture;
+}
 
 struct ZrGiPixelBGRA32 {
     std::uint8_t blue = 0, green = 0, red = 0, alpha = 255;
@@ -16,6 +23,13 @@ public:
     {
     }
 
+    // One that is painted from what all views share, without a copy.
+    explicit ZrGiImageBGRA32(std::shared_ptr<const zr::SharedPicture> shared)
+        : m_width(0), m_height(0), m_pixels(nullptr), m_shared(std::move(shared))
+    {
+    }
+
+    const std::shared_ptr<const zr::SharedPicture>& shared() const { return m_shared; } // null: it has pixels
     unsigned width() const { return m_width; }
     unsigned height() const { return m_height; }
     const ZrGiPixelBGRA32* image() const { return m_pixels; }
@@ -23,4 +37,5 @@ public:
 private:
     unsigned m_width, m_height;
     const ZrGiPixelBGRA32* m_pixels;
+    std::shared_ptr<const zr::SharedPicture> m_shared;
 };

@@ -95,6 +95,15 @@ struct ProcessEnd {
 int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
                  std::function<void(ProcessEnd)> onEnd = {}, int niceValue = 0);
 
+struct ProcessLimits {
+    unsigned seconds;           // of work, not of waiting
+    std::size_t memory, output; // bytes
+};
+// What a program writes to its standard output, once it has ended. Empty when it fails or passes a limit. It
+// gets nothing to read, and what it complains about isn't shown.
+std::string outputOfProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
+                            const ProcessLimits& limits);
+
 // Runs a line of the shell and waits for its end; answers as std::system does.
 int runInShell(const wchar_t* line);
 // Told before and after: such a program may want the terminal as it was.

@@ -135,11 +135,16 @@ void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<doub
     std::int64_t words[wordCount] = {};
     std::transform(corners.begin(), corners.end(), words, [](double unit) { return std::llround(unit); });
     ++state.vectorCount;
-    ZrDisplay::curDisplay()->AddLgscImage(
-        viewport.index(), words, cornerCount, static_cast<int>(image.width()),
-        static_cast<int>(image.height()), image.image(), state.mode, transparencyMode, isSmooth,
-        penIn(state, viewport).look.transparency, static_cast<int>(contours.counts.size()),
-        contours.counts.data(), contours.xy.data());
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    const auto transparency = penIn(state, viewport).look.transparency;
+    const auto count = static_cast<int>(contours.counts.size());
+    if (image.shared())
+        display.AddSharedImage(viewport.index(), words, cornerCount, image.shared(), state.mode, isSmooth,
+                               transparency, count, contours.counts.data(), contours.xy.data());
+    else
+        display.AddLgscImage(viewport.index(), words, cornerCount, static_cast<int>(image.width()),
+                             static_cast<int>(image.height()), image.image(), state.mode, transparencyMode,
+                             isSmooth, transparency, count, contours.counts.data(), contours.xy.data());
 }
 
 void rfvtakeText(const TextInfo& text, ZrViewport& viewport)

@@ -11,14 +11,13 @@ namespace zr
 namespace
 {
 
-std::uint32_t between(std::uint32_t a, std::uint32_t b, int part) // of 256
+// Two channels are mixed in each half of a word.
+std::uint32_t between(std::uint32_t a, std::uint32_t b, std::uint32_t part) // of 256
 {
-    std::uint32_t mixed = 0;
-    for (const int shift : {0, 8, 16, 24}) {
-        const int from = a >> shift & 0xFF, to = b >> shift & 0xFF;
-        mixed |= static_cast<std::uint32_t>(from + ((to - from) * part >> 8)) << shift;
-    }
-    return mixed;
+    constexpr std::uint32_t half = 0x00FF00FF;
+    const std::uint32_t rest = 256 - part;
+    return (((a & half) * rest + (b & half) * part) >> 8 & half) |
+           (((a >> 8 & half) * rest + (b >> 8 & half) * part) & ~half);
 }
 
 std::uint32_t sample(const PixelLevel& level, double u, double v, bool isSmooth)
@@ -34,8 +33,8 @@ std::uint32_t sample(const PixelLevel& level, double u, double v, bool isSmooth)
         return at(static_cast<int>(std::floor(x)), static_cast<int>(std::floor(y)));
     const double left = std::floor(x - 0.5), top = std::floor(y - 0.5);
     const int column = static_cast<int>(left), row = static_cast<int>(top);
-    const int partX = static_cast<int>((x - 0.5 - left) * 256),
-              partY = static_cast<int>((y - 0.5 - top) * 256);
+    const auto partX = static_cast<std::uint32_t>((x - 0.5 - left) * 256),
+               partY = static_cast<std::uint32_t>((y - 0.5 - top) * 256);
     return between(between(at(column, row), at(column + 1, row), partX),
                    between(at(column, row + 1), at(column + 1, row + 1), partX), partY);
 }
@@ -43,7 +42,11 @@ std::uint32_t sample(const PixelLevel& level, double u, double v, bool isSmooth)
 // The colours above are multiplied by their own alpha already.
 std::uint32_t layOver(std::uint32_t below, std::uint32_t above, int alpha)
 {
+    if (above == 0)
+        return below;
     const int hidden = static_cast<int>(above >> 24) * alpha;
+    if (hidden == 255 * 255)
+        return above;
     std::uint32_t result = 0xFF000000;
     for (const int shift : {0, 8, 16}) {
         const int own = above >> shift & 0xFF, under = below >> shift & 0xFF;
@@ -66,6 +69,14 @@ void copyRow(std::uint32_t* row, int from, int to, const PixelLevel& source, dou
     }
 }
 
+// Light and dark change places, red stays red.
+std::uint32_t withOtherTone(std::uint32_t pixel)
+{
+    const std::uint32_t red = pixel >> 16 & 0xFF, green = pixel >> 8 & 0xFF, blue = pixel & 0xFF;
+    const std::uint32_t added = (pixel >> 24) - std::min({red, green, blue}) - std::max({red, green, blue});
+    return (pixel & 0xFF000000) | (red + added) << 16 | (green + added) << 8 | (blue + added);
+}
+
 } // namespace
 
 Loops frameOf(const ImageRecord& image)
@@ -76,7 +87,7 @@ Loops frameOf(const ImageRecord& image)
 }
 
 void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& image, const Affine& toPixels,
-                int alpha)
+                int alpha, bool isOnDark)
 {
     const Affine place = toPixels.after(image.toLogical);
     if (place.area() == 0 || !place.isFinite())
@@ -85,20 +96,24 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
 
     // The first level whose pixels are not much smaller than those of the screen.
     const double across = std::hypot(back.xx, back.xy), down = std::hypot(back.yx, back.yy);
+    const std::vector<PixelLevel>& levels = image.picture->levels;
     std::size_t level = 0;
-    while (level + 1 < image.levels.size() && across * image.levels[level].width > 1.5 &&
-           down * image.levels[level].height > 1.5)
+    while (level + 1 < levels.size() && across * levels[level].width > 1.5 &&
+           down * levels[level].height > 1.5)
         ++level;
-    const PixelLevel& source = image.levels[level];
+    const PixelLevel& source = levels[level];
     // Pixel by pixel it stays sharp, and the same wherever it stands.
     const auto isOne = [](double length) { return std::abs(length - 1) < 0.01; };
     const bool isSmooth = image.isSmooth && !(isOne(std::abs(back.xx) * source.width) &&
                                               isOne(std::abs(back.yy) * source.height));
 
-    // Upright, and as large as the screen shows it, it is copied.
-    const bool isCopied = !isSmooth && alpha == 255 && image.contours.counts.empty() && back.xy == 0 &&
-                          back.yx == 0 && back.xx > 0 && isOne(back.xx * source.width) &&
-                          isOne(std::abs(back.yy) * source.height);
+    const bool changesTone = image.picture->isInk && isOnDark;
+    // Upright, and from end to end as large as the screen shows it, it is copied.
+    const auto isExact = [](double length, int pixels) { return std::abs(length - 1) * pixels < 0.5; };
+    const bool isCopied = !isSmooth && !changesTone && alpha == 255 && image.contours.counts.empty() &&
+                          back.xy == 0 && back.yx == 0 && back.xx > 0 &&
+                          isExact(back.xx * source.width, source.width) &&
+                          isExact(std::abs(back.yy) * source.height, source.height);
     const auto isInside = [&](double u, double v) { return u >= 0 && u < 1 && v >= 0 && v < 1; };
     const Loops frame = frameOf(image).mapped(toPixels);
     forEachSpan(clip, frame.xy, frame.counts, [&](int x1, int x2, int y) {
@@ -110,7 +125,8 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
             const double u = back.atX(x + 0.5, y + 0.5), v = back.atY(x + 0.5, y + 0.5);
             if (!image.contours.counts.empty() && !isInside(u, v))
                 continue;
-            row[x] = layOver(row[x], sample(source, u, v, isSmooth), alpha);
+            const std::uint32_t pixel = sample(source, u, v, isSmooth);
+            row[x] = layOver(row[x], changesTone ? withOtherTone(pixel) : pixel, alpha);
         }
     });
 }

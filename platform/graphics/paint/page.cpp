@@ -202,7 +202,7 @@ private:
         if (const auto* image = std::get_if<ImageRecord>(&kept)) {
             const Loops frame = frameOf(*image).mapped(toPage);
             m_sink.beginClip({frame.xy, frame.counts});
-            place(image->levels.front(), toPage.after(image->toLogical));
+            place(image->picture->levels.front(), toPage.after(image->toLogical));
             m_sink.endClip();
             return;
         }

@@ -54,10 +54,13 @@ constexpr std::uint8_t lookOfDragged = 5; // among the looks of segments
 constexpr std::uint32_t glowColour = 0x3C9BFF;
 
 // A stroke without the colours of what it crosses would vanish among them on a background of that kind.
+bool isDark(std::uint32_t colour)
+{
+    return (colour >> 16 & 0xFF) + (colour >> 8 & 0xFF) + (colour & 0xFF) <= 3 * 128;
+}
 Merge mergeOn(std::uint32_t background)
 {
-    const std::uint32_t sum = (background >> 16 & 0xFF) + (background >> 8 & 0xFF) + (background & 0xFF);
-    return sum > 3 * 128 ? Merge::Darker : Merge::Lighter;
+    return isDark(background) ? Merge::Lighter : Merge::Darker;
 }
 
 int whole(std::uint32_t word)
@@ -287,7 +290,7 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
             paintPath(picture, clip, viewport, curvePoints(*curve, toPixels), ink);
         else if (!m_settings.skipsImages)
             paintImage(picture, clip, std::get<ImageRecord>(record), toPixels,
-                       static_cast<int>(ink.alpha * m_strength));
+                       static_cast<int>(ink.alpha * m_strength), isDark(viewport.background));
         break;
     }
     default: break;

@@ -2,6 +2,8 @@
 // of a list share them.
 #pragma once
 
+#include "imaging/SharedPicture.h"
+
 #include <climits>
 #include <cstdint>
 #include <functional>
@@ -50,16 +52,10 @@ struct AreaRecord {
     Affine toGradient;                  // the box round the loops becomes 0 to 1 in both directions
 };
 
-// Rows from the topmost one down, 0xAARRGGBB with colours multiplied by their alpha.
-struct PixelLevel {
-    int width = 0, height = 0;
-    std::vector<std::uint32_t> pixels;
-};
-
 struct ImageRecord {
-    std::vector<PixelLevel> levels; // each half as large as the one before
-    Affine toLogical;               // of 0 to 1, from the upper left corner to the right and downwards
-    Loops contours;                 // logical; none: all of it
+    std::shared_ptr<const SharedPicture> picture;
+    Affine toLogical; // of 0 to 1, from the upper left corner to the right and downwards
+    Loops contours;   // logical; none: all of it
     bool isSmooth = true;
 };
 

@@ -1,11 +1,15 @@
 #include "pal/Process.h"
 
+#include "pal/system/descriptor.h"
 #include "pal/tasks.h"
 #include "runtime/utf8.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <fcntl.h>
 #include <pwd.h>
 #include <spawn.h>
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
@@ -67,8 +71,9 @@ ProcessEnd waitFor(pid_t process)
 }
 } // namespace
 
-int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
-                 std::function<void(ProcessEnd)> onEnd, int niceValue)
+// 0: it could not start.
+static pid_t spawn(const wchar_t* path, const std::vector<std::wstring>& arguments,
+                   const posix_spawn_file_actions_t* files = nullptr)
 {
     std::vector<std::string> words{toUtf8(path)};
     for (const std::wstring& argument : arguments)
@@ -77,9 +82,15 @@ int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments
     for (std::string& word : words)
         pointers.push_back(word.data());
     pointers.push_back(nullptr);
-
     pid_t process = 0;
-    if (posix_spawnp(&process, pointers[0], nullptr, nullptr, pointers.data(), environ) != 0)
+    return posix_spawnp(&process, pointers[0], files, nullptr, pointers.data(), environ) == 0 ? process : 0;
+}
+
+int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
+                 std::function<void(ProcessEnd)> onEnd, int niceValue)
+{
+    const pid_t process = spawn(path, arguments);
+    if (!process)
         return 0;
     if (niceValue)
         setpriority(PRIO_PROCESS, static_cast<id_t>(process), niceValue);
@@ -90,6 +101,45 @@ int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments
             callOnMainThread([onEnd, end] { onEnd(end); });
     }).detach();
     return process;
+}
+
+static void limitProcess(pid_t process, const ProcessLimits& limits)
+{
+    const auto set = [process](auto resource, rlim_t most) {
+        const rlimit limit{most, most};
+        prlimit(process, resource, &limit, nullptr);
+    };
+    set(RLIMIT_CPU, limits.seconds);
+    set(RLIMIT_AS, limits.memory);
+    set(RLIMIT_FSIZE, limits.output);
+    set(RLIMIT_CORE, 0);
+}
+
+std::string outputOfProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
+                            const ProcessLimits& limits)
+{
+    const int output = memfd_create("output", MFD_CLOEXEC);
+    if (output < 0)
+        return {};
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    posix_spawn_file_actions_adddup2(&files, output, STDOUT_FILENO);
+    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    const pid_t process = spawn(path, arguments, &files);
+    posix_spawn_file_actions_destroy(&files);
+    std::string text;
+    if (process) {
+        limitProcess(process, limits);
+        if (waitFor(process).exitCode == 0) {
+            text.resize(static_cast<std::size_t>(std::max<off_t>(lseek(output, 0, SEEK_END), 0)));
+            lseek(output, 0, SEEK_SET);
+            if (readFully(output, text.data(), text.size()) != static_cast<long long>(text.size()))
+                text.clear();
+        }
+    }
+    close(output);
+    return text;
 }
 
 namespace

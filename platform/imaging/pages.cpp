@@ -1,0 +1,59 @@
+#include "imaging/pages.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "pal/FileSystem.h"
+#include "pal/Process.h"
+#include "runtime/ZrString.h"
+
+namespace zr
+{
+
+namespace
+{
+
+constexpr double sharp = 300, pointsInInch = 72; // dots in an inch, enough to read small print close by
+constexpr double mostDots = 8000;                // on the longer side: a large sheet with 200 dots in an inch
+
+// Documents come from strangers and are read by a program of its own: what they do to it does no harm here.
+constexpr ProcessLimits limits{.seconds = 60, .memory = std::size_t{3} << 30, .output = std::size_t{1} << 30};
+
+// "Page    2 size:  595.28 x 841.89 pts (A4)" and "Page    2 rot:   90"
+bool readSize(const std::string& report, Page& page)
+{
+    const auto valuesBehind = [&](const char* label, const char* form, auto&... values) {
+        const std::size_t place = report.find(label);
+        return place != std::string::npos &&
+               std::sscanf(report.c_str() + place, form, &values...) == sizeof...(values);
+    };
+    int angle = 0;
+    if (!valuesBehind(" size:", " size: %lf x %lf", page.width, page.height) || !(page.width > 0) ||
+        !(page.height > 0) || !std::isfinite(page.width + page.height))
+        return false;
+    if (valuesBehind(" rot:", " rot: %d", angle) && angle % 180 != 0)
+        std::swap(page.width, page.height);
+    return true;
+}
+
+} // namespace
+
+Page readPage(const wchar_t* path, int number)
+{
+    // A name that begins with a dash would be an option.
+    const std::wstring file = Quenlark::Zorvexa::PAL::FileSystem::getRealPath(path).c_str();
+    const std::wstring which = std::to_wstring(number);
+    Page page;
+    if (number < 1 || !file.starts_with(L'/') ||
+        !readSize(outputOfProcess(L"pdfinfo", {L"-f", which, L"-l", which, file}, limits), page))
+        return {};
+    const double dots = std::min(sharp, mostDots * pointsInInch / std::max(page.width, page.height));
+    page.picture = decodePng(outputOfProcess(L"pdftocairo",
+                                             {L"-png", L"-transp", L"-singlefile", L"-f", which, L"-l", which,
+                                              L"-r", std::to_wstring(dots), file, L"-"},
+                                             limits));
+    return page;
+}
+
+} // namespace zr

@@ -1,0 +1,15 @@
+// Pages of PDF files as pictures.
+#pragma once
+
+#include "imaging/image.h"
+
+namespace zr
+{
+
+struct Page {
+    Imvel::Image picture;         // ink alone, the paper is clear; empty: there is no such page
+    double width = 0, height = 0; // in points of 1/72 inch
+};
+Page readPage(const wchar_t* path, int number);
+
+} // namespace zr

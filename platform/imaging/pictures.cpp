@@ -1,0 +1,176 @@
+#include "imaging/pictures.h"
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cmath>
+#include <filesystem>
+#include <list>
+#include <mutex>
+#include <optional>
+
+#include "imaging/image.h"
+#include "imaging/pages.h"
+#include "pal/FileSystem.h"
+#include "runtime/utf8.h"
+
+namespace zr
+{
+
+namespace
+{
+
+constexpr std::size_t budget = std::size_t{1} << 30; // bytes that all pictures together may take
+constexpr std::size_t least = std::size_t{4} << 20;  // one that finds no room left still shows what it is
+constexpr std::uintmax_t mostFileBytes = std::uintmax_t{1} << 30;
+
+std::atomic<std::size_t> bytesInUse{0};
+
+struct FileState {
+    std::filesystem::file_time_type changed;
+    std::uintmax_t size = 0;
+
+    bool operator==(const FileState&) const = default;
+};
+
+// No pipe or device, which could keep us waiting for ever.
+std::optional<FileState> stateOf(const ZrString& path)
+{
+    std::error_code error;
+    const std::filesystem::path file = toUtf8(path);
+    if (!std::filesystem::is_regular_file(file, error))
+        return {};
+    const FileState state{std::filesystem::last_write_time(file, error),
+                          std::filesystem::file_size(file, error)};
+    return error || state.size > mostFileBytes ? std::optional<FileState>() : state;
+}
+
+// What becomes of each strength of red, green and blue.
+std::array<std::uint8_t, 256> tonesOf(const PictureLook& look)
+{
+    const double steepness = look.contrast < 50 ? look.contrast / 50.0 : 1 + (look.contrast - 50) / 12.5;
+    std::array<std::uint8_t, 256> tones;
+    for (int i = 0; i < 256; ++i) {
+        const double tone = 127.5 + (i - 127.5) * steepness + (look.brightness - 50) * 255 / 50.0;
+        tones[static_cast<std::size_t>(i)] = static_cast<std::uint8_t>(std::clamp(tone, 0.0, 255.0) + 0.5);
+    }
+    return tones;
+}
+
+PixelLevel levelOf(const Imvel::Image& image, const PictureLook& look)
+{
+    PixelLevel level{image.width(), image.height(), {}};
+    level.pixels.reserve(static_cast<std::size_t>(level.width) * static_cast<std::size_t>(level.height));
+    const std::array<std::uint8_t, 256> tones = tonesOf(look);
+    const std::uint32_t strength = static_cast<std::uint32_t>(std::clamp(100 - look.fade, 0, 100));
+    for (int y = level.height - 1; y >= 0; --y)
+        for (const Imvel::ImagePixel* pixel = image.row(y); pixel != image.row(y) + level.width; ++pixel) {
+            const std::uint32_t alpha = *pixel >> 24, paper = look.isOpaque ? 255 - alpha : 0;
+            const auto part = [&](int shift) {
+                return (tones[*pixel >> shift & 0xFF] * alpha + 255 * paper + 127) / 255 * strength / 100;
+            };
+            level.pixels.push_back((alpha + paper) * strength / 100 << 24 | part(0) << 16 | part(8) << 8 |
+                                   part(16));
+        }
+    return level;
+}
+
+std::size_t roomLeft()
+{
+    const std::size_t used = bytesInUse;
+    return std::max(used < budget ? budget - used : 0, least);
+}
+
+std::shared_ptr<const SharedPicture> read(const PictureFile& file, const PictureLook& look)
+{
+    auto picture = std::make_unique<SharedPicture>();
+    {
+        Imvel::Image image;
+        if (isPagesFile(file.path)) {
+            Page page = readPage(file.path, file.page);
+            image = std::move(page.picture);
+            picture->width = page.width;
+            picture->height = page.height;
+            picture->isInk = !look.isOpaque;
+        } else {
+            image = readImage(file.path);
+            picture->width = image.width();
+            picture->height = image.height();
+        }
+        if (image.isEmpty())
+            return nullptr;
+        picture->levels.push_back(levelOf(image, look));
+    }
+    while (picture->bytes() / 3 * 4 > roomLeft()) // with the smaller ones
+        picture->levels.front() = halved(picture->levels.front());
+    addSmallerLevels(*picture);
+    const std::size_t bytes = picture->bytes();
+    bytesInUse += bytes;
+    return {picture.release(), [bytes](const SharedPicture* done) {
+                delete done;
+                bytesInUse -= bytes;
+            }};
+}
+
+struct Kept {
+    PictureFile file;
+    PictureLook look;
+    FileState state;
+    std::shared_ptr<const SharedPicture> picture; // null: it can't be read
+};
+
+class Store
+{
+public:
+    std::shared_ptr<const SharedPicture> get(const PictureFile& file, const PictureLook& look)
+    {
+        const std::optional<FileState> state = stateOf(file.path);
+        const std::lock_guard lock(m_mutex);
+        const auto found = std::ranges::find_if(
+            m_kept, [&](const Kept& each) { return each.file == file && each.look == look; });
+        if (found != m_kept.end() && state == found->state) {
+            m_kept.splice(m_kept.begin(), m_kept, found);
+            return found->picture;
+        }
+        if (found != m_kept.end())
+            m_kept.erase(found);
+        if (!state)
+            return nullptr;
+        makeRoom();
+        m_kept.push_front({file, look, *state, read(file, look)});
+        return m_kept.front().picture;
+    }
+
+private:
+    // The next one takes as much as the largest, perhaps. Shown ones stay, whoever forgets them here.
+    void makeRoom()
+    {
+        constexpr std::size_t most = 1000;
+        while (!m_kept.empty() && (bytesInUse > budget / 2 || m_kept.size() > most)) {
+            const auto unused = std::find_if(m_kept.rbegin(), m_kept.rend(),
+                                             [](const Kept& each) { return each.picture.use_count() < 2; });
+            if (unused == m_kept.rend())
+                return;
+            m_kept.erase(std::next(unused).base());
+        }
+    }
+
+    std::mutex m_mutex;
+    std::list<Kept> m_kept; // the one asked for last first
+};
+
+} // namespace
+
+bool isPagesFile(const wchar_t* path)
+{
+    const ZrString name(path);
+    return name.size() > 4 && name.substr(name.size() - 4).equalsNoCase(L".pdf");
+}
+
+std::shared_ptr<const SharedPicture> shownPicture(const PictureFile& file, const PictureLook& look)
+{
+    static Store store;
+    return store.get(file, look);
+}
+
+} // namespace zr

@@ -1,0 +1,90 @@
+// Pictures that drawings show: out of their files, as strong as wanted, and never more than the memory holds.
+#include "imaging/pictures.h"
+#include "imaging/image.h"
+#include "pal/FileSystem.h"
+#include "runtime/utf8.h"
+
+#include <filesystem>
+#include <fstream>
+
+namespace
+{
+
+class Pictures : public testing::Test
+{
+protected:
+    void SetUp() override { m_folder = mkdtemp(m_folder.data()); }
+    void TearDown() override { std::filesystem::remove_all(m_folder); }
+
+    ZrString write(const char* name, std::string_view bytes)
+    {
+        const std::string path = m_folder + "/" + name;
+        std::ofstream(path, std::ios::binary) << bytes;
+        return zr::fromUtf8(path);
+    }
+    ZrString writePicture(int side, Imvel::ImagePixel colour)
+    {
+        return write("a.png", zr::encodePng(Imvel::Image(side, side, colour)));
+    }
+
+private:
+    std::string m_folder = "/tmp/zorv-pictures-XXXXXX";
+};
+
+// Two inches by one, its left half black.
+constexpr std::string_view page =
+    "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj\n"
+    "3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 144 72]/Contents 4 0 R>>endobj\n"
+    "4 0 obj<</Length 17>>stream\n0 0 72 72 re f   \nendstream endobj\ntrailer<</Root 1 0 R>>\n%%EOF\n";
+
+} // namespace
+
+TEST_F(Pictures, FollowTheirFiles)
+{
+    const ZrString path = writePicture(4, 0xFF0000FF);
+    const auto red = zr::shownPicture({path});
+    ASSERT_TRUE(red);
+    EXPECT_EQ(red->levels.size(), 3u); // 4, 2 and 1 pixels wide
+    EXPECT_EQ(red->levels.back().pixels.front(), 0xFFFF0000);
+    EXPECT_EQ(zr::shownPicture({path}), red) << "it is read once";
+    writePicture(8, 0xFFFF0000);
+    const auto blue = zr::shownPicture({path});
+    ASSERT_TRUE(blue);
+    EXPECT_EQ(blue->width, 8);
+    EXPECT_EQ(blue->levels.front().pixels.front(), 0xFF0000FF);
+    write("a.png", "no picture");
+    EXPECT_FALSE(zr::shownPicture({path}));
+    std::filesystem::remove(zr::toUtf8(path));
+    EXPECT_FALSE(zr::shownPicture({path}));
+    EXPECT_FALSE(zr::shownPicture({L"/dev/zero"}));
+}
+
+TEST_F(Pictures, AreAsStrongAsWanted)
+{
+    const ZrString path = writePicture(1, 0xFF404040);
+    const auto pixel = [&](const zr::PictureLook& look) {
+        return zr::shownPicture({path}, look)->levels.front().pixels.front();
+    };
+    EXPECT_EQ(pixel({}), 0xFF404040);
+    EXPECT_EQ(pixel({.brightness = 100}), 0xFFFFFFFF);
+    EXPECT_EQ(pixel({.contrast = 100}), 0xFF000000);
+    EXPECT_EQ(pixel({.contrast = 0}), 0xFF808080);
+    EXPECT_EQ(pixel({.fade = 100}), 0u);
+}
+
+TEST_F(Pictures, OfPagesAreInkWithoutPaper)
+{
+    const ZrString path = write("plan.PDF", page);
+    const auto picture = zr::shownPicture({path});
+    ASSERT_TRUE(picture);
+    EXPECT_TRUE(picture->isInk);
+    EXPECT_EQ(picture->width, 144);
+    EXPECT_EQ(picture->height, 72);
+    const zr::PixelLevel& level = picture->levels.front();
+    EXPECT_EQ(level.width, 600);
+    EXPECT_EQ(level.pixels[10], 0xFF000000);
+    EXPECT_EQ(level.pixels[590], 0u);
+    EXPECT_EQ(zr::shownPicture({path}, {.isOpaque = true})->levels.front().pixels[590], 0xFFFFFFFF);
+    EXPECT_FALSE(zr::shownPicture({path, 2})) << "it has one page";
+    EXPECT_FALSE(zr::shownPicture({write("cut.pdf", page.substr(0, 60))}));
+}
