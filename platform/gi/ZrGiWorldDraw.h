@@ -40,6 +40,11 @@ public:
     virtual ZrGiWorldGeometry& geometry() const = 0;
 };
 
+// In this colour, whatever the traits say. The one of the background hides what lies below.
+void fillPolygon(ZrGiWorldDraw& draw, unsigned count, const ZrGePoint3d* corners,
+                 const ZrCmEntityColor& colour);
+ZrCmEntityColor backgroundColour(); // wherever the drawing is seen
+
 class ZrGiViewportDraw : public ZrGiCommonDraw
 {
     ZR_RX_MEMBERS(ZrGiViewportDraw)

@@ -80,3 +80,24 @@ bool ZrGiGeometry::polypoint(unsigned count, const ZrGePoint3d* points, const Zr
     }
     return false;
 }
+
+void fillPolygon(ZrGiWorldDraw& draw, unsigned count, const ZrGePoint3d* corners,
+                 const ZrCmEntityColor& colour)
+{
+    ZrGiSubEntityTraits& traits = draw.subEntityTraits();
+    const ZrCmEntityColor own = traits.trueColor();
+    const ZrGiFillType fill = traits.fillType();
+    traits.setTrueColor(colour);
+    traits.setFillType(kFilled);
+    draw.geometry().polygon(count, corners);
+    traits.setFillType(fill);
+    traits.setTrueColor(own);
+}
+
+// The first one of the palette is what lies behind the drawing.
+ZrCmEntityColor backgroundColour()
+{
+    ZrCmEntityColor colour;
+    colour.setRGBM(std::uint32_t{ZrCm::kByIndex} << 24);
+    return colour;
+}

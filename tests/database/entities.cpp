@@ -24,6 +24,7 @@
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbIdMapping.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpSpline.h"
@@ -112,6 +113,13 @@ template <class Dimension> Dimension* dimension()
         made->moveGripPointsAt(one, places[i]);
     }
     return made;
+}
+
+ZrDbImage* placed(ZrDbImage* image)
+{
+    image->setPlace({{3, 4, 5}, {4, 8, 3}, {2, -1, 0}});
+    image->setLook({.contrast = 60, .fade = 20});
+    return image;
 }
 
 struct Kind {
@@ -344,6 +352,22 @@ const Kind kinds[] = {
                    Zorv::eOk);
          return made;
      }},
+    {"photo", [] { return placed(new ZrDbRasterImage); }},
+    {"patch",
+     [] {
+         ZrDbImage* const made = placed(new ZrDbWipeout);
+         made->setClip({{{0.1, 0.2}, {0.9, 0.3}, {0.4, 0.8}}, true, true});
+         return made;
+     }},
+    {"page", [] { return placed(new ZrDbPdfReference); }},
+    {"page of others",
+     [] {
+         ZrDbImage* const made = placed(new ZrDbDwfReference);
+         made->setClip({{{0.25, 0.25}, {0.75, 0.5}}});
+         made->setImageShown(false);
+         return made;
+     }},
+    {"page of a model", [] { return placed(new ZrDbDgnReference); }},
     {"closed polyline", [] { return thick(polyline(true, tilted)); }},
 };
 

@@ -6,6 +6,7 @@
 
 #include "database/exchange/dimension_fields.h"
 #include "database/exchange/hatch_fields.h"
+#include "database/exchange/image_fields.h"
 #include "database/exchange/mleader_fields.h"
 #include "database/exchange/mline_fields.h"
 #include "database/exchange/viewport_fields.h"
@@ -823,6 +824,15 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbMLeader>("MULTILEADER"),
         exchangeClass<ZrDbMLeader>("MLEADER"), // others write this as well
         exchangeClass<ZrDbMLeaderStyle>("MLEADERSTYLE"),
+        exchangeClass<ZrDbRasterImage>("IMAGE"),
+        exchangeClass<ZrDbWipeout>("WIPEOUT"),
+        exchangeClass<ZrDbPdfReference>("PDFUNDERLAY"),
+        exchangeClass<ZrDbDwfReference>("DWFUNDERLAY"),
+        exchangeClass<ZrDbDgnReference>("DGNUNDERLAY"),
+        exchangeClass<ZrDbRasterImageDef>("IMAGEDEF"),
+        exchangeClass<ZrDbPdfDefinition>("PDFDEFINITION"),
+        exchangeClass<ZrDbDwfDefinition>("DWFDEFINITION"),
+        exchangeClass<ZrDbDgnDefinition>("DGNDEFINITION"),
     };
     return classes;
 }

@@ -143,6 +143,10 @@ ZrString ownDictionaryKey(const ZrString& key)
         {L"_MLINESTYLE", L"MultilineStyles"},
         {L"_MLEADERSTYLE", L"MultileaderStyles"},
         {L"_SCALELIST", L"Scales"},
+        {L"_IMAGE_DICT", L"ZORV_IMAGE_DICT"},
+        {L"_PDFDEFINITIONS", L"ZORV_PDFDEFINITIONS"},
+        {L"_DWFDEFINITIONS", L"ZORV_DWFDEFINITIONS"},
+        {L"_DGNDEFINITIONS", L"ZORV_DGNDEFINITIONS"},
     };
     for (const auto& [others, own] : known)
         if (key.ends_with(others))

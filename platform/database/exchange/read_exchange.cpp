@@ -8,6 +8,7 @@
 #include "database/entity/parts.h"
 #include "database/exchange/dimension_pictures.h"
 #include "database/exchange/foreign.h"
+#include "database/exchange/image_fields.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange_files.h"
 #include "database/file/source.h"
@@ -454,6 +455,7 @@ private:
             if (entry.object && !entry.object->isErased())
                 enlist(*entry.dictionary, entry.object,
                        root && entry.dictionary == root->object ? ownDictionaryKey(entry.key) : entry.key);
+        giveSizes(m_imp);
         setVariables();
         int made = 0;
         const Zorv::ErrorStatus status = completeDrawing(m_database, made);

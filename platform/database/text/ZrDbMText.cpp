@@ -247,27 +247,12 @@ static ZrArray<ZrGePoint3d> cornersOfMask(const ZrDbMText& text)
     return corners;
 }
 
-// The first one of the palette is what lies behind the drawing, wherever that is seen.
-static ZrCmEntityColor backgroundColour()
-{
-    ZrCmEntityColor colour;
-    colour.setRGBM(std::uint32_t{ZrCm::kByIndex} << 24);
-    return colour;
-}
-
 void ZrDbMText::drawMask(ZrGiWorldDraw& draw) const
 {
     const ZrArray<ZrGePoint3d> corners = cornersOfMask(*this);
-    if (corners.isEmpty())
-        return;
-    ZrGiSubEntityTraits& traits = draw.subEntityTraits();
-    const ZrCmEntityColor color = traits.trueColor();
-    const ZrGiFillType fill = traits.fillType();
-    traits.setTrueColor(mask().kind == TextMask::Coloured ? mask().colour : backgroundColour());
-    traits.setFillType(kFilled);
-    draw.geometry().polygon(corners.length(), corners.data());
-    traits.setFillType(fill);
-    traits.setTrueColor(color);
+    if (!corners.isEmpty())
+        fillPolygon(draw, corners.length(), corners.data(),
+                    mask().kind == TextMask::Coloured ? mask().colour : backgroundColour());
 }
 
 void ZrDbMText::show(zr::WrittenParagraphs& written) const

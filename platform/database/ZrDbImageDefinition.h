@@ -1,0 +1,68 @@
+// Files whose pictures a drawing shows. Each kind has a dictionary of its own; a definition belongs to all
+// the pictures that show its file.
+#pragma once
+
+#include "database/ZrDbObject.h"
+#include "runtime/ZrString.h"
+
+class ZrDbImageDefinition : public ZrDbObject
+{
+    ZR_RX_MEMBERS(ZrDbImageDefinition)
+
+public:
+    ZrString getSourceFileName() const; // as it was given; perhaps relative to the drawing
+    ZrString getActiveFileName() const; // where it lies now; empty: nowhere
+    ZrString getItemName() const;       // the page of a document
+    // `file` is where the source lies: it counts when nothing is found under the source.
+    Zorv::ErrorStatus setUnderlayItem(const wchar_t* source, const wchar_t* file, const wchar_t* item);
+    // Of the original: pixels, or points of a page. 0: never read.
+    double width() const;
+    double height() const;
+    Zorv::ErrorStatus setSize(double width, double height);
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    ZrDbImageDefinition();
+};
+
+class ZrDbRasterImageDef : public ZrDbImageDefinition
+{
+    ZR_RX_MEMBERS(ZrDbRasterImageDef)
+
+public:
+    static constexpr const wchar_t* dictionaryKey = L"ZORV_IMAGE_DICT";
+    static ZrDbObjectId imageDictionary(const ZrDbDatabase& drawing); // null: it has none yet
+};
+
+class ZrDbUnderlayDefinition : public ZrDbImageDefinition
+{
+    ZR_RX_MEMBERS(ZrDbUnderlayDefinition)
+
+public:
+    static const wchar_t* dictionaryKey(const ZrRxClass* definitions); // null: of no such class
+};
+
+class ZrDbPdfDefinition : public ZrDbUnderlayDefinition
+{
+    ZR_RX_MEMBERS(ZrDbPdfDefinition)
+};
+class ZrDbDwfDefinition : public ZrDbUnderlayDefinition
+{
+    ZR_RX_MEMBERS(ZrDbDwfDefinition)
+};
+class ZrDbDgnDefinition : public ZrDbUnderlayDefinition
+{
+    ZR_RX_MEMBERS(ZrDbDgnDefinition)
+};
+
+namespace zr
+{
+// All of a drawing, of one class or of those derived from it.
+ZrDbObjectIdArray imageDefinitions(const ZrDbDatabase& drawing, const ZrRxClass* definitions);
+// That of a file, given with its whole path.
+ZrDbObjectId findDefinition(const ZrDbDatabase& drawing, const wchar_t* file, int page);
+// Made when there is none. Null: the file holds no picture that can be shown, or the drawing takes none.
+ZrDbObjectId definitionOf(ZrDbDatabase& drawing, const wchar_t* file, int page);
+} // namespace zr

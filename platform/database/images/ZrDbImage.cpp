@@ -1,0 +1,469 @@
+#include "database/ZrDbImage.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "database/entity/listing.h"
+#include "database/entity/setters.h"
+#include "database/host/texts.h"
+#include "database/images/image_data.h"
+#include "database/message_names.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbImageDefinition.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiClipBoundary.h"
+#include "gi/ZrGiContext.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "imaging/ZrGiImageBGRA32.h"
+
+ZR_RX_CLASS(ZrDbImage, L"ZrDbEntity", nullptr)
+ZR_RX_CLASS(ZrDbRasterImage, L"ZrDbImage", zrrxInstantiateClass<ZrDbRasterImage>, 0, L"IMAGE")
+ZR_RX_CLASS(ZrDbWipeout, L"ZrDbRasterImage", zrrxInstantiateClass<ZrDbWipeout>, 0, L"WIPEOUT")
+ZR_RX_CLASS(ZrDbUnderlayReference, L"ZrDbImage", nullptr)
+ZR_RX_CLASS(ZrDbPdfReference, L"ZrDbUnderlayReference", zrrxInstantiateClass<ZrDbPdfReference>, 0,
+            L"PDFUNDERLAY")
+ZR_RX_CLASS(ZrDbDwfReference, L"ZrDbUnderlayReference", zrrxInstantiateClass<ZrDbDwfReference>, 0,
+            L"DWFUNDERLAY")
+ZR_RX_CLASS(ZrDbDgnReference, L"ZrDbUnderlayReference", zrrxInstantiateClass<ZrDbDgnReference>, 0,
+            L"DGNUNDERLAY")
+
+// Drawings that are read have to find them.
+[[maybe_unused]] static const bool registered = [] {
+    for (const auto init :
+         {ZrDbImage::rxInit, ZrDbRasterImage::rxInit, ZrDbWipeout::rxInit, ZrDbUnderlayReference::rxInit,
+          ZrDbPdfReference::rxInit, ZrDbDwfReference::rxInit, ZrDbDgnReference::rxInit})
+        init();
+    return true;
+}();
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+using Data = zr::ImageData;
+
+Data& data(const ZrDbImage* image)
+{
+    return zr::dataOf(image);
+}
+
+constexpr ZrGePoint2d wholePicture[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+
+std::vector<ZrGePoint3d> inWorld(const Data& own, std::span<const ZrGePoint2d> corners)
+{
+    std::vector<ZrGePoint3d> points;
+    for (const ZrGePoint2d& corner : corners)
+        points.push_back(own.place.origin + own.place.u * corner.x + own.place.v * corner.y);
+    return points;
+}
+
+// Round what shows. Left out parts have an outline as well.
+std::vector<std::vector<ZrGePoint3d>> outlines(const Data& own)
+{
+    std::vector<std::vector<ZrGePoint3d>> loops;
+    if (!own.isClipped() || own.clip.isInverted)
+        loops.push_back(inWorld(own, wholePicture));
+    if (own.isClipped())
+        loops.push_back(inWorld(own, zr::allCorners(own.clip.corners)));
+    return loops;
+}
+
+bool hasArea(const ZrDbImage::Place& place)
+{
+    constexpr double leastArea = 1e-20;
+    return zr::isFinite(place.origin) && zr::isFinite(place.u) && zr::isFinite(place.v) &&
+           place.u.crossProduct(place.v).length() > leastArea;
+}
+
+bool hasArea(const std::vector<ZrGePoint2d>& corners)
+{
+    constexpr double leastSide = 1e-9;
+    if (corners.empty())
+        return true; // all of the picture
+    ZrGePoint2d low = corners[0], high = low;
+    for (const ZrGePoint2d& corner : corners) {
+        if (!zr::isFinite(corner))
+            return false;
+        low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
+        high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
+    }
+    return high.x - low.x > leastSide && high.y - low.y > leastSide;
+}
+
+class ShownPart
+{
+public:
+    ShownPart(const Data& own, ZrGiWorldDraw& draw) : m_geometry(draw.geometry())
+    {
+        if (!own.isClipped())
+            return;
+        ZrGiClipBoundary boundary;
+        boundary.points = own.clip.corners;
+        boundary.isInverted = own.clip.isInverted;
+        boundary.toPlane = own.toWorld().inverse();
+        m_isLimited = m_geometry.pushClipBoundary(&boundary);
+    }
+    ~ShownPart()
+    {
+        if (m_isLimited)
+            m_geometry.popClipBoundary();
+    }
+    ShownPart(const ShownPart&) = delete;
+    ShownPart& operator=(const ShownPart&) = delete;
+
+private:
+    ZrGiWorldGeometry& m_geometry;
+    bool m_isLimited = false;
+};
+
+// Where the picture should be.
+void drawName(ZrGiWorldDraw& draw, const Data& own)
+{
+    const ZrDbObjectPointer<ZrDbImageDefinition> definition(own.definition);
+    const ZrString name = definition ? definition->getSourceFileName() : ZrString();
+    if (name.empty())
+        return;
+    constexpr double shareOfWidth = 0.9, shareOfHeight = 0.1; // at the most
+    const ZrGeVector3d &u = own.place.u, &v = own.place.v;
+    const double height =
+        std::min(v.length() * shareOfHeight, u.length() * shareOfWidth / static_cast<double>(name.size()));
+    draw.geometry().text(own.place.origin + u * ((1 - shareOfWidth) / 2) + v * 0.5, own.normal(), u.normal(),
+                         height, 1, 0, name);
+}
+} // namespace
+
+zr::ImageData& zr::dataOf(const ZrDbImage* image)
+{
+    return static_cast<ImageData&>(*image->imp());
+}
+
+std::vector<ZrGePoint2d> zr::allCorners(const std::vector<ZrGePoint2d>& corners)
+{
+    ZrGiClipBoundary boundary;
+    boundary.points = corners;
+    return boundary.corners();
+}
+
+ZrDbImage::ZrDbImage() : ZrDbEntity(new Data) {}
+
+ZrDbObjectId ZrDbImage::definitionId() const
+{
+    return data(this).definition;
+}
+const ZrDbImage::Place& ZrDbImage::place() const
+{
+    return data(this).place;
+}
+const ZrDbImage::Clip& ZrDbImage::clip() const
+{
+    return data(this).clip;
+}
+const zr::PictureLook& ZrDbImage::look() const
+{
+    return data(this).look;
+}
+bool ZrDbImage::isImageShown() const
+{
+    return data(this).isShown;
+}
+
+Status ZrDbImage::setDefinitionId(ZrDbObjectId definition)
+{
+    return zr::change(this, true, [&] { data(this).definition = definition; });
+}
+Status ZrDbImage::setPlace(const Place& place)
+{
+    return zr::change(this, hasArea(place), [&] { data(this).place = place; });
+}
+Status ZrDbImage::setClip(Clip clip)
+{
+    return zr::change(this, clip.corners.size() != 1 && hasArea(clip.corners),
+                      [&] { data(this).clip = std::move(clip); });
+}
+Status ZrDbImage::setLook(const zr::PictureLook& look)
+{
+    const auto isShare = [](int value) { return value >= 0 && value <= 100; };
+    return zr::change(this, isShare(look.brightness) && isShare(look.contrast) && isShare(look.fade),
+                      [&] { data(this).look = look; });
+}
+Status ZrDbImage::setImageShown(bool shown)
+{
+    return zr::change(this, true, [&] { data(this).isShown = shown; });
+}
+
+// Drawing
+
+bool ZrDbImage::drawContent(ZrGiWorldDraw& draw) const
+{
+    const Data& own = data(this);
+    zr::PictureFile file;
+    if (const ZrDbObjectPointer<ZrDbImageDefinition> definition(own.definition); definition) {
+        file.path = definition->getActiveFileName();
+        file.page = std::max(static_cast<int>(std::wcstol(definition->getItemName(), nullptr, 10)), 1);
+    }
+    std::shared_ptr<const zr::SharedPicture> picture =
+        file.path.empty() ? nullptr : zr::shownPicture(file, own.look);
+    if (!picture)
+        return false;
+    draw.geometry().image(ZrGiImageBGRA32(std::move(picture)), own.place.origin, own.place.u, own.place.v);
+    return true;
+}
+
+bool ZrDbImage::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    const Data& own = data(this);
+    // Who looks for lines wants the outline, not what would be painted.
+    const bool isPainted = draw->context()->supportsFillTrait();
+    if (isPainted && own.isShown) {
+        const ShownPart part(own, *draw);
+        if (!drawContent(*draw))
+            drawName(*draw, own);
+        else if (const int frame = database() ? frameIn(database()->imp()->header()) : int{Shown};
+                 frame == Hidden || (frame == ShownOnScreen && draw->context()->isPlotGeneration()))
+            return true;
+    }
+    for (std::vector<ZrGePoint3d>& loop : outlines(own)) {
+        loop.push_back(loop.front());
+        draw->geometry().polyline(static_cast<unsigned>(loop.size()), loop.data());
+    }
+    return true;
+}
+
+int ZrDbRasterImage::frameIn(const ZrDbHeader& header) const
+{
+    return header.imageFrame();
+}
+int ZrDbWipeout::frameIn(const ZrDbHeader& header) const
+{
+    return header.wipeoutFrame();
+}
+int ZrDbPdfReference::frameIn(const ZrDbHeader& header) const
+{
+    return header.pdfframe();
+}
+int ZrDbDwfReference::frameIn(const ZrDbHeader& header) const
+{
+    return header.dwfframe();
+}
+int ZrDbDgnReference::frameIn(const ZrDbHeader& header) const
+{
+    return header.dgnframe();
+}
+
+bool ZrDbWipeout::drawContent(ZrGiWorldDraw& draw) const
+{
+    const std::vector<ZrGePoint3d> corners = inWorld(data(this), wholePicture);
+    fillPolygon(draw, static_cast<unsigned>(corners.size()), corners.data(), backgroundColour());
+    return true;
+}
+
+// Where it is
+
+Status ZrDbImage::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    extents = {};
+    const std::vector<std::vector<ZrGePoint3d>> loops = outlines(data(this));
+    for (const ZrGePoint3d& corner : loops.front())
+        extents.grow(corner);
+    return Zorv::eOk;
+}
+
+void ZrDbImage::subGetEcs(ZrGeMatrix3d& matrix) const
+{
+    matrix = ZrGeMatrix3d::planeToWorld(data(this).normal());
+}
+
+Status ZrDbImage::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    plane = ZrGePlane(place().origin, data(this).normal());
+    planarity = ZrDb::kPlanar;
+    return Zorv::eOk;
+}
+
+Status ZrDbImage::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+{
+    for (const std::vector<ZrGePoint3d>& loop : outlines(data(this)))
+        for (std::size_t i = 0; i < loop.size(); ++i)
+            edges.push_back(std::make_unique<ZrGeLineSeg3d>(loop[i], loop[(i + 1) % loop.size()]));
+    return Zorv::eOk;
+}
+
+void ZrDbImage::subList() const
+{
+    const Data& own = data(this);
+    if (const ZrDbObjectPointer<ZrDbImageDefinition> definition(own.definition); definition) {
+        zr::listText(Message::ListedFile, definition->getSourceFileName());
+        if (definition->getActiveFileName().empty())
+            zr::listText(Message::ListedFileFound, zr::databaseText(Message::ListedNo));
+        if (!definition->getItemName().empty())
+            zr::listText(Message::ListedPage, definition->getItemName());
+    }
+    zr::listPoint(Message::ListedPoint, own.place.origin);
+    zr::listDistance(Message::ListedWidth, own.place.u.length());
+    zr::listDistance(Message::ListedHeight, own.place.v.length());
+}
+
+// Changes
+
+Status ZrDbImage::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    Place moved = place();
+    moved.origin.transformBy(matrix);
+    moved.u.transformBy(matrix);
+    moved.v.transformBy(matrix);
+    if (!hasArea(moved))
+        return Zorv::eSingular;
+    data(this).place = moved;
+    return Zorv::eOk;
+}
+
+Status ZrDbUnderlayReference::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    constexpr double upright = 1e-9; // cosine
+    const ZrGeVector3d u = (matrix * place().u).normal(), v = (matrix * place().v).normal();
+    return std::abs(u.dotProduct(v)) > upright ? Zorv::eNotApplicable : ZrDbImage::subTransformBy(matrix);
+}
+
+// The corners of what shows, then its middle.
+Status ZrDbImage::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    const std::vector<ZrGePoint3d> corners = outlines(data(this)).back();
+    ZrGeVector3d sum;
+    for (const ZrGePoint3d& corner : corners) {
+        points.append(corner);
+        sum += corner - corners.front();
+    }
+    points.append(corners.front() + sum / static_cast<double>(corners.size()));
+    return Zorv::eOk;
+}
+
+namespace
+{
+// A corner of a rectangle takes along those beside it.
+void moveCorner(Data& own, std::size_t corner, const ZrGeVector3d& offset)
+{
+    const ZrGeVector3d way = own.toWorld().inverse() * offset;
+    std::vector<ZrGePoint2d>& corners = own.clip.corners;
+    if (corners.size() != 2) {
+        corners[corner] += ZrGeVector2d(way.x, way.y);
+        return;
+    }
+    corners[corner == 1 || corner == 2].x += way.x;
+    corners[corner >= 2].y += way.y;
+}
+
+// The opposite corner stays, and so does the shape.
+ZrDbImage::Place sizedAt(const ZrDbImage::Place& place, std::size_t corner, const ZrGeVector3d& offset)
+{
+    const ZrGeVector3d across =
+        place.u * (corner == 1 || corner == 2 ? 1 : -1) + place.v * (corner >= 2 ? 1 : -1);
+    const double factor = 1 + offset.dotProduct(across) / across.lengthSqrd();
+    const ZrGePoint3d fixed =
+        place.origin + place.u * (corner == 1 || corner == 2 ? 0 : 1) + place.v * (corner >= 2 ? 0 : 1);
+    return {fixed + (place.origin - fixed) * factor, place.u * factor, place.v * factor};
+}
+} // namespace
+
+Status ZrDbImage::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    Data& own = data(this);
+    const bool isClipped = own.isClipped();
+    const int corners = isClipped ? static_cast<int>(zr::allCorners(own.clip.corners).size()) : 4;
+    const Clip before = own.clip;
+    for (const int index : indices) {
+        if (index < 0 || index > corners)
+            return Zorv::eBadIndex;
+        if (index == corners) {
+            own.place.origin += offset;
+            return Zorv::eOk;
+        }
+    }
+    for (const int index : indices) {
+        if (isClipped) {
+            moveCorner(own, static_cast<std::size_t>(index), offset);
+            continue;
+        }
+        const Place sized = sizedAt(own.place, static_cast<std::size_t>(index), offset);
+        if (!hasArea(sized) || sized.u.dotProduct(own.place.u) < 0)
+            return Zorv::eNotApplicable;
+        own.place = sized;
+        break; // two corners would be a stretch, which a picture doesn't follow
+    }
+    if (hasArea(own.clip.corners))
+        return Zorv::eOk;
+    own.clip = before;
+    return Zorv::eNotApplicable;
+}
+
+// STRETCH moves it as a whole, or not at all.
+Status ZrDbImage::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    points.append(place().origin);
+    return Zorv::eOk;
+}
+Status ZrDbImage::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (!indices.isEmpty())
+        data(this).place.origin += offset;
+    return Zorv::eOk;
+}
+
+// Files
+
+void ZrDbImage::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbEntity::dwgOutFields(filer);
+    const Data& own = data(this);
+    filer->writeHardPointerId(own.definition);
+    filer->writePoint(own.place.origin);
+    filer->writeVector(own.place.u);
+    filer->writeVector(own.place.v);
+    filer->writeUInt(own.clip.corners.size());
+    for (const ZrGePoint2d& corner : own.clip.corners)
+        filer->writePoint2d(corner);
+    for (const bool flag : {own.clip.isInverted, own.clip.isOn, own.isShown, own.look.isOpaque})
+        filer->writeBool(flag);
+    for (const int share : {own.look.brightness, own.look.contrast, own.look.fade})
+        filer->writeByte(static_cast<std::uint8_t>(share));
+}
+
+Status ZrDbImage::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbEntity::dwgInFields(filer);
+    Data& own = data(this);
+    own.definition = filer->readHardPointerId();
+    own.place.origin = filer->readPoint();
+    own.place.u = filer->readVector();
+    own.place.v = filer->readVector();
+    own.clip.corners.clear();
+    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
+        own.clip.corners.push_back(filer->readPoint2d());
+    for (bool* const flag : {&own.clip.isInverted, &own.clip.isOn, &own.isShown, &own.look.isOpaque})
+        *flag = filer->readBool();
+    for (int* const share : {&own.look.brightness, &own.look.contrast, &own.look.fade})
+        *share = std::min<int>(filer->readByte(), 100);
+    if (!hasArea(own.place) || own.clip.corners.size() == 1 || !hasArea(own.clip.corners))
+        filer->setFilerStatus(Zorv::eBadArgument);
+    return filer->filerStatus();
+}
+
+ZrDbObjectIdArray zr::imagesOf(ZrDbObjectId definition)
+{
+    ZrDbObjectIdArray images;
+    for (SymUtil::Iterator block(SymUtil::kBlock, definition.database(), SymUtil::Iterator::kPattern, L"*");
+         !definition.isNull() && !block.done(); block.step()) {
+        const ZrDbSpace* const space = zrdbSpaceOf(block.getRecordId());
+        for (ZrDbStub* each = space ? space->first(true) : nullptr; each; each = ZrDbSpace::next(each, true))
+            if (const ZrDbObjectPointer<ZrDbImage> image(
+                    ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbImage::desc()) ? ZrDbObjectId(each)
+                                                                                       : ZrDbObjectId());
+                image && image->definitionId() == definition)
+                images.append(each);
+    }
+    return images;
+}

@@ -1,0 +1,235 @@
+#include "database/ZrDbImageDefinition.h"
+
+#include <cmath>
+
+#include "database/entity/setters.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "imaging/pictures.h"
+#include "pal/FileSystem.h"
+#include "runtime/file_names.h"
+
+ZR_RX_CLASS(ZrDbImageDefinition, L"ZrDbObject", nullptr)
+ZR_RX_CLASS(ZrDbRasterImageDef, L"ZrDbImageDefinition", zrrxInstantiateClass<ZrDbRasterImageDef>)
+ZR_RX_CLASS(ZrDbUnderlayDefinition, L"ZrDbImageDefinition", nullptr)
+ZR_RX_CLASS(ZrDbPdfDefinition, L"ZrDbUnderlayDefinition", zrrxInstantiateClass<ZrDbPdfDefinition>)
+ZR_RX_CLASS(ZrDbDwfDefinition, L"ZrDbUnderlayDefinition", zrrxInstantiateClass<ZrDbDwfDefinition>)
+ZR_RX_CLASS(ZrDbDgnDefinition, L"ZrDbUnderlayDefinition", zrrxInstantiateClass<ZrDbDgnDefinition>)
+
+[[maybe_unused]] static const bool registered = [] {
+    for (const auto init :
+         {ZrDbImageDefinition::rxInit, ZrDbRasterImageDef::rxInit, ZrDbUnderlayDefinition::rxInit,
+          ZrDbPdfDefinition::rxInit, ZrDbDwfDefinition::rxInit, ZrDbDgnDefinition::rxInit})
+        init();
+    return true;
+}();
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+struct Data : ZrDbImpObject {
+    ZrString source, file, item;
+    double width = 0, height = 0;
+};
+
+Data& data(const ZrDbImageDefinition* definition)
+{
+    return static_cast<Data&>(*definition->imp());
+}
+
+bool exists(const ZrString& path)
+{
+    return !path.empty() && Quenlark::Zorvexa::PAL::FileSystem::exists(path);
+}
+
+const wchar_t* keyOf(const ZrRxClass* definitions)
+{
+    return definitions == ZrDbRasterImageDef::desc() ? ZrDbRasterImageDef::dictionaryKey
+                                                     : ZrDbUnderlayDefinition::dictionaryKey(definitions);
+}
+} // namespace
+
+ZrDbImageDefinition::ZrDbImageDefinition() : ZrDbObject(new Data) {}
+
+ZrString ZrDbImageDefinition::getSourceFileName() const
+{
+    return data(this).source;
+}
+ZrString ZrDbImageDefinition::getItemName() const
+{
+    return data(this).item;
+}
+double ZrDbImageDefinition::width() const
+{
+    return data(this).width;
+}
+double ZrDbImageDefinition::height() const
+{
+    return data(this).height;
+}
+
+// Beside the drawing first: who carries both to another place means the file that came along.
+ZrString ZrDbImageDefinition::getActiveFileName() const
+{
+    const Data& own = data(this);
+    wchar_t found[4096];
+    if (!own.source.empty() && zrdbHostApplicationServices()->findFile(
+                                   found, static_cast<int>(std::size(found)), own.source, database(),
+                                   ZrDbHostApplicationServices::kPicture) == Zorv::eOk)
+        return found;
+    return exists(own.file) ? own.file : ZrString();
+}
+
+Status ZrDbImageDefinition::setUnderlayItem(const wchar_t* source, const wchar_t* file, const wchar_t* item)
+{
+    return zr::change(this, source && *source, [&] {
+        Data& own = data(this);
+        own.source = source;
+        own.file = file;
+        own.item = item;
+    });
+}
+
+Status ZrDbImageDefinition::setSize(double width, double height)
+{
+    return zr::change(this, std::isfinite(width + height) && width >= 0 && height >= 0, [&] {
+        data(this).width = width;
+        data(this).height = height;
+    });
+}
+
+void ZrDbImageDefinition::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+    const Data& own = data(this);
+    for (const ZrString& text : {own.source, own.file, own.item})
+        filer->writeText(text);
+    filer->writeReal(own.width);
+    filer->writeReal(own.height);
+}
+
+Status ZrDbImageDefinition::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    Data& own = data(this);
+    for (ZrString* const text : {&own.source, &own.file, &own.item})
+        *text = filer->readText();
+    own.width = filer->readReal();
+    own.height = filer->readReal();
+    return filer->filerStatus();
+}
+
+// Dictionaries
+
+const wchar_t* ZrDbUnderlayDefinition::dictionaryKey(const ZrRxClass* definitions)
+{
+    return definitions == ZrDbPdfDefinition::desc()   ? L"ZORV_PDFDEFINITIONS"
+           : definitions == ZrDbDwfDefinition::desc() ? L"ZORV_DWFDEFINITIONS"
+           : definitions == ZrDbDgnDefinition::desc() ? L"ZORV_DGNDEFINITIONS"
+                                                      : nullptr;
+}
+
+static ZrDbObjectId dictionaryOf(const ZrDbDatabase& drawing, const ZrRxClass* definitions)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionaryId());
+    ZrDbObjectId found;
+    if (named && keyOf(definitions))
+        named->getAt(keyOf(definitions), found);
+    return found;
+}
+
+ZrDbObjectId ZrDbRasterImageDef::imageDictionary(const ZrDbDatabase& drawing)
+{
+    return dictionaryOf(drawing, desc());
+}
+
+namespace zr
+{
+
+ZrDbObjectIdArray imageDefinitions(const ZrDbDatabase& drawing, const ZrRxClass* definitions)
+{
+    ZrDbObjectIdArray ids;
+    for (const ZrRxClass* const each : {ZrDbRasterImageDef::desc(), ZrDbPdfDefinition::desc(),
+                                        ZrDbDwfDefinition::desc(), ZrDbDgnDefinition::desc()}) {
+        const ZrDbObjectPointer<ZrDbDictionary> dictionary(
+            each->isDerivedFrom(definitions) ? dictionaryOf(drawing, each) : ZrDbObjectId());
+        if (!dictionary)
+            continue;
+        for (ZrDbDictionaryIterator entry(&*dictionary); !entry.done(); entry.next())
+            if (const ZrDbObjectPointer<ZrDbImageDefinition> definition(entry.objectId());
+                definition && definition->isKindOf(each))
+                ids.append(entry.objectId());
+    }
+    return ids;
+}
+
+namespace
+{
+ZrDbObjectId madeDictionary(const ZrDbDatabase& drawing, const ZrRxClass* definitions)
+{
+    if (const ZrDbObjectId there = dictionaryOf(drawing, definitions); !there.isNull())
+        return there;
+    const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionaryId(), ZrDb::kForWrite);
+    auto made = std::make_unique<ZrDbDictionary>();
+    ZrDbObjectId id;
+    if (named && named->setAt(keyOf(definitions), made.get(), id) == Zorv::eOk)
+        made.release()->close();
+    return id;
+}
+
+ZrString freeKey(const ZrDbDictionary& dictionary, const ZrString& name)
+{
+    ZrString key = name;
+    for (int number = 2; dictionary.has(key); ++number)
+        key = ZrString::format(L"%s (%d)", name, number);
+    return key;
+}
+} // namespace
+
+namespace
+{
+struct Kind {
+    const ZrRxClass* definitions;
+    ZrString item;
+};
+Kind kindOf(const wchar_t* file, int page)
+{
+    return isPagesFile(file) ? Kind{ZrDbPdfDefinition::desc(), ZrString::format(L"%d", page)}
+                             : Kind{ZrDbRasterImageDef::desc(), {}};
+}
+} // namespace
+
+ZrDbObjectId findDefinition(const ZrDbDatabase& drawing, const wchar_t* file, int page)
+{
+    const Kind kind = kindOf(file, page);
+    for (const ZrDbObjectId id : imageDefinitions(drawing, kind.definitions))
+        if (const ZrDbObjectPointer<ZrDbImageDefinition> present(id);
+            present && present->getItemName() == kind.item && present->getActiveFileName() == ZrString(file))
+            return id;
+    return {};
+}
+
+ZrDbObjectId definitionOf(ZrDbDatabase& drawing, const wchar_t* file, int page)
+{
+    if (const ZrDbObjectId present = findDefinition(drawing, file, page); !present.isNull())
+        return present;
+    const Kind kind = kindOf(file, page);
+    const std::shared_ptr<const SharedPicture> picture = shownPicture({file, page});
+    const ZrDbObjectPointer<ZrDbDictionary> dictionary(
+        picture ? madeDictionary(drawing, kind.definitions) : ZrDbObjectId(), ZrDb::kForWrite);
+    if (!dictionary)
+        return {};
+    std::unique_ptr<ZrDbImageDefinition> made(ZrDbImageDefinition::cast(kind.definitions->create()));
+    made->setUnderlayItem(file, file, kind.item);
+    made->setSize(picture->width, picture->height);
+    const ZrString name = withoutFolder(file), key = kind.item.empty() ? name : name + L" - " + kind.item;
+    ZrDbObjectId id;
+    if (dictionary->setAt(freeKey(*dictionary, key), made.get(), id) == Zorv::eOk)
+        made.release()->close();
+    return id;
+}
+
+} // namespace zr
