@@ -24,26 +24,15 @@
 namespace
 {
 
-enum class PathKind { NameOnly, Relative, Full };
-
 Zorv::ErrorStatus tell(int activity, ZrDbObjectId block = {}, const wchar_t* path = nullptr)
 {
     return ZrEditorImp::zrEditorObj()->sendXrefSubcommandPathItem(activity, block, path);
 }
 
-// Empty: it can't be said so.
 ZrString pathAs(PathKind kind, ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    const ZrString file = block ? zrdbOriginalXrefFullPathFor(block->xrefDatabase()) : ZrString();
-    switch (kind) {
-    case PathKind::NameOnly: return file.substr(file.rfind(L'/') + 1);
-    case PathKind::Relative:
-        return IsCurrentDwgNamed() && !file.empty()
-                   ? zrdbConstructRelativePath(file, zr::folderOf(curDwg->getFilename()))
-                   : ZrString();
-    default: return file;
-    }
+    return pathAs(kind, block ? zrdbOriginalXrefFullPathFor(block->xrefDatabase()) : ZrString());
 }
 
 ZrString pathOf(ZrDbObjectId id)
@@ -111,6 +100,23 @@ ZrString askPath(const ZrString& name, const ZrString& before)
 
 } // namespace
 
+ZrString pathAs(PathKind kind, const ZrString& file)
+{
+    switch (kind) {
+    case PathKind::NameOnly: return zr::withoutFolder(file);
+    case PathKind::Relative:
+        return IsCurrentDwgNamed() && !file.empty()
+                   ? zrdbConstructRelativePath(file, zr::folderOf(curDwg->getFilename()))
+                   : ZrString();
+    default: return file;
+    }
+}
+
+PathKind wantedPathKind()
+{
+    return static_cast<PathKind>(getSysVarInt(L"REFPATHTYPE", static_cast<int>(PathKind::Relative)));
+}
+
 void changePaths()
 {
     ZrDbXrefGraph graph;
@@ -169,9 +175,9 @@ void changePathTypes()
 // A drawing without a name has no place from which a relative path could start.
 void storePathAsWanted(ZrDbObjectId id)
 {
-    const int wanted = getSysVarInt(L"REFPATHTYPE", static_cast<int>(PathKind::Relative));
-    const ZrString path = pathAs(static_cast<PathKind>(wanted), id);
-    if (path.empty() && wanted == static_cast<int>(PathKind::Relative) && !IsCurrentDwgNamed())
+    const PathKind wanted = wantedPathKind();
+    const ZrString path = pathAs(wanted, id);
+    if (path.empty() && wanted == PathKind::Relative && !IsCurrentDwgNamed())
         zredMarkForDelayXRefRelativePathResolve(id);
     if (path.empty())
         return;

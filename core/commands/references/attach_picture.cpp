@@ -1,0 +1,136 @@
+#include "references/attach_picture.h"
+
+#include <memory>
+
+#include "application/current_drawing.h"
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "blocks/block_units.h"
+#include "commandloop/command_state.h"
+#include "database/classic_print.h"
+#include "database/classic_text.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImage.h"
+#include "database/ZrDbImageDefinition.h"
+#include "drawing/new_curves.h"
+#include "geometry/matrices.h"
+#include "hostui/file_requests.h"
+#include "input/number_question.h"
+#include "references/message_names.h"
+#include "references/private/change_paths.h"
+#include "references/save_paths.h"
+
+namespace
+{
+
+constexpr const wchar_t* endings = L"png;jpg;jpeg;bmp;pdf";
+
+ZrString fileOf(const ZrString& name)
+{
+    wchar_t found[4096];
+    return zrdbHostApplicationServices()->findFile(found, static_cast<int>(std::size(found)), name, curDwg,
+                                                   ZrDbHostApplicationServices::kPicture) == Zorv::eOk
+               ? ZrString(found)
+               : ZrString();
+}
+
+// Empty: the user gives up, or knows why not.
+ZrString askPictureFile()
+{
+    static ZrString last;
+    ZrString name;
+    if (dlfnloop(rcCoreMsg(Message::AttachPictureTitle), last, endings, FileRequest::ForOpening,
+                 rcCoreMsg(Message::AskPictureToAttach), nullptr, name) != FileRequest::Given)
+        return {};
+    ZrString file = fileOf(name);
+    if (file.empty())
+        aprintf(rcCoreMsg(Message::PathNotFound), name);
+    else
+        last = file;
+    return file;
+}
+
+// Pictures are one unit wide, pages as large as on paper.
+ZrDbImage::Place usualPlace(const ZrDbImageDefinition& definition)
+{
+    constexpr double pointsInInch = 72;
+    constexpr int inches = 1; // among the units of INSUNITS
+    double inch = 1;
+    zredGetUnitsConversion(inches, inch);
+    const double unit =
+        definition.isKindOf(ZrDbUnderlayDefinition::desc()) ? inch / pointsInInch : 1 / definition.width();
+    return {{}, {definition.width() * unit, 0, 0}, {0, definition.height() * unit, 0}};
+}
+
+void storePath(ZrDbObjectId id, const ZrString& file)
+{
+    const PathKind wanted = wantedPathKind();
+    const ZrString path = pathAs(wanted, file);
+    if (path.empty() && wanted == PathKind::Relative && !IsCurrentDwgNamed())
+        zredMarkForDelayXRefRelativePathResolve(id);
+    const ZrDbObjectPointer<ZrDbImageDefinition> definition(id, ZrDb::kForWrite);
+    if (definition && !path.empty())
+        definition->setUnderlayItem(path, file, definition->getItemName());
+}
+
+bool placePicture(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbImageDefinition> definition(id);
+    if (!definition)
+        return false;
+    const ZrDbImage::Place usual = usualPlace(*definition);
+    ZrGePoint3d position;
+    double factor = 1, angle = 0;
+    const auto picture = [&]() -> std::unique_ptr<ZrDbEntity> {
+        std::unique_ptr<ZrDbImage> made;
+        if (definition->isKindOf(ZrDbUnderlayDefinition::desc()))
+            made = std::make_unique<ZrDbPdfReference>();
+        else
+            made = std::make_unique<ZrDbRasterImage>();
+        made->setDefinitionId(id);
+        const double size = factor > 0 ? factor : 1, turn = angleInPlane(angle);
+        const ZrGeVector3d normal = planeNormal();
+        const ZrGeMatrix3d toWorld =
+            ZrGeMatrix3d::rotation(turn, normal) * ZrGeMatrix3d::planeToWorld(normal);
+        made->setPlace({inWorld(position), toWorld * usual.u * size, toWorld * usual.v * size});
+        return made;
+    };
+    if (askPoint(rcCoreMsg(Message::AskPicturePlace), position, nullptr, picture) != UDStatus::Value)
+        return false;
+    if (const int status =
+            askDistance(rcCoreMsg(Message::AskPictureScale), factor, nullptr, picture, position);
+        status == UDStatus::Null)
+        factor = 1;
+    else if (status != UDStatus::Value)
+        return false;
+    if (const int status = askAngle(rcCoreMsg(Message::AskPictureRotation), angle, AngleKind::Direction,
+                                    position, picture, InputControl::AllowNull);
+        status == UDStatus::Null)
+        angle = 0;
+    else if (status != UDStatus::Value)
+        return false;
+    return addToDrawing(picture());
+}
+
+} // namespace
+
+void attachPicture()
+{
+    const ZrString file = askPictureFile();
+    int page = 1;
+    if (file.empty() || (zr::isPagesFile(file) && !askNumber(Message::AskPage, page, 1, 100'000)))
+        return;
+    const bool isNew = zr::findDefinition(*curDwg, file, page).isNull();
+    const ZrDbObjectId definition = zr::definitionOf(*curDwg, file, page);
+    if (definition.isNull()) {
+        aprintf(rcCoreMsg(Message::NoPictureInFile), file);
+        return;
+    }
+    if (isNew)
+        storePath(definition, file);
+    if (!placePicture(definition) && isNew)
+        if (const ZrDbObjectPointer<ZrDbObject> unused(definition, ZrDb::kForWrite); unused)
+            unused->erase();
+}
