@@ -149,13 +149,16 @@ private:
         const Adaptor3d_IsoCurve curve(m_surface, type, at, from, to);
         const double size = curve.Value(from).Distance(curve.Value((from + to) / 2)) +
                             curve.Value((from + to) / 2).Distance(curve.Value(to));
-        const GCPnts_QuasiUniformDeflection points(curve, std::max(size * 1e-3, 1e-9));
-        if (!points.IsDone() || points.NbPoints() < 2)
-            return;
-        ShapeTables::Isoline& line = m_lines.emplace_back();
-        line.face = m_index;
-        for (int i = 1; i <= points.NbPoints(); ++i)
-            line.points.emplace_back(points.Value(i).X(), points.Value(i).Y(), points.Value(i).Z());
+        // In two halves: of a line that bends both ways the middle lies where that of a straight one does.
+        const double middle = (from + to) / 2, fineness = std::max(size * 1e-3, 1e-9);
+        const GCPnts_QuasiUniformDeflection halves[] = {{curve, fineness, from, middle},
+                                                        {curve, fineness, middle, to}};
+        ShapeTables::Isoline line{m_index, {}};
+        for (const GCPnts_QuasiUniformDeflection& half : halves)
+            for (int i = line.points.empty() ? 1 : 2; half.IsDone() && i <= half.NbPoints(); ++i)
+                line.points.emplace_back(half.Value(i).X(), half.Value(i).Y(), half.Value(i).Z());
+        if (line.points.size() > 1)
+            m_lines.push_back(std::move(line));
     }
 
     Handle(BRepAdaptor_Surface) m_surface;

@@ -125,17 +125,17 @@ public:
     {
         return checkedShape([&] { return shapeOf(sweep(*area, path, wishes)); });
     }
-    ShapeResult lofted(const std::vector<SharedShape>& areas, const Curves& path, bool isRuled) override
+    ShapeResult lofted(const std::vector<SharedShape>& areas, const LoftWishes& wishes) override
     {
-        return checkedShape([&] { return shapeOf(loft(areas, path, isRuled)); });
+        return checkedShape([&] { return shapeOf(loft(areas, wishes)); });
     }
     ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper) override
     {
         return guardedShape([&] { return shapeOf(extrudeLine(line, way, taper)); });
     }
-    ShapeResult loftedLines(const std::vector<Curves>& lines, const Curves& path, bool isRuled) override
+    ShapeResult loftedLines(const std::vector<Curves>& lines, const LoftWishes& wishes) override
     {
-        return guardedShape([&] { return shapeOf(loftLines(lines, path, isRuled)); });
+        return guardedShape([&] { return shapeOf(loftLines(lines, wishes)); });
     }
     ShapeResult revolvedLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                              double angle) override

@@ -16,6 +16,7 @@
 
 #include "kernel/areas.h"
 #include "kernel/edits.h"
+#include "kernel/lofts.h"
 #include "kernel/points.h"
 #include "kernel/sweeps.h"
 
@@ -61,15 +62,21 @@ TopoDS_Shape sweepLine(const Curves& line, const Curves& path)
     return pipe.Shape();
 }
 
-TopoDS_Shape loftLines(const std::vector<Curves>& lines, const Curves& path, bool isRuled)
+TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishes)
 {
-    if (path.empty()) {
-        BRepOffsetAPI_ThruSections skin(false, isRuled);
+    if (needsOwnSkin(wishes)) {
+        std::vector<TopoDS_Wire> wires;
+        for (const Curves& line : lines)
+            wires.push_back(wireOf(line));
+        return loftThrough(wires, wishes, false);
+    }
+    if (wishes.path.empty()) {
+        BRepOffsetAPI_ThruSections skin(false, wishes.isRuled);
         for (const Curves& line : lines)
             skin.AddWire(wireOf(line));
         return skin.Shape(); // builds it
     }
-    BRepOffsetAPI_MakePipeShell pipe(wireOf(path));
+    BRepOffsetAPI_MakePipeShell pipe(wireOf(wishes.path));
     for (const Curves& line : lines)
         pipe.Add(wireOf(line));
     pipe.Build();

@@ -19,6 +19,7 @@
 #include "geometry/curves3d.h"
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
+#include "kernel/lofts.h"
 #include "kernel/points.h"
 
 namespace zr::kernel
@@ -158,13 +159,19 @@ TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wis
     return body;
 }
 
-TopoDS_Shape loft(const std::vector<SharedShape>& areas, const Curves& path, bool isRuled)
+TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishes)
 {
     const auto outlineOf = [](const SharedShape& area) {
         return BRepTools::OuterWire(facesOf(bodyOf(*area)).front());
     };
-    if (!path.empty()) {
-        BRepOffsetAPI_MakePipeShell pipe(wireOf(path));
+    if (needsOwnSkin(wishes)) {
+        std::vector<TopoDS_Wire> outlines;
+        for (const SharedShape& area : areas)
+            outlines.push_back(outlineOf(area));
+        return loftThrough(outlines, wishes, true);
+    }
+    if (!wishes.path.empty()) {
+        BRepOffsetAPI_MakePipeShell pipe(wireOf(wishes.path));
         for (const SharedShape& area : areas)
             pipe.Add(outlineOf(area));
         pipe.Build();
@@ -172,7 +179,7 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const Curves& path, boo
             throw Standard_DomainError("no result");
         return pipe.Shape();
     }
-    BRepOffsetAPI_ThruSections skin(true, isRuled);
+    BRepOffsetAPI_ThruSections skin(true, wishes.isRuled);
     for (const SharedShape& area : areas)
         skin.AddWire(outlineOf(area));
     skin.Build();

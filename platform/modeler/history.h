@@ -34,7 +34,8 @@ struct Step {
         Intersection,
         Difference, // the first piece without the others
         Fillets,    // how many edges the piece had; then an edge and its radius, again and again
-        Chamfers    // the same number, the face, the distance in it and beside it, then the edges
+        Chamfers,   // the same number, the face, the distance in it and beside it, then the edges
+        Loft        // of areas: as numbersOf(LoftWishes) gives them
     };
     Kind kind = Body;
     std::vector<double> sizes;

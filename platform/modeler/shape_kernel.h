@@ -105,6 +105,22 @@ struct NetSize {
 };
 
 using Curves = std::vector<const ZrGeCurve3d*>; // the caller's
+
+// How a skin leads from section to section.
+struct LoftWishes {
+    enum Normals { Smooth, AtStart, AtEnd, AtEnds, AtAll, Draft }; // where it leaves them squarely
+    static constexpr double squarely = 1.5707963267948966;
+
+    bool isRuled = false;  // straight between them
+    bool isClosed = false; // back to the first
+    Normals normals = Smooth;
+    // Of Draft: from the section's plane, where it spreads, towards the next one.
+    double startAngle = squarely, endAngle = squarely;
+    double startMagnitude = 1, endMagnitude = 1; // how far it keeps that direction
+    Curves path = {};                            // that it goes along; none: the shortest way
+    std::vector<Curves> guides = {};             // that it touches; each meets all sections
+};
+
 using FaceCurves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
 
 class ShapeKernel
@@ -140,14 +156,13 @@ public:
     virtual ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                                  double angle) = 0;
     virtual ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) = 0;
-    // Through the outlines, in their order; along the path if there is one.
-    virtual ShapeResult lofted(const std::vector<SharedShape>& areas, const Curves& path, bool isRuled) = 0;
+    virtual ShapeResult lofted(const std::vector<SharedShape>& areas, const LoftWishes& wishes) = 0;
     // Surfaces from lines that needn't be closed, unless they lean.
     virtual ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper = 0) = 0;
     virtual ShapeResult revolvedLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                                      double angle) = 0;
     virtual ShapeResult sweptLine(const Curves& line, const Curves& path) = 0;
-    virtual ShapeResult loftedLines(const std::vector<Curves>& lines, const Curves& path, bool isRuled) = 0;
+    virtual ShapeResult loftedLines(const std::vector<Curves>& lines, const LoftWishes& wishes) = 0;
     virtual ShapeResult thickened(const SharedShape& sheet, double thickness) = 0;
     virtual ShapeResult solidWithin(const std::vector<SharedShape>& sheets) = 0; // that meet all round
     virtual ShapeResult skin(const SharedShape& solid) = 0;

@@ -49,6 +49,8 @@ public:
     Zorv::ErrorStatus revolve(const ZrDbRegion* region, const ZrGePoint3d& axisPoint,
                               const ZrGeVector3d& axis, double angle);
 
+    Zorv::ErrorStatus loft(const std::vector<const ZrDbRegion*>& regions, const zr::LoftWishes& wishes);
+
     // The other one becomes empty; its owner erases it. A failure changes neither.
     Zorv::ErrorStatus booleanOper(ZrDb::BoolOperType operation, ZrDb3dSolid* other);
     // Keeps the side to which the normal points. The other half, if it is wanted, belongs to the caller.

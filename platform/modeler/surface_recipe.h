@@ -26,7 +26,7 @@ struct SurfaceRecipe {
         Extruded,   // the way, the taper
         Revolved,   // a point and the direction of the axis, the angle, where it starts
         Swept,      // 1 when the path leads backwards, 1 when it goes to the section instead
-        Lofted,     // 1 when it is straight between its sections, 1 when the path leads backwards
+        Lofted,     // 1 when the path leads backwards, then as wishesOf reads them; guides
         Flat,       //
         Offset,     // the distance
         OverCurves, //
@@ -40,6 +40,10 @@ struct SurfaceRecipe {
 };
 
 ShapeResult shapeOf(const SurfaceRecipe& recipe); // from the sources as they are now
+
+// Of a loft, without its lines.
+LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from);
+std::vector<double> numbersOf(const LoftWishes& wishes);
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);
 
 void writeRecipe(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);

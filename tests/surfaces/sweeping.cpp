@@ -60,3 +60,43 @@ TEST_F(SweptSolids, GiveAndTakeEdges)
     EXPECT_TRUE(hasSaid("Curves made: 15"));
     EXPECT_NEAR(volume(), 1000, 1e-6);
 }
+
+TEST_F(SweptSolids, LeaveTheirSectionsAsWished)
+{
+    type("(setq a (draw '(\"CIRCLE\" \"0,0\" 4)) b (draw '(\"CIRCLE\" \"0,0,10\" 4)))\n");
+    const auto lofted = [&](const std::string& answers) {
+        type("(command \"LOFT\" a b \"\" " + answers + " \"\")\n");
+        const double made = volume();
+        type("U\n");
+        return made;
+    };
+    const double straight = 160 * pi;
+    EXPECT_NEAR(lofted("\"Settings\" \"Both\" \"\""), straight, 0.01);
+    EXPECT_GT(lofted("\"Settings\" \"Draft\" 45 1 90 1 \"\""), straight + 50)
+        << "it spreads behind its start";
+    EXPECT_LT(lofted("\"Settings\" \"Draft\" 135 1 90 1 \"\""), straight - 50);
+    type("(setq g (draw '(\"SPLINE\" \"4,0,0\" \"7,0,5\" \"4,0,10\" \"\" \"\" \"\")))\n");
+    type("(command \"LOFT\" a b \"\" \"Guides\" g \"\")\n");
+    EXPECT_NEAR(volume(), straight, 0.1) << "pushed aside, and as wide everywhere";
+    type("U\n(setq g (draw '(\"LINE\" \"5,0,0\" \"4,0,10\" \"\")))\n(command \"LOFT\" a b \"\" \"Guides\" g "
+         "\"\")\n");
+    EXPECT_TRUE(hasSaid("Nothing could be made")) << "it misses a section";
+}
+
+TEST_F(SweptSolids, CloseToRings)
+{
+    type("UCS\nX\n90\nCIRCLE\n10,0\n2\nUCS\nW\n-ARRAY\nL\n\nP\n0,"
+         "0\n8\n360\nY\nLOFT\nALL\n\nSettings\nM\nY\n\n");
+    EXPECT_NEAR(volume(), 2 * pi * 10 * 4 * pi, 2);
+}
+
+TEST_F(SweptSolids, OfLoftsFollowTheirSectionsCorners)
+{
+    type("(setq a (draw '(\"POLYGON\" 4 \"0,0\" \"C\" 4)) b (draw '(\"CIRCLE\" \"0,0,10\" 3)))\n");
+    type("(command \"LOFT\" a b \"\" \"Settings\" \"Both\" \"\" \"\")\n");
+    EXPECT_NEAR(volume(), 453.858, 0.01);
+    type("U\n(setq b (draw '(\"POLYGON\" 5 \"0,0,10\" \"C\" 3)))\n(command \"LOFT\" a b \"\" \"Settings\" "
+         "\"Both\" \"\" "
+         "\"\")\n");
+    EXPECT_TRUE(hasSaid("different corners"));
+}

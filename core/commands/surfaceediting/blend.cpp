@@ -5,7 +5,8 @@
 #include "input/number_question.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
-#include "surfaceediting/private/shown_surface.h"
+#include "surfaceediting/private/smoothness.h"
+#include "surfaces/shown_body.h"
 
 namespace
 {
@@ -57,7 +58,7 @@ private:
         for (;;) {
             const int answer = askKeyword(Message::AskBlendDone, Message::BlendDoneKeywords);
             if (answer == UDStatus::Null)
-                return m_blend.accept();
+                return void(m_blend.accept());
             if (answer < 1 || !(answer == continuity ? askContinuity() : askBulges()))
                 return;
             if (!show())
@@ -77,7 +78,7 @@ private:
     }
 
     End m_start, m_end;
-    ShownSurface m_blend;
+    ShownBody m_blend;
 };
 } // namespace
 

@@ -7,7 +7,7 @@
 #include "solidediting/picked_parts.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
-#include "surfaceediting/private/shown_surface.h"
+#include "surfaces/shown_body.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -94,7 +94,7 @@ private:
     }
 
     double m_radius = std::abs(getSysVarReal(radiusVariable, 1));
-    ShownSurface m_fillet;
+    ShownBody m_fillet;
 };
 } // namespace
 

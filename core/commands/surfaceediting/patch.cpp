@@ -4,9 +4,10 @@
 #include "input/keyword_question.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
-#include "surfaceediting/private/shown_surface.h"
+#include "surfaceediting/private/smoothness.h"
 #include "surfaces/bodies.h"
 #include "surfaces/profiles.h"
+#include "surfaces/shown_body.h"
 
 namespace
 {
@@ -25,7 +26,7 @@ void patchEdges(const std::vector<zr::SurfaceSource>& edges)
     constexpr int continuity = 1;
     zr::Smoothness smoothness = zr::Smoothness::Touches;
     std::vector<Profile> guides;
-    ShownSurface patch;
+    ShownBody patch;
     for (;;) {
         zr::SurfaceRecipe recipe{zr::SurfaceRecipe::OverEdges, {static_cast<double>(smoothness)}, edges};
         for (const Profile& guide : guides)
@@ -34,7 +35,7 @@ void patchEdges(const std::vector<zr::SurfaceSource>& edges)
             return say(Message::NoLoopOfEdges);
         const int answer = askKeyword(Message::AskPatchDone, Message::PatchDoneKeywords);
         if (answer == UDStatus::Null)
-            return patch.accept();
+            return void(patch.accept());
         if (answer < 1 || (answer == continuity && !askSmoothness(Message::AskSmoothness, smoothness)))
             return;
         if (answer != continuity)

@@ -21,18 +21,21 @@ std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts 
     return ids;
 }
 
+std::unique_ptr<ZrDbShapedEntity> bodyOf(const zr::SharedShape& shape)
+{
+    std::unique_ptr<ZrDbShapedEntity> body;
+    if (shape && shape->isSolid())
+        body = std::make_unique<ZrDb3dSolid>();
+    else if (shape)
+        body = std::make_unique<ZrDbSurface>();
+    return body && body->setShape(shape) == Zorv::eOk ? std::move(body) : nullptr;
+}
+
 ZrDbObjectId addBody(const zr::SharedShape& shape)
 {
-    if (!shape)
-        return {};
-    std::unique_ptr<ZrDbShapedEntity> body;
-    if (shape->isSolid())
-        body = std::make_unique<ZrDb3dSolid>();
-    else
-        body = std::make_unique<ZrDbSurface>();
+    std::unique_ptr<ZrDbShapedEntity> body = bodyOf(shape);
     const ZrDbShapedEntity* const added = body.get();
-    return body->setShape(shape) == Zorv::eOk && addToDrawing(std::move(body)) ? added->objectId()
-                                                                               : ZrDbObjectId();
+    return body && addToDrawing(std::move(body)) ? added->objectId() : ZrDbObjectId();
 }
 
 // One that users bend by its control points follows nothing. Null: it has no such form.

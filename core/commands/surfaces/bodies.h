@@ -1,13 +1,15 @@
 // What commands make of other objects, and those objects.
 #pragma once
 
-#include "modeler/surface_recipe.h"
+#include "modeler/surface.h"
 #include "selection/ZrEntitySelector.h"
 
 // What the user selects. Empty: nothing, or cancelled. No question: the usual one.
 std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts = {});
 
-// A solid or a surface. Null: there is none.
+std::unique_ptr<ZrDbShapedEntity> bodyOf(const zr::SharedShape& shape); // a solid or a surface; null: none
+
+// Null: there is none.
 ZrDbObjectId addBody(const zr::SharedShape& shape);
 // It follows what it is made of, unless SURFACEASSOCIATIVITY is off.
 ZrDbObjectId addSurface(const zr::SurfaceRecipe& recipe);

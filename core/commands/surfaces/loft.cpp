@@ -1,51 +1,191 @@
+// LOFT: solids and surfaces through sections. The user sees the result while he chooses how they are joined.
+#include <algorithm>
+
 #include "application/say.h"
 #include "base/codes.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/number_question.h"
 #include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
 #include "surfaces/profiles.h"
+#include "surfaces/shown_body.h"
 #include "surfaces/surface_commands.h"
+#include "variables/system_variables.h"
 
 namespace
 {
-enum class Way { Sections, Path, Ruled, None };
-
-Way askWay()
+// LOFTNORMALS counts ruled skins, too.
+zr::LoftWishes usualWishes()
 {
-    switch (askKeyword(Message::AskLoftWay, Message::LoftKeywords)) {
-    case 1: return Way::Path;
-    case 2:
-    case UDStatus::Null: return Way::Sections;
-    case 3: return Way::Ruled;
-    default: return Way::None;
-    }
+    zr::LoftWishes wishes;
+    const int normals = getSysVarInt(L"LOFTNORMALS", 1);
+    wishes.isRuled = normals == 0;
+    wishes.normals = static_cast<zr::LoftWishes::Normals>(std::max(normals - 1, 0));
+    wishes.startAngle = getSysVarReal(L"LOFTANG1", zr::LoftWishes::squarely);
+    wishes.endAngle = getSysVarReal(L"LOFTANG2", zr::LoftWishes::squarely);
+    wishes.startMagnitude = getSysVarReal(L"LOFTMAG1", 1);
+    wishes.endMagnitude = getSysVarReal(L"LOFTMAG2", 1);
+    return wishes;
 }
 
+bool askAngle(unsigned question, double& angle, const wchar_t* variable)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(question), angle);
+    const int answer = input.GetAngle(&angle);
+    if (answer == UDStatus::Value)
+        setSysVarReal(variable, angle);
+    return answer == UDStatus::Value || answer == UDStatus::Null;
+}
+
+bool askMagnitude(unsigned question, double& magnitude, const wchar_t* variable)
+{
+    const bool isGiven = askNumber(question, magnitude, InputControl::NotNegative);
+    if (isGiven)
+        setSysVarReal(variable, magnitude);
+    return isGiven;
+}
+
+class Lofting
+{
+public:
+    explicit Lofting(std::vector<Profile> sections) : m_sections(std::move(sections)) {}
+
+    void run()
+    {
+        enum Option { Guides = 1, AlongPath, Sections, Ruled, Settings };
+        for (;;) {
+            show();
+            switch (askKeyword(Message::AskLoftWay, Message::LoftKeywords)) {
+            case Guides:
+                m_guides = askProfiles(Message::AskLoftGuides, Takes::Lines);
+                return m_guides.empty() ? void() : finish();
+            case AlongPath:
+                m_path = askPath(Message::AskLoftPath, m_sections);
+                return m_path ? finish() : void();
+            case Ruled: m_wishes.isRuled = true; return finish();
+            case Sections:
+            case UDStatus::Null: return finish();
+            case Settings:
+                if (!askSettings())
+                    return;
+                break;
+            default: return;
+            }
+        }
+    }
+
+private:
+    // False: cancelled.
+    bool askSettings()
+    {
+        static const wchar_t* const names[] = {L"sMooth", L"Start", L"End", L"Both", L"All", L"Draft"};
+        const ZrString question = ZrString::format(rcCoreMsg(Message::AskLoftNormals),
+                                                   m_wishes.isRuled ? L"Ruled" : names[m_wishes.normals]);
+        const int answer = askKeyword(question, Message::LoftNormalsKeywords);
+        if (answer > 0) {
+            m_wishes.isRuled = answer == 1;
+            m_wishes.normals = static_cast<zr::LoftWishes::Normals>(std::max(answer - 2, 0));
+            setSysVarInt(L"LOFTNORMALS", answer - 1);
+        }
+        if (answer < 1 && answer != UDStatus::Null)
+            return false;
+        if (m_wishes.isRuled)
+            return true;
+        if (m_wishes.normals == zr::LoftWishes::Draft && !askDraft())
+            return false;
+        const int closes = askKeyword(
+            ZrString::format(rcCoreMsg(Message::AskLoftClosed), m_wishes.isClosed ? L"Yes" : L"No"),
+            Message::AlignKeywords);
+        m_wishes.isClosed = closes > 0 ? closes == 1 : m_wishes.isClosed;
+        return closes > 0 || closes == UDStatus::Null;
+    }
+
+    bool askDraft()
+    {
+        return askAngle(Message::AskLoftStartAngle, m_wishes.startAngle, L"LOFTANG1") &&
+               askMagnitude(Message::AskLoftStartMagnitude, m_wishes.startMagnitude, L"LOFTMAG1") &&
+               askAngle(Message::AskLoftEndAngle, m_wishes.endAngle, L"LOFTANG2") &&
+               askMagnitude(Message::AskLoftEndMagnitude, m_wishes.endMagnitude, L"LOFTMAG2");
+    }
+
+    bool isSolid() const
+    {
+        return std::ranges::all_of(m_sections,
+                                   [](const Profile& section) { return section.area != nullptr; });
+    }
+
+    std::unique_ptr<ZrDb3dSolid> solid() const
+    {
+        zr::LoftWishes wishes = m_wishes;
+        if (m_path)
+            wishes.path = {m_path.curve.get()};
+        for (const Profile& guide : m_guides)
+            wishes.guides.push_back(guide.line());
+        std::vector<const ZrDbRegion*> areas;
+        for (const Profile& section : m_sections)
+            areas.push_back(section.area.get());
+        auto solid = std::make_unique<ZrDb3dSolid>();
+        return solid->loft(areas, wishes) == Zorv::eOk ? std::move(solid) : nullptr;
+    }
+
+    zr::SurfaceRecipe surface() const
+    {
+        zr::SurfaceRecipe surface{zr::SurfaceRecipe::Lofted, zr::numbersOf(m_wishes), {}};
+        surface.numbers.insert(surface.numbers.begin(), m_path.isReversed ? 1. : 0.);
+        for (const Profile& section : m_sections)
+            surface.sources.push_back(sourceOf(section.source));
+        for (const Profile& guide : m_guides)
+            surface.sources.push_back(sourceOf(guide.source, zr::SurfaceSource::Guide));
+        if (m_path)
+            surface.sources.push_back(sourceOf(m_path.source, zr::SurfaceSource::Path));
+        return surface;
+    }
+
+    void show()
+    {
+        bool isShown = false;
+        if (!isSolid())
+            isShown = m_shown.show(surface());
+        else if (const std::unique_ptr<ZrDb3dSolid> made = solid())
+            isShown = m_shown.show(made->shape());
+        if (!isShown) {
+            m_shown.hide();
+            say(Message::CannotLoft);
+        }
+    }
+
+    void finish()
+    {
+        m_shown.hide();
+        ZrDbObjectId made;
+        if (!isSolid()) {
+            made = addSurface(surface());
+        } else if (std::unique_ptr<ZrDb3dSolid> body = solid()) {
+            const ZrDb3dSolid* const added = body.get();
+            made = addToDrawing(std::move(body)) ? added->objectId() : ZrDbObjectId();
+        }
+        std::vector<ZrDbObjectId> paths{m_path.source};
+        for (const Profile& guide : m_guides)
+            paths.push_back(guide.source);
+        finishOne(m_sections, made, std::move(paths));
+    }
+
+    const std::vector<Profile> m_sections;
+    std::vector<Profile> m_guides;
+    Path m_path;
+    zr::LoftWishes m_wishes = usualWishes();
+    ShownBody m_shown;
+};
 } // namespace
 
 void loftCommand()
 {
-    const std::vector<Profile> sections = askProfiles(Message::AskLoftSections, Takes::OpenToo);
+    std::vector<Profile> sections = askProfiles(Message::AskLoftSections, Takes::OpenToo);
     if (sections.size() < 2)
         return sections.empty() ? void() : say(Message::TooFewSections);
-    const Way way = askWay();
-    const Path path = way == Way::Path ? askPath(Message::AskLoftPath, sections) : Path();
-    zr::ShapeKernel* const kernel = zr::shapeKernel();
-    if (way == Way::None || (way == Way::Path && !path) || !kernel)
-        return;
-    std::vector<zr::SharedShape> areas;
-    zr::SurfaceRecipe surface{
-        zr::SurfaceRecipe::Lofted, {way == Way::Ruled ? 1. : 0., path.isReversed ? 1. : 0.}, {}};
-    for (const Profile& section : sections) {
-        surface.sources.push_back(sourceOf(section.source));
-        if (section.area)
-            areas.push_back(section.area->shape());
-    }
-    if (path)
-        surface.sources.push_back(sourceOf(path.source, zr::SurfaceSource::Path));
-    if (areas.size() != sections.size())
-        return makeOne(sections, surface, path.source);
-    makeOne(sections, kernel->lofted(areas, path ? Line{path.curve.get()} : Line(), way == Way::Ruled),
-            path.source);
+    Lofting(std::move(sections)).run();
 }

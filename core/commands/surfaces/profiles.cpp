@@ -155,22 +155,12 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
     deleteCreationGeometry(std::move(used));
 }
 
-static void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, ZrDbObjectId path)
+void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, std::vector<ZrDbObjectId> paths)
 {
     if (made.isNull())
         return tellFailures(static_cast<int>(profiles.size()));
-    CreationGeometry used{{}, {path}};
+    CreationGeometry used{{}, std::move(paths)};
     for (const Profile& profile : profiles)
         used.profiles.push_back({profile.source, made});
     deleteCreationGeometry(std::move(used));
-}
-
-void makeOne(const std::vector<Profile>& profiles, const zr::ShapeResult& solid, ZrDbObjectId path)
-{
-    finishOne(profiles, addBody(solid.shape), path);
-}
-
-void makeOne(const std::vector<Profile>& profiles, const zr::SurfaceRecipe& surface, ZrDbObjectId path)
-{
-    finishOne(profiles, addSurface(surface), path);
 }

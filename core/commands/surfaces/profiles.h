@@ -32,6 +32,5 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed)
 using MakeSolid = std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const ZrDbRegion& area)>;
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
                 const zr::SurfaceRecipe& surface, ZrDbObjectId path = {});
-// One solid of all of them together, or a surface.
-void makeOne(const std::vector<Profile>& profiles, const zr::ShapeResult& solid, ZrDbObjectId path = {});
-void makeOne(const std::vector<Profile>& profiles, const zr::SurfaceRecipe& surface, ZrDbObjectId path = {});
+// All of them became one. Null: nothing did, and the user hears it.
+void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, std::vector<ZrDbObjectId> paths);

@@ -8,6 +8,7 @@
 #include "geometry/plane.h"
 #include "modeler/entities/entity_data.h"
 #include "modeler/region.h"
+#include "modeler/surface_recipe.h"
 
 ZR_RX_CLASS(ZrDb3dSolid, L"ZrDbEntity", zrrxInstantiateClass<ZrDb3dSolid>, 0, L"3DSOLID")
 ZR_FIELD_VERSION(ZrDb3dSolid, 3)
@@ -152,6 +153,20 @@ Status ZrDb3dSolid::revolve(const ZrDbRegion* region, const ZrGePoint3d& point, 
         return Zorv::eBadArgument;
     return make(zr::pieceOf(zr::Step::Revolution, {point.x, point.y, point.z, axis.x, axis.y, axis.z, angle},
                             {zr::bodyPiece(region->shape())}));
+}
+
+// Lines that it follows can't be changed through the history: such a loft is only its faces.
+Status ZrDb3dSolid::loft(const std::vector<const ZrDbRegion*>& regions, const zr::LoftWishes& wishes)
+{
+    std::vector<zr::SharedShape> areas;
+    std::vector<zr::Piece> pieces;
+    for (const ZrDbRegion* const region : regions) {
+        areas.push_back(region->shape());
+        pieces.push_back(zr::bodyPiece(region->shape()));
+    }
+    if (wishes.path.empty() && wishes.guides.empty())
+        return make(zr::pieceOf(zr::Step::Loft, zr::numbersOf(wishes), std::move(pieces)));
+    return create([&](zr::ShapeKernel& kernel) { return kernel.lofted(areas, wishes); });
 }
 
 Status ZrDb3dSolid::booleanOper(ZrDb::BoolOperType operation, ZrDb3dSolid* other)

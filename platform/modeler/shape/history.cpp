@@ -1,6 +1,9 @@
 #include "modeler/history.h"
 
+#include <algorithm>
+
 #include "modeler/shape/numbers.h"
+#include "modeler/surface_recipe.h"
 
 namespace zr
 {
@@ -13,7 +16,7 @@ bool isCombination(const Step& step)
 }
 bool isMadeOfPieces(const Step& step)
 {
-    return step.kind >= Step::Union;
+    return step.kind >= Step::Union && step.kind <= Step::Chamfers;
 }
 
 Combination combinationOf(Step::Kind kind)
@@ -76,6 +79,15 @@ ShapeResult ofArea(ShapeKernel& kernel, const Step& step)
     return kernel.revolved(area.shape, point, axis, in.next());
 }
 
+ShapeResult lofted(ShapeKernel& kernel, const Step& step)
+{
+    std::vector<SharedShape> areas;
+    for (const Piece& piece : step.pieces)
+        areas.push_back(shapeOf(piece).shape);
+    const bool areThere = std::ranges::find(areas, nullptr) == areas.end();
+    return areThere ? kernel.lofted(areas, wishesOf(step.sizes, 0)) : ShapeResult{Zorv::eNullObject, nullptr};
+}
+
 ShapeResult make(ShapeKernel& kernel, const Step& step)
 {
     Numbers in(step.sizes);
@@ -95,6 +107,7 @@ ShapeResult make(ShapeKernel& kernel, const Step& step)
     case Step::Difference: return combined(kernel, step);
     case Step::Fillets:
     case Step::Chamfers: return blended(kernel, step);
+    case Step::Loft: return lofted(kernel, step);
     }
     return {Zorv::eNullObject, nullptr};
 }

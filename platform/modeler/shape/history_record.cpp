@@ -15,8 +15,8 @@ constexpr int deepest = 200; // of steps on steps; more than that is a damaged r
 struct Needs {
     std::size_t sizes, pieces; // at least
 };
-constexpr Needs needs[] = {{0, 0}, {3, 0}, {3, 0}, {4, 0}, {1, 0}, {2, 0}, {4, 0},
-                           {4, 1}, {7, 1}, {0, 1}, {0, 1}, {0, 1}, {3, 1}, {5, 1}};
+constexpr Needs needs[] = {{0, 0}, {3, 0}, {3, 0}, {4, 0}, {1, 0}, {2, 0}, {4, 0}, {4, 1},
+                           {7, 1}, {0, 1}, {0, 1}, {0, 1}, {3, 1}, {5, 1}, {7, 2}};
 
 void write(ZrDbDwgFiler& filer, const Piece& piece, int depth)
 {

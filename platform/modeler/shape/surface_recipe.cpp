@@ -19,7 +19,8 @@ namespace
 using Role = SurfaceSource::Role;
 
 // What each number is: a coordinate of a point or a direction, a length, or something that no move changes.
-constexpr std::string_view meanings[] = {"", "dddn", "pppdddnn", "nn", "nn", "", "l", "", "n", "nnnn", ""};
+constexpr std::string_view meanings[] = {"",  "dddn", "pppdddnn", "nn",   "nnnnnnnn", "",
+                                         "l", "",     "n",        "nnnn", ""};
 
 struct Pieces { // of one source
     std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
@@ -138,10 +139,13 @@ ShapeResult revolved(ShapeKernel& kernel, const Curves& line, Numbers& in)
 ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathered& given)
 {
     const bool isLoft = recipe.kind == SurfaceRecipe::Lofted;
-    const auto path = pathOf(recipe, recipe.numbers[isLoft ? 1 : 0] != 0);
-    if (isLoft)
-        return kernel.loftedLines(given.lines(SurfaceSource::Section), path ? Curves{path.get()} : Curves(),
-                                  recipe.numbers[0] != 0);
+    const auto path = pathOf(recipe, recipe.numbers[0] != 0);
+    if (isLoft) {
+        LoftWishes wishes = wishesOf(recipe.numbers, 1);
+        wishes.path = path ? Curves{path.get()} : Curves();
+        wishes.guides = given.lines(SurfaceSource::Guide);
+        return kernel.loftedLines(given.lines(SurfaceSource::Section), wishes);
+    }
     const Curves line = given.joined(SurfaceSource::Section);
     if (!path)
         return {Zorv::eNullObject, nullptr};
@@ -193,6 +197,29 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathere
 }
 
 } // namespace
+
+LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from)
+{
+    LoftWishes wishes;
+    if (numbers.size() < from + 7)
+        return wishes;
+    const double* const own = numbers.data() + from;
+    wishes.isRuled = own[0] != 0;
+    wishes.isClosed = own[1] != 0;
+    wishes.normals = static_cast<LoftWishes::Normals>(std::clamp(own[2], 0., double(LoftWishes::Draft)));
+    wishes.startAngle = own[3];
+    wishes.endAngle = own[4];
+    wishes.startMagnitude = own[5];
+    wishes.endMagnitude = own[6];
+    return wishes;
+}
+
+std::vector<double> numbersOf(const LoftWishes& wishes)
+{
+    return {wishes.isRuled ? 1. : 0., wishes.isClosed ? 1. : 0., static_cast<double>(wishes.normals),
+            wishes.startAngle,        wishes.endAngle,           wishes.startMagnitude,
+            wishes.endMagnitude};
+}
 
 ShapeResult shapeOf(const SurfaceRecipe& recipe)
 {

@@ -1,0 +1,38 @@
+#include "surfaces/shown_body.h"
+
+#include "surfaces/bodies.h"
+#include "transients/transient_calls.h"
+
+bool ShownBody::show(const zr::SharedShape& shape)
+{
+    std::unique_ptr<ZrDbShapedEntity> body = bodyOf(shape);
+    if (!body)
+        return false;
+    hide();
+    m_recipe = {};
+    m_body = std::move(body);
+    AddTransient(m_body.get(), kTransientFeedback);
+    return true;
+}
+
+bool ShownBody::show(const zr::SurfaceRecipe& recipe)
+{
+    const bool isShown = show(zr::shapeOf(recipe).shape);
+    if (isShown)
+        m_recipe = recipe;
+    return isShown;
+}
+
+void ShownBody::hide()
+{
+    if (m_body)
+        EraseTransient(m_body.get());
+    m_body.reset();
+}
+
+ZrDbObjectId ShownBody::accept()
+{
+    const zr::SharedShape shape = m_body ? m_body->shape() : nullptr;
+    hide();
+    return addSurface(shape, m_recipe);
+}

@@ -1,0 +1,541 @@
+// Each section is sampled between its corners. Lines across the sections join samples with the same number,
+// and the skin goes through these lines; a patch from corner to corner, so that edges stay sharp.
+#include "kernel/lofts.h"
+
+#include <algorithm>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_CompCurve.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepLib.hxx>
+#include <cmath>
+#include <Geom_BSplineSurface.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <Standard_DomainError.hxx>
+#include <TColgp_Array1OfVec.hxx>
+#include <TColgp_Array2OfPnt.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TColStd_HArray1OfBoolean.hxx>
+#include <TColStd_HArray1OfReal.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
+
+#include "kernel/areas.h"
+#include "kernel/sheet_spans.h"
+#include "kernel/sweeps.h"
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double tolerance = 1e-6;
+constexpr int steps = 24; // of a patch along its section
+using Spline = Handle(Geom_BSplineCurve);
+
+struct Place {
+    gp_Pnt point;
+    gp_Vec along; // 1 long
+};
+using Places = std::vector<Place>;
+
+// --- Sections ---
+
+class Section
+{
+public:
+    explicit Section(const TopoDS_Wire& wire)
+        : m_curve(wire, true), m_length(m_curve.LastParameter() - m_curve.FirstParameter()),
+          m_isClosed(
+              m_curve.Value(m_curve.FirstParameter()).Distance(m_curve.Value(m_curve.LastParameter())) <
+              tolerance)
+    {
+        const int count = m_curve.NbIntervals(GeomAbs_C1);
+        TColStd_Array1OfReal ends(1, count + 1);
+        m_curve.Intervals(ends, GeomAbs_C1);
+        for (int i = m_isClosed ? 1 : 2; i <= count; ++i)
+            if (const double share = (ends(i) - ends(1)) / m_length; isCorner(share))
+                m_corners.push_back(share);
+    }
+
+    bool isClosed() const { return m_isClosed; }
+    bool isSmoothRing() const { return m_isClosed && m_corners.empty(); }
+
+    // Where its patches begin, and behind them where the last one ends. Shares of its length.
+    std::vector<double> breaks() const
+    {
+        std::vector<double> breaks = m_corners;
+        if (!m_isClosed) {
+            breaks.insert(breaks.begin(), 0);
+            breaks.push_back(1);
+        } else {
+            breaks.push_back(breaks.empty() ? 0 : breaks.front());
+            breaks.back() += 1;
+            if (breaks.size() == 1)
+                breaks.insert(breaks.begin(), 0);
+        }
+        return breaks;
+    }
+
+    Place at(double share) const
+    {
+        const double turns = m_isClosed ? share - std::floor(share) : std::clamp(share, 0., 1.);
+        Place place;
+        m_curve.D1(m_curve.FirstParameter() + turns * m_length, place.point, place.along);
+        if (place.along.Magnitude() > 1e-12)
+            place.along.Normalize();
+        return place;
+    }
+
+private:
+    bool isCorner(double share) const
+    {
+        constexpr double beside = 1e-6, bend = 0.01;
+        const double before = share - beside, after = share + beside;
+        return at(before < 0 ? before + 1 : before).along.Angle(at(after).along) > bend;
+    }
+
+    BRepAdaptor_CompCurve m_curve;
+    double m_length;
+    bool m_isClosed;
+    std::vector<double> m_corners;
+};
+
+// All patches one behind the other; neighbours share a place, and a ring ends where it begins.
+Places sampled(const Section& section, const std::vector<double>& breaks)
+{
+    Places places{section.at(breaks.front())};
+    for (std::size_t patch = 1; patch < breaks.size(); ++patch)
+        for (int i = 1; i <= steps; ++i)
+            places.push_back(section.at(breaks[patch - 1] + (breaks[patch] - breaks[patch - 1]) * i / steps));
+    return places;
+}
+
+double gapBetween(const Places& a, const Places& b)
+{
+    double sum = 0;
+    for (std::size_t i = 0; i < a.size(); ++i)
+        sum += a[i].point.Distance(b[i].point);
+    return sum;
+}
+
+// Sections run either way, and rings begin anywhere: as they are nearest, the skin isn't wrung. Places that a
+// smooth ring offers are as many as it has samples; others turn from corner to corner.
+Places facing(const Places& from, const Places& to, bool isRing, int step)
+{
+    Places nearest = to;
+    for (const bool turns : {false, true}) {
+        Places now = to;
+        if (turns) {
+            std::ranges::reverse(now);
+            for (Place& place : now)
+                place.along.Reverse();
+        }
+        const int shifts = isRing ? static_cast<int>(to.size() - 1) / step : 1;
+        for (int shift = 0; shift < shifts; ++shift) {
+            if (gapBetween(from, now) < gapBetween(from, nearest) - tolerance)
+                nearest = now;
+            now.pop_back();
+            std::ranges::rotate(now, now.begin() + step % static_cast<int>(now.size()));
+            now.push_back(now.front());
+        }
+    }
+    return nearest;
+}
+
+std::vector<Places> alignedSections(const std::vector<TopoDS_Wire>& wires)
+{
+    std::vector<Section> sections;
+    for (const TopoDS_Wire& wire : wires)
+        sections.emplace_back(wire);
+    const auto cornered =
+        std::ranges::find_if(sections, [](const Section& each) { return !each.isSmoothRing(); });
+    const std::vector<double> usual = (cornered == sections.end() ? sections.front() : *cornered).breaks();
+    std::vector<Places> all;
+    for (const Section& section : sections) {
+        const std::vector<double> breaks = section.isSmoothRing() ? usual : section.breaks();
+        if (breaks.size() != usual.size() || section.isClosed() != sections.front().isClosed())
+            throw Standard_DomainError("the sections have different corners");
+        const Places places = sampled(section, breaks);
+        all.push_back(
+            all.empty() ? places
+                        : facing(all.back(), places, section.isClosed(), section.isSmoothRing() ? 1 : steps));
+    }
+    return all;
+}
+
+gp_Pnt middleOf(const Places& section)
+{
+    gp_XYZ sum(0, 0, 0);
+    for (const Place& place : section)
+        sum += place.point.XYZ();
+    return gp_Pnt(sum / static_cast<double>(section.size()));
+}
+
+// Of a flat section its normal, else null. It has the length of the area.
+gp_Vec areaVector(const Places& section)
+{
+    gp_Vec area;
+    for (std::size_t i = 2; i < section.size(); ++i)
+        area += gp_Vec(section[0].point, section[i - 1].point)
+                    .Crossed(gp_Vec(section[0].point, section[i].point)) /
+                2;
+    return area;
+}
+
+// --- Directions in which the skin leaves its sections ---
+
+class Directions
+{
+public:
+    Directions(const std::vector<Places>& sections, const LoftWishes& wishes)
+        : m_sections(sections), m_wishes(wishes)
+    {
+        for (std::size_t i = 1; i < sections.size(); ++i)
+            m_length += middleOf(sections[i - 1]).Distance(middleOf(sections[i]));
+    }
+
+    bool isGiven(std::size_t section) const
+    {
+        const bool isFirst = section == 0, isLast = section == m_sections.size() - 1;
+        switch (m_wishes.normals) {
+        case LoftWishes::AtStart: return isFirst;
+        case LoftWishes::AtEnd: return isLast;
+        case LoftWishes::AtEnds:
+        case LoftWishes::Draft: return isFirst || isLast;
+        case LoftWishes::AtAll: return true;
+        default: return false;
+        }
+    }
+
+    gp_Vec at(std::size_t section, std::size_t place) const
+    {
+        const gp_Vec onwards = onwardsAt(section, place);
+        if (m_wishes.normals != LoftWishes::Draft)
+            return onwards * m_length;
+        const bool isStart = section == 0;
+        const double angle = isStart ? m_wishes.startAngle : m_wishes.endAngle;
+        const gp_Vec spreads = outwardsAt(section, place) * (isStart ? 1 : -1); // behind the end it comes in
+        return (onwards * std::sin(angle) + spreads * std::cos(angle)) *
+               (m_length * (isStart ? m_wishes.startMagnitude : m_wishes.endMagnitude));
+    }
+
+private:
+    gp_Vec wayAt(std::size_t section) const
+    {
+        const std::size_t last = m_sections.size() - 1;
+        return {middleOf(m_sections[section == 0 ? 0 : section - 1]),
+                middleOf(m_sections[std::min(section + 1, last)])};
+    }
+
+    // Square to the section. A straight one has many normals: that which leads to the next.
+    gp_Vec onwardsAt(std::size_t section, std::size_t place) const
+    {
+        const gp_Vec way = wayAt(section), along = m_sections[section][place].along;
+        gp_Vec normal = areaVector(m_sections[section]);
+        if (normal.Magnitude() < tolerance)
+            normal = way - along * way.Dot(along);
+        if (normal.Magnitude() < tolerance)
+            throw Standard_DomainError("the sections lie in each other's direction");
+        normal.Normalize();
+        return normal.Dot(way) < 0 ? normal.Reversed() : normal;
+    }
+
+    gp_Vec outwardsAt(std::size_t section, std::size_t place) const
+    {
+        gp_Vec normal = areaVector(m_sections[section]);
+        if (normal.Magnitude() < tolerance)
+            normal = onwardsAt(section, place);
+        return m_sections[section][place].along.Crossed(normal.Normalized());
+    }
+
+    const std::vector<Places>& m_sections;
+    const LoftWishes& m_wishes;
+    double m_length = 0;
+};
+
+// --- Lines across the sections ---
+
+std::vector<double> parametersOf(const std::vector<Places>& sections)
+{
+    std::vector<double> parameters{0};
+    for (std::size_t i = 1; i < sections.size(); ++i)
+        parameters.push_back(
+            parameters.back() +
+            std::max(gapBetween(sections[i - 1], sections[i]) / double(sections[i].size()), tolerance));
+    const double length = parameters.back();
+    for (double& parameter : parameters)
+        parameter /= length;
+    return parameters;
+}
+
+struct Tangent {
+    gp_Vec way;
+    bool isGiven = false; // else the line chooses it
+};
+
+Spline interpolated(const std::vector<gp_Pnt>& points, const std::vector<double>& parameters,
+                    const std::vector<Tangent>& tangents = {})
+{
+    const int count = static_cast<int>(points.size());
+    Handle(TColgp_HArray1OfPnt) all = new TColgp_HArray1OfPnt(1, count);
+    Handle(TColStd_HArray1OfReal) places = new TColStd_HArray1OfReal(1, count);
+    for (int i = 0; i < count; ++i) {
+        all->SetValue(i + 1, points[static_cast<std::size_t>(i)]);
+        places->SetValue(i + 1, parameters[static_cast<std::size_t>(i)]);
+    }
+    GeomAPI_Interpolate line(all, places, false, 1e-12);
+    if (std::ranges::any_of(tangents, &Tangent::isGiven)) {
+        TColgp_Array1OfVec directions(1, count);
+        Handle(TColStd_HArray1OfBoolean) flags = new TColStd_HArray1OfBoolean(1, count);
+        for (int i = 0; i < count; ++i) {
+            directions(i + 1) = tangents[static_cast<std::size_t>(i)].way;
+            flags->SetValue(i + 1, tangents[static_cast<std::size_t>(i)].isGiven);
+        }
+        line.Load(directions, flags, false);
+    }
+    line.Perform();
+    if (!line.IsDone())
+        throw Standard_DomainError("no result");
+    return line.Curve();
+}
+
+// The last point is the first one again. Of three rounds the middle one goes on smoothly at both ends.
+Spline ringThrough(const std::vector<gp_Pnt>& points, const std::vector<double>& parameters)
+{
+    std::vector<gp_Pnt> rounds;
+    std::vector<double> places;
+    for (const double round : {-1., 0., 1.})
+        for (std::size_t i = rounds.empty() ? 0 : 1; i < points.size(); ++i) {
+            rounds.push_back(points[i]);
+            places.push_back(round + parameters[i]);
+        }
+    const Spline line = interpolated(rounds, places);
+    line->Segment(0, 1);
+    return line;
+}
+
+std::vector<Spline> linesAcross(const std::vector<Places>& sections, const LoftWishes& wishes)
+{
+    const std::vector<double> parameters = parametersOf(sections);
+    const Directions directions(sections, wishes);
+    std::vector<Spline> lines;
+    for (std::size_t place = 0; place < sections.front().size(); ++place) {
+        std::vector<gp_Pnt> points;
+        std::vector<Tangent> tangents;
+        for (std::size_t section = 0; section < sections.size(); ++section) {
+            points.push_back(sections[section][place].point);
+            tangents.push_back(directions.isGiven(section) ? Tangent{directions.at(section, place), true}
+                                                           : Tangent{gp_Vec(1, 0, 0)});
+        }
+        lines.push_back(wishes.isClosed ? ringThrough(points, parameters)
+                                        : interpolated(points, parameters, tangents));
+    }
+    return lines;
+}
+
+// --- Guides ---
+
+// How a guide leaves the shortest line through the places where it meets the sections.
+class Guide
+{
+public:
+    Guide(const Curves& line, const std::vector<Places>& sections, const std::vector<TopoDS_Wire>& wires)
+        : m_curve(wireOf(line), true), m_nodes(parametersOf(sections))
+    {
+        constexpr double farthest = 1e-3;
+        std::vector<gp_Pnt> met;
+        for (const TopoDS_Wire& wire : wires) {
+            const BRepExtrema_DistShapeShape gap(wire, wireOf(line));
+            if (!gap.IsDone() || gap.Value() > farthest)
+                throw Standard_DomainError("a guide misses a section");
+            met.push_back(gap.PointOnShape2(1));
+            m_meetings.push_back(lengthAt(met.back()));
+        }
+        m_usual = interpolated(met, m_nodes);
+        const auto near = std::ranges::min_element(
+            sections.front(), {}, [&](const Place& place) { return place.point.Distance(met.front()); });
+        m_place = static_cast<double>(near - sections.front().begin()) /
+                  static_cast<double>(sections.front().size() - 1);
+    }
+
+    double place() const { return m_place; } // along the first section, from 0 to 1
+
+    gp_Vec offsetAt(double parameter) const
+    {
+        std::size_t span = 0;
+        while (span + 2 < m_nodes.size() && parameter > m_nodes[span + 1])
+            ++span;
+        const double share = (parameter - m_nodes[span]) / (m_nodes[span + 1] - m_nodes[span]);
+        const double at = m_meetings[span] + (m_meetings[span + 1] - m_meetings[span]) * share;
+        return {m_usual->Value(parameter), m_curve.Value(at)};
+    }
+
+private:
+    double lengthAt(const gp_Pnt& point) const
+    {
+        constexpr int tries = 2000;
+        const double first = m_curve.FirstParameter(), length = m_curve.LastParameter() - first;
+        double nearest = first, least = INFINITY;
+        for (int i = 0; i <= tries; ++i)
+            if (const double gap = m_curve.Value(first + length * i / tries).Distance(point); gap < least) {
+                least = gap;
+                nearest = first + length * i / tries;
+            }
+        return nearest;
+    }
+
+    BRepAdaptor_CompCurve m_curve;
+    std::vector<double> m_nodes, m_meetings;
+    Spline m_usual;
+    double m_place = 0;
+};
+
+double smoothStep(double share)
+{
+    return share * share * (3 - 2 * share);
+}
+
+// Between two guides the skin goes over from one to the other.
+gp_Vec offsetBetween(const std::vector<Guide>& guides, double place, double parameter, bool isRing)
+{
+    const auto after =
+        std::ranges::find_if(guides, [=](const Guide& guide) { return guide.place() >= place; });
+    const bool isOutside = after == guides.begin() || after == guides.end();
+    if (guides.size() == 1 || (isOutside && !isRing))
+        return (after == guides.end() ? guides.back() : *after).offsetAt(parameter);
+    const Guide &next = after == guides.end() ? guides.front() : *after,
+                &last = after == guides.begin() ? guides.back() : *std::prev(after);
+    const double span = next.place() - last.place() + (isOutside ? 1 : 0);
+    const double way = place - last.place() + (after == guides.begin() ? 1 : 0);
+    const double share = span > 0 ? smoothStep(std::clamp(way / span, 0., 1.)) : 0;
+    return last.offsetAt(parameter) * (1 - share) + next.offsetAt(parameter) * share;
+}
+
+void followGuides(std::vector<Spline>& lines, std::vector<Guide> guides, bool isRing,
+                  std::size_t sectionCount)
+{
+    std::ranges::sort(guides, {}, &Guide::place);
+    const int count = static_cast<int>(sectionCount - 1) * steps;
+    std::vector<double> parameters;
+    for (int i = 0; i <= count; ++i)
+        parameters.push_back(static_cast<double>(i) / count);
+    for (std::size_t line = 0; line < lines.size(); ++line) {
+        const double place = static_cast<double>(line) / static_cast<double>(lines.size() - 1);
+        std::vector<gp_Pnt> points;
+        for (const double parameter : parameters)
+            points.push_back(
+                lines[line]->Value(parameter).Translated(offsetBetween(guides, place, parameter, isRing)));
+        lines[line] = interpolated(points, parameters);
+    }
+}
+
+// --- The skin ---
+
+Handle(Geom_BSplineSurface) patchThrough(const std::vector<Spline>& lines, bool isRing)
+{
+    const int across = lines.front()->NbPoles();
+    std::vector<double> places;
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        places.push_back(static_cast<double>(i) / static_cast<double>(lines.size() - 1));
+    std::vector<Spline> rows; // of poles
+    for (int pole = 1; pole <= across; ++pole) {
+        std::vector<gp_Pnt> row;
+        for (const Spline& line : lines)
+            row.push_back(line->Pole(pole));
+        rows.push_back(isRing ? ringThrough(row, places) : interpolated(row, places));
+    }
+    TColgp_Array2OfPnt poles(1, rows.front()->NbPoles(), 1, across);
+    for (int i = 1; i <= rows.front()->NbPoles(); ++i)
+        for (int j = 1; j <= across; ++j)
+            poles.SetValue(i, j, rows[static_cast<std::size_t>(j - 1)]->Pole(i));
+    return new Geom_BSplineSurface(poles, rows.front()->Knots(), lines.front()->Knots(),
+                                   rows.front()->Multiplicities(), lines.front()->Multiplicities(),
+                                   rows.front()->Degree(), lines.front()->Degree());
+}
+
+TopoDS_Face lidOf(const std::vector<Handle(Geom_BSplineSurface)>& patches, bool isStart)
+{
+    BRepBuilderAPI_MakeWire border;
+    for (const auto& patch : patches) {
+        double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
+        patch->Bounds(u1, u2, v1, v2);
+        border.Add(BRepBuilderAPI_MakeEdge(patch->VIso(isStart ? v1 : v2)).Edge());
+    }
+    BRepBuilderAPI_MakeFace lid(border.Wire(), true);
+    if (!lid.IsDone())
+        throw Standard_DomainError("a section isn't flat");
+    return lid.Face();
+}
+
+// A single face, as that of a ring, comes without one.
+TopoDS_Shell shellOf(const TopoDS_Shape& sewed)
+{
+    if (const TopExp_Explorer known(sewed, TopAbs_SHELL); known.More())
+        return TopoDS::Shell(known.Current());
+    TopoDS_Shell shell;
+    const BRep_Builder builder;
+    builder.MakeShell(shell);
+    for (TopExp_Explorer face(sewed, TopAbs_FACE); face.More(); face.Next())
+        builder.Add(shell, face.Current());
+    return shell;
+}
+
+TopoDS_Shape sewn(const std::vector<Handle(Geom_BSplineSurface)>& patches, bool hasLids, bool isSolid)
+{
+    BRepBuilderAPI_Sewing sewing(1e-5);
+    for (const auto& patch : patches)
+        sewing.Add(BRepBuilderAPI_MakeFace(patch, tolerance).Face());
+    for (const bool isStart : {true, false})
+        if (hasLids)
+            sewing.Add(lidOf(patches, isStart));
+    sewing.Perform();
+    if (!isSolid)
+        return sewing.SewedShape();
+    const TopoDS_Shell shell = shellOf(sewing.SewedShape());
+    if (!BRep_Tool::IsClosed(shell))
+        throw Standard_DomainError("the skin has gaps");
+    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(shell);
+    BRepLib::OrientClosedSolid(solid);
+    return solid;
+}
+} // namespace
+
+bool needsOwnSkin(const LoftWishes& wishes)
+{
+    return !wishes.guides.empty() ||
+           (!wishes.isRuled && (wishes.normals != LoftWishes::Smooth || wishes.isClosed));
+}
+
+TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes& wishes, bool isSolid)
+{
+    if (wishes.isClosed && wires.size() < 3)
+        throw Standard_DomainError("a ring needs three sections");
+    std::vector<Places> sections = alignedSections(wires);
+    const Section first(wires.front());
+    const bool isSmoothRing =
+        std::ranges::all_of(wires, [](const TopoDS_Wire& wire) { return Section(wire).isSmoothRing(); });
+    std::vector<Guide> guides;
+    for (const Curves& guide : wishes.guides)
+        guides.emplace_back(guide, sections, wires);
+    if (wishes.isClosed)
+        sections.push_back(Places(sections.front()));
+    std::vector<Spline> lines = linesAcross(sections, wishes);
+    if (!guides.empty())
+        followGuides(lines, std::move(guides), first.isClosed(), sections.size());
+    std::vector<Handle(Geom_BSplineSurface)> patches;
+    for (std::size_t from = 0; from + steps < lines.size(); from += steps) {
+        const auto begin = lines.begin() + static_cast<std::ptrdiff_t>(from);
+        patches.push_back(patchThrough({begin, begin + steps + 1}, isSmoothRing));
+    }
+    return sewn(patches, isSolid && !wishes.isClosed, isSolid);
+}
+} // namespace zr::kernel

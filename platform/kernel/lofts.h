@@ -1,0 +1,13 @@
+// Skins through sections that leave them in a wanted direction, follow guides, or close to a ring.
+#pragma once
+
+#include <TopoDS_Wire.hxx>
+
+#include "kernel/form_exchange.h"
+
+namespace zr::kernel
+{
+bool needsOwnSkin(const LoftWishes& wishes); // else the kernel has one
+// Throws when the sections have different corners, or a guide misses one.
+TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& sections, const LoftWishes& wishes, bool isSolid);
+} // namespace zr::kernel
