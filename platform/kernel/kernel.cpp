@@ -142,9 +142,9 @@ public:
     {
         return guardedShape([&] { return shapeOf(revolveLine(line, point, axis, angle)); });
     }
-    ShapeResult sweptLine(const Curves& line, const Curves& path) override
+    ShapeResult sweptLine(const Curves& line, const Curves& path, const SweepWishes& wishes) override
     {
-        return guardedShape([&] { return shapeOf(sweepLine(line, path)); });
+        return guardedShape([&] { return shapeOf(sweepLine(line, path, wishes)); });
     }
     ShapeResult thickened(const SharedShape& sheet, double thickness) override
     {

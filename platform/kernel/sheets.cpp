@@ -51,17 +51,6 @@ TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrG
     return turned(wireOf(line), point, axis, angle);
 }
 
-TopoDS_Shape sweepLine(const Curves& line, const Curves& path)
-{
-    BRepOffsetAPI_MakePipeShell pipe(wireOf(path));
-    pipe.SetTransitionMode(BRepBuilderAPI_RightCorner);
-    pipe.Add(wireOf(line));
-    pipe.Build();
-    if (!pipe.IsDone())
-        throw Standard_DomainError("no result");
-    return pipe.Shape();
-}
-
 TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishes)
 {
     if (needsOwnSkin(wishes)) {

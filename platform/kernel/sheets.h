@@ -8,7 +8,6 @@ namespace zr::kernel
 TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way, double taper);
 TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                          double angle);
-TopoDS_Shape sweepLine(const Curves& line, const Curves& path);
 TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishes);
 
 TopoDS_Shape thicken(const Shape& sheet, double thickness);

@@ -1,19 +1,27 @@
 #include "kernel/sweeps.h"
 
+#include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_GTransform.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepLib.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepTools.hxx>
 #include <cmath>
 #include <gp_Ax3.hxx>
+#include <gp_GTrsf.hxx>
 #include <numbers>
 #include <Standard_DomainError.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Solid.hxx>
 #include <TopTools_ListOfShape.hxx>
 
 #include "geometry/curves3d.h"
@@ -39,25 +47,16 @@ TopoDS_Shape transformed(const TopoDS_Shape& shape, const gp_Trsf& move)
     return BRepBuilderAPI_Transform(shape, move, true).Shape();
 }
 
-// Square to the path's beginning, with its middle, or the point that the user has named, on the path.
-TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const SweepWishes& wishes)
+// Square to the path's beginning, with the base on the path.
+TopoDS_Shape placed(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
+                    const BRepAdaptor_CompCurve& path)
 {
-    constexpr double flat = 1e-6;
-    const TopoDS_Shape body = bodyOf(area);
     gp_Pnt start;
     gp_Vec along;
     path.D1(path.FirstParameter(), start, along);
-    const AreaProperties properties = areaOf(body);
-    gp_Vec normal = vectorOf(properties.normal);
-    if (!wishes.aligns) {
-        if (std::abs(normal.Dot(along)) < flat * along.Magnitude())
-            throw Standard_DomainError("within its plane");
-        return body;
-    }
     if (normal.Dot(along) < 0)
         normal.Reverse();
     gp_Trsf move;
-    const gp_Pnt base = pointOf(wishes.base ? *wishes.base : properties.centroid);
     if (const double angle = normal.Angle(along); angle > 1e-9) {
         gp_Vec axis = normal.Crossed(along);
         if (axis.Magnitude() < 1e-9)
@@ -69,70 +68,200 @@ TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const 
     return transformed(body, shift * move);
 }
 
-TopoDS_Shape solidAlong(const TopoDS_Wire& path, const TopoDS_Wire& section)
+TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const SweepWishes& wishes)
+{
+    constexpr double flat = 1e-6;
+    const TopoDS_Shape body = bodyOf(area);
+    const AreaProperties properties = areaOf(body);
+    const gp_Vec normal = vectorOf(properties.normal);
+    if (wishes.aligns)
+        return placed(body, normal, pointOf(wishes.base ? *wishes.base : properties.centroid), path);
+    gp_Pnt start;
+    gp_Vec along;
+    path.D1(path.FirstParameter(), start, along);
+    if (std::abs(normal.Dot(along)) < flat * along.Magnitude())
+        throw Standard_DomainError("within its plane");
+    return body;
+}
+
+TopoDS_Shape straightBody(const TopoDS_Wire& path, const TopoDS_Wire& section, const SweepWishes& wishes,
+                          bool isSolid)
 {
     BRepOffsetAPI_MakePipeShell pipe(path);
+    if (wishes.banks)
+        pipe.SetMode(true); // as the path bends in space
     pipe.SetTransitionMode(BRepBuilderAPI_RightCorner);
     pipe.Add(section);
     pipe.Build();
-    if (!pipe.IsDone() || !pipe.MakeSolid())
+    if (!pipe.IsDone() || (isSolid && !pipe.MakeSolid()))
         throw Standard_DomainError("no result");
     return pipe.Shape();
 }
 
-bool hasCorners(const BRepAdaptor_CompCurve& path)
+// --- Sections that turn and grow along the path ---
+
+struct Course { // at a place of the path; at a corner both directions
+    gp_Pnt point;
+    gp_Vec before, after;
+
+    Course(const BRepAdaptor_CompCurve& path, double at)
+    {
+        constexpr double beside = 1e-6;
+        gp_Pnt other;
+        path.D1(std::max(at - beside, path.FirstParameter()), other, before);
+        path.D1(std::min(at + beside, path.LastParameter()), other, after);
+        point = path.Value(at);
+    }
+    double bend() const // 0 where it goes on smoothly
+    {
+        constexpr double least = 0.01;
+        const double angle = before.Angle(after);
+        return angle > least ? angle : 0;
+    }
+};
+
+// Ends and corners of the path.
+std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path)
 {
-    constexpr double beside = 1e-6, bend = 0.01;
     const int pieces = path.NbIntervals(GeomAbs_C1);
     TColStd_Array1OfReal ends(1, pieces + 1);
     path.Intervals(ends, GeomAbs_C1);
-    for (int i = 2; i <= pieces; ++i) {
-        gp_Pnt point;
-        gp_Vec before, after;
-        path.D1(ends(i) - beside, point, before);
-        path.D1(ends(i) + beside, point, after);
-        if (before.Angle(after) > bend)
-            return true;
-    }
-    return false;
+    std::vector<double> corners{ends(1)};
+    for (int i = 2; i <= pieces; ++i)
+        if (Course(path, ends(i)).bend() > 0)
+            corners.push_back(ends(i));
+    corners.push_back(ends(pieces + 1));
+    return corners;
 }
 
-// Sections along the path that turn and grow, joined smoothly. Their frame turns no more than the path does.
-TopoDS_Shape turningSolid(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
-                          const SweepWishes& wishes)
+// Along its way until it lies in the plane that halves the corner: there both sides meet.
+TopoDS_Wire mitred(const TopoDS_Wire& section, const Course& corner)
+{
+    const gp_XYZ way = corner.before.Normalized().XYZ(),
+                 normal = (corner.before.Normalized() + corner.after.Normalized()).XYZ();
+    const double share = way.Dot(normal);
+    gp_Mat project;
+    for (int row = 1; row <= 3; ++row)
+        for (int column = 1; column <= 3; ++column)
+            project.SetValue(row, column,
+                             (row == column ? 1 : 0) - way.Coord(row) * normal.Coord(column) / share);
+    const gp_XYZ at = corner.point.XYZ();
+    return TopoDS::Wire(
+        BRepBuilderAPI_GTransform(section, gp_GTrsf(project, at - project * at), true).Shape());
+}
+
+class TurningSections
+{
+public:
+    TurningSections(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
+        : m_path(path), m_section(section), m_wishes(wishes), m_start(path, path.FirstParameter()),
+          m_point(m_start.point), m_along(m_start.after)
+    {
+        for (TopExp_Explorer corner(section, TopAbs_VERTEX); corner.More(); corner.Next())
+            m_width = std::max(m_width, BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).Distance(m_point));
+    }
+
+    // How far from a corner sections lean over those beside it.
+    double reachAt(const Course& corner) const
+    {
+        return 1.1 * m_width * std::max(1., m_wishes.scale) * std::tan(corner.bend() / 2);
+    }
+
+    // The frame turns no more than the path does.
+    TopoDS_Wire at(double place)
+    {
+        const Course course(m_path, place);
+        follow(course.point, course.before);
+        const double share =
+            (place - m_path.FirstParameter()) / (m_path.LastParameter() - m_path.FirstParameter());
+        gp_Trsf twist, growth;
+        twist.SetRotation(gp_Ax1(m_start.point, gp_Dir(m_start.after)), m_wishes.twist * share);
+        growth.SetScale(m_start.point, 1 + (m_wishes.scale - 1) * share);
+        const TopoDS_Wire section = TopoDS::Wire(transformed(m_section, m_frame * twist * growth));
+        follow(course.point, course.after);
+        return course.bend() > 0 ? mitred(section, course) : section;
+    }
+
+private:
+    void follow(const gp_Pnt& point, const gp_Vec& along)
+    {
+        gp_Trsf turn, shift;
+        if (const gp_Vec axis = m_along.Crossed(along); axis.Magnitude() > 1e-12)
+            turn.SetRotation(gp_Ax1(m_point, gp_Dir(axis)), m_along.Angle(along));
+        shift.SetTranslation(m_point, point);
+        m_frame = shift * turn * m_frame;
+        m_point = point;
+        m_along = along;
+    }
+
+    const BRepAdaptor_CompCurve& m_path;
+    const TopoDS_Wire m_section;
+    const SweepWishes& m_wishes;
+    const Course m_start;
+    gp_Pnt m_point;
+    gp_Vec m_along;
+    gp_Trsf m_frame; // from the first section to the one before
+    double m_width = 0;
+};
+
+TopoDS_Shape joined(const std::vector<TopoDS_Shape>& skins, const TopoDS_Wire& first, const TopoDS_Wire& last,
+                    bool isSolid)
+{
+    if (!isSolid && skins.size() == 1)
+        return skins.front();
+    BRepBuilderAPI_Sewing sewing(1e-5);
+    for (const TopoDS_Shape& skin : skins)
+        sewing.Add(skin);
+    for (const TopoDS_Wire& end : {first, last})
+        if (isSolid)
+            sewing.Add(BRepBuilderAPI_MakeFace(end, true).Face());
+    sewing.Perform();
+    if (!isSolid)
+        return sewing.SewedShape();
+    const TopExp_Explorer shell(sewing.SewedShape(), TopAbs_SHELL);
+    if (!shell.More() || !BRep_Tool::IsClosed(shell.Current()))
+        throw Standard_DomainError("the skin has gaps");
+    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell.Current()));
+    BRepLib::OrientClosedSolid(solid);
+    return solid;
+}
+
+// From corner to corner a skin of its own.
+TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
+                         const SweepWishes& wishes, bool isSolid)
 {
     constexpr double quarter = std::numbers::pi / 4;
-    if (hasCorners(path))
-        throw Standard_DomainError("the skin would tear at the corners");
     const int steps = 12 + static_cast<int>(std::abs(wishes.twist) / quarter) * 2;
-    BRepOffsetAPI_ThruSections skin(true, false);
-    gp_Pnt start;
-    gp_Vec first;
-    path.D1(path.FirstParameter(), start, first);
-    gp_Trsf frame; // from the first section to the one before
-    gp_Vec before = first;
-    gp_Pnt at = start;
-    for (int i = 0; i <= steps; ++i) {
-        const double share = static_cast<double>(i) / steps;
-        gp_Pnt point;
-        gp_Vec along;
-        path.D1(path.FirstParameter() + (path.LastParameter() - path.FirstParameter()) * share, point, along);
-        gp_Trsf turn, shift;
-        if (const gp_Vec axis = before.Crossed(along); axis.Magnitude() > 1e-12)
-            turn.SetRotation(gp_Ax1(at, gp_Dir(axis)), before.Angle(along));
-        shift.SetTranslation(at, point);
-        frame = shift * turn * frame;
-        gp_Trsf twist, growth;
-        twist.SetRotation(gp_Ax1(start, gp_Dir(first)), wishes.twist * share);
-        growth.SetScale(start, 1 + (wishes.scale - 1) * share);
-        skin.AddWire(TopoDS::Wire(transformed(section, frame * twist * growth)));
-        before = along;
-        at = point;
+    const double step = (path.LastParameter() - path.FirstParameter()) / steps;
+    const std::vector<double> corners = cornersOf(path);
+    TurningSections sections(path, section, wishes);
+    std::vector<TopoDS_Shape> skins;
+    TopoDS_Wire last = section;
+    for (std::size_t i = 1; i < corners.size(); ++i) {
+        const double from = corners[i - 1] + sections.reachAt(Course(path, corners[i - 1])),
+                     to = corners[i] - sections.reachAt(Course(path, corners[i]));
+        if (from >= to)
+            throw Standard_DomainError("the corners are too close together");
+        BRepOffsetAPI_ThruSections skin(false, false);
+        skin.AddWire(last);
+        const int count = std::max(static_cast<int>((to - from) / step), 2);
+        for (int part = from > corners[i - 1] ? 0 : 1; part <= count; ++part)
+            if (const double at = from + (to - from) * part / count; at < corners[i])
+                skin.AddWire(sections.at(at));
+        skin.AddWire(last = sections.at(corners[i]));
+        skin.Build();
+        if (!skin.IsDone())
+            throw Standard_DomainError("no result");
+        skins.push_back(skin.Shape());
     }
-    skin.Build();
-    if (!skin.IsDone())
-        throw Standard_DomainError("no result");
-    return skin.Shape();
+    return joined(skins, section, last, isSolid);
+}
+
+TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
+                       const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
+{
+    return wishes.twist != 0 || wishes.scale != 1 ? turningBody(curve, section, wishes, isSolid)
+                                                  : straightBody(path, section, wishes, isSolid);
 }
 } // namespace
 
@@ -140,23 +269,33 @@ TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wis
 {
     const TopoDS_Wire line = wireOf(path);
     const BRepAdaptor_CompCurve curve(line, true); // by its length
-    const TopoDS_Shape profile = placed(area, curve, wishes);
-    const TopoDS_Face face = facesOf(profile).front();
-    const bool turns = wishes.twist != 0 || wishes.scale != 1;
-    const auto bodyAlong = [&](const TopoDS_Wire& section) {
-        return turns ? turningSolid(curve, section, wishes) : solidAlong(line, section);
-    };
+    const TopoDS_Face face = facesOf(placed(area, curve, wishes)).front();
     const TopoDS_Wire outline = BRepTools::OuterWire(face);
-    TopoDS_Shape body = bodyAlong(outline);
+    TopoDS_Shape body = bodyAlong(line, curve, outline, wishes, true);
     for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next())
         if (!loop.Current().IsSame(outline)) {
             const ShapeResult hollow =
-                combine(Combination::Subtract, body, bodyAlong(TopoDS::Wire(loop.Current())));
+                combine(Combination::Subtract, body,
+                        bodyAlong(line, curve, TopoDS::Wire(loop.Current()), wishes, true));
             if (!hollow.shape)
                 throw Standard_DomainError("no result");
             body = bodyOf(*hollow.shape);
         }
     return body;
+}
+
+// Closed flat lines are placed as areas are. Others stay where they are.
+TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes)
+{
+    const TopoDS_Wire way = wireOf(path);
+    const BRepAdaptor_CompCurve curve(way, true);
+    TopoDS_Wire section = wireOf(line);
+    if (BRepBuilderAPI_MakeFace flat(section, true); wishes.aligns && flat.IsDone() && section.Closed()) {
+        const AreaProperties properties = areaOf(flat.Shape());
+        section = TopoDS::Wire(placed(section, vectorOf(properties.normal),
+                                      pointOf(wishes.base ? *wishes.base : properties.centroid), curve));
+    }
+    return bodyAlong(way, curve, section, wishes, false);
 }
 
 TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishes)

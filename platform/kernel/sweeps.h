@@ -9,6 +9,7 @@ namespace zr::kernel
 {
 TopoDS_Wire wireOf(const Curves& curves); // throws when they don't hang together
 TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes);
+TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes);
 TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishes);
 // The solid with the edges on its faces, where they part them.
 TopoDS_Shape imprint(const Shape& solid, const Curves& curves);

@@ -98,6 +98,7 @@ struct SweepWishes {
     bool aligns = true;                // it turns square to the path's beginning, and goes there
     const ZrGePoint3d* base = nullptr; // what of it lies on the path; null: its middle
     double scale = 1, twist = 0;       // at the path's end
+    bool banks = false;                // as the path bends in space
 };
 
 struct NetSize {
@@ -161,7 +162,7 @@ public:
     virtual ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper = 0) = 0;
     virtual ShapeResult revolvedLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                                      double angle) = 0;
-    virtual ShapeResult sweptLine(const Curves& line, const Curves& path) = 0;
+    virtual ShapeResult sweptLine(const Curves& line, const Curves& path, const SweepWishes& wishes) = 0;
     virtual ShapeResult loftedLines(const std::vector<Curves>& lines, const LoftWishes& wishes) = 0;
     virtual ShapeResult thickened(const SharedShape& sheet, double thickness) = 0;
     virtual ShapeResult solidWithin(const std::vector<SharedShape>& sheets) = 0; // that meet all round

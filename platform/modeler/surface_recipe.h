@@ -23,12 +23,13 @@ struct SurfaceSource {
 struct SurfaceRecipe {
     enum Kind : std::uint8_t { // with the numbers of each
         None,
-        Extruded,   // the way, the taper
-        Revolved,   // a point and the direction of the axis, the angle, where it starts
-        Swept,      // 1 when the path leads backwards, 1 when it goes to the section instead
-        Lofted,     // 1 when the path leads backwards, then as wishesOf reads them; guides
-        Flat,       //
-        Offset,     // the distance
+        Extruded, // the way, the taper
+        Revolved, // a point and the direction of the axis, the angle, where it starts
+        Swept,    // 1 when the path leads backwards, 1 when it goes to the section instead, then SweepWishes:
+                  // aligns, banks, scale, twist, 1 when there is a base, the base
+        Lofted,   // 1 when the path leads backwards, then as wishesOf reads them; guides
+        Flat,     //
+        Offset,   // the distance
         OverCurves, //
         OverEdges,  // the smoothness; guides
         Blend,      // the smoothness and the bulge at line 0, then at line 1

@@ -38,7 +38,18 @@ TEST_F(SweptSolids, TurnAndShrink)
     EXPECT_NEAR(volume(), 16 * (20 + 10 * pi) * (1 + 0.5 + 0.25) / 3, 5);
     type("U\n(setq a (draw '(\"PLINE\" \"20,0\" \"20,20\" \"40,20\" \"\")))\n");
     type("(command \"SWEEP\" q \"\" \"Twist\" 90 a)\n");
-    EXPECT_TRUE(hasSaid("Nothing could be made")) << "it would tear at the corner";
+    EXPECT_NEAR(volume(), 16 * 40, 5) << "the corner is mitred";
+    type("U\n(command \"SWEEP\" q \"\" \"Scale\" \"Reference\" 4 2 a)\n");
+    EXPECT_NEAR(volume(), 16 * 40 * (1 + 0.5 + 0.25) / 3, 5);
+}
+
+// Round a helix a profile stays upright, or it turns as the path does.
+TEST_F(SweptSolids, BankInSpace)
+{
+    type("(setq q (draw '(\"POLYGON\" 4 \"0,0\" \"C\" 0.5)) h (draw '(\"HELIX\" \"0,0\" 10 10 \"Turns\" 1 "
+         "20)))\n");
+    type("(command \"SWEEP\" q \"\" \"Twist\" \"Bank\" h)\n");
+    EXPECT_NEAR(volume(), std::hypot(20 * pi, 20), 0.5);
 }
 
 TEST_F(SweptSolids, JoinSections)

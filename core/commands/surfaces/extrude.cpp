@@ -184,7 +184,7 @@ void extrudeAlong(const std::vector<Profile>& profiles, const Path& path)
     };
     makeBodies(profiles, alongPath,
                {zr::SurfaceRecipe::Swept,
-                {path.isReversed ? 1. : 0., 1},
+                {path.isReversed ? 1. : 0., 1, 0, 0, 1, 0, 0, 0, 0, 0},
                 {sourceOf(path.source, zr::SurfaceSource::Path)}},
                path.source);
 }

@@ -3,7 +3,6 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
-#include "input/number_question.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
@@ -30,7 +29,8 @@ public:
                 return result.shape ? solid.setShape(result.shape) : result.status;
             },
             {zr::SurfaceRecipe::Swept,
-             {path.isReversed ? 1. : 0., 0},
+             {path.isReversed ? 1. : 0., 0, m_wishes.aligns ? 1. : 0., m_wishes.banks ? 1. : 0.,
+              m_wishes.scale, m_wishes.twist, m_wishes.base ? 1. : 0., m_base.x, m_base.y, m_base.z},
              {sourceOf(path.source, zr::SurfaceSource::Path)}},
             path.source);
     }
@@ -75,16 +75,33 @@ private:
 
     void askScale()
     {
-        askNumber(Message::AskSweepScale, m_wishes.scale, InputControl::NotZero | InputControl::NotNegative);
+        constexpr int reference = 1;
+        constexpr unsigned aSize = InputControl::NotZero | InputControl::NotNegative;
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords | aSize,
+                              rcCoreMsg(Message::SweepScaleKeywords));
+        input.prompt(rcCoreMsg(Message::AskSweepScale), m_wishes.scale);
+        double scale = 0, end = 0;
+        const int answer = input.GetReal(&scale);
+        if (answer == UDStatus::Value)
+            m_wishes.scale = scale;
+        if (answer == reference &&
+            askDistance(rcCoreMsg(Message::AskScaleStart), scale, nullptr, {}, {}) == UDStatus::Value &&
+            askDistance(rcCoreMsg(Message::AskScaleEnd), end, nullptr, {}, {}) == UDStatus::Value)
+            m_wishes.scale = end / scale;
     }
 
     void askTwist()
     {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskSweepTwist));
+        constexpr int bank = 1;
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::SweepTwistKeywords));
+        input.prompt(rcCoreMsg(m_wishes.banks ? Message::AskTwistOfBanking : Message::AskSweepTwist));
         double twist = 0;
-        if (input.GetAngle(&twist) == UDStatus::Value)
-            m_wishes.twist = twist;
+        const int answer = input.GetAngle(&twist);
+        if (answer != UDStatus::Value && answer != bank)
+            return;
+        m_wishes.twist = answer == bank ? 0 : twist;
+        m_wishes.banks = answer == bank;
     }
 
     zr::SweepWishes m_wishes;

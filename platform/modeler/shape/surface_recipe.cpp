@@ -19,8 +19,8 @@ namespace
 using Role = SurfaceSource::Role;
 
 // What each number is: a coordinate of a point or a direction, a length, or something that no move changes.
-constexpr std::string_view meanings[] = {"",  "dddn", "pppdddnn", "nn",   "nnnnnnnn", "",
-                                         "l", "",     "n",        "nnnn", ""};
+constexpr std::string_view meanings[] = {"",  "dddn", "pppdddnn", "nnnnnnnppp", "nnnnnnnn", "",
+                                         "l", "",     "n",        "nnnn",       ""};
 
 struct Pieces { // of one source
     std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
@@ -151,7 +151,17 @@ ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Ga
         return {Zorv::eNullObject, nullptr};
     if (recipe.numbers[1] != 0)
         path->transformBy(ZrGeMatrix3d::translation(line.front()->startPoint() - path->startPoint()));
-    return kernel.sweptLine(line, {path.get()});
+    Numbers in(recipe.numbers);
+    in.list(2);
+    SweepWishes wishes;
+    wishes.aligns = in.next() != 0;
+    wishes.banks = in.next() != 0;
+    wishes.scale = in.next();
+    wishes.twist = in.next();
+    const bool hasBase = in.next() != 0;
+    const ZrGePoint3d base = in.point();
+    wishes.base = hasBase ? &base : nullptr;
+    return kernel.sweptLine(line, {path.get()}, wishes);
 }
 
 ShapeResult flat(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathered& given)
