@@ -7,8 +7,10 @@
 
 #include <QAbstractButton>
 #include <QCheckBox>
+#include <QImage>
 #include <QMenu>
 #include <QMessageBox>
+#include <QProxyStyle>
 #include <QPushButton>
 
 namespace
@@ -30,6 +32,30 @@ QString plain(const ZrString& text)
     return shown(text).replace('&', "&&");
 }
 
+// Pictures beside the items are larger than the signs that menus usually have.
+class PictureStyle : public QProxyStyle
+{
+public:
+    explicit PictureStyle(QSize size, QObject* owner) : m_size(std::max(size.width(), size.height()))
+    {
+        setParent(owner);
+    }
+    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override
+    {
+        return metric == PM_SmallIconSize ? m_size : QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
+private:
+    const int m_size;
+};
+
+QIcon iconOf(const Imvel::Image& picture)
+{
+    const QImage rows(reinterpret_cast<const uchar*>(picture.row(0)), picture.width(), picture.height(),
+                      QImage::Format_RGBA8888);
+    return QPixmap::fromImage(rows.mirrored());
+}
+
 void fill(QMenu& menu, const QnHostMenuContent& content)
 {
     for (const QnHostMenuItem& item : content.items) {
@@ -46,6 +72,11 @@ void fill(QMenu& menu, const QnHostMenuContent& content)
         action->setEnabled(item.isEnabled());
         action->setCheckable(item.isChecked());
         action->setChecked(item.isChecked());
+        if (item.picture().isEmpty())
+            continue;
+        action->setIcon(iconOf(item.picture()));
+        if (!menu.findChild<PictureStyle*>())
+            menu.setStyle(new PictureStyle({item.picture().width(), item.picture().height()}, &menu));
     }
 }
 

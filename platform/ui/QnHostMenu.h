@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "imaging/image.h"
 #include "runtime/ZrString.h"
 
 namespace Quenlark::Zorvexa::PAL::WindowingSystem
@@ -28,6 +29,8 @@ public:
     bool isEnabled() const { return m_isEnabled; }
     bool isSeparator() const { return m_isSeparator; }
     const QnHostMenuContent* subMenu() const { return m_subMenu.get(); } // null for all others
+    const Imvel::Image& picture() const { return m_picture; }            // beside the text; empty: none
+    void setPicture(Imvel::Image picture) { m_picture = std::move(picture); }
 
 protected:
     unsigned m_id;
@@ -36,6 +39,7 @@ protected:
     bool m_isEnabled;
     bool m_isSeparator = false;
     std::shared_ptr<const QnHostMenuContent> m_subMenu;
+    Imvel::Image m_picture;
 };
 
 class QnHostMenuSeparator : public QnHostMenuItem

@@ -1,6 +1,10 @@
 // The styles of a drawing, as its users choose, change and keep them.
 #include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbVisualStyle.h"
 #include "regeneration/hidden_lines.h"
+#include "spaceviews/StyleSample.h"
 #include "support/Drafting.h"
 #include "variables/system_variables.h"
 #include "viewports/graphics_view.h"
@@ -55,4 +59,23 @@ TEST_F(StyleCommands, StylesAreKeptByName)
     EXPECT_FALSE(has(L"Yours"));
     type("U\n");
     EXPECT_TRUE(has(L"Yours"));
+}
+
+TEST_F(StyleCommands, SamplesShowHowStylesLook)
+{
+    constexpr int width = 96, height = 72;
+    std::vector<Imvel::Image> seen;
+    for (const ZrString& name : visualStyleNames(*database())) {
+        const ZrDbObjectPointer<ZrDbVisualStyle> style(visualStyleNamed(database(), name));
+        seen.push_back(sampleOf(style->look(), width, height));
+        const Imvel::Image& sample = seen.back();
+        ASSERT_EQ(sample.width(), width);
+        int drawn = 0;
+        for (int y = 0; y < height; ++y)
+            drawn += static_cast<int>(std::count_if(sample.row(y), sample.row(y) + width,
+                                                    [&](auto pixel) { return pixel != sample.row(0)[0]; }));
+        EXPECT_GT(drawn, 300) << name.c_str();
+    }
+    EXPECT_GT(seen.size(), 8u);
+    EXPECT_NE(seen.front(), seen.back());
 }

@@ -1,5 +1,5 @@
-// HIDE, SHADEMODE, VSCURRENT, VSSAVE and -VISUALSTYLES: how the current viewport shows faces, and the styles
-// that the drawing keeps by name.
+// HIDE, REGEN3, SHADEMODE, VSCURRENT, VSSAVE and -VISUALSTYLES: how the current viewport shows faces, and the
+// styles that the drawing keeps by name.
 #include <algorithm>
 #include <iterator>
 
@@ -23,6 +23,7 @@
 #include "window/message_names.h"
 
 void ccHIDE();
+void ccREGEN3();
 void ccSHADEMODE();
 void ccVSCURRENT();
 void ccVSSAVE();
@@ -155,6 +156,12 @@ struct ShadeLook {
 void ccHIDE()
 {
     hideLines();
+}
+
+// Views that show faces are drawn anew, from the objects on.
+void ccREGEN3()
+{
+    facesHaveChanged();
 }
 
 void ccSHADEMODE()

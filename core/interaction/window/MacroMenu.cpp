@@ -14,7 +14,7 @@ void MacroMenu::add(const ZrString& text, const ZrString& macro, bool isChecked,
 }
 
 void MacroMenu::addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
-                         const ZrString& current)
+                         const ZrString& current, const PictureOf& pictureOf)
 {
     if (names.empty())
         return;
@@ -22,8 +22,11 @@ void MacroMenu::addNamed(unsigned title, const std::vector<ZrString>& names, con
     within.createContextMenu();
     for (const ZrString& name : names) {
         m_macros.push_back(macro + name + L"\n");
-        within.appendItem(QnHostMenuItem(static_cast<unsigned>(m_macros.size()), shortened(name).c_str(),
-                                         shortened(name) == current, true));
+        QnHostMenuItem item(static_cast<unsigned>(m_macros.size()), shortened(name).c_str(),
+                            shortened(name) == current, true);
+        if (pictureOf)
+            item.setPicture(pictureOf(name));
+        within.appendItem(item);
     }
     m_menu.appendItem(QnHostSubMenu(within.handle(), rcCoreMsg(title)));
     addLine();

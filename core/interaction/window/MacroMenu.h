@@ -1,6 +1,7 @@
 // A menu at a place of the drawing window. Each of its items sends a macro.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "ui/QnHostMenu.h"
@@ -10,13 +11,15 @@ template <class T> struct ZrPoint;
 class MacroMenu
 {
 public:
+    using PictureOf = std::function<Imvel::Image(const ZrString& name)>; // beside it
+
     MacroMenu() { m_menu.createContextMenu(); }
 
     void add(const ZrString& text, const ZrString& macro, bool isChecked = false, bool isEnabled = true);
     void addLine() { m_menu.appendItem(QnHostMenuSeparator()); }
     // Names that users gave, in a menu of their own.
     void addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
-                  const ZrString& current);
+                  const ZrString& current, const PictureOf& pictureOf = {});
     void show(const ZrPoint<int>& corner) const; // pixels of the window, y down
 
 private:

@@ -3,8 +3,10 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/shown_space.h"
+#include "database/open_objects.h"
 #include "database/ZrDbVisualStyle.h"
 #include "runtime/ZrPoint.h"
+#include "spaceviews/StyleSample.h"
 #include "variables/system_variables.h"
 #include "viewports/graphics_view.h"
 #include "viewports/viewport_list.h"
@@ -65,10 +67,17 @@ void fillWithViews(MacroMenu& menu, const ZrViewport& viewport)
     menu.add(rcCoreMsg(Message::PerspectiveView), L"'_PERSPECTIVE 1 ", isPerspective);
 }
 
+Imvel::Image sampleOfStyle(const ZrString& name)
+{
+    constexpr int width = 48, height = 36;
+    const ZrDbObjectPointer<ZrDbVisualStyle> style(visualStyleNamed(curDwg, name));
+    return style ? sampleOf(style->look(), width, height) : Imvel::Image();
+}
+
 void fillWithStyles(MacroMenu& menu, const ZrViewport& viewport)
 {
     menu.addNamed(Message::NamedStyles, visualStyleNames(*curDwg), L"\x03\x03_VSCURRENT _O ",
-                  shortened(visualStyleName(viewport.visualStyleId())));
+                  shortened(visualStyleName(viewport.visualStyleId())), sampleOfStyle);
     for (const ShadeModeName& each : shadeModeNames)
         menu.add(rcCoreMsg(each.text), ZrString(L"\x03\x03_SHADEMODE ") + each.word + L" ",
                  each.mode == chosenShadeMode(viewport));

@@ -96,7 +96,7 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
     const std::shared_ptr<SpaceModel> model = SpaceModel::of(viewport);
     if (!model)
         return false;
-    const std::shared_ptr<ShownFaces> faces = facesOf(*model, viewport, SeenWindow(viewport), look);
+    const std::shared_ptr<ShownFaces> faces = facesOf(*model, SeenWindow(viewport), look);
     viewport.regenMarks().faces = faces;
     if (look.fills)
         showFilled(*faces, viewport);
@@ -110,7 +110,7 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
 bool styleHasChanged(ZrViewport& viewport)
 {
     const auto* const faces = static_cast<const ShownFaces*>(viewport.regenMarks().faces.get());
-    return faces && !(faces->style == styleOf(viewport));
+    return faces && !(faces->look.style == styleOf(viewport));
 }
 
 void facesHaveChanged()
@@ -123,9 +123,13 @@ void facesHaveChanged()
 
 ShadeMode shadeModeOf(ZrDbObjectId visualStyle)
 {
-    using enum ShadeMode;
     const ZrDbObjectPointer<ZrDbVisualStyle> style(visualStyle);
-    const ZrGiVisualStyle look = style ? style->look() : ZrGiVisualStyle();
+    return shadeModeOf(style ? style->look() : ZrGiVisualStyle());
+}
+
+ShadeMode shadeModeOf(const ZrGiVisualStyle& look)
+{
+    using enum ShadeMode;
     if (!look.faceStyle)
         return look.hidesLines() ? Hidden : Wireframe;
     if (look.lightingQuality)

@@ -11,6 +11,7 @@
 #include "runtime/ZrDbObjectId.h"
 
 class DepthPicture;
+class ZrGiVisualStyle;
 class ZrViewport;
 
 // SHADEMODE, as viewports keep it.
@@ -25,6 +26,7 @@ enum class ShadeMode : short {
 };
 ShadeMode shadeModeOf(const ZrViewport& viewport); // on paper: as it plots
 ShadeMode shadeModeOf(ZrDbObjectId visualStyle);   // the one that comes nearest to it
+ShadeMode shadeModeOf(const ZrGiVisualStyle& look);
 
 // The objects of the viewports on the generation list, each as its viewport shows them. False: the user
 // interrupts.

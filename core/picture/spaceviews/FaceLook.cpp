@@ -109,6 +109,14 @@ void followStyle(FaceLook& look, const ZrGiVisualStyle& style)
 
 } // namespace
 
+FaceLook lookOf(const ZrGiVisualStyle& style)
+{
+    FaceLook look = FaceLook::of(shadeModeOf(style));
+    if (look.hidesLines)
+        followStyle(look, style);
+    return look;
+}
+
 FaceLook lookOf(const ZrViewport& viewport)
 {
     if (lookForOnce)
@@ -119,6 +127,7 @@ FaceLook lookOf(const ZrViewport& viewport)
                                                            : viewport.visualStyleId());
     if (look.hidesLines && style)
         followStyle(look, style->look());
+    look.style = styleOf(viewport);
     return look;
 }
 

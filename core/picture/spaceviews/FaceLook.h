@@ -30,7 +30,8 @@ struct FaceLook {
     std::optional<int> crossings = {}; // the colour of lines where faces cut each other
 
     bool isWarmAndCool = false;
-    bool isPale = false; // with less colour
+    bool isPale = false;        // with less colour
+    ZrGiVisualStyle style = {}; // that wants it so
 
     static constexpr int ownColour = 257;
 
@@ -41,6 +42,7 @@ struct FaceLook {
 };
 
 FaceLook lookOf(const ZrViewport& viewport); // on paper: as it plots
+FaceLook lookOf(const ZrGiVisualStyle& style);
 ZrGiVisualStyle styleOf(const ZrViewport& viewport);
 
 // HIDE and SHADE: the look of all viewports that are drawn meanwhile, lit from the eye.

@@ -28,7 +28,6 @@ public:
 
 private:
     void gather();
-    FacePixels picture(const SeenWindow& seen) const;
 
     ZrViewport* const m_viewport; // null: none is current
     const FaceLook m_look;

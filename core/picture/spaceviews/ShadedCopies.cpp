@@ -47,7 +47,7 @@ std::shared_ptr<ShownFaces> facesOfCopies(ZrViewport& viewport, DrawingMode mode
     if (!look.fills || !box.isValid() || !narrow(seen, box))
         return nullptr;
     const std::shared_ptr<SpaceModel> model = SpaceModel::ofCopies(viewport, mode, draw);
-    return model->objects().empty() ? nullptr : facesOf(*model, viewport, seen, look);
+    return model->objects().empty() ? nullptr : facesOf(*model, seen, look);
 }
 } // namespace
 

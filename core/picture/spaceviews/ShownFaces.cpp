@@ -11,9 +11,8 @@
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/SpaceModel.h"
 
-ShownFaces::ShownFaces(const ZrViewport& viewport, const SeenWindow& seen, const FaceLook& shownAs)
-    : DepthPicture(seen, shownAs.fills ? Keeps::Colours : Keeps::Depths), look(shownAs),
-      style(styleOf(viewport)), pixel(seen.pixel)
+ShownFaces::ShownFaces(const SeenWindow& seen, const FaceLook& shownAs)
+    : DepthPicture(seen, shownAs.fills ? Keeps::Colours : Keeps::Depths), look(shownAs), pixel(seen.pixel)
 {
     constexpr double plottedShare = 0.01; // of an inch
     if (plotgen)
@@ -26,9 +25,9 @@ namespace
 class FacePainting
 {
 public:
-    FacePainting(SpaceModel& model, const ZrViewport& viewport, const SeenWindow& seen, const FaceLook& look)
+    FacePainting(SpaceModel& model, const SeenWindow& seen, const FaceLook& look)
         : m_projection(seen.projection), m_look(look), m_model(model),
-          m_faces(std::make_shared<ShownFaces>(viewport, seen, look))
+          m_faces(std::make_shared<ShownFaces>(seen, look))
     {
     }
 
@@ -106,10 +105,9 @@ private:
 };
 } // namespace
 
-std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const ZrViewport& viewport, const SeenWindow& seen,
-                                    const FaceLook& look)
+std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look)
 {
-    return FacePainting(model, viewport, seen, look).run();
+    return FacePainting(model, seen, look).run();
 }
 
 void addPixels(const FacePixels& pixels, const DisplayRect& place, const ZrViewport& viewport,

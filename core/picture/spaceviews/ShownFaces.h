@@ -12,11 +12,10 @@
 class SpaceModel;
 
 struct ShownFaces : DepthPicture {
-    ShownFaces(const ZrViewport& viewport, const SeenWindow& seen, const FaceLook& shownAs);
+    ShownFaces(const SeenWindow& seen, const FaceLook& shownAs);
 
     const FaceLook look;
-    const ZrGiVisualStyle style; // of the viewport
-    double pixel;                // display units
+    double pixel; // display units
     struct Outline {
         glineseg line;
         ComplexColor colour;
@@ -25,8 +24,7 @@ struct ShownFaces : DepthPicture {
     std::vector<FaceOfObject> faces; // only where their crossings are wanted
 };
 
-std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const ZrViewport& viewport, const SeenWindow& seen,
-                                    const FaceLook& look);
+std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look);
 // To the segment that is open.
 void addPixels(const FacePixels& pixels, const DisplayRect& place, const ZrViewport& viewport,
                DrawingMode mode);

@@ -36,6 +36,9 @@ public:
     static std::shared_ptr<SpaceModel> ofCopies(ZrViewport& viewport, DrawingMode mode,
                                                 const std::function<void()>& draw);
 
+    // One more object, of faces whose colour is 0xAARRGGBB.
+    void add(const std::vector<std::vector<ZrGePoint3d>>& faces, std::uint32_t colour);
+
     const std::vector<Object>& objects() const { return m_objects; }
     std::span<const Face> faces(const Object& object) const
     {

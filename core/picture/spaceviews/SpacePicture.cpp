@@ -1,0 +1,89 @@
+#include "spaceviews/SpacePicture.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "display/colour_palette.h"
+#include "regeneration/segment_output.h"
+#include "spaceviews/SeenColours.h"
+#include "spaceviews/SeenWindow.h"
+#include "spaceviews/ShownFaces.h"
+
+namespace
+{
+constexpr std::uint32_t opaque = 0xFF000000;
+
+// Lines on a picture that has the faces already.
+class LinePainter
+{
+public:
+    LinePainter(FacePixels& pixels, const SeenWindow& seen, const ShownFaces* faces)
+        : m_pixels(pixels), m_seen(seen), m_faces(faces)
+    {
+    }
+
+    void paint(const SpaceLine& line, std::uint32_t colour)
+    {
+        glineseg part{m_seen.projection.toDisplay(line.from, false),
+                      m_seen.projection.toDisplay(line.to, false)};
+        if (m_seen.projection.clipsDepth() && !zclipseg(part, m_seen.projection))
+            return;
+        paintSeen({m_seen.projection.projected(part.from), m_seen.projection.projected(part.to)}, colour);
+    }
+
+    void paintSeen(const glineseg& seen, std::uint32_t colour) // display coordinates
+    {
+        double begin = 0, end = 1;
+        if (!findPartIn(m_seen.window, seen, begin, end))
+            return;
+        const ZrGeVector3d way = seen.to - seen.from;
+        const ZrGePoint3d from = seen.from + way * begin, to = seen.from + way * end;
+        const double length = std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) / m_seen.pixel;
+        const int steps = std::max(1, static_cast<int>(std::ceil(length)));
+        const ZrGeVector3d step = (to - from) / steps;
+        ZrGePoint3d place = from + step / 2;
+        for (int i = 0; i < steps; ++i, place += step) {
+            const int column = static_cast<int>((place.x - m_seen.window.xMin) / m_seen.pixel);
+            const int row =
+                m_pixels.height - 1 - static_cast<int>((place.y - m_seen.window.yMin) / m_seen.pixel);
+            if (column < 0 || row < 0 || column >= m_pixels.width || row >= m_pixels.height ||
+                (m_faces && !m_faces->isVisible(place)))
+                continue;
+            m_pixels.colours[static_cast<std::size_t>(row) * static_cast<std::size_t>(m_pixels.width) +
+                             static_cast<std::size_t>(column)] = opaque | colour;
+        }
+    }
+
+private:
+    FacePixels& m_pixels;
+    const SeenWindow& m_seen;
+    const ShownFaces* const m_faces;
+};
+
+std::uint32_t colourOfIndex(int index)
+{
+    return ComplexColor::bgr(getrgb(index)).word & ~opaque;
+}
+} // namespace
+
+FacePixels pictureOf(const ShownFaces* faces, const std::vector<SpaceLine>& lines, const SeenWindow& seen,
+                     int width, int height)
+{
+    FacePixels pixels{width, height, {}};
+    if (faces && faces->keepsColours())
+        pixels = faces->pixels();
+    else
+        pixels.colours.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+    LinePainter painter(pixels, seen, faces);
+    const bool hasEdges = faces && faces->look.edges == Edges::OneColour;
+    const std::uint32_t edges = hasEdges ? colourOfIndex(faces->look.edgeColour & 255) : 0;
+    for (const SpaceLine& each : lines)
+        if (!faces || faces->look.edges != Edges::None || !faces->isSolid(each.object))
+            painter.paint(each, hasEdges && faces->isSolid(each.object) ? edges : each.colour);
+    if (faces && !faces->outlines.empty()) {
+        const SeenColours colours;
+        for (const ShownFaces::Outline& each : faces->outlines)
+            painter.paintSeen(each.line, colours(each.colour));
+    }
+    return pixels;
+}
