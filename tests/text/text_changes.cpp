@@ -148,6 +148,14 @@ TEST_F(TextChanges, OfNotesWithLeadersAndTheirStyles)
             style->close();
         }
     });
+    const Imvel::Image seen = picture();
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbMLeaderStyle> style(note.MLeaderStyle(), ZrDb::kForWrite);
+        ZrMLeaderLook look = style->look();
+        look.textColor = ZrCmColor::fromIndex(1);
+        EXPECT_EQ(style->setLook(look), Zorv::eOk);
+    });
+    EXPECT_NE(picture(), seen) << "it follows its style";
     type("CMLEADERSTYLE nobody\n");
     EXPECT_EQ(variable<std::string>(L"CMLEADERSTYLE"), "Standard");
     type("OPTCHPROP\nALL\n\nM\nloud\n\n");

@@ -26,6 +26,7 @@
 #include "text/text_command.h"
 #include "texteditor/text_requests.h"
 #include "texteditor/texteditor.h"
+#include "transients/transient_calls.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 
@@ -116,11 +117,31 @@ void changeDefinition(ZrDbObjectId id, ZrDbAttributeDefinition& copy)
     });
 }
 
+// While a text is written in its place, the lines that lead from it stay.
+class ShownLines
+{
+public:
+    explicit ShownLines(const ZrDbMLeader& leader) : m_lines(ZrDbMLeader::cast(leader.clone()))
+    {
+        const std::unique_ptr<ZrDbMText> nothing = leader.mtext();
+        nothing->setContents(L"");
+        m_lines->setMText(*nothing);
+        if (writesInPlace())
+            AddTransient(m_lines.get(), kTransientTopmost);
+    }
+    ~ShownLines() { EraseTransient(m_lines.get()); }
+    ShownLines(const ShownLines&) = delete;
+
+private:
+    std::unique_ptr<ZrDbMLeader> m_lines;
+};
+
 // A text, or those of a block one after the other, until the user has had enough.
 void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
 {
     const IPESettings settings{{}, id};
     if (const std::unique_ptr<ZrDbMText> text = copy.mtext()) {
+        const ShownLines lines(copy);
         zredSetExistingMText(true);
         if (zrEditMTextInteractive(text.get(), true, &settings))
             change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) { leader.setMText(*text); });

@@ -1,5 +1,7 @@
 #include "display/partial_regeneration.h"
 
+#include <algorithm>
+#include <array>
 #include <optional>
 #include <utility>
 
@@ -7,13 +9,18 @@
 #include "application/ZrDocGlobals.h"
 #include "database/external_references.h"
 #include "database/open_objects.h"
+#include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSortentsTable.h"
@@ -40,14 +47,33 @@ template <class Record> void forEachRecord(const ZrDbDatabase& database, SymbolK
             visit(*record);
 }
 
-ZrDbObjectId textStyleOf(const ZrDbEntity& entity)
+// The style that it looks like, and that of its letters.
+std::array<ZrDbObjectId, 2> stylesOf(const ZrDbEntity& entity)
 {
     if (const auto* const text = ZrDbText::cast(&entity))
-        return text->textStyle();
+        return {text->textStyle()};
     if (const auto* const text = ZrDbMText::cast(&entity))
-        return text->textStyle();
-    const auto* const shape = ZrDbShape::cast(&entity);
-    return shape ? shape->styleId() : ZrDbObjectId();
+        return {text->textStyle()};
+    if (const auto* const shape = ZrDbShape::cast(&entity))
+        return {shape->styleId()};
+    if (const auto* const leader = ZrDbLeader::cast(&entity))
+        return {leader->dimensionStyle()};
+    if (const auto* const tolerance = ZrDbFcf::cast(&entity))
+        return {tolerance->dimensionStyle()};
+    if (const auto* const leader = ZrDbMLeader::cast(&entity))
+        return {leader->MLeaderStyle(), leader->look().textStyle};
+    const auto* const dimension = ZrDbDimension::cast(&entity);
+    if (!dimension)
+        return {};
+    const ZrDbHeaderValue letters = dimension->variable(L"DIMTXSTY");
+    const auto* const style = std::get_if<ZrDbObjectId>(&letters);
+    return {dimension->dimensionStyle(), style ? *style : ZrDbObjectId()};
+}
+
+bool isStyle(const ZrDbObject& record)
+{
+    return record.isKindOf(ZrDbTextStyleTableRecord::desc()) ||
+           record.isKindOf(ZrDbDimStyleTableRecord::desc()) || record.isKindOf(ZrDbMLeaderStyle::desc());
 }
 } // namespace
 
@@ -135,7 +161,8 @@ bool ZrDbModPropList::isAffected(const ZrDbEntity& entity)
         return true;
     if (m_kinds & PropertyKind::Linetypes && data.linetype && hasPropId(data.linetype))
         return true;
-    if (m_kinds & PropertyKind::TextStyles && hasPropId(textStyleOf(entity)))
+    if (m_kinds & PropertyKind::TextStyles &&
+        std::ranges::any_of(stylesOf(entity), [this](ZrDbObjectId style) { return hasPropId(style); }))
         return true;
     if (hasUnknownDependencies(entity, m_kinds))
         return true;
@@ -209,7 +236,7 @@ void recordChanged(ZrDbObjectId record)
     if (const auto* const block = ZrDbBlockTableRecord::cast(object);
         block && block->isFromExternalReference())
         zrdbRegenXrefs(curDwg); // it was loaded, unloaded, or one of these was undone
-    if (!ZrDbLinetypeTableRecord::cast(object) && !ZrDbTextStyleTableRecord::cast(object))
+    if (!ZrDbLinetypeTableRecord::cast(object) && !isStyle(*object))
         return;
     auto& records = globals->part<ChangedRecords>().records;
     if (!records)
