@@ -91,6 +91,21 @@ TEST_F(Multileaders, KeepTheirArrowsWhileTheNoteIsDragged)
     EXPECT_EQ(leader->leaders()[0].lines[0][0], ZrGePoint3d(1, 0, 0));
 }
 
+TEST_F(Multileaders, KeepTheirLinesBesideLongerTexts)
+{
+    const std::unique_ptr<ZrDbMLeader> leader = note(L"Door");
+    const std::unique_ptr<ZrDbMText> text = leader->mtext();
+    const double width = text->actualWidth();
+    std::vector<ZrDbMLeader::Leader> both = leader->leaders();
+    both.push_back({{8 + width, 4, 0}, {-1, 0, 0}, {{{30, 0, 0}}}});
+    EXPECT_EQ(leader->setLeaders(both), Zorv::eOk);
+    text->setContents(L"Door of oak\\Pand glass");
+    EXPECT_EQ(leader->setMText(*text), Zorv::eOk);
+    EXPECT_EQ(leader->leaders()[0].end, ZrGePoint3d(6, 4, 0));
+    EXPECT_NEAR(leader->leaders()[1].end.x, 8 + text->actualWidth(), 1e-9);
+    EXPECT_NEAR(leader->leaders()[1].end.y, 4, 1e-9);
+}
+
 TEST_F(Multileaders, ShowBlocksWithTextsOfTheirOwn)
 {
     ZrDbObjectId block, tag;

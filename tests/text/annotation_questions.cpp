@@ -35,6 +35,10 @@ TEST_F(Drafting, TextsOfAnnotativeStylesAreAsLargeOnTheSheet)
     type("CANNOSCALE 1:4\n");
     EXPECT_EQ(height(), 2);
     set(L"ANNOAUTOSCALE", 0);
+    type("CHPROP ALL\n\nA\nN\n\nCANNOSCALE 1:2\n");
+    EXPECT_EQ(height(), 2) << "it isn't annotative any longer";
+    type("TILEMODE 0\nTEXT 1,5\n0.5\n0\nsheet\n\nCHPROP ALL\n\nA\nY\n\n");
+    EXPECT_TRUE(hasSaid("on a sheet")) << said();
 }
 
 TEST_F(Drafting, ParagraphsAreMissedAtScalesThatTheyLack)

@@ -8,6 +8,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -260,10 +261,20 @@ Change annotative()
     const bool wanted = yesorno(rcCoreMsg(Message::AskAnnotative), common.value_or(false));
     if (cancel())
         return {};
-    return [=](ZrDbEntity& entity) {
-        ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
-        if (kind && kind->annotative(&entity) != wanted)
-            kind->setAnnotative(&entity, wanted);
+    if (wanted && workingInPaperSpace()) {
+        aprint(rcCoreMsg(Message::SheetsHaveNoScale));
+        return {};
+    }
+    std::optional<bool> mayChange; // asked at the first one that would lose something
+    if (wanted)
+        mayChange = true;
+    return [=](ZrDbEntity& entity) mutable {
+        if (!ZrDbAnnotativeObjectPE::of(&entity) || zrdbIsAnnotative(&entity) == wanted)
+            return;
+        if (!mayChange)
+            mayChange = zredInvokeAnnoPropModifiedWRNMsg();
+        if (*mayChange)
+            ZrDbAnnotativeObjectPE::of(&entity)->setAnnotative(&entity, wanted);
     };
 }
 

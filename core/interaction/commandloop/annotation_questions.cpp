@@ -1,12 +1,15 @@
 // What users are asked before annotations come to a drawing.
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/editing_services.h"
+#include "commandloop/message_names.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "hostui/picker_dialogs.h"
+#include "ui/QnHostMessageBox.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/annotation_scale.h"
@@ -25,6 +28,15 @@ void zredInvokeAnnoSelectScaleDlg()
     ZrApAnnoSelectScaleDialogParams question;
     if (ZrApHostDialogAnnoSelectScale::instance()->showDialog(&question) == 0 && question.showDialog())
         setSysVarString(L"CANNOSCALE", question.newScale());
+}
+
+bool zredInvokeAnnoPropModifiedWRNMsg()
+{
+    constexpr int style =
+        MessageBoxStyle::OkCancel | MessageBoxStyle::Warning | MessageBoxStyle::SecondIsDefault;
+    return isScriptActive() ||
+           QnHostMessageBox::simple()->show(rcCoreMsg(Message::AskLoseScales), style, L"", UiButton::Ok) ==
+               UiButton::Ok; // whoever can't be asked has said what he wants
 }
 
 int zredInvokeAnnoScaleConfirmDlg()

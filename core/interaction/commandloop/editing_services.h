@@ -33,6 +33,7 @@ void zrediHideGrips(ZrDbObjectId entity);
 // aren't seen at the present one. 1: the user goes on.
 void zredInvokeAnnoSelectScaleDlg();
 int zredInvokeAnnoScaleConfirmDlg();
+bool zredInvokeAnnoPropModifiedWRNMsg(); // whether annotative objects may become ordinary ones
 bool HasObjectWithoutCurScale(const ZrDbDatabase* drawing);
 
 // Dimensions of the current document leave the end of a copy to whoever copies.

@@ -123,7 +123,7 @@ void readText(const FieldReader& f, ZrDbMLeader& leader, double height)
         text.setMask({f.valueOr(291, false) ? TextMask::AsBackground : TextMask::Coloured,
                       f.valueOr(141, TextMask().border), colour.entityColor()});
     }
-    leader.setMText(text);
+    takeText(leader, text);
 }
 
 void writeBlock(FieldWriter& f, const ZrDbBlockReference& reference)

@@ -179,13 +179,11 @@ static double settled(double value, double before)
     return std::abs(value - before) <= 1e-12 * before ? before : value;
 }
 
-Status ZrDbMLeader::setMText(const ZrDbMText& text)
+Status zr::takeText(ZrDbMLeader& leader, const ZrDbMText& text)
 {
-    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
-        return status;
     const std::unique_ptr<ZrDbMText> own(ZrDbMText::cast(text.clone()));
-    own->enlarge(1 / size());
-    Data& to = data(this);
+    own->enlarge(1 / leader.size());
+    Data& to = dataOf(&leader);
     to.contents = own->contents();
     to.plane.set(own->normal(), 0);
     to.direction = own->direction();
@@ -195,12 +193,33 @@ Status ZrDbMLeader::setMText(const ZrDbMText& text)
     to.spacing = own->lineSpacingFactor();
     to.isExact = own->lineSpacingStyle() == ZrDbMText::kExactly;
     to.mask = own->mask();
-    ZrMLeaderLook wanted = look();
+    ZrMLeaderLook wanted = leader.look();
     wanted.contentKind = ZrMLeaderLook::Text;
     wanted.textStyle = own->textStyle();
     wanted.textHeight = settled(own->textHeight(), wanted.textHeight);
     wanted.alignment = (own->attachment() - 1) % 3;
-    return setLook(wanted);
+    return leader.setLook(wanted);
+}
+
+static ZrGePoint3d sideOf(const ZrDbMText& text, bool isLeft)
+{
+    const double share = (text.attachment() - 1) % 3 / 2.0; // of its width, from the left to its location
+    return text.location() + text.direction() * (text.actualWidth() * ((isLeft ? 0 : 1) - share));
+}
+
+Status ZrDbMLeader::setMText(const ZrDbMText& text)
+{
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    const std::unique_ptr<ZrDbMText> before = mtext();
+    const Status status = zr::takeText(*this, text);
+    if (!before || text.contents().empty())
+        return status;
+    for (Leader& leader : data(this).leaders) {
+        const bool isLeft = leader.toNote.dotProduct(text.direction()) > 0;
+        leader.end += sideOf(text, isLeft) - sideOf(*before, isLeft);
+    }
+    return status;
 }
 
 std::vector<ZrDbObjectId> ZrDbMLeader::blockAttributes() const
@@ -422,7 +441,7 @@ static Status transformText(ZrDbMLeader& leader, const ZrGeMatrix3d& matrix)
     ZrMLeaderLook look = leader.look();
     look.scale = settled((look.scale > 0 ? look.scale : 1) * text->textHeight() / before, look.scale);
     leader.setLook(look);
-    return leader.setMText(*text);
+    return zr::takeText(leader, *text);
 }
 
 static Status transformBlock(ZrDbMLeader& leader, const ZrGeMatrix3d& matrix)

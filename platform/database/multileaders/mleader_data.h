@@ -46,5 +46,6 @@ public:
 };
 
 MLeaderData& dataOf(const ZrDbMLeader* leader);
+Zorv::ErrorStatus takeText(ZrDbMLeader& leader, const ZrDbMText& text); // its lines stay where they are
 
 } // namespace zr
