@@ -40,7 +40,8 @@ public:
     // The note: a text, a block, or nothing.
     ZrMLeaderLook::ContentKind contentType() const;
     std::unique_ptr<ZrDbMText> mtext() const; // as it is seen; null: it has none
-    Zorv::ErrorStatus setMText(const ZrDbMText& text); // lines go with the side that they come from
+    // Lines end beside the text as before: it grows away from them, or they go with its sides.
+    Zorv::ErrorStatus setMText(const ZrDbMText& text);
     std::unique_ptr<ZrDbBlockReference> blockReference() const; // with its attributes; null: it has none
     Zorv::ErrorStatus setBlock(ZrDbObjectId block, const ZrGePoint3d& position);
     std::vector<ZrDbObjectId> blockAttributes() const; // definitions of texts that it can have of its own

@@ -104,6 +104,13 @@ TEST_F(Multileaders, KeepTheirLinesBesideLongerTexts)
     EXPECT_EQ(leader->leaders()[0].end, ZrGePoint3d(6, 4, 0));
     EXPECT_NEAR(leader->leaders()[1].end.x, 8 + text->actualWidth(), 1e-9);
     EXPECT_NEAR(leader->leaders()[1].end.y, 4, 1e-9);
+
+    both = {leader->leaders()[1]}; // from the right alone: it grows to the left
+    EXPECT_EQ(leader->setLeaders(both), Zorv::eOk);
+    text->setContents(L"Door of oak, 90 cm");
+    EXPECT_EQ(leader->setMText(*text), Zorv::eOk);
+    EXPECT_EQ(leader->leaders()[0].end, both[0].end);
+    EXPECT_NEAR(leader->mtext()->location().x + text->actualWidth() + 1, both[0].end.x, 1e-9);
 }
 
 TEST_F(Multileaders, ShowBlocksWithTextsOfTheirOwn)

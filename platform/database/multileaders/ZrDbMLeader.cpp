@@ -213,12 +213,21 @@ Status ZrDbMLeader::setMText(const ZrDbMText& text)
         return status;
     const std::unique_ptr<ZrDbMText> before = mtext();
     const Status status = zr::takeText(*this, text);
-    if (!before || text.contents().empty())
+    std::vector<Leader>& all = data(this).leaders;
+    if (!before || text.contents().empty() || all.empty())
         return status;
-    for (Leader& leader : data(this).leaders) {
-        const bool isLeft = leader.toNote.dotProduct(text.direction()) > 0;
-        leader.end += sideOf(text, isLeft) - sideOf(*before, isLeft);
-    }
+    const auto comesFromLeft = [&](const Leader& leader) {
+        return leader.toNote.dotProduct(text.direction()) > 0;
+    };
+    const auto wayOfSide = [&](bool isLeft) { return sideOf(text, isLeft) - sideOf(*before, isLeft); };
+    const bool isLeft = comesFromLeft(all.front());
+    const bool isOneSided =
+        std::ranges::all_of(all, [&](const Leader& leader) { return comesFromLeft(leader) == isLeft; });
+    if (isOneSided && text.location().isEqualTo(before->location())) // it was written, not moved
+        data(this).location -= wayOfSide(isLeft);
+    else
+        for (Leader& leader : all)
+            leader.end += wayOfSide(comesFromLeft(leader));
     return status;
 }
 
