@@ -58,6 +58,10 @@ public:
     Zorv::ErrorStatus insertKnot(double knot); // keeps the shape
     Zorv::ErrorStatus rebuild(int degree, int count);
 
+    // The derivative there. All else changes as little as it can. eNotApplicable: it can't follow.
+    Zorv::ErrorStatus modifyPositionAndTangent(double param, const ZrGePoint3d& point,
+                                               const ZrGeVector3d& tangent);
+
     bool showsHull() const; // the lines between its control points
     Zorv::ErrorStatus showHull(bool shows);
 

@@ -1,6 +1,7 @@
 // A surface that a grid of control points shapes, as splines are shaped by theirs in two directions.
 #pragma once
 
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -24,8 +25,18 @@ struct SplineNet {
     bool insertKnot(Direction along, double parameter); // one more control point along that direction
     bool removeLine(Direction along, int index);        // all control points with that number
 
-    // From the first to the last, closed if the net is.
+    struct Place {
+        ZrGePoint3d point;
+        ZrGeVector3d tangents[2]; // the derivatives along U and V
+    };
+    Place at(double u, double v) const;
+    bool bend(double u, double v, const Place& place); // as little as it can otherwise
+
+    // From the first to the last.
     std::vector<ZrGePoint3d> line(Direction along, int index) const;
+
+private:
+    std::vector<std::array<double, 3>> influencesAt(double u, double v) const;
 };
 
 std::optional<SplineNet> netOf(const Shape& sheet); // none: it has several faces, or one of another kind

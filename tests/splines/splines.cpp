@@ -157,6 +157,9 @@ TEST_F(SplineEditing, AddsTakesAndSpreadsControlPoints)
     } cases[] = {
         {std::string(alongFrame) + "CVADD\n0,0\n3,2\n\nCVREMOVE\n0,0\n2.1,0\n\n", "control 0,0 4,2 2,4 0,4"},
         {std::string(alongFrame) + "CVADD\n0,0\n3,2\n\n", "control 0,0 2,0 4,2 2,4 0,4"},
+        // Held in its middle: the ends follow least.
+        {"LINE\n0,0\n6,0\n\nCVREBUILD\n3,0\n4\n3\n3DEDITBAR\n3,0\n3,0\n3,3\n\n",
+         "control 0,1.2 2,3.6 4,3.6 6,1.2"},
         {"LINE\n0,0\n6,0\n\nCVREBUILD\n3,0\n7\n3\n", "control 0,0 0.5,0 1.5,0 3,0 4.5,0 5.5,0 6,0"},
     };
     expectOfEach(cases, [this] { return points(); });

@@ -5,20 +5,25 @@
 class SplineSurfaces : public Surfaces
 {
 protected:
-    // The last one's rows and columns of control points, and how high its box is.
+    ZrDbObjectId lastId()
+    {
+        ZrDbObjectId last;
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub))
+            if (ZrDbObjectPointer<ZrDbNurbSurface>{ZrDbObjectId(stub)})
+                last = stub;
+        return last;
+    }
+    // Its rows and columns of control points, and how high its box is.
     std::string last()
     {
-        std::string text;
-        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
-        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
-            const ZrDbObjectPointer<ZrDbNurbSurface> surface{ZrDbObjectId(stub)};
-            const auto net = surface ? surface->net() : std::nullopt;
-            ZrDbExtents box;
-            if (net && surface->getGeomExtents(box) == Zorv::eOk)
-                text = std::to_string(net->count[0]) + " x " + std::to_string(net->count[1]) + ", " +
-                       std::to_string(std::lround(100 * (box.maxPoint().z - box.minPoint().z)));
-        }
-        return text;
+        const ZrDbObjectPointer<ZrDbNurbSurface> surface(lastId());
+        const auto net = surface ? surface->net() : std::nullopt;
+        ZrDbExtents box;
+        if (!net || surface->getGeomExtents(box) != Zorv::eOk)
+            return "";
+        return std::to_string(net->count[0]) + " x " + std::to_string(net->count[1]) + ", " +
+               std::to_string(std::lround(100 * (box.maxPoint().z - box.minPoint().z)));
     }
     void drawNet() // 5 x 4 control points over 6 x 4 units
     {
@@ -66,6 +71,26 @@ TEST_F(SplineSurfaces, AreBentByTheirControlPoints)
     close();
     type("OPEN\n" + file + "\n");
     EXPECT_EQ(last(), bent);
+}
+
+TEST_F(SplineSurfaces, FollowThePointThatTheUserHolds)
+{
+    drawNet();
+    type("3DEDITBAR\nL\n3,3\n3,3,2\nTangent\nNormal\n5,3,5\nStrength\n2\n\n");
+    const auto placeAt = [&](const ZrGePoint3d& point) {
+        const ZrDbObjectPointer<ZrDbNurbSurface> surface(lastId());
+        double uv[2] = {};
+        EXPECT_EQ(surface->getParameterOfPoint(point, uv), Zorv::eOk);
+        return surface->net()->at(uv[0], uv[1]);
+    };
+    const zr::SplineNet::Place place = placeAt({3, 3, 2});
+    EXPECT_LT(place.point.distanceTo({3, 3, 2}), 1e-6);
+    const ZrGeVector3d normal = place.tangents[0].crossProduct(place.tangents[1]).normal();
+    EXPECT_LT((normal - ZrGeVector3d(2, 0, 3).normal()).length(), 1e-6);
+
+    type("3DEDITBAR\nL\n3,3\n3,3,9\nUndo\nUndo\n\n");
+    EXPECT_TRUE(hasSaid("Nothing was changed yet"));
+    EXPECT_LT(placeAt({3, 3, 2}).point.distanceTo({3, 3, 2}), 1e-6);
 }
 
 TEST_F(SplineSurfaces, KeepTheirBorder)

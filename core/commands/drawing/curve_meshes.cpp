@@ -164,6 +164,8 @@ std::unique_ptr<ZrDbEntity> smoothMesh(const ZrDbPolygonMesh& grid)
 {
     std::vector<ZrDbDynamicUCSPE::Face> faces;
     static_cast<ZrDbDynamicUCSPE*>(grid.queryX(ZrDbDynamicUCSPE::desc()))->getFaces(grid, faces);
+    if (faces.size() > static_cast<std::size_t>(getSysVarInt(L"SMOOTHMESHMAXFACE", 1000000)))
+        return nullptr;
     std::vector<std::vector<ZrGePoint3d>> outlines;
     for (ZrDbDynamicUCSPE::Face& face : faces)
         outlines.push_back(std::move(face.outline));

@@ -4,45 +4,19 @@
 
 #include "application/messages.h"
 #include "database/coordinates.h"
-#include "database/curve_joining.h"
-#include "database/open_objects.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/number_question.h"
 #include "regeneration/append.h"
-#include "selection/ZrEntitySelector.h"
 #include "splines/message_names.h"
+#include "splines/private/editable_splines.h"
 #include "splines/private/surface_points.h"
 #include "splines/splines.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-// Other curves become splines with their first change. Null: this one can't.
-std::unique_ptr<ZrDbSpline> splineOf(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbCurve> curve(id);
-    if (const ZrDbSpline* const spline = ZrDbSpline::cast(curve))
-        return std::unique_ptr<ZrDbSpline>(ZrDbSpline::cast(spline->clone()));
-    ZrDbEntity* made = nullptr;
-    if (!curve || zrdbConvertEntityToSpline(curve, made) != Zorv::eOk)
-        return nullptr;
-    return std::unique_ptr<ZrDbSpline>(ZrDbSpline::cast(made));
-}
-
-// Or a surface with control points. Null: the command ends.
-ZrDbObjectId askSpline()
-{
-    EntityPick pick;
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSplineForPoints)) == UDStatus::Value) {
-        if (isSplineSurface(pick.entry.entity) || splineOf(pick.entry.entity))
-            return pick.entry.entity;
-        refuseAnswer(Message::IsNoSpline);
-    }
-    return {};
-}
-
 int nearestControlPoint(const ZrDbSpline& spline, const ZrGePoint3d& place)
 {
     int nearest = 0;
@@ -77,7 +51,7 @@ template <class Change> void changeAtClicks(ZrDbObjectId id, unsigned question, 
 
 void ccCVADD()
 {
-    const ZrDbObjectId id = askSpline();
+    const ZrDbObjectId id = askSpline(Message::AskSplineForPoints);
     if (isSplineSurface(id))
         return addSurfacePoints(id);
     if (id.isNull())
@@ -91,7 +65,7 @@ void ccCVADD()
 
 void ccCVREMOVE()
 {
-    const ZrDbObjectId id = askSpline();
+    const ZrDbObjectId id = askSpline(Message::AskSplineForPoints);
     if (isSplineSurface(id))
         return removeSurfacePoints(id);
     if (id.isNull())
@@ -103,7 +77,7 @@ void ccCVREMOVE()
 
 void ccCVREBUILD()
 {
-    const ZrDbObjectId id = askSpline();
+    const ZrDbObjectId id = askSpline(Message::AskSplineForPoints);
     if (isSplineSurface(id))
         return rebuildSurface(id);
     const std::unique_ptr<ZrDbSpline> spline = splineOf(id);
@@ -121,7 +95,7 @@ void ccCVREBUILD()
 // As the REBUILD variables say. The rebuilt spline is a new one.
 void ccCVREBUILDNODIALOG()
 {
-    const ZrDbObjectId id = askSpline();
+    const ZrDbObjectId id = askSpline(Message::AskSplineForPoints);
     if (isSplineSurface(id))
         return rebuildSurfaceAsSet(id);
     std::unique_ptr<ZrDbSpline> spline = splineOf(id);

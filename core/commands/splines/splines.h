@@ -12,6 +12,7 @@ void ccCVREBUILD();
 void ccCVREBUILDNODIALOG(); // without questions
 void ccCVSHOW();
 void ccCVHIDE();
+void cc3DEDITBAR();
 
 // Asks how precise it shall be. Null: the user has thought better of it.
 ZrDbObjectId makePolyline(ZrDbObjectId spline);

@@ -23,8 +23,9 @@
 #include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "input/drawing_face.h"
+#include "modeler/mesh.h"
 #include "modeler/region.h"
-#include "modeler/solid.h"
+#include "modeler/surface.h"
 #include "settings/preference_block.h"
 #include "snapping/message_names.h"
 #include "snapping/object_snap.h"
@@ -197,10 +198,11 @@ private:
 };
 
 // That have edges or faces in space.
-std::array<ZrRxClass*, 7> kindsInSpace()
+std::array<ZrRxClass*, 9> kindsInSpace()
 {
-    return {ZrDb3dPolyline::desc(),   ZrDbSpline::desc(),      ZrDb3dSolid::desc(), ZrDbRegion::desc(),
-            ZrDbPolyFaceMesh::desc(), ZrDbPolygonMesh::desc(), ZrDbFace::desc()};
+    return {ZrDb3dPolyline::desc(), ZrDbSpline::desc(),       ZrDb3dSolid::desc(),
+            ZrDbRegion::desc(),     ZrDbPolyFaceMesh::desc(), ZrDbPolygonMesh::desc(),
+            ZrDbFace::desc(),       ZrDbSubDMesh::desc(),     ZrDbSurface::desc()};
 }
 
 class Mode : public ZrDbCustomOsnapMode

@@ -10,6 +10,7 @@
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbPolyline.h"
+#include "geometry/bending.h"
 #include "geometry/samples.h"
 #include "gi/ZrGiWorldDraw.h"
 
@@ -376,6 +377,13 @@ Status ZrDbSpline::toPolyline(ZrDbCurve*& made, int precision, int* suggested, i
         made = new ZrDb3dPolyline(ZrDb3dPolyline::kNoFit, all, isClosed());
     }
     return made->setPropertiesFrom(this);
+}
+
+Status ZrDbSpline::modifyPositionAndTangent(double param, const ZrGePoint3d& point,
+                                            const ZrGeVector3d& tangent)
+{
+    ZrGeNurbCurve3d bent = curve();
+    return !isNull() && zr::bend(bent, param, point, tangent) ? setCurve(bent) : Zorv::eNotApplicable;
 }
 
 bool ZrDbSpline::showsHull() const

@@ -38,8 +38,11 @@ std::size_t index(int i)
     return static_cast<std::size_t>(i);
 }
 
+// As it is made it may have any number of faces.
 bool mayBeAsSmooth(const zr::Mesh& mesh, int level)
 {
+    if (level <= 0)
+        return true;
     const ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
     const ZrDbAppSystemVariables usual;
     const ZrDbAppSystemVariables& limits =
@@ -101,7 +104,7 @@ int ZrDbSubDMesh::smoothLevel() const
 }
 Status ZrDbSubDMesh::setSmoothLevel(int level)
 {
-    if (level > 0 && !isNull() && !mayBeAsSmooth(*mesh(), level))
+    if (!isNull() && !mayBeAsSmooth(*mesh(), level))
         return Zorv::eObjectTooLarge;
     return zr::change(this, level >= 0, [&] {
         data(this).level = level;
@@ -133,7 +136,7 @@ Status ZrDbSubDMesh::dwgInFields(ZrDbDwgFiler* filer)
     // One that another program allowed opens as well, only less smooth.
     constexpr std::int64_t highest = 255;
     own.level = static_cast<int>(std::clamp<std::int64_t>(level, 0, highest));
-    while (own.mesh && own.level > 0 && !mayBeAsSmooth(*own.mesh, own.level))
+    while (own.mesh && !mayBeAsSmooth(*own.mesh, own.level))
         --own.level;
     return filer->filerStatus();
 }

@@ -1,6 +1,6 @@
 #include "modeler/spline_net.h"
 
-#include "geometry/nurbs.h"
+#include "geometry/bending.h"
 #include "modeler/shape/numbers.h"
 
 namespace zr
@@ -58,6 +58,58 @@ bool SplineNet::insertKnot(Direction along, double parameter)
 bool SplineNet::removeLine(Direction along, int number)
 {
     return changeLines(*this, along, [&](ZrGeNurbCurve3d& line) { return line.removeControlPoint(number); });
+}
+
+// Of each control point: on the place and on both tangents.
+std::vector<std::array<double, 3>> SplineNet::influencesAt(double u, double v) const
+{
+    const auto along = [&](Direction direction, double parameter) {
+        return zr::influencesAt(ZrGeNurbCurve3d(degree[direction], ZrGeKnotVector(knots[direction]),
+                                                std::vector<ZrGePoint3d>(index(count[direction]))),
+                                parameter);
+    };
+    const std::vector<Influence> us = along(U, u), vs = along(V, v);
+    std::vector<std::array<double, 3>> all;
+    std::array<double, 3> sum{};
+    for (std::size_t i = 0; i < us.size(); ++i)
+        for (std::size_t k = 0; k < vs.size(); ++k) {
+            const double weight = weights.empty() ? 1 : weights[all.size()];
+            const auto& each = all.emplace_back(std::array{weight * us[i].place * vs[k].place,
+                                                           weight * us[i].direction * vs[k].place,
+                                                           weight * us[i].place * vs[k].direction});
+            for (std::size_t n = 0; n < sum.size(); ++n)
+                sum[n] += each[n];
+        }
+    for (auto& each : all) { // shares of all weights, and their derivatives
+        each[0] /= sum[0];
+        each[1] = (each[1] - each[0] * sum[1]) / sum[0];
+        each[2] = (each[2] - each[0] * sum[2]) / sum[0];
+    }
+    return all;
+}
+
+SplineNet::Place SplineNet::at(double u, double v) const
+{
+    Place place;
+    const std::vector<std::array<double, 3>> influences = influencesAt(u, v);
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const ZrGeVector3d point = points[i].asVector();
+        place.point += point * influences[i][0];
+        place.tangents[0] += point * influences[i][1];
+        place.tangents[1] += point * influences[i][2];
+    }
+    return place;
+}
+
+bool SplineNet::bend(double u, double v, const Place& place)
+{
+    const Place now = at(u, v);
+    const std::vector<ZrGeVector3d> moves =
+        leastMoves<3>(influencesAt(u, v), {place.point - now.point, place.tangents[0] - now.tangents[0],
+                                           place.tangents[1] - now.tangents[1]});
+    for (std::size_t i = 0; i < moves.size(); ++i)
+        points[i] += moves[i];
+    return !moves.empty();
 }
 
 std::vector<ZrGePoint3d> SplineNet::line(Direction along, int number) const

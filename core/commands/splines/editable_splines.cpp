@@ -1,0 +1,32 @@
+#include "splines/private/editable_splines.h"
+
+#include "application/messages.h"
+#include "database/curve_joining.h"
+#include "database/open_objects.h"
+#include "database/ZrDbSpline.h"
+#include "input/CZrGetUserInput.h"
+#include "selection/ZrEntitySelector.h"
+#include "splines/message_names.h"
+#include "splines/private/surface_points.h"
+
+std::unique_ptr<ZrDbSpline> splineOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    if (const ZrDbSpline* const spline = ZrDbSpline::cast(curve))
+        return std::unique_ptr<ZrDbSpline>(ZrDbSpline::cast(spline->clone()));
+    ZrDbEntity* made = nullptr;
+    if (!curve || zrdbConvertEntityToSpline(curve, made) != Zorv::eOk)
+        return nullptr;
+    return std::unique_ptr<ZrDbSpline>(ZrDbSpline::cast(made));
+}
+
+ZrDbObjectId askSpline(unsigned question)
+{
+    EntityPick pick;
+    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) == UDStatus::Value) {
+        if (isSplineSurface(pick.entry.entity) || splineOf(pick.entry.entity))
+            return pick.entry.entity;
+        refuseAnswer(Message::IsNoSpline);
+    }
+    return {};
+}
