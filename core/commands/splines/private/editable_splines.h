@@ -7,6 +7,7 @@
 
 class ZrDbSpline;
 
-std::unique_ptr<ZrDbSpline> splineOf(ZrDbObjectId id); // a copy, or what another curve becomes; null: it can't
+std::unique_ptr<ZrDbSpline>
+splineOf(ZrDbObjectId id); // a copy, or what another curve becomes; null: it can't
 // Or a surface with control points. Null: the command ends.
 ZrDbObjectId askSpline(unsigned question);
