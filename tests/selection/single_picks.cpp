@@ -99,6 +99,23 @@ TEST_F(SinglePicks, MeetPaintedAreasAnywhereButNotInIslands)
     EXPECT_FALSE(picksHatch("U\n0\n0.001\nNo", "5,5\n"));
 }
 
+// The first of them: the second box stands behind it. In a flat view only edges are met.
+TEST_F(SinglePicks, MeetFacesWhereTheyAreShown)
+{
+    type("BOX 0,0 4,4 4\nBOX 6,1 8,3 2\n-VIEW\n_LEFT\n");
+    const ZrDbObjectId first(zrdbSpaceOf(database()->modelSpaceId())->first());
+    const auto picked = [&] {
+        EntityPick pick;
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Box: ", L""); });
+        type("*0,2,1.2\n");
+        return pick.entry.entity;
+    };
+    EXPECT_TRUE(picked().isNull());
+    type("SHADEMODE\nFlat\n");
+    EXPECT_EQ(picked(), first);
+    type("SHADEMODE\n2\n");
+}
+
 TEST_F(SinglePicks, TakeWhatLiesOnTop)
 {
     type("LINE 0,3 8,3 \nLINE 2,3 10,3 \n");

@@ -1,3 +1,4 @@
+#include <numeric>
 #include <set>
 
 #include "application/current_drawing.h"
@@ -16,7 +17,9 @@
 #include "regeneration/draw_order.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/private/query_search.h"
+#include "spaceviews/SpaceModel.h"
 #include "variables/system_variables.h"
+#include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
@@ -227,6 +230,20 @@ void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) co
         std::rotate(hinted, hinted + 1, under.end());
 }
 
+// Where a viewport shows faces, a click into one means its object. Null: none is seen there.
+static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
+{
+    const ZrViewport& viewport = view.viewport();
+    const SpaceModel* const model = viewport.regenMarks().model.get();
+    if (!model)
+        return nullptr;
+    const ViewScale& scale = viewport.scale();
+    const ZrGePoint2d middle =
+        scale.display({std::midpoint(box.xmin, box.xmax), std::midpoint(box.ymin, box.ymax)});
+    ZrDbStub* const owner = model->seenAt(viewport.projection(), middle);
+    return owner && !owner->isErased() ? owner : nullptr;
+}
+
 // The last one drawn lies on top. One that the command refuses hides what lies below.
 void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 {
@@ -234,6 +251,7 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     shape.box = box;
     std::vector<ZrDbStub*> under = candidates(view, box);
     bringForwardHinted(under);
+    bool isAnyMet = false;
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
         if (givesUp())
             return;
@@ -241,11 +259,15 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
         ent_id hit = meets(view, entity, shape) ? entry(entity) : metInSpace(view, entity, box);
         if (hit.entity.isNull())
             continue;
+        isAnyMet = true;
         if (passes(entity, LNSEL_PICK))
             take(hit.hasParts() ? hit : partsMet(view, hit, shape));
         if (!(flags & QueryFlag::AllUnderTheBox))
             break;
     }
+    if (ZrDbStub* const behind = isAnyMet ? nullptr : ownerOfFace(view, box);
+        behind && !takesParts(behind) && passes(behind, LNSEL_PICK))
+        take(wholeInSpace(behind));
     addGroups();
 }
 

@@ -1,6 +1,8 @@
 #include "spaceviews/SpaceModel.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
@@ -20,6 +22,7 @@
 #include "spaceviews/SeenColours.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 // Takes the faces of what is drawn.
@@ -99,6 +102,48 @@ bool SpaceModel::serves(const ZrViewport& viewport) const
     constexpr double closest = 0.5; // then curves need more pieces
     return OnlyViewChanges::isInForce() && m_isForPaper == static_cast<bool>(plotgen) &&
            viewport.scale().displayPerPixel > m_pixel * closest;
+}
+
+namespace
+{
+// How near to the eye the face is at that place; nothing: it lies elsewhere, or is seen on edge.
+std::optional<double> depthAt(const std::vector<ZrGePoint3d>& seen, const ZrGePoint2d& place)
+{
+    bool isInside = false;
+    ZrGeVector3d normal;
+    for (std::size_t i = 0; i < seen.size(); ++i) {
+        const ZrGePoint3d &a = seen[i], &b = seen[(i + 1) % seen.size()];
+        if ((a.y > place.y) != (b.y > place.y) && place.x < a.x + (b.x - a.x) * (place.y - a.y) / (b.y - a.y))
+            isInside = !isInside;
+        normal += (a - seen[0]).crossProduct(b - seen[0]);
+    }
+    if (!isInside || normal.z == 0)
+        return {};
+    return seen[0].z - (normal.x * (place.x - seen[0].x) + normal.y * (place.y - seen[0].y)) / normal.z;
+}
+} // namespace
+
+ZrDbStub* SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const
+{
+    ZrDbStub* first = nullptr;
+    double nearest = -INFINITY;
+    std::vector<ZrGePoint3d> seen;
+    for (const Object& object : m_objects)
+        for (const Face& face : faces(object)) {
+            const std::span around = corners(face);
+            if (face.isText || std::ranges::any_of(around, [&](const ZrGePoint3d& corner) {
+                    return projection.isBehindEye(corner);
+                }))
+                continue;
+            seen.clear();
+            for (const ZrGePoint3d& corner : around)
+                seen.push_back(projection.toDisplay(corner));
+            if (const auto depth = depthAt(seen, place); depth && *depth > nearest) {
+                nearest = *depth;
+                first = object.entity;
+            }
+        }
+    return first;
 }
 
 // Each object is round by itself.

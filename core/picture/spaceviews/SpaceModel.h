@@ -13,6 +13,7 @@
 #include "graphics/words.h"
 #include "spaceviews/RoundedFacets.h"
 
+class ViewProjection;
 class ZrViewport;
 
 class SpaceModel
@@ -25,7 +26,7 @@ public:
         bool isText;
     };
     struct Object {
-        const ZrDbStub* entity; // null: copies, which belong to no drawing
+        ZrDbStub* entity; // null: copies, which belong to no drawing
         std::size_t firstFace, endFace;
         bool isSeenThrough; // one of its faces lets others through
     };
@@ -48,6 +49,8 @@ public:
     {
         return {m_corners.data() + face.firstCorner, face.cornerCount};
     }
+    // Whose face is seen first at a place in display coordinates. Null: no face lies there.
+    ZrDbStub* seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
     const std::vector<RoundedFacets::Facet>& facets(); // of all faces, cut when they are first wanted
 
 private:

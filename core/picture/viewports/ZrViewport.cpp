@@ -264,6 +264,10 @@ RegenMarks& ZrViewport::regenMarks()
 {
     return m->marks;
 }
+const RegenMarks& ZrViewport::regenMarks() const
+{
+    return m->marks;
+}
 
 ZrViewportContextColors& ZrViewport::contextColors() const
 {

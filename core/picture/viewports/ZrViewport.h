@@ -171,6 +171,7 @@ public:
     PixelRect logicalView() const;  // what the window shows of the sheet
     const ViewScale& scale() const; // for whoever draws: where to cut, how fine curves are
     RegenMarks& regenMarks();
+    const RegenMarks& regenMarks() const;
     ZrViewportContextColors& contextColors() const; // of its aids
 
     // Layers that are frozen here alone, by index in the layer table.
