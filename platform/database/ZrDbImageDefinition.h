@@ -5,6 +5,8 @@
 #include "database/ZrDbObject.h"
 #include "runtime/ZrString.h"
 
+class ZrDbDictionary;
+
 class ZrDbImageDefinition : public ZrDbObject
 {
     ZR_RX_MEMBERS(ZrDbImageDefinition)
@@ -15,6 +17,8 @@ public:
     ZrString getItemName() const;       // the page of a document
     // `file` is where the source lies: it counts when nothing is found under the source.
     Zorv::ErrorStatus setUnderlayItem(const wchar_t* source, const wchar_t* file, const wchar_t* item);
+    // A copy in another drawing, which may lie elsewhere, means the same file.
+    void stayWith(const ZrDbImageDefinition& original);
     // Of the original: pixels, or points of a page. 0: never read.
     double width() const;
     double height() const;
@@ -63,6 +67,8 @@ namespace zr
 ZrDbObjectIdArray imageDefinitions(const ZrDbDatabase& drawing, const ZrRxClass* definitions);
 // That of a file, given with its whole path.
 ZrDbObjectId findDefinition(const ZrDbDatabase& drawing, const wchar_t* file, int page);
+ZrDbObjectId definitionLike(const ZrDbImageDefinition& other, const ZrDbDictionary& dictionary);
+ZrString freeKey(const ZrDbDictionary& dictionary, const ZrString& name); // "photo.png", "photo.png (2)" …
 // Made when there is none. Null: the file holds no picture that can be shown, or the drawing takes none.
 ZrDbObjectId definitionOf(ZrDbDatabase& drawing, const wchar_t* file, int page);
 } // namespace zr

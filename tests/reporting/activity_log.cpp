@@ -4,6 +4,7 @@
 #include "support/temporary_folder.h"
 
 #include "database/ZrDbDatabase.h"
+#include "imaging/image.h"
 #include "pal/Settings.h"
 #include "reporting/activity_notices.h"
 #include "reporting/interaction_telemetry.h"
@@ -27,21 +28,27 @@ protected:
         Drafting::TearDown();
     }
 
-    // Of the one event since the last call; it is taken. Several or none: empty.
-    std::string event()
+    // Since the last call, by their operations; they are taken.
+    std::map<std::string, std::string> events()
     {
         endTrailwise(); // waits for what is being written
         startTrailwise();
         std::vector<fs::path> files;
         if (fs::exists(folder / "events"))
             files.assign(fs::directory_iterator(folder / "events"), fs::directory_iterator());
-        std::string text;
+        std::map<std::string, std::string> texts;
         for (const fs::path& path : files) {
             std::ifstream file(path);
-            text.assign(std::istreambuf_iterator<char>(file), {});
+            const std::string text(std::istreambuf_iterator<char>(file), {});
+            texts[member(text, "Op")] = text;
             fs::remove(path);
         }
-        return files.size() == 1 ? text : "";
+        return texts;
+    }
+    std::string event() // empty: there were several or none
+    {
+        const auto all = events();
+        return all.size() == 1 ? all.begin()->second : "";
     }
     static std::string member(const std::string& event, const std::string& name)
     {
@@ -189,4 +196,22 @@ TEST_F(ActivityLog, TellsWhatOthersDidToAFileMeanwhile)
     EXPECT_EQ(member(changed, "Datetime"), "1234567890");
     EXPECT_EQ(member(changed, "Op"), "UNKNOWN_EDIT");
     EXPECT_EQ(member(changed, "SrcVersionId"), member(saved, "DstVersionId"));
+}
+
+TEST_F(ActivityLog, TellsWhichPicturesASavedDrawingShows)
+{
+    ASSERT_TRUE(zr::writePng(Imvel::Image(4, 4, 0xFF0000FF), zr::fromUtf8(pathOf("photo.png")).c_str()));
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    event();
+    type("IMAGEATTACH " + pathOf("photo.png") + "\n0,0\n\n\nQSAVE\n");
+    auto saved = events();
+    EXPECT_EQ(saved.size(), 2u);
+    EXPECT_NE(saved["ATTACH"].find(pathOf("photo.png")), std::string::npos) << saved["ATTACH"];
+    EXPECT_NE(saved["ATTACH"].find("\"PathType\\\":\\\"Relative"), std::string::npos) << saved["ATTACH"];
+    type("LINE 0,0 1,0 \nQSAVE\n");
+    EXPECT_EQ(events().size(), 1u);
+    type("ERASE L \nPURGE All *\nQSAVE\n");
+    EXPECT_FALSE(events().contains("DETACH"));
+    type("ERASE 0,0.1 \nPURGE All *\nQSAVE\n");
+    EXPECT_TRUE(events().contains("DETACH"));
 }

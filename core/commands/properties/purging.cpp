@@ -1,6 +1,8 @@
 #include "properties/purging.h"
 
+#include <algorithm>
 #include <array>
+#include <functional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -9,6 +11,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbImageDefinition.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "properties/message_names.h"
@@ -74,6 +77,15 @@ Status eraseContents(const ZrDbBlockTableRecord& block)
     return status;
 }
 
+// Their files stay where they are.
+int purgePictures(ZrDbDatabase& drawing)
+{
+    ZrDbObjectIdArray unused = zr::imageDefinitions(drawing, ZrDbImageDefinition::desc());
+    return drawing.purge(unused) == Zorv::eOk && purgeObjectsFromDatabase(&drawing, unused) == Zorv::eOk
+               ? unused.length()
+               : 0;
+}
+
 ZrPurgeData purge(ZrDbDatabase& drawing, const Wanted& wanted, const ZrString& pattern)
 {
     ZrPurgeData erased;
@@ -89,6 +101,8 @@ ZrPurgeData purge(ZrDbDatabase& drawing, const Wanted& wanted, const ZrString& p
             goesOn = true;
         }
     }
+    if (pattern == L"*" && std::ranges::all_of(wanted, std::identity()))
+        erased.items += purgePictures(drawing);
     return erased;
 }
 } // namespace

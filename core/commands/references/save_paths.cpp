@@ -8,6 +8,7 @@
 #include "database/external_references.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImageDefinition.h"
 #include "database/ZrRxEvent.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
@@ -33,13 +34,38 @@ bool isRelative(const ZrString& path)
     return path.size() > 1 && !startsAtRoot && path.find_first_of(L"/\\") != ZrString::npos;
 }
 
-template <class Visit> void forEachReference(const ZrDbDatabase& drawing, const Visit& visit)
+// The path as it is stored, and where the file lies. Of a drawing that isn't loaded nobody knows that.
+struct Reference {
+    ZrString path, file;
+};
+
+Reference referenceOf(ZrDbObjectId id)
 {
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block)
+        return {block->pathName(),
+                block->xrefDatabase() ? zrdbOriginalXrefFullPathFor(block->xrefDatabase()) : ZrString()};
+    const ZrDbObjectPointer<ZrDbImageDefinition> picture(id);
+    return picture ? Reference{picture->getSourceFileName(), picture->getActiveFileName()} : Reference{};
+}
+
+Zorv::ErrorStatus storePath(ZrDbObjectId id, const ZrString& path)
+{
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite); block)
+        return block->setPathName(path);
+    const ZrString file = referenceOf(id).file;
+    const ZrDbObjectPointer<ZrDbImageDefinition> picture(id, ZrDb::kForWrite);
+    return picture ? picture->setUnderlayItem(path, file, picture->getItemName()) : picture.openStatus();
+}
+
+ZrDbObjectIdArray referencesOf(const ZrDbDatabase& drawing)
+{
+    ZrDbObjectIdArray ids = zr::imageDefinitions(drawing, ZrDbImageDefinition::desc());
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
     for (ZrDbSymbolTableIterator each(blocks, true); !each.done(); each.step())
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
             block && block->isFromExternalReference())
-            visit(*block);
+            ids.append(block->objectId());
+    return ids;
 }
 
 // Paths change before the file is written. When that fails, the drawing stays in its old folder.
@@ -61,8 +87,7 @@ public:
     {
         for (const auto& [id, path] : m_former)
             if (id.database() == drawing)
-                if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite); block)
-                    block->setPathName(path);
+                storePath(id, path);
         forgetFormer(drawing);
     }
     void saveComplete(ZrDbDatabase* drawing, const wchar_t*) override { forgetFormer(drawing); }
@@ -70,14 +95,13 @@ public:
 protected:
     void startAt(const ZrString& folder, ZrDbObjectId id, bool isFullOtherwise)
     {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
-        if (!block || !block->xrefDatabase())
+        const auto [before, file] = referenceOf(id);
+        if (file.empty())
             return;
-        const ZrString before = block->pathName(), file = zrdbOriginalXrefFullPathFor(block->xrefDatabase());
         ZrString path = zrdbConstructRelativePath(file, folder);
         if (path.empty() && isFullOtherwise)
             path = file;
-        if (!path.empty() && !path.equalsNoCase(before) && block->setPathName(path) == Zorv::eOk)
+        if (!path.empty() && !path.equalsNoCase(before) && storePath(id, path) == Zorv::eOk)
             m_former.emplace_back(id, before);
     }
 
@@ -146,10 +170,9 @@ public:
             zr::folderOf(name).equalsNoCase(zr::folderOf(file)))
             return;
         ZrDbObjectIdArray relative;
-        forEachReference(*drawing, [&](const ZrDbBlockTableRecord& block) {
-            if (isRelative(block.pathName()))
-                relative.append(block.objectId());
-        });
+        for (const ZrDbObjectId id : referencesOf(*drawing))
+            if (isRelative(referenceOf(id).path))
+                relative.append(id);
         if (relative.isEmpty() || !isUpdateWanted())
             return;
         for (const ZrDbObjectId id : relative)

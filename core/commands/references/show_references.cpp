@@ -2,6 +2,8 @@
 
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImage.h"
+#include "database/ZrDbImageDefinition.h"
 #include "selection/pick_first.h"
 #include "selection/SSet.h"
 #include "views/zoom.h"
@@ -26,27 +28,44 @@ int zoomToObjects(const ZrDbObjectIdArray& ids)
     return 0;
 }
 
+// Null: nothing that the drawing shows from elsewhere.
+const ZrRxClass* kindOf(ZrDbObjectId id)
+{
+    for (const ZrRxClass* const kind :
+         {ZrDbBlockTableRecord::desc(), ZrDbRasterImageDef::desc(), ZrDbUnderlayDefinition::desc()})
+        if (id.objectClass()->isDerivedFrom(kind))
+            return kind;
+    return nullptr;
+}
+
 } // namespace
 
-int showInModelSpace(const ZrDbObjectIdArray& blocks)
+int showInModelSpace(const ZrDbObjectIdArray& ids)
 {
-    if (blocks.isEmpty())
+    if (ids.isEmpty())
         return 1;
-    for (const ZrDbObjectId id : blocks) {
+    const ZrRxClass* kind = nullptr;
+    for (const ZrDbObjectId id : ids) {
         if (id.isNull() || !id.isValid())
             return 1;
         if (!id.database()->tilemode())
             return 2;
-        if (!id.objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
+        const ZrRxClass* const own = kindOf(id);
+        if (!own)
             return 5;
+        if (kind && own != kind)
+            return 6;
+        kind = own;
     }
     ZrDbObjectIdArray found;
-    for (const ZrDbObjectId id : blocks) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-        if (!block)
-            return 3;
-        ZrDbObjectIdArray references;
-        block->getBlockReferenceIds(references);
+    for (const ZrDbObjectId id : ids) {
+        ZrDbObjectIdArray references = zr::imagesOf(id);
+        if (kind == ZrDbBlockTableRecord::desc()) {
+            const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+            if (!block)
+                return 3;
+            block->getBlockReferenceIds(references);
+        }
         for (const ZrDbObjectId reference : references)
             if (static_cast<ZrDbStub*>(reference)->owner ==
                 static_cast<ZrDbStub*>(id.database()->modelSpaceId()))

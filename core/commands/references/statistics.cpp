@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
+#include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbXrefGraph.h"
 #include "reporting/usage_client.h"
 #include "variables/system_variables.h"
@@ -37,24 +38,53 @@ XrefsStats getDwgXrefsStats()
     return stats;
 }
 
+// Missing is what can't be found now, wherever it was.
+static XrefsStats statisticsOf(const ZrRxClass* definitions)
+{
+    XrefsStats stats;
+    for (const ZrDbObjectId id : curDwg ? zr::imageDefinitions(*curDwg, definitions) : ZrDbObjectIdArray()) {
+        const ZrDbObjectPointer<ZrDbImageDefinition> definition(id);
+        ++stats.total;
+        stats.unresolved += definition->getActiveFileName().empty();
+        countPathType(definition->getSourceFileName(), stats.withoutPath, stats.relativePath, stats.fullPath);
+    }
+    return stats;
+}
+
+XrefsStats getImageXrefsStats()
+{
+    return statisticsOf(ZrDbRasterImageDef::desc());
+}
+XrefsStats getUnderlayXrefsStats()
+{
+    return statisticsOf(ZrDbUnderlayDefinition::desc());
+}
+
 void recordReferences()
 {
     constexpr const wchar_t* waypoint = L"WayPoint.XRef";
     ZrTallyUtil& client = *zrtallyUtil();
     if (!client.isOperational())
         return;
-    const XrefsStats stats = getDwgXrefsStats();
-    const std::pair<const wchar_t*, int> attributes[] = {
-        {L"Attribute.DwgXRefNumberInDrawing", stats.total},
-        {L"Attribute.MissingDwgXRefNumberInDrawing", stats.notFound},
-        {L"Attribute.DwgRelativePathTypeXrefNumber", stats.relativePath},
-        {L"Attribute.DwgNoPathTypeXrefNumber", stats.withoutPath},
-        {L"Attribute.DwgFullPathTypeXrefNumber", stats.fullPath},
-    };
+    const struct {
+        const wchar_t* kind;
+        XrefsStats stats;
+    } counts[] = {{L"Dwg", getDwgXrefsStats()},
+                  {L"Image", getImageXrefsStats()},
+                  {L"Underlay", getUnderlayXrefsStats()}};
     client.beginWaypointTransaction(waypoint, false);
     client.beginStateTransaction(L"State.XRef", false);
-    for (const auto& [name, count] : attributes)
-        client.addIntAttToStateTrans(name, count);
+    for (const auto& [kind, stats] : counts) {
+        const std::pair<const wchar_t*, int> attributes[] = {
+            {L"Attribute.%sXRefNumberInDrawing", stats.total},
+            {L"Attribute.Missing%sXRefNumberInDrawing", stats.notFound + stats.unresolved},
+            {L"Attribute.%sRelativePathTypeXrefNumber", stats.relativePath},
+            {L"Attribute.%sNoPathTypeXrefNumber", stats.withoutPath},
+            {L"Attribute.%sFullPathTypeXrefNumber", stats.fullPath},
+        };
+        for (const auto& [name, count] : attributes)
+            client.addIntAttToStateTrans(ZrString::format(name, kind), count);
+    }
     client.addStringAttToStateTrans(L"Attribute.XREFPATHTYPESysvarValue",
                                     ZrString::format(L"%d", getSysVarInt(L"REFPATHTYPE", 1)));
     client.endStateTransaction(false);

@@ -9,7 +9,10 @@ struct XrefsStats {
     int withoutPath = 0, relativePath = 0, fullPath = 0;
 };
 
-XrefsStats getDwgXrefsStats(); // of the current drawing
+// Of the current drawing
+XrefsStats getDwgXrefsStats();
+XrefsStats getImageXrefsStats();
+XrefsStats getUnderlayXrefsStats();
 void countPathType(const wchar_t* path, int& without, int& relative, int& full);
 
 void recordReferences(); // after a drawing was opened

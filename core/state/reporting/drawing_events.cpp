@@ -3,9 +3,11 @@
 #include <fstream>
 
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImageDefinition.h"
 #include "documents/ZrApDocManager.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
+#include "reporting/attached_pictures.h"
 #include "reporting/ZrTolvanMgr.h"
 #include "runtime/utf8.h"
 #include "settings/program_folders.h"
@@ -68,6 +70,40 @@ bool isDrawing(const EventSide& side)
     return side.metadata.contains(L"DwgVersion");
 }
 
+// What a drawing shows out of other files, in the order in which it is told.
+struct AttachedPictures {
+    DictionaryState pages[3]{DictionaryState(ZrDbPdfDefinition::desc()),
+                             DictionaryState(ZrDbDgnDefinition::desc()),
+                             DictionaryState(ZrDbDwfDefinition::desc())};
+    DictionaryState images{ZrDbRasterImageDef::desc()};
+
+    void look(const ZrDbDatabase& drawing)
+    {
+        for (DictionaryState& each : pages)
+            each.update(drawing);
+        images.update(drawing);
+    }
+};
+
+void logChanges(const std::vector<DictionaryState::Diff>& changes, const EventSide& saved, bool areImages)
+{
+    for (const DictionaryState::Diff& change : changes) {
+        EventSide source{saved.versionId, saved.path, {}};
+        const EventSide target = source;
+        source.metadata = {{L"XrefPath", FileSystem::getRealPath(change.activeFileName)},
+                           {L"SavedPath", change.sourceFileName}};
+        if (!change.itemName.empty())
+            source.metadata[L"ItemName"] = change.itemName;
+        if (change.op == DictionaryState::OpType::Attach) {
+            source.metadata[L"PathType"] = ZrString(
+                DictionaryState::PathTypeToString(DictionaryState::GetPathType(change.sourceFileName)));
+            if (areImages)
+                source.metadata[L"XrefType"] = ZrString(L"ATTACH");
+        }
+        ZrTolvanMgr::instance()->logEvent(DictionaryState::OpTypeToString(change.op), source, target);
+    }
+}
+
 void logWritten(const wchar_t* operation, const EventSide& source, const ZrDbDatabase& drawing,
                 const ZrString& path)
 {
@@ -83,6 +119,8 @@ class DrawingFollower final : public ZrEditorReactor
 public:
     void endDwgOpen(const wchar_t* path, ZrDbDatabase* drawing) override
     {
+        if (drawing)
+            m_pictures[drawing].look(*drawing);
         const ZrApDocument* const document = zrDocManagerPtr()->document(drawing);
         ZrTolvanMgr& log = *ZrTolvanMgr::instance();
         if (!isNamed(document) || !log.isEnabled())
@@ -107,12 +145,23 @@ public:
 
     void saveComplete(ZrDbDatabase* drawing, const wchar_t* path) override
     {
-        if (const auto save = m_before.extract(drawing))
-            logWritten(save.mapped().operation, save.mapped().source, *drawing, path);
+        const auto save = m_before.extract(drawing);
+        if (!save)
+            return;
+        logWritten(save.mapped().operation, save.mapped().source, *drawing, path);
+        const EventSide saved = sideOf(*drawing, path);
+        AttachedPictures& pictures = m_pictures[drawing];
+        for (DictionaryState& each : pictures.pages)
+            logChanges(each.update(*drawing), saved, false);
+        logChanges(pictures.images.update(*drawing), saved, true);
     }
 
     void abortSave(ZrDbDatabase* drawing) override { m_before.erase(drawing); }
-    void databaseToBeDestroyed(ZrDbDatabase* drawing) override { m_before.erase(drawing); }
+    void databaseToBeDestroyed(ZrDbDatabase* drawing) override
+    {
+        m_before.erase(drawing);
+        m_pictures.erase(drawing);
+    }
 
 private:
     struct Save {
@@ -133,6 +182,7 @@ private:
     }
 
     std::map<const ZrDbDatabase*, Save> m_before;
+    std::map<const ZrDbDatabase*, AttachedPictures> m_pictures; // as the last save or opening had them
 };
 
 DrawingFollower& follower()

@@ -13,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbImpViewport.h"
 #include "database/ZrDbProxyObject.h"
@@ -210,6 +211,9 @@ void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
         present = scaleLike(*scale, dictionary);
         for (int number = 0; dictionary.has(key); ++number)
             key = ZrString::format(L"A%d", number);
+    } else if (const auto* const picture = ZrDbImageDefinition::cast(original->slowObject())) {
+        present = definitionLike(*picture, dictionary);
+        key = freeKey(dictionary, key);
     } else {
         dictionary.getAt(key, present);
     }
@@ -248,6 +252,8 @@ bool Cloner::fill(const Copy& copy)
     m_to.attach(copy.stub, made);
     copy.stub->owner = copy.owner;
     const bool good = copyFields(*original, *made);
+    if (auto* const picture = ZrDbImageDefinition::cast(made))
+        picture->stayWith(static_cast<const ZrDbImageDefinition&>(*original));
     if (made->imp()->extras()) { // those who watch the original know nothing of the copy
         ZrDbObjectIdArray& watchers = made->imp()->needExtras().persistentReactors;
         watchers.clear();

@@ -93,6 +93,19 @@ Status ZrDbImageDefinition::setUnderlayItem(const wchar_t* source, const wchar_t
     });
 }
 
+void ZrDbImageDefinition::stayWith(const ZrDbImageDefinition& original)
+{
+    const auto folder = [](const ZrDbImageDefinition& each) {
+        return each.database() ? zr::folderOf(each.database()->getFilename()) : ZrString();
+    };
+    const ZrString file = original.getActiveFileName();
+    if (file.empty())
+        return;
+    data(this).file = file;
+    if (folder(*this) != folder(original))
+        data(this).source = file;
+}
+
 Status ZrDbImageDefinition::setSize(double width, double height)
 {
     return zr::change(this, std::isfinite(width + height) && width >= 0 && height >= 0, [&] {
@@ -179,6 +192,7 @@ ZrDbObjectId madeDictionary(const ZrDbDatabase& drawing, const ZrRxClass* defini
         made.release()->close();
     return id;
 }
+} // namespace
 
 ZrString freeKey(const ZrDbDictionary& dictionary, const ZrString& name)
 {
@@ -187,7 +201,18 @@ ZrString freeKey(const ZrDbDictionary& dictionary, const ZrString& name)
         key = ZrString::format(L"%s (%d)", name, number);
     return key;
 }
-} // namespace
+
+ZrDbObjectId definitionLike(const ZrDbImageDefinition& other, const ZrDbDictionary& dictionary)
+{
+    const ZrString file = other.getActiveFileName();
+    for (ZrDbDictionaryIterator entry(&dictionary); !entry.done(); entry.next())
+        if (const ZrDbObjectPointer<ZrDbImageDefinition> mine(entry.objectId());
+            mine && mine->getItemName() == other.getItemName() &&
+            (file.empty() ? mine->getSourceFileName() == other.getSourceFileName()
+                          : mine->getActiveFileName() == file))
+            return entry.objectId();
+    return {};
+}
 
 namespace
 {
@@ -214,12 +239,14 @@ ZrDbObjectId findDefinition(const ZrDbDatabase& drawing, const wchar_t* file, in
 
 ZrDbObjectId definitionOf(ZrDbDatabase& drawing, const wchar_t* file, int page)
 {
+    const std::shared_ptr<const SharedPicture> picture = shownPicture({file, page});
+    if (!picture)
+        return {};
     if (const ZrDbObjectId present = findDefinition(drawing, file, page); !present.isNull())
         return present;
     const Kind kind = kindOf(file, page);
-    const std::shared_ptr<const SharedPicture> picture = shownPicture({file, page});
-    const ZrDbObjectPointer<ZrDbDictionary> dictionary(
-        picture ? madeDictionary(drawing, kind.definitions) : ZrDbObjectId(), ZrDb::kForWrite);
+    const ZrDbObjectPointer<ZrDbDictionary> dictionary(madeDictionary(drawing, kind.definitions),
+                                                       ZrDb::kForWrite);
     if (!dictionary)
         return {};
     std::unique_ptr<ZrDbImageDefinition> made(ZrDbImageDefinition::cast(kind.definitions->create()));

@@ -1,0 +1,154 @@
+// Pictures and pages that a drawing shows out of their files.
+#include <filesystem>
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImage.h"
+#include "database/ZrDbImageDefinition.h"
+#include "imaging/image.h"
+#include "runtime/utf8.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "support/seen_colours.h"
+#include "support/temporary_folder.h"
+
+namespace
+{
+constexpr Imvel::ImagePixel redPixel = 0xFF0000FF, greenPixel = 0xFF00FF00;
+
+class Pictures : public DrawnObjects
+{
+protected:
+    void SetUp() override
+    {
+        DrawnObjects::SetUp();
+        look();
+    }
+    void look() { type("ZOOM -5,-5 35,20\n"); }
+
+    std::string pathOf(const std::string& name) const { return folder.path() + "/" + name; }
+    void paint(const std::string& name, Imvel::ImagePixel colour) const
+    {
+        ASSERT_TRUE(zr::writePng(Imvel::Image(8, 4, colour), zr::fromUtf8(pathOf(name)).c_str()));
+    }
+    // From 0,0 to 10,5.
+    void attach(const std::string& name) { type("IMAGEATTACH " + pathOf(name) + "\n0,0\n10\n0\n"); }
+
+    template <class Change> void change(const Change& change)
+    {
+        inCommand([&] {
+            const ZrDbObjectIdArray shown = zr::imagesOf(definition());
+            const ZrDbObjectPointer<ZrDbImage> image(shown.isEmpty() ? ZrDbObjectId() : shown[0],
+                                                     ZrDb::kForWrite);
+            ASSERT_TRUE(image);
+            change(*image);
+        });
+    }
+    ZrDbObjectId definition()
+    {
+        const ZrDbObjectIdArray all = zr::imageDefinitions(*database(), ZrDbImageDefinition::desc());
+        return all.isEmpty() ? ZrDbObjectId() : all[0];
+    }
+    ZrString storedPath()
+    {
+        const ZrDbObjectPointer<ZrDbImageDefinition> open(definition());
+        return open ? open->getSourceFileName() : ZrString();
+    }
+
+    const TemporaryFolder folder;
+};
+} // namespace
+
+TEST_F(Pictures, AreSeenUntilTheirFileIsGone)
+{
+    paint("photo.png", redPixel);
+    attach("photo.png");
+    EXPECT_EQ(colourAt(2, 2), Seen::red);
+    type("ERASE L\n\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::nothing);
+    type("U\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::red);
+    type("MOVE L\n\n0,0 20,0\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::nothing);
+    EXPECT_EQ(colourAt(22, 2), Seen::red);
+
+    type("SAVEAS\n\n" + pathOf("plan.dwg") + "\nCLOSE\n");
+    paint("photo.png", greenPixel);
+    type("OPEN\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_EQ(colourAt(22, 2), Seen::green) << "somebody has changed it";
+    type("CLOSE\n");
+    std::filesystem::remove(pathOf("photo.png"));
+    type("OPEN\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_EQ(colourAt(22, 1), Seen::nothing);
+    EXPECT_TRUE(isDrawnNear(22, 0)) << "its frame";
+    said();
+    type("LIST L\n\n");
+    EXPECT_TRUE(hasSaid("Found: No"));
+
+    std::filesystem::copy(pathOf("plan.dwg"), pathOf("photo.png"));
+    attach("photo.png");
+    EXPECT_TRUE(hasSaid("holds no picture"));
+}
+
+TEST_F(Pictures, ShowThePartThatIsWanted)
+{
+    paint("photo.png", redPixel);
+    type("LINE 5,-1 5,8 \n");
+    attach("photo.png");
+    type("IMAGEFRAME 0\n");
+    const std::vector<ZrGePoint2d> leftHalf{{0, 0}, {0.5, 1}};
+    change([&](ZrDbImage& image) { EXPECT_EQ(image.setClip({leftHalf}), Zorv::eOk); });
+    EXPECT_EQ(colourAt(2, 2), Seen::red);
+    EXPECT_EQ(colourAt(8, 2), Seen::nothing);
+    change([&](ZrDbImage& image) { image.setClip({leftHalf, true}); });
+    EXPECT_EQ(colourAt(2, 2), Seen::nothing);
+    EXPECT_EQ(colourAt(8, 2), Seen::red);
+    change([&](ZrDbImage& image) { image.setClip({{{0, 0}, {1, 0}, {0, 1}}}); }); // the lower left corner
+    EXPECT_EQ(colourAt(2, 1), Seen::red);
+    EXPECT_EQ(colourAt(8, 4), Seen::nothing);
+    change([&](ZrDbImage& image) {
+        image.setClip({});
+        image.setLook({.fade = 100});
+    });
+    EXPECT_EQ(colourAt(2, 2), Seen::nothing);
+    EXPECT_TRUE(isDrawnNear(5, 2));
+    inCommand([&] { // a patch in its place
+        auto patch = std::make_unique<ZrDbWipeout>();
+        patch->setPlace({{4, 1, 0}, {2, 0, 0}, {0, 2, 0}});
+        ASSERT_EQ(zrdbPostToDb(patch.get(), database()), Zorv::eOk);
+        patch.release();
+    });
+    type("WIPEOUTFRAME 0\n");
+    EXPECT_EQ(colourAt(5, 2), Seen::nothing);
+    EXPECT_TRUE(isDrawnNear(5, 4));
+}
+
+TEST_F(Pictures, AreFoundFromWhereTheDrawingGoes)
+{
+    paint("photo.png", redPixel);
+    attach("photo.png");
+    type("SAVEAS\n\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_EQ(storedPath(), L"./photo.png");
+    std::filesystem::create_directory(pathOf("later"));
+    ZrRxVariablesDictionary::setInt16(L"*UPDATEXREFPATHFORSAVE", 1);
+    type("SAVEAS\n\n" + pathOf("later/plan.dwg") + "\n");
+    ZrRxVariablesDictionary::setInt16(L"*UPDATEXREFPATHFORSAVE", 0);
+    EXPECT_EQ(storedPath(), L"../photo.png");
+
+    // Both to another place: what came along counts, not what stayed.
+    type("CLOSE\n");
+    std::filesystem::create_directory(pathOf("moved"));
+    std::filesystem::copy(pathOf("plan.dwg"), pathOf("moved/plan.dwg"));
+    paint("moved/photo.png", greenPixel);
+    type("OPEN\n" + pathOf("moved/plan.dwg") + "\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::green);
+
+    // Two of the same name stay two.
+    type("COPYCLIP ALL\n\n");
+    newDrawing();
+    look();
+    attach("photo.png");
+    type("PASTECLIP 20,0\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::red);
+    EXPECT_EQ(colourAt(22, 2), Seen::green);
+}
