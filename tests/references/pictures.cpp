@@ -95,7 +95,9 @@ TEST_F(Pictures, ShowThePartThatIsWanted)
     paint("photo.png", redPixel);
     type("LINE 5,-1 5,8 \n");
     attach("photo.png");
+    const Imvel::Image framed = picture();
     type("IMAGEFRAME 0\n");
+    EXPECT_NE(picture(), framed);
     const std::vector<ZrGePoint2d> leftHalf{{0, 0}, {0.5, 1}};
     change([&](ZrDbImage& image) { EXPECT_EQ(image.setClip({leftHalf}), Zorv::eOk); });
     EXPECT_EQ(colourAt(2, 2), Seen::red);

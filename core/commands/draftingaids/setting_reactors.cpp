@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commandloop/viewport_services.h"
 #include "database/symbol_names.h"
+#include "database/ZrDbDatabase.h"
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -219,6 +220,19 @@ void followOneFrame(const Changed&)
 {
     frameHasChanged();
 }
+// Pictures and patches ask their drawing.
+void followImageFrame(const Changed& change)
+{
+    if (curDwg)
+        curDwg->setImageFrame(change.newValue().value.shortValue);
+    frameHasChanged();
+}
+void followWipeoutFrame(const Changed& change)
+{
+    if (curDwg)
+        curDwg->setWipeoutFrame(change.newValue().value.shortValue);
+    frameHasChanged();
+}
 void followUnderlaySnap(const Changed&)
 {
     updateUOsnap();
@@ -281,7 +295,7 @@ constexpr Row rows[] = {
     {L"HPLAYER", checkLayerName},
     {L"HPPATHWIDTH", checkPositive},
     {L"HPTRANSPARENCY", checkTransparency},
-    {L"IMAGEFRAME", nullptr, followOneFrame},
+    {L"IMAGEFRAME", nullptr, followImageFrame},
     {L"JIGZOOMMAX", checkGreatestZoom},
     {L"JIGZOOMMIN", checkLeastZoom},
     {L"KRNOUTVER", checkSolidForm},
@@ -294,7 +308,7 @@ constexpr Row rows[] = {
     {L"TEXTLAYER", checkLayerName},
     {L"TRANSPARENCYDISPLAY", nullptr, drawAnew},
     {L"UOSNAP", checkUnderlaySnap},
-    {L"WIPEOUTFRAME", nullptr, followOneFrame},
+    {L"WIPEOUTFRAME", nullptr, followWipeoutFrame},
     {L"XREFOVERRIDE", nullptr, drawAnew},
 };
 

@@ -3,8 +3,6 @@
 #include "application/current_drawing.h"
 #include "database/external_references.h"
 
-void end_xscan() {}
-
 bool zorvRegenXref()
 {
     if (curDwg)

@@ -308,6 +308,11 @@ Status zredXrefReload(const ZrDbObjectIdArray& blocks, bool quiet, ZrDbDatabase*
     return blocks.isEmpty() ? Zorv::eOk : changeReferences(ReferenceChange::Reload, blocks, host);
 }
 
+Status zredXrefForceReload(const ZrDbObjectIdArray& blocks, bool quiet, ZrDbDatabase* host)
+{
+    return zredXrefReload(blocks, quiet, host); // which reads the files each time
+}
+
 Status zredXrefResolve(ZrDbDatabase* host, bool quiet)
 {
     const Silence silence(quiet);

@@ -136,6 +136,8 @@ Zorv::ErrorStatus zredXrefDetach(const wchar_t* name, bool quiet = false, ZrDbDa
 Zorv::ErrorStatus zredXrefReload(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
 Zorv::ErrorStatus zredXrefReload(const ZrDbObjectIdArray& blocks, bool quiet = false,
                                  ZrDbDatabase* host = nullptr);
+Zorv::ErrorStatus zredXrefForceReload(const ZrDbObjectIdArray& blocks, bool quiet = false,
+                                      ZrDbDatabase* host = nullptr); // also of files that haven't changed
 Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet = false,
                                ZrDbDatabase* host = nullptr);              // eBadArgument: it isn't loaded
 Zorv::ErrorStatus zredXrefResolve(ZrDbDatabase* host, bool quiet = false); // of a drawing without a document

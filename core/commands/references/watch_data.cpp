@@ -219,6 +219,10 @@ bool ZrEdXrefNotificationTaskData::removeDatabase(const ZrDbDatabase* database)
 {
     if (!database)
         return false;
+    if (const Watched* const watched = find(database))
+        for (const ZrEdXrefPollingData& record : watched->polled.records)
+            if (!record.isRemoved)
+                ZrApAppImp::theApp()->ignoreXref(record.fullFilename);
     return m_drawings.empty() ||
            std::erase_if(m_drawings, [=](const auto& each) { return each->polled.database == database; }) > 0;
 }
