@@ -24,7 +24,8 @@ public:
 
 namespace ViewportElement
 {
-inline constexpr int None = -1, Icon = 0, Grid = 1, Compass = 2, DocumentControls = 7, Label = 9;
+inline constexpr int None = -1, Icon = 0, Grid = 1, Compass = 2, GeographicMarker = 6, DocumentControls = 7,
+                     Label = 9;
 }
 
 class GsTransient : public IZrVpUiElement, public ZrVqInCanvasControlAdaptor

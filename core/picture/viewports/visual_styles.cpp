@@ -74,6 +74,7 @@ constexpr Row rows[] = {
     {L"VSBACKGROUNDS", &Look::backgrounds},
     {L"VSEDGECOLOR", nullptr, &Look::edgeColor},
     {L"VSEDGEJITTER", &Look::edgeJitter},
+    {L"VSEDGELEX", &Look::edgeOverhang}, // an earlier name
     {L"VSEDGEOVERHANG", &Look::edgeOverhang},
     {L"VSEDGES", &Look::edges},
     {L"VSEDGESMOOTH", &Look::edgeSmooth},
@@ -94,6 +95,9 @@ constexpr Row rows[] = {
     {L"VSOBSCUREDCOLOR", nullptr, &Look::obscuredColor},
     {L"VSOBSCUREDEDGES", &Look::obscuredEdges},
     {L"VSOBSCUREDLTYPE", &Look::obscuredLinetype},
+    {L"VSOCCLUDEDCOLOR", nullptr, &Look::obscuredColor}, // an earlier name, as the two below
+    {L"VSOCCLUDEDEDGES", &Look::obscuredEdges},
+    {L"VSOCCLUDEDLTYPE", &Look::obscuredLinetype},
     {L"VSSHADOWS", &Look::shadows},
     {L"VSSILHCOLOR", nullptr, &Look::silhouetteColor},
     {L"VSSILHEDGES", &Look::silhouetteEdges},

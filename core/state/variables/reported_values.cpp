@@ -130,6 +130,7 @@ constexpr Row rows[] = {
     {L"LOGINNAME", [](Value& v) { v.text = zrGetUserName(); }},
     {L"MILLISECS", [](Value& v) { v.number = milliseconds(); }},
     {L"MYDOCUMENTSPREFIX", [](Value& v) { v.text = getMyDocumentsPath(); }},
+    {L"NAVORBITRONDISPLAY", [](Value& v) { v.number = 0; }},
     {L"NODENAME", [](Value& v) { v.text = zr::fromUtf8(Quenlark::Zorvexa::PAL::Platform::machineName()); }},
     {L"PLATFORM", [](Value& v) { v.text = machine(); }},
     {L"REFEDITNAME", [](Value& v) { v.text = editedReference(); }},
