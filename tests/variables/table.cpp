@@ -11,29 +11,21 @@
 namespace
 {
 struct Table : Drafting {
-    // Nothing that a drawing has gives them a value yet.
-    static bool hasNoValue(const asymb& row)
-    {
-        const std::wstring_view name = row.name;
-        constexpr std::wstring_view names[] = {L"DEFAULTVIEWCATEGORY",
-                                               L"GEOMARKERVISIBILITY",
-                                               L"NAVORBITRONDISPLAY",
-                                               L"SKYSTATUS",
-                                               L"SUNDATE",
-                                               L"SUNTIME",
-                                               L"VSEDGELEX",
-                                               L"VSOCCLUDEDCOLOR",
-                                               L"VSOCCLUDEDEDGES",
-                                               L"VSOCCLUDEDLTYPE"};
-        return std::ranges::find(names, name) != std::end(names);
-    }
-
     // Its rows promise nothing: what is set is a deed, or the drawing has more to say.
     static bool isSpecial(const asymb& row)
     {
-        constexpr std::wstring_view names[] = {L"CLAYOUT",  L"CTAB",      L"DIMASO",      L"ERRNO",
-                                               L"FLATLAND", L"LISPRESET", L"POLARADDANG", L"RE-INIT",
-                                               L"TABMODE",  L"TILEMODE"};
+        constexpr std::wstring_view names[] = {L"CLAYOUT",
+                                               L"CTAB",
+                                               L"DIMASO",
+                                               L"ERRNO",
+                                               L"FLATLAND",
+                                               L"LISPRESET",
+                                               L"NAVORBITRONDISPLAY",
+                                               L"POLARADDANG",
+                                               L"RE-INIT",
+                                               L"SKYSTATUS",
+                                               L"TABMODE",
+                                               L"TILEMODE"};
         return std::ranges::find(names, std::wstring_view(row.name)) != std::end(names);
     }
 
@@ -148,8 +140,8 @@ TEST_F(Table, HoldsForEachVariable)
     for (const asymb* row = bagvar(); row < bagvar() + bagvarn; ++row) {
         SCOPED_TRACE(zr::toUtf8(row->name));
         SysvarValue value;
-        EXPECT_EQ(getSysvarValue(row, value), !hasNoValue(*row));
-        if (hasNoValue(*row) || isSpecial(*row) || row->has(VariableFlag::Secret))
+        EXPECT_TRUE(getSysvarValue(row, value));
+        if (isSpecial(*row) || row->has(VariableFlag::Secret))
             continue;
         refusesWhatItsRowRulesOut(*row);
         if (!row->has(VariableFlag::ReadOnly) && row->home != VariableHome::Program)

@@ -4,8 +4,12 @@
 
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
+#include "application/say.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/scene_objects.h"
 #include "variables/value_places.h"
+#include "viewports/message_names.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -231,6 +235,29 @@ bool b_sunstatus(bool set, const asymb&, SysvarValue& value)
         return viewport && viewport->setSunOn(value.number != 0);
     value.number = viewport->isSunOn();
     return true;
+}
+
+// 1 with a sky behind the view, 2 when it lights the drawing, too. No module that paints skies is there, so
+// none can be switched on.
+bool b_skystatus(bool set, const asymb&, SysvarValue& value)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return false;
+    if (set) {
+        if (viewport->settings().view.mode & ViewMode::Perspective)
+            return false;
+        sayLine(Message::SkyNeedsPerspective);
+        return true;
+    }
+    value.number = 0;
+    const ZrDbObjectPointer<ZrDbSkyBackground> sky(viewport->userBackground());
+    if (!sky)
+        return true;
+    const ZrDbObjectPointer<ZrDbSun> sun(sky->sunId());
+    if (sun)
+        value.number = sun->skyParameters().illumination ? 2 : 1;
+    return sun;
 }
 
 bool b_worlducs(bool, const asymb&, SysvarValue& value)

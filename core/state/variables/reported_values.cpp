@@ -141,6 +141,8 @@ constexpr Row rows[] = {
     {L"SCREENMODE", [](Value& v) { v.number = 3; }},
     {L"SSFOUND", [](Value& v) { v.text = sheetSetOfLayout(); }},
     {L"STARTINFOLDER", [](Value& v) { v.text = ZrApAppImp::theApp()->GetStartInFolderStr(); }},
+    {L"SUNDATE", [](Value& v) { v.text.clear(); }}, // the sun itself has them
+    {L"SUNTIME", [](Value& v) { v.text.clear(); }},
     {L"SYSCODEPAGE", [](Value& v) { v.text = CodePageIdUtilities::codePageNameFromId(CodePageId::System); }},
     {L"TEMPPREFIX", [](Value& v) { v.text = cGetTempFilesPrefixStr(); }},
     {L"UNDOCTL", [](Value& v) { v.number = undoControl(); }},
