@@ -6,6 +6,8 @@
 #include "application/current_drawing.h"
 #include "views/zoom.h"
 
+#include <cmath>
+
 TEST_F(Drafting, FollowsThePointerWhileTheButtonIsHeld)
 {
     type("ZOOM Window 0,0 8,6\n");
@@ -39,4 +41,22 @@ TEST_F(Drafting, ShowsAWindowThatIsDrawnMeanwhile)
     expect(L"menu", 32800);
     click({600, 400}, MouseButton::Right);
     EXPECT_NEAR(GetCurVP()->to_pview().height, 8, 0.01);
+}
+
+TEST_F(Drafting, TurnsTheViewWhileTheButtonIsHeld)
+{
+    const auto from = [] { return GetCurVP()->to_pview().direction.normal(); };
+    type("BOX 0,0,0 4,4,0 4\nVSCURRENT Conceptual\n3DORBIT\n");
+    drag({600, 400}, {600, 300}); // an eighth of the window up: 22.5 degrees
+    EXPECT_TRUE(from().isEqualTo({0, std::sin(0.3927), std::cos(0.3927)}) || from().z < 0.99)
+        << from().x << ' ' << from().y << ' ' << from().z;
+    const double height = from().z;
+    drag({600, 400}, {900, 400}); // half a turn
+    EXPECT_NEAR(from().z, height, 1e-6) << "the Z axis stays upright";
+    drag({600, 400}, {600, 790});
+    drag({600, 10}, {600, 790});
+    EXPECT_GE(std::abs(from().z), 0.99) << "no farther than the pole";
+    cancel();
+    type("ZOOM Previous\n");
+    EXPECT_NEAR(from().z, 1, 1e-9);
 }

@@ -1,10 +1,11 @@
-// Realtime zoom and pan: the view follows the pointer for as long as a button is held.
+// Realtime zoom, pan and orbit: the view follows the pointer for as long as a button is held.
 #include <algorithm>
 #include <optional>
 
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "base/codes.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/CCmdThroat.h"
@@ -16,6 +17,7 @@
 #include "dragging/CDraggerTool.h"
 #include "hostui/gestures.h"
 #include "pal/messages.h"
+#include "pal/Operation.h"
 #include "runtime/modules.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
@@ -24,6 +26,7 @@
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_lock.h"
 #include "viewports/ZrViewport.h"
+#include "views/Orbit.h"
 #include "views/zoom.h"
 #include "window/context_menu.h"
 #include "window/locked_viewport.h"
@@ -35,7 +38,7 @@ namespace Gestures = Quenlark::Zorvexa::ZrApGesture;
 
 namespace
 {
-enum class Mode { Zoom, Pan, Window };
+enum class Mode { Zoom, Pan, Window, Orbit };
 
 // Commands of the tool's menu; hosts may send them, too.
 namespace MenuItem
@@ -57,6 +60,12 @@ class RealtimeView : public CDraggerTool
 public:
     explicit RealtimeView(Mode mode) : m_mode(mode), m_first(GetCurVP()->to_pview()) {}
     void letGo() { StopDragging(); }
+    void beginWithButton(ZrPoint<int> pointer,
+                         void* window) // that is held already; its release ends the tool
+    {
+        m_endsWithButton = true;
+        MButtonDown(zr::KeyFlag::Middle, pointer, window);
+    }
 
 private:
     bool BeginDrag(unsigned, ZrPoint<int>, void*) override
@@ -64,6 +73,8 @@ private:
         const ZrViewport* const viewport = GetCurVP();
         if (viewport)
             m_before = viewport->to_pview();
+        if (viewport && m_mode == Mode::Orbit)
+            m_orbit.emplace();
         return viewport;
     }
 
@@ -75,6 +86,11 @@ private:
             return false;
         if (m_mode == Mode::Window) {
             showBox(point);
+            return true;
+        }
+        if (m_orbit) {
+            m_orbit->turn({static_cast<double>(point.x - startPoint().x) / viewport->pixelWidth(),
+                           static_cast<double>(startPoint().y - point.y) / viewport->pixelHeight()});
             return true;
         }
         ViewChange change;
@@ -95,6 +111,11 @@ private:
     // A window is drawn once; then the button does what it did before.
     void EndDrag(unsigned, ZrPoint<int> point, void*) override
     {
+        if (m_orbit)
+            m_orbit->settle();
+        m_orbit.reset();
+        if (m_endsWithButton)
+            setFinished(true);
         if (m_mode != Mode::Window)
             return;
         m_box.reset();
@@ -121,10 +142,10 @@ private:
         m_box->show({{.corners = {a, {b.x, a.y}, b, {a.x, b.y}}, .colour = ComplexColor::index(7)}});
     }
 
-    // The middle button always pans.
+    // The middle button always pans, but for the one that began an orbit.
     void MButtonDown(unsigned keys, ZrPoint<int> point, void* window) override
     {
-        m_chosenMode = std::exchange(m_mode, Mode::Pan);
+        m_chosenMode = std::exchange(m_mode, m_endsWithButton ? m_mode : Mode::Pan);
         CDraggerTool::MButtonDown(keys, point, window);
     }
     void MButtonUp(unsigned keys, ZrPoint<int> point, void* window) override
@@ -146,7 +167,8 @@ private:
         menu.appendItem(QnHostMenuSeparator());
         add(MenuItem::Pan, Message::RealtimePan, m_mode == Mode::Pan);
         add(MenuItem::Zoom, Message::RealtimeZoom, m_mode == Mode::Zoom);
-        add(MenuItem::Orbit, Message::RealtimeOrbit, false, !(zredCommandActive() & transparentRuns));
+        add(MenuItem::Orbit, Message::RealtimeOrbit, m_mode == Mode::Orbit,
+            m_mode == Mode::Orbit || !(zredCommandActive() & transparentRuns));
         menu.appendItem(QnHostMenuSeparator());
         add(MenuItem::Window, Message::ZoomWindow, m_mode == Mode::Window);
         add(MenuItem::FirstView, Message::ZoomOriginal);
@@ -166,6 +188,8 @@ private:
                 m_chosenMode = std::exchange(m_mode, Mode::Window);
             return true;
         case MenuItem::Orbit:
+            if (m_mode == Mode::Orbit)
+                return true;
             setFinished(true);
             if (CCmdThroat* const throat = GetActiveCmdThroat())
                 throat->stuff_keyboard(L"_3DORBIT ", true, false);
@@ -184,6 +208,8 @@ private:
     Mode m_mode;
     Mode m_chosenMode = m_mode; // while the middle button is held, or a window is drawn
     std::optional<OverlayPicture> m_box;
+    std::optional<Orbit> m_orbit; // while the button is held
+    bool m_endsWithButton = false;
     const pview m_first;
     pview m_before; // when the button went down
 };
@@ -239,7 +265,10 @@ void runInSpace(Mode mode, Start start)
         throat->stuff_keyboard(pans ? L"'_.3DPAN2 " : L"'_.3DZOOM2 ", true, false);
 }
 
-void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::AsTyped)
+enum class Button { Free, Held };
+
+void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::AsTyped,
+         Button button = Button::Free)
 {
     const LockedViewportScope sheet;
     ZrApViewImp* const window = ZrApViewImp::getImp(curView());
@@ -251,7 +280,8 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
                             [=] { ZrEdViewNavServices::enableOrbitron(findvport(number), true); });
     if (VsUtil::is3DViewport(viewport, true) && before == ViewBefore::Kept)
         return runInSpace(mode, start);
-    zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToEndRealtime));
+    if (button == Button::Free)
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToEndRealtime));
     if (before == ViewBefore::Kept)
         pushview();
     // The pointer moves over the window now, whatever a tablet says.
@@ -270,9 +300,28 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
                 setSysVarInt(L"TABMODE", 1);
         });
     const ToolGestures gestures(*window);
+    if (button == Button::Held)
+        tool.beginWithButton(window->lastPointer(), window->windowHandle());
     window->SetActiveToolAndWait(&tool);
 }
 } // namespace
+
+void cc3DORBIT();
+void cc3DORBITTRANSPARENT();
+
+void cc3DORBIT()
+{
+    if (activeViewportIsLocked())
+        return sayLine(Message::ViewCannotChange);
+    const bool isHeld = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::MiddleButton);
+    run(Mode::Orbit, ViewBefore::Kept, Start::AsTyped, isHeld ? Button::Held : Button::Free);
+}
+
+// The middle button with Shift.
+void cc3DORBITTRANSPARENT()
+{
+    cc3DORBIT();
+}
 
 void DoQnlZoom()
 {

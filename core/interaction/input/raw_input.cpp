@@ -7,6 +7,7 @@
 #include "commandline/script_stack.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/idevpkt.h"
 #include "coordinates/CDig.h"
 #include "coordinates/status_line.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -48,11 +49,12 @@ int commandLevel()
     return GetDocGlobals()->commandInProgress();
 }
 
-// What the menus have for a cell of the tablet or a button. The right button is Enter when they have nothing.
+// What the menus have for a cell of the tablet or a button. When they have nothing the right button is Enter,
+// and the middle one with Shift turns the view.
 ZrString deviceMacro(int code, int item)
 {
     using namespace InputEventCode;
-    constexpr int rightButton = 0;
+    constexpr int rightButton = 0, middleButton = 1, buttons = 1, orbit = 21;
     ZrApCUIManagerImp& menus = *ZrApCUIManagerImp::current();
     const unsigned number = static_cast<unsigned>(item);
     ZrString macro;
@@ -64,6 +66,11 @@ ZrString deviceMacro(int code, int item)
         menus.getTabletMenuCommandAt(number, code, macro, nullptr, nullptr);
     if (macro.empty() && code == PointerButton && item == rightButton)
         macro = L";";
+    if (macro.empty() && code == PointerButton + static_cast<int>(PointerModifier::Shift) &&
+        item == middleButton) {
+        menus.getMenuCommand(buttons, orbit, &macro, nullptr, nullptr);
+        return macro;
+    }
     return MenuStringUtils::convertToMenuExecString(macro);
 }
 

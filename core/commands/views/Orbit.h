@@ -1,0 +1,19 @@
+// The view turns about what stands in its middle, as the pointer drags it. What is upright stays so.
+#pragma once
+
+#include "spaceviews/MovingView.h"
+#include "window/view_change.h"
+
+class Orbit
+{
+public:
+    Orbit(); // from what the current viewport shows
+
+    void turn(const ZrGeVector2d& way); // of the pointer from where it began: shares of the window, y up
+    void settle();                      // the drawing is drawn as it is seen now
+
+private:
+    ViewChange m_change;
+    const pview m_start;
+    MovingView m_moving;
+};
