@@ -25,6 +25,13 @@ void MovingView::hide()
     if (display && m_shown)
         display->RemoveSegment(m_shown, kImageMode, Vrel::kDropHighlight);
     m_shown = 0;
+    if (moving == this)
+        moving = nullptr;
+}
+
+SeenWindow MovingView::seenIn(const ZrViewport& viewport)
+{
+    return moving && moving->m_viewport == &viewport ? *moving->m_seen : SeenWindow(viewport);
 }
 
 void MovingView::gather()
@@ -69,5 +76,7 @@ void MovingView::show(const pview& view)
     display->AddImage(m_viewport->index(), left, bottom + pixels.height - 1, pixels.width, pixels.height,
                       pixels.colours.data(), kImageMode, {});
     m_shown = display->CloseSegment(kImageMode);
+    m_seen = std::make_unique<const SeenWindow>(seen);
+    moving = this;
     display->ForceUpdateDisplay(false);
 }

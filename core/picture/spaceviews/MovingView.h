@@ -26,6 +26,9 @@ public:
     void show(const pview& view); // nothing, where the user has interrupted the gathering
     void hide();                  // until the next one
 
+    // How the viewport is seen now, for what lies over it.
+    static SeenWindow seenIn(const ZrViewport& viewport);
+
 private:
     void gather();
 
@@ -35,4 +38,6 @@ private:
     std::optional<std::vector<SpaceLine>> m_lines;
     bool m_isGathered = false;
     std::uint64_t m_shown = 0; // the segment of the picture
+    std::unique_ptr<const SeenWindow> m_seen;
+    static inline const MovingView* moving = nullptr; // whose picture is seen
 };

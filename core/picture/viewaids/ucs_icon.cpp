@@ -8,6 +8,8 @@
 #include "graphics/window.h"
 #include "regeneration/plot_queries.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "spaceviews/MovingView.h"
+#include "spaceviews/SeenWindow.h"
 #include "transients/ZrTransientManagerService.h"
 #include "viewaids/icon_bits.h"
 #include "viewaids/UcsIconTransient.h"
@@ -52,16 +54,16 @@ IconFigure figureIn(const ZrViewport& viewport, const UcsIconState& icon)
 
 IconView iconViewOf(const ZrViewport& viewport, const UcsData& ucs)
 {
-    const ViewScale& scale = viewport.scale();
-    const ZrGeVector3d towardsUser = viewport.cvdtwv({0, 0, 1}).normal();
-    const ZrGePoint3d origin = viewport.cvwtd(ucs.origin);
+    const SeenWindow seen = MovingView::seenIn(viewport);
+    const ZrGeVector3d towardsUser = seen.projection.toWorld(ZrGeVector3d(0, 0, 1)).normal();
+    const ZrGePoint3d origin = seen.projection.toDisplay(ucs.origin);
     IconView view;
     view.window = {0, 0, viewport.pixelWidth() - 1, viewport.pixelHeight() - 1};
-    view.origin = {std::floor((origin.x - scale.window.xMin) / scale.displayPerPixel),
-                   std::floor((origin.y - scale.window.yMin) / scale.displayPerPixel)};
+    view.origin = {std::floor((origin.x - seen.window.xMin) / seen.pixel),
+                   std::floor((origin.y - seen.window.yMin) / seen.pixel)};
     const ZrGeVector3d* const axes[] = {&ucs.xAxis, &ucs.yAxis, &ucs.zAxis};
     for (std::size_t i = 0; i < 3; ++i) {
-        const ZrGeVector3d shown = viewport.cvwtdv(*axes[i]);
+        const ZrGeVector3d shown = seen.projection.toDisplay(*axes[i]);
         view.axes[i] = {shown.x, shown.y};
         view.towardsUser[i] = towardsUser.dotProduct(*axes[i]);
     }
