@@ -10,6 +10,7 @@
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepLib.hxx>
+#include <BRepOffsetAPI_MakeOffset.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepTools.hxx>
@@ -150,6 +151,18 @@ TopoDS_Wire mitred(const TopoDS_Wire& section, const Course& corner)
         BRepBuilderAPI_GTransform(section, gp_GTrsf(project, at - project * at), true).Shape());
 }
 
+TopoDS_Wire narrowed(const TopoDS_Wire& section, double distance)
+{
+    if (distance == 0)
+        return section;
+    BRepOffsetAPI_MakeOffset offset(section, GeomAbs_Intersection);
+    offset.Perform(-distance);
+    const TopoDS_Shape result = offset.IsDone() ? offset.Shape() : TopoDS_Shape();
+    if (result.IsNull() || result.ShapeType() != TopAbs_WIRE)
+        throw Standard_DomainError("its sides meet before the path ends");
+    return TopoDS::Wire(result);
+}
+
 class TurningSections
 {
 public:
@@ -174,10 +187,13 @@ public:
         follow(course.point, course.before);
         const double share =
             (place - m_path.FirstParameter()) / (m_path.LastParameter() - m_path.FirstParameter());
+        const double inwards = std::tan(m_wishes.taper) *
+                               (place - m_path.FirstParameter()); // the path is measured by its length
         gp_Trsf twist, growth;
         twist.SetRotation(gp_Ax1(m_start.point, gp_Dir(m_start.after)), m_wishes.twist * share);
         growth.SetScale(m_start.point, 1 + (m_wishes.scale - 1) * share);
-        const TopoDS_Wire section = TopoDS::Wire(transformed(m_section, m_frame * twist * growth));
+        const TopoDS_Wire section =
+            TopoDS::Wire(transformed(narrowed(m_section, inwards), m_frame * twist * growth));
         follow(course.point, course.after);
         return course.bend() > 0 ? mitred(section, course) : section;
     }
@@ -260,8 +276,9 @@ TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& s
 TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
                        const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
-    return wishes.twist != 0 || wishes.scale != 1 ? turningBody(curve, section, wishes, isSolid)
-                                                  : straightBody(path, section, wishes, isSolid);
+    return wishes.twist != 0 || wishes.scale != 1 || wishes.taper != 0
+               ? turningBody(curve, section, wishes, isSolid)
+               : straightBody(path, section, wishes, isSolid);
 }
 } // namespace
 

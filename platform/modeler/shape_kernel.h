@@ -99,6 +99,7 @@ struct SweepWishes {
     const ZrGePoint3d* base = nullptr; // what of it lies on the path; null: its middle
     double scale = 1, twist = 0;       // at the path's end
     bool banks = false;                // as the path bends in space
+    double taper = 0;                  // its sides lean inwards
 };
 
 struct NetSize {

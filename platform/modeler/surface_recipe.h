@@ -26,7 +26,7 @@ struct SurfaceRecipe {
         Extruded, // the way, the taper
         Revolved, // a point and the direction of the axis, the angle, where it starts
         Swept,    // 1 when the path leads backwards, 1 when it goes to the section instead, then SweepWishes:
-                  // aligns, banks, scale, twist, 1 when there is a base, the base
+                  // aligns, banks, scale, twist, 1 when there is a base, the base, the taper
         Lofted,   // 1 when the path leads backwards, then as wishesOf reads them; guides
         Flat,     //
         Offset,   // the distance

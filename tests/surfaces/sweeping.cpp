@@ -43,6 +43,16 @@ TEST_F(SweptSolids, TurnAndShrink)
     EXPECT_NEAR(volume(), 16 * 40 * (1 + 0.5 + 0.25) / 3, 5);
 }
 
+TEST_F(SweptSolids, LeanAlongAPath)
+{
+    type("(setq q (draw '(\"POLYGON\" 4 \"0,0\" \"C\" 2)) a (draw '(\"LINE\" \"9,9,0\" \"9,9,10\" \"\")))\n");
+    type("(command \"EXTRUDE\" q \"\" \"Taper\" 5 \"Path\" a)\n");
+    const double side = 4 - 20 * std::tan(pi / 36);
+    EXPECT_NEAR(volume(), 10 * (16 + 4 * side + side * side) / 3, 0.01);
+    type("U\n(command \"EXTRUDE\" q \"\" \"Taper\" 45 \"Path\" a)\n");
+    EXPECT_TRUE(hasSaid("Nothing could be made")) << "its sides meet before the end";
+}
+
 // Round a helix a profile stays upright, or it turns as the path does.
 TEST_F(SweptSolids, BankInSpace)
 {

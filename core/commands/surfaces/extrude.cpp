@@ -172,19 +172,20 @@ void pullMeshFaces(std::vector<Profile>& profiles, const Way& way, double taper)
 }
 
 // The profile stays where it is: the path goes to it.
-void extrudeAlong(const std::vector<Profile>& profiles, const Path& path)
+void extrudeAlong(const std::vector<Profile>& profiles, const Path& path, double taper)
 {
     const auto alongPath = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
         zr::AreaProperties properties;
         area.getAreaProp(properties);
         const std::unique_ptr<ZrGeCurve3d> own(path.curve->copy());
         own->transformBy(ZrGeMatrix3d::translation(properties.centroid - own->startPoint()));
-        const zr::ShapeResult result = zr::shapeKernel()->swept(area.shape(), {own.get()}, {.aligns = false});
+        const zr::ShapeResult result =
+            zr::shapeKernel()->swept(area.shape(), {own.get()}, {.aligns = false, .taper = taper});
         return result.shape ? solid.setShape(result.shape) : result.status;
     };
     makeBodies(profiles, alongPath,
                {zr::SurfaceRecipe::Swept,
-                {path.isReversed ? 1. : 0., 1, 0, 0, 1, 0, 0, 0, 0, 0},
+                {path.isReversed ? 1. : 0., 1, 0, 0, 1, 0, 0, 0, 0, 0, taper},
                 {sourceOf(path.source, zr::SurfaceSource::Path)}},
                path.source);
 }
@@ -203,7 +204,7 @@ void extrudeCommand()
     if (profiles.empty())
         return;
     if (way->path)
-        return extrudeAlong(profiles, way->path);
+        return extrudeAlong(profiles, way->path, taper);
     const auto wayOf = [&](const ZrDbRegion* area) {
         return way->direction.isZeroLength() ? outwardsOf(area) * way->height : way->direction;
     };

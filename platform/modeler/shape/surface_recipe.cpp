@@ -19,8 +19,8 @@ namespace
 using Role = SurfaceSource::Role;
 
 // What each number is: a coordinate of a point or a direction, a length, or something that no move changes.
-constexpr std::string_view meanings[] = {"",  "dddn", "pppdddnn", "nnnnnnnppp", "nnnnnnnn", "",
-                                         "l", "",     "n",        "nnnn",       ""};
+constexpr std::string_view meanings[] = {"",  "dddn", "pppdddnn", "nnnnnnnpppn", "nnnnnnnn", "",
+                                         "l", "",     "n",        "nnnn",        ""};
 
 struct Pieces { // of one source
     std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
@@ -161,6 +161,7 @@ ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Ga
     const bool hasBase = in.next() != 0;
     const ZrGePoint3d base = in.point();
     wishes.base = hasBase ? &base : nullptr;
+    wishes.taper = in.next();
     return kernel.sweptLine(line, {path.get()}, wishes);
 }
 
