@@ -27,6 +27,7 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "kernel/booleans.h"
+#include "kernel/face_border.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
 #include "kernel/points.h"
@@ -145,6 +146,14 @@ TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper
     if (!isSound(leaning) || std::any_of(faces.begin(), faces.end(), passesTip))
         throw Standard_DomainError("the sides meet below the top");
     return leaning;
+}
+
+Sight intoFace(const Shape& solid, int edge, int face)
+{
+    const FaceBorder border(edgeAt(solid, edge), facesOf(bodyOf(solid)).at(static_cast<std::size_t>(face)));
+    const FaceBorder::Place middle = border.at(0.5);
+    return {{middle.point.X(), middle.point.Y(), middle.point.Z()},
+            {-middle.outwards.X(), -middle.outwards.Y(), -middle.outwards.Z()}};
 }
 
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)

@@ -10,6 +10,7 @@
 namespace zr::kernel
 {
 TopoDS_Edge edgeAt(const Shape& shape, int number); // by its place in the tables
+Sight intoFace(const Shape& solid, int edge, int face);
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges);
 // The first distance is measured in the face, where the edge belongs to it.
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,

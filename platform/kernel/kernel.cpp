@@ -217,6 +217,10 @@ public:
     {
         return checkedShape([&] { return shapeOf(roundEdges(*solid, edges)); });
     }
+    Sight intoFace(const SharedShape& solid, int edge, int face) override
+    {
+        return guarded([&] { return kernel::intoFace(*solid, edge, face); }, {});
+    }
     ShapeResult bevelled(const SharedShape& solid, const std::vector<int>& edges, int face, double inFace,
                          double beside) override
     {

@@ -59,6 +59,10 @@ Piece withPiece(const Piece& history, int number, const Piece& changed);
 std::vector<ZrGePoint3d> sizeHandles(const Piece& piece);
 Piece withHandleMoved(const Piece& piece, int handle, const ZrGeVector3d& way);
 
+// The same for the radii of fillets and the distances of chamfers that were made last.
+std::vector<ZrGePoint3d> blendHandles(const Piece& history);
+Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d& way);
+
 void writeHistory(ZrDbDwgFiler& filer, const Piece& history);
 Piece readHistory(ZrDbDwgFiler& filer); // a damaged one reads as none, and the filer tells
 

@@ -197,6 +197,8 @@ public:
 
     // Edges and faces by their places in the tables. eNoSuchShape: there is no such result.
     virtual ShapeResult rounded(const SharedShape& solid, const std::vector<EdgeRadius>& edges) = 0;
+    // From the middle of an edge into a face that it bounds; no direction: it doesn't.
+    virtual Sight intoFace(const SharedShape& solid, int edge, int face) = 0;
     // Edges of the face: the first distance lies in it.
     virtual ShapeResult bevelled(const SharedShape& solid, const std::vector<int>& edges, int face,
                                  double inFace, double beside) = 0;

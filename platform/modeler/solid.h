@@ -29,6 +29,9 @@ public:
     Zorv::ErrorStatus setMade(const zr::SharedShape& shape, const zr::Piece& history);
     zr::Piece asPiece() const; // with its history, or as it is
 
+    // What a line meets first: the piece, if there is a history, and the face. Empty: nothing.
+    std::vector<ZrDbSubentId> partsAlong(const ZrGePoint3d& start, const ZrGeVector3d& direction) const;
+
     // Colours and materials of single faces and edges. They follow these through edits.
     const zr::PartLooks& partLooks() const;
     Zorv::ErrorStatus setPartLooks(const zr::PartLooks& looks);
@@ -69,12 +72,13 @@ protected:
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
 
-    // One in its middle, and where it is a single piece those that change its sizes.
+    // One in its middle, then those of its last fillets and chamfers, and where it is a single piece those
+    // that change its sizes.
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                        ZrArray<int>& geometryIds) const override;
     Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
 
-    // Pieces of its history are parts of the class type; else its edges are its parts.
+    // Its edges and faces are parts, and pieces of its history are parts of the class type.
     Zorv::ErrorStatus subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
                                                   const ZrGePoint3d& pick, const ZrGeMatrix3d& view,
                                                   ZrArray<ZrDbFullSubentPath>& paths) const override;
@@ -86,5 +90,4 @@ protected:
 
 private:
     Zorv::ErrorStatus make(const zr::Piece& piece);
-    Zorv::ErrorStatus replacePiece(int number, const zr::Piece& changed);
 };

@@ -62,6 +62,23 @@ TEST_F(SolidHistory, GripsChangeTheSizesOfAPiece)
     }
 }
 
+TEST_F(SolidHistory, PartsArePickedWhereNoLineIs)
+{
+    type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n3\nUNION\nALL\n\n");
+    clickPiece(6, 3);
+    type("ERASE\n");
+    EXPECT_EQ(volumes(), Volumes{32});
+    set(L"SOLIDHIST", 0);
+    type("BREP\nALL\n\n");
+    clickPiece(3, 3); // now a face
+    type("MOVE\n0,0,0\n0,0,1\n");
+    EXPECT_EQ(volumes(), Volumes{48});
+    clickPiece(3, 3);
+    type("ERASE\n");
+    EXPECT_TRUE(hasSaid("One object")) << "without it nothing is closed";
+    EXPECT_EQ(volumes(), Volumes{48});
+}
+
 TEST_F(SolidHistory, StaysInDrawingsAndEndsWithBrep)
 {
     const TemporaryFolder folder;
@@ -90,6 +107,9 @@ TEST_F(SolidHistory, FilletsGoAlong)
     click(at(3, 1));
     dragGrip(at(5, 3), "7,3");
     EXPECT_NEAR(volumes().at(0), 48 - 2 * cut, 1e-6);
+    click(at(4, 1));
+    dragGrip(at(1, 2), "1,3"); // where the rounding begins
+    EXPECT_NEAR(volumes().at(0), 48 - 2 * 4 * cut, 1e-6);
 }
 
 TEST_F(SolidHistory, PiecesAreChangedWithinTheWhole)

@@ -3,6 +3,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "modeler/mesh.h"
+#include "modeler/solid.h"
 #include "selection/private/filter_notices.h"
 
 namespace
@@ -23,29 +24,37 @@ private:
         static_cast<ZrEdImpInputPointManager*>(document->inputPointManager())->addSubSelectFilter(this);
     }
 
-    void subSelectClassList(RxClasses& classes) override { classes.append(ZrDbSubDMesh::desc()); }
+    void subSelectClassList(RxClasses& classes) override
+    {
+        classes.append(ZrDbSubDMesh::desc());
+        classes.append(ZrDb3dSolid::desc());
+    }
     bool selectEntity(const SubSelectPick& pick, int flags, ZrDbEntity& entity) override
     {
-        return flags & SelectionFilterFlag::Parts && !faceAt(pick, entity).isNull();
+        return flags & SelectionFilterFlag::Parts && !partsAt(pick, entity).empty();
     }
     Answer subSelectEntity(const SubSelectPick& pick, const How&, ZrDbEntity& entity, Paths& paths) override
     {
-        const ZrDbSubentId face = faceAt(pick, entity);
-        if (face.isNull())
-            return Answer::Nothing;
-        paths.append(ZrDbFullSubentPath(entity.objectId(), face));
-        return Answer::Added;
+        const std::vector<ZrDbSubentId> parts = partsAt(pick, entity);
+        for (const ZrDbSubentId& part : parts)
+            paths.append(ZrDbFullSubentPath(entity.objectId(), part));
+        return parts.empty() ? Answer::Nothing : Answer::Added;
     }
 
-    static ZrDbSubentId faceAt(const SubSelectPick& pick, const ZrDbEntity& entity)
+    // Of a solid that knows its pieces the piece, then the face: whoever asks takes the first that he wants.
+    static std::vector<ZrDbSubentId> partsAt(const SubSelectPick& pick, const ZrDbEntity& entity)
     {
         constexpr double farAway = 1e6;
+        const ZrGePoint3d middle = pick.from + (pick.to - pick.from) / 2,
+                          start = middle - pick.viewDir * farAway;
+        if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(&entity))
+            return solid->partsAlong(start, pick.viewDir);
         std::vector<ZrDbSubentId> faces;
         std::vector<double> distances;
-        const ZrGePoint3d middle = pick.from + (pick.to - pick.from) / 2;
-        static_cast<const ZrDbSubDMesh&>(entity).computeRayIntersection(middle - pick.viewDir * farAway,
-                                                                        pick.viewDir, faces, distances);
-        return faces.empty() ? ZrDbSubentId() : faces.front();
+        static_cast<const ZrDbSubDMesh&>(entity).computeRayIntersection(start, pick.viewDir, faces,
+                                                                        distances);
+        faces.resize(std::min<std::size_t>(faces.size(), 1));
+        return faces;
     }
 };
 

@@ -1,4 +1,4 @@
-// With Ctrl the user picks the face of a mesh that lies under the pointer, also where no line is.
+// With Ctrl the user picks the face of a mesh or solid that lies under the pointer, also where no line is.
 #pragma once
 
 void startPickingMeshFaces(); // in all documents from now on

@@ -41,6 +41,29 @@ ZrGePoint3d middleOf(const ZrGeCurve3d& curve)
     return curve.evalPoint(range.lowerBound() + range.length() / 2);
 }
 
+// Faces in the tables, from part numbers that begin with 1. Empty: there are others among them.
+std::vector<int> facesOf(const ZrDb3dSolid& solid, const ZrArray<ZrDbFullSubentPath>& paths)
+{
+    std::vector<int> faces;
+    for (const ZrDbFullSubentPath& path : paths) {
+        const ZrDbSubentId& part = path.subentId();
+        if (solid.isNull() || part.type() != ZrDb::kFaceSubentType || part.index() < 1 ||
+            part.index() > static_cast<long long>(solid.shape()->tables().faces.size()))
+            return {};
+        faces.push_back(static_cast<int>(part.index()) - 1);
+    }
+    return faces;
+}
+
+std::vector<int> edgesOf(const zr::Shape& shape, int face)
+{
+    std::vector<int> edges;
+    for (const auto& loop : shape.tables().faces[static_cast<std::size_t>(face)].loops)
+        for (const zr::ShapeTables::Use& use : loop)
+            edges.push_back(use.edge);
+    return edges;
+}
+
 std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, int edge)
 {
     std::vector<int> own, met;
@@ -78,17 +101,30 @@ std::vector<ShownEdge> shownEdges(const ZrDb3dSolid& solid)
     return edges;
 }
 
-// The middle, with which the piece moves, then those that change its sizes.
+ZrGePoint3d middleOf(const ZrDbExtents& box)
+{
+    return box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+}
+
+// Faces move with their middle. Of a piece: the middle, with which it moves, then those that change its
+// sizes.
 struct PieceGrips : ZrDbPartGripsPE {
     bool getGripPoints(const ZrDbEntity& entity, const ZrDbSubentId& part,
                        ZrArray<ZrGePoint3d>& points) const override
     {
+        const auto& solid = static_cast<const ZrDb3dSolid&>(entity);
+        if (const std::vector<int> faces = facesOf(solid, {ZrDbFullSubentPath(ZrDbObjectId(), part)});
+            !faces.empty()) {
+            const zr::ShapeResult face = zr::shapeKernel()->faceOf(solid.shape(), faces.front());
+            if (face.shape)
+                points.append(middleOf(face.shape->box()));
+            return true;
+        }
         const zr::Piece piece = pieceOf(entity, part);
         const zr::SharedShape shape = zr::shapeOf(piece).shape;
         if (!shape)
             return false;
-        const ZrDbExtents& box = shape->box();
-        points.append(box.minPoint() + (box.maxPoint() - box.minPoint()) / 2);
+        points.append(middleOf(shape->box()));
         for (const ZrGePoint3d& place : zr::sizeHandles(piece))
             points.append(place);
         return true;
@@ -96,6 +132,9 @@ struct PieceGrips : ZrDbPartGripsPE {
     Status moveGripPointAt(ZrDbEntity& entity, const ZrDbSubentId& part, int index,
                            const ZrGeVector3d& way) const override
     {
+        if (part.type() == ZrDb::kFaceSubentType)
+            return entity.transformSubentPathsBy({ZrDbFullSubentPath(ZrDbObjectId(), part)},
+                                                 ZrGeMatrix3d::translation(way));
         const zr::Piece piece = pieceOf(entity, part);
         if (!piece)
             return Zorv::eNotHandled;
@@ -143,6 +182,8 @@ Status ZrDb3dSolid::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&
                                      ZrArray<int>& geometryIds) const
 {
     const Status status = ZrDbShapedEntity::subGetGripPoints(points, snapModes, geometryIds);
+    for (const ZrGePoint3d& place : zr::blendHandles(history()))
+        points.append(place);
     if (zr::pieceCount(history()) == 1)
         for (const ZrGePoint3d& place : zr::sizeHandles(zr::pieceAt(history(), 1)))
             points.append(place);
@@ -153,24 +194,30 @@ Status ZrDb3dSolid::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeV
 {
     if (indices.contains(0))
         return ZrDbShapedEntity::subMoveGripPointsAt({0}, offset);
-    zr::Piece piece = zr::pieceAt(history(), 1);
+    const int blends = static_cast<int>(zr::blendHandles(history()).size());
+    zr::Piece changed = history();
     for (const int index : indices)
-        piece = zr::withHandleMoved(piece, index - 1, offset);
-    return indices.isEmpty() ? Zorv::eOk : replacePiece(1, piece);
+        changed =
+            index <= blends
+                ? zr::withBlendHandleMoved(changed, index - 1, offset)
+                : zr::withPiece(changed, 1,
+                                zr::withHandleMoved(zr::pieceAt(changed, 1), index - 1 - blends, offset));
+    return indices.isEmpty() ? Zorv::eOk : changed ? setHistory(changed) : Zorv::eNotApplicable;
 }
 
 // --- Pieces ---
-
-Status ZrDb3dSolid::replacePiece(int number, const zr::Piece& changed)
-{
-    const zr::Piece history = zr::withPiece(this->history(), number, changed);
-    return history ? setHistory(history) : Zorv::eNotApplicable;
-}
 
 Status ZrDb3dSolid::subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
                                                 const ZrGePoint3d& pick, const ZrGeMatrix3d& view,
                                                 ZrArray<ZrDbFullSubentPath>& paths) const
 {
+    if (type == ZrDb::kFaceSubentType && !isNull() && marker >= 1 && marker <= subEdgeCount()) {
+        const int edge = zr::visibleEdges(*shape())[static_cast<std::size_t>(marker) - 1];
+        for (int face = 0; face < static_cast<int>(shape()->tables().faces.size()); ++face)
+            if (std::ranges::count(edgesOf(*shape(), face), edge))
+                paths.append(ZrDbFullSubentPath(objectId(), {type, face + 1}));
+        return Zorv::eOk;
+    }
     if (type != ZrDb::kClassSubentType)
         return ZrDbShapedEntity::subGetSubentPathsAtGsMarker(type, marker, pick, view, paths);
     if (!history() || isNull() || marker < 1)
@@ -192,12 +239,21 @@ Status ZrDb3dSolid::subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long
 Status ZrDb3dSolid::subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
                                                 ZrArray<long long>& markers) const
 {
+    long long marker = 0;
+    if (const std::vector<int> faces = facesOf(*this, {path}); !faces.empty()) {
+        const std::vector<int> edges = edgesOf(*shape(), faces.front());
+        for (const int edge : zr::visibleEdges(*shape())) {
+            ++marker;
+            if (std::ranges::count(edges, edge))
+                markers.append(marker);
+        }
+        return Zorv::eOk;
+    }
     if (path.subentId().type() != ZrDb::kClassSubentType)
         return ZrDbShapedEntity::subGetGsMarkersAtSubentPath(path, markers);
     const long long wanted = path.subentId().index();
     if (wanted < 1 || wanted > zr::pieceCount(history()) || isNull())
         return Zorv::eBadIndex;
-    long long marker = 0;
     for (const int edge : zr::visibleEdges(*shape())) {
         ++marker;
         if (std::ranges::count(piecesAtEdge(history(), *shape(), edge), static_cast<int>(wanted)))
@@ -235,10 +291,30 @@ Status ZrDb3dSolid::subTransformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>&
 {
     if (!matrix.isUniScaledOrtho())
         return Zorv::eNotApplicable;
+    if (const std::vector<int> faces = facesOf(*this, paths); !faces.empty())
+        return create([&](zr::ShapeKernel& kernel) { return kernel.withFacesMoved(shape(), faces, matrix); });
     return replaceEach(*this, paths, [&](const zr::Piece& piece) { return zr::movedPiece(piece, matrix); });
 }
 
 Status ZrDb3dSolid::subDeleteSubentPaths(const ZrArray<ZrDbFullSubentPath>& paths)
 {
+    if (const std::vector<int> faces = facesOf(*this, paths); !faces.empty())
+        return create([&](zr::ShapeKernel& kernel) { return kernel.withoutFaces(shape(), faces); });
     return replaceEach(*this, paths, [](const zr::Piece&) { return zr::Piece(); });
+}
+
+std::vector<ZrDbSubentId> ZrDb3dSolid::partsAlong(const ZrGePoint3d& start,
+                                                  const ZrGeVector3d& direction) const
+{
+    zr::ShapeKernel* const kernel = isNull() ? nullptr : zr::shapeKernel();
+    const std::vector<zr::RayHit> hits =
+        kernel ? kernel->rayHits(shape(), start, direction) : std::vector<zr::RayHit>();
+    std::vector<ZrDbSubentId> parts;
+    for (int number = 1; !hits.empty() && parts.empty() && number <= zr::pieceCount(history()); ++number)
+        if (const zr::SharedShape piece = zr::shapeOf(zr::pieceAt(history(), number)).shape;
+            piece && liesOnFace(piece, hits.front().point))
+            parts.emplace_back(ZrDb::kClassSubentType, number);
+    if (!hits.empty())
+        parts.emplace_back(ZrDb::kFaceSubentType, hits.front().face + 1);
+    return parts;
 }

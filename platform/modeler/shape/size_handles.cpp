@@ -128,7 +128,74 @@ Handles handlesOf(const Step& step)
     }
 }
 
+// --- Fillets and chamfers ---
+
+struct BlendSize {
+    std::size_t size; // in the step's sizes
+    Sight corner;     // from the edge that was there into a face, as far as the size
+};
+
+bool isBlend(const Piece& piece)
+{
+    return piece && (piece.step->kind == Step::Fillets || piece.step->kind == Step::Chamfers);
+}
+
+int firstFaceAt(const Shape& shape, int edge, int besides = -1)
+{
+    const auto& faces = shape.tables().faces;
+    for (int face = 0; face < static_cast<int>(faces.size()); ++face)
+        for (const auto& loop : faces[static_cast<std::size_t>(face)].loops)
+            for (const ShapeTables::Use& use : loop)
+                if (use.edge == edge && face != besides)
+                    return face;
+    return -1;
+}
+
+// A chamfer shows its sizes at its first edge, a fillet at each.
+std::vector<BlendSize> blendSizes(const Step& step)
+{
+    std::vector<BlendSize> sizes;
+    const SharedShape base = shapeOf(step.pieces.front()).shape;
+    const auto add = [&](std::size_t size, double edge, int face) {
+        if (!base || face < 0 || edge < 0 || edge >= static_cast<double>(base->tables().edges.size()))
+            return;
+        const Sight corner = shapeKernel()->intoFace(base, static_cast<int>(edge), face);
+        if (!corner.direction.isZeroLength())
+            sizes.push_back({size, corner});
+    };
+    if (step.kind == Step::Fillets) {
+        for (std::size_t i = 1; base && i + 1 < step.sizes.size(); i += 2)
+            add(i + 1, step.sizes[i], firstFaceAt(*base, static_cast<int>(step.sizes[i])));
+    } else if (base && step.sizes.size() > 4) {
+        const int face = static_cast<int>(step.sizes[1]), edge = static_cast<int>(step.sizes[4]);
+        add(2, edge, face);
+        add(3, edge, firstFaceAt(*base, edge, face));
+    }
+    return sizes;
+}
+
 } // namespace
+
+std::vector<ZrGePoint3d> blendHandles(const Piece& history)
+{
+    std::vector<ZrGePoint3d> places;
+    for (const BlendSize& each : isBlend(history) ? blendSizes(*history.step) : std::vector<BlendSize>())
+        places.push_back(history.place *
+                         (each.corner.point + each.corner.direction * history.step->sizes[each.size]));
+    return places;
+}
+
+Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d& way)
+{
+    const std::vector<BlendSize> all =
+        isBlend(history) ? blendSizes(*history.step) : std::vector<BlendSize>();
+    if (handle < 0 || handle >= static_cast<int>(all.size()))
+        return history;
+    const BlendSize& held = all[static_cast<std::size_t>(handle)];
+    std::vector<double> sizes = history.step->sizes;
+    sizes[held.size] += (history.place.inverse() * way).dotProduct(held.corner.direction);
+    return movedPiece(pieceOf(history.step->kind, std::move(sizes), history.step->pieces), history.place);
+}
 
 std::vector<ZrGePoint3d> sizeHandles(const Piece& piece)
 {
