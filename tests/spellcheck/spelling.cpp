@@ -3,6 +3,8 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
@@ -31,8 +33,12 @@ protected:
         for (ZrDbStub* id = zrdbSpaceOf(database()->modelSpaceId())->first(); id; id = ZrDbSpace::next(id)) {
             const ZrDbObjectPointer<ZrDbEntity> text{ZrDbObjectId(id)};
             const auto* const paragraphs = ZrDbMText::cast(text.object());
-            all.push_back(zr::toUtf8(paragraphs ? paragraphs->contents()
-                                                : ZrDbText::cast(text.object())->textString()));
+            const auto* const line = ZrDbText::cast(text.object());
+            const auto* const dimension = ZrDbDimension::cast(text.object());
+            all.push_back(zr::toUtf8(paragraphs  ? paragraphs->contents()
+                                     : line      ? line->textString()
+                                     : dimension ? dimension->dimensionText()
+                                                 : ZrDbMLeader::cast(text.object())->mtext()->contents()));
         }
         return all;
     }
@@ -53,6 +59,15 @@ TEST_F(Spelling, ChangesWordsAndNothingElse)
     EXPECT_EQ(texts(), (Texts{"(The wall, R12-B 45mm)", "the end", "{\\H2;the} steel"}));
     type("U\n");
     EXPECT_EQ(texts(), (Texts{"(Teh wall, R12-B 45mm)", "teh end", "{\\H2;teh} steel"}));
+}
+
+TEST_F(Spelling, ReachesDimensionsAndNotesWithLeaders)
+{
+    type("(entmake '((0 . \"DIMENSION\") (70 . 1) (1 . \"teh <> wall\") (13 0 0) (14 9 0) (10 9 3)))\n"
+         "(entmake '((0 . \"MULTILEADER\") (300 . \"CONTEXT_DATA{\") (290 . 1) (304 . \"teh end\") "
+         "(12 1 5 0) (302 . \"LEADER{\") (10 0 5 0) (303 . \"}\") (301 . \"}\")))\n");
+    type("SPELL\nthe\nthe\n");
+    EXPECT_EQ(texts(), (Texts{"the <> wall", "the end"})) << said();
 }
 
 TEST_F(Spelling, TakesAnswersBack)

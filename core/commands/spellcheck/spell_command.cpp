@@ -9,6 +9,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMLeader.h"
@@ -113,6 +114,8 @@ private:
             paragraphs->setContents(contents);
         else if (auto* const line = ZrDbText::cast(text.object()))
             line->setTextString(contents);
+        else if (auto* const dimension = ZrDbDimension::cast(text.object()))
+            dimension->setDimensionText(contents);
         else if (auto* const leader = ZrDbMLeader::cast(text.object()))
             if (const std::unique_ptr<ZrDbMText> note = leader->mtext()) {
                 note->setContents(contents);
@@ -132,11 +135,17 @@ private:
         synchZorvDisplay(true);
     }
 
-    // Null: it is no leader with a text.
+    // What stands on a leader or a dimension. Null: nothing that somebody has written.
     static std::unique_ptr<ZrDbMText> noteOf(const ZrDbEntity& entity)
     {
-        const auto* const leader = ZrDbMLeader::cast(&entity);
-        return leader ? leader->mtext() : nullptr;
+        if (const auto* const leader = ZrDbMLeader::cast(&entity))
+            return leader->mtext();
+        const auto* const dimension = ZrDbDimension::cast(&entity);
+        if (!dimension || dimension->dimensionText().empty())
+            return nullptr;
+        auto text = std::make_unique<ZrDbMText>();
+        text->setContents(dimension->dimensionText());
+        return text;
     }
 
     // Null for what isn't checked: fields say what others have written.

@@ -37,7 +37,8 @@ ZrDbMLeader::ZrDbMLeader() : ZrDbEntity(new Data) {}
 
 ZrDbObjectId ZrDbMLeader::MLeaderStyle() const
 {
-    const ZrDbDatabase* const drawing = data(this).style ? nullptr : zr::drawingOf(*this);
+    const ZrDbStub* const own = data(this).style;
+    const ZrDbDatabase* const drawing = own && !own->isErased() ? nullptr : zr::drawingOf(*this);
     return drawing ? drawing->cmleaderstyle() : ZrDbObjectId(data(this).style);
 }
 
