@@ -144,6 +144,24 @@ TEST_F(Rollover, TellsWhichPartsAClickPicks)
     EXPECT_EQ(badge(), nullptr);
 }
 
+TEST_F(Rollover, TellsWhatIsAsLargeOnTheSheetAtEveryScale)
+{
+    const auto badge = [&] {
+        restAt(5, 5);
+        move(at(2, 2.3));
+        wait(50);
+        return currentCursorBadge()->currentBadgeImage();
+    };
+    type("TEXT 1,2\n1\n0\nnote\n\n");
+    EXPECT_EQ(badge(), nullptr);
+    type("CHPROP 2,2.3\n\nA\nY\n\n");
+    EXPECT_EQ(badge(), ZrSymbolLibrary::cursorBadge(CursorBadge::Annotative));
+    set(L"ANNOAUTOSCALE", 4);
+    type("CANNOSCALE 1:2\nCANNOSCALE 1:1\n");
+    set(L"ANNOAUTOSCALE", 0);
+    EXPECT_EQ(badge(), ZrSymbolLibrary::cursorBadge(CursorBadge::SeveralScales));
+}
+
 TEST_F(Rollover, PalesWhatWillBeErased)
 {
     type("ERASE\n");

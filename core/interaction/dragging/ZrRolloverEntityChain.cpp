@@ -1,5 +1,6 @@
 #include "dragging/ZrRolloverEntityChain.h"
 
+#include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -28,6 +29,19 @@ void ZrRolloverEntityChain::truncate()
 {
     if (!isNull())
         objectIds() = {top()};
+}
+
+bool ZrRolloverEntityChain::isAnnotative(bool& severalScales) const
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(top());
+    const bool is = entity && zrdbIsAnnotative(entity.object());
+    ZrDbObjectContextDataIterNoLock scales(is ? entity.object() : nullptr,
+                                           zrdbAnnotationScaleCollectionName());
+    int count = 0;
+    for (; !scales.done(); scales.next())
+        ++count;
+    severalScales = count > 1;
+    return is;
 }
 
 bool ZrRolloverEntityChain::isOnLockedLayer() const

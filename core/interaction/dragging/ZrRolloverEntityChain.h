@@ -21,5 +21,7 @@ public:
     void clear() { *this = {}; }
     void truncate(); // to the outermost object; the part stays
 
-    bool isOnLockedLayer() const; // the outermost one
+    // Of the outermost one:
+    bool isOnLockedLayer() const;
+    bool isAnnotative(bool& severalScales) const;
 };

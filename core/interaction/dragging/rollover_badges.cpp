@@ -17,7 +17,9 @@ int priorityOf(CursorBadge badge)
 {
     return badge == CursorBadge::LockedLayer ? BadgePriority::Layer
            : badge == CursorBadge::Cycling   ? BadgePriority::Cycling
-                                             : BadgePriority::Preview;
+           : badge == CursorBadge::Annotative || badge == CursorBadge::SeveralScales
+               ? BadgePriority::Annotation
+               : BadgePriority::Preview;
 }
 
 // The cells of a table, which are picked in another way.
@@ -31,8 +33,10 @@ bool pickIsWithinOneObject(const SSet& picked)
 void RolloverBadges::tellAbout(const ZrRolloverEntityChain* chain, bool isSelected)
 {
     std::vector<CursorBadge> wanted;
-    if (chain && chain->isOnLockedLayer())
+    if (bool hasSeveral = false; chain && chain->isOnLockedLayer())
         wanted.push_back(CursorBadge::LockedLayer);
+    else if (chain && chain->isAnnotative(hasSeveral))
+        wanted.push_back(hasSeveral ? CursorBadge::SeveralScales : CursorBadge::Annotative);
     if (chain && m_isOverlapping)
         wanted.push_back(CursorBadge::Cycling);
     const DocumentSelections* const selections = documentSelections();
