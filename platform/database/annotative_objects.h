@@ -62,6 +62,9 @@ protected:
 bool zrdbIsAnnotative(const ZrDbObject* object);
 bool zrdbIsAnnotative(ZrDbObjectId object);
 
+// The others go; the object must be open for writing.
+void zrdbKeepShownScaleOnly(ZrDbObject& object);
+
 // Whether it keeps its direction on the sheet, however the view is turned.
 class ZrDbPaperOrientationPE : public ZrRxObject
 {

@@ -4,6 +4,7 @@
 
 #include "commandloop/editing_services.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
+#include "database/annotative_objects.h"
 #include "database/classic_names.h"
 #include "database/entity_overrules.h"
 #include "database/open_objects.h"
@@ -736,4 +737,24 @@ TEST_F(GripEdits, MoveInThePlaneOfTheirObject)
     EXPECT_EQ(drawn(), "circle 0,0 r1.414\n");
     EXPECT_EQ(variable<int>(L"WORLDUCS"), 1);
     type("PLAN W\nOSMODE 4133\n");
+}
+
+// At its other scales a copy would lie on what it was copied from.
+TEST_F(GripEdits, CopyAnnotationsAtThePresentScale)
+{
+    cancel();
+    set(L"ANNOAUTOSCALE", 4);
+    type("ERASE ALL \nTEXT 3,5\n1\n0\nnote\n\nCHPROP ALL\n\nA\nY\n\nCANNOSCALE 1:2\nCANNOSCALE 1:1\n");
+    set(L"ANNOAUTOSCALE", 0);
+    clickAt(4, 5.3);
+    clickAt(3, 5);
+    type("C\n6,7\n\n");
+    std::vector<int> scales;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+        ZrDbObjectContextDataIterNoLock each(walk.impEntity(), zrdbAnnotationScaleCollectionName());
+        for (scales.push_back(0); !each.done(); each.next())
+            ++scales.back();
+    }
+    EXPECT_EQ(scales, (std::vector<int>{2, 1})) << said();
 }

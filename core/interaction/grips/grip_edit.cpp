@@ -9,6 +9,7 @@
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbUcsPlane.h"
@@ -91,6 +92,8 @@ public:
     explicit Stretching(const ZrGeVector3d& way) : m_way(way) {}
     int docallback(ZrDbObjectId original, ZrDbEntity* entity) const override
     {
+        if (entity->objectId() != original) // at other scales the copy would lie on it
+            zrdbKeepShownScaleOnly(*entity);
         moveHotGrips(*entity, original, m_way);
         return Done;
     }

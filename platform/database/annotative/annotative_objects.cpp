@@ -121,6 +121,14 @@ bool zrdbIsAnnotative(ZrDbObjectId object)
     return open && zrdbIsAnnotative(open.object());
 }
 
+void zrdbKeepShownScaleOnly(ZrDbObject& object)
+{
+    AnnotationData data = annotationOf(object);
+    std::erase_if(data.contexts, [&](const ZrDbObjectContextData& each) { return each.scale != data.shown; });
+    if (data.contexts.size() != annotationOf(object).contexts.size())
+        zr::setAnnotation(object, std::move(data));
+}
+
 ZrDbPaperOrientationPE* ZrDbPaperOrientationPE::of(const ZrDbObject* object)
 {
     return object ? cast(object->queryX(desc())) : nullptr;
@@ -319,9 +327,7 @@ std::unique_ptr<ZrDbEntity> zrdbCopyAtScale(const ZrDbEntity& entity, ZrDbObject
     kind->settleCopy(*copy, entity);
     if (kind->applyScale(copy.get(), scale) != Zorv::eOk)
         return nullptr;
-    AnnotationData data = annotationOf(*copy); // a picture of one scale has no others
-    std::erase_if(data.contexts, [&](const ZrDbObjectContextData& each) { return each.scale != scale; });
-    zr::setAnnotation(*copy, std::move(data));
+    zrdbKeepShownScaleOnly(*copy);
     return copy;
 }
 
