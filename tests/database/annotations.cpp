@@ -237,3 +237,19 @@ TEST_F(Annotations, HatchesLeaveRoomForTextsAsTheyAreSeen)
     ASSERT_EQ(ZrDbHatch::cast(seen.get())->getArea(larger), Zorv::eOk);
     EXPECT_NEAR(90 * 90 - larger, 16 * (90 * 90 - area), 1e-6);
 }
+
+TEST_F(Annotations, OnSheetsStayAsLargeAsTheyAre)
+{
+    auto* const text = new ZrDbText({1, 1, 0}, L"Title", {}, 5);
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(database.paperSpaceId(), ZrDb::kForWrite);
+        ASSERT_EQ(sheet->appendZrDbEntity(text), Zorv::eOk);
+    }
+    show(L"1:10");
+    EXPECT_EQ(ZrDbAnnotativeObjectPE::of(text)->setAnnotative(text, true), Zorv::eOk);
+    text->close();
+    EXPECT_EQ(zrdbAnnotationView(*text, scale(L"1:1")->uniqueIdentifier(), false), AnnotationView::AsItIs);
+    addScale(text->objectId(), L"1:10");
+    show(L"1:10");
+    EXPECT_EQ(text->height(), 5);
+}

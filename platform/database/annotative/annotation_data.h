@@ -26,6 +26,9 @@ const AnnotationData& annotationOf(const ZrDbObject& object);
 // Puts it in the place of what the object has; it must be open for writing.
 void setAnnotation(ZrDbObject& object, AnnotationData data);
 
+// Sheets have no scale: what lies on them is as large as it is.
+bool liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId block);
+
 // Before the object itself is transformed: the places that wait in its contexts, transformed.
 std::vector<ZrDbObjectContextData> transformedContexts(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix);
 

@@ -38,7 +38,10 @@ const ZrDbDatabase* drawingOf(const ZrDbObject& object)
 ZrDbObjectId currentScale(const ZrDbObject& object)
 {
     const ZrDbDatabase* const drawing = drawingOf(object);
-    return drawing ? drawing->cannoscaleId() : ZrDbObjectId();
+    if (!drawing)
+        return {};
+    return zr::liesOnSheet(*drawing, object.ownerId()) ? zrdbGetUnitScaleContext(drawing)
+                                                       : drawing->cannoscaleId();
 }
 
 } // namespace

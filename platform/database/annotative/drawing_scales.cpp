@@ -28,14 +28,9 @@ template <class Visit> void forEachAnnotative(const ZrDbDatabase* drawing, const
     });
 }
 
-// Sheets have no scale: what lies on them is as large as it is.
 bool isOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId entity)
 {
-    const ZrDbObjectId owner = static_cast<ZrDbStub*>(entity)->owner;
-    if (owner == drawing.modelSpaceId())
-        return false;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(owner);
-    return block && block->isLayout();
+    return zr::liesOnSheet(drawing, static_cast<ZrDbStub*>(entity)->owner);
 }
 
 void add(ZrDbObjectIdArray& ids, ZrDbObjectId id)
@@ -55,6 +50,14 @@ bool takesNewScale(const ZrDbEntity& entity, const ZrDbObjectIdArray& frozenLaye
 }
 
 } // namespace
+
+bool zr::liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId block)
+{
+    if (block.isNull() || block == drawing.modelSpaceId())
+        return false;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return record && record->isLayout();
+}
 
 std::unique_ptr<ZrDbAnnotationScale> ZrDbDatabase::cannoscale() const
 {
