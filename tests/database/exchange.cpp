@@ -110,6 +110,17 @@ protected:
     Zorv::ErrorStatus lastStatus = Zorv::eOk;
 };
 
+static ZrDbMLeader* noteWithLeader()
+{
+    ZrDbMText text;
+    text.setLocation({20, 16, 0});
+    text.setContents(L"Oak");
+    auto* const made = new ZrDbMLeader;
+    made->setMText(text);
+    made->setLeaders({{{17, 15, 0}, {1, 0, 0}, {{{1, 1, 0}}}}});
+    return made;
+}
+
 // Angles that are the same after a way through degrees.
 static constexpr double quarter = std::numbers::pi / 2;
 
@@ -282,6 +293,9 @@ void ExchangeFiles::addOneOfEachClass()
         for (const auto& [variable, value] : values)
             EXPECT_EQ(style->setValue(variable, value), Zorv::eOk) << zr::toUtf8(variable);
     }
+    ZrDbMLeader* const note = noteWithLeader();
+    note->setMLeaderStyle(database.cmleaderstyle());
+    post(note);
     database.setClayer(layer);
     database.setLtscale(2.5);
     database.setCecolor(ZrCmColor::fromIndex(3));
@@ -332,6 +346,7 @@ TEST_F(ExchangeFiles, OtherProgramsUnderstandThem)
         multiline->appendSeg({x, 0, 0});
     multiline->cut({2, 0, 0}, {4, 0, 0}, false);
     post(multiline);
+    post(noteWithLeader());
     ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
     const auto run = [&](const std::string& command) {
         return std::system(("cd " + folder.path() + " && " + command + " > out.txt 2> errors.txt").c_str()) ==
@@ -341,9 +356,10 @@ TEST_F(ExchangeFiles, OtherProgramsUnderstandThem)
     std::ifstream file(folder.path() + "/out.txt");
     const std::string seen(std::istreambuf_iterator<char>(file), {});
     for (const char* expected :
-         {"Feature Count: 6", "Layer (String) = W\u00E4nde", "LINESTRING Z (1 2 3,4 5 6.125)",
-          "POINT Z (7 8 9)", "LINESTRING Z (0 0 2,3 9 2,8 64 2)", "Text (String) = T\u00FCr",
-          "POLYGON ((0 0,1 0,1 1,0 1,0 0))", "((0 0 0,2 0 0),(4 0 0,8 0 0),(0 -1 0,8 -1 0))"})
+         {"Feature Count: 9", "Text (String) = Oak", "POINT (20 16)", ",17 15),(17 15,17.36 15",
+          "Layer (String) = W\u00E4nde", "LINESTRING Z (1 2 3,4 5 6.125)", "POINT Z (7 8 9)",
+          "LINESTRING Z (0 0 2,3 9 2,8 64 2)", "Text (String) = T\u00FCr", "POLYGON ((0 0,1 0,1 1,0 1,0 0))",
+          "((0 0 0,2 0 0),(4 0 0,8 0 0),(0 -1 0,8 -1 0))"})
         EXPECT_NE(seen.find(expected), std::string::npos) << expected << "\n" << seen;
 
     ASSERT_TRUE(run("ogr2ogr -f DXF theirs.dxf ours.dxf"));

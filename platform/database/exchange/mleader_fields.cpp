@@ -257,8 +257,7 @@ void fields(FieldReader& f, ZrDbMLeader& leader)
         readText(content, leader, height);
     // Only now is it known what the text has changed.
     if (data.style)
-        data.ownFields =
-            static_cast<std::uint32_t>(own.valueOr(Code::OwnFields, std::int64_t{MLeaderData::allFields}));
+        data.setOwnFields(own.valueOr(Code::OwnFields, MLeaderData::allFields));
     data.attributes.clear();
     for (const Group& group : note.look.groups)
         if (group.code == Code::Definition)

@@ -54,6 +54,17 @@ ZrMLeaderLook Data::shownLook(const ZrDbMLeader& leader) const
     return shown;
 }
 
+void Data::setOwnFields(std::uint32_t fields)
+{
+    const ZrMLeaderLook usual;
+    ownFields = fields;
+#define ZR_LEADER_FIELD(type, name, initial, inStyle, inLeader, bit)                                         \
+    if (!(ownFields >> (bit)&1))                                                                             \
+        look.name = usual.name;
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+}
+
 ZrMLeaderLook ZrDbMLeader::look() const
 {
     return data(this).shownLook(*this);
@@ -81,7 +92,7 @@ Status ZrDbMLeader::setMLeaderStyle(ZrDbObjectId style)
         const ZrMLeaderLook before = look();
         Data& leader = data(this);
         leader.style = style;
-        leader.ownFields = 0;
+        leader.setOwnFields(0);
         ZrMLeaderLook now = look(); // what the note is belongs to no style
         now.contentKind = before.contentKind;
         if (before.contentKind == ZrMLeaderLook::Block)
@@ -381,7 +392,10 @@ Status ZrDbMLeader::dwgInFields(ZrDbDwgFiler* filer)
     leader.contents = filer->readText();
     leader.width = filer->readReal();
     leader.spacing = filer->readReal();
-    leader.attachment = static_cast<int>(filer->readInt());
+    const std::int64_t attachment = filer->readInt();
+    leader.attachment = attachment >= ZrDbMText::kTopLeft && attachment <= ZrDbMText::kBottomRight
+                            ? static_cast<int>(attachment)
+                            : ZrDbMText::kTopLeft;
     leader.isExact = filer->readBool();
     leader.mask.kind = static_cast<TextMask::Kind>(filer->readByte());
     leader.mask.border = filer->readReal();

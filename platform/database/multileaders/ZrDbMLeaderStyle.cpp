@@ -27,8 +27,9 @@ bool ZrMLeaderLook::isPossible() const
 {
     const auto isSize = [](double value) { return std::isfinite(value) && value >= 0; };
     return isSize(gap) && isSize(landingLength) && isSize(arrowheadSize) && isSize(textHeight) &&
-           textHeight > 0 && isSize(scale) && std::isfinite(blockRotation) && zr::isFinite(blockScale) &&
-           blockScale.x != 0 && blockScale.y != 0 && blockScale.z != 0;
+           textHeight > 0 && ZrDbDatabase::isValidLineWeight(lineWeight) && isSize(scale) &&
+           std::isfinite(blockRotation) && zr::isFinite(blockScale) && blockScale.x != 0 &&
+           blockScale.y != 0 && blockScale.z != 0;
 }
 
 ZrDbMLeaderStyle::ZrDbMLeaderStyle() : ZrDbObject(new Data) {}

@@ -15,6 +15,7 @@ public:
 
     const ZrDbExtrusion* extrusion() const override { return &plane; }
     ZrMLeaderLook shownLook(const ZrDbMLeader& leader) const;
+    void setOwnFields(std::uint32_t fields); // the others become as usual
     // Where the note and the ends of its lines are, and back. False: it has other lines now.
     std::vector<double> place() const;
     bool setPlace(const std::vector<double>& place);
