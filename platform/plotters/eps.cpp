@@ -7,12 +7,13 @@
 
 #include "gi/colour.h"
 #include "plotters/pdf_page.h"
+#include "runtime/units.h"
 #include "runtime/utf8.h"
 
 namespace
 {
 
-constexpr double pointsPerMillimetre = 72 / 25.4;
+constexpr double pointsPerMillimetre = 72 / zr::inch;
 constexpr int margin = 20; // points between the page and the corner of the file's coordinates
 
 // What users redefine in a prologue of their own, and short names.

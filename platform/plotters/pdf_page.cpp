@@ -1,4 +1,5 @@
 #include "plotters/pdf_page.h"
+#include "runtime/units.h"
 
 #include <algorithm>
 #include <charconv>
@@ -12,7 +13,7 @@
 namespace
 {
 
-constexpr double pointsPerMillimetre = 72 / 25.4;
+constexpr double pointsPerMillimetre = 72 / zr::inch;
 constexpr int parts = 10;         // of a step; coordinates are whole numbers of them
 constexpr int longestPath = 1000; // lines that are drawn at once
 

@@ -12,6 +12,7 @@
 #include "files/CZrEditor.h"
 #include "layouts/plot_style_names.h"
 #include "runtime/resbuf.h"
+#include "runtime/units.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -42,9 +43,9 @@ constexpr std::pair<const wchar_t*, int> metricNumbers[] = {
     {L"DIMALTD", 3}, {L"DIMALTTD", 3}, {L"DIMALTU", 2},
 };
 constexpr std::pair<const wchar_t*, double> metricReals[] = {
-    {L"DIMALTF", 1 / 25.4}, {L"DIMASZ", 2.5},  {L"DIMCEN", 2.5},
-    {L"DIMDLI", 3.75},      {L"DIMEXE", 1.25}, {L"DIMEXO", 0.625},
-    {L"DIMGAP", 0.625},     {L"DIMTXT", 2.5},  {L"DIMJOGANG", std::numbers::pi / 2},
+    {L"DIMALTF", 1 / zr::inch}, {L"DIMASZ", 2.5},  {L"DIMCEN", 2.5},
+    {L"DIMDLI", 3.75},          {L"DIMEXE", 1.25}, {L"DIMEXO", 0.625},
+    {L"DIMGAP", 0.625},         {L"DIMTXT", 2.5},  {L"DIMJOGANG", std::numbers::pi / 2},
     {L"CENTEREXE", 3.5},
 };
 

@@ -3,6 +3,7 @@
 #include "application/messages.h"
 #include "database/unit_texts.h"
 #include "layouts/message_names.h"
+#include "runtime/units.h"
 #include "variables/system_variables.h"
 
 void CPSConfig::setupdf()
@@ -31,7 +32,7 @@ void CPSConfig::updatecfg()
 ZrString CPSConfig::display_plot_scale() const
 {
     constexpr int decimal = 2;
-    return distanceText(isMetric ? scalePaper * 25.4 : scalePaper, {decimal, 4, DimZin::NoTrailingZeros});
+    return distanceText(isMetric ? scalePaper * zr::inch : scalePaper, {decimal, 4, DimZin::NoTrailingZeros});
 }
 
 ZrString CPSConfig::display_drawing_scale() const

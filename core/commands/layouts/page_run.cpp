@@ -34,6 +34,7 @@
 #include "regeneration/PlotState.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
+#include "runtime/units.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
@@ -382,10 +383,9 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
     if (!curDwg || !GetCurVP() || !device.plotConfig())
         return Zorv::eBadArgument;
     updateFields(curDwg, FieldContext::Plot);
-    constexpr double inch = 25.4;
     PageSheet paper = pageSheetOf(settings);
     const bool isInPixels = settings.plotPaperUnits() == Settings::kPixels;
-    const double steps = document.resolutionFor(paper, resolutionOf(device) / inch); // a millimetre
+    const double steps = document.resolutionFor(paper, resolutionOf(device) / zr::inch); // a millimetre
     paper.stepsPerUnit = isInPixels ? 1 : steps;
     const double stepsPerUnit = isInPixels ? 1 : steps * millimetresPerUnit(settings);
     const Placement placed = placementOf(settings, stepsPerUnit);

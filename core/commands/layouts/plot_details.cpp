@@ -20,6 +20,7 @@
 #include "layouts/plot_services.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "properties/property_values.h"
+#include "runtime/units.h"
 
 using Settings = ZrDbPlotSettings;
 
@@ -195,7 +196,7 @@ bool askOffset(Settings& settings)
 {
     if (settings.plotType() == Settings::kLayout)
         return true; // the sheet has its place
-    const double unit = settings.plotPaperUnits() == Settings::kInches ? 25.4 : 1;
+    const double unit = settings.plotPaperUnits() == Settings::kInches ? zr::inch : 1;
     double x = 0, y = 0;
     settings.getPlotOrigin(x, y);
     const ZrString centre = rcCoreMsg(Message::CentreWord),

@@ -3,11 +3,10 @@
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/PlotState.h"
+#include "runtime/units.h"
 #include "viewports/paper_geometry.h"
 
 using Settings = ZrDbPlotSettings;
-
-static constexpr double inch = 25.4;
 
 static void setScale(WhatToPlot& what, const Settings& settings, double fitted)
 {
@@ -40,11 +39,11 @@ WhatToPlot whatToPlot(const Settings& settings, double scale)
     settings.getPlotOrigin(what.origin[0], what.origin[1]);
     if (what.units != WhatToPlot::Pixels)
         for (double& each : what.origin)
-            each /= inch;
+            each /= zr::inch;
     settings.getPlotPaperMargins(what.margins[0], what.margins[1], what.margins[2], what.margins[3]);
     if (what.units == WhatToPlot::Inches)
         for (double& each : what.margins)
-            each /= inch;
+            each /= zr::inch;
     return what;
 }
 

@@ -22,6 +22,7 @@
 #include "plotters/eps.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotConfigManager.h"
+#include "runtime/units.h"
 #include "runtime/utf8.h"
 #include "settings/product_texts.h"
 #include "settings/search_path.h"
@@ -42,11 +43,10 @@ CPSConfig& lastConfiguration()
 
 void setUp(Settings& settings, const CPSConfig& how, const wchar_t* device)
 {
-    constexpr double inch = 25.4;
     ZrDbImpPlotSettings& data = *settings.impSettings();
     data.setPlotCfgName(device);
     data.plotPaperUnits = Settings::kInches;
-    data.setPlotPaperSize(how.printableBounds[0] * inch, how.printableBounds[1] * inch);
+    data.setPlotPaperSize(how.printableBounds[0] * zr::inch, how.printableBounds[1] * zr::inch);
     data.setPlotPaperMargins(0, 0, 0, 0);
     data.plotType = static_cast<Settings::PlotType>(how.type);
     data.getPlotViewName = how.viewName.c_str();

@@ -13,11 +13,10 @@
 #include "layouts/plot_services.h"
 #include "layouts/psout.h"
 #include "properties/property_values.h"
+#include "runtime/units.h"
 
 namespace
 {
-
-constexpr double inch = 25.4;
 
 struct Paper {
     const wchar_t* name;
@@ -114,7 +113,7 @@ bool readScale(const std::wstring& text, CPSConfig& how)
     if (!readLength(text.substr(0, middle), paper) ||
         (middle != text.npos && !readLength(text.substr(middle + 1), drawing)))
         return false;
-    how.scalePaper = how.isMetric ? paper / inch : paper;
+    how.scalePaper = how.isMetric ? paper / zr::inch : paper;
     how.scaleDrawing = drawing;
     how.hasScale = true;
     return true;
@@ -152,7 +151,7 @@ void listPapers(const CPSConfig& how)
 
 bool readPaper(const std::wstring& text, CPSConfig& how)
 {
-    const double unit = how.isMetric ? inch : 1;
+    const double unit = how.isMetric ? zr::inch : 1;
     if (const auto comma = text.find(L','); comma != text.npos) {
         double width = 0, height = 0;
         if (!readLength(text.substr(0, comma), width) || !readLength(text.substr(comma + 1), height) ||
@@ -169,7 +168,7 @@ bool readPaper(const std::wstring& text, CPSConfig& how)
     if (paper == std::end(papers))
         return false;
     for (int axis = 0; axis < 2; ++axis)
-        how.printableBounds[axis] = how.isMetric ? paper->millimetres[axis] / inch : paper->inches[axis];
+        how.printableBounds[axis] = how.isMetric ? paper->millimetres[axis] / zr::inch : paper->inches[axis];
     how.paperName = paper->name;
     return true;
 }
@@ -184,8 +183,8 @@ bool askPaper(CPSConfig& how)
         if (answer == how.paperName ||
             readPaper(answer.starts_with(L"_") ? answer.c_str() + 1 : answer.c_str(), how))
             return true;
-        aprintf(rcCoreMsg(Message::PostScriptPaperRefused), how.maximumBounds[0] * (how.isMetric ? inch : 1),
-                unitOf(how).c_str());
+        aprintf(rcCoreMsg(Message::PostScriptPaperRefused),
+                how.maximumBounds[0] * (how.isMetric ? zr::inch : 1), unitOf(how).c_str());
     }
 }
 

@@ -26,6 +26,7 @@
 #include "plotting/ZrPlSystemInternals.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "runtime/file_names.h"
+#include "runtime/units.h"
 #include "variables/system_variables.h"
 
 ZR_RX_QUEUED_CLASS(ZrPlPlotInfoValidator, L"ZrPlObject", nullptr)
@@ -148,9 +149,8 @@ Status usePaper(Settings& settings, const ZrPlPlotConfig& device, const MatchedP
     const Settings::PlotPaperUnits now = settings.plotPaperUnits();
     constexpr double toFit = -1;
     if (paper.scale != 1 && scale != toFit) {
-        constexpr double inch = 25.4;
-        const double factor =
-            paper.scale * (units == Settings::kInches ? inch : 1) / (now == Settings::kInches ? inch : 1);
+        const double factor = paper.scale * (units == Settings::kInches ? zr::inch : 1) /
+                              (now == Settings::kInches ? zr::inch : 1);
         validator().setUseStandardScale(&settings, false);
         return validator().setCustomPrintScale(&settings, factor * scale, 1);
     }

@@ -10,11 +10,10 @@
 #include "plotting/private/plot_config_data.h"
 #include "plotting/ZrPlSystemInternals.h"
 #include "reporting/ZrTelemetryReporter.h"
+#include "runtime/units.h"
 
 namespace
 {
-
-constexpr double inch = 25.4;
 
 struct Units {
     MR_Media_Group::Enum group;
@@ -25,7 +24,7 @@ struct Units {
 constexpr Units unitsOf(ZrDbPlotSettings::PlotPaperUnits units)
 {
     switch (units) {
-    case ZrDbPlotSettings::kInches: return {MR_Media_Group::Inches, Message::InchesWord, inch};
+    case ZrDbPlotSettings::kInches: return {MR_Media_Group::Inches, Message::InchesWord, zr::inch};
     case ZrDbPlotSettings::kMillimetres: return {MR_Media_Group::Millimetres, Message::MillimetresWord, 1};
     case ZrDbPlotSettings::kPixels: return {MR_Media_Group::Pixels, Message::PixelsWord, 1};
     }
@@ -137,7 +136,7 @@ Zorv::ErrorStatus ZrPlPlotConfig::makeCustomMedia(const ZrDbPlotSettings& settin
     const auto usual = media->get_media_size(media->get_default_media_size());
     const auto its = usual ? media->get_media_description(usual->description) : nullptr;
     if (its && its->isDimensional != description.isDimensional && resolution > 0) {
-        made.scale = description.isDimensional ? resolution / inch : inch / resolution;
+        made.scale = description.isDimensional ? resolution / zr::inch : zr::inch / resolution;
         multiply(description, made.scale);
         const MediaClass unit = mediaClassOf(usual->group);
         size.group = !description.isDimensional   ? MR_Media_Group::Pixels

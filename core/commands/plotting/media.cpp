@@ -6,13 +6,14 @@
 #include "plotters/config/papers.h"
 #include "plotters/manager/MR_Thin_Plot_Config_Manager.h"
 #include "plotting/PlotEnvironment.h"
+#include "runtime/units.h"
 
 namespace
 {
 
 NoneMediaInfo infoOf(const MR_Standard_Paper& paper)
 {
-    const double unit = paper.group == MR_Media_Group::Inches ? 25.4 : 1;
+    const double unit = paper.group == MR_Media_Group::Inches ? zr::inch : 1;
     const double less = paper.group == MR_Media_Group::Pixels ? 1 : 0;
     const auto length = [&](double value) { return static_cast<float>(value * unit); };
     const float width = length(paper.width - less), height = length(paper.height - less);

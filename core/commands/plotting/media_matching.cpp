@@ -6,11 +6,10 @@
 
 #include "plotters/config/MR_Exception.h"
 #include "plotting/private/plot_config_data.h"
+#include "runtime/units.h"
 
 namespace
 {
-
-constexpr double inch = 25.4;
 
 double percentOff(double wanted, double there)
 {
@@ -134,7 +133,7 @@ std::optional<double> scaleTo(const MR_Media_Capabilities& media, const WantedPa
         return {};
     if (isInPixels(wanted) != its->isDimensional)
         return 1;
-    return its->isDimensional ? inch / wanted.resolution : wanted.resolution / inch;
+    return its->isDimensional ? zr::inch / wanted.resolution : wanted.resolution / zr::inch;
 }
 
 // Whether the paper that has the wanted name will do: no other one is looked at then. Else others have to be

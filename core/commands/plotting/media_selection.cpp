@@ -12,6 +12,7 @@
 #include "plotting/message_names.h"
 #include "plotting/ZrPlotSetValidator.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "runtime/units.h"
 #include "winemu/printing.h"
 
 using Status = Zorv::ErrorStatus;
@@ -75,7 +76,7 @@ void ZrPlotSetValidator::listNoneMedia(const Settings& settings, const wchar_t* 
     settings.getPlotPaperSize(width, height);
     settings.getPlotPaperMargins(left, low, right, high);
     const bool isInches = settings.plotPaperUnits() == Settings::kInches;
-    const double unit = isInches ? 25.4 : 1;
+    const double unit = isInches ? zr::inch : 1;
     m_userMedia = {
         userMedia,
         customMediaName(isInches ? Settings::kInches : Settings::kMillimetres, width / unit, height / unit),
@@ -232,7 +233,7 @@ Status ZrPlotSetValidator::setPlotPaperUnits(Settings* settings, Settings::PlotP
                 settings->getStdScale(scale);
             else if (numerator != 0 && denominator != 0)
                 scale = numerator / denominator;
-            scale *= units == Settings::kInches ? 1 / 25.4 : 25.4;
+            scale *= units == Settings::kInches ? 1 / zr::inch : zr::inch;
             Base::setStdScale(settings, scale);
             Base::setCustomPrintScale(settings, 1, 1 / scale);
             Base::setUseStandardScale(settings, false);

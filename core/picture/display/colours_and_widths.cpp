@@ -18,6 +18,7 @@
 #include "documents/ZrApDocument.h"
 #include "gi/lineweight.h"
 #include "regeneration/plot_queries.h"
+#include "runtime/units.h"
 #include "settings/preference_block.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
@@ -27,7 +28,6 @@
 
 namespace
 {
-constexpr double kMillimetresPerInch = 25.4;
 constexpr ComplexColor ownColours(ComplexColor::None << 24);
 
 std::uint32_t redFirst(std::uint32_t colour)
@@ -110,7 +110,7 @@ void ZrDisplay::recomputeLineweightScale()
     if (!m->usesDrawingWidths || !viewport || zredNumberOfViewports() != 1)
         return;
     Vrel::SetLinewtsAreAnnotational(false);
-    Vrel::SetLwtToDeviceUnitsTransform(1 / viewport->scale().displayPerPixel / kMillimetresPerInch);
+    Vrel::SetLwtToDeviceUnitsTransform(1 / viewport->scale().displayPerPixel / zr::inch);
     Vrel::SetLwtDisplay(true);
 }
 
@@ -127,8 +127,7 @@ void updateLineweightTransform(ZrDisplay& display, const ZrViewport& sheet)
     else
         layout->getCustomPrintScale(paper, drawn);
     const double scale = std::abs(drawn) < least ? 1 : paper / drawn;
-    const double millimetre =
-        layout->plotPaperUnits() == ZrDbPlotSettings::kInches ? 1 / kMillimetresPerInch : 1;
+    const double millimetre = layout->plotPaperUnits() == ZrDbPlotSettings::kInches ? 1 / zr::inch : 1;
     display.SetLwtToDeviceUnitsTransform(millimetre / (scale > least ? scale : 1) /
                                          sheet.scale().displayPerPixel);
 }

@@ -7,14 +7,13 @@
 #include <utility>
 
 #include "database/ZrDbImpPlotSettings.h"
+#include "runtime/units.h"
 #include "variables/system_variables.h"
 
 using Settings = ZrDbPlotSettings;
 
 namespace
 {
-
-constexpr double inch = 25.4;
 
 // 1 where there is none.
 double storedScale(const Settings& settings)
@@ -63,12 +62,12 @@ Sheet sheetOf(const Settings& settings)
 
 double millimetresPerUnit(const Settings& settings)
 {
-    return settings.plotPaperUnits() == Settings::kInches ? inch : 1;
+    return settings.plotPaperUnits() == Settings::kInches ? zr::inch : 1;
 }
 
 double inchesPerUnit(const Settings& settings)
 {
-    return settings.plotPaperUnits() == Settings::kMillimetres ? 1 / inch : 1;
+    return settings.plotPaperUnits() == Settings::kMillimetres ? 1 / zr::inch : 1;
 }
 
 bool isTurned(Settings::PlotRotation rotation)

@@ -9,6 +9,7 @@
 #include "graphics/paint/text.h"
 #include "graphics/raster/clip.h"
 #include "graphics/raster/dashes.h"
+#include "runtime/units.h"
 
 #include <cmath>
 
@@ -27,7 +28,7 @@ public:
         : m_scene(scene), m_settings(settings), m_viewport(viewport), m_toPage(pixelsOf(viewport)),
           m_sink(sink)
     {
-        m_pen.dashUnit = settings.pixelsPerMillimetre * 25.4 / 96; // patterns are made for pixels
+        m_pen.dashUnit = settings.pixelsPerMillimetre * zr::inch / 96; // patterns are made for pixels
     }
 
     void write(Entry kind, const std::uint32_t* words, std::uint32_t length, const Ink& ink)

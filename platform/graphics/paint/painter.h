@@ -5,6 +5,7 @@
 #include "graphics/paint/viewports.h"
 #include "graphics/raster/framebuffer.h"
 #include "graphics/scene/scene.h"
+#include "runtime/units.h"
 
 #include <optional>
 
@@ -29,7 +30,7 @@ struct PaintSettings {
     bool showsWeights = false;
     bool weightsAreAnnotational = false; // a factor of millimetres on the screen, not of the drawing
     double annotationalFactor = 1;
-    double pixelsPerMillimetre = 96 / 25.4;
+    double pixelsPerMillimetre = 96 / zr::inch;
     int defaultWeight = 0;
     std::vector<double> customWeights; // millimetres
     bool showsTransparency = true;

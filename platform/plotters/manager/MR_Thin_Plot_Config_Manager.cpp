@@ -8,6 +8,7 @@
 #include "plotters/config/papers.h"
 #include "plotters/manager/device_file.h"
 #include "plotters/manager/system_printers.h"
+#include "runtime/units.h"
 #include "runtime/utf8.h"
 
 namespace
@@ -53,11 +54,10 @@ bool listAlong(const std::wstring& folders, std::vector<std::wstring>& files, Te
 
 void addPapers(MR_Media_Capabilities& media, bool wantsPixels)
 {
-    constexpr double inch = 25.4;
     for (const MR_Standard_Paper& paper : standardPapers) {
         if ((paper.group == MR_Media_Group::Pixels) != wantsPixels)
             continue;
-        const double unit = paper.group == MR_Media_Group::Inches ? inch : 1;
+        const double unit = paper.group == MR_Media_Group::Inches ? zr::inch : 1;
         const int last = wantsPixels; // the end of what is printable is its last pixel
         const auto length = [&](double value) { return static_cast<float>(value * unit); };
         std::wstring shown = paper.canonical;
