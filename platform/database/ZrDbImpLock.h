@@ -5,11 +5,12 @@
 #include <vector>
 
 #include "database/lock_modes.h"
+#include "runtime/veto.h"
 #include "runtime/ZrRxClass.h"
 
 class ZrDbImpLock;
 
-class ZrDbLockReactor : public ZrRxObject
+class ZrDbLockReactor : public ZrRxObject, public VetoingListener
 {
     ZR_RX_MEMBERS(ZrDbLockReactor)
 
@@ -25,11 +26,6 @@ public:
     {
         return Zorv::eOk;
     }
-    Zorv::ErrorStatus veto(); // eNotApplicable outside lockModeChanged of a lock that is being taken
-
-private:
-    friend class ZrDbImpLock;
-    bool m_mayVeto = false, m_vetoed = false;
 };
 
 class ZrDbImpLock

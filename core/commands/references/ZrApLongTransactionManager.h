@@ -7,13 +7,14 @@
 #include "base/forward.h"
 #include "base/listeners.h"
 #include "runtime/status.h"
+#include "runtime/veto.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrRxClass.h"
 
 class ZrDbLongTransaction;
 
 // Who hears of it.
-class ZrApLongTransactionReactor : public ZrRxObject
+class ZrApLongTransactionReactor : public ZrRxObject, public VetoingListener
 {
     ZR_RX_MEMBERS(ZrApLongTransactionReactor)
 
@@ -24,13 +25,6 @@ public:
     virtual void beginCheckIn(ZrDbLongTransaction&) {}
     virtual void endCheckIn(ZrDbLongTransaction&) {}
     virtual void abortLongTransaction(ZrDbLongTransaction&) {}
-
-    Zorv::ErrorStatus veto(); // eNotApplicable: this notice doesn't ask
-
-private:
-    friend class ZrApImpLongTransactionManager;
-    bool m_mayVeto = false;
-    bool m_vetoed = false;
 };
 
 class ZrApLongTransactionManager : public ZrRxObject

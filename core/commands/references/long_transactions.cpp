@@ -347,14 +347,6 @@ ZrDbObjectId ZrApImpLongTransactionManager::currentLongTransactionFor(const ZrAp
 
 // Reactors
 
-Status ZrApLongTransactionReactor::veto()
-{
-    if (!m_mayVeto)
-        return Zorv::eNotApplicable;
-    m_vetoed = true;
-    return Zorv::eOk;
-}
-
 void ZrApImpLongTransactionManager::addReactor(ZrApLongTransactionReactor* reactor)
 {
     if (reactor)
@@ -370,10 +362,9 @@ Status ZrApImpLongTransactionManager::askReactors(ZrDbLongTransaction& transacti
                                                   ZrArray<ZrDbObjectId>& objects)
 {
     const bool isVetoed = m_reactors.notifyUntil([&](ZrApLongTransactionReactor* reactor) {
-        reactor->m_mayVeto = true;
+        reactor->beginAsking();
         reactor->beginCheckOut(transaction, objects);
-        reactor->m_mayVeto = false;
-        return std::exchange(reactor->m_vetoed, false);
+        return reactor->endAsking();
     });
     return isVetoed ? Zorv::eVetoed : Zorv::eOk;
 }

@@ -5,6 +5,7 @@
 #include "base/codes.h"
 #include "base/forward.h"
 #include "documents/ZrApDocument.h"
+#include "runtime/veto.h"
 
 class IZrApDocManagerCloseActionHost;
 class IZrApDocManagerHost;
@@ -100,7 +101,7 @@ public:
 
 ZrApDocManager* zrDocManagerPtr(); // null before the start and after the end
 
-class ZrApDocManagerReactor : public ZrRxObject
+class ZrApDocManagerReactor : public ZrRxObject, public VetoingListener
 {
     ZR_RX_MEMBERS(ZrApDocManagerReactor)
 
@@ -118,6 +119,7 @@ public:
     {
     }
     virtual void documentLockModeChangeVetoed(ZrApDocument*, const wchar_t* /*globalCommandName*/) {}
+    // May veto the change.
     virtual void documentLockModeChanged(ZrApDocument*, ZrAp::DocLockMode /*myPrevious*/,
                                          ZrAp::DocLockMode /*myCurrent*/, ZrAp::DocLockMode /*current*/,
                                          const wchar_t* /*globalCommandName*/)
@@ -129,14 +131,6 @@ public:
     virtual void documentActivationModified(bool /*enabled*/) {}
     virtual void documentActivated(ZrApDocument*) {}
     virtual void documentTitleUpdated(ZrApDocument*) {}
-
-    // Refuses the change of a lock that documentLockModeChanged tells about.
-    Zorv::ErrorStatus veto();
-
-private:
-    friend class ZrApDocImpManager;
-    bool m_vetoAllowed = false;
-    bool m_vetoed = false;
 };
 
 // What the host does with windows for the manager. eOk: done.

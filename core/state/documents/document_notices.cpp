@@ -13,14 +13,6 @@ ZrApDocManagerReactor::~ZrApDocManagerReactor()
         manager->removeReactor(this);
 }
 
-Zorv::ErrorStatus ZrApDocManagerReactor::veto()
-{
-    if (!m_vetoAllowed)
-        return Zorv::eNotApplicable;
-    m_vetoed = true;
-    return Zorv::eOk;
-}
-
 void ZrApDocImpManager::addReactor(ZrApDocManagerReactor* reactor)
 {
     if (reactor)
@@ -125,13 +117,9 @@ Zorv::ErrorStatus ZrApDocImpManager::sendDocumentLockModeChanged(ZrApDocument* d
 {
     const bool mayVeto = !globalCommandName || *globalCommandName != L'#';
     const bool vetoed = m->reactors.notifyUntil([&](ZrApDocManagerReactor* each) {
-        each->m_vetoAllowed = mayVeto;
-        each->m_vetoed = false;
+        each->beginAsking(mayVeto);
         each->documentLockModeChanged(document, myPrevious, myCurrent, current, globalCommandName);
-        if (!m->reactors.contains(each))
-            return false; // it left, maybe for good
-        each->m_vetoAllowed = false;
-        return std::exchange(each->m_vetoed, false);
+        return m->reactors.contains(each) && each->endAsking(); // it may have left for good
     });
     return vetoed ? Zorv::eVetoed : Zorv::eOk;
 }

@@ -3,19 +3,17 @@
 
 #include "base/forward.h"
 #include "database/ZrRxEvent.h"
+#include "runtime/veto.h"
 #include "runtime/ZrArray.h"
 
 class CQnUiPathname;
 enum ZrXrefSubCommand : int;
 
-class ZrEditorReactor : public ZrRxEventReactor
+class ZrEditorReactor : public ZrRxEventReactor, public VetoingListener
 {
     ZR_RX_MEMBERS(ZrEditorReactor)
 
 public:
-    // From inside a notice that asks: stops what is about to happen. eNotApplicable: this notice doesn't ask.
-    Zorv::ErrorStatus veto();
-
     virtual void unknownCommand(const wchar_t*, ZrArray<void*>*) {}
     virtual void commandWillStart(const wchar_t*) {} // may veto
     virtual void commandEnded(const wchar_t*) {}
@@ -74,8 +72,6 @@ public:
     virtual void fullRegenWillStart(ZrDbDatabase*) {}
 
 private:
-    bool m_mayVeto = false;
-    bool m_vetoed = false;
     friend class ZrEditorImp;
 };
 

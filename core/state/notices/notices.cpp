@@ -153,21 +153,11 @@ template <class Notice> void ZrEditorImp::tellFirst(int count, const Notice& not
 
 // ---- Vetoes
 
-Zorv::ErrorStatus ZrEditorReactor::veto()
-{
-    if (!m_mayVeto)
-        return Zorv::eNotApplicable;
-    m_vetoed = true;
-    return Zorv::eOk;
-}
-
 template <class Notice> bool ZrEditorImp::isVetoed(ZrEditorReactor* listener, const Notice& notice)
 {
-    listener->m_mayVeto = true;
-    listener->m_vetoed = false;
+    listener->beginAsking();
     notice(listener);
-    listener->m_mayVeto = false;
-    return std::exchange(listener->m_vetoed, false);
+    return listener->endAsking();
 }
 
 template <class Notice> int ZrEditorImp::ask(const Notice& notice)

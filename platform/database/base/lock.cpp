@@ -33,14 +33,6 @@ void ZrDbImpLock::setCallerSource(const void* (*source)())
     callerSource = source;
 }
 
-Zorv::ErrorStatus ZrDbLockReactor::veto()
-{
-    if (!m_mayVeto)
-        return Zorv::eNotApplicable;
-    m_vetoed = true;
-    return Zorv::eOk;
-}
-
 ZrDbImpLock::~ZrDbImpLock() = default;
 
 static DocLockMode strongest(const std::vector<ZrDbImpLock::LockItem>& items, const void* owner, bool owned)
@@ -105,12 +97,11 @@ Zorv::ErrorStatus ZrDbImpLock::setLocked(DocLockMode mode, const wchar_t* comman
 Zorv::ErrorStatus ZrDbImpLock::tellLocked(DocLockMode before, const wchar_t* command)
 {
     for (ZrDbLockReactor* reactor : std::vector(m_reactors)) {
-        reactor->m_mayVeto = true;
+        reactor->beginAsking();
         Zorv::ErrorStatus status =
             reactor->lockModeChanged(this, before, myLockMode(), lockMode(true), command);
-        if (reactor->m_vetoed)
+        if (reactor->endAsking())
             status = Zorv::eVetoed;
-        reactor->m_mayVeto = reactor->m_vetoed = false;
         if (status != Zorv::eVetoed)
             continue;
         m_items.pop_back();
