@@ -17,6 +17,7 @@ class ValueListBuilder
 {
 public:
     zds_u_val& add(int code); // a new item at the end: its value, which is cleared
+    void add(resbuf* items);  // they belong to the list now; null: none
     ValueList take() { return std::move(m_list); }
 
 private:

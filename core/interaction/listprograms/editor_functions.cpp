@@ -20,7 +20,7 @@ Value command(Interpreter& interpreter, Arguments arguments)
         if (!each.isNil())
             answers.add(each);
     ListProgram* const program = currentListProgram();
-    TypedList list = owned(nullptr);
+    ValueList list;
     if (const Value given = answers.take(); given.isPair()) {
         list = typedItems(given);
         if (!list)
@@ -53,7 +53,7 @@ Value getVariable(Interpreter& interpreter, Arguments arguments)
 
 Value setVariable(Interpreter& interpreter, Arguments arguments)
 {
-    const TypedList value = typedList(arguments[1]);
+    const ValueList value = typedList(arguments[1]);
     if (!arguments[0].isText() || !value)
         return interpreter.fail(L"SETVAR takes the name of a variable and a value");
     return zredSetVar(arguments[0].text(), value.get()) == ListStatus::Normal

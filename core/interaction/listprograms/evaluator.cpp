@@ -110,10 +110,10 @@ int giveBack(const Value& value)
     if (value.isNil())
         return zredRetNil() == ListStatus::Normal;
     if (value.kind() == Kind::Function) {
-        const TypedList function = owned(zrutNewRb(RTVOID)); // there is one, but it can't leave the program
+        const ValueList function(zrutNewRb(RTVOID)); // there is one, but it can't leave the program
         return zredRetVal(function.get()) == ListStatus::Normal;
     }
-    const TypedList list = typedList(value);
+    const ValueList list = typedList(value);
     return list && (list->next ? zredRetList(list.get()) : zredRetVal(list.get())) == ListStatus::Normal;
 }
 

@@ -59,7 +59,7 @@ Value intersection(Interpreter& interpreter, Arguments arguments)
 Value translate(Interpreter& interpreter, Arguments arguments)
 {
     double point[3] = {}, result[3] = {};
-    const TypedList from = typedList(arguments[1]), to = typedList(arguments[2]);
+    const ValueList from = typedList(arguments[1]), to = typedList(arguments[2]);
     if (!takePoint(arguments[0], point) || !from || !to)
         return interpreter.fail(L"TRANS takes a point and two coordinate systems");
     for (resbuf* const system : {from.get(), to.get()})
@@ -85,7 +85,7 @@ Value snap(Interpreter& interpreter, Arguments arguments)
 Value textBox(Interpreter& interpreter, Arguments arguments)
 {
     double low[3] = {}, high[3] = {};
-    const TypedList groups = typedGroups(arguments[0]);
+    const ValueList groups = typedGroups(arguments[0]);
     if (!groups)
         return interpreter.failOfKind(L"a list of groups", arguments[0]);
     return zredTextBox(groups.get(), low, high) == ListStatus::Normal

@@ -140,7 +140,7 @@ Value pickPart(Interpreter& interpreter, Arguments arguments)
     double point[3] = {}, rows[4][3] = {};
     resbuf* containers = nullptr;
     const int status = zredNEntSel(Request(arguments).prompt, &name, point, rows, &containers);
-    const TypedList kept = owned(containers);
+    const ValueList kept(containers);
     return answer(interpreter, status, [&] {
         ListBuilder parts, matrix, references;
         parts.add(valueOf(name, RTENAME));

@@ -131,12 +131,12 @@ struct ModuleFunction : HostFunction {
         call.add(name);
         for (const Value& each : arguments)
             call.add(each);
-        const TypedList list = typedItems(call.take());
+        const ValueList list = typedItems(call.take());
         if (!list)
             return interpreter.fail(ZrString::format(L"%s can't take these values", name));
         resbuf* result = nullptr;
         const int status = zredInvoke(list.get(), &result);
-        const TypedList kept = owned(result);
+        const ValueList kept(result);
         return status == ListStatus::Normal ? valueOf(result, interpreter)
                                             : interpreter.fail(ZrString::format(L"%s has failed", name));
     }

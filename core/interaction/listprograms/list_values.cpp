@@ -95,28 +95,6 @@ Value listFrom(const resbuf*& item, const zr::lisp::Interpreter& interpreter)
     return values.take();
 }
 
-// Appends items to a list that grows.
-class TypedListBuilder
-{
-public:
-    void add(resbuf* item)
-    {
-        *m_end = item;
-        while (*m_end)
-            m_end = &(*m_end)->next;
-    }
-    TypedListBuilder() : m_first(owned(zrutNewRb(ItemType::None))), m_end(&m_first->next) {}
-    TypedList finish()
-    {
-        resbuf* const list = std::exchange(m_first->next, nullptr);
-        return owned(list);
-    }
-
-private:
-    TypedList m_first; // stands before the list
-    resbuf** m_end;
-};
-
 bool isPoint(const Value& value)
 {
     double ignored[3];
@@ -125,7 +103,7 @@ bool isPoint(const Value& value)
 
 constexpr int deepestNesting = 1000;
 
-bool addTo(TypedListBuilder& list, const Value& value, int depth = 0)
+bool addTo(ValueListBuilder& list, const Value& value, int depth = 0)
 {
     switch (value.kind()) {
     case Kind::Nil: list.add(zrutNewRb(ItemType::Nil)); return true;
@@ -164,28 +142,28 @@ Value valueOf(const resbuf* list, const zr::lisp::Interpreter& interpreter)
     return values.rest().isNil() ? values.first() : values;
 }
 
-TypedList typedList(const Value& value)
+ValueList typedList(const Value& value)
 {
-    TypedListBuilder list;
-    return addTo(list, value) ? list.finish() : owned(nullptr);
+    ValueListBuilder list;
+    return addTo(list, value) ? list.take() : nullptr;
 }
 
-TypedList typedItems(const Value& items)
+ValueList typedItems(const Value& items)
 {
-    TypedListBuilder list;
+    ValueListBuilder list;
     for (const Value& each : Items(items))
         if (!addTo(list, each))
-            return owned(nullptr);
-    return list.finish();
+            return nullptr;
+    return list.take();
 }
 
-TypedList typedTexts(const Value& texts)
+ValueList typedTexts(const Value& texts)
 {
-    TypedListBuilder list;
+    ValueListBuilder list;
     for (const Value& each : Items(texts))
         if (each.kind() == Kind::Text)
             list.add(zrutBuildList(RTSTR, each.text().c_str(), 0));
-    return list.finish();
+    return list.take();
 }
 
 // --- Objects ---
@@ -244,11 +222,11 @@ resbuf* typedGroup(const Value& pair)
     if (!pair.isPair() || pair.first().kind() != Kind::Integer)
         return nullptr;
     const auto code = static_cast<short>(pair.first().integer());
-    TypedList item = owned(zrutNewRb(code));
+    ValueList item(zrutNewRb(code));
     return takeContent(pair.rest(), zrutValueKind(code), item->value) ? item.release() : nullptr;
 }
 
-bool addExtendedData(TypedListBuilder& list, const Value& applications)
+bool addExtendedData(ValueListBuilder& list, const Value& applications)
 {
     list.add(zrutNewRb(ExtendedData));
     for (const Value& data : Items(applications)) {
@@ -281,17 +259,17 @@ Value groupsOf(const resbuf* list)
     return groups.take();
 }
 
-TypedList typedGroups(const Value& groups)
+ValueList typedGroups(const Value& groups)
 {
-    TypedListBuilder list;
+    ValueListBuilder list;
     for (const Value& group : Items(groups)) {
         const bool isExtended =
             group.first().kind() == Kind::Integer && group.first().integer() == ExtendedData;
         resbuf* const item = isExtended ? nullptr : typedGroup(group);
         if (isExtended ? !addExtendedData(list, group.rest()) : !item)
-            return owned(nullptr);
+            return nullptr;
         if (item)
             list.add(item);
     }
-    return list.finish();
+    return list.take();
 }

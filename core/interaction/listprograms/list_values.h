@@ -1,16 +1,9 @@
 // Values of list programs and lists of typed values (runtime/resbuf.h), one from the other.
 #pragma once
 
-#include <memory>
-
 #include "database/classic_lists.h"
+#include "database/group_lists.h"
 #include "lisp/interpreter.h"
-
-using TypedList = std::unique_ptr<resbuf, int (*)(resbuf*)>;
-inline TypedList owned(resbuf* list)
-{
-    return {list, zrutRelRb};
-}
 
 // The name of an object or of a selection set.
 struct NamedThing : zr::lisp::Foreign {
@@ -29,13 +22,13 @@ const zds_name* nameOf(const zr::lisp::Value& value, short type); // null: it na
 // Nil for "none"; several items make a list.
 zr::lisp::Value valueOf(const resbuf* list, const zr::lisp::Interpreter& interpreter);
 // Null: it holds what can't leave the program, such as functions.
-TypedList typedList(const zr::lisp::Value& value);
-TypedList typedItems(const zr::lisp::Value& list); // without parentheses around them
+ValueList typedList(const zr::lisp::Value& value);
+ValueList typedItems(const zr::lisp::Value& list); // without parentheses around them
 
 // Objects: ((0 . "LINE") (10 1.0 2.0 0.0) ...), with extended data as (-3 ("APPLICATION" (1000 . "text")))
 zr::lisp::Value groupsOf(const resbuf* list);
-TypedList typedGroups(const zr::lisp::Value& groups); // null: it isn't such a list
-TypedList typedTexts(const zr::lisp::Value& texts);
+ValueList typedGroups(const zr::lisp::Value& groups); // null: it isn't such a list
+ValueList typedTexts(const zr::lisp::Value& texts);
 
 // Points are lists of two or three numbers.
 zr::lisp::Value pointValue(const double* point);

@@ -22,8 +22,8 @@ Value get(Interpreter& interpreter, Arguments arguments)
     const zds_name* const name = nameOf(arguments[0], RTENAME);
     if (!name)
         return interpreter.failOfKind(L"an object", arguments[0]);
-    const TypedList groups =
-        owned(arguments.size() == 2 ? zrdbEntGetX(name, typedTexts(arguments[1]).get()) : zrdbEntGet(name));
+    const ValueList groups(arguments.size() == 2 ? zrdbEntGetX(name, typedTexts(arguments[1]).get())
+                                                 : zrdbEntGet(name));
     return groupsOf(groups.get());
 }
 
@@ -32,7 +32,7 @@ template <int (*change)(const resbuf*)> Value takeGroups(Interpreter& interprete
 {
     if (arguments.empty() || arguments[0].isNil())
         return change(nullptr), Value(); // drops what has been collected
-    const TypedList groups = typedGroups(arguments[0]);
+    const ValueList groups = typedGroups(arguments[0]);
     if (!groups)
         return interpreter.failOfKind(L"a list of groups", arguments[0]);
     const int status = change(groups.get());
@@ -41,7 +41,7 @@ template <int (*change)(const resbuf*)> Value takeGroups(Interpreter& interprete
 
 Value makeNamed(Interpreter& interpreter, Arguments arguments)
 {
-    const TypedList groups = typedGroups(arguments[0]);
+    const ValueList groups = typedGroups(arguments[0]);
     if (!groups)
         return interpreter.failOfKind(L"a list of groups", arguments[0]);
     zds_name name{};
@@ -96,7 +96,7 @@ bool isSet(Arguments arguments, std::size_t index)
 Value nextRecord(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[0].isText()
-               ? groupsOf(owned(zrdbTblNext(arguments[0].text(), isSet(arguments, 1))).get())
+               ? groupsOf(ValueList(zrdbTblNext(arguments[0].text(), isSet(arguments, 1))).get())
                : interpreter.failOfKind(L"the name of a table", arguments[0]);
 }
 
@@ -105,7 +105,7 @@ Value findRecord(Interpreter& interpreter, Arguments arguments)
     if (!arguments[0].isText() || !arguments[1].isText())
         return interpreter.fail(L"TBLSEARCH takes a table and a name");
     return groupsOf(
-        owned(zrdbTblSearch(arguments[0].text(), arguments[1].text(), isSet(arguments, 2))).get());
+        ValueList(zrdbTblSearch(arguments[0].text(), arguments[1].text(), isSet(arguments, 2))).get());
 }
 
 Value recordName(Interpreter& interpreter, Arguments arguments)
@@ -144,14 +144,15 @@ Value findEntry(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const dictionary = dictionaryAndKey(interpreter, arguments);
     return dictionary
-               ? groupsOf(owned(zrdbDictSearch(dictionary, arguments[1].text(), isSet(arguments, 2))).get())
+               ? groupsOf(
+                     ValueList(zrdbDictSearch(dictionary, arguments[1].text(), isSet(arguments, 2))).get())
                : Value::failure();
 }
 
 Value nextEntry(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const dictionary = nameOf(arguments[0], RTENAME);
-    return dictionary ? groupsOf(owned(zrdbDictNext(dictionary, isSet(arguments, 1))).get())
+    return dictionary ? groupsOf(ValueList(zrdbDictNext(dictionary, isSet(arguments, 1))).get())
                       : interpreter.failOfKind(L"a dictionary", arguments[0]);
 }
 
@@ -171,7 +172,7 @@ Value removeEntry(Interpreter& interpreter, Arguments arguments)
     if (!dictionary)
         return Value::failure();
     zds_name object{};
-    const TypedList entry = owned(zrdbDictSearch(dictionary, arguments[1].text(), 0));
+    const ValueList entry(zrdbDictSearch(dictionary, arguments[1].text(), 0));
     if (entry)
         object = entry->value.nameValue;
     return entry && zrdbDictRemove(dictionary, arguments[1].text()) == ListStatus::Normal ? named(object)

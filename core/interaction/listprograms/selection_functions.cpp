@@ -17,7 +17,7 @@ struct Selection {
     const wchar_t* mode = nullptr;
     double points[2][3] = {};
     int pointCount = 0;
-    TypedList path = owned(nullptr), filter = owned(nullptr);
+    ValueList path, filter;
     bool isRight = true;
 
     explicit Selection(Arguments arguments)
@@ -40,19 +40,13 @@ struct Selection {
             isRight &= static_cast<bool>(filter = typedGroups(value));
     }
 
-    static TypedList typedPoints(const Value& points)
+    static ValueList typedPoints(const Value& points)
     {
-        TypedList list = owned(nullptr);
-        resbuf* last = nullptr;
-        for (const Value& each : Items(points)) {
-            double point[3] = {};
-            if (!takePoint(each, point))
-                return owned(nullptr);
-            resbuf* const item = zrutBuildList(RT3DPOINT, point, 0);
-            last ? void(last->next = item) : list.reset(item);
-            last = item;
-        }
-        return list;
+        ValueListBuilder list;
+        for (const Value& each : Items(points))
+            if (!takePoint(each, list.add(RT3DPOINT).pointValue))
+                return nullptr;
+        return list.take();
     }
 
     const void* first() const

@@ -12,6 +12,7 @@
 #include "commandloop/external_help.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
+#include "database/group_lists.h"
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
 #include "reporting/usage_client.h"
@@ -39,14 +40,10 @@ bool isCode(const ZrString& name)
 
 resbuf* listOf(const ZrArray<ZrString>& texts)
 {
-    resbuf* first = nullptr;
-    resbuf** end = &first;
-    for (const ZrString& text : texts) {
-        *end = zrutNewRb(RTSTR);
-        zrutNewString(text, (*end)->value.stringValue);
-        end = &(*end)->next;
-    }
-    return first;
+    ValueListBuilder list;
+    for (const ZrString& text : texts)
+        zrutNewString(text, list.add(RTSTR).stringValue);
+    return list.take().release();
 }
 
 template <class Read> int intoBuffer(Read read, const wchar_t* name, wchar_t* buffer, std::size_t size)

@@ -8,6 +8,7 @@
 #include "base/ZrScopeGuard.h"
 #include "commandloop/command_registry.h"
 #include "database/classic_lists.h"
+#include "database/group_lists.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -480,12 +481,9 @@ int zredZrxUnload(const wchar_t* file)
 resbuf* zredZrxLoaded()
 {
     const auto* const linker = zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker");
-    resbuf* first = nullptr;
-    resbuf** next = &first;
+    ValueListBuilder files;
     for (const ZrRxGenHand* const module : linker->modules())
-        if (module->isLoaded()) {
-            *next = zrutBuildList(RTSTR, module->fileName().c_str(), 0);
-            next = &(*next)->next;
-        }
-    return first;
+        if (module->isLoaded())
+            zrutNewString(module->fileName(), files.add(RTSTR).stringValue);
+    return files.take().release();
 }

@@ -8,6 +8,7 @@
 #include "commandline/text_window.h"
 #include "database/classic_lists.h"
 #include "database/classic_text.h"
+#include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -152,17 +153,15 @@ int zredVports(resbuf** viewports)
         width = std::max(width, right + 1);
         height = std::max(height, top + 1);
     }
-    resbuf** next = viewports;
-    *next = nullptr;
+    ValueListBuilder list;
     for (const ZrViewport* each = windlist; each; each = each->next()) {
         each->windowBounds(left, bottom, right, top);
         const double low[] = {1. * left / width, 1. * bottom / height, 0},
                      high[] = {(right + 1.) / width, (top + 1.) / height, 0};
-        *next = zrutBuildList(ItemType::ListBegin, RTSHORT, each->windowNumber(), RTPOINT, low, RTPOINT, high,
-                              ItemType::ListEnd, 0);
-        while (*next)
-            next = &(*next)->next;
+        list.add(zrutBuildList(ItemType::ListBegin, RTSHORT, each->windowNumber(), RTPOINT, low, RTPOINT,
+                               high, ItemType::ListEnd, 0));
     }
+    *viewports = list.take().release();
     return ListStatus::Normal;
 }
 

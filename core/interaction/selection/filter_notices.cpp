@@ -5,6 +5,7 @@
 
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
+#include "database/group_lists.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "selection/private/pick_merge.h"
 #include "selection/ZrEdSelectionSet.h"
@@ -105,29 +106,13 @@ private:
     std::vector<int> m_places; // the last one first
 };
 
-class PointList
+ValueList listOf(const std::vector<ZrGePoint3d>& points)
 {
-public:
-    explicit PointList(const std::vector<ZrGePoint3d>& points)
-    {
-        for (auto point = points.rbegin(); point != points.rend(); ++point) {
-            resbuf* const place = zrutNewRb(RT3DPOINT);
-            std::copy_n(point->data(), 3, place->value.pointValue);
-            place->next = std::exchange(m_first, place);
-        }
-    }
-    ~PointList()
-    {
-        if (m_first)
-            zrutRelRb(m_first);
-    }
-    PointList(const PointList&) = delete;
-    PointList& operator=(const PointList&) = delete;
-    resbuf* get() const { return m_first; }
-
-private:
-    resbuf* m_first = nullptr;
-};
+    ValueListBuilder list;
+    for (const ZrGePoint3d& point : points)
+        std::copy_n(point.data(), 3, list.add(RT3DPOINT).pointValue);
+    return list.take();
+}
 
 } // namespace
 
@@ -176,7 +161,7 @@ void SelectionFilters::failed(bool adds, SSet& selected, SSet& found, const Sele
 {
     if (!areAny())
         return;
-    const PointList places(answer.points);
+    const ValueList places = listOf(answer.points);
     const int flags = m_flags | answer.flags;
     if (adds) {
         const ZrDbObjectIdArray ids = selected.ids();

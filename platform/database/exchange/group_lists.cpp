@@ -249,10 +249,17 @@ resbuf* listOf(const GroupWriter& written, ZrDbDatabase* drawing)
 
 zds_u_val& ValueListBuilder::add(int code)
 {
-    resbuf* const item = zrutNewRb(code);
-    m_last ? void(m_last->next = item) : m_list.reset(item);
-    m_last = item;
-    return item->value;
+    add(zrutNewRb(code));
+    return m_last->value;
+}
+
+void ValueListBuilder::add(resbuf* items)
+{
+    if (!items)
+        return;
+    m_last ? void(m_last->next = items) : m_list.reset(items);
+    for (m_last = items; m_last->next; m_last = m_last->next)
+        continue;
 }
 
 void FreeList::operator()(resbuf* list) const
