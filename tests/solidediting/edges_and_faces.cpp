@@ -56,8 +56,8 @@ TEST_F(SolidParts, LoopsAndChainsAreRoundedTogether)
     type("FILLETEDGE\nChain\n5,0,10\n\n");
     EXPECT_TRUE(hasSaid("Edges: 5"));
     cancel();
-    type("FILLETEDGE\nLoop\n5,10,10\nAccept\n\n");
-    EXPECT_TRUE(hasSaid("Edges: 6") || hasSaid("Edges: 4")); // above, or behind
+    type("FILLETEDGE\nLoop\n0,10,5\nAccept\n\n"); // the faces on both sides have as many
+    EXPECT_TRUE(hasSaid("Edges: 4"));
     cancel();
 }
 
