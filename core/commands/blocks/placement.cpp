@@ -396,6 +396,13 @@ bool BlockPlacement::askFactors()
     return true;
 }
 
+static CZrGetUserInput sizeQuestion(const wchar_t* keywords)
+{
+    return CZrGetUserInput(InputControl::AllowNull | InputControl::NotZero | InputControl::FromLastPoint |
+                               (keywords ? InputControl::MatchKeywords : 0),
+                           keywords);
+}
+
 // One factor, or the corner opposite the block's place. Value: a corner.
 int BlockPlacement::askCornerOrFactor(unsigned question, const wchar_t* keywords)
 {
@@ -403,10 +410,7 @@ int BlockPlacement::askCornerOrFactor(unsigned question, const wchar_t* keywords
     prompt(rcCoreMsg(question));
     const int status = askWithMovedPreview(
         [&] {
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero |
-                                      InputControl::FromLastPoint |
-                                      (keywords ? InputControl::MatchKeywords : 0),
-                                  keywords);
+            CZrGetUserInput input = sizeQuestion(keywords);
             const int read = input.GetScaleFactor(&m_factors.sx, &m_factors.sy);
             if (read == UDStatus::OneFactor)
                 m_factors.sy = m_factors.sx;
@@ -425,10 +429,7 @@ int BlockPlacement::askDragged(unsigned question, const wchar_t* keywords,
     MeasuredDistance size;
     const int status = askWithMovedPreview(
         [&] {
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero |
-                                      InputControl::FromLastPoint |
-                                      (keywords ? InputControl::MatchKeywords : 0),
-                                  keywords);
+            CZrGetUserInput input = sizeQuestion(keywords);
             const int read = input.GetDistanceAndOrientation(&input.packet(), &size);
             if (read == UDStatus::Value)
                 take(size);
