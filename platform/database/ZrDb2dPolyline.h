@@ -58,7 +58,6 @@ public:
     Zorv::ErrorStatus extend(double param) override;
     Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override;
 
-    Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 

@@ -36,7 +36,6 @@ public:
     int numAttributes() const;
     ZrDbAttribute* attributeAt(int index) const; // to look at; open its id to change it
 
-    Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 

@@ -16,7 +16,6 @@ public:
     // After the vertices, whose numbers it holds.
     Zorv::ErrorStatus appendFace(ZrDbFaceRecord* face) { return zr::appendVertex(this, face); }
 
-    Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 

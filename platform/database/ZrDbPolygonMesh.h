@@ -37,7 +37,6 @@ public:
     Zorv::ErrorStatus surfaceFit(Fit type, int mDensity, int nDensity);
     Zorv::ErrorStatus straighten();
 
-    Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 

@@ -198,12 +198,16 @@ Zorv::ErrorStatus ZrDbObject::copyFrom(const ZrRxObject* other)
     ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
     filer.beginWriting();
     source->dwgOutFields(&filer);
-    ZrDbEntity* const entity = m_imp->stub() ? ZrDbEntity::cast(this) : nullptr;
-    if (zr::Parts* const parts = entity ? entity->impEntity()->parts() : nullptr)
+    ZrDbEntity* const entity = ZrDbEntity::cast(this);
+    zr::Parts* const parts = entity ? entity->impEntity()->parts() : nullptr;
+    if (parts && m_imp->stub())
         parts->clear(); // the other one's come in their place
     filer.rewind();
     zr::setAnnotation(*this, zr::annotationOf(*source)); // its fields mean what they do at that scale
-    return dwgInFields(&filer);
+    const Zorv::ErrorStatus status = dwgInFields(&filer);
+    if (parts && status == Zorv::eOk)
+        parts->copyFrom(entity, *ZrDbEntity::cast(source)->impEntity()->parts());
+    return status;
 }
 
 // Listeners

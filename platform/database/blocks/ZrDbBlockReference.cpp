@@ -5,6 +5,7 @@
 #include "database/blocks/block_contents.h"
 #include "database/curves/snap_points.h"
 #include "database/dynamic_blocks.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -133,14 +134,6 @@ ZrDbAttribute* ZrDbBlockReference::attributeAt(int index) const
 }
 
 // Filing
-
-Status ZrDbBlockReference::copyFrom(const ZrRxObject* other)
-{
-    const Status status = ZrDbEntity::copyFrom(other);
-    if (status == Zorv::eOk)
-        data(this).attributes.copyFrom(this, data(cast(other)).attributes);
-    return status;
-}
 
 namespace
 {
@@ -379,9 +372,7 @@ Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbBlockReference::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(position(), normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(position(), normal()), plane, planarity);
 }
 
 void ZrDbBlockReference::subGetEcs(ZrGeMatrix3d& matrix) const
@@ -538,7 +529,5 @@ Status ZrDbBlockReference::subGetOsnapPoints(int mode, long long, const ZrGePoin
                                              const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
                                              const ZrGeMatrix3d&) const
 {
-    if (mode == zr::SnapInsertion)
-        points.append(position());
-    return Zorv::eOk;
+    return zr::answerInsertion(position(), mode, points);
 }

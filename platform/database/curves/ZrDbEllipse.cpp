@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/curves/round_data.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
@@ -218,9 +219,7 @@ void ZrDbEllipse::subGetEcs(ZrGeMatrix3d& matrix) const
 
 Status ZrDbEllipse::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(center(), normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(center(), normal()), plane, planarity);
 }
 
 Status ZrDbEllipse::subTransformBy(const ZrGeMatrix3d& matrix)

@@ -5,6 +5,7 @@
 #include "database/curves/curve_pieces.h"
 #include "database/curves/round_data.h"
 #include "database/curves/snap_points.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbImpPolyline.h"
@@ -277,9 +278,7 @@ Status ZrDbPolyline::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbPolyline::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    planarity = ZrDb::kPlanar;
-    plane = ZrGePlane(ZrGePoint3d() + normal() * elevation(), normal());
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(ZrGePoint3d() + normal() * elevation(), normal()), plane, planarity);
 }
 
 Status ZrDbPolyline::subTransformBy(const ZrGeMatrix3d& matrix)

@@ -12,6 +12,7 @@
 #include "database/dimensions/own_values.h"
 #include "database/dimensions/picture.h"
 #include "database/dimensions/size_picture.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -422,9 +423,7 @@ Status ZrDbDimension::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbDimension::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(point(0), normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(point(0), normal()), plane, planarity);
 }
 
 void ZrDbDimension::subGetEcs(ZrGeMatrix3d& matrix) const

@@ -9,6 +9,7 @@
 #include "database/dimensions/size_picture.h"
 #include "database/dimensions/strokes.h"
 #include "database/dimensions/styled_pieces.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbMText.h"
@@ -273,9 +274,7 @@ Status ZrDbFcf::subGetGeomExtents(ZrDbExtents& extents) const
 }
 Status ZrDbFcf::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(location(), normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(location(), normal()), plane, planarity);
 }
 void ZrDbFcf::subGetEcs(ZrGeMatrix3d& matrix) const
 {

@@ -1,5 +1,6 @@
 #include "database/ZrDbFace.h"
 
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
@@ -98,11 +99,7 @@ bool ZrDbFace::subWorldDraw(ZrGiWorldDraw* draw)
     }
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     subGetEdges(false, edges);
-    for (const auto& edge : edges) {
-        const ZrGePoint3d ends[] = {edge->startPoint(), edge->endPoint()};
-        draw->geometry().polyline(2, ends);
-    }
-    return true;
+    return zr::drawEdges(*draw, edges);
 }
 
 Status ZrDbFace::subGetGeomExtents(ZrDbExtents& extents) const

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/curves/snap_points.h"
+#include "database/entity/common_answers.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -238,9 +239,7 @@ Status ZrDbPoint::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbPoint::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(position(), normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(position(), normal()), plane, planarity);
 }
 
 void ZrDbPoint::subGetEcs(ZrGeMatrix3d& matrix) const

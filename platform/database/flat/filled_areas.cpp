@@ -1,3 +1,4 @@
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
@@ -209,9 +210,7 @@ Status ZrDbFilledArea::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbFilledArea::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(ZrGePoint3d() + normal() * elevation(), normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(ZrGePoint3d() + normal() * elevation(), normal()), plane, planarity);
 }
 
 void ZrDbFilledArea::subGetEcs(ZrGeMatrix3d& matrix) const

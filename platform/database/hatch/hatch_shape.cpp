@@ -4,6 +4,7 @@
 
 #include "database/curves/snap_points.h"
 #include "database/editor_hooks.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
@@ -185,9 +186,7 @@ void ZrDbHatch::subGetEcs(ZrGeMatrix3d& matrix) const
 
 Status ZrDbHatch::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(ZrGePoint3d() + normal() * elevation(), normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(ZrGePoint3d() + normal() * elevation(), normal()), plane, planarity);
 }
 
 Status ZrDbHatch::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const

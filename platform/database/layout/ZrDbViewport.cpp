@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "database/curves/snap_points.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
 #include "database/filer/field_values.h"
@@ -249,9 +250,7 @@ Status ZrDbViewport::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbViewport::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(centerPoint(), ZrGeVector3d::kZAxis);
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(centerPoint(), ZrGeVector3d::kZAxis), plane, planarity);
 }
 
 Status ZrDbViewport::subTransformBy(const ZrGeMatrix3d& matrix)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/curves/snap_points.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
 #include "database/multileaders/mleader_data.h"
@@ -445,9 +446,7 @@ Status ZrDbMLeader::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbMLeader::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(data(this).location, data(this).plane.normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(data(this).location, data(this).plane.normal()), plane, planarity);
 }
 
 void ZrDbMLeader::subGetEcs(ZrGeMatrix3d& matrix) const

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "database/curve_conversion.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/listing.h"
 #include "database/entity/setters.h"
 #include "database/message_names.h"
@@ -597,9 +598,8 @@ Status ZrDbMline::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbMline::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(ZrGePoint3d() + normal() * data(this).elevation, normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(ZrGePoint3d() + normal() * data(this).elevation, normal()), plane,
+                           planarity);
 }
 
 void ZrDbMline::subGetEcs(ZrGeMatrix3d& matrix) const

@@ -251,14 +251,6 @@ Status ZrDb2dPolyline::reverseCurve()
 
 // Filing
 
-Status ZrDb2dPolyline::copyFrom(const ZrRxObject* other)
-{
-    const Status status = ZrDbCurve::copyFrom(other);
-    if (status == Zorv::eOk)
-        data(this).vertices.copyFrom(this, data(cast(other)).vertices);
-    return status;
-}
-
 void ZrDb2dPolyline::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbCurve::dwgOutFields(filer);

@@ -144,14 +144,6 @@ Status ZrDb3dPolyline::reverseCurve()
 
 // Filing
 
-Status ZrDb3dPolyline::copyFrom(const ZrRxObject* other)
-{
-    const Status status = ZrDbCurve::copyFrom(other);
-    if (status == Zorv::eOk)
-        data(this).vertices.copyFrom(this, data(cast(other)).vertices);
-    return status;
-}
-
 void ZrDb3dPolyline::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbCurve::dwgOutFields(filer);

@@ -1,3 +1,4 @@
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_edit.h"
@@ -153,14 +154,6 @@ ZrDbPolygonMesh::Grid ZrDbPolygonMesh::drawnGrid() const
     return grid;
 }
 
-Status ZrDbPolygonMesh::copyFrom(const ZrRxObject* other)
-{
-    const Status status = ZrDbEntity::copyFrom(other);
-    if (status == Zorv::eOk)
-        data(this).vertices.copyFrom(this, data(cast(other)).vertices);
-    return status;
-}
-
 void ZrDbPolygonMesh::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbEntity::dwgOutFields(filer);
@@ -298,14 +291,6 @@ int ZrDbPolyFaceMesh::numFaces() const
     return count;
 }
 
-Status ZrDbPolyFaceMesh::copyFrom(const ZrRxObject* other)
-{
-    const Status status = ZrDbEntity::copyFrom(other);
-    if (status == Zorv::eOk)
-        data(this).vertices.copyFrom(this, data(cast(other)).vertices);
-    return status;
-}
-
 void ZrDbPolyFaceMesh::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbEntity::dwgOutFields(filer);
@@ -329,11 +314,7 @@ bool ZrDbPolyFaceMesh::subWorldDraw(ZrGiWorldDraw* draw)
     }
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     subGetEdges(false, edges);
-    for (const auto& edge : edges) {
-        const ZrGePoint3d ends[] = {edge->startPoint(), edge->endPoint()};
-        draw->geometry().polyline(2, ends);
-    }
-    return true;
+    return zr::drawEdges(*draw, edges);
 }
 
 Status ZrDbPolyFaceMesh::subGetGeomExtents(ZrDbExtents& extents) const

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/curves/snap_points.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
 #include "database/text/placed_paragraphs.h"
@@ -326,9 +327,7 @@ Status ZrDbMText::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbMText::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(location(), normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(location(), normal()), plane, planarity);
 }
 
 void ZrDbMText::subGetEcs(ZrGeMatrix3d& matrix) const
@@ -496,9 +495,7 @@ Status ZrDbMText::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, con
                                     const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
                                     const ZrGeMatrix3d&) const
 {
-    if (mode == zr::SnapInsertion)
-        points.append(location());
-    return Zorv::eOk;
+    return zr::answerInsertion(location(), mode, points);
 }
 
 bool replaceStringInMText(ZrDbMText* text, const wchar_t* find, const wchar_t* replace)

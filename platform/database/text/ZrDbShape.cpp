@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/curves/snap_points.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/text/place.h"
 #include "database/ZrDbDwgFiler.h"
@@ -201,9 +202,7 @@ Status ZrDbShape::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbShape::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(position(), normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(position(), normal()), plane, planarity);
 }
 
 void ZrDbShape::subGetEcs(ZrGeMatrix3d& matrix) const
@@ -232,7 +231,5 @@ Status ZrDbShape::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, con
                                     const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
                                     const ZrGeMatrix3d&) const
 {
-    if (mode == zr::SnapInsertion)
-        points.append(position());
-    return Zorv::eOk;
+    return zr::answerInsertion(position(), mode, points);
 }

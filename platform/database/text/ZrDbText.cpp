@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/curves/snap_points.h"
+#include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
 #include "database/text/justification.h"
@@ -340,9 +341,7 @@ Status ZrDbText::subGetGeomExtents(ZrDbExtents& extents) const
 
 Status ZrDbText::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    plane = ZrGePlane(position(), normal());
-    planarity = ZrDb::kPlanar;
-    return Zorv::eOk;
+    return zr::answerPlane(ZrGePlane(position(), normal()), plane, planarity);
 }
 
 void ZrDbText::subGetEcs(ZrGeMatrix3d& matrix) const

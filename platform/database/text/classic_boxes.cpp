@@ -7,6 +7,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "fonts/stroke_font.h"
 #include "geometry/classic_transforms.h"
+#include "geometry/corners.h"
 
 namespace
 {
@@ -17,12 +18,6 @@ bool load(int style)
 {
     return style < 0 || style == ts_rec.index ||
            getts(style, zrdbHostApplicationServices()->workingDatabase()) > 0;
-}
-
-void setCorners(double (&corners)[4][3], double left, double low, double right, double high)
-{
-    const double values[4][3] = {{left, low, 0}, {right, low, 0}, {right, high, 0}, {left, high, 0}};
-    std::copy(&values[0][0], &values[0][0] + 12, &corners[0][0]);
 }
 
 void reportRules(const zr::WrittenLine& line, const TextParams& params, TextRuleTaker taker, void* context)
@@ -90,7 +85,7 @@ bool get_extents(double height, double rotation, double widthFactor, double obli
 bool uctxtbox(const wchar_t* text, int length, bool raw, double (&corners)[4][3])
 {
     const auto box = zr::lineOf(text, length, raw).measure(zr::currentFonts(), zr::currentTracking(), true);
-    setCorners(corners, box.low.x, box.low.y, box.high.x, box.high.y);
+    zr::setCorners(corners, box.low.x, box.low.y, box.high.x, box.high.y);
     return !box.isEmpty;
 }
 
@@ -98,7 +93,7 @@ bool qtxtbox(const wchar_t* text, int length, bool raw, double (&corners)[4][3])
 {
     const bool isThere = uctxtbox(text, length, raw, corners);
     if (!(zr::currentFonts().flags & ZrFontDescription::Vertical))
-        setCorners(corners, corners[0][0], 0, corners[2][0], 1);
+        zr::setCorners(corners, corners[0][0], 0, corners[2][0], 1);
     return isThere;
 }
 

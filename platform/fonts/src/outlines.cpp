@@ -3,6 +3,7 @@
 
 #include "fonts/text_measure.h"
 #include "fonts/ZrFontHandle.h"
+#include "geometry/corners.h"
 
 namespace zr
 {
@@ -58,17 +59,6 @@ std::vector<std::vector<ZrGePoint2d>> Glyph::loops(double tolerance) const
     return loops;
 }
 
-namespace
-{
-
-void setBox(double (&box)[4][3], double left, double low, double right, double high)
-{
-    const double corners[4][3] = {{left, low, 0}, {right, low, 0}, {right, high, 0}, {left, high, 0}};
-    std::copy(&corners[0][0], &corners[0][0] + 12, &box[0][0]);
-}
-
-} // namespace
-
 void textBox(const ZrFontHandle& font, const wchar_t* text, int count, const TextSize& size,
              double (&box)[4][3], float* widths)
 {
@@ -80,7 +70,7 @@ void textBox(const ZrFontHandle& font, const wchar_t* text, int count, const Tex
             widths[i] = static_cast<float>(advance);
     }
     const double em = size.em();
-    setBox(box, 0, -font.descent() * em, length * size.tracking * em, font.ascent() * em);
+    setCorners(box, 0, -font.descent() * em, length * size.tracking * em, font.ascent() * em);
 }
 
 void inkBox(const ZrFontHandle& font, const wchar_t* text, int count, const TextSize& size,
@@ -105,8 +95,8 @@ void inkBox(const ZrFontHandle& font, const wchar_t* text, int count, const Text
     }
     const double em = size.em();
     if (left > right)
-        return setBox(box, 0, 0, 0, 0);
-    setBox(box, left * em, low * em, right * em, high * em);
+        return setCorners(box, 0, 0, 0, 0);
+    setCorners(box, left * em, low * em, right * em, high * em);
 }
 
 } // namespace zr
