@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "database/annotation_scales.h"
+#include "geometry/points.h"
 
 class ZrDbEntity;
 
@@ -44,6 +45,12 @@ public:
     {
         return placeOf(object);
     }
+    // What it can be turned by: where it is held, and the way that it runs. 1 long; zero: it has none.
+    struct Pose {
+        ZrGePoint3d place;
+        ZrGeVector3d way, normal;
+    };
+    virtual Pose poseOf(const ZrDbObject& /*object*/) const { return {}; }
     // The copy is in no drawing, and looks as the original does in its own.
     virtual void settleCopy(ZrDbObject& /*copy*/, const ZrDbObject& /*original*/) const {}
 
@@ -139,6 +146,10 @@ void zrdbShowAnnotationsAt(const ZrDbDatabase* drawing, ZrDbObjectId scale);
 enum class AnnotationView { AsItIs, Otherwise, Hidden };
 AnnotationView zrdbAnnotationView(const ZrDbEntity& entity, ZrDbObjectId scale, bool allVisible);
 std::unique_ptr<ZrDbEntity> zrdbCopyAtScale(const ZrDbEntity& entity, ZrDbObjectId scale); // in no drawing
+
+// Whether it runs level on each sheet, however the view of the model is turned there.
+bool zrdbFollowsPaper(const ZrDbEntity& entity);
+void zrdbTurnAlong(ZrDbEntity& entity, const ZrGeVector3d& way); // where it is held
 
 // Blocks. References get the scales, or lose those that they have.
 std::vector<ZrDbAnnotationScale> getActiveAnnoScalesForDb(const ZrDbDatabase* drawing);

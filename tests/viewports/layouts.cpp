@@ -455,6 +455,19 @@ TEST_F(Layouts, KnowWhatBordersLookLike)
     EXPECT_FALSE(settings.showsBorder);
 }
 
+// However the model is turned there.
+TEST_F(Layouts, KeepAnnotationsLevelThatFollowThePaper)
+{
+    type("LINE 1,5 2,5 \n-BLOCK MARK\nA\nY\nY\n0,5 L \n-INSERT MARK\n0,5 1 1 0\n");
+    type("TILEMODE 0\nMSPACE\n");
+    EXPECT_TRUE(isDrawnAt(1.5, 5));
+    type("DVIEW ALL\n\nTW\n90\n\n");
+    EXPECT_FALSE(isDrawnAt(1.5, 5));
+    EXPECT_TRUE(isDrawnAt(0, 3.5)) << "what is on the right lies below";
+    type("TILEMODE 1\n");
+    EXPECT_TRUE(isDrawnAt(1.5, 5));
+}
+
 TEST_F(Layouts, ShowAnnotationsAtTheScaleOfEachViewport)
 {
     type("LINE 1,5 2,5 \n-BLOCK MARK\n0,5 L \n-INSERT MARK\n0,5 1 1 0\n");

@@ -1,6 +1,5 @@
 // Annotative objects look different in viewports with different annotation scales.
 #include <algorithm>
-#include <utility>
 #include <vector>
 
 #include "application/current_drawing.h"
@@ -28,17 +27,33 @@ ZrDbObjectId annotationScaleOf(const ZrViewport& viewport)
     return entity && !entity->annotationScale().isNull() ? entity->annotationScale() : header.cannoscaleId();
 }
 
-using ViewportsAtScale = std::pair<ZrDbObjectId, std::vector<ZrViewport*>>;
-
-std::vector<ViewportsAtScale> viewportsByScale()
+// What runs from left to right on the sheet, in the model. Zero: nothing is turned there.
+ZrGeVector3d levelOf(const ZrViewport& viewport)
 {
-    std::vector<ViewportsAtScale> all;
+    if (!viewport.isFloating())
+        return {};
+    const ZrGeVector3d level = viewport.cvdtw({1, 0, 0}) - viewport.cvdtw({0, 0, 0});
+    return level.isZeroLength() ? level : level.normal();
+}
+
+// Viewports that show an annotation in the same way.
+struct Views {
+    ZrDbObjectId scale;
+    ZrGeVector3d level;
+    std::vector<ZrViewport*> viewports;
+};
+
+std::vector<Views> viewsOf(bool followsPaper)
+{
+    std::vector<Views> all;
     for (ZrViewport* const viewport : generationViewports()) {
         const ZrDbObjectId scale = annotationScaleOf(*viewport);
-        auto found = std::ranges::find(all, scale, &ViewportsAtScale::first);
+        const ZrGeVector3d level = followsPaper ? levelOf(*viewport) : ZrGeVector3d();
+        auto found = std::ranges::find_if(
+            all, [&](const Views& each) { return each.scale == scale && each.level.isEqualTo(level); });
         if (found == all.end())
-            found = all.insert(found, {scale, {}});
-        found->second.push_back(viewport);
+            found = all.insert(found, {scale, level, {}});
+        found->viewports.push_back(viewport);
     }
     return all;
 }
@@ -48,13 +63,18 @@ std::vector<ViewportsAtScale> viewportsByScale()
 void ZrGiContextImp::drawAtScales(ZrDbEntity& entity, unsigned attributes)
 {
     const bool allAreVisible = annotationsAreAllVisible();
-    for (const auto& [scale, viewports] : viewportsByScale()) {
+    for (const auto& [scale, level, viewports] : viewsOf(zrdbFollowsPaper(entity))) {
         const AnnotationView view = zrdbAnnotationView(entity, scale, allAreVisible);
         if (view == AnnotationView::Hidden)
             continue;
         const GenerationListScope those(viewports);
-        const std::unique_ptr<ZrDbEntity> other =
-            view == AnnotationView::Otherwise ? zrdbCopyAtScale(entity, scale) : nullptr;
+        std::unique_ptr<ZrDbEntity> other;
+        if (view == AnnotationView::Otherwise)
+            other = zrdbCopyAtScale(entity, scale);
+        else if (!level.isZeroLength())
+            other.reset(ZrDbEntity::cast(entity.clone()));
+        if (other && !level.isZeroLength())
+            zrdbTurnAlong(*other, level);
         drawStrokes(other ? *other : entity, attributes);
     }
 }

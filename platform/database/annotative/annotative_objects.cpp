@@ -334,6 +334,26 @@ std::unique_ptr<ZrDbEntity> zrdbCopyAtScale(const ZrDbEntity& entity, ZrDbObject
     return copy;
 }
 
+bool zrdbFollowsPaper(const ZrDbEntity& entity)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    if (!reference)
+        return annotationOf(entity).followsPaper;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference->blockTableRecord());
+    return block && annotationOf(*block).followsPaper;
+}
+
+void zrdbTurnAlong(ZrDbEntity& entity, const ZrGeVector3d& way)
+{
+    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
+    const ZrDbAnnotativeObjectPE::Pose pose = kind ? kind->poseOf(entity) : ZrDbAnnotativeObjectPE::Pose();
+    const ZrGeVector3d wanted = way - pose.normal * pose.normal.dotProduct(way);
+    if (pose.way.isZeroLength() || wanted.isZeroLength())
+        return; // or it is seen from its edge
+    if (const double angle = pose.way.angleTo(wanted, pose.normal); angle != 0)
+        entity.transformBy(ZrGeMatrix3d::rotation(angle, pose.normal, pose.place));
+}
+
 // Blocks
 
 std::vector<ZrDbAnnotationScale> getActiveAnnoScalesForDb(const ZrDbDatabase* drawing)

@@ -37,6 +37,13 @@ public:
         const ZrGePoint3d at = text.position(), aligned = text.alignmentPoint();
         return {at.x, at.y, at.z, aligned.x, aligned.y, aligned.z, text.rotation()};
     }
+    Pose poseOf(const ZrDbObject& object) const override
+    {
+        const auto& text = static_cast<const ZrDbText&>(object);
+        const ZrGeVector3d normal = text.normal();
+        return {text.isJustified() ? text.alignmentPoint() : text.position(),
+                normal.perpVector().rotateBy(text.rotation(), normal), normal};
+    }
 
 protected:
     ZrDbObjectId styleOf(const ZrDbObject& object) const override
@@ -64,6 +71,11 @@ public:
         const auto& text = static_cast<const ZrDbMText&>(object);
         const ZrGePoint3d at = text.location();
         return {at.x, at.y, at.z, text.rotation()};
+    }
+    Pose poseOf(const ZrDbObject& object) const override
+    {
+        const auto& text = static_cast<const ZrDbMText&>(object);
+        return {text.location(), text.direction(), text.normal()};
     }
 
 protected:
@@ -100,6 +112,12 @@ public:
     {
         const ZrGePoint3d at = static_cast<const ZrDbBlockReference&>(object).position();
         return {at.x, at.y, at.z};
+    }
+    Pose poseOf(const ZrDbObject& object) const override
+    {
+        const auto& reference = static_cast<const ZrDbBlockReference&>(object);
+        const ZrGeVector3d normal = reference.normal();
+        return {reference.position(), normal.perpVector().rotateBy(reference.rotation(), normal), normal};
     }
 
 protected:
