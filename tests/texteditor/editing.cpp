@@ -342,6 +342,24 @@ TEST_F(WritingInPlace, CopiesLettersAndTheirLook)
     EXPECT_EQ(contents(), "{\\Loneone} {\\Ltwoone }");
 }
 
+TEST_F(WritingInPlace, AnnotationsAreMeasuredOnTheSheet)
+{
+    constexpr int height = 44;
+    type("CANNOSCALE 1:2\n");
+    makeParagraphs();
+    type("CHPROP ALL\n\nA\nY\n\n");
+    edit();
+    expect(L"menu", height);
+    click({120, 330}, MouseButton::Right);
+    type(".25\n");
+    click({1000, 780});
+    cancel();
+    const ZrDbObjectPointer<ZrDbMText> text(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+    EXPECT_EQ(text->textHeight(), 0.5);
+    text->close();
+    type("CANNOSCALE 1:1\n");
+}
+
 TEST_F(WritingInPlace, TheWholeTextChanges)
 {
     constexpr int height = 44, width = 45, spacing = 46, style = 47, middle = 52;

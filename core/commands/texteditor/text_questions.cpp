@@ -6,6 +6,8 @@
 #include "application/say.h"
 #include "base/codes.h"
 #include "database/text_files.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpObject.h"
 #include "database/ZrFontDescription.h"
 #include "hostui/file_requests.h"
 #include "hostui/picker_dialogs.h"
@@ -25,29 +27,40 @@ namespace
 {
 using SetMeasure = bool (TextEditor::*)(double value);
 
+// Heights of annotations are those on the sheet.
+double unitOfHeights(const IPE_Editor& editor)
+{
+    return editor.entity().imp()->annotationFactor();
+}
+
 // Letters may differ: what the first one has is offered, and counts only when it is typed.
-void askMeasure(IPE_Editor& editor, unsigned question, double now, SetMeasure set)
+void askMeasure(IPE_Editor& editor, unsigned question, double now, SetMeasure set, double unit = 1)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question), now);
-    double value = now;
-    if (input.GetReal(&value) == UDStatus::Value && !(editor.*set)(value))
+    input.prompt(rcCoreMsg(question), now / unit);
+    double value = now / unit;
+    if (input.GetReal(&value) == UDStatus::Value && !(editor.*set)(value * unit))
         beep();
 }
 
-void askSheet(IPE_Editor& editor, unsigned question, double TextEditor::Sheet::*measure)
+void askSheet(IPE_Editor& editor, unsigned question, double TextEditor::Sheet::*measure, double unit = 1)
 {
     TextEditor::Sheet sheet = editor.state().sheet;
     CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-    input.prompt(rcCoreMsg(question), sheet.*measure);
-    if (input.GetDistance(&(sheet.*measure)) == UDStatus::Value && !editor.change(sheet))
+    double value = sheet.*measure / unit;
+    input.prompt(rcCoreMsg(question), value);
+    if (input.GetDistance(&value) != UDStatus::Value)
+        return;
+    sheet.*measure = value * unit;
+    if (!editor.change(sheet))
         beep();
 }
 } // namespace
 
 void askLetterHeight(IPE_Editor& editor)
 {
-    askMeasure(editor, Message::AskLetterHeight, editor.look().height, &TextEditor::set_height);
+    askMeasure(editor, Message::AskLetterHeight, editor.look().height, &TextEditor::set_height,
+               unitOfHeights(editor));
 }
 void askLetterWidth(IPE_Editor& editor)
 {
@@ -112,7 +125,7 @@ void askIndents(IPE_Editor& editor)
 
 void askSheetHeight(IPE_Editor& editor)
 {
-    askSheet(editor, Message::AskSheetHeight, &TextEditor::Sheet::height);
+    askSheet(editor, Message::AskSheetHeight, &TextEditor::Sheet::height, unitOfHeights(editor));
 }
 void askSheetWidth(IPE_Editor& editor)
 {
