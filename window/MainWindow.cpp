@@ -219,6 +219,7 @@ QWidget* MainWindow::makeStatusLine()
         row->addWidget(button);
         m_switches.push_back({button, each.isOn});
     }
+    line->setFixedHeight(row->sizeHint().height()); // the drawing keeps its size when progress comes and goes
     progressEnded();
     return line;
 }
