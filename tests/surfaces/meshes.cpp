@@ -74,3 +74,12 @@ TEST_F(SmoothMeshes, AreCutAndGiveTheirEdges)
     type("(command \"XEDGES\" m \"\")\n");
     EXPECT_TRUE(hasSaid("32"));
 }
+
+TEST_F(SmoothMeshes, LimitTheDivisionsOfSolidForms)
+{
+    type("SMOOTHMESHMAXFACE\n1000\nDIVMESHSPHEREAXIS\n400\n\x1b");
+    EXPECT_TRUE(hasSaid("more faces than SMOOTHMESHMAXFACE allows"));
+    type("DIVMESHSPHEREAXIS\n100\nSMOOTHMESHMAXFACE\n500\n\x1b");
+    type("(list (getvar \"DIVMESHSPHEREAXIS\") (getvar \"SMOOTHMESHMAXFACE\"))\n");
+    EXPECT_TRUE(hasSaid("(100 1000)"));
+}

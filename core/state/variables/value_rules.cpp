@@ -285,7 +285,6 @@ const Rule rules[] = {
     {L"PROJECTNAME", isProjectName},
     {L"SAVEFILEPATH", isFolder},
     {L"SMOOTHMESHGRID", isSmoothness},
-    {L"SMOOTHMESHMAXFACE", isFromTo<1, 16000000>},
     {L"SPLINETYPE", isOneOf<5, 6>},
     {L"SURFTYPE", isOneOf<5, 6, 8>},
     {L"TEXTSIZE", isTextSize},
