@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <random>
 
 #include "database/ZrDbDwgUndoFiler.h"
 #include "geometry/curves3d.h"
@@ -130,6 +131,21 @@ TEST(Meshes, ComeBackFromTheirRecordUnlessItIsDamaged)
     EXPECT_EQ(copy.smoothLevel(), 3);
     EXPECT_EQ(copy.mesh()->tables().corners, tables.corners);
     EXPECT_EQ(copy.mesh()->edges()[3].sharpness, 2.5);
+
+    // Whatever the bytes are, nothing else than a mesh comes of them.
+    std::minstd_rand random;
+    for (int i = 0; i < 3000; ++i) {
+        std::vector<unsigned char> damaged = bytes;
+        for (int changes = 1 + i % 3; changes > 0; --changes)
+            damaged[random() % damaged.size()] = static_cast<unsigned char>(random());
+        ZrDbDwgUndoFiler other; // errors stay
+        other.beginReading(damaged.data(), damaged.size());
+        ZrDbSubDMesh read;
+        ZrDbExtents box;
+        if (read.dwgInFields(&other) == Zorv::eOk && !read.isNull()) {
+            EXPECT_EQ(read.getGeomExtents(box), Zorv::eOk);
+        }
+    }
 
     for (const auto& damage :
          {+[](zr::MeshTables& t) { t.corners[5] = 8; },

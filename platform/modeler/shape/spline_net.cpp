@@ -139,7 +139,12 @@ std::optional<SplineNet> netOf(const Shape& sheet)
     net.weights = std::move(numbers.weights);
     for (std::size_t i = 0; i + 2 < numbers.poles.size(); i += 3)
         net.points.emplace_back(numbers.poles[i], numbers.poles[i + 1], numbers.poles[i + 2]);
-    return net;
+    // A damaged drawing may hold any knots.
+    const auto isSound = [&](SplineNet::Direction along) {
+        return ZrGeNurbCurve3d::isValid(net.degree[along], ZrGeKnotVector(net.knots[along]),
+                                        std::vector<ZrGePoint3d>(index(net.count[along])), {}, false);
+    };
+    return isSound(SplineNet::U) && isSound(SplineNet::V) ? std::optional(std::move(net)) : std::nullopt;
 }
 
 Form formOf(const SplineNet& net)
