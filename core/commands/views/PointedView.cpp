@@ -1,5 +1,6 @@
 #include "views/PointedView.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -9,9 +10,36 @@
 #include "input/CZrGetUserInput.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "viewaids/OverlayPicture.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
+
+namespace
+{
+// Along the upper edge of the window: a frame with marks at its quarters, and one where the pointer is.
+std::vector<OverlayPicture::Area> barOf(const DisplayRect& window, double place)
+{
+    constexpr int yellow = 2, red = 1, white = 7;
+    constexpr double side = 0.045, top = 0.015, bottom = 0.06, mark = 0.008; // shares of the window's width
+    const double width = window.width(), high = window.yMax - top * width, low = window.yMax - bottom * width;
+    const auto at = [&](double share) { return window.xMin + width * (side + (1 - 2 * side) * share); };
+    const auto line = [](const ZrGePoint2d& from, const ZrGePoint2d& to, int colour) {
+        OverlayPicture::Area line{{from, to}, ComplexColor::index(colour)};
+        line.isClosed = false;
+        return line;
+    };
+    std::vector<OverlayPicture::Area> areas{
+        {{{at(0), low}, {at(1), low}, {at(1), high}, {at(0), high}}, ComplexColor::index(yellow)}};
+    for (const double quarter : {0.25, 0.5, 0.75}) {
+        areas.push_back(line({at(quarter), high - mark * width}, {at(quarter), high}, red));
+        areas.push_back(line({at(quarter), low}, {at(quarter), low + mark * width}, red));
+    }
+    const double x = at((std::clamp(place, -1., 1.) + 1) / 2);
+    areas.push_back(line({x, low}, {x, high}, white));
+    return areas;
+}
+} // namespace
 
 class PointedView::Follower : public ZrEdInputPointMonitor
 {
@@ -37,8 +65,14 @@ public:
             return;
         m_last = place;
         m_view.m_seen = m_look(place);
-        if (m_shows == Shows::View)
-            m_view.m_moving.show(m_view.m_seen);
+        if (m_shows == Shows::Nothing)
+            return;
+        OverlayPicture::Label value;
+        value.text = m_view.m_value;
+        value.place = seen.centre() + way;
+        m_view.m_moving.show(m_view.m_seen);
+        m_aids.show(m_shows == Shows::ViewAndBar ? barOf(seen, place.x) : std::vector<OverlayPicture::Area>(),
+                    value);
     }
 
 private:
@@ -52,6 +86,7 @@ private:
     const Look& m_look;
     const Shows m_shows;
     ZrEdImpInputPointManager& m_manager;
+    OverlayPicture m_aids;
     std::optional<ZrGeVector2d> m_last;
 };
 
@@ -59,6 +94,7 @@ PointedView::Reply PointedView::ask(const ZrString& question, const Look& look, 
                                     Shows shows)
 {
     using namespace InputControl;
+    m_value.clear();
     Follower follower(*this, look, shows);
     CZrGetUserInput input(AllowNull | ArbitraryText | NoLimitsCheck | NoObjectSnap | KeepLastPoint |
                               (keywords ? MatchKeywords : 0),

@@ -23,14 +23,19 @@ public:
     // edge.
     using Look = std::function<pview(const ZrGeVector2d& place)>;
 
-    enum class Shows { View, Nothing };
+    enum class Shows { View, ViewAndBar, Nothing }; // a bar: the pointer slides along the window
     Reply ask(const ZrString& question, const Look& look, const wchar_t* keywords = nullptr,
               Shows shows = Shows::View);
     const pview& seen() const { return m_seen; } // when the answer was Taken
+    void tell(const ZrString& value)
+    {
+        m_value = value;
+    } // beside the pointer, with the view that is seen next
 
 private:
     class Follower;
 
     MovingView m_moving;
     pview m_seen;
+    ZrString m_value;
 };

@@ -59,6 +59,7 @@ struct PointedValue {
     std::function<double(const ZrGeVector2d&)> at;    // for a place of the pointer
     std::function<pview(double)> view;                // that it gives
     bool (*read)(const wchar_t* text, double& value); // false: that is none
+    PointedView::Shows shows = PointedView::Shows::ViewAndBar;
 };
 
 bool readPositive(const wchar_t* text, double& value)
@@ -167,12 +168,16 @@ private:
         }
     }
 
-    bool follow(PointedValue wanted)
+    bool follow(const PointedValue& wanted)
     {
+        const auto look = [&](const ZrGeVector2d& place) {
+            const double value = wanted.at(place);
+            m_pointed.tell(ZrString::format(L"%.4q0", value));
+            return wanted.view(value);
+        };
         for (;;) {
-            const PointedView::Reply reply =
-                m_pointed.ask(ZrString::format(rcCoreMsg(wanted.question), wanted.value),
-                              [&](const ZrGeVector2d& place) { return wanted.view(wanted.at(place)); });
+            const PointedView::Reply reply = m_pointed.ask(
+                ZrString::format(rcCoreMsg(wanted.question), wanted.value), look, nullptr, wanted.shows);
             double value = wanted.value;
             switch (reply.answer) {
             case PointedView::Taken: m_change.view = m_pointed.seen(); return true;
@@ -315,7 +320,8 @@ private:
                                return false;
                            degrees = angle * 180 / std::numbers::pi;
                            return true;
-                       }});
+                       },
+                       PointedView::Shows::View});
     }
 
     bool stepBack()
@@ -453,9 +459,11 @@ private:
             const PointedView::Reply reply = m_pointed.ask(
                 ZrString::format(rcCoreMsg(Message::AskClipPlane), start.*distance),
                 [&](const ZrGeVector2d& place) {
-                    return clippedAt(nearest - (nearest - farthest) * (place.x + 1) / 2, true);
+                    const double where = nearest - (nearest - farthest) * (place.x + 1) / 2;
+                    m_pointed.tell(ZrString::format(L"%.4q0", where));
+                    return clippedAt(where, true);
                 },
-                rcCoreMsg(Message::ClipPlaneKeywords));
+                rcCoreMsg(Message::ClipPlaneKeywords), PointedView::Shows::ViewAndBar);
             double where = start.*distance;
             if (reply.answer == PointedView::GivenUp)
                 return false;

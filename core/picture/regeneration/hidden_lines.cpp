@@ -118,6 +118,7 @@ void facesHaveChanged()
     for (ZrViewport* const each : allViewports()) {
         each->regenMarks().needsRefresh |= each->regenMarks().faces != nullptr;
         each->regenMarks().model = nullptr;
+        each->regenMarks().lines = {};
     }
 }
 
@@ -156,6 +157,8 @@ bool drawAsShown()
     std::vector<ZrViewport*> plain, withFaces;
     for (ZrViewport* const each : generationViewports()) {
         each->regenMarks().faces = nullptr;
+        if (!OnlyViewChanges::isInForce())
+            each->regenMarks().lines = {};
         (lookOf(*each).hidesLines ? withFaces : plain).push_back(each);
     }
     if (withFaces.empty())

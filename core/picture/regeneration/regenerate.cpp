@@ -200,6 +200,7 @@ namespace
 // Variables that only a regeneration shows.
 [[maybe_unused]] const bool followsVariables =
     whenVariableChanges(L"FIELDDISPLAY", [](const SysvarValue&) { regenall(); }) &&
+    whenVariableChanges(L"LTSCALE", [](const SysvarValue&) { facesHaveChanged(); }) &&
     whenVariableChanges(L"PDMODE", [](const SysvarValue&) { regenall(); }) &&
     whenVariableChanges(L"PDSIZE",
                         [](const SysvarValue&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }) &&

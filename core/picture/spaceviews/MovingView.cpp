@@ -1,5 +1,7 @@
 #include "spaceviews/MovingView.h"
 
+#include <algorithm>
+#include <iterator>
 #include <unordered_set>
 
 #include "application/current_drawing.h"
@@ -49,7 +51,10 @@ void MovingView::gather()
     std::unordered_set<const ZrDbStub*> solids;
     for (const SpaceModel::Object& each : m_model->objects())
         solids.insert(each.entity);
-    std::erase_if(*m_lines, [&](const SpaceLine& each) { return solids.contains(each.object); });
+    auto others = std::make_shared<std::vector<SpaceLine>>();
+    std::ranges::copy_if(*m_lines, std::back_inserter(*others),
+                         [&](const SpaceLine& each) { return !solids.contains(each.object); });
+    m_lines = std::move(others);
 }
 
 void MovingView::show(const pview& view)

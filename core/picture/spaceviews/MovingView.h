@@ -3,7 +3,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "base/forward.h"
@@ -35,7 +34,7 @@ private:
     ZrViewport* const m_viewport; // null: none is current
     const FaceLook m_look;
     std::shared_ptr<SpaceModel> m_model; // null: no faces are shown
-    std::optional<std::vector<SpaceLine>> m_lines;
+    SpaceLines m_lines;
     bool m_isGathered = false;
     std::uint64_t m_shown = 0; // the segment of the picture
     std::unique_ptr<const SeenWindow> m_seen;

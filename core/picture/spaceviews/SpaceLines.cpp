@@ -18,6 +18,8 @@
 #include "spaceviews/SeenColours.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -85,12 +87,20 @@ private:
 };
 } // namespace
 
-std::optional<std::vector<SpaceLine>> linesOf(ZrViewport& viewport)
+SpaceLines linesOf(ZrViewport& viewport)
 {
+    constexpr std::size_t mostKept = 500'000; // some 30 megabytes
+    constexpr double closest = 0.5;           // then curves need more pieces
+    KeptLines& kept = viewport.regenMarks().lines;
+    const double pixel = viewport.scale().displayPerPixel;
+    if (kept.lines && pixel > kept.pixel * closest)
+        return kept.lines;
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
     LineGathering gathering(viewport);
     if (!gathering.run())
-        return {};
-    return std::move(gathering.lines);
+        return nullptr;
+    const auto lines = std::make_shared<const std::vector<SpaceLine>>(std::move(gathering.lines));
+    kept = lines->size() < mostKept ? KeptLines{lines, pixel} : KeptLines();
+    return lines;
 }

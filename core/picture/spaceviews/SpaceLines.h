@@ -2,7 +2,7 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
+#include <memory>
 #include <vector>
 
 #include "database/stub.h"
@@ -16,4 +16,7 @@ struct SpaceLine {
     const ZrDbStub* object;
 };
 
-std::optional<std::vector<SpaceLine>> linesOf(ZrViewport& viewport); // none: the user interrupts
+using SpaceLines = std::shared_ptr<const std::vector<SpaceLine>>;
+
+// Gathered now if those that the viewport keeps don't serve. Null: the user interrupts.
+SpaceLines linesOf(ZrViewport& viewport);

@@ -3,9 +3,17 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 class DepthPicture;
 class SpaceModel;
+
+struct SpaceLine;
+
+struct KeptLines {
+    std::shared_ptr<const std::vector<SpaceLine>> lines;
+    double pixel = 0; // display units, when curves were cut into pieces
+};
 
 struct RegenMarks {
     enum Type : short { Screen = 0, Vectors = 1, HiddenLines = 2, Faces = 3 };
@@ -17,6 +25,7 @@ struct RegenMarks {
     bool hasCutLines = false;                  // endless ones, that end at the border of its sheet
     std::shared_ptr<const DepthPicture> faces; // that hide what lies behind them; null: lines are whole
     std::shared_ptr<SpaceModel> model;         // what they were filled from
+    KeptLines lines;                           // of the drawing, for views that move
     std::uint64_t background = 0;              // the segment that lies below all others; 0: there is none
     std::shared_ptr<void> grid, paper;         // what is shown of them, for whoever draws them
     double denseGridAt = 0; // display units of a pixel when the user heard that there is none
