@@ -56,11 +56,14 @@ Piece pieceAt(const Piece& history, int number); // in its place; null: there is
 Piece withPiece(const Piece& history, int number, const Piece& changed);
 
 // Places at which a piece can be taken hold of to change a size.
-std::vector<ZrGePoint3d> sizeHandles(const Piece& piece);
+struct SizeHandle {
+    ZrGePoint3d at, from; // the size is the way between them
+};
+std::vector<SizeHandle> sizeHandles(const Piece& piece);
 Piece withHandleMoved(const Piece& piece, int handle, const ZrGeVector3d& way);
 
 // The same for the radii of fillets and the distances of chamfers that were made last.
-std::vector<ZrGePoint3d> blendHandles(const Piece& history);
+std::vector<SizeHandle> blendHandles(const Piece& history);
 Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d& way);
 
 void writeHistory(ZrDbDwgFiler& filer, const Piece& history);

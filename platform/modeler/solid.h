@@ -32,6 +32,9 @@ public:
     // What a line meets first: the piece, if there is a history, and the face. Empty: nothing.
     std::vector<ZrDbSubentId> partsAlong(const ZrGePoint3d& start, const ZrGeVector3d& direction) const;
 
+    // Those of its grips that change a size: the second one and all after it.
+    std::vector<zr::SizeHandle> sizeGrips() const;
+
     // Colours and materials of single faces and edges. They follow these through edits.
     const zr::PartLooks& partLooks() const;
     Zorv::ErrorStatus setPartLooks(const zr::PartLooks& looks);

@@ -20,6 +20,7 @@ public:
     Zorv::ErrorStatus setShape(const zr::SharedShape& shape) override;
     // In a drawing; the shape is already that of the recipe. From now on it hears of its sources.
     Zorv::ErrorStatus follow(const zr::SurfaceRecipe& recipe);
+    Zorv::ErrorStatus setRecipe(const zr::SurfaceRecipe& recipe); // made anew; a failure changes nothing
     // They have changed. eNotApplicable: the surface itself was moved away from them, and follows no more.
     Zorv::ErrorStatus followSources();
 

@@ -62,6 +62,32 @@ TEST_F(SolidHistory, GripsChangeTheSizesOfAPiece)
     }
 }
 
+// Ctrl goes through what the grip in the middle can do.
+TEST_F(SolidHistory, LoftsChangeHowTheyLeaveTheirSections)
+{
+    type("CIRCLE\n5,4,0\n3\nCIRCLE\n5,4,5\n1\nCIRCLE\n5,4,10\n3\nLOFT\nALL\n\n\n");
+    const double smooth = volumes().at(0), ruled = 2 * 5 * pi * (9 + 3 + 1) / 3;
+    ASSERT_LT(smooth, ruled - 1);
+    click(at(8, 4));
+    click(at(5, 4));
+    constexpr int control = 17;
+    key(control);
+    click(at(5, 4));
+    EXPECT_NEAR(volumes().at(0), ruled, 0.01);
+}
+
+TEST_F(SolidHistory, SizesAreTypedWhileAGripIsHeld)
+{
+    set(L"DYNMODE", 3);
+    type("CYLINDER\n5,4\n2\n3\n");
+    click(at(5, 2));
+    click(at(7, 4));
+    move(at(7.5, 4));
+    type("3\n"); // the radius
+    set(L"DYNMODE", 0);
+    EXPECT_NEAR(volumes().at(0), 27 * pi, 1e-6);
+}
+
 TEST_F(SolidHistory, PartsArePickedWhereNoLineIs)
 {
     type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n3\nUNION\nALL\n\n");

@@ -97,6 +97,15 @@ Status ZrDbSurface::follow(const zr::SurfaceRecipe& recipe)
     return status;
 }
 
+Status ZrDbSurface::setRecipe(const zr::SurfaceRecipe& recipe)
+{
+    const zr::ShapeResult made = zr::shapeOf(recipe);
+    return !made.shape ? made.status : zr::change(this, canHave(*made.shape), [&] {
+        data(this).shape = made.shape;
+        data(this).recipe = recipe;
+    });
+}
+
 Status ZrDbSurface::followSources()
 {
     const zr::ShapeResult now = zr::shapeOf(recipe());

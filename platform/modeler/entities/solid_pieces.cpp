@@ -125,8 +125,8 @@ struct PieceGrips : ZrDbPartGripsPE {
         if (!shape)
             return false;
         points.append(middleOf(shape->box()));
-        for (const ZrGePoint3d& place : zr::sizeHandles(piece))
-            points.append(place);
+        for (const zr::SizeHandle& handle : zr::sizeHandles(piece))
+            points.append(handle.at);
         return true;
     }
     Status moveGripPointAt(ZrDbEntity& entity, const ZrDbSubentId& part, int index,
@@ -182,12 +182,18 @@ Status ZrDb3dSolid::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&
                                      ZrArray<int>& geometryIds) const
 {
     const Status status = ZrDbShapedEntity::subGetGripPoints(points, snapModes, geometryIds);
-    for (const ZrGePoint3d& place : zr::blendHandles(history()))
-        points.append(place);
-    if (zr::pieceCount(history()) == 1)
-        for (const ZrGePoint3d& place : zr::sizeHandles(zr::pieceAt(history(), 1)))
-            points.append(place);
+    for (const zr::SizeHandle& handle : sizeGrips())
+        points.append(handle.at);
     return status;
+}
+
+std::vector<zr::SizeHandle> ZrDb3dSolid::sizeGrips() const
+{
+    std::vector<zr::SizeHandle> grips = zr::blendHandles(history());
+    if (zr::pieceCount(history()) == 1)
+        for (const zr::SizeHandle& handle : zr::sizeHandles(zr::pieceAt(history(), 1)))
+            grips.push_back(handle);
+    return grips;
 }
 
 Status ZrDb3dSolid::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)

@@ -176,12 +176,13 @@ std::vector<BlendSize> blendSizes(const Step& step)
 
 } // namespace
 
-std::vector<ZrGePoint3d> blendHandles(const Piece& history)
+std::vector<SizeHandle> blendHandles(const Piece& history)
 {
-    std::vector<ZrGePoint3d> places;
+    std::vector<SizeHandle> places;
     for (const BlendSize& each : isBlend(history) ? blendSizes(*history.step) : std::vector<BlendSize>())
-        places.push_back(history.place *
-                         (each.corner.point + each.corner.direction * history.step->sizes[each.size]));
+        places.push_back(
+            {history.place * (each.corner.point + each.corner.direction * history.step->sizes[each.size]),
+             history.place * each.corner.point});
     return places;
 }
 
@@ -197,11 +198,15 @@ Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d&
     return movedPiece(pieceOf(history.step->kind, std::move(sizes), history.step->pieces), history.place);
 }
 
-std::vector<ZrGePoint3d> sizeHandles(const Piece& piece)
+std::vector<SizeHandle> sizeHandles(const Piece& piece)
 {
-    std::vector<ZrGePoint3d> places;
-    for (const Handle& handle : piece ? handlesOf(*piece.step) : Handles())
-        places.push_back(piece.place * handle.at);
+    std::vector<SizeHandle> places;
+    for (const Handle& handle : piece ? handlesOf(*piece.step) : Handles()) {
+        const std::vector<double>& sizes = piece.step->sizes;
+        const double size = handle.sizes.empty() ? wayOf(sizes).length() : sizes[handle.sizes.front()];
+        places.push_back(
+            {piece.place * handle.at, piece.place * (handle.at - handle.along * (handle.growth * size))});
+    }
     return places;
 }
 
