@@ -1,10 +1,13 @@
 #include <cmath>
 #include <numbers>
 
+#include "application/current_drawing.h"
 #include "geometry/curves3d.h"
+#include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
 #include "support/solids.h"
 #include "support/temporary_folder.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -133,4 +136,20 @@ TEST_F(SolidParts, SolidsGetWalls)
     type("Shell\n0,5,5\n\n100\n");
     EXPECT_TRUE(hasSaid("can't have such a wall"));
     type("X\nX\n");
+}
+
+TEST_F(SolidParts, BlendsHaveHandlesUntilTheyAreAccepted)
+{
+    type("PLAN\n\nZOOM\n-1,-1\n14,9\nFILLETEDGE\nR 2\n0,0,5\n\n");
+    const int height = static_cast<int>(picture().height());
+    const auto pixelAt = [&](double x, double y) {
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({x, y});
+        return Pixel{place.x, height - 1 - place.y};
+    };
+    const Pixel alongX[] = {pixelAt(2, 0), pixelAt(3, 0)}, alongY[] = {pixelAt(0, 2), pixelAt(0, 3)};
+    drag(alongX[0], alongX[1]);
+    drag(alongY[0], alongY[1]);
+    EXPECT_NEAR(volume(), 1000 - 9 * 10 * (1 - pi / 4), 0.5);
+    type("\n");
+    EXPECT_NEAR(volume(), 1000 - 9 * 10 * (1 - pi / 4), 0.5);
 }

@@ -12,6 +12,7 @@
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
 #include "solidediting/private/kept_size.h"
+#include "solidediting/size_arrow.h"
 #include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
 
@@ -59,6 +60,14 @@ private:
     zr::Piece m_history, m_piece; // null: it has none; it keeps none
     bool m_isAccepted = false;
 };
+
+// From the edge into a face there, but not into that one.
+zr::Sight handleAt(const zr::SharedShape& shape, int edge, int besides = -1)
+{
+    std::vector<int> faces = facesAtEdge(*shape, edge);
+    std::erase(faces, besides);
+    return faces.empty() ? zr::Sight() : zr::shapeKernel()->intoFace(shape, edge, faces.front());
+}
 
 // Of the two faces that meet at an edge. Empty: cancelled.
 std::vector<int> askLoop(const PickedPart& edge)
@@ -166,18 +175,23 @@ private:
     bool adjust(ZrDbObjectId solid, const std::vector<int>& edges)
     {
         ShownResult result(solid);
-        for (;;) {
+        const auto show = [&](double radius) {
             std::vector<zr::EdgeRadius> rounded;
             std::vector<double> sizes;
             for (const int edge : edges) {
-                rounded.push_back({edge, m_radius});
-                sizes.insert(sizes.end(), {static_cast<double>(edge), m_radius});
+                rounded.push_back({edge, radius});
+                sizes.insert(sizes.end(), {static_cast<double>(edge), radius});
             }
-            if (!result.show(zr::shapeKernel()->rounded(result.before(), rounded).shape, zr::Step::Fillets,
-                             std::move(sizes))) {
+            return result.show(zr::shapeKernel()->rounded(result.before(), rounded).shape, zr::Step::Fillets,
+                               std::move(sizes));
+        };
+        for (;;) {
+            if (!show(m_radius)) {
                 say(Message::CannotRound);
                 return false;
             }
+            const SizeArrow arrow(handleAt(result.before(), edges.front()), m_radius,
+                                  [&](double radius) { return m_radius = show(radius) ? radius : m_radius; });
             const int answer =
                 m_isFillet ? UDStatus::Null : askKeyword(Message::AskFilletDone, Message::FilletDoneKeywords);
             if (answer == UDStatus::Null) {
@@ -290,15 +304,25 @@ private:
     bool adjust(ZrDbObjectId solid, const std::vector<int>& edges)
     {
         ShownResult result(solid);
-        for (;;) {
+        const auto show = [&](double inFace, double beside) {
             const zr::ShapeResult bevelled =
-                zr::shapeKernel()->bevelled(result.before(), edges, m_faces.front(), m_inFace, m_beside);
-            std::vector<double> sizes{static_cast<double>(m_faces.front()), m_inFace, m_beside};
+                zr::shapeKernel()->bevelled(result.before(), edges, m_faces.front(), inFace, beside);
+            std::vector<double> sizes{static_cast<double>(m_faces.front()), inFace, beside};
             sizes.insert(sizes.end(), edges.begin(), edges.end());
-            if (!result.show(bevelled.shape, zr::Step::Chamfers, std::move(sizes))) {
+            return result.show(bevelled.shape, zr::Step::Chamfers, std::move(sizes));
+        };
+        for (;;) {
+            if (!show(m_inFace, m_beside)) {
                 say(Message::CannotBevel);
                 return false;
             }
+            const zr::SharedShape& before = result.before();
+            const SizeArrow inFace(
+                zr::shapeKernel()->intoFace(before, edges.front(), m_faces.front()), m_inFace,
+                [&](double size) { return m_inFace = show(size, m_beside) ? size : m_inFace; });
+            const SizeArrow beside(
+                handleAt(before, edges.front(), m_faces.front()), m_beside,
+                [&](double size) { return m_beside = show(m_inFace, size) ? size : m_beside; });
             const int answer = m_isChamfer
                                    ? UDStatus::Null
                                    : askKeyword(Message::AskChamferDone, Message::ChamferDoneKeywords);

@@ -1,0 +1,122 @@
+#include "solidediting/size_arrow.h"
+
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "commandloop/ZrEdInputProcessorExtension.h"
+#include "display/pixel_conversions.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "pal/messages.h"
+#include "transients/transient_calls.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+ZR_RX_QUEUED_CLASS(SizeArrow, L"ZrGiDrawable", nullptr)
+
+namespace WindowMessage = zr::WindowMessage;
+
+namespace
+{
+constexpr long long tip = 1;
+
+class ArrowInput : public ZrEdInputProcessorExtension
+{
+public:
+    static void attach()
+    {
+        static ArrowInput input;
+        if (!SizeArrow::desc()->getX(desc()))
+            SizeArrow::desc()->addX(desc(), &input);
+    }
+
+    bool onDeviceInput(ZrGiDrawable* drawable, long long part, unsigned message, unsigned long long,
+                       long long place) override
+    {
+        auto& arrow = static_cast<SizeArrow&>(*drawable);
+        const bool isHeld = getCapture() == drawable;
+        switch (message) {
+        case WindowMessage::LeftDown:
+            if (part == tip)
+                setCapture(drawable);
+            return part == tip;
+        case WindowMessage::MouseMove:
+            if (isHeld)
+                arrow.dragTo({static_cast<short>(place & 0xFFFF), static_cast<short>(place >> 16 & 0xFFFF)});
+            return isHeld;
+        case WindowMessage::LeftUp:
+            if (isHeld) {
+                releaseCapture();
+                arrow.settle();
+            }
+            return isHeld;
+        default: return false;
+        }
+    }
+};
+} // namespace
+
+SizeArrow::SizeArrow(const zr::Sight& from, double size, Change change)
+    : m_from(from), m_size(size), m_change(std::move(change))
+{
+    ArrowInput::attach();
+    m_isShown = !from.direction.isZeroLength() && AddTransient(this, kTransientTopmost);
+}
+
+SizeArrow::~SizeArrow()
+{
+    if (m_isShown)
+        EraseTransient(this);
+}
+
+// While the pointer moves on, pictures are given up half-way.
+void SizeArrow::settle()
+{
+    setSize(m_change(m_size));
+}
+
+void SizeArrow::setSize(double size)
+{
+    m_size = size;
+    if (m_isShown)
+        UpdateTransient(this);
+}
+
+// Where the arrow's line comes nearest to the line of sight.
+void SizeArrow::dragTo(const ZrPoint<int>& pixel)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    int left = 0, bottom = 0, right = 0, top = 0;
+    viewport->windowBounds(left, bottom, right, top);
+    const ZrGePoint2d display =
+        viewport->pixelToDisplay({pixel.x - left, WinNormalizeY(pixel.y) - bottom}); // rows go up there
+    const ZrGePoint3d place = viewport->cvdtw({display.x, display.y, 0});
+    const ZrGeVector3d sight = viewport->cvdtwv(ZrGeVector3d::kZAxis).normal(), along = m_from.direction;
+    const ZrGeVector3d across = along - sight * along.dotProduct(sight);
+    if (across.lengthSqrd() < 1e-6) // it points at the eye
+        return;
+    const double size = (place - m_from.point).dotProduct(across) / across.lengthSqrd();
+    if (size > 0)
+        setSize(m_change(size));
+}
+
+bool SizeArrow::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    constexpr double halfSize = 5; // pixels
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return true;
+    const double half = halfSize * viewport->scale().displayPerPixel;
+    const ZrGeVector3d x = viewport->cvdtwv(ZrGeVector3d::kXAxis) * half,
+                       y = viewport->cvdtwv(ZrGeVector3d::kYAxis) * half;
+    const ZrGePoint3d end = m_from.point + m_from.direction * m_size, line[] = {m_from.point, end},
+                      square[] = {end - x - y, end + x - y, end + x + y, end - x + y};
+    draw->subEntityTraits().setTrueColor(ZrCmEntityColor(80, 160, 255));
+    draw->subEntityTraits().setSelectionMarker(0);
+    draw->geometry().polyline(2, line);
+    draw->subEntityTraits().setSelectionMarker(tip);
+    draw->subEntityTraits().setFillType(kFilled);
+    draw->geometry().polygon(4, square);
+    return true;
+}
