@@ -10,6 +10,8 @@ namespace zr
 namespace
 {
 
+constexpr double mostSides = 1000;
+
 bool isCombination(const Step& step)
 {
     return step.kind >= Step::Union && step.kind <= Step::Difference;
@@ -99,7 +101,9 @@ ShapeResult make(ShapeKernel& kernel, const Step& step)
     case Step::Frustum: return kernel.frustum(a, b, c, d);
     case Step::Sphere: return kernel.sphere(a);
     case Step::Torus: return kernel.torus(a, b);
-    case Step::Pyramid: return kernel.pyramid(a, static_cast<int>(b), c, d);
+    case Step::Pyramid: // a damaged drawing may claim any number of sides
+        return b >= 3 && b <= mostSides ? kernel.pyramid(a, static_cast<int>(b), c, d)
+                                        : ShapeResult{Zorv::eBadArgument, nullptr};
     case Step::Extrusion:
     case Step::Revolution: return ofArea(kernel, step);
     case Step::Union:

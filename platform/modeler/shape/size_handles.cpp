@@ -140,7 +140,7 @@ bool isBlend(const Piece& piece)
     return piece && (piece.step->kind == Step::Fillets || piece.step->kind == Step::Chamfers);
 }
 
-int firstFaceAt(const Shape& shape, int edge, int besides = -1)
+int firstFaceAt(const Shape& shape, double edge, int besides = -1)
 {
     const auto& faces = shape.tables().faces;
     for (int face = 0; face < static_cast<int>(faces.size()); ++face)
@@ -165,9 +165,11 @@ std::vector<BlendSize> blendSizes(const Step& step)
     };
     if (step.kind == Step::Fillets) {
         for (std::size_t i = 1; base && i + 1 < step.sizes.size(); i += 2)
-            add(i + 1, step.sizes[i], firstFaceAt(*base, static_cast<int>(step.sizes[i])));
+            add(i + 1, step.sizes[i], firstFaceAt(*base, step.sizes[i]));
     } else if (base && step.sizes.size() > 4) {
-        const int face = static_cast<int>(step.sizes[1]), edge = static_cast<int>(step.sizes[4]);
+        const double claimed = step.sizes[1], edge = step.sizes[4];
+        const bool isFace = claimed >= 0 && claimed < static_cast<double>(base->tables().faces.size());
+        const int face = isFace ? static_cast<int>(claimed) : -1;
         add(2, edge, face);
         add(3, edge, firstFaceAt(*base, edge, face));
     }
