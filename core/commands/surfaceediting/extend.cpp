@@ -1,6 +1,7 @@
 // SURFEXTEND: surfaces that go on beyond their edges.
 #include "application/say.h"
 #include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
 #include "input/keyword_question.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
@@ -47,6 +48,22 @@ bool chooseEdges(PickedEdges& edges)
     }
 }
 
+// From the first edge; what is added there is seen meanwhile.
+bool askLength(zr::ShapeKernel& kernel, const PickedEdges::OfBody& edges)
+{
+    const zr::SharedShape sheet = sheetShape(edges.solid());
+    const std::unique_ptr<ZrGeCurve3d> edge = sheet->edgeCurve(edges.numbers().front());
+    const ZrGeInterval range = edge ? edge->interval() : ZrGeInterval();
+    const ZrGePoint3d middle =
+        edge ? edge->evalPoint(range.lowerBound() + range.length() / 2) : sheet->box().minPoint();
+    const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
+        const std::vector<zr::SharedShape> made = kernel.extended(sheet, edges.numbers(), how);
+        return made.empty() ? nullptr : bodyOf(made.front());
+    };
+    return askDistance(rcCoreMsg(Message::AskExtension), how.length, nullptr, shown, inLocal(middle)) ==
+           UDStatus::Value;
+}
+
 bool extend(zr::ShapeKernel& kernel, const PickedEdges::OfBody& edges)
 {
     const std::vector<zr::SharedShape> made =
@@ -65,8 +82,7 @@ void ccSURFEXTEND()
     say(Message::ExtendsNow, wayName(), makingName());
     PickedEdges edges(PickedEdges::Of::Surfaces);
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    if (!kernel || !chooseEdges(edges) ||
-        askDistance(rcCoreMsg(Message::AskExtension), how.length, nullptr, {}, {}) != UDStatus::Value)
+    if (!kernel || !chooseEdges(edges) || !askLength(*kernel, *edges.bodies().front()))
         return;
     int failed = 0;
     for (const auto& body : edges.bodies())

@@ -43,11 +43,18 @@ private:
     {
         enum Option { Flip = 1, Both, Solid, Connect };
         constexpr double least = 1e-6;
+        double given = lastDistance;
+        const ZrDbExtents& box = m_sheets.front().shape->box();
+        const ZrGePoint3d middle = box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+        const auto shown = [&] { // the first one
+            return bodyOf(
+                zr::shapeKernel()->offset({m_sheets.front().shape}, m_isFlipped ? -given : given).shape);
+        };
         for (;;) {
-            double given = lastDistance;
-            switch (const int answer =
-                        ::askDistance(ZrString::format(rcCoreMsg(Message::AskOffset), lastDistance), given,
-                                      rcCoreMsg(Message::OffsetKeywords), {}, {}, Signed::Yes)) {
+            given = lastDistance;
+            switch (const int answer = ::askDistance(
+                        ZrString::format(rcCoreMsg(Message::AskOffset), lastDistance), given,
+                        rcCoreMsg(Message::OffsetKeywords), shown, inLocal(middle), Signed::Yes)) {
             case Flip:
                 m_isFlipped = !m_isFlipped && !m_isOnBothSides;
                 m_isOnBothSides = false;

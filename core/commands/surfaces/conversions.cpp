@@ -93,10 +93,23 @@ void thickenCommand()
     const std::vector<ZrDbObjectId> surfaces =
         askWithoutMeshes(Message::AskToThicken, eMeshConversionOption::Surfaces);
     double given = thickness;
+    const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> { // the first one
+        ZrDb3dSolid* solid = nullptr;
+        const ZrDbObjectPointer<ZrDbSurface> surface(surfaces.front());
+        if (surface)
+            surface->thicken(given, solid);
+        return std::unique_ptr<ZrDbEntity>(solid);
+    };
+    ZrDbExtents box;
+    if (const ZrDbObjectPointer<ZrDbEntity> first(surfaces.empty() ? ZrDbObjectId() : surfaces.front());
+        first)
+        first->getGeomExtents(box);
+    const ZrGePoint3d middle =
+        box.isValid() ? box.minPoint() + (box.maxPoint() - box.minPoint()) / 2 : ZrGePoint3d();
     const int answer = surfaces.empty()
                            ? UDStatus::Cancelled
                            : askDistance(ZrString::format(rcCoreMsg(Message::AskThickness), thickness), given,
-                                         nullptr, {}, {}, Signed::Yes);
+                                         nullptr, shown, inLocal(middle), Signed::Yes);
     if (surfaces.empty())
         say(Message::NothingToThicken);
     if (answer != UDStatus::Value && answer != UDStatus::Null)
