@@ -26,6 +26,15 @@ TEST_F(SweptSolids, FollowAPath)
     EXPECT_TRUE(hasSaid("Nothing could be made"));
 }
 
+TEST_F(SweptSolids, TurnAboutAnAxisFromWhereTheUserWants)
+{
+    type("CIRCLE\n8,4\n1\nREVOLVE\n9,4\n\n5,0\n5,9\nR\nST\n90\n90\n");
+    EXPECT_NEAR(volume(), 1.5 * pi * pi, 1e-3);
+    ZrDbExtents box;
+    measuredSolids(database(), [&](const ZrDb3dSolid& solid) { return solid.getGeomExtents(box); });
+    EXPECT_NEAR(box.minPoint().x, 1, 0.01) << "the second quarter of the turn";
+}
+
 TEST_F(SweptSolids, TurnAndShrink)
 {
     type("(setq q (draw '(\"POLYGON\" 4 \"0,0\" \"C\" 2)) p (draw '(\"LINE\" \"9,9\" \"9,9,30\" \"\")))\n");

@@ -147,7 +147,7 @@ int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, cons
 }
 
 int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,
-             const CurveMaker& make, unsigned control)
+             const CurveMaker& make, unsigned control, const wchar_t* keywords)
 {
     prompt(question);
     const auto read = [kind](CZrGetUserInput& input, double& value) {
@@ -155,7 +155,8 @@ int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGe
         return kind == AngleKind::Direction ? input.GetOrientationAngle(&value)
                                             : input.GetRawAngle(&fromBase, &value);
     };
-    return answer(askValue(ZrValueDDJig::Kind::Angle, angle, nullptr, control, make, from, read, {}));
+    return answer(askValue(ZrValueDDJig::Kind::Angle, angle, keywords, controlOf(keywords) | control, make,
+                           from, read, {}));
 }
 
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity)

@@ -50,7 +50,8 @@ int askReach(const ZrString& question, double& distance, ZrGeVector3d& way, cons
 // angle of the drawing, and in its direction, when it is a direction that is asked for.
 enum class AngleKind { Included, Direction };
 int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,
-             const CurveMaker& make, unsigned control = 0); // InputControl
+             const CurveMaker& make, unsigned control = 0, // InputControl
+             const wchar_t* keywords = nullptr);
 
 // With the drawing's current properties, and polylines in the form that PLINETYPE wants. Null: nothing
 // happens.

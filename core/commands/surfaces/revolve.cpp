@@ -6,9 +6,11 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
+#include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
 #include "selection/ZrEntitySelector.h"
+#include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
 #include "surfaces/profiles.h"
 #include "surfaces/surface_commands.h"
@@ -84,16 +86,41 @@ struct Turn {
     double start = 0, angle = fullTurn;
 };
 
-// May turn the axis round.
-std::optional<Turn> askTurn(Axis& axis)
+Zorv::ErrorStatus revolve(ZrDb3dSolid& solid, const ZrDbRegion& area, const Axis& axis, const Turn& turn)
+{
+    const Zorv::ErrorStatus status = solid.revolve(&area, axis.point, axis.direction, turn.angle);
+    return status == Zorv::eOk && turn.start != 0
+               ? solid.transformBy(ZrGeMatrix3d::rotation(turn.start, axis.direction, axis.point))
+               : status;
+}
+
+// Of a line; null: that is still to be added.
+zr::SurfaceRecipe recipeOf(const Axis& axis, const Turn& turn, ZrDbObjectId line = {})
+{
+    zr::SurfaceRecipe recipe{zr::SurfaceRecipe::Revolved,
+                             {axis.point.x, axis.point.y, axis.point.z, axis.direction.x, axis.direction.y,
+                              axis.direction.z, turn.angle, turn.start},
+                             {}};
+    if (!line.isNull())
+        recipe.sources.push_back(sourceOf(line));
+    return recipe;
+}
+
+// May turn the axis round. The first profile is seen as far as the pointer turns it.
+std::optional<Turn> askTurn(Axis& axis, const Profile& first)
 {
     enum { StartAngle = 1, Reverse };
     Turn turn;
+    const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
+        if (!first.area)
+            return bodyOf(zr::shapeOf(recipeOf(axis, turn, first.source)).shape);
+        auto solid = std::make_unique<ZrDb3dSolid>();
+        return revolve(*solid, *first.area, axis, turn) == Zorv::eOk ? std::move(solid) : nullptr;
+    };
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::TurnKeywords));
-        input.prompt(rcCoreMsg(Message::AskTurn));
-        const int status = input.GetAngle(&turn.angle);
+        const int status =
+            askAngle(rcCoreMsg(Message::AskTurn), turn.angle, AngleKind::Included, inLocal(axis.point), shown,
+                     InputControl::AllowNull, rcCoreMsg(Message::TurnKeywords));
         if (status == UDStatus::Null)
             turn.angle = fullTurn;
         if (status == UDStatus::Null || (status == UDStatus::Value && std::abs(turn.angle) > 1e-9)) {
@@ -123,19 +150,11 @@ void revolveCommand()
 {
     const std::vector<Profile> profiles = askProfiles(Message::AskToRevolve, Takes::OpenToo);
     auto axis = profiles.empty() ? MaybeAxis() : askAxis();
-    const auto turn = axis ? askTurn(*axis) : std::nullopt;
+    const auto turn = axis ? askTurn(*axis, profiles.front()) : std::nullopt;
     if (!turn)
         return;
-    const ZrGeMatrix3d begin = ZrGeMatrix3d::rotation(turn->start, axis->direction, axis->point);
     makeBodies(
         profiles,
-        [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
-            const Zorv::ErrorStatus status = solid.revolve(&area, axis->point, axis->direction, turn->angle);
-            return status == Zorv::eOk && turn->start != 0 ? solid.transformBy(begin) : status;
-        },
-        {zr::SurfaceRecipe::Revolved,
-         {axis->point.x, axis->point.y, axis->point.z, axis->direction.x, axis->direction.y,
-          axis->direction.z, turn->angle, turn->start},
-         {}},
-        axis->source);
+        [&](ZrDb3dSolid& solid, const ZrDbRegion& area) { return revolve(solid, area, *axis, *turn); },
+        recipeOf(*axis, *turn), axis->source);
 }
