@@ -3,9 +3,11 @@
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepLib.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
@@ -86,6 +88,24 @@ ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Sha
     }
     BRepAlgoAPI_Cut operation;
     return finish(operation, blank, tool);
+}
+
+std::vector<SharedShape> splitBy(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
+{
+    TopTools_ListOfShape solids, tools;
+    solids.Append(solid);
+    tools.Append(sheet);
+    BRepAlgoAPI_Splitter splitter;
+    splitter.SetArguments(solids);
+    splitter.SetTools(tools);
+    splitter.SetNonDestructive(true);
+    splitter.Build();
+    std::vector<SharedShape> pieces;
+    for (TopExp_Explorer piece(splitter.Shape(), TopAbs_SOLID); !splitter.HasErrors() && piece.More();
+         piece.Next())
+        if (const ShapeResult result = shapeOf(piece.Current()); result.shape)
+            pieces.push_back(result.shape);
+    return pieces;
 }
 
 } // namespace zr::kernel

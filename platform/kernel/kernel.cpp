@@ -209,6 +209,10 @@ public:
     {
         return guardedShape([&] { return cutOff(bodyOf(*shape), plane); });
     }
+    std::vector<SharedShape> split(const SharedShape& solid, const SharedShape& sheet) override
+    {
+        return guarded([&] { return splitBy(bodyOf(*solid), bodyOf(*sheet)); }, {});
+    }
     ShapeResult section(const SharedShape& solid, const ZrGePlane& plane) override
     {
         return guardedShape([&] { return sectionOf(bodyOf(*solid), plane); });

@@ -192,6 +192,8 @@ public:
     virtual ShapeResult imprinted(const SharedShape& solid, const Curves& curves) = 0;
     // The part on the side to which the normal points. ePlaneMisses: all of it lies on one side.
     virtual ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) = 0;
+    // The pieces between which the surface lies; one or none: it doesn't reach through.
+    virtual std::vector<SharedShape> split(const SharedShape& solid, const SharedShape& sheet) = 0;
     // What the plane has in common with a solid, as an area.
     virtual ShapeResult section(const SharedShape& solid, const ZrGePlane& plane) = 0;
 

@@ -81,6 +81,19 @@ TEST_F(SolidCommands, AreSlicedAndHaveSections)
     EXPECT_EQ(volumes(), Volumes{24});
 }
 
+TEST_F(SolidCommands, AreSlicedBySurfaces)
+{
+    addBox({1, 1, 0});
+    type("LINE\n2,0,-1\n2,6,-1\n\nEXTRUDE\nL\n\n9\nSLICE\n1,2\n\nSurface\n1,2\n2,0.5\n");
+    EXPECT_TRUE(hasSaid("no surface"));
+    type("4,1\n"); // the piece on that side
+    EXPECT_EQ(volumes(), Volumes{18});
+    type("U\nSLICE\n1,2\n\nSurface\n2,0.5\nBoth\n");
+    EXPECT_EQ(volumes(), (Volumes{6, 18}));
+    type("SLICE\n5,2\n\nSurface\n2,0.5\n");
+    EXPECT_TRUE(hasSaid("doesn't cut through: 1"));
+}
+
 TEST_F(SolidCommands, RegionsComeFromClosedCurves)
 {
     type("PLINE\n1,1\n5,1\n5,4\n1,4\nC\nCIRCLE\n3,2.5\n1\nCIRCLE\n3,2.5\n1\nLINE\n9,9\n10,9\n\n");

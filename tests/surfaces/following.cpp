@@ -52,7 +52,8 @@ TEST_F(FollowingSurfaces, CopiesFollowTheirCopies)
     type("(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) s (draw '(\"EXTRUDE\" \"L\" \"\" 5)))\n"
          "(command \"COPY\" s a \"\" \"0,0\" \"0,20\" \"\")\n");
     EXPECT_EQ(areas(), (Areas{50, 50}));
-    type("(setq b (ssname (ssget \"X\" '((0 . \"LINE\") (10 0.0 20.0 0.0))) 0))\n(command \"SCALE\" b \"\" \"0,20\" 2)\n");
+    type("(setq b (ssname (ssget \"X\" '((0 . \"LINE\") (10 0.0 20.0 0.0))) 0))\n(command \"SCALE\" b \"\" "
+         "\"0,20\" 2)\n");
     EXPECT_EQ(areas(), (Areas{50, 100}));
     type("(command \"SCALE\" a \"\" \"0,0\" 3)\n");
     EXPECT_EQ(areas(), (Areas{150, 100}));

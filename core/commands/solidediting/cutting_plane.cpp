@@ -9,6 +9,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "modeler/region.h"
+#include "modeler/surface.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "viewports/ZrViewport.h"
@@ -18,7 +19,8 @@ namespace
 
 using Plane = std::optional<ZrGePlane>;
 
-enum Method { Object = 1, ZAxis, View, XY, YZ, ZX, ThreePoints };
+enum class PlaneUse { Slice, Section };
+enum Method { Object = 1, ZAxis, View, XY, YZ, ZX, ThreePoints, Surface };
 
 bool tell(unsigned message)
 {
@@ -132,26 +134,50 @@ Plane ofObject(PlaneUse use)
     return {};
 }
 
-} // namespace
-
-Plane askCuttingPlane(PlaneUse use)
+zr::SharedShape askSurface()
 {
+    EntityPick pick;
+    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSliceSurface)) == UDStatus::Value) {
+        const ZrDbObjectPointer<ZrDbSurface> surface(pick.entry.entity);
+        if (surface && !surface->isNull())
+            return surface->shape();
+        tell(Message::NoSliceSurface);
+    }
+    return nullptr;
+}
+
+Cutter askPlane(PlaneUse use)
+{
+    const bool isSlice = use == PlaneUse::Slice;
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
                               InputControl::ThreeDimensionalPoint,
-                          rcCoreMsg(Message::PlaneKeywords));
-    input.prompt(rcCoreMsg(use == PlaneUse::Slice ? Message::AskSlicePlane : Message::AskSectionPlane));
+                          rcCoreMsg(isSlice ? Message::SliceKeywords : Message::PlaneKeywords));
+    input.prompt(rcCoreMsg(isSlice ? Message::AskSlicePlane : Message::AskSectionPlane));
     ZrGePoint3d point;
     switch (input.GetPoint(point.data())) {
     case UDStatus::Value:
-        return use == PlaneUse::Slice ? byTwoPoints(inWorld(point)) : byThreePoints(inWorld(point));
+        return {isSlice ? byTwoPoints(inWorld(point)) : byThreePoints(inWorld(point)), nullptr};
     case UDStatus::Null:
-    case ThreePoints: return byThreePoints({});
-    case Object: return ofObject(use);
-    case ZAxis: return byAxis();
-    case View: return ofView();
-    case XY: return acrossUsersAxis(Message::AskXYPoint, ZrGeVector3d::kZAxis);
-    case YZ: return acrossUsersAxis(Message::AskYZPoint, ZrGeVector3d::kXAxis);
-    case ZX: return acrossUsersAxis(Message::AskZXPoint, ZrGeVector3d::kYAxis);
+    case ThreePoints: return {byThreePoints({}), nullptr};
+    case Object: return {ofObject(use), nullptr};
+    case ZAxis: return {byAxis(), nullptr};
+    case View: return {ofView(), nullptr};
+    case XY: return {acrossUsersAxis(Message::AskXYPoint, ZrGeVector3d::kZAxis), nullptr};
+    case YZ: return {acrossUsersAxis(Message::AskYZPoint, ZrGeVector3d::kXAxis), nullptr};
+    case ZX: return {acrossUsersAxis(Message::AskZXPoint, ZrGeVector3d::kYAxis), nullptr};
+    case Surface: return {{}, askSurface()};
     default: return {};
     }
+}
+
+} // namespace
+
+Plane askSectionPlane()
+{
+    return askPlane(PlaneUse::Section).plane;
+}
+
+Cutter askSliceCutter()
+{
+    return askPlane(PlaneUse::Slice);
 }

@@ -1,13 +1,18 @@
 // SLICE and SECTION.
+#include <algorithm>
+
 #include "application/messages.h"
+#include "application/say.h"
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "display/display_queue.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
+#include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/cutting_plane.h"
 #include "solidediting/private/selected_solids.h"
@@ -99,12 +104,68 @@ Zorv::ErrorStatus addSection(ZrDbObjectId id, const ZrGePlane& plane)
     return addToDrawing(std::unique_ptr<ZrDbEntity>(section)) ? Zorv::eOk : Zorv::eFailed;
 }
 
+// The first piece takes the place of the solid. Empty: it isn't cut.
+std::vector<ZrDbObjectId> addPieces(ZrDbObjectId id, const zr::SharedShape& surface)
+{
+    std::vector<ZrDbObjectId> added;
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    const std::vector<zr::SharedShape> pieces =
+        solid && kernel ? kernel->split(solid->shape(), surface) : std::vector<zr::SharedShape>();
+    if (pieces.size() < 2)
+        return added;
+    for (std::size_t i = 1; i < pieces.size(); ++i) {
+        auto piece = std::make_unique<ZrDb3dSolid>();
+        const ZrDb3dSolid* const made = piece.get();
+        piece->setPropertiesFrom(solid.object());
+        if (piece->setShape(pieces[i]) == Zorv::eOk && addToDrawing(std::move(piece)))
+            added.push_back(made->objectId());
+    }
+    solid->setShape(pieces.front());
+    added.push_back(id);
+    return added;
+}
+
+// What the user clicks on stays alone. Enter keeps all.
+void keepOne(const std::vector<ZrDbObjectId>& pieces)
+{
+    for (;;) {
+        synchZorvDisplay(true);
+        EntityPick pick;
+        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskPieceToKeep),
+                                          rcCoreMsg(Message::KeepBothKeywords)) != UDStatus::Value)
+            return;
+        if (std::ranges::find(pieces, pick.entry.entity) == pieces.end())
+            continue;
+        for (const ZrDbObjectId id : pieces)
+            if (const ZrDbObjectPointer<ZrDb3dSolid> piece(id, ZrDb::kForWrite);
+                piece && id != pick.entry.entity)
+                piece->erase();
+        return;
+    }
+}
+
+void sliceBySurface(const std::vector<ZrDbObjectId>& solids, const zr::SharedShape& surface)
+{
+    int missed = 0;
+    for (const ZrDbObjectId id : solids)
+        if (const std::vector<ZrDbObjectId> pieces = addPieces(id, surface); !pieces.empty())
+            keepOne(pieces);
+        else
+            ++missed;
+    if (missed > 0)
+        say(Message::SurfaceMisses, missed);
+}
+
 } // namespace
 
 void sliceCommand()
 {
     const auto solids = askSolids(Message::AskSolidsToSlice, 1);
-    auto plane = solids ? askCuttingPlane(PlaneUse::Slice) : std::nullopt;
+    Cutter cutter = solids ? askSliceCutter() : Cutter();
+    if (cutter.surface)
+        return sliceBySurface(*solids, cutter.surface);
+    std::optional<ZrGePlane>& plane = cutter.plane;
     const Kept kept = plane ? askSide(*plane) : Kept::None;
     if (kept == Kept::None)
         return;
@@ -120,7 +181,7 @@ void sliceCommand()
 void sectionCommand()
 {
     const auto solids = askSolidsAndMeshes(0);
-    const auto plane = solids ? askCuttingPlane(PlaneUse::Section) : std::nullopt;
+    const auto plane = solids ? askSectionPlane() : std::nullopt;
     if (!plane)
         return;
     Tally tally;

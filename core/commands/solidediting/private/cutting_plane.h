@@ -4,8 +4,12 @@
 #include <optional>
 
 #include "geometry/plane.h"
+#include "modeler/shape.h"
 
-enum class PlaneUse { Slice, Section };
+std::optional<ZrGePlane> askSectionPlane(); // in the world; none: cancelled, or nothing that makes a plane
 
-// In the world. None: cancelled, or answered with nothing that makes a plane.
-std::optional<ZrGePlane> askCuttingPlane(PlaneUse use);
+struct Cutter { // either; neither: as above
+    std::optional<ZrGePlane> plane;
+    zr::SharedShape surface;
+};
+Cutter askSliceCutter();
