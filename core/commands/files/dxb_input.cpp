@@ -23,7 +23,7 @@
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbTrace.h"
-#include "drawing/eacq.h"
+#include "drawing/lines.h"
 #include "drawing/new_curves.h"
 #include "files/audit.h"
 #include "files/exchange_files.h"

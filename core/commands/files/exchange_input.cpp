@@ -120,15 +120,3 @@ int doDxfFileOldWay(const wchar_t* fileName)
     auditWhatCameIn();
     return 1;
 }
-
-void ccOPEN();
-
-void ccDXFIN()
-{
-    if (Command::UseCommandLineUI()) {
-        doDxfFileOldWay(nullptr);
-        return;
-    }
-    gFileDlgExtChoice = FileChoice::OnlyExchange;
-    ccOPEN();
-}

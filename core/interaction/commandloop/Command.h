@@ -15,7 +15,6 @@ class Command
 public:
     // Running.
     static int doCommand();                        // the current command: RunResult
-    static int docmdOld(int code);                 // the routine behind a command code of the core's table
     static void dodo_command(const wchar_t* text); // tells that a command isn't available
     static bool UseCommandLineUI();                // the running command shows no dialogs
 

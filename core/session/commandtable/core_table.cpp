@@ -1,14 +1,12 @@
 #include "commandtable/core_table.h"
 #include "application/messages.h"
 #include "application/ZrRegenGlobals.h"
+#include "blocks/waiting_drops.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandProcessor.h"
+#include "commandtable/core_commands.h"
 #include "variables/system_variables.h"
-
-#define ZR_COMMAND(name, localName, entry, leaveOut, flags) void entry();
-#include "commandtable/command_rows.inc"
-#undef ZR_COMMAND
 
 namespace
 {
@@ -16,18 +14,6 @@ namespace
 using namespace CommandFlag;
 
 constexpr unsigned SetvarMessage = 52814;
-
-// Processes that may not touch other files can't insert or reference them by name.
-bool isSandboxed()
-{
-    return false;
-}
-
-constexpr CoreCommand coreCommands[] = {
-#define ZR_COMMAND(name, localName, entry, leaveOut, flags) {name, localName, entry, leaveOut, flags},
-#include "commandtable/command_rows.inc"
-#undef ZR_COMMAND
-};
 
 // Typing the name of a variable sets it. "*" marks variables that lists leave out.
 std::vector<ZrString> commandNamesOf(const ZrString& variable)
@@ -64,10 +50,9 @@ void addVariableCommands(ZrEdImpCommandStack& registry)
 
 const CoreCommand* findCoreCommand(unsigned localNameMessage)
 {
-    const auto row =
-        std::find_if(std::begin(coreCommands), std::end(coreCommands),
-                     [=](const CoreCommand& c) { return c.localNameMessage == localNameMessage; });
-    return row == std::end(coreCommands) ? nullptr : row;
+    const auto commands = coreCommands();
+    const auto row = std::ranges::find(commands, localNameMessage, &CoreCommand::localNameMessage);
+    return row == commands.end() ? nullptr : &*row;
 }
 
 Zorv::ErrorStatus addCoreCommand(const CoreCommand& row)
@@ -78,7 +63,7 @@ Zorv::ErrorStatus addCoreCommand(const CoreCommand& row)
     const ZrString localName =
         row.localNameMessage ? rcCoreMsg(row.localNameMessage, row.name) : ZrString(row.name);
     return registry->addCommand(registry->zorvGroup(), row.name, localName, row.flags | CoreTable | BuiltIn,
-                                row.entry, nullptr, -1, *zredGetCoreResourceInstance(), nullptr);
+                                row.routine, nullptr, -1, *zredGetCoreResourceInstance(), nullptr);
 }
 
 void initCoreCommandsCanvasUI()
@@ -86,9 +71,8 @@ void initCoreCommandsCanvasUI()
     ZrEdImpCommandStack* registry = commandRegistry();
     if (!registry)
         return;
-    for (const CoreCommand& row : coreCommands)
-        if (!row.leaveOut || !row.leaveOut())
-            addCoreCommand(row);
+    for (const CoreCommand& row : coreCommands())
+        addCoreCommand(row);
     addVariableCommands(*registry);
 }
 
@@ -100,4 +84,42 @@ bool zrediNewSetVar(const wchar_t* name)
     return registry && start != ZrString::npos &&
            addVariableCommand(*registry, given.substr(start),
                               findCoreCommand(SetvarMessage)->flags | CoreTable | BuiltIn | MainModule);
+}
+
+// ---- Commands that exist only while something is dragged in
+
+namespace
+{
+
+constexpr unsigned DragInsertNames[] = {52628, 52891};
+
+int& dragInsertUses(int kind)
+{
+    return kind == 0 ? waitingDrops().blocks : waitingDrops().references;
+}
+
+bool isDragInsert(int kind)
+{
+    return kind == 0 || kind == 1;
+}
+
+} // namespace
+
+void unzap_drginsert(int kind)
+{
+    if (isDragInsert(kind) && dragInsertUses(kind)++ == 0)
+        addCoreCommand(*findCoreCommand(DragInsertNames[kind]));
+}
+
+void zredUnZapDrginsert(int kind)
+{
+    unzap_drginsert(kind);
+}
+
+void zap_drginsert(int kind)
+{
+    if (!isDragInsert(kind) || dragInsertUses(kind) == 0 || --dragInsertUses(kind) > 0)
+        return;
+    if (ZrEdImpCommandStack* registry = commandRegistry())
+        registry->removeCmd(CommandGroups::Main, findCoreCommand(DragInsertNames[kind])->name);
 }

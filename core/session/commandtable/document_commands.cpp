@@ -13,6 +13,8 @@
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/message_names.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/drawing_open.h"
+#include "files/exchange_files.h"
 #include "files/save_drawing.h"
 #include "files/save_questions.h"
 #include "input/CZrCoreInput.h"
@@ -129,6 +131,16 @@ void closeAllCommand()
 void openCommand()
 {
     Command::openCmd(GetCommandProcessor(), GetActiveCmdThroat(), GetDocGlobals(), 0);
+}
+
+void exchangeInputCommand()
+{
+    if (Command::UseCommandLineUI()) {
+        doDxfFileOldWay(nullptr);
+        return;
+    }
+    gFileDlgExtChoice = FileChoice::OnlyExchange;
+    openCommand();
 }
 
 void recoverCommand()

@@ -15,6 +15,7 @@ void closeCommand();
 void closeAllCommand();
 void openCommand();
 void recoverCommand();
+void exchangeInputCommand(); // DXFIN
 void fileOpenCommand();      // without dialogs, into the window that is there
 void endCommand();           // saves and closes, for scripts
 void newCommand(bool quick); // quick: from the usual template, without a question

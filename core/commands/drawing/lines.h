@@ -1,10 +1,11 @@
-// The commands that draw by number, and what a new entity gets from the drawing's settings.
+// LINE, and lines of programs.
 #pragma once
 
 #include "base/forward.h"
 #include "runtime/status.h"
 
-void eacq(short kind); // 1: LINE, 2: POINT, 3: CIRCLE …
+void drawLines();
+void goneCommand(); // REPEAT and ENDREP of old scripts
 
 // A line in the current space, from points in the current plane's coordinates.
 Zorv::ErrorStatus enterLine(const double* from, const double* to);

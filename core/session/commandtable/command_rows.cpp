@@ -1,3 +1,5 @@
+#include "commandtable/core_table.h"
+
 #include "application/document_region.h"
 #include "application/say.h"
 #include "application/ZrApAppImp.h"
@@ -10,6 +12,7 @@
 #include "clipboard/drop_and_clipboard.h"
 #include "commandline/script_stack.h"
 #include "commandline/text_window.h"
+#include "commandline/ZrApCommandLineHistoryImp.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_processors.h"
@@ -17,22 +20,30 @@
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/exported_lookup.h"
 #include "commandloop/help.h"
+#include "commandloop/listings.h"
 #include "commandloop/message_names.h"
 #include "commandloop/tile_mode.h"
 #include "commandtable/core_commands.h"
-#include "commandtable/core_table.h"
 #include "commandtable/private/document_commands.h"
+#include "database/classic_print.h"
 #include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocManager.h"
 #include "draftingaids/drafting_modes.h"
-#include "drawing/eacq.h"
+#include "draftingaids/private/isometric_drafting.h"
 #include "drawing/figures.h"
+#include "drawing/lines.h"
+#include "drawing/new_curves.h"
 #include "files/audit.h"
 #include "files/compile_shapes.h"
 #include "files/exchange_files.h"
 #include "files/import_export.h"
 #include "files/partial_filters.h"
 #include "files/save_drawing.h"
+#include "gizmos/ZrGzManager.h"
+#include "grips/grip_edit.h"
+#include "hostui/command_dialogs.h"
+#include "layouts/layout_command.h"
 #include "layouts/plot_command.h"
 #include "layouts/psout.h"
 #include "measuring/listing_commands.h"
@@ -40,9 +51,15 @@
 #include "polylines/mlines.h"
 #include "polylines/polyline_edit.h"
 #include "properties/change_properties.h"
+#include "properties/layer_command.h"
+#include "properties/linetypes.h"
+#include "properties/purging.h"
+#include "properties/renaming.h"
 #include "properties/taken_styles.h"
 #include "properties/text_styles.h"
 #include "properties/viewport_layers.h"
+#include "references/attach_picture.h"
+#include "references/bind_symbols.h"
 #include "references/reference_command.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/redraw.h"
@@ -50,7 +67,9 @@
 #include "scripting/application_entry.h"
 #include "selection/erase.h"
 #include "settings/application_defaults.h"
+#include "settings/product_texts.h"
 #include "sketching/sketch.h"
+#include "snapping/mode_words.h"
 #include "solidediting/solid_commands.h"
 #include "solids/solid_commands.h"
 #include "splines/splines.h"
@@ -67,18 +86,28 @@
 #include "views/sheet_command.h"
 #include "views/zoom.h"
 
+#define ZR_COMMAND(name, localName, flags, ...)
+#define ZR_ENTRY(name, localName, flags, routine) void routine();
+#include "commandtable/command_rows.inc"
+#undef ZR_COMMAND
+#undef ZR_ENTRY
+
 namespace
 {
 
-// What happens around a routine.
-enum Around { ErasesDeadEnds = 1 };
+using namespace CommandFlag;
 
-struct Routine {
-    int code;
-    const wchar_t* commands;
-    int around;
-    void (*run)();
-};
+void notThereYet()
+{
+    Command::dodo_command(L"");
+}
+
+// The picture is drawn anew, or goes: circles around gaps in outlines don't belong to the drawing.
+template <void (*routine)()> void withoutDeadEnds()
+{
+    GetDocGlobals()->part<DeadEnds>().erase();
+    routine();
+}
 
 // The next name that is typed repeats until somebody cancels.
 void waitForMultiple()
@@ -106,75 +135,35 @@ void changeDashScale()
         regenall();
 }
 
-const Routine routines[] = {
-#define ZR_ROUTINE(code, commands, around, ...) {code, commands, around, __VA_ARGS__},
-#include "commandtable/dispatch_rows.inc"
-#undef ZR_ROUTINE
+void showVersion()
+{
+    runInDialogOr<ZrApHostDialogAboutBox>(
+        [] { aprintf(L"\n%s %s\n", thisProduct(), getSysVarString(L"ZORVVER")); });
+}
+
+void showSubscription()
+{
+    ZrApHostDialogAccessSubCtr::instance()->showDialog(nullptr);
+}
+
+void showGroups()
+{
+    if (!ZrApHostDialogGroup::instance()->isAvailable())
+        return cchGROUP();
+    ZrApHostDialogGroup::instance()->showDialog(nullptr);
+}
+
+const CoreCommand rows[] = {
+#define ZR_COMMAND(name, localName, flags, ...) {name, localName, flags, __VA_ARGS__},
+#define ZR_ENTRY ZR_COMMAND
+#include "commandtable/command_rows.inc"
+#undef ZR_ENTRY
+#undef ZR_COMMAND
 };
 
-const Routine* findRoutine(int code)
-{
-    const auto row = std::find_if(std::begin(routines), std::end(routines),
-                                  [=](const Routine& routine) { return routine.code == code; });
-    return row == std::end(routines) ? nullptr : row;
-}
-
 } // namespace
 
-int Command::docmdOld(int code)
+std::span<const CoreCommand> coreCommands()
 {
-    constexpr int FirstDrawingKind = 11;
-    if (code <= 0) {
-        eacq(static_cast<short>(code + FirstDrawingKind));
-        return RunResult::Normal;
-    }
-    const Routine* routine = findRoutine(code);
-    if (!routine || !GetCurrentCommand())
-        return RunResult::Normal;
-    if (!routine->run) {
-        dodo_command(L"");
-        return RunResult::Normal;
-    }
-    if (routine->around == ErasesDeadEnds)
-        GetDocGlobals()->part<DeadEnds>().erase();
-    routine->run();
-    return RunResult::Normal;
-}
-
-// ---- Commands that exist only while something is dragged in
-
-namespace
-{
-
-constexpr unsigned DragInsertNames[] = {52628, 52891};
-
-int& dragInsertUses(int kind)
-{
-    return kind == 0 ? waitingDrops().blocks : waitingDrops().references;
-}
-
-bool isDragInsert(int kind)
-{
-    return kind == 0 || kind == 1;
-}
-
-} // namespace
-
-void unzap_drginsert(int kind)
-{
-    if (isDragInsert(kind) && dragInsertUses(kind)++ == 0)
-        addCoreCommand(*findCoreCommand(DragInsertNames[kind]));
-}
-
-void zredUnZapDrginsert(int kind)
-{
-    unzap_drginsert(kind);
-}
-
-void zap_drginsert(int kind)
-{
-    if (!isDragInsert(kind) || dragInsertUses(kind) == 0 || --dragInsertUses(kind) > 0)
-        return;
-    if (ZrEdImpCommandStack* registry = commandRegistry())
-        registry->removeCmd(CommandGroups::Main, findCoreCommand(DragInsertNames[kind])->name);
+    return rows;
 }

@@ -1,4 +1,4 @@
-#include "drawing/eacq.h"
+#include "drawing/lines.h"
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -12,38 +12,15 @@
 #include "drawing/private/CLineCmdHandler.h"
 #include "geometry/classic_vectors.h"
 #include "regeneration/append.h"
-#include "text/text_command.h"
-
-namespace
-{
 
 void drawLines()
 {
     CLineCmdHandler().DoLineCmd();
 }
 
-// REPEAT and ENDREP of old scripts.
 void goneCommand()
 {
     aprint(rcCoreMsg(Message::CommandIsGone));
-}
-
-// By kind. Who builds a command puts its routine here.
-constexpr struct {
-    short kind;
-    void (*routine)();
-} routines[] = {{1, drawLines},   {2, drawPoints},    {3, drawCircle}, {4, drawShape},   {5, goneCommand},
-                {6, goneCommand}, {7, textCmd},       {8, drawArc},    {10, loadShapes}, {11, drawSolids},
-                {15, ccATTDEF},   {19, drawPolyline}, {21, drawLines}, {22, draw3dFaces}};
-
-} // namespace
-
-void eacq(short kind)
-{
-    for (const auto& row : routines)
-        if (row.kind == kind)
-            return row.routine();
-    aprintf(rcCoreMsg(Message::CannotDrawThat), kind);
 }
 
 Zorv::ErrorStatus enterLine(const double* from, const double* to)
