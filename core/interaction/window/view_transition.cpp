@@ -82,6 +82,10 @@ void glideTo(const pview& view)
         return;
     VrelFrameSink& screen = *vrelFrameSink(viewport->display()->nativeWindow());
     if (path.turns() || viewport->regenMarks().faces) {
+        // What has to be gathered first takes as long as drawing it.
+        const RegenMarks& marks = viewport->regenMarks();
+        if (!marks.lines.lines && marks.drawnIn * 4 > static_cast<std::uint64_t>(prefs().VTDURATION))
+            return;
         MovingView moving;
         return run(
             path, [&](const pview& each) { moving.show(each); }, screen);

@@ -21,6 +21,7 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStyleManager.h"
 #include "notices/ZrEditorImp.h"
+#include "pal/clock.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
 #include "regeneration/hidden_lines.h"
@@ -172,7 +173,10 @@ void drawEverything(const Coverage& covered)
     const bool isWhole = isWholeDrawing(covered);
     if (isWhole)
         beginExtents(covered);
+    const std::uint64_t begin = zr::clockNow();
     const bool isComplete = drawAsShown();
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        each->regenMarks().drawnIn = zr::clockNow() - begin;
     if (isWhole)
         endExtents(covered, isComplete);
     regenerationState().wasInterrupted = !isComplete;

@@ -28,5 +28,6 @@ struct RegenMarks {
     KeptLines lines;                           // of the drawing, for views that move
     std::uint64_t background = 0;              // the segment that lies below all others; 0: there is none
     std::shared_ptr<void> grid, paper;         // what is shown of them, for whoever draws them
+    std::uint64_t drawnIn = 0;                 // milliseconds that its objects took when they were drawn last
     double denseGridAt = 0; // display units of a pixel when the user heard that there is none
 };
