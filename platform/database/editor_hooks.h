@@ -33,6 +33,9 @@ struct ZrDbEditorHooks {
     // An object that belongs to others, which have changed: zrdbFollow when the command has ended.
     void (*mustFollow)(ZrDbObjectId follower, ZrDbObjectId changed) = nullptr;
 
+    // Of annotations, where the user works in his drawing: a viewport can have another than the model.
+    ZrDbObjectId (*scaleInUse)() = nullptr;
+
     // Of a hatch that is drawn line by line.
     int (*mostHatchLines)() = nullptr;
 

@@ -455,6 +455,17 @@ TEST_F(Layouts, KnowWhatBordersLookLike)
     EXPECT_FALSE(settings.showsBorder);
 }
 
+TEST_F(Layouts, NewAnnotationsHaveTheScaleOfTheirViewport)
+{
+    type("LINE 1,5 2,5 \n-BLOCK MARK\nA\nY\nN\n0,5 L \nTILEMODE 0\nMSPACE\nCANNOSCALE 1:4\n");
+    type("-INSERT MARK\n0,5 1 1 0\n");
+    EXPECT_TRUE(isDrawnAt(6, 5) && !isDrawnAt(1.5, 5));
+    type("ERASE L \nPSPACE\n-INSERT MARK\n0,5 1 1 0\n");
+    ZrDbExtents box;
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbEntity>(eidlast())->getGeomExtents(box), Zorv::eOk);
+    EXPECT_EQ(box.maxPoint().x, 2) << "sheets have no scale";
+}
+
 // However the model is turned there.
 TEST_F(Layouts, KeepAnnotationsLevelThatFollowThePaper)
 {

@@ -6,6 +6,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "viewports/annotation_scale.h"
 
 namespace
 {
@@ -112,7 +113,7 @@ void addCurrentScale(ZrDbBlockReference& reference)
 void showAtCurrentScale(ZrDbEntity& text)
 {
     ZrDbAnnotativeObjectPE& kind = *ZrDbAnnotativeObjectPE::of(&text);
-    const auto current = curDwg->cannoscale();
+    const auto current = zrdbAnnotationScaleOf(annotationScaleInUse());
     if (!kind.annotative(&text) || !current)
         return;
     const ZrString scales = zrdbAnnotationScaleCollectionName();

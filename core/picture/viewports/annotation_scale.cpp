@@ -63,6 +63,16 @@ bool annotationsAreAllVisible()
     return areVisible;
 }
 
+ZrDbObjectId annotationScaleInUse()
+{
+    if (!curDwg)
+        return {};
+    if (workingInPaperSpace())
+        return zrdbGetUnitScaleContext(curDwg);
+    const ScaleCopy scale = BagVars::getAnnoScale();
+    return scale ? scale->uniqueIdentifier() : curDwg->cannoscaleId();
+}
+
 void workAtScaleOfViewport()
 {
     if (const ScaleCopy scale = workingInPaperSpace() ? nullptr : BagVars::getAnnoScale())

@@ -5,6 +5,7 @@
 
 #include "base/forward.h"
 #include "runtime/status.h"
+#include "runtime/ZrDbObjectId.h"
 
 class ZrDbAnnotationScale;
 
@@ -20,6 +21,8 @@ std::unique_ptr<ZrDbAnnotationScale> annotationScaleNamed(const ZrString& name);
 // Gives it to a viewport that is open for writing, and to the objects that ANNOAUTOSCALE names.
 Zorv::ErrorStatus updateViewportAnnotationScale(ZrDbViewport* viewport, const ZrDbAnnotationScale* scale);
 
+// For new annotations: that of the viewport, of the model, or 1:1 on a sheet. Null: there is no drawing.
+ZrDbObjectId annotationScaleInUse();
 // Edited annotations have the places that the current viewport shows.
 void workAtScaleOfViewport();
 

@@ -32,6 +32,7 @@
 #include "scripting/lisp_requests.h"
 #include "settings/preference_block.h"
 #include "start/private/undo_services.h"
+#include "viewports/annotation_scale.h"
 
 namespace
 {
@@ -91,6 +92,7 @@ void listenToDrawings(bool listen)
         hooks.showsFields = [] { return !plotgen && prefs().FIELDDISPLAY != 0; };
         hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
         hooks.hatchBoundaryChanged = followBoundaryLater;
+        hooks.scaleInUse = annotationScaleInUse;
     } else {
         hooks.queueGraphicsUpdate = nullptr;
         hooks.symbolChanged = nullptr;
@@ -99,6 +101,7 @@ void listenToDrawings(bool listen)
         hooks.showsFields = nullptr;
         hooks.mostHatchLines = nullptr;
         hooks.hatchBoundaryChanged = nullptr;
+        hooks.scaleInUse = nullptr;
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/annotative/annotation_data.h"
+#include "database/editor_hooks.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -40,8 +41,11 @@ ZrDbObjectId currentScale(const ZrDbObject& object)
     const ZrDbDatabase* const drawing = drawingOf(object);
     if (!drawing)
         return {};
-    return zr::liesOnSheet(*drawing, object.ownerId()) ? zrdbGetUnitScaleContext(drawing)
-                                                       : drawing->cannoscaleId();
+    if (zr::liesOnSheet(*drawing, object.ownerId()))
+        return zrdbGetUnitScaleContext(drawing);
+    const auto inUse = zrdbEditorHooks().scaleInUse;
+    return inUse && drawing == zrdbHostApplicationServices()->workingDatabase() ? inUse()
+                                                                                : drawing->cannoscaleId();
 }
 
 } // namespace
