@@ -29,6 +29,18 @@ TEST_F(SmoothMeshes, BecomeSolidsWhereTheseAreWanted)
     EXPECT_EQ(areas().size(), 1u);
 }
 
+TEST_F(SmoothMeshes, BecomeSolidsUnderAClick)
+{
+    expect(L"ZrSubD.ConvertToKRN", 1003);
+    type("SOLIDEDIT\nBody\nCheck\n3,1\nX\nX\n");
+    EXPECT_EQ(volumesOf(database()), Volumes{flatVolume});
+    type("U\n");
+    EXPECT_EQ(volumesOf(database()), Volumes{});
+    expect(L"ZrSubD.ConvertToKRN", 1003);
+    type("FILLET\n4,1\n0.5\n\n");
+    EXPECT_LT(onlyVolumeOf(database()), flatVolume);
+}
+
 TEST_F(SmoothMeshes, AreChangedByListsWithinTheirLimits)
 {
     type("(entmod (subst '(91 . 2) '(91 . 0) (entget m)))\n(cdr (assoc 91 (entget m)))\n");

@@ -7,7 +7,9 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
+#include "input/drawing_face.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "modeler/mesh.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/mesh_conversion.h"
@@ -84,20 +86,46 @@ static std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf wha
 }
 
 // Within its outline no line lies under the pointer.
-int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part, FacesOf what)
+static int askPlaceOnFace(const ZrString& prompt, const wchar_t* keywords, FacesOf what, ZrGePoint3d& point)
 {
-    part = {};
-    ZrGePoint3d point;
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;
     const PointedEdges preview([what](const ZrGePoint3d& place, MarkedEdges& marks) {
         const auto face = firstFaceAt(place, what);
         const zr::SharedShape shape = face ? shapeOfAny(face->solid) : nullptr;
         shape ? marks.show(shape, edgesOfFace(*shape, face->hit.face)) : marks.hide();
     });
-    const int answer = askPoint(prompt, point, keywords);
+    return askPoint(prompt, point, keywords);
+}
+
+int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part, FacesOf what)
+{
+    part = {};
+    ZrGePoint3d point;
+    const int answer = askPlaceOnFace(prompt, keywords, what, point);
     if (const auto face = answer == UDStatus::Value ? firstFaceAt(point, what) : std::nullopt)
         part = {face->solid, face->hit.face};
     return answer;
+}
+
+static ZrDbObjectId solidOfMeshAt(const ZrGePoint3d& point)
+{
+    const auto face = faceUnder(point);
+    if (!face || !ZrDbObjectPointer<ZrDbSubDMesh>(face->entity))
+        return {};
+    std::vector<ZrDbObjectId> mesh{face->entity};
+    zrPromptAndConvertMeshesToSolidsOrSurfaces(mesh, eMeshConversionOption::Solids);
+    return ZrDbObjectPointer<ZrDb3dSolid>(face->entity) ? face->entity : ZrDbObjectId();
+}
+
+ZrDbObjectId pickBody(const ZrString& prompt)
+{
+    ZrGePoint3d point;
+    while (askPlaceOnFace(prompt, nullptr, FacesOf::Solids, point) == UDStatus::Value) {
+        const auto face = firstFaceAt(point, FacesOf::Solids);
+        if (const ZrDbObjectId solid = face ? face->solid : solidOfMeshAt(point); !solid.isNull())
+            return solid;
+    }
+    return {};
 }
 
 // A mesh becomes a solid if the user wants it.

@@ -20,6 +20,8 @@ struct EntityPick;
 int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, PickedPart& part);
 int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part,
              FacesOf what = FacesOf::Solids);
+// Click after click until one meets a solid, or a mesh that the user lets become one. Null: cancelled.
+ZrDbObjectId pickBody(const ZrString& prompt);
 
 // Under a place in the user's plane, among these solids and surfaces.
 std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects);

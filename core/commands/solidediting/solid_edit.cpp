@@ -309,14 +309,7 @@ private:
 
     // --- Solids ---
 
-    static ZrDbObjectId askBody()
-    {
-        PickedPart part;
-        while (pickPart(PartKind::Face, rcCoreMsg(Message::AskBody), nullptr, part) == UDStatus::Value)
-            if (!part.solid.isNull())
-                return part.solid;
-        return {};
-    }
+    static ZrDbObjectId askBody() { return pickBody(rcCoreMsg(Message::AskBody)); }
 
     void clean()
     {
