@@ -29,6 +29,16 @@ TEST_F(SmoothMeshes, BecomeSolidsWhereTheseAreWanted)
     EXPECT_EQ(areas().size(), 1u);
 }
 
+TEST_F(SmoothMeshes, OfTheOldKindBecomeSolidsAndSurfacesToo)
+{
+    type("ERASE\nALL\n\n3DFACE\n0,0\n4,0\n4,3\n0,3\n\n(command \"CONVTOSURFACE\" (entlast) \"\")\n");
+    EXPECT_EQ(areas(), Areas{12});
+    // A tetrahedron of four faces.
+    type("PFACE\n0,0\n3,0\n0,3\n0,0,4\n\n1\n3\n2\n\n1\n2\n4\n\n2\n3\n4\n\n3\n1\n4\n\n\n"
+         "(command \"CONVTOSOLID\" (entlast) \"\")\n");
+    EXPECT_EQ(volumesOf(database()), Volumes{6});
+}
+
 TEST_F(SmoothMeshes, BecomeSolidsUnderAClick)
 {
     expect(L"ZrSubD.ConvertToKRN", 1003);

@@ -6,7 +6,6 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/drawing_faces.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -25,6 +24,7 @@
 #include "input/prompts.h"
 #include "modeler/mesh.h"
 #include "selection/ZrEntitySelector.h"
+#include "surfaces/mesh_conversion.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -159,21 +159,6 @@ bool isWay(const ZrDbEntity& entity, const Carrier& carrier)
            !carrier.isClosed();
 }
 
-// That the user can smooth, in place of one of the old kind. Null: it has no faces, or too many.
-std::unique_ptr<ZrDbEntity> smoothMesh(const ZrDbPolygonMesh& grid)
-{
-    std::vector<ZrDbDynamicUCSPE::Face> faces;
-    static_cast<ZrDbDynamicUCSPE*>(grid.queryX(ZrDbDynamicUCSPE::desc()))->getFaces(grid, faces);
-    if (faces.size() > static_cast<std::size_t>(getSysVarInt(L"SMOOTHMESHMAXFACE", 1000000)))
-        return nullptr;
-    std::vector<std::vector<ZrGePoint3d>> outlines;
-    for (ZrDbDynamicUCSPE::Face& face : faces)
-        outlines.push_back(std::move(face.outline));
-    auto mesh = std::make_unique<ZrDbSubDMesh>();
-    const bool isMade = mesh->setMesh(zr::joinedMesh(outlines)) == Zorv::eOk && !mesh->isNull();
-    return isMade ? std::move(mesh) : nullptr;
-}
-
 void addMesh(const std::vector<Row>& rows, bool isClosedAcross, bool isClosedAlong)
 {
     const std::size_t columns = rows.front().size();
@@ -189,7 +174,7 @@ void addMesh(const std::vector<Row>& rows, bool isClosedAcross, bool isClosedAlo
         std::make_unique<ZrDbPolygonMesh>(ZrDbPolygonMesh::kNoFit, static_cast<int>(rows.size()),
                                           static_cast<int>(columns), points, isClosedAcross, isClosedAlong);
     if (getSysVarInt(L"MESHTYPE", 1) != 0)
-        made = smoothMesh(*ZrDbPolygonMesh::cast(made.get()));
+        made = meshOfFaces(*made); // that the user can smooth
     if (made)
         addToDrawing(std::move(made));
     else

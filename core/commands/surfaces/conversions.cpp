@@ -138,6 +138,8 @@ void convToSolidCommand()
     convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
         if (const ZrDbSubDMesh* const mesh = ZrDbSubDMesh::cast(&entity))
             return convertedShape(*mesh, eMeshConversionOption::Solids);
+        if (const zr::SharedShape shape = shapeOfFaces(entity, eMeshConversionOption::Solids))
+            return shape;
         if (const ZrDbSurface* const surface = ZrDbSurface::cast(&entity))
             return surface->isNull() ? nullptr : kernel.solidWithin({surface->shape()}).shape;
         const std::unique_ptr<ZrDbRegion> area = areaOf(entity);
@@ -152,6 +154,8 @@ void convToSurfaceCommand()
     convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
         if (const ZrDbSubDMesh* const mesh = ZrDbSubDMesh::cast(&entity))
             return convertedShape(*mesh, eMeshConversionOption::Surfaces);
+        if (const zr::SharedShape shape = shapeOfFaces(entity, eMeshConversionOption::Surfaces))
+            return shape;
         if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(&entity))
             return solid->isNull() ? nullptr : kernel.skin(solid->shape()).shape;
         if (const ZrDbRegion* const region = ZrDbRegion::cast(&entity))

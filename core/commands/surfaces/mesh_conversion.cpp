@@ -5,7 +5,11 @@
 #include "application/say.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
+#include "database/drawing_faces.h"
 #include "database/open_objects.h"
+#include "database/ZrDbFace.h"
+#include "database/ZrDbPolyFaceMesh.h"
+#include "database/ZrDbPolygonMesh.h"
 #include "modeler/mesh.h"
 #include "modeler/surface.h"
 #include "pal/View.h"
@@ -103,13 +107,18 @@ std::vector<ZrDbObjectId> askWithoutMeshes(unsigned question, eMeshConversionOpt
     }
 }
 
+static zr::SharedShape shapeOf(const ZrDbSubDMesh& mesh, eMeshConversionOption option,
+                               MeshConversionLook look)
+{
+    const std::unique_ptr<ZrDbEntity> made = convertedMesh(mesh, option, look);
+    return made ? static_cast<const ZrDbShapedEntity&>(*made).shape() : nullptr;
+}
+
 zr::SharedShape convertedShape(const ZrDbSubDMesh& mesh, eMeshConversionOption option)
 {
     const int setting = getSysVarInt(L"SMOOTHMESHCONVERT", 0);
-    const std::unique_ptr<ZrDbEntity> made = convertedMesh(
-        mesh, option,
-        {.isSmooth = setting != 2 && setting != 3, .isOptimised = setting != 1 && setting != 3});
-    return made ? static_cast<const ZrDbShapedEntity&>(*made).shape() : nullptr;
+    return shapeOf(mesh, option,
+                   {.isSmooth = setting != 2 && setting != 3, .isOptimised = setting != 1 && setting != 3});
 }
 
 void printSmoothMeshConvertInfo()
@@ -119,4 +128,27 @@ void printSmoothMeshConvertInfo()
     const int setting = getSysVarInt(L"SMOOTHMESHCONVERT", 0);
     if (setting >= 0 && setting < static_cast<int>(std::size(looks)))
         say(Message::MeshesBecomeNow, rcCoreMsg(looks[setting]));
+}
+
+std::unique_ptr<ZrDbSubDMesh> meshOfFaces(const ZrDbEntity& entity)
+{
+    const bool hasFaces = entity.isKindOf(ZrDbFace::desc()) || entity.isKindOf(ZrDbPolygonMesh::desc()) ||
+                          entity.isKindOf(ZrDbPolyFaceMesh::desc());
+    std::vector<ZrDbDynamicUCSPE::Face> faces;
+    if (hasFaces)
+        static_cast<ZrDbDynamicUCSPE*>(entity.queryX(ZrDbDynamicUCSPE::desc()))->getFaces(entity, faces);
+    if (faces.size() > static_cast<std::size_t>(getSysVarInt(L"SMOOTHMESHMAXFACE", 1000000)))
+        return nullptr;
+    std::vector<std::vector<ZrGePoint3d>> outlines;
+    for (ZrDbDynamicUCSPE::Face& face : faces)
+        outlines.push_back(std::move(face.outline));
+    auto mesh = std::make_unique<ZrDbSubDMesh>();
+    const bool isMade = mesh->setMesh(zr::joinedMesh(outlines)) == Zorv::eOk && !mesh->isNull();
+    return isMade ? std::move(mesh) : nullptr;
+}
+
+zr::SharedShape shapeOfFaces(const ZrDbEntity& entity, eMeshConversionOption option)
+{
+    const std::unique_ptr<ZrDbSubDMesh> mesh = meshOfFaces(entity);
+    return mesh ? shapeOf(*mesh, option, {.isSmooth = false}) : nullptr;
 }

@@ -1,11 +1,13 @@
 // Commands on solids and surfaces take meshes, too, when the user lets them be converted.
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "modeler/shape.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrDbEntity;
 class ZrDbSubDMesh;
 
 enum class eMeshConversionOption {
@@ -25,3 +27,7 @@ std::vector<ZrDbObjectId> askWithoutMeshes(unsigned question, eMeshConversionOpt
 // As SMOOTHMESHCONVERT says, without a question. Null: it can't be done.
 zr::SharedShape convertedShape(const ZrDbSubDMesh& mesh, eMeshConversionOption option);
 void printSmoothMeshConvertInfo();
+
+// Of 3D faces and of meshes of the old kinds. Null: it has no faces, or too many.
+std::unique_ptr<ZrDbSubDMesh> meshOfFaces(const ZrDbEntity& entity);
+zr::SharedShape shapeOfFaces(const ZrDbEntity& entity, eMeshConversionOption option); // they stay flat
