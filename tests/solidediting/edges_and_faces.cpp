@@ -117,6 +117,15 @@ TEST_F(SolidParts, HaveColoursThatStayWithThem)
     EXPECT_EQ(coloured.at(0), (Coloured{{10, 1}, {5, 3}}));
 }
 
+TEST_F(SolidParts, FacesGoAlongPaths)
+{
+    type("LINE\n20,0,10\n20,0,13\n\nLINE\n30,0,10\n30,0,6\n\nZOOM\nE\nSOLIDEDIT\nF\nE\n5,5,10\n\nPath\n20,0,11\n");
+    EXPECT_NEAR(volume(), 1300, 1e-3);
+    type("U\nE\n5,5,10\n\nPath\n30,0,9\n"); // into the solid
+    EXPECT_NEAR(volume(), 600, 1e-3);
+    type("X\nX\n");
+}
+
 TEST_F(SolidParts, HolesGoAndMove)
 {
     type("CYLINDER 5,0,5\n1\nA 5,20,5\nSUBTRACT\n0,0,5\n\nL\n\n");

@@ -17,6 +17,7 @@
 #include "input/keyword_question.h"
 #include "input/symbol_request.h"
 #include "modeler/region.h"
+#include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
 #include "solidediting/private/kept_size.h"
@@ -80,7 +81,7 @@ private:
     {
         return menu(
             Message::AskBodyEdit, Message::BodyEditKeywords,
-            {&SolidEditing::clean, &SolidEditing::separate, &SolidEditing::hollow, &SolidEditing::check});
+            {&SolidEditing::imprint, &SolidEditing::clean, &SolidEditing::separate, &SolidEditing::hollow, &SolidEditing::check});
     }
 
     // --- What is asked ---
@@ -145,12 +146,77 @@ private:
 
     void extrude()
     {
-        double taper = 0;
-        if (chooseFaces() && askSizeAnew(Message::AskExtrudeHeight, m_height, Signed::Yes) &&
-            askAngle(Message::AskTaper, taper))
+        constexpr int path = 1;
+        double taper = 0, given = m_height;
+        const int answer =
+            chooseFaces() ? askDistance(ZrString::format(rcCoreMsg(Message::AskExtrudeHeight), m_height), given,
+                                        rcCoreMsg(Message::ExtrudeFaceKeywords), {}, {}, Signed::Yes)
+                          : UDStatus::Cancelled;
+        if (answer == path)
+            return extrudeAlongPath();
+        if (answer == UDStatus::Value)
+            m_height = given;
+        if ((answer == UDStatus::Value || answer == UDStatus::Null) && askAngle(Message::AskTaper, taper))
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
                     return kernel.withFacesExtruded(solid, faces, m_height, taper);
+                });
+        m_faces.clear();
+    }
+
+    // From the end that lies nearer to the first face.
+    static std::unique_ptr<ZrGeCurve3d> askPath(const ZrGePoint3d& face)
+    {
+        EntityPick pick;
+        while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskFacePath)) == UDStatus::Value) {
+            const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
+            ZrGeCurve3d* made = nullptr;
+            ZrGePoint3d end;
+            if (curve && curve->getEndPoint(end) == Zorv::eOk &&
+                zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) == Zorv::eOk) {
+                if (face.distanceTo(made->endPoint()) < face.distanceTo(made->startPoint()))
+                    made->reverse();
+                return std::unique_ptr<ZrGeCurve3d>(made);
+            }
+            say(Message::NoFacePath);
+        }
+        return nullptr;
+    }
+
+    // What leads into the solid becomes a hollow.
+    static zr::ShapeResult pulledAlong(zr::ShapeKernel& kernel, const zr::SharedShape& solid,
+                                       const zr::ShapeResult& flat, const ZrGeCurve3d& path)
+    {
+        zr::AreaProperties area;
+        if (!flat.shape || kernel.areaProperties(flat.shape, area) != Zorv::eOk)
+            return flat;
+        const std::unique_ptr<ZrGeCurve3d> own(path.copy());
+        own->transformBy(ZrGeMatrix3d::translation(area.centroid - own->startPoint()));
+        const zr::ShapeResult body = kernel.swept(flat.shape, {own.get()}, {.aligns = false});
+        if (!body.shape)
+            return body;
+        const zr::ShapeResult whole = kernel.combined(zr::Combination::Unite, solid, body.shape);
+        zr::MassProperties before, after;
+        const bool isWithin = whole.shape && kernel.massProperties(solid, before) == Zorv::eOk &&
+                              kernel.massProperties(whole.shape, after) == Zorv::eOk &&
+                              after.volume < before.volume * (1 + 1e-9);
+        return isWithin ? kernel.combined(zr::Combination::Subtract, solid, body.shape) : whole;
+    }
+
+    void extrudeAlongPath()
+    {
+        const zr::SharedShape first = shapeOfSolid(m_faces.solid());
+        const zr::ShapeResult face = zr::shapeKernel()->faceOf(first, m_faces.numbers().front());
+        const std::unique_ptr<ZrGeCurve3d> path =
+            face.shape ? askPath(face.shape->box().minPoint()) : nullptr;
+        if (path)
+            editChosen(
+                [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
+                    zr::ShapeResult result{Zorv::eOk, solid};
+                    for (const int face : faces)
+                        if (result.shape)
+                            result = pulledAlong(kernel, result.shape, kernel.flatFace(solid, face), *path);
+                    return result;
                 });
         m_faces.clear();
     }
@@ -310,6 +376,8 @@ private:
     // --- Solids ---
 
     static ZrDbObjectId askBody() { return pickBody(rcCoreMsg(Message::AskBody)); }
+
+    void imprint() { imprintCommand(); }
 
     void clean()
     {
