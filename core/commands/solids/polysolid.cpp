@@ -13,6 +13,7 @@
 #include "modeler/solid.h"
 #include "regeneration/append.h"
 #include "selection/ZrEntitySelector.h"
+#include "solids/creation_geometry.h"
 #include "solids/message_names.h"
 #include "solids/solid_commands.h"
 #include "solids/solid_making.h"
@@ -143,32 +144,31 @@ private:
     {
         EntityPick pick;
         while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskWallObject)) == UDStatus::Value) {
-            const ZrDbObjectPointer<ZrDbCurve> path(pick.entry.entity, ZrDb::kForWrite);
-            if (path && replace(*path))
-                return;
+            if (const ZrDbObjectId wall = buildAlong(pick.entry.entity); !wall.isNull())
+                return deleteCreationGeometry({{{pick.entry.entity, wall}}, {}});
             aprint(rcCoreMsg(Message::NoWallAlong));
         }
     }
 
     // A polyline may say itself how wide and how high the wall gets.
-    bool replace(ZrDbCurve& path) const
+    ZrDbObjectId buildAlong(ZrDbObjectId id) const
     {
+        const ZrDbObjectPointer<ZrDbCurve> path(id);
+        if (!path)
+            return {};
         Wall wall = m_wall;
-        if (const ZrDbPolyline* const line = ZrDbPolyline::cast(&path)) {
+        if (const ZrDbPolyline* const line = ZrDbPolyline::cast(path.object())) {
             if (const double width = evenWidthOf(*line); isSize(width))
                 wall.width = width;
             if (isSize(line->thickness()))
                 wall.height = line->thickness();
         }
-        std::unique_ptr<ZrDb3dSolid> solid = wall.along(path);
+        std::unique_ptr<ZrDb3dSolid> solid = wall.along(*path);
         if (!solid)
-            return false;
-        solid->setPropertiesFrom(&path);
-        if (apndrZrDbEntity(solid.release()) != Zorv::eOk)
-            return false;
-        if (getSysVarInt(L"DELOBJ", 1) != 0)
-            path.erase();
-        return true;
+            return {};
+        solid->setPropertiesFrom(path.object());
+        ZrDb3dSolid* const made = solid.release();
+        return apndrZrDbEntity(made) == Zorv::eOk ? made->objectId() : ZrDbObjectId();
     }
 
     Wall m_wall{getSysVarReal(L"PSOLWIDTH", 0.25), getSysVarReal(L"PSOLHEIGHT", 4),
