@@ -149,6 +149,32 @@ TEST(Solids, DamagedRecordsAreRefused)
     EXPECT_GT(made, 0);
 }
 
+TEST(Solids, DamagedHistoriesMakeNothingWorse)
+{
+    const zr::Piece box = zr::pieceOf(zr::Step::Box, {4, 3, 2}),
+                    pyramid = zr::pieceOf(zr::Step::Pyramid, {5, 4, 1, 0.5}),
+                    cut = zr::combinedPieces(zr::Combination::Subtract, {box, pyramid});
+    const auto edges = static_cast<double>(zr::shapeOf(cut).shape->tables().edges.size());
+    const zr::Piece history = zr::pieceOf(zr::Step::Chamfers, {edges, 0, 0.1, 0.1, 0}, {cut});
+    ZrDbDwgUndoFiler filer;
+    filer.beginWriting();
+    zr::writeHistory(filer, history);
+    const std::vector<unsigned char> bytes(filer.data(), filer.data() + filer.size());
+    int made = 0;
+    for (std::size_t at = 0; at < bytes.size(); at += 5) {
+        std::vector<unsigned char> damaged = bytes;
+        damaged[at] ^= static_cast<unsigned char>(0x11 << at % 4);
+        ZrDbDwgUndoFiler reader;
+        reader.beginReading(damaged.data(), damaged.size());
+        const zr::Piece read = zr::readHistory(reader);
+        zr::blendHandles(read);
+        for (int piece = 1; piece <= zr::pieceCount(read); ++piece)
+            zr::sizeHandles(zr::pieceAt(read, piece));
+        made += zr::shapeOf(read).shape != nullptr;
+    }
+    EXPECT_GT(made, 0);
+}
+
 namespace
 {
 std::vector<std::unique_ptr<ZrDbRegion>> regionsOf(const std::vector<const ZrDbEntity*>& curves)

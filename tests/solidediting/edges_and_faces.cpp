@@ -119,7 +119,8 @@ TEST_F(SolidParts, HaveColoursThatStayWithThem)
 
 TEST_F(SolidParts, FacesGoAlongPaths)
 {
-    type("LINE\n20,0,10\n20,0,13\n\nLINE\n30,0,10\n30,0,6\n\nZOOM\nE\nSOLIDEDIT\nF\nE\n5,5,10\n\nPath\n20,0,11\n");
+    type("LINE\n20,0,10\n20,0,13\n\nLINE\n30,0,10\n30,0,6\n\nZOOM\nE\nSOLIDEDIT\nF\nE\n5,5,10\n\nPath\n20,0,"
+         "11\n");
     EXPECT_NEAR(volume(), 1300, 1e-3);
     type("U\nE\n5,5,10\n\nPath\n30,0,9\n"); // into the solid
     EXPECT_NEAR(volume(), 600, 1e-3);

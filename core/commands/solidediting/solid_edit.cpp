@@ -79,9 +79,9 @@ private:
     }
     bool editBodies()
     {
-        return menu(
-            Message::AskBodyEdit, Message::BodyEditKeywords,
-            {&SolidEditing::imprint, &SolidEditing::clean, &SolidEditing::separate, &SolidEditing::hollow, &SolidEditing::check});
+        return menu(Message::AskBodyEdit, Message::BodyEditKeywords,
+                    {&SolidEditing::imprint, &SolidEditing::clean, &SolidEditing::separate,
+                     &SolidEditing::hollow, &SolidEditing::check});
     }
 
     // --- What is asked ---
@@ -149,8 +149,8 @@ private:
         constexpr int path = 1;
         double taper = 0, given = m_height;
         const int answer =
-            chooseFaces() ? askDistance(ZrString::format(rcCoreMsg(Message::AskExtrudeHeight), m_height), given,
-                                        rcCoreMsg(Message::ExtrudeFaceKeywords), {}, {}, Signed::Yes)
+            chooseFaces() ? askDistance(ZrString::format(rcCoreMsg(Message::AskExtrudeHeight), m_height),
+                                        given, rcCoreMsg(Message::ExtrudeFaceKeywords), {}, {}, Signed::Yes)
                           : UDStatus::Cancelled;
         if (answer == path)
             return extrudeAlongPath();
