@@ -168,8 +168,23 @@ protected:
     }
 };
 
+template <class Object> class OfDimensionStyle : public ZrDbAnnotativeObjectPE
+{
+public:
+    void settleCopy(ZrDbObject& copy, const ZrDbObject& original) const override
+    {
+        static_cast<Object&>(copy).setDimensionStyle(styleOf(original));
+    }
+
+protected:
+    ZrDbObjectId styleOf(const ZrDbObject& object) const override
+    {
+        return static_cast<const Object&>(object).dimensionStyle();
+    }
+};
+
 // What is measured stays; the dimension line and the text have a place at each scale.
-class Dimensions : public ZrDbAnnotativeObjectPE
+class Dimensions : public OfDimensionStyle<ZrDbDimension>
 {
 public:
     std::vector<double> placeOf(const ZrDbObject& object) const override
@@ -178,17 +193,8 @@ public:
         const ZrGePoint3d &line = data.points[linePoint(object)], &text = data.textPlace;
         return {line.x, line.y, line.z, text.x, text.y, text.z, data.isTextPlaced ? 1.0 : 0.0};
     }
-    void settleCopy(ZrDbObject& copy, const ZrDbObject& original) const override
-    {
-        static_cast<ZrDbDimension&>(copy).setDimensionStyle(
-            static_cast<const ZrDbDimension&>(original).dimensionStyle());
-    }
 
 protected:
-    ZrDbObjectId styleOf(const ZrDbObject& object) const override
-    {
-        return static_cast<const ZrDbDimension&>(object).dimensionStyle();
-    }
     void setPlace(ZrDbObject& object, const std::vector<double>& place, double) const override
     {
         static_cast<ZrDbDimension&>(object).recomputeDimBlock(true); // a picture is that of one scale
@@ -215,7 +221,7 @@ private:
 };
 
 // The arrow stays; the other vertices go with the note.
-class Leaders : public ZrDbAnnotativeObjectPE
+class Leaders : public OfDimensionStyle<ZrDbLeader>
 {
 public:
     std::vector<double> placeOf(const ZrDbObject& object) const override
@@ -228,10 +234,6 @@ public:
     }
 
 protected:
-    ZrDbObjectId styleOf(const ZrDbObject& object) const override
-    {
-        return static_cast<const ZrDbLeader&>(object).dimensionStyle();
-    }
     void setPlace(ZrDbObject& object, const std::vector<double>& place, double) const override
     {
         zr::LeaderData& data = zr::dataOf(static_cast<const ZrDbLeader*>(&object));
@@ -243,7 +245,7 @@ protected:
     }
 };
 
-class Tolerances : public ZrDbAnnotativeObjectPE
+class Tolerances : public OfDimensionStyle<ZrDbFcf>
 {
 public:
     std::vector<double> placeOf(const ZrDbObject& object) const override
@@ -253,10 +255,6 @@ public:
     }
 
 protected:
-    ZrDbObjectId styleOf(const ZrDbObject& object) const override
-    {
-        return static_cast<const ZrDbFcf&>(object).dimensionStyle();
-    }
     void setPlace(ZrDbObject& object, const std::vector<double>& place, double) const override
     {
         if (place.size() == 3)
@@ -278,6 +276,10 @@ public:
         zr::MLeaderData& data = zr::dataOf(static_cast<const ZrDbMLeader*>(copy.get()));
         data.enlargeRoundEnd(enlargement);
         return data.place();
+    }
+    void settleCopy(ZrDbObject& copy, const ZrDbObject& original) const override
+    {
+        zr::dataOf(static_cast<const ZrDbMLeader*>(&copy)).style = styleOf(original);
     }
 
 protected:
