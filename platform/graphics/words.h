@@ -49,7 +49,8 @@ struct VrelLineAttributes {
     std::uint32_t word = 0;
 
     static constexpr std::uint32_t weightByLayer = 1u << 5;
-    static constexpr std::uint32_t undashedPath = 1u << 23; // for picking in gaps, never painted
+    static constexpr std::uint32_t undashedPath = 1u << 23;    // for picking in gaps, never painted
+    static constexpr std::uint32_t onlyHighlighted = 1u << 24; // picked as ever, painted while it stands out
     static constexpr std::uint32_t customWeight = 1u << 26;
     static constexpr std::uint32_t neverMerges = 1u << 27; // hides what it crosses, also where lines merge
     static constexpr std::uint32_t pointSize = 1u << 28;   // the weight index is a size in pixels

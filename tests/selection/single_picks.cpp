@@ -1,5 +1,6 @@
 #include "host/application.h"
 #include "selection/shown_lines.h"
+#include "support/pixels.h"
 
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbHatch.h"
@@ -114,6 +115,18 @@ TEST_F(SinglePicks, MeetFacesWhereTheyAreShown)
     type("SHADEMODE\nFlat\n");
     EXPECT_EQ(picked(), first);
     type("SHADEMODE\n2\n");
+}
+
+TEST_F(SinglePicks, AreSeenWhereFacesHaveNoEdges)
+{
+    type("BOX 0,0 4,4 4\nVPOINT -1,-1,1\nSHADEMODE Flat\n");
+    set(L"GRIPS", 0);
+    const Imvel::Image before = picture();
+    type("SELECT L \n");
+    type("MOVE P\n"); // they stand out while they are asked for
+    EXPECT_GT(differentPixels(before, picture()), 500);
+    cancel();
+    set(L"GRIPS", 2);
 }
 
 TEST_F(SinglePicks, TakeWhatLiesOnTop)

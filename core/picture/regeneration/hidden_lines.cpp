@@ -202,14 +202,14 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, ZrViewport& view
         edges != Edges::Own && faces.isSolid(object) &&
         (faces.isSeenThrough(object) || faces.isOnFace(part.from + (part.to - part.from) / 2) ||
          faces.isOnFace(part.from) || faces.isOnFace(part.to));
-    const ZrScopeGuard putBack([&, colour = state.colour, isUnpainted = state.isUndashedPath] {
+    const ZrScopeGuard putBack([&, colour = state.colour] {
         state.colour = colour;
-        state.isUndashedPath = isUnpainted;
+        state.isPlainBorder = false;
     });
     if (isEdge && edges == Edges::OneColour)
         takeColour(faces.look.edgeColour);
     else if (isEdge)
-        state.isUndashedPath = true; // picked like others
+        state.isPlainBorder = true;
     put(part, viewport);
 }
 

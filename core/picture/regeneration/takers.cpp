@@ -63,6 +63,8 @@ void rfvtakeVec(const spoint& v, ZrViewport& viewport)
     VrelLineAttributes line = lineOf(look, isDot);
     if (state.isUndashedPath)
         line.word |= VrelLineAttributes::undashedPath;
+    if (state.isPlainBorder)
+        line.word |= VrelLineAttributes::onlyHighlighted;
     ZrDisplay::curDisplay()->AddVector(viewport.index(), v.x1, v.y1, v.x2, v.y2, colour, state.mode, line,
                                        VrelLineType::None, look.transparency);
 }

@@ -160,7 +160,8 @@ Painter::ResolvedPen Painter::resolve(const Pen& pen) const
     const auto attributes = pen.attributes;
     if (m_settings.mergesLines && !(attributes.word & VrelLineAttributes::neverMerges))
         resolved.ink.merge = Merge::Darker; // or lighter, as the background wants it
-    if (attributes.word & VrelLineAttributes::undashedPath)
+    resolved.onlyHighlighted = attributes.word & VrelLineAttributes::onlyHighlighted;
+    if (resolved.onlyHighlighted || attributes.word & VrelLineAttributes::undashedPath)
         resolved.visible = false;
     if (m_settings.showsTransparency)
         resolved.ink.alpha = pen.transparency.alpha();
@@ -400,7 +401,8 @@ void Painter::paintHighlighted(FrameBuffer& picture, const PixelRect& clip, cons
         case Entry::EntityEnd: nesting.pop_back(); continue;
         default: break;
         }
-        if ((layer & hiddenLayer) || !pen || !pen->visible || !isMarked(highlight, nesting, marker))
+        if ((layer & hiddenLayer) || !pen || !(pen->visible || pen->onlyHighlighted) ||
+            !isMarked(highlight, nesting, marker))
             continue;
 
         auto ink = inkOf(*pen, layer, 0, viewport);

@@ -88,7 +88,7 @@ public:
 private:
     struct ResolvedPen {
         Ink ink;
-        bool visible = false;
+        bool visible = false, onlyHighlighted = false;
         bool weightByLayer = false;
     };
 

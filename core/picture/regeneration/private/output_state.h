@@ -24,6 +24,7 @@ struct ZrRfSubsData {
     unsigned dimState = 0;
     bool isOutsideOfEdit = false; // while others are edited in place
     bool isUndashedPath = false;  // of a patterned line: found where it has gaps, never seen
+    bool isPlainBorder = false;   // of a face, where these have no lines: seen while it stands out
 
     bool recomputesExtents = false; // those of the space begin anew
     xtstruc spaceExtents[2];        // of model space and of the sheet, while they do
