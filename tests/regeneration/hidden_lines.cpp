@@ -7,6 +7,7 @@
 #include "viewports/ZrViewport.h"
 
 #include <cmath>
+#include <set>
 
 namespace
 {
@@ -262,4 +263,22 @@ TEST_F(HiddenLines, SomethingStandsBehindFaces)
     EXPECT_NE(colourAt(4, 3.5) & 0xFFFFFF, 0x00C800u);
     type("-VIEW\nR\nGARDEN\n");
     EXPECT_EQ(colourAt(4, 3.5) & 0xFFFFFF, 0x00C800u) << said();
+}
+
+TEST_F(HiddenLines, SolidsShowTheirShapeOnPaper)
+{
+    const auto shades = [this] {
+        std::set<Imvel::ImagePixel> seen;
+        const Imvel::Image now = picture();
+        for (int y = 0; y < now.height(); y += 4)
+            for (int x = 0; x < now.width(); x += 4)
+                seen.insert(now.row(y)[x]);
+        return seen.size();
+    };
+    type("BOX\n-2,-2,0\n2,2,0\n4\n");
+    addSheetViewport();
+    type("TILEMODE\n0\nMSPACE\n-VIEW\nSEISO\n");
+    const std::size_t plain = shades();
+    type("VSCURRENT\nShaded\n");
+    EXPECT_GE(shades(), plain + 3) << "though lines are black there";
 }

@@ -61,6 +61,15 @@ TEST_F(StyleCommands, StylesAreKeptByName)
     EXPECT_TRUE(has(L"Yours"));
 }
 
+TEST_F(StyleCommands, ViewsOnSheetsStayWhereTheyAre)
+{
+    type("BOX 0,0,0 6,4,0 3\n");
+    addSheetViewport();
+    type("TILEMODE 0\nMSPACE\nVPOINT 1,-1,1\nVSCURRENT Conceptual\n");
+    EXPECT_EQ(mode(), ShadeMode::SmoothWithEdges);
+    EXPECT_TRUE(GetCurVP()->to_pview().direction.isCodirectionalTo({1, -1, 1})) << said();
+}
+
 TEST_F(StyleCommands, SamplesShowHowStylesLook)
 {
     constexpr int width = 96, height = 72;

@@ -22,16 +22,34 @@ public:
     }
     std::uint32_t operator()(ComplexColor colour) const // 0x00RRGGBB
     {
-        if (colour.method() == ComplexColor::ByLayer)
-            colour = layerCache()[static_cast<int>(colour.layerIndex())].colour;
-        constexpr std::uint32_t rgb = 0xFFFFFF;
-        if (colour.method() == ComplexColor::True)
-            return colour.word & rgb;
-        constexpr int foreground = 7;
-        const int index = colour.method() == ComplexColor::Index ? colour.paletteIndex() : foreground;
-        return ComplexColor::bgr(m_palette[static_cast<std::size_t>(std::clamp(index, 0, 255))]).word & rgb;
+        colour = ownColour(colour);
+        return (colour.method() == ComplexColor::True ? colour
+                                                      : ComplexColor::bgr(m_palette[indexOf(colour)]))
+                   .word &
+               rgb;
+    }
+    bool isForeground(ComplexColor colour) const // black on paper, white on a dark screen
+    {
+        colour = ownColour(colour);
+        return colour.method() != ComplexColor::True && indexOf(colour) == foreground;
     }
 
 private:
+    static constexpr std::uint32_t rgb = 0xFFFFFF;
+    static constexpr std::size_t foreground = 7;
+
+    static ComplexColor ownColour(ComplexColor colour)
+    {
+        return colour.method() == ComplexColor::ByLayer
+                   ? layerCache()[static_cast<int>(colour.layerIndex())].colour
+                   : colour;
+    }
+    static std::size_t indexOf(ComplexColor colour)
+    {
+        return colour.method() == ComplexColor::Index
+                   ? static_cast<std::size_t>(std::clamp(colour.paletteIndex(), 0, 255))
+                   : foreground;
+    }
+
     ColourPalette m_palette;
 };

@@ -56,6 +56,7 @@ SpaceBackground::SpaceBackground(const ZrViewport& viewport)
     if (plotgen || !styleOf(viewport).backgrounds || LookForOnce::isInForce() || !lookOf(viewport).fills)
         return;
     const bool isInPerspective = view.mode & ViewMode::Perspective;
+    const bool isOnSheet = viewport.isFloating(); // there the paper shows, but for backgrounds of its own
     if (const ZrDbObjectPointer<ZrDbSolidBackground> solid(view.background); solid) {
         m_colour = colourOf(solid->colorSolid());
         m_isOwn = true;
@@ -68,6 +69,10 @@ SpaceBackground::SpaceBackground(const ZrViewport& viewport)
         m_sky = {colourOf(own->colorSkyHorizon()), colourOf(own->colorSkyZenith())};
         m_ground = {colourOf(own->colorGroundPlaneFar()), colourOf(own->colorGroundPlaneNear())};
         m_underground = {colourOf(own->colorUndergroundHorizon()), colourOf(own->colorUndergroundAzimuth())};
+        return;
+    }
+    if (isOnSheet) {
+        m_isLandscape = m_isOwn = false;
         return;
     }
     if (!m_isLandscape) {

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbFace.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
@@ -39,6 +41,7 @@ public:
     {
         run(mode, [&] {
             draw();
+            whitenSolid(0, nullptr);
             if (!m_model.m_faces.empty())
                 m_model.m_objects.push_back({nullptr, 0, m_model.m_faces.size(), m_isSeenThrough});
             return true;
@@ -71,10 +74,37 @@ private:
             if (!regenEntity(each) ||
                 (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
                 return false;
+            whitenSolid(first, ZrDbFace::cast(each->slowObject()));
             if (m_model.m_faces.size() > first)
                 m_model.m_objects.push_back({each->actual(), first, m_model.m_faces.size(), m_isSeenThrough});
         }
         return true;
+    }
+
+    // Light doesn't show the shape of black faces, as they would be on paper. Flat fills stay like lines.
+    void whitenSolid(std::size_t first, const ZrDbFace* single)
+    {
+        constexpr std::uint32_t white = 0xFFFFFF;
+        const std::vector<std::size_t> faces = std::exchange(m_foreground, {});
+        if (faces.empty() || (!single && isFlat(first)))
+            return;
+        for (const std::size_t face : faces)
+            m_model.m_faces[face].colour |= white;
+    }
+    bool isFlat(std::size_t first) const // the faces from there on lie in one plane
+    {
+        constexpr double tolerance = 1e-6;
+        const auto corners = m_model.corners(m_model.m_faces[first]);
+        ZrGeVector3d normal;
+        for (std::size_t i = 1; i + 1 < corners.size(); ++i)
+            normal += (corners[i] - corners[0]).crossProduct(corners[i + 1] - corners[0]);
+        const ZrGePoint3d start = corners[0];
+        return std::all_of(m_model.m_corners.begin() + m_model.m_faces[first].firstCorner,
+                           m_model.m_corners.end(), [&](const ZrGePoint3d& corner) {
+                               const ZrGeVector3d way = corner - start;
+                               return std::abs(way.dotProduct(normal)) <=
+                                      tolerance * way.length() * normal.length();
+                           });
     }
 
     void add(const std::vector<ZrGePoint3d>& face)
@@ -84,6 +114,8 @@ private:
             return;
         const auto alpha = static_cast<std::uint32_t>(regenContext().traits().look().transparency.alpha());
         m_isSeenThrough |= alpha < 255;
+        if (m_colours.isForeground(state.colour) && !TextShownWhole::isInForce())
+            m_foreground.push_back(m_model.m_faces.size());
         m_model.m_faces.push_back(
             {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(face.size()),
              alpha << 24 | m_colours(state.colour), state.colour, TextShownWhole::isInForce()});
@@ -95,6 +127,7 @@ private:
     SpaceModel& m_model;
     const SeenColours m_colours;
     bool m_isSeenThrough = false;
+    std::vector<std::size_t> m_foreground; // faces of the object that have the colour of plain lines
 };
 
 bool SpaceModel::serves(const ZrViewport& viewport) const

@@ -256,6 +256,8 @@ Status ZrViewport::updateDbViewportsVisualStyle(bool allowLockedLayer)
     ZrDbViewport* entity = nullptr;
     const Status opened = allowLockedLayer ? zrdbForceOpenObjectOnLockedLayer(entity, m->entity)
                                            : zrdbOpenObject(entity, m->entity, ZrDb::kForWrite);
+    if (opened == Zorv::eOk)
+        gatherVport(*entity); // the viewport follows its entity, which may have an older view
     return writeStyle(entity, opened, view);
 }
 
