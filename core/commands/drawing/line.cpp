@@ -1,19 +1,27 @@
+#include "drawing/line.h"
+
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbLine.h"
 #include "dragging/entity_drag.h"
 #include "dragging/line_jig.h"
 #include "dragging/ZrPointDDJig.h"
 #include "drawing/last_curve.h"
-#include "drawing/lines.h"
 #include "drawing/message_names.h"
+#include "drawing/new_curves.h"
 #include "drawing/private/CLineCmdHandler.h"
+#include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "regeneration/append.h"
 #include "snapping/DizuDive.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
@@ -28,6 +36,26 @@ void beginStep()
 }
 
 } // namespace
+
+void drawLines()
+{
+    CLineCmdHandler().DoLineCmd();
+}
+
+Zorv::ErrorStatus enterLine(const double* from, const double* to)
+{
+    ZrGePoint3d start, end;
+    cvltw(from, start.data());
+    cvltw(to, end.data());
+    if (fuzzeqpt(start, end))
+        aprintf(rcCoreMsg(Message::LineHasNoLength), start.x, start.y, start.z);
+
+    auto line = std::make_unique<ZrDbLine>(start, end);
+    setEntityDefaultProps(line.get());
+    line->setNormal(planeNormal());
+    line->setThickness(activeHeader()->thickness());
+    return apndrZrDbEntity(line.release());
+}
 
 void CLineCmdHandler::DoLineCmd()
 {

@@ -10,7 +10,6 @@
 #include "dragging/entity_drag.h"
 #include "dragging/ZrCornerDDJig.h"
 #include "dragging/ZrValueDDJig.h"
-#include "drawing/lines.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"

@@ -5,7 +5,6 @@
 #include "database/ZrDb3dPolyline.h"
 #include "drawing/figures.h"
 #include "drawing/last_curve.h"
-#include "drawing/lines.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"

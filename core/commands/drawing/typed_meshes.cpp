@@ -8,7 +8,6 @@
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "drawing/figures.h"
-#include "drawing/lines.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"

@@ -23,7 +23,6 @@
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbTrace.h"
-#include "drawing/lines.h"
 #include "drawing/new_curves.h"
 #include "files/audit.h"
 #include "files/exchange_files.h"

@@ -9,7 +9,6 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
-#include "drawing/lines.h"
 #include "hatch/hatch_settings.h"
 #include "hatch/ZrHatchDrawJig.h"
 #include "regeneration/append.h"

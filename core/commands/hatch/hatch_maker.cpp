@@ -11,7 +11,6 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
-#include "drawing/lines.h"
 #include "drawing/new_curves.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"

@@ -9,7 +9,6 @@
 #include "database/coordinates.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
-#include "drawing/lines.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"

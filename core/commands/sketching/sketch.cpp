@@ -15,7 +15,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
-#include "drawing/lines.h"
+#include "drawing/line.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"

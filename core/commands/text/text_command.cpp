@@ -21,7 +21,6 @@
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "display/display_queue.h"
-#include "drawing/lines.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"

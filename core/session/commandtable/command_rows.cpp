@@ -32,7 +32,8 @@
 #include "draftingaids/drafting_modes.h"
 #include "draftingaids/private/isometric_drafting.h"
 #include "drawing/figures.h"
-#include "drawing/lines.h"
+#include "drawing/line.h"
+#include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "files/audit.h"
 #include "files/compile_shapes.h"
@@ -100,6 +101,12 @@ using namespace CommandFlag;
 void notThereYet()
 {
     Command::dodo_command(L"");
+}
+
+// REPEAT and ENDREP of old scripts.
+void goneCommand()
+{
+    say(Message::CommandIsGone);
 }
 
 // The picture is drawn anew, or goes: circles around gaps in outlines don't belong to the drawing.

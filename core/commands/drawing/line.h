@@ -5,7 +5,6 @@
 #include "runtime/status.h"
 
 void drawLines();
-void goneCommand(); // REPEAT and ENDREP of old scripts
 
 // A line in the current space, from points in the current plane's coordinates.
 Zorv::ErrorStatus enterLine(const double* from, const double* to);
