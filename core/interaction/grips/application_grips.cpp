@@ -11,6 +11,7 @@
 #include "dynamicinput/CZrDynInput.h"
 #include "grips/grips.h"
 #include "grips/private/grip_squares.h"
+#include "selection/selection_update.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -125,6 +126,13 @@ void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points)
         entity.getGripPoints(points, snapModes, geometryIds);
 }
 
+// Not while a copy is dragged.
+static void tellRefusal(const ZrDbEntity& entity, ZrDbObjectId original, Status status)
+{
+    if (entity.objectId() == original)
+        tellImpossibleShape(status);
+}
+
 void moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
                     const ZrGeVector3d& way)
 {
@@ -132,7 +140,7 @@ void moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int
         return service.appMoveGripPointsAt(entity, indices, way);
     });
     if (answer == Zorv::eNotApplicable)
-        entity.moveGripPointsAt(indices, way);
+        tellRefusal(entity, original, entity.moveGripPointsAt(indices, way));
 }
 
 // The entity's numbers of them, in the part's own order.
@@ -184,8 +192,10 @@ void movePartGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray
     const ZrArray<ZrGePoint3d> all = ownGrips(entity);
     ZrArray<int> numbers; // neighbours share the grip between them
     for (int i = 0; i < parts.length(); ++i) {
-        if (known &&
-            known->moveGripPointAt(entity, parts[i].subentId(), indices[i], way) != Zorv::eNotHandled)
+        const Status status = known ? known->moveGripPointAt(entity, parts[i].subentId(), indices[i], way)
+                                    : Status(Zorv::eNotHandled);
+        tellRefusal(entity, original, status);
+        if (status != Zorv::eNotHandled)
             continue;
         const ZrArray<int> own = ownGripsOfPart(entity, parts[i], all);
         if (indices[i] < own.length() && !numbers.contains(own[indices[i]]))

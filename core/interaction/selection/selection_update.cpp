@@ -1,7 +1,9 @@
 #include "selection/selection_update.h"
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "base/old_globals.h"
+#include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -10,6 +12,7 @@
 #include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
+#include "selection/message_names.h"
 #include "selection/SSet.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
@@ -96,7 +99,9 @@ int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrS
         const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity, ZrDb::kForWrite);
         if (!entity)
             continue;
-        changed += transform(*entity, entry, matrix, flags, callback) == Zorv::eOk;
+        const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
+        changed += status == Zorv::eOk;
+        tellImpossibleShape(status);
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
     }
     return changed;
@@ -144,6 +149,12 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
 }
 
 } // namespace
+
+void tellImpossibleShape(Zorv::ErrorStatus status)
+{
+    if (status == Zorv::eNoSuchShape || status == Zorv::eNothingThere)
+        aprint(rcCoreMsg(Message::ShapeIsImpossible));
+}
 
 Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
