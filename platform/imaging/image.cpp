@@ -41,6 +41,8 @@ Imvel::Image decodeImage(std::string_view bytes)
 {
     if (bytes.starts_with("\xFF\xD8"))
         return decodeJpeg(bytes);
+    if (bytes.starts_with("II") || bytes.starts_with("MM"))
+        return decodeTiff(bytes);
     return bytes.starts_with("\x89PNG") ? decodePng(bytes) : decodeBitmap(bytes);
 }
 

@@ -55,7 +55,8 @@ Imvel::Image imageFromFrame(const std::uint32_t* pixels, int width, int height, 
 std::string encodePng(const Imvel::Image& image);
 Imvel::Image decodePng(std::string_view bytes);
 Imvel::Image decodeJpeg(std::string_view bytes);
-Imvel::Image decodeImage(std::string_view bytes); // by content: these two, or a bitmap
+Imvel::Image decodeTiff(std::string_view bytes);  // its first page
+Imvel::Image decodeImage(std::string_view bytes); // by content: one of these, or a bitmap
 
 // The mean of the pixels that fall together; between pixels their mixture.
 Imvel::Image resampled(const Imvel::Image& image, int width, int height);

@@ -28,11 +28,38 @@ std::string smallPng()
     return bytes;
 }
 
+std::string smallTiff() // grey, unpacked
+{
+    constexpr int width = 17, height = 13, entries = 8, start = 8 + 2 + 12 * entries + 4;
+    std::string bytes("II*\0\x08\0\0\0", 8);
+    const auto put = [&](unsigned value, int size) {
+        for (int i = 0; i < size; ++i)
+            bytes += static_cast<char>(value >> 8 * i & 0xFF);
+    };
+    put(entries, 2);
+    // Width, height, bits, no packing, 0 is black, place, rows in it, bytes.
+    constexpr unsigned fields[entries][2] = {
+        {256, width}, {257, height}, {258, 8},      {259, 1},
+        {262, 1},     {273, start},  {278, height}, {279, width * height}};
+    for (const auto& [tag, value] : fields) {
+        constexpr unsigned wholeNumber = 4;
+        put(tag, 2);
+        put(wholeNumber, 2);
+        put(1, 4);
+        put(value, 4);
+    }
+    put(0, 4);
+    for (int i = 0; i < width * height; ++i)
+        bytes += static_cast<char>(i);
+    return bytes;
+}
+
 } // namespace
 
 TEST(ImageFiles, CutOnesAreNone)
 {
-    for (const std::string& whole : {smallPng(), fileOf("plain.jpg"), fileOf("progressive.jpg")}) {
+    for (const std::string& whole :
+         {smallPng(), smallTiff(), fileOf("plain.jpg"), fileOf("progressive.jpg")}) {
         EXPECT_EQ(zr::decodeImage(whole).width(), 17);
         EXPECT_EQ(zr::decodeImage(whole).height(), 13);
         for (std::size_t length = 0; length + 16 < whole.size(); ++length)
@@ -43,7 +70,7 @@ TEST(ImageFiles, CutOnesAreNone)
 TEST(ImageFiles, DamagedOnesDoNoHarm)
 {
     std::mt19937 random(1);
-    for (const std::string& whole : {smallPng(), fileOf("plain.jpg"), fileOf("progressive.jpg")})
+    for (const std::string& whole : {smallPng(), smallTiff(), fileOf("plain.jpg"), fileOf("progressive.jpg")})
         for (int round = 0; round < 3000; ++round) {
             std::string damaged = whole;
             for (int i = 0; i < 1 + round % 4; ++i)

@@ -25,7 +25,7 @@
 namespace
 {
 
-constexpr const wchar_t* endings = L"png;jpg;jpeg;bmp;pdf";
+constexpr const wchar_t* endings = L"png;jpg;jpeg;tif;tiff;bmp;pdf";
 
 ZrString fileOf(const ZrString& name)
 {
