@@ -8,11 +8,14 @@
 #include "commandtable/core_commands.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "dragging/rollover_filters.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
@@ -634,6 +637,42 @@ TEST_F(References, LieWhereTheyBelongWhenAHostDropsThem)
         ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->getBlockReferenceIds(all);
         EXPECT_EQ(all.length(), 2);
     });
+}
+
+TEST_F(References, AreSeenThroughOneViewportWhenAHostDropsThemOnASheet)
+{
+    type("LINE 0,0 10,5 \n-VIEW Window corner\n0,0 10,5\n");
+    keepAs("site.dwg");
+    type("LINE 0,5 10,0 \n");
+    const std::string path = pathOf("site.dwg");
+    ZrDbObjectId sheetView, viewport;
+    const auto drop = [&](const wchar_t* view, double scale) {
+        Zorv::ErrorStatus status = Zorv::eOk;
+        inCommand([&] {
+            status = zredCreateEnhancedViewportOnDrop(zr::fromUtf8(path), view, {{1, 1}, scale}, sheetView,
+                                                      viewport);
+        });
+        return status;
+    };
+    EXPECT_EQ(drop(L"corner", 0.5), Zorv::eNotApplicable); // in model space
+    type("TILEMODE 0\n");
+    EXPECT_EQ(drop(L"corner", 0), Zorv::eBadArgument);
+    EXPECT_NE(drop(L"attic", 0.5), Zorv::eOk);
+    ZrDbObjectId block;
+    EXPECT_NE(SymUtil::getSymbolId(SymUtil::kBlock, L"site", block, database()), Zorv::eOk)
+        << "nothing stays of it";
+    ASSERT_EQ(drop(L"corner", 0.5), Zorv::eOk);
+    {
+        const ZrDbObjectPointer<ZrDbViewport> made(viewport);
+        ASSERT_TRUE(made);
+        EXPECT_EQ(made->centerPoint(), ZrGePoint3d(3.5, 2.25, 0));
+        EXPECT_EQ(made->customScale(), 0.5);
+        const ZrDbObjectPointer<ZrDbViewTableRecord> view(sheetView);
+        ASSERT_TRUE(view && view->isPaperspaceView());
+    }
+    type("ZOOM 0,0 8,5\n");
+    EXPECT_TRUE(isDrawnNear(2, 1.5)); // the dropped drawing
+    EXPECT_FALSE(isDrawnNear(2, 3));  // not this one
 }
 
 TEST_F(References, LieInOtherDrawingsOnTheLayerThatIsWantedToo)

@@ -11,8 +11,10 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerStateManager.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -24,6 +26,7 @@
 #include "viewports/message_names.h"
 #include "viewports/stored_view.h"
 #include "viewports/tile_sets.h"
+#include "viewports/ZrViewport.h"
 #include "views/viewport_edits.h"
 
 namespace
@@ -133,24 +136,58 @@ private:
     std::unique_ptr<ZrDbPolyline> m_outline;
 };
 
+// Null: there is no room for one.
+ZrDbObjectId show(const PartOfModel& part, const TileArea& area, const ZrString& annotationScale)
+{
+    const ZrDbObjectId id = newSheetViewport(area);
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
+    if (!viewport)
+        return {};
+    writeCamera(*viewport, part.camera);
+    viewport->setViewCenterPoint(part.centre);
+    viewport->setViewHeight(part.height);
+    if (const auto annotations = annotationScaleNamed(annotationScale))
+        updateViewportAnnotationScale(viewport, annotations.get());
+    return id;
+}
+
 void insert(const PartOfModel& part)
 {
     OutlineJig outline(part, scaleFor(part));
     if (!outline.isPlaced())
         return;
-    const ZrDbObjectId id = newSheetViewport(outline.area());
-    ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
-    if (!viewport)
-        return;
-    writeCamera(*viewport, part.camera);
-    viewport->setViewCenterPoint(part.centre);
-    viewport->setViewHeight(part.height);
-    if (const auto annotations = annotationScaleNamed(outline.scale().name))
-        updateViewportAnnotationScale(viewport, annotations.get());
-    viewport->setLocked();
-    viewport.close();
-    if (!part.layerState.empty())
+    const ZrDbObjectId id = show(part, outline.area(), outline.scale().name);
+    if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport)
+        viewport->setLocked();
+    if (!id.isNull() && !part.layerState.empty())
         curDwg->getLayerStateManager()->restoreLayerState(part.layerState, id);
+}
+
+// Nothing of the host but what stands on one layer: where a reference to the other drawing does.
+void hideLayersOfHost(const ZrDbDatabase& host, ZrDbObjectId viewport, ZrDbObjectId but)
+{
+    ZrDbObjectIdArray layers;
+    const ZrDbObjectPointer<ZrDbLayerTable> table(host.tableId(SymbolKind::Layer));
+    for (ZrDbSymbolTableIterator each(table, true); !each.done(); each.step())
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(each.getRecordId());
+            layer && !layer->isDependent() && each.getRecordId() != but)
+            layers.append(each.getRecordId());
+    if (const ZrDbObjectPointer<ZrDbViewport> open(viewport, ZrDb::kForWrite); open)
+        open->freezeLayersInViewport(layers);
+}
+
+Zorv::ErrorStatus showPart(const PartOfModel& part, const ShownDrawing& drawing, const SheetPlace& place,
+                           ZrDbObjectId& viewport)
+{
+    const ZrGePoint2d& corner = place.lowerLeft;
+    viewport = show(
+        part, {corner.x, corner.y, corner.x + part.width * place.scale, corner.y + part.height * place.scale},
+        part.annotationScale);
+    if (viewport.isNull())
+        return Zorv::eNotMade;
+    if (!drawing.layer.isNull())
+        hideLayersOfHost(*drawing.host, viewport, drawing.layer);
+    return Zorv::eOk;
 }
 } // namespace
 
@@ -190,4 +227,49 @@ void insertNamedView()
     if (part)
         return insert(*part);
     aprintf(L"\n%s\n", rcCoreMsg(Message::NoViewOfModel));
+}
+
+Zorv::ErrorStatus checkSheet(const ZrDbDatabase* host, double scale)
+{
+    if (!curDwg || curDwg->tilemode() || !GetCurVP() || !GetCurVP()->isPaperspace())
+        return Zorv::eNotApplicable;
+    if (host != curDwg)
+        return Zorv::eOtherDatabase;
+    return scale > 0 ? Zorv::eOk : Zorv::eBadArgument;
+}
+
+Zorv::ErrorStatus zredCreateViewportByView(const ShownDrawing& drawing, ZrDbObjectId view,
+                                           const SheetPlace& place, ZrDbObjectId& viewport)
+{
+    viewport = {};
+    if (const Zorv::ErrorStatus status = checkSheet(drawing.host, place.scale); status != Zorv::eOk)
+        return status;
+    std::optional<PartOfModel> part;
+    {
+        const ZrDbObjectPointer<ZrDbViewTableRecord> open(view);
+        if (!open)
+            return open.openStatus();
+        if (open->isPaperspaceView())
+            return Zorv::eWrongKind;
+        part = partIn(*open);
+    }
+    return showPart(*part, drawing, place, viewport);
+}
+
+Zorv::ErrorStatus zredCreateViewportByDatabase(const ShownDrawing& drawing, const ZrDbExtents& extents,
+                                               const SheetPlace& place, ZrDbObjectId& viewport)
+{
+    viewport = {};
+    if (const Zorv::ErrorStatus status = checkSheet(drawing.host, place.scale); status != Zorv::eOk)
+        return status;
+    if (!extents.isValid())
+        return Zorv::eNoExtents;
+    ZrDbViewTableRecord fromAbove;
+    PartOfModel part = partIn(fromAbove);
+    const ZrGeVector3d size = extents.maxPoint() - extents.minPoint();
+    const ZrGePoint3d centre = extents.minPoint() + size / 2;
+    part.centre = {centre.x, centre.y};
+    part.width = size.x;
+    part.height = size.y;
+    return showPart(part, drawing, place, viewport);
 }
