@@ -154,3 +154,29 @@ TEST_F(Pictures, AreFoundFromWhereTheDrawingGoes)
     EXPECT_EQ(colourAt(2, 2), Seen::red);
     EXPECT_EQ(colourAt(22, 2), Seen::green);
 }
+
+TEST_F(Pictures, FollowTheirGrips)
+{
+    paint("photo.png", redPixel);
+    attach("photo.png");
+    const auto drag = [&](int grip, const ZrGeVector3d& way) {
+        change([&](ZrDbImage& image) {
+            ZrArray<int> one;
+            one.append(grip);
+            EXPECT_EQ(image.moveGripPointsAt(one, way), Zorv::eOk);
+        });
+    };
+    constexpr int lowerLeft = 0, upperRight = 2, middle = 4;
+    drag(upperRight, {10, 5, 0}); // keeps its shape
+    EXPECT_EQ(colourAt(19, 9), Seen::red);
+    drag(lowerLeft, {10, 5, 0});
+    EXPECT_EQ(colourAt(9, 4), Seen::nothing);
+    EXPECT_EQ(colourAt(11, 6), Seen::red);
+    drag(middle, {-10, -5, 0});
+    EXPECT_EQ(colourAt(1, 1), Seen::red);
+    change([](ZrDbImage& image) { image.setClip({{{0, 0}, {0.5, 1}}}); });
+    drag(upperRight, {2, -2, 0}); // of what shows
+    EXPECT_EQ(colourAt(6, 2), Seen::red);
+    EXPECT_EQ(colourAt(6, 4), Seen::nothing);
+    EXPECT_EQ(colourAt(8, 2), Seen::nothing);
+}
