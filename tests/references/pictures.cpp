@@ -180,3 +180,25 @@ TEST_F(Pictures, FollowTheirGrips)
     EXPECT_EQ(colourAt(6, 4), Seen::nothing);
     EXPECT_EQ(colourAt(8, 2), Seen::nothing);
 }
+
+TEST_F(Pictures, AreClickedInsideUnlessTheirFramesAreHidden)
+{
+    paint("photo.png", redPixel);
+    attach("photo.png");
+    type("LINE 2,1 8,1 \n");
+    const auto clickedAt = [&](double x, double y) {
+        said();
+        type("LIST ");
+        click(pixelOf(x, y));
+        cancel();
+        return hasSaid("1 found");
+    };
+    EXPECT_TRUE(clickedAt(5, 3));
+    type("ERASE ");
+    click(pixelOf(5, 1)); // the line, which lies on it
+    type("\n");
+    EXPECT_EQ(colourAt(5, 3), Seen::red);
+    EXPECT_EQ(colourAt(5, 1), Seen::red);
+    type("IMAGEFRAME 0\n");
+    EXPECT_FALSE(clickedAt(5, 3));
+}

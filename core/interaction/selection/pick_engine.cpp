@@ -8,12 +8,14 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/private/query_search.h"
@@ -244,6 +246,33 @@ static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
     return owner && !owner->isErased() ? owner : nullptr;
 }
 
+// A click that meets no line may mean the photo that it goes into. Pages and patches lie below what is drawn,
+// and without frames photos do, too. Null: there is none.
+static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStub*>& under, Shape& shape)
+{
+    if (!curDwg || curDwg->imageFrame() == 0)
+        return nullptr;
+    for (auto each = under.rbegin(); each != under.rend(); ++each) {
+        if (ZrDbObjectId(*each).objectClass() != ZrDbRasterImage::desc())
+            continue;
+        const ZrDbObjectPointer<ZrDbRasterImage> photo(*each);
+        std::vector<std::unique_ptr<ZrGeCurve3d>> sides;
+        if (!photo || !photo->isImageShown() || photo->getEdges(sides) != Zorv::eOk)
+            continue;
+        std::vector<svector> outline;
+        for (const auto& side : sides) {
+            const ZrGePoint3d from = view.viewport().cvwtd(side->startPoint()),
+                              to = view.viewport().cvwtd(side->endPoint());
+            const std::vector<svector> seen = view.edges({{from.x, from.y}, {to.x, to.y}}, false);
+            outline.insert(outline.end(), seen.begin(), seen.end());
+        }
+        shape.begin();
+        if (shape.takesArea(outline))
+            return *each;
+    }
+    return nullptr;
+}
+
 // The last one drawn lies on top. One that the command refuses hides what lies below.
 void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 {
@@ -265,8 +294,10 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
         if (!(flags & QueryFlag::AllUnderTheBox))
             break;
     }
-    if (ZrDbStub* const behind = isAnyMet ? nullptr : ownerOfFace(view, box);
-        behind && !takesParts(behind) && passes(behind, LNSEL_PICK))
+    ZrDbStub* behind = isAnyMet ? nullptr : ownerOfFace(view, box);
+    if (!isAnyMet && !behind)
+        behind = photoUnder(view, under, shape);
+    if (behind && !takesParts(behind) && passes(behind, LNSEL_PICK))
         take(wholeInSpace(behind));
     addGroups();
 }
