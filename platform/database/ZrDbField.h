@@ -4,6 +4,7 @@
 //   %<\ZrVar DATE \f "DD.MO.YYYY">%                   a date, by a picture as in $(edtime)
 //   %<\ZrObjProp Object(%<\_ObjId 2F>%).Area>%        of the object with that handle
 //   %<\ZrObjProp Object(%<\_BlockRef>%).Name>%        of the block reference that the text belongs to
+//   %<\ZrExpr SUM(A1:B3)*2>%                          a formula; in a cell of a table =SUM(A1:B3)*2 will do
 // Properties take a format, too: \f "%lu2%pr3" (units as LUNITS has them, decimal places), "%au0" for angles,
 // "%tc1" for capitals, 2 for small letters.
 //

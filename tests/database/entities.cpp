@@ -42,6 +42,7 @@
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbSpline.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbTrace.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXline.h"
@@ -368,6 +369,30 @@ const Kind kinds[] = {
          return made;
      }},
     {"page of a model", [] { return placed(new ZrDbDgnReference); }},
+    {"table",
+     [] {
+         auto* const made = new ZrDbTable;
+         made->setSize(4, 3);
+         made->setPosition({3, 4, 5});
+         made->setOrientation(tilted, {2, 1, 0});
+         made->setOwnRow(ZrDbTableStyle::Header, false);
+         for (int i = 0; i < 3; ++i)
+             made->setColumnWidth(i, 2 + i);
+         made->mergeCells({{0, 0}, {0, 2}});
+         made->setTextString({0, 0}, L"\\LParts");
+         made->setTextString({1, 0}, L"3.5");
+         made->setTextString({2, 0}, L"=A2*2+COUNT(A1:A3,1)");
+         made->setTextString({2, 1}, L"%<\\ZrExpr 1/3 \\f \"%pr2\">% m");
+         made->setQuarterTurns({1, 1}, 1);
+         TableCellLook look;
+         look.textHeight = 0.5;
+         look.alignment = 9;
+         look.textColor = ZrCmEntityColor(1, 2, 3);
+         look.fill = ZrCmEntityColor::fromIndex(3);
+         look.rules[TableRowLook::Left] = TableRule{ZrCmEntityColor::fromIndex(1), 50, true};
+         made->setCellLook({1, 0}, look);
+         return made;
+     }},
     {"closed polyline", [] { return thick(polyline(true, tilted)); }},
 };
 

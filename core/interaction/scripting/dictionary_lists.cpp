@@ -12,6 +12,7 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbSymbolTable.h"
+#include "database/ZrDbTableStyle.h"
 #include "documents/current_database.h"
 #include "scripting/object_lists.h"
 #include "scripting/private/named_objects.h"
@@ -47,6 +48,7 @@ Policy policyOf(ZrDbObjectId dictionary)
         {&ZrDbDatabase::plotStyleNameDictionaryId, ZrDbPlaceHolder::desc(), false, false, true},
         {&ZrDbDatabase::scaleListDictionaryId, nullptr, false, false, true},
         {&ZrDbDatabase::mLStyleDictionaryId, nullptr, true, true, true},
+        {&ZrDbDatabase::tableStyleDictionaryId, ZrDbTableStyle::desc(), true, true, true},
     };
     for (const Policy& each : known)
         if ((curDwg->*each.dictionary)() == dictionary)
@@ -60,7 +62,8 @@ bool isNeeded(const ZrDbDictionary& dictionary, const wchar_t* key)
     ZrDbObjectId entry;
     if (dictionary.getAt(key, entry) != Zorv::eOk)
         return false;
-    if (dictionary.objectId() == curDwg->mLStyleDictionaryId())
+    if (dictionary.objectId() == curDwg->mLStyleDictionaryId() ||
+        dictionary.objectId() == curDwg->tableStyleDictionaryId())
         return ZrString(key).equalsNoCase(L"Standard");
     return dictionary.objectId() == curDwg->namedObjectsDictionaryId() && policyOf(entry).dictionary &&
            entry != curDwg->scaleListDictionaryId();

@@ -8,6 +8,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbMLeader.h"
+#include "database/ZrDbTable.h"
 #include "geometry/curves3d.h"
 #include "snapping/private/Aperture.h"
 
@@ -35,6 +36,7 @@ SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d&
     : m_entity(std::move(entity)), m_toWorld(toWorld), m_isNested(isNested),
       m_answersItself(m_entity->isKindOf(ZrDbHatch::desc()) || m_entity->isKindOf(ZrDbDimension::desc()) ||
                       m_entity->isKindOf(ZrDbFcf::desc()) || m_entity->isKindOf(ZrDbMLeader::desc()) ||
+                      m_entity->isKindOf(ZrDbTable::desc()) ||
                       ZrRxOverrule::hasOverrule(m_entity.object(), ZrDbOsnapOverrule::desc()))
 {
     const ZrDbExtrusion* const extrusion = m_entity->impEntity()->extrusion();

@@ -14,6 +14,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMlineStyle.h"
+#include "database/ZrDbTableStyle.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "variables/change_of_document.h"
 #include "variables/colour_text.h"
@@ -91,6 +92,10 @@ ZrDbObjectId dictionaryOf(const asymb& variable)
 {
     if (std::wcscmp(variable.name, L"CMLEADERSTYLE") == 0)
         return curDwg->mLeaderStyleDictionaryId();
+    if (std::wcscmp(variable.name, L"CTABLESTYLE") == 0) {
+        createDefaultTableStyle(*curDwg);
+        return curDwg->tableStyleDictionaryId();
+    }
     if (std::wcscmp(variable.name, L"CMLSTYLE") != 0)
         return {};
     createDefaultMlineTable(*curDwg);

@@ -13,6 +13,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMLeaderStyle.h"
+#include "database/ZrDbTableStyle.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDbVisualStyle.h"
@@ -210,6 +211,7 @@ void zr::buildDefaultDrawing(ZrDbDatabase& database)
     addUsualScales(database);
     addUsualVisualStyles(database);
     ZrDbHeader& header = database.imp()->header();
+    header.setCtablestyle(createDefaultTableStyle(database));
     header.setFingerprintGuid(zrdbNewGuid());
     header.setTdcreate(ZrDbDate(ZrDbDate::kLocalNow));
     header.setTdupdate(header.tdcreate());

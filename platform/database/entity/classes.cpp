@@ -23,6 +23,7 @@
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbSpline.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbTrace.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXline.h"
@@ -33,14 +34,13 @@ template <class... Classes> static bool registerClasses()
     return true;
 }
 
-[[maybe_unused]] static const bool registered =
-    registerClasses<ZrDbArc, ZrDbCircle, ZrDbPolyline, ZrDbBlockReference, ZrDbMInsertBlock, ZrDbSequenceEnd,
-                    ZrDbEllipse, ZrDbEndlessLine, ZrDbRay, ZrDbXline, ZrDbFilledArea, ZrDbSolid, ZrDbTrace,
-                    ZrDbFace, ZrDbVertex, ZrDb2dVertex, ZrDb3dPolylineVertex, ZrDbPolygonMeshVertex,
-                    ZrDbPolyFaceMeshVertex, ZrDbFaceRecord, ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh,
-                    ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable,
-                    ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbLinearDimension, ZrDbAlignedDimension,
-                    ZrDbRotatedDimension, ZrDb3PointAngularDimension, ZrDb2LineAngularDimension,
-                    ZrDbRadialDimension, ZrDbDiametricDimension, ZrDbOrdinateDimension, ZrDbArcDimension,
-                    ZrDbLeader, ZrDbFcf, ZrDbDimAssoc, ZrDbHatch, ZrDbVisibilityOverrule, ZrDbOsnapOverrule,
-                    ZrDbGripOverrule, ZrDbMline, ZrDbMlineStyle, ZrDbMLeader, ZrDbMLeaderStyle>();
+[[maybe_unused]] static const bool registered = registerClasses<
+    ZrDbArc, ZrDbCircle, ZrDbPolyline, ZrDbBlockReference, ZrDbMInsertBlock, ZrDbSequenceEnd, ZrDbEllipse,
+    ZrDbEndlessLine, ZrDbRay, ZrDbXline, ZrDbFilledArea, ZrDbSolid, ZrDbTrace, ZrDbFace, ZrDbVertex,
+    ZrDb2dVertex, ZrDb3dPolylineVertex, ZrDbPolygonMeshVertex, ZrDbPolyFaceMeshVertex, ZrDbFaceRecord,
+    ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh, ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings,
+    ZrDbLayout, ZrDbSortentsTable, ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbLinearDimension,
+    ZrDbAlignedDimension, ZrDbRotatedDimension, ZrDb3PointAngularDimension, ZrDb2LineAngularDimension,
+    ZrDbRadialDimension, ZrDbDiametricDimension, ZrDbOrdinateDimension, ZrDbArcDimension, ZrDbLeader, ZrDbFcf,
+    ZrDbDimAssoc, ZrDbHatch, ZrDbVisibilityOverrule, ZrDbOsnapOverrule, ZrDbGripOverrule, ZrDbMline,
+    ZrDbMlineStyle, ZrDbMLeader, ZrDbMLeaderStyle, ZrDbTable, ZrDbTableStyle>();

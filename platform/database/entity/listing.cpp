@@ -32,6 +32,7 @@
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbSymbolTable.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/points.h"
 
@@ -288,6 +289,18 @@ void ZrDbMLeader::subList() const
             listPoint(Message::ListedFrom, line.front());
         listPoint(Message::ListedTo, leader.end);
     }
+}
+
+void ZrDbTable::subList() const
+{
+    ZrString style;
+    getTableStyleNameFromDbById(tableStyle(), style);
+    listCount(Message::ListedRows, numRows());
+    listCount(Message::ListedColumns, numColumns());
+    listText(Message::ListedStyle, style);
+    listPoint(Message::ListedPoint, position());
+    listDistance(Message::ListedWidth, width());
+    listDistance(Message::ListedHeight, height());
 }
 
 void ZrDbShape::subList() const

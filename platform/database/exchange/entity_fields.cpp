@@ -9,6 +9,7 @@
 #include "database/exchange/image_fields.h"
 #include "database/exchange/mleader_fields.h"
 #include "database/exchange/mline_fields.h"
+#include "database/exchange/table_fields.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_data.h"
@@ -45,6 +46,7 @@
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbSpline.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbTrace.h"
 #include "database/ZrDbViewport.h"
@@ -833,6 +835,8 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbPdfDefinition>("PDFDEFINITION"),
         exchangeClass<ZrDbDwfDefinition>("DWFDEFINITION"),
         exchangeClass<ZrDbDgnDefinition>("DGNDEFINITION"),
+        exchangeClass<ZrDbTable>("TABLE"),
+        exchangeClass<ZrDbTableStyle>("TABLESTYLE"),
     };
     return classes;
 }

@@ -2,6 +2,7 @@
 
 #include "database/editor_hooks.h"
 #include "database/fields/field_code.h"
+#include "database/fields/formula.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -64,19 +65,34 @@ bool answer(const Question& question, ZrDbObjectId object, ZrString& value)
            zr::propertyText(object, question.argument.substr(dot + 2), question.format, value);
 }
 
+bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,
+                   zr::FieldCode& field)
+{
+    if (!zr::calculate(question.argument, cells, field.number)) {
+        field.number = NAN;
+        return false;
+    }
+    const ZrDbDatabase* const own = text ? text->database() : nullptr;
+    field.value = zr::numberText(field.number, question.format,
+                                 own ? own : zrdbHostApplicationServices()->workingDatabase());
+    return true;
+}
+
 } // namespace
 
-bool zr::evaluateInside(FieldCode& field, const ZrDbObject* text)
+bool zr::evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells)
 {
     constexpr std::size_t longest = 2000; // a field may repeat a text that holds fields
     bool isWhole = true;
     for (FieldCode& each : field.inside) {
         if (each.code == namesObject || each.code == namesReference)
             continue;
-        isWhole &= evaluateInside(each, text);
-        ZrString value;
-        const bool isKnown = answer(Question(each.filled()), namedObject(each, text), value);
-        each.value = isKnown ? value.substr(0, longest) : ZrString(L"####");
+        isWhole &= evaluateInside(each, text, cells);
+        const Question question(each.filled());
+        const bool isKnown = each.code.starts_with(formulaBegin)
+                                 ? answerFormula(question, text, cells, each)
+                                 : answer(question, namedObject(each, text), each.value);
+        each.value = isKnown ? each.value.substr(0, longest) : ZrString(noAnswer);
         isWhole &= isKnown;
     }
     return isWhole;

@@ -60,18 +60,16 @@ Areas areasOf(const ZrDbEntity& text, const ZrDbField& field)
 
 } // namespace
 
-void zr::markFields(const ZrDbEntity& text, ZrGiWorldDraw& draw)
+bool zr::showsFieldMarks(const ZrGiWorldDraw& draw)
 {
     const auto showsFields = zrdbEditorHooks().showsFields;
-    if (text.extensionDictionary().isNull() || !showsFields || !showsFields() || draw.isDragging() ||
-        draw.regenType() != kRegenDisplay)
-        return;
-    ZrDbField* field = nullptr;
-    if (ZrDbField::getField(&text, L"TEXT", field) != Zorv::eOk)
-        return;
-    const Areas areas = areasOf(text, *field);
-    field->close();
+    return showsFields && showsFields() && !draw.isDragging() && draw.regenType() == kRegenDisplay;
+}
 
+void zr::markField(const ZrArray<ZrGePoint3d>& corners, ZrGiWorldDraw& draw)
+{
+    if (corners.length() != 4)
+        return;
     constexpr ZrCmEntityColor grey(203, 203, 203);
     constexpr ZrCmTransparency clear(90); // letters have to stand out, white ones too
     ZrGiSubEntityTraits& traits = draw.subEntityTraits();
@@ -81,10 +79,21 @@ void zr::markFields(const ZrDbEntity& text, ZrGiWorldDraw& draw)
     traits.setTrueColor(grey);
     traits.setTransparency(clear);
     traits.setFillType(kFilled);
-    for (const ZrArray<ZrGePoint3d>& corners : areas)
-        if (corners.length() == 4)
-            draw.geometry().polygon(4, corners.data());
+    draw.geometry().polygon(4, corners.data());
     traits.setFillType(fill);
     traits.setTransparency(transparency);
     traits.setTrueColor(color);
+}
+
+void zr::markFields(const ZrDbEntity& text, ZrGiWorldDraw& draw)
+{
+    if (text.extensionDictionary().isNull() || !showsFieldMarks(draw))
+        return;
+    ZrDbField* field = nullptr;
+    if (ZrDbField::getField(&text, L"TEXT", field) != Zorv::eOk)
+        return;
+    const Areas areas = areasOf(text, *field);
+    field->close();
+    for (const ZrArray<ZrGePoint3d>& corners : areas)
+        markField(corners, draw);
 }

@@ -9,4 +9,7 @@ namespace zr
 // Before its letters are drawn.
 void markFields(const ZrDbEntity& text, ZrGiWorldDraw& draw);
 
+bool showsFieldMarks(const ZrGiWorldDraw& draw);
+void markField(const ZrArray<ZrGePoint3d>& corners, ZrGiWorldDraw& draw);
+
 } // namespace zr

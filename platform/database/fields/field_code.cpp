@@ -50,14 +50,23 @@ template <class Write> ZrString join(const FieldCode& field, const Write& write)
 
 } // namespace
 
-FieldCode FieldCode::read(const ZrString& text, const ZrDbDatabase* drawing, int depth)
+FieldCode::FindObject FieldCode::objectsOf(const ZrDbDatabase* drawing)
+{
+    return [drawing](const ZrDbHandle& handle) {
+        ZrDbObjectId object;
+        if (drawing)
+            drawing->getZrDbObjectId(object, false, handle);
+        return object;
+    };
+}
+
+FieldCode FieldCode::read(const ZrString& text, const FindObject& findObject, int depth)
 {
     FieldCode field;
     if (depth > 0 && text.starts_with(namesObject)) {
         field.code = namesObject;
         const ZrString handle = text.substr(ZrString(namesObject).size()).trim();
-        if (drawing)
-            drawing->getZrDbObjectId(field.object, false, ZrDbHandle(handle.c_str()));
+        field.object = findObject(ZrDbHandle(handle.c_str()));
         return field;
     }
     std::size_t from = 0;
@@ -65,7 +74,7 @@ FieldCode FieldCode::read(const ZrString& text, const ZrDbDatabase* drawing, int
     for (Span found; depth < deepest && field.inside.size() < mostInside && findField(text, from, found);) {
         *before = text.substr(from, found.first - from);
         const std::size_t size = found.last - found.first - 2 * markerSize;
-        field.inside.push_back(read(text.substr(found.first + markerSize, size), drawing, depth + 1));
+        field.inside.push_back(read(text.substr(found.first + markerSize, size), findObject, depth + 1));
         before = &field.inside.back().after;
         from = found.last;
     }
@@ -87,6 +96,12 @@ ZrString FieldCode::filled(Values values) const
                    ? field.value
                    : asContents(field.value).replaceAll(L"\n", ZrDbMText::paragraphBreak);
     });
+}
+
+const FieldCode* FieldCode::onlyFormula() const
+{
+    const bool isAlone = code.empty() && inside.size() == 1 && inside[0].after.empty();
+    return isAlone && inside[0].code.starts_with(formulaBegin) ? &inside[0] : nullptr;
 }
 
 void FieldCode::out(ZrDbDwgFiler& filer) const

@@ -1,6 +1,8 @@
 // A field as it is written.
 #pragma once
 
+#include <cmath>
+#include <functional>
 #include <vector>
 
 #include "runtime/ZrDbObjectId.h"
@@ -8,10 +10,13 @@
 
 class ZrDbDatabase;
 class ZrDbDwgFiler;
+class ZrDbHandle;
 class ZrDbObject;
 
 namespace zr
 {
+
+class CellNumbers;
 
 struct FieldCode {
     ZrString code;                 // up to the first field inside
@@ -19,10 +24,18 @@ struct FieldCode {
     ZrString after;
     ZrDbObjectId object; // that it names
     ZrString value;      // as it was seen last
+    double number = NAN; // that a formula has just given, as precise as it is; isn't kept
 
     // A whole text, which only has fields inside.
-    static FieldCode read(const ZrString& text, const ZrDbDatabase* drawing, int depth = 0);
+    using FindObject = std::function<ZrDbObjectId(const ZrDbHandle&)>;
+    static FindObject objectsOf(const ZrDbDatabase* drawing); // null: none
+    static FieldCode read(const ZrString& text, const FindObject& findObject, int depth = 0);
+    static FieldCode read(const ZrString& text, const ZrDbDatabase* drawing)
+    {
+        return read(text, objectsOf(drawing));
+    }
     ZrString typed() const;
+    const FieldCode* onlyFormula() const;          // null: it isn't all that the text holds
     enum class Values { AsTheyAre, WithoutCodes }; // in texts of paragraphs "C:\\Plans" would have one
     ZrString filled(Values values = Values::AsTheyAre) const; // in place of those inside
 
@@ -34,11 +47,15 @@ inline constexpr const wchar_t* fieldBegin = L"%<";
 inline constexpr const wchar_t* fieldEnd = L">%";
 inline constexpr const wchar_t* namesObject = L"\\_ObjId";
 inline constexpr const wchar_t* namesReference = L"\\_BlockRef";
+inline constexpr const wchar_t* formulaBegin = L"\\ZrExpr ";
+inline constexpr const wchar_t* noAnswer = L"####";
 
-// Of all fields inside. `text` is the object that shows them. False: one has no answer.
-bool evaluateInside(FieldCode& field, const ZrDbObject* text);
+// Of all fields inside. `text` is the object that shows them; formulas read the cells of its table, if it is
+// one. False: one has no answer.
+bool evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells = nullptr);
 
 // A property as the format asks. False: the object has none of that name.
 bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text);
+ZrString numberText(double number, const ZrString& format, const ZrDbDatabase* drawing);
 
 } // namespace zr

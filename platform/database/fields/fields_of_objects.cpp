@@ -8,6 +8,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbTable.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -47,9 +48,24 @@ Status write(ZrDbObject& object, const ZrString& text)
     return paragraphs ? paragraphs->setContents(text) : Zorv::eNotThatClass;
 }
 
+// True: a cell has changed.
+bool evaluateCellsOf(ZrDbObjectId id)
+{
+    if (const ZrDbObjectPointer<ZrDbTable> table(id); !table || !table->needsEvaluation())
+        return false;
+    ZrDbObject* table = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(table, id) != Zorv::eOk)
+        return false;
+    const bool isChanged = ZrDbTable::cast(table)->evaluateFields();
+    table->close();
+    return isChanged;
+}
+
 // True: the text has changed.
 bool evaluateFieldOf(ZrDbObjectId id)
 {
+    if (id.objectClass() == ZrDbTable::desc())
+        return evaluateCellsOf(id);
     std::unique_ptr<ZrDbField> field;
     {
         const ZrDbObjectPointer<ZrDbObject> object(id);
@@ -182,8 +198,10 @@ int zrdbEvaluateFields(ZrDbDatabase* drawing, int context)
         return 0;
     ZrDbObjectIdArray texts;
     drawing->imp()->stubs().forEach([&](ZrDbStub& stub) {
-        if (stub.has(ZrDbStubFlag::Entity) || stub.isErased() ||
-            ZrDbObjectId(&stub).objectClass() != ZrDbField::desc())
+        const ZrRxClass* const kind = stub.isErased() ? nullptr : ZrDbObjectId(&stub).objectClass();
+        if (kind == ZrDbTable::desc())
+            texts.append(&stub);
+        if (kind != ZrDbField::desc())
             return;
         const ZrDbStub* const dictionary = stub.owner;
         if (dictionary && dictionary->owner)

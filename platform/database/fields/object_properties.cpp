@@ -230,3 +230,10 @@ bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString&
         }
     return false;
 }
+
+ZrString zr::numberText(double number, const ZrString& format, const ZrDbDatabase* drawing)
+{
+    constexpr int asDecimal = 2, usualPrecision = 4;
+    const int precision = Format(format).number(L"%pr", drawing ? drawing->luprec() : usualPrecision);
+    return distanceText(number, {asDecimal, precision});
+}

@@ -1,0 +1,324 @@
+#include "database/ZrDbTable.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "database/cells/cell_fields.h"
+#include "database/cells/table_data.h"
+#include "database/cells/table_picture.h"
+#include "database/entity/setters.h"
+#include "database/open_objects.h"
+#include "database/text/used_style.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbMText.h"
+
+ZR_RX_CLASS(ZrDbTable, L"ZrDbEntity", zrrxInstantiateClass<ZrDbTable>, 0, L"TABLE")
+
+using Status = Zorv::ErrorStatus;
+using Data = zr::TableData;
+
+Data& zr::dataOf(const ZrDbTable* table)
+{
+    return static_cast<Data&>(*table->imp());
+}
+static Data& data(const ZrDbTable* table)
+{
+    return zr::dataOf(table);
+}
+
+std::vector<int> Data::ranges() const
+{
+    if (merged.empty())
+        return {};
+    std::vector<int> all(cells.size(), -1);
+    for (std::size_t i = 0; i < merged.size(); ++i)
+        for (int row = merged[i].first.row; row <= merged[i].last.row; ++row)
+            for (int column = merged[i].first.column; column <= merged[i].last.column; ++column)
+                all[indexOf({row, column})] = static_cast<int>(i);
+    return all;
+}
+
+ZrDbTable::ZrDbTable() : ZrDbEntity(new Data) {}
+
+// Size
+
+int ZrDbTable::numRows() const
+{
+    return static_cast<int>(data(this).heights.size());
+}
+int ZrDbTable::numColumns() const
+{
+    return static_cast<int>(data(this).widths.size());
+}
+
+Status ZrDbTable::setSize(int rows, int columns)
+{
+    const bool isPossible = rows > 0 && columns > 0 && rows <= mostCells / columns;
+    return zr::change(this, isPossible, [&] {
+        Data& table = data(this);
+        const auto oldRows = table.heights.size(), oldColumns = table.widths.size();
+        const auto newRows = static_cast<std::size_t>(rows), newColumns = static_cast<std::size_t>(columns);
+        std::vector<zr::TableCell> cells(newRows * newColumns);
+        for (std::size_t row = 0; row < std::min(oldRows, newRows); ++row)
+            for (std::size_t column = 0; column < std::min(oldColumns, newColumns); ++column)
+                cells[row * newColumns + column] = std::move(table.cells[row * oldColumns + column]);
+        table.cells = std::move(cells);
+        table.heights.resize(newRows, table.heights.back());
+        table.widths.resize(newColumns, table.widths.back());
+        std::erase_if(table.merged, [&](const ZrCellRange& range) { return !isCell(range.last); });
+    });
+}
+
+static double sizeAt(const std::vector<double>& sizes, int index)
+{
+    return index >= 0 && index < static_cast<int>(sizes.size()) ? sizes[static_cast<std::size_t>(index)] : 0;
+}
+static Status setSizeAt(ZrDbTable* table, std::vector<double>& sizes, int index, double size)
+{
+    if (index < 0 || index >= static_cast<int>(sizes.size()))
+        return Zorv::eBadIndex;
+    return zr::change(table, std::isfinite(size) && size > 0,
+                      [&] { sizes[static_cast<std::size_t>(index)] = size; });
+}
+
+double ZrDbTable::rowHeight(int row) const
+{
+    return sizeAt(data(this).heights, row);
+}
+double ZrDbTable::columnWidth(int column) const
+{
+    return sizeAt(data(this).widths, column);
+}
+Status ZrDbTable::setRowHeight(int row, double height)
+{
+    return setSizeAt(this, data(this).heights, row, height);
+}
+Status ZrDbTable::setColumnWidth(int column, double width)
+{
+    return setSizeAt(this, data(this).widths, column, width);
+}
+double ZrDbTable::width() const
+{
+    return std::accumulate(data(this).widths.begin(), data(this).widths.end(), 0.0);
+}
+double ZrDbTable::height() const
+{
+    return std::accumulate(data(this).heights.begin(), data(this).heights.end(), 0.0);
+}
+
+// Look
+
+ZrDbObjectId ZrDbTable::tableStyle() const
+{
+    const ZrDbDatabase* const drawing = data(this).style ? nullptr : zr::drawingOf(*this);
+    return drawing ? drawing->ctablestyle() : ZrDbObjectId(data(this).style);
+}
+Status ZrDbTable::setTableStyle(ZrDbObjectId style)
+{
+    const bool isStyle = style.isNull() || style.objectClass() == ZrDbTableStyle::desc();
+    return zr::change(this, isStyle, [&] { data(this).style = style; });
+}
+
+ZrDbTableStyle::Look zr::styleLookOf(const ZrDbTable& table)
+{
+    const TableData& data = dataOf(&table);
+    const ZrDbObjectPointer<ZrDbTableStyle> style(table.tableStyle());
+    ZrDbTableStyle::Look look = style ? style->look() : ZrDbTableStyle().look();
+    look.hasTitle = data.hasTitle.value_or(look.hasTitle);
+    look.hasHeader = data.hasHeader.value_or(look.hasHeader);
+    look.marginAcross *= data.scale;
+    look.marginUpright *= data.scale;
+    for (TableRowLook& row : look.rows)
+        row.textHeight *= data.scale;
+    return look;
+}
+
+bool ZrDbTable::hasRow(ZrDbTableStyle::Row kind) const
+{
+    const ZrDbTableStyle::Look look = zr::styleLookOf(*this);
+    return kind == ZrDbTableStyle::Title ? look.hasTitle : kind != ZrDbTableStyle::Header || look.hasHeader;
+}
+std::optional<bool> ZrDbTable::ownRow(ZrDbTableStyle::Row kind) const
+{
+    return kind == ZrDbTableStyle::Title ? data(this).hasTitle : data(this).hasHeader;
+}
+Status ZrDbTable::setOwnRow(ZrDbTableStyle::Row kind, std::optional<bool> isThere)
+{
+    return zr::change(this, kind != ZrDbTableStyle::Data, [&] {
+        (kind == ZrDbTableStyle::Title ? data(this).hasTitle : data(this).hasHeader) = isThere;
+    });
+}
+ZrDbTableStyle::Row ZrDbTable::rowKind(int row) const
+{
+    return zr::rowKindOf(zr::styleLookOf(*this), row);
+}
+
+ZrGePoint3d ZrDbTable::position() const
+{
+    return data(this).position;
+}
+ZrGeVector3d ZrDbTable::direction() const
+{
+    return data(this).direction;
+}
+ZrGeVector3d ZrDbTable::normal() const
+{
+    return data(this).plane.normal();
+}
+double ZrDbTable::scale() const
+{
+    return data(this).scale;
+}
+Status ZrDbTable::setPosition(const ZrGePoint3d& position)
+{
+    return zr::setValue(this, data(this).position, position);
+}
+Status ZrDbTable::setOrientation(const ZrGeVector3d& normal, const ZrGeVector3d& direction)
+{
+    const ZrGeVector3d up = normal.isZeroLength() ? normal : normal.normal();
+    const ZrGeVector3d along = direction - up * up.dotProduct(direction);
+    const bool isValid =
+        zr::isFinite(normal) && zr::isFinite(direction) && !up.isZeroLength() && !along.isZeroLength();
+    return zr::change(this, isValid, [&] {
+        data(this).plane.set(up, 0);
+        data(this).direction = along.normal();
+    });
+}
+Status ZrDbTable::setScale(double scale)
+{
+    return zr::change(this, std::isfinite(scale) && scale > 0, [&] { data(this).scale = scale; });
+}
+
+// Merged cells
+
+const std::vector<ZrCellRange>& ZrDbTable::mergedCells() const
+{
+    return data(this).merged;
+}
+ZrCellRange ZrDbTable::rangeOf(ZrCell cell) const
+{
+    for (const ZrCellRange& range : data(this).merged)
+        if (range.contains(cell))
+            return range;
+    return {cell, cell};
+}
+Status ZrDbTable::mergeCells(const ZrCellRange& range)
+{
+    const bool isPossible = isCell(range.first) && isCell(range.last) && range.first.row <= range.last.row &&
+                            range.first.column <= range.last.column && range.first != range.last &&
+                            std::ranges::none_of(data(this).merged, [&](auto& r) { return r.meets(range); });
+    return zr::change(this, isPossible, [&] { data(this).merged.push_back(range); });
+}
+Status ZrDbTable::unmergeCells(const ZrCellRange& range)
+{
+    return zr::change(this, true, [&] {
+        std::erase_if(data(this).merged, [&](const ZrCellRange& other) { return other.meets(range); });
+    });
+}
+
+// Cells
+
+bool ZrDbTable::isCell(ZrCell cell) const
+{
+    return cell.row >= 0 && cell.row < numRows() && cell.column >= 0 && cell.column < numColumns();
+}
+
+// What a table lacks answers as an empty cell.
+static const zr::TableCell& cellOf(const ZrDbTable* table, ZrCell cell)
+{
+    static const zr::TableCell none;
+    return table->isCell(cell) ? data(table).at(cell) : none;
+}
+template <class Change>
+static Status changeCell(ZrDbTable* table, ZrCell cell, bool isValid, const Change& change)
+{
+    return table->isCell(cell) ? zr::change(table, isValid, [&] { change(data(table).at(cell)); })
+                               : Zorv::eBadIndex;
+}
+
+ZrDbTable::CellType ZrDbTable::cellType(ZrCell cell) const
+{
+    return cellOf(this, cell).block ? kBlockCell : kTextCell;
+}
+ZrString ZrDbTable::textString(ZrCell cell) const
+{
+    return cellOf(this, cell).text;
+}
+ZrString ZrDbTable::typedText(ZrCell cell) const
+{
+    const zr::TableCell& of = cellOf(this, cell);
+    return of.field ? zr::typedInCell(*of.field) : of.text;
+}
+bool ZrDbTable::hasField(ZrCell cell) const
+{
+    return cellOf(this, cell).field != nullptr;
+}
+
+Status ZrDbTable::setTextString(ZrCell cell, const ZrString& typed)
+{
+    const Status status = changeCell(this, cell, true, [&](zr::TableCell& of) {
+        of.block.reset();
+        of.field = zr::fieldTypedInCell(typed, zr::FieldCode::objectsOf(zr::drawingOf(*this)));
+        of.text = of.field ? ZrString() : typed;
+    });
+    if (status == Zorv::eOk) {
+        evaluateFields();
+        zr::fitRow(*this, cell);
+    }
+    return status;
+}
+
+const TableCellBlock& ZrDbTable::block(ZrCell cell) const
+{
+    static const TableCellBlock none;
+    const zr::TableCell& of = cellOf(this, cell);
+    return of.block ? *of.block : none;
+}
+Status ZrDbTable::setBlock(ZrCell cell, TableCellBlock block)
+{
+    const bool isValid = std::isfinite(block.scale) && block.scale >= 0 && !block.block.isNull();
+    return changeCell(this, cell, isValid, [&](zr::TableCell& of) {
+        of.block = std::make_shared<const TableCellBlock>(std::move(block));
+        of.field.reset();
+        of.text.clear();
+    });
+}
+TableCellLook ZrDbTable::cellLook(ZrCell cell) const
+{
+    const zr::TableCell& of = cellOf(this, cell);
+    return of.look ? *of.look : TableCellLook();
+}
+Status ZrDbTable::setCellLook(ZrCell cell, const TableCellLook& look)
+{
+    const bool isValid = std::isfinite(look.textHeight) && look.textHeight >= 0 && look.alignment >= 0 &&
+                         look.alignment <= ZrDbMText::kBottomRight;
+    return changeCell(this, cell, isValid, [&](zr::TableCell& of) {
+        of.look = look == TableCellLook() ? nullptr : std::make_shared<const TableCellLook>(look);
+    });
+}
+int ZrDbTable::quarterTurns(ZrCell cell) const
+{
+    return cellOf(this, cell).quarterTurns;
+}
+Status ZrDbTable::setQuarterTurns(ZrCell cell, int turns)
+{
+    return changeCell(this, cell, turns >= 0 && turns < 4,
+                      [&](zr::TableCell& of) { of.quarterTurns = turns; });
+}
+
+std::unique_ptr<ZrDbMText> ZrDbTable::paragraphsOf(ZrCell cell) const
+{
+    if (!isCell(cell) || cellType(cell) == kBlockCell)
+        return {};
+    return zr::TablePicture(*this).paragraphsOf(rangeOf(cell));
+}
+
+bool ZrDbTable::needsEvaluation() const
+{
+    return zr::CellFields(*this).hasChanges();
+}
+bool ZrDbTable::evaluateFields()
+{
+    return zr::CellFields(*this).apply(*this);
+}

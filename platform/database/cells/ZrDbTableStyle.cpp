@@ -1,0 +1,167 @@
+#include "database/ZrDbTableStyle.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/cells/filed_looks.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpObject.h"
+#include "database/ZrDbMText.h"
+
+ZR_RX_CLASS(ZrDbTableStyle, L"ZrDbObject", zrrxInstantiateClass<ZrDbTableStyle>)
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+constexpr const wchar_t* standard = L"Standard";
+
+// In inches, on the sheet.
+constexpr double letters = 0.2, lettersOfTitle = 0.3, margin = 0.06;
+constexpr double millimetresForThem = 12.5;
+
+ZrDbTableStyle::Look usualLook(double scale)
+{
+    ZrDbTableStyle::Look look;
+    look.marginAcross = look.marginUpright = margin * scale;
+    for (TableRowLook& row : look.rows)
+        row.textHeight = letters * scale;
+    look.rows[ZrDbTableStyle::Title].textHeight = lettersOfTitle * scale;
+    for (const int row : {ZrDbTableStyle::Title, ZrDbTableStyle::Header})
+        look.rows[row].alignment = ZrDbMText::kMiddleCenter;
+    return look;
+}
+
+struct StyleData : ZrDbImpObject {
+    ZrDbTableStyle::Look look = usualLook(1);
+};
+
+StyleData& data(const ZrDbTableStyle* style)
+{
+    return static_cast<StyleData&>(*style->imp());
+}
+
+} // namespace
+
+bool TableRowLook::isPossible() const
+{
+    return std::isfinite(textHeight) && textHeight > 0 && alignment >= ZrDbMText::kTopLeft &&
+           alignment <= ZrDbMText::kBottomRight;
+}
+
+bool ZrDbTableStyle::Look::isPossible() const
+{
+    return marginAcross >= 0 && marginUpright >= 0 && std::isfinite(marginAcross + marginUpright) &&
+           std::ranges::all_of(rows, &TableRowLook::isPossible);
+}
+
+ZrDbTableStyle::ZrDbTableStyle() : ZrDbObject(new StyleData) {}
+
+ZrString ZrDbTableStyle::name() const
+{
+    ZrString name;
+    if (const ZrDbObjectPointer<ZrDbDictionary> styles(ownerId()); styles)
+        styles->nameAt(objectId(), name);
+    return name;
+}
+
+const ZrDbTableStyle::Look& ZrDbTableStyle::look() const
+{
+    return data(this).look;
+}
+
+Status ZrDbTableStyle::setLook(const Look& look)
+{
+    if (!look.isPossible())
+        return Zorv::eBadArgument;
+    const Status status = assertWriteEnabled();
+    if (status == Zorv::eOk)
+        data(this).look = look;
+    return status;
+}
+
+void ZrDbTableStyle::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+    const Look& look = data(this).look;
+    filer->writeText(look.description);
+    for (const bool value : {look.growsUp, look.hasTitle, look.hasHeader})
+        filer->writeBool(value);
+    filer->writeReal(look.marginAcross);
+    filer->writeReal(look.marginUpright);
+    for (const TableRowLook& row : look.rows) {
+        filer->writeHardPointerId(row.textStyle);
+        filer->writeReal(row.textHeight);
+        filer->writeByte(static_cast<std::uint8_t>(row.alignment));
+        zr::writeColor(*filer, row.textColor);
+        zr::writeColor(*filer, row.fill);
+        for (const TableRule& rule : row.rules)
+            zr::writeRule(*filer, rule);
+    }
+}
+
+Status ZrDbTableStyle::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    Look look;
+    look.description = filer->readText();
+    for (bool* const value : {&look.growsUp, &look.hasTitle, &look.hasHeader})
+        *value = filer->readBool();
+    look.marginAcross = filer->readReal();
+    look.marginUpright = filer->readReal();
+    for (TableRowLook& row : look.rows) {
+        row.textStyle = filer->readHardPointerId();
+        row.textHeight = filer->readReal();
+        row.alignment = filer->readByte();
+        row.textColor = zr::readColor(*filer);
+        row.fill = zr::readColor(*filer);
+        for (TableRule& rule : row.rules)
+            rule = zr::readRule(*filer);
+    }
+    if (look.isPossible())
+        data(this).look = std::move(look);
+    else
+        filer->setFilerStatus(Zorv::eBadArgument);
+    return filer->filerStatus();
+}
+
+// Styles of a drawing
+
+void zrdbInitializeToMetric(ZrDbTableStyle& style)
+{
+    style.setLook(usualLook(millimetresForThem));
+}
+
+ZrDbObjectId tableStyleNamed(const ZrDbDatabase& drawing, const wchar_t* name)
+{
+    ZrDbObjectId id;
+    if (const ZrDbObjectPointer<ZrDbDictionary> styles(drawing.tableStyleDictionaryId()); styles)
+        styles->getAt(name, id);
+    return id;
+}
+
+ZrDbObjectId createDefaultTableStyle(ZrDbDatabase& drawing)
+{
+    if (const ZrDbObjectId there = tableStyleNamed(drawing, standard); !there.isNull())
+        return there;
+    auto style = std::make_unique<ZrDbTableStyle>();
+    if (drawing.measurement())
+        zrdbInitializeToMetric(*style);
+    const ZrDbObjectPointer<ZrDbDictionary> styles(drawing.tableStyleDictionaryId(), ZrDb::kForWrite);
+    ZrDbObjectId id;
+    if (!styles || styles->setAt(standard, style.get(), id) != Zorv::eOk)
+        return {};
+    style.release()->close();
+    return id;
+}
+
+Status getTableStyleNameFromDbById(ZrDbObjectId id, ZrString& name)
+{
+    const ZrDbObjectPointer<ZrDbTableStyle> style(id);
+    if (!style)
+        return style.openStatus();
+    name = style->name();
+    return Zorv::eOk;
+}

@@ -1,0 +1,128 @@
+#include "database/cells/cell_fields.h"
+
+#include <cmath>
+#include <cwchar>
+
+#include "database/text/paragraph_codes.h"
+#include "database/ZrDbDatabase.h"
+
+namespace zr
+{
+
+std::shared_ptr<const FieldCode> fieldTypedInCell(const ZrString& typed,
+                                                  const FieldCode::FindObject& findObject)
+{
+    const bool isFormula = typed.starts_with(L"=") && typed.size() > 1;
+    const ZrString text = isFormula ? fieldBegin + (formulaBegin + typed.substr(1)) + fieldEnd : typed;
+    FieldCode field = FieldCode::read(text, findObject);
+    return field.inside.empty() ? nullptr : std::make_shared<const FieldCode>(std::move(field));
+}
+
+ZrString typedInCell(const FieldCode& field)
+{
+    const FieldCode* const formula = field.onlyFormula();
+    const ZrString typed = formula ? formula->typed() : ZrString();
+    return formula && typed.find(L"\\f \"") == ZrString::npos
+               ? L"=" + typed.substr(ZrString(formulaBegin).size())
+               : field.typed();
+}
+
+CellFields::CellFields(const ZrDbTable& table) : m_table(table), m_data(dataOf(&table))
+{
+    for (std::size_t i = 0; i < m_data.cells.size(); ++i)
+        if (m_data.cells[i].field) {
+            if (m_states.empty()) { // most tables have none
+                m_states.resize(m_data.cells.size());
+                m_numbers.resize(m_data.cells.size(), NAN);
+            }
+            evaluateWith(i);
+        }
+}
+
+// With all that it needs, which may be a chain through the whole table.
+void CellFields::evaluateWith(std::size_t first)
+{
+    std::vector<std::size_t> wanted{first};
+    while (!wanted.empty()) {
+        const std::size_t cell = wanted.back();
+        if (m_states[cell] > State::Waiting || evaluate(cell))
+            wanted.pop_back();
+        else
+            wanted.insert(wanted.end(), m_missing.begin(), m_missing.end());
+    }
+}
+
+// False: others come first.
+bool CellFields::evaluate(std::size_t cell)
+{
+    m_states[cell] = State::Waiting;
+    m_missing.clear();
+    m_isCircle = false;
+    FieldCode field = *m_data.cells[cell].field;
+    evaluateInside(field, &m_table, this);
+    if (m_isCircle)
+        for (FieldCode& each : field.inside) {
+            each.value = noAnswer;
+            each.number = NAN;
+        }
+    else if (!m_missing.empty())
+        return false;
+    finish(cell, std::move(field));
+    return true;
+}
+
+void CellFields::finish(std::size_t cell, FieldCode field)
+{
+    const ZrString text = field.filled(FieldCode::Values::WithoutCodes);
+    if (const FieldCode* const formula = field.onlyFormula()) {
+        m_states[cell] = State::Number;
+        m_numbers[cell] = formula->number;
+    } else {
+        readNumber(cell, text);
+    }
+    const TableCell& old = m_data.cells[cell];
+    if (text == old.text)
+        return;
+    TableCell contents = old;
+    contents.text = text;
+    contents.field = std::make_shared<const FieldCode>(std::move(field));
+    m_changes.push_back({cell, std::move(contents)});
+}
+
+void CellFields::readNumber(std::size_t cell, const ZrString& contents)
+{
+    const bool hasCodes = contents.find(L'\\') != ZrString::npos || contents.find(L'{') != ZrString::npos;
+    ZrString text = hasCodes ? plainText(readParagraphs(contents, {}, nullptr)) : contents;
+    text.trim();
+    wchar_t* end = nullptr;
+    m_numbers[cell] = std::wcstod(text.c_str(), &end);
+    m_states[cell] = text.empty() ? State::Empty : *end ? State::NoNumber : State::Number;
+}
+
+CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
+{
+    if (!m_table.isCell({row, column}) || --m_readsLeft < 0)
+        return Answer::Outside;
+    const std::size_t cell = m_data.indexOf({row, column});
+    if (m_states[cell] == State::Unknown && !m_data.cells[cell].field)
+        readNumber(cell, m_data.cells[cell].text);
+    number = m_numbers[cell];
+    switch (m_states[cell]) {
+    case State::Number: return Answer::Number;
+    case State::Empty: return Answer::Empty;
+    case State::NoNumber: return Answer::NoNumber;
+    case State::Waiting: m_isCircle = true; return Answer::Empty;
+    default: m_missing.push_back(cell); return Answer::Empty;
+    }
+}
+
+bool CellFields::apply(ZrDbTable& table)
+{
+    if (m_changes.empty() || table.assertWriteEnabled() != Zorv::eOk)
+        return false;
+    for (Change& change : m_changes)
+        dataOf(&table).cells[change.cell] = std::move(change.contents);
+    return true;
+}
+
+} // namespace zr

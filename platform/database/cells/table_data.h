@@ -1,0 +1,67 @@
+// What tables keep, and where their cells lie.
+#pragma once
+
+#include "database/fields/field_code.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbTable.h"
+
+namespace zr
+{
+
+struct TableCell {
+    ZrString text;                          // as it was seen last
+    std::shared_ptr<const FieldCode> field; // that it comes from; null: it is plain
+    std::shared_ptr<const TableCellBlock> block;
+    std::shared_ptr<const TableCellLook> look;
+    int quarterTurns = 0;
+};
+
+class TableData : public ZrDbImpEntity
+{
+public:
+    const ZrDbExtrusion* extrusion() const override { return &plane; }
+
+    std::size_t indexOf(ZrCell cell) const
+    {
+        return static_cast<std::size_t>(cell.row) * widths.size() + static_cast<std::size_t>(cell.column);
+    }
+    TableCell& at(ZrCell cell) { return cells[indexOf(cell)]; }
+    // For each cell the number of its range, -1 when it isn't merged. Empty: none is.
+    std::vector<int> ranges() const;
+
+    ZrGePoint3d position;
+    ZrGeVector3d direction{1, 0, 0};
+    ZrDbExtrusion plane;
+    double scale = 1;
+    ZrDbStub* style = nullptr;
+    std::optional<bool> hasTitle, hasHeader; // none: as the style says
+    std::vector<double> heights{1}, widths{1};
+    std::vector<TableCell> cells{1}; // row by row
+    std::vector<ZrCellRange> merged;
+};
+
+TableData& dataOf(const ZrDbTable* table);
+ZrDbTableStyle::Look styleLookOf(const ZrDbTable& table); // in the size of the table
+
+// Where rows and columns begin, and where the last ones end.
+struct TableGrid {
+    explicit TableGrid(const ZrDbTable& table);
+
+    struct Box {
+        ZrGePoint2d low, high;
+    };
+    Box boxOf(const ZrCellRange& range) const;
+    double width() const { return columns.back(); }
+    double height() const { return rows.back(); }
+    ZrGeVector3d up() const { return normal.crossProduct(x); }
+    ZrGePoint3d at(double along, double upwards) const { return origin + x * along + up() * upwards; }
+    // Along the lines between columns and rows.
+    ZrGePoint3d corner(double column, double row) const { return at(column, growsUp ? row : -row); }
+
+    ZrGePoint3d origin;
+    ZrGeVector3d x, normal;
+    std::vector<double> columns, rows; // from the origin
+    bool growsUp;
+};
+
+} // namespace zr

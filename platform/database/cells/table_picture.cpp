@@ -1,0 +1,326 @@
+#include "database/cells/table_picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "database/text/used_style.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbSolid.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "geometry/matrices.h"
+
+namespace zr
+{
+
+// Grid
+
+static std::vector<double> endsOf(const std::vector<double>& sizes)
+{
+    std::vector<double> ends{0};
+    ends.reserve(sizes.size() + 1);
+    for (const double size : sizes)
+        ends.push_back(ends.back() + size);
+    return ends;
+}
+
+TableGrid::TableGrid(const ZrDbTable& table)
+    : origin(table.position()), x(table.direction()), normal(table.normal()),
+      columns(endsOf(dataOf(&table).widths)), rows(endsOf(dataOf(&table).heights)),
+      growsUp(styleLookOf(table).growsUp)
+{
+}
+
+TableGrid::Box TableGrid::boxOf(const ZrCellRange& range) const
+{
+    const auto at = [](const std::vector<double>& ends, int index) {
+        return ends[static_cast<std::size_t>(index)];
+    };
+    const double first = at(rows, range.first.row), last = at(rows, range.last.row + 1);
+    return {{at(columns, range.first.column), growsUp ? first : -last},
+            {at(columns, range.last.column + 1), growsUp ? last : -first}};
+}
+
+// Look
+
+ZrDbTableStyle::Row rowKindOf(const ZrDbTableStyle::Look& look, int row)
+{
+    if (look.hasTitle && row == 0)
+        return ZrDbTableStyle::Title;
+    return look.hasHeader && row == (look.hasTitle ? 1 : 0) ? ZrDbTableStyle::Header : ZrDbTableStyle::Data;
+}
+
+TablePicture::TablePicture(const ZrDbTable& table)
+    : m_table(table), m_data(dataOf(&table)), m_look(styleLookOf(table)), m_grid(table),
+      m_ranges(m_data.ranges())
+{
+    if (const ZrDbTextStyleTableRecord* const usual = usedStyle(nullptr, drawingOf(table)))
+        m_usualTextStyle = usual->objectId();
+}
+
+ZrCellRange TablePicture::rangeWith(ZrCell cell) const
+{
+    const int range = m_ranges.empty() ? -1 : m_ranges[m_data.indexOf(cell)];
+    return range < 0 ? ZrCellRange{cell, cell} : m_data.merged[static_cast<std::size_t>(range)];
+}
+
+TablePicture::CellLook TablePicture::lookOf(ZrCell cell) const
+{
+    const TableRowLook& row = m_look.rows[rowKindOf(m_look, cell.row)];
+    CellLook look{row.textStyle, row.textHeight, row.alignment, row.textColor, row.fill};
+    if (const TableCellLook* const own = m_data.cells[m_data.indexOf(cell)].look.get()) {
+        if (!own->textStyle.isNull())
+            look.textStyle = own->textStyle;
+        if (own->textHeight > 0)
+            look.textHeight = own->textHeight * m_data.scale;
+        if (own->alignment > 0)
+            look.alignment = own->alignment;
+        look.textColor = own->textColor.value_or(look.textColor);
+        look.fill = own->fill.value_or(look.fill);
+    }
+    if (look.textStyle.isNull())
+        look.textStyle = m_usualTextStyle;
+    return look;
+}
+
+// What the cell leaves open is that of the table.
+void TablePicture::paint(ZrDbEntity& piece, const ZrCmEntityColor& color) const
+{
+    piece.setColor(color.isByBlock() ? m_table.color() : ZrCmColor(color));
+}
+
+// Contents
+
+TablePicture::Place TablePicture::placeIn(const ZrCellRange& range, const CellLook& look) const
+{
+    const TableGrid::Box box = m_grid.boxOf(range);
+    const int turns = m_data.cells[m_data.indexOf(range.first)].quarterTurns;
+    constexpr int ways[][2] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+    const ZrGeVector2d along(ways[turns][0], ways[turns][1]), upwards(-along.y, along.x);
+    const double width = box.high.x - box.low.x - 2 * m_look.marginAcross;
+    const double height = box.high.y - box.low.y - 2 * m_look.marginUpright;
+    Place place;
+    place.width = std::max(turns % 2 ? height : width, 0.0);
+    place.height = std::max(turns % 2 ? width : height, 0.0);
+    place.side = (look.alignment - 1) % 3 - 1;
+    place.level = 1 - (look.alignment - 1) / 3;
+    place.x = m_grid.x * along.x + m_grid.up() * along.y;
+    place.point = ZrGePoint2d((box.low.x + box.high.x) / 2, (box.low.y + box.high.y) / 2) +
+                  along * (place.side * place.width / 2) + upwards * (place.level * place.height / 2);
+    return place;
+}
+
+void TablePicture::write(const ZrCellRange& range, const CellLook& look, ZrDbMText& text) const
+{
+    const Place place = placeIn(range, look);
+    text.setDirection(place.x);
+    text.setLocation(m_grid.at(place.point.x, place.point.y));
+    text.setWidth(place.width);
+    text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(look.alignment));
+    text.setTextStyle(look.textStyle);
+    text.setTextHeight(look.textHeight);
+    text.setContents(m_data.cells[m_data.indexOf(range.first)].text);
+    paint(text, look.textColor);
+}
+
+std::unique_ptr<ZrDbMText> TablePicture::paragraphsOf(const ZrCellRange& range) const
+{
+    auto text = std::make_unique<ZrDbMText>();
+    text->setPropertiesFrom(&m_table);
+    text->setNormal(m_grid.normal);
+    write(range, lookOf(range.first), *text);
+    return text;
+}
+
+double TablePicture::heightNeededBy(const ZrCellRange& range) const
+{
+    const std::unique_ptr<ZrDbMText> text = paragraphsOf(range);
+    const bool isTurned = m_data.cells[m_data.indexOf(range.first)].quarterTurns % 2;
+    if (isTurned || text->contents().empty())
+        return 0;
+    return text->actualHeight() + 2 * m_look.marginUpright;
+}
+
+void TablePicture::fill(const ZrCellRange& range, const CellLook& look, const Take& take) const
+{
+    if (look.fill.isNone())
+        return;
+    const TableGrid::Box box = m_grid.boxOf(range);
+    ZrDbSolid ground;
+    ground.setPropertiesFrom(&m_table);
+    ground.setNormal(m_grid.normal);
+    ground.setElevation((m_grid.origin - ZrGePoint3d()).dotProduct(m_grid.normal));
+    ground.setVertexAt(0, m_grid.at(box.low.x, box.low.y));
+    ground.setVertexAt(1, m_grid.at(box.high.x, box.low.y));
+    ground.setVertexAt(2, m_grid.at(box.low.x, box.high.y));
+    ground.setVertexAt(3, m_grid.at(box.high.x, box.high.y));
+    paint(ground, look.fill);
+    take(ground);
+}
+
+// Texts of the block that its references fill in.
+static void addAttributes(const TableCellBlock& block, ZrDbBlockReference& reference)
+{
+    const ZrDbSpace* const space = zrdbSpaceOf(block.block);
+    for (ZrDbStub* each = space ? space->first() : nullptr; each; each = ZrDbSpace::next(each, true)) {
+        if (ZrDbObjectId(each).objectClass() != ZrDbAttributeDefinition::desc())
+            continue;
+        const ZrDbObjectPointer<ZrDbAttributeDefinition> definition(each);
+        if (!definition || definition->isConstant())
+            continue;
+        auto attribute = std::make_unique<ZrDbAttribute>();
+        attribute->setAttributeFromBlock(definition, reference.blockTransform());
+        const auto own =
+            std::ranges::find(block.attributes, ZrDbObjectId(each), &TableCellBlock::Value::definition);
+        if (own != block.attributes.end())
+            attribute->setTextString(own->text);
+        if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
+            attribute.release();
+    }
+}
+
+void TablePicture::showBlock(const ZrCellRange& range, const CellLook& look, const Take& take) const
+{
+    const TableCellBlock& block = *m_data.cells[m_data.indexOf(range.first)].block;
+    ZrDbBlockReference reference({}, block.block);
+    ZrDbExtents box;
+    if (reference.getGeomExtents(box) != Zorv::eOk || !box.isValid())
+        return;
+    const Place place = placeIn(range, look);
+    const ZrGeVector3d size = box.maxPoint() - box.minPoint();
+    const double fits =
+        std::min(size.x > 0 ? place.width / size.x : INFINITY, size.y > 0 ? place.height / size.y : INFINITY);
+    const double scale = block.scale > 0 ? block.scale * m_data.scale : std::isfinite(fits) ? fits : 1;
+    if (!(scale > 0))
+        return;
+    const ZrGeVector3d held((place.side + 1) * size.x / 2, (place.level + 1) * size.y / 2, 0);
+    const ZrGePoint3d inBlock = box.minPoint() + held;
+    const ZrGeVector3d y = m_grid.normal.crossProduct(place.x);
+    reference.setPropertiesFrom(&m_table);
+    reference.setNormal(m_grid.normal);
+    const ZrGeVector3d first = m_grid.normal.perpVector(), second = m_grid.normal.crossProduct(first);
+    reference.setRotation(std::atan2(place.x.dotProduct(second), place.x.dotProduct(first)));
+    reference.setBlockScale({scale, scale, scale});
+    reference.setPosition(m_grid.at(place.point.x, place.point.y) - place.x * (inBlock.x * scale) -
+                          y * (inBlock.y * scale));
+    addAttributes(block, reference);
+    take(reference);
+}
+
+void TablePicture::show(const Take& take, const Take& takeTextWithField)
+{
+    ZrDbMText text;
+    text.setPropertiesFrom(&m_table);
+    text.setNormal(m_grid.normal);
+    for (int row = 0; row < m_table.numRows(); ++row)
+        for (int column = 0; column < m_table.numColumns(); ++column) {
+            const ZrCell cell{row, column};
+            const TableCell& contents = m_data.cells[m_data.indexOf(cell)];
+            const ZrCellRange range = rangeWith(cell);
+            if (range.first != cell)
+                continue;
+            const CellLook look = lookOf(cell);
+            fill(range, look, take);
+            if (contents.block) {
+                showBlock(range, look, take);
+            } else if (!contents.text.empty()) {
+                write(range, look, text);
+                (contents.field ? takeTextWithField : take)(text);
+            }
+        }
+    showLines(take);
+}
+
+// Lines
+
+TableRule TablePicture::ruleOf(ZrCell cell, Edge edge) const
+{
+    using Look = TableRowLook;
+    const int rows = m_table.numRows(), columns = m_table.numColumns();
+    const ZrDbTableStyle::Row kind = rowKindOf(m_look, cell.row);
+    const auto isAlike = [&](int row) { return row >= 0 && row < rows && rowKindOf(m_look, row) == kind; };
+    const Look::Rule outer = edge == Left                         ? Look::Left
+                             : edge == Right                      ? Look::Right
+                             : (edge == Before) == m_grid.growsUp ? Look::Bottom
+                                                                  : Look::Top;
+    const TableCellLook* const own = m_data.cells[m_data.indexOf(rangeWith(cell).first)].look.get();
+    if (own && own->rules[outer])
+        return *own->rules[outer];
+    const bool isInside = edge == Left    ? cell.column > 0
+                          : edge == Right ? cell.column + 1 < columns
+                                          : isAlike(edge == Before ? cell.row - 1 : cell.row + 1);
+    const Look::Rule inner = edge == Left || edge == Right ? Look::InsideVertical : Look::InsideHorizontal;
+    return m_look.rows[kind].rules[isInside ? inner : outer];
+}
+
+// Neighbours share a line: the one that is seen, or the wider.
+TableRule TablePicture::between(ZrCell before, ZrCell behind, bool areRows) const
+{
+    const bool isFirst = !m_table.isCell(before), isLast = !m_table.isCell(behind);
+    if (!isFirst && !isLast && rangeWith(before).contains(behind))
+        return {.isVisible = false};
+    if (isFirst)
+        return ruleOf(behind, areRows ? Before : Left);
+    const TableRule one = ruleOf(before, areRows ? After : Right);
+    if (isLast)
+        return one;
+    const TableRule other = ruleOf(behind, areRows ? Before : Left);
+    return !one.isVisible || (other.isVisible && other.weight > one.weight) ? other : one;
+}
+
+void TablePicture::showLines(const Take& take) const
+{
+    ZrDbLine line;
+    line.setPropertiesFrom(&m_table);
+    const auto show = [&](const TableRule& rule, const ZrGePoint3d& from, const ZrGePoint3d& to) {
+        if (!rule.isVisible)
+            return;
+        line.setStartPoint(from);
+        line.setEndPoint(to);
+        paint(line, rule.color);
+        line.setLineWeight(rule.weight == ZrDb::kWidthByBlock ? m_table.lineWeight()
+                                                              : static_cast<ZrDb::LineWeight>(rule.weight));
+        take(line);
+    };
+    // As long as neighbours have the same, it is one line.
+    const auto showAll = [&](bool areRows, int lines, int cells, const auto& corner) {
+        for (int i = 0; i <= lines; ++i) {
+            const auto ruleAt = [&](int cell) {
+                return areRows ? between({i - 1, cell}, {i, cell}, true)
+                               : between({cell, i - 1}, {cell, i}, false);
+            };
+            TableRule rule = ruleAt(0);
+            int from = 0;
+            for (int cell = 1; cell <= cells; ++cell) {
+                const TableRule next = cell < cells ? ruleAt(cell) : rule;
+                if (cell < cells && next == rule)
+                    continue;
+                show(rule, corner(i, from), corner(i, cell));
+                rule = next;
+                from = cell;
+            }
+        }
+    };
+    const auto column = [&](int i) { return m_grid.columns[static_cast<std::size_t>(i)]; };
+    const auto row = [&](int i) { return m_grid.rows[static_cast<std::size_t>(i)]; };
+    const int rows = m_table.numRows(), columns = m_table.numColumns();
+    showAll(true, rows, columns, [&](int line, int cell) { return m_grid.corner(column(cell), row(line)); });
+    showAll(false, columns, rows, [&](int line, int cell) { return m_grid.corner(column(line), row(cell)); });
+}
+
+void fitRow(ZrDbTable& table, ZrCell cell)
+{
+    const ZrCellRange range = table.rangeOf(cell);
+    if (table.cellType(cell) == ZrDbTable::kBlockCell)
+        return;
+    double missing = TablePicture(table).heightNeededBy(range);
+    for (int row = range.first.row; row <= range.last.row; ++row)
+        missing -= table.rowHeight(row);
+    if (missing > 0)
+        table.setRowHeight(range.last.row, table.rowHeight(range.last.row) + missing);
+}
+
+} // namespace zr

@@ -1,0 +1,65 @@
+// What a table shows, piece by piece: grounds, texts and blocks, then lines.
+#pragma once
+
+#include <functional>
+
+#include "database/cells/table_data.h"
+#include "database/ZrDbMText.h"
+
+class ZrDbBlockReference;
+
+namespace zr
+{
+
+ZrDbTableStyle::Row rowKindOf(const ZrDbTableStyle::Look& look, int row);
+
+class TablePicture
+{
+public:
+    explicit TablePicture(const ZrDbTable& table);
+
+    // The piece is the next one's place, too: whoever keeps it copies it.
+    using Take = std::function<void(ZrDbEntity& piece)>;
+    void show(const Take& take, const Take& takeTextWithField);
+    std::unique_ptr<ZrDbMText> paragraphsOf(const ZrCellRange& range) const;
+    double heightNeededBy(const ZrCellRange& range) const; // of its text, with margins
+
+private:
+    struct CellLook {
+        ZrDbObjectId textStyle;
+        double textHeight;
+        int alignment;
+        ZrCmEntityColor textColor, fill;
+    };
+    // Where contents are held, in the coordinates of the table, and how much place they have.
+    struct Place {
+        ZrGePoint2d point;
+        ZrGeVector3d x;
+        double width, height;
+        int side, level; // -1 left and bottom, 0, 1
+    };
+    enum Edge { Before, After, Left, Right }; // the first two of rows, as they are counted
+
+    ZrCellRange rangeWith(ZrCell cell) const;
+    CellLook lookOf(ZrCell cell) const;
+    Place placeIn(const ZrCellRange& range, const CellLook& look) const;
+    void fill(const ZrCellRange& range, const CellLook& look, const Take& take) const;
+    void write(const ZrCellRange& range, const CellLook& look, ZrDbMText& text) const;
+    void showBlock(const ZrCellRange& range, const CellLook& look, const Take& take) const;
+    void showLines(const Take& take) const;
+    TableRule ruleOf(ZrCell cell, Edge edge) const;
+    TableRule between(ZrCell before, ZrCell behind, bool areRows) const;
+    void paint(ZrDbEntity& piece, const ZrCmEntityColor& color) const;
+
+    const ZrDbTable& m_table;
+    const TableData& m_data;
+    const ZrDbTableStyle::Look m_look;
+    const TableGrid m_grid;
+    const std::vector<int> m_ranges; // of merged cells
+    ZrDbObjectId m_usualTextStyle;
+};
+
+// Makes the row so high that the cell's text has room.
+void fitRow(ZrDbTable& table, ZrCell cell);
+
+} // namespace zr

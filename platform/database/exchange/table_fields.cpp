@@ -1,0 +1,324 @@
+#include "database/exchange/table_fields.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/cells/cell_fields.h"
+#include "database/exchange/fields.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbHandle.h"
+
+namespace zr
+{
+
+namespace
+{
+
+// Groups repeat for each row, column, cell and kind of row, so they are read in their order.
+namespace Code
+{
+constexpr int Text = 1, TextStyle = 7, RowHeight = 141, ColumnWidth = 142, Rows = 91, Columns = 92;
+constexpr int Title = 280, Header = 281;
+constexpr int Cell = 171, RangeWidth = 175, RangeHeight = 176, Turn = 145, Field = 302, Block = 340,
+              BlockScale = 144, Definition = 331, Value = 300;
+constexpr int TextHeight = 140, Alignment = 170, TextColor = 64, Fill = 63;
+constexpr int TrueColor = 420, Index = 62; // the second one of an index n has 420 + n - 62
+// Of each line round a cell, in the order of TableRowLook.
+constexpr int RuleColor = 65, RuleWeight = 274, RuleIsVisible = 284;
+constexpr int UpwardStyle = 70, MarginAcross = 40, MarginUpright = 41, Description = 3;
+} // namespace Code
+
+void writeColor(FieldWriter& f, int code, const ZrCmEntityColor& color)
+{
+    zr::writeColor(f.out, ZrCmColor(color), code - Code::Index);
+}
+
+// False: the group is no colour with this code.
+bool takeColor(const Group& group, int code, ZrCmEntityColor& color)
+{
+    if (group.code == code) {
+        color.setColorIndex(static_cast<short>(group.integer));
+        return true;
+    }
+    if (group.code != Code::TrueColor + code - Code::Index)
+        return false;
+    color.setRGB(static_cast<std::uint8_t>(group.integer >> 16),
+                 static_cast<std::uint8_t>(group.integer >> 8), static_cast<std::uint8_t>(group.integer));
+    return true;
+}
+
+void writeRule(FieldWriter& f, int side, const TableRule& rule)
+{
+    f.put(Code::RuleWeight + side, rule.weight);
+    f.put(Code::RuleIsVisible + side, rule.isVisible);
+    writeColor(f, Code::RuleColor + side, rule.color);
+}
+
+// Makes `ruleAt(side)` what the group says of it.
+template <class RuleAt> bool takeRule(const Group& group, const RuleAt& ruleAt)
+{
+    for (int side = 0; side < TableRowLook::RuleCount; ++side)
+        if (group.code == Code::RuleWeight + side) {
+            ruleAt(side).weight = static_cast<short>(group.integer);
+            return true;
+        } else if (group.code == Code::RuleIsVisible + side) {
+            ruleAt(side).isVisible = group.integer != 0;
+            return true;
+        } else if (ZrCmEntityColor color; takeColor(group, Code::RuleColor + side, color)) {
+            ruleAt(side).color = color;
+            return true;
+        }
+    return false;
+}
+
+void writeCell(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
+{
+    const ZrCellRange range = table.rangeOf(cell);
+    f.put(Code::Cell, table.cellType(cell));
+    if (range.first == cell && range.last != cell) {
+        f.put(Code::RangeWidth, range.last.column - cell.column + 1);
+        f.put(Code::RangeHeight, range.last.row - cell.row + 1);
+    }
+    if (table.quarterTurns(cell))
+        f.putAngle(Code::Turn, table.quarterTurns(cell) * 90 * degree);
+    if (const ZrString text = table.textString(cell); !text.empty())
+        f.put(Code::Text, text);
+    if (table.hasField(cell))
+        f.put(Code::Field, table.typedText(cell));
+    if (table.cellType(cell) == ZrDbTable::kBlockCell) {
+        const TableCellBlock& block = table.block(cell);
+        f.put(Code::Block, block.block);
+        f.put(Code::BlockScale, block.scale);
+        for (const TableCellBlock::Value& value : block.attributes) {
+            f.put(Code::Definition, value.definition);
+            f.put(Code::Value, value.text);
+        }
+    }
+    const TableCellLook look = table.cellLook(cell);
+    if (!look.textStyle.isNull())
+        f.putName(Code::TextStyle, look.textStyle);
+    if (look.textHeight > 0)
+        f.put(Code::TextHeight, look.textHeight);
+    if (look.alignment > 0)
+        f.put(Code::Alignment, look.alignment);
+    if (look.textColor)
+        writeColor(f, Code::TextColor, *look.textColor);
+    if (look.fill)
+        writeColor(f, Code::Fill, *look.fill);
+    for (int side = 0; side < TableRowLook::RuleCount; ++side)
+        if (const auto& rule = look.rules[static_cast<std::size_t>(side)])
+            writeRule(f, side, *rule);
+}
+
+// Takes the groups of one cell after the other.
+class CellReader
+{
+public:
+    CellReader(FieldReader& f, ZrDbTable& table) : m_from(f), m_table(table), m_data(dataOf(&table)) {}
+
+    void take(const Group& group)
+    {
+        if (group.code == Code::Cell) {
+            finish();
+            ++m_count;
+        } else if (m_count > 0) {
+            takeValue(group);
+        }
+    }
+
+    bool isIncomplete() const { return m_isIncomplete; } // some fields don't say what they show
+
+    // The last one, too.
+    void finish()
+    {
+        const int index = m_count - 1, columns = m_table.numColumns();
+        const ZrCell cell{index / columns, index % columns};
+        if (index >= 0 && m_table.isCell(cell)) {
+            if (m_width > 1 || m_height > 1)
+                m_table.mergeCells({cell, {cell.row + m_height - 1, cell.column + m_width - 1}});
+            m_table.setCellLook(cell, m_look);
+            m_table.setQuarterTurns(cell, m_turns);
+            if (!m_block.block.isNull())
+                m_table.setBlock(cell, std::move(m_block));
+            else
+                m_data.at(cell).text = std::move(m_text);
+            if (!m_field.empty()) {
+                m_data.at(cell).field = fieldOf(m_field);
+                m_isIncomplete |= m_data.at(cell).text.empty();
+            }
+        }
+        m_width = m_height = 1;
+        m_turns = 0;
+        m_text.clear();
+        m_field.clear();
+        m_block = {};
+        m_look = {};
+    }
+
+private:
+    std::shared_ptr<const FieldCode> fieldOf(const ZrString& typed)
+    {
+        return fieldTypedInCell(typed, [this](const ZrDbHandle& handle) {
+            return ZrDbObjectId(m_from.finder.byHandle(handle.value()));
+        });
+    }
+
+    void takeValue(const Group& group)
+    {
+        constexpr int mostMerged = 1'000'000;
+        const auto size = [&] {
+            return static_cast<int>(std::clamp<std::int64_t>(group.integer, 1, mostMerged));
+        };
+        const auto id = [&] { return m_from.finder.byHandle(static_cast<std::uint64_t>(group.integer)); };
+        switch (group.code) {
+        case Code::RangeWidth: m_width = size(); return;
+        case Code::RangeHeight: m_height = size(); return;
+        case Code::Turn:
+            m_turns = static_cast<int>(
+                          std::lround(std::fmod(group.real * m_from.from.angleUnit / degree, 360) / 90)) &
+                      3;
+            return;
+        case Code::Text: m_text = decoded(group.text); return;
+        case Code::Field: m_field = decoded(group.text); return;
+        case Code::Block: m_block.block = id(); return;
+        case Code::BlockScale: m_block.scale = group.real; return;
+        case Code::Definition: m_block.attributes.push_back({id(), {}}); return;
+        case Code::Value:
+            if (!m_block.attributes.empty())
+                m_block.attributes.back().text = decoded(group.text);
+            return;
+        case Code::TextStyle:
+            m_look.textStyle = m_from.finder.byName(SymbolKind::TextStyle, decoded(group.text));
+            return;
+        case Code::TextHeight: m_look.textHeight = group.real; return;
+        case Code::Alignment: m_look.alignment = static_cast<int>(group.integer); return;
+        default: break;
+        }
+        if (ZrCmEntityColor color = m_look.textColor.value_or(color);
+            takeColor(group, Code::TextColor, color))
+            m_look.textColor = color;
+        else if (takeColor(group, Code::Fill, color))
+            m_look.fill = color;
+        else
+            takeRule(group, [&](int side) -> TableRule& {
+                auto& rule = m_look.rules[static_cast<std::size_t>(side)];
+                return rule ? *rule : rule.emplace();
+            });
+    }
+
+    FieldReader& m_from;
+    ZrDbTable& m_table;
+    TableData& m_data;
+    int m_count = 0; // of cells that have begun
+    bool m_isIncomplete = false;
+    int m_width = 1, m_height = 1, m_turns = 0;
+    ZrString m_text, m_field;
+    TableCellBlock m_block;
+    TableCellLook m_look;
+};
+
+} // namespace
+
+void fields(FieldWriter& f, ZrDbTable& table)
+{
+    f.put(342, table.tableStyle());
+    f.put(10, table.position());
+    f.put(210, table.normal());
+    f.put(11, table.direction());
+    f.put(40, table.scale());
+    f.put(Code::Rows, table.numRows());
+    f.put(Code::Columns, table.numColumns());
+    for (const auto& [code, kind] :
+         {std::pair(Code::Title, ZrDbTableStyle::Title), {Code::Header, ZrDbTableStyle::Header}})
+        if (const std::optional<bool> own = table.ownRow(kind))
+            f.put(code, !*own); // whether it is left out
+    for (int row = 0; row < table.numRows(); ++row)
+        f.put(Code::RowHeight, table.rowHeight(row));
+    for (int column = 0; column < table.numColumns(); ++column)
+        f.put(Code::ColumnWidth, table.columnWidth(column));
+    for (int row = 0; row < table.numRows(); ++row)
+        for (int column = 0; column < table.numColumns(); ++column)
+            writeCell(f, table, {row, column});
+}
+
+void fields(FieldReader& f, ZrDbTable& table)
+{
+    dataOf(&table).style = f.valueOr(342, ZrDbObjectId()); // files have it later
+    table.setPosition(f.valueOr(10, ZrGePoint3d()));
+    table.setOrientation(f.valueOr(210, ZrGeVector3d::kZAxis), f.valueOr(11, ZrGeVector3d::kXAxis));
+    table.setScale(f.valueOr(40, 1.0));
+    // There can't be more cells than groups.
+    const auto rows = f.valueOr(Code::Rows, std::int64_t{1}),
+               columns = f.valueOr(Code::Columns, std::int64_t{1});
+    const auto most = static_cast<std::int64_t>(f.from.fields().size());
+    if (rows < 1 || columns < 1 || rows > most || columns > most / rows ||
+        table.setSize(static_cast<int>(rows), static_cast<int>(columns)) != Zorv::eOk)
+        return;
+    int row = 0, column = 0;
+    CellReader cells(f, table);
+    for (const Group& group : f.from.fields())
+        switch (group.code) {
+        case Code::RowHeight: table.setRowHeight(row++, group.real); break;
+        case Code::ColumnWidth: table.setColumnWidth(column++, group.real); break;
+        case Code::Title: table.setOwnRow(ZrDbTableStyle::Title, group.integer == 0); break;
+        case Code::Header: table.setOwnRow(ZrDbTableStyle::Header, group.integer == 0); break;
+        default: cells.take(group);
+        }
+    cells.finish();
+    if (cells.isIncomplete())
+        table.evaluateFields();
+}
+
+void fields(FieldWriter& f, ZrDbTableStyle& style)
+{
+    const ZrDbTableStyle::Look& look = style.look();
+    f.put(Code::Description, look.description);
+    f.put(Code::UpwardStyle, look.growsUp);
+    f.put(Code::MarginAcross, look.marginAcross);
+    f.put(Code::MarginUpright, look.marginUpright);
+    f.put(Code::Title, !look.hasTitle);
+    f.put(Code::Header, !look.hasHeader);
+    for (const TableRowLook& row : look.rows) {
+        const ZrString name = ZrDbSymbolUtilities::getSymbolName(row.textStyle);
+        f.put(Code::TextStyle, name);
+        f.put(Code::TextHeight, row.textHeight);
+        f.put(Code::Alignment, row.alignment);
+        writeColor(f, Code::TextColor, row.textColor);
+        writeColor(f, Code::Fill, row.fill);
+        for (int side = 0; side < TableRowLook::RuleCount; ++side)
+            writeRule(f, side, row.rules[static_cast<std::size_t>(side)]);
+    }
+}
+
+void fields(FieldReader& f, ZrDbTableStyle& style)
+{
+    ZrDbTableStyle::Look look = style.look();
+    look.description = f.valueOr(Code::Description, ZrString());
+    look.growsUp = f.valueOr(Code::UpwardStyle, 0) != 0;
+    look.marginAcross = f.valueOr(Code::MarginAcross, look.marginAcross);
+    look.marginUpright = f.valueOr(Code::MarginUpright, look.marginUpright);
+    look.hasTitle = f.valueOr(Code::Title, 0) == 0;
+    look.hasHeader = f.valueOr(Code::Header, 0) == 0;
+    TableRowLook* row = nullptr;
+    std::size_t next = 0;
+    for (const Group& group : f.from.fields()) {
+        if (group.code == Code::TextStyle) {
+            row = next < look.rows.size() ? &look.rows[next++] : nullptr;
+            if (const ZrString name = decoded(group.text); row && !name.empty())
+                row->textStyle = f.finder.byName(SymbolKind::TextStyle, name);
+        }
+        if (!row)
+            continue;
+        if (group.code == Code::TextHeight)
+            row->textHeight = group.real;
+        else if (group.code == Code::Alignment)
+            row->alignment = static_cast<int>(group.integer);
+        else if (!takeColor(group, Code::TextColor, row->textColor) &&
+                 !takeColor(group, Code::Fill, row->fill))
+            takeRule(group,
+                     [&](int side) -> TableRule& { return row->rules[static_cast<std::size_t>(side)]; });
+    }
+    style.setLook(look);
+}
+
+} // namespace zr

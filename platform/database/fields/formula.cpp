@@ -1,0 +1,228 @@
+#include "database/fields/formula.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cwchar>
+#include <optional>
+
+namespace zr
+{
+
+namespace
+{
+
+constexpr int deepest = 100; // brackets in brackets: foreign drawings may hold anything
+
+struct Cell {
+    int row, column;
+};
+
+// Reads from left to right; nothing is read any more once something is wrong.
+class Calculation
+{
+public:
+    Calculation(const wchar_t* text, CellNumbers* cells) : m_at(text), m_cells(cells) {}
+
+    bool run(double& number)
+    {
+        number = sum();
+        skipBlanks();
+        return !m_isWrong && !*m_at && std::isfinite(number);
+    }
+
+private:
+    struct Tally {
+        double sum = 0;
+        int count = 0;
+    };
+
+    static bool isLetter(wchar_t c) { return (c >= L'A' && c <= L'Z') || (c >= L'a' && c <= L'z'); }
+    static bool isDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
+
+    void skipBlanks()
+    {
+        while (*m_at == L' ')
+            ++m_at;
+    }
+    bool takes(wchar_t sign)
+    {
+        skipBlanks();
+        if (m_isWrong || *m_at != sign)
+            return false;
+        ++m_at;
+        return true;
+    }
+    double fail()
+    {
+        m_isWrong = true;
+        return 0;
+    }
+
+    double sum()
+    {
+        double value = product();
+        for (;;)
+            if (takes(L'+'))
+                value += product();
+            else if (takes(L'-'))
+                value -= product();
+            else
+                return value;
+    }
+
+    double product()
+    {
+        double value = signedPower();
+        for (;;)
+            if (takes(L'*'))
+                value *= signedPower();
+            else if (takes(L'/'))
+                value /= signedPower();
+            else
+                return value;
+    }
+
+    double signedPower()
+    {
+        bool isNegative = false;
+        for (;;)
+            if (takes(L'-'))
+                isNegative = !isNegative;
+            else if (!takes(L'+'))
+                break;
+        double value = operand();
+        if (takes(L'^')) {
+            if (++m_depth > deepest)
+                return fail();
+            value = std::pow(value, signedPower());
+            --m_depth;
+        }
+        return isNegative ? -value : value;
+    }
+
+    double operand()
+    {
+        if (takes(L'(')) {
+            if (++m_depth > deepest)
+                return fail();
+            const double value = sum();
+            --m_depth;
+            return takes(L')') ? value : fail();
+        }
+        if (isLetter(*m_at))
+            return named();
+        if (!isDigit(*m_at) && *m_at != L'.')
+            return fail();
+        wchar_t* end = nullptr;
+        const double value = std::wcstod(m_at, &end);
+        if (end == m_at)
+            return fail();
+        m_at = end;
+        return value;
+    }
+
+    double named()
+    {
+        if (const std::optional<Cell> cell = takeCell()) {
+            Tally tally;
+            return add(*cell, tally, true) ? tally.sum : fail();
+        }
+        ZrString name;
+        for (; isLetter(*m_at); ++m_at)
+            name += *m_at;
+        const auto isCalled = [&](const wchar_t* function) { return name.equalsNoCase(function); };
+        if (!takes(L'('))
+            return fail();
+        const Tally tally = arguments();
+        return isCalled(L"SUM")       ? tally.sum
+               : isCalled(L"COUNT")   ? tally.count
+               : isCalled(L"AVERAGE") ? tally.sum / tally.count
+                                      : fail();
+    }
+
+    Tally arguments()
+    {
+        Tally tally;
+        do {
+            skipBlanks();
+            const wchar_t* const before = m_at;
+            if (const std::optional<Cell> first = takeCell(); first && endsArgument()) {
+                add(*first, tally, false);
+            } else if (const std::optional<Cell> last = first && takes(L':') ? takeCell() : std::nullopt) {
+                addRange(*first, *last, tally);
+            } else {
+                m_at = before;
+                tally.sum += sum();
+                ++tally.count;
+            }
+        } while (takes(L','));
+        if (!takes(L')'))
+            fail();
+        return tally;
+    }
+
+    bool endsArgument()
+    {
+        skipBlanks();
+        return *m_at == L',' || *m_at == L')';
+    }
+
+    void addRange(const Cell& first, const Cell& last, Tally& tally)
+    {
+        const auto [top, bottom] = std::minmax(first.row, last.row);
+        const auto [left, right] = std::minmax(first.column, last.column);
+        for (int row = top; row <= bottom; ++row)
+            for (int column = left; column <= right; ++column)
+                if (m_isWrong)
+                    return;
+                else
+                    add({row, column}, tally, false);
+    }
+
+    // An empty cell is 0 where it stands alone.
+    bool add(const Cell& cell, Tally& tally, bool mustBeNumber)
+    {
+        using enum CellNumbers::Answer;
+        double number = 0;
+        const CellNumbers::Answer answer =
+            m_cells ? m_cells->numberAt(cell.row, cell.column, number) : Outside;
+        if (answer == Outside || (mustBeNumber && answer == NoNumber))
+            fail();
+        if (answer == Number) {
+            tally.sum += number;
+            ++tally.count;
+        }
+        return !m_isWrong;
+    }
+
+    // Letters and digits: B12 is the twelfth row of the second column.
+    std::optional<Cell> takeCell()
+    {
+        constexpr int most = 1'000'000;
+        const wchar_t* at = m_at;
+        Cell cell{0, 0};
+        for (; isLetter(*at) && cell.column < most; ++at)
+            cell.column = cell.column * 26 + (*at & 31);
+        const wchar_t* const digits = at;
+        for (; isDigit(*at) && cell.row < most; ++at)
+            cell.row = cell.row * 10 + (*at - L'0');
+        if (digits == m_at || at == digits || isLetter(*at) || isDigit(*at) || cell.row == 0)
+            return {};
+        m_at = at;
+        return Cell{cell.row - 1, cell.column - 1};
+    }
+
+    const wchar_t* m_at;
+    CellNumbers* const m_cells;
+    int m_depth = 0;
+    bool m_isWrong = false;
+};
+
+} // namespace
+
+bool calculate(const ZrString& formula, CellNumbers* cells, double& number)
+{
+    return Calculation(formula.c_str(), cells).run(number);
+}
+
+} // namespace zr

@@ -1,0 +1,179 @@
+// Tables: what their cells show, and how they follow changes.
+#include "database/ZrDbTable.h"
+
+#include <chrono>
+#include <limits>
+
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbMText.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "through_files.h"
+
+class Tables : public Drawing
+{
+protected:
+    static std::unique_ptr<ZrDbTable> table(int rows, int columns)
+    {
+        auto made = std::make_unique<ZrDbTable>();
+        EXPECT_EQ(made->setSize(rows, columns), Zorv::eOk);
+        return made;
+    }
+    static std::string shown(const ZrDbTable& table, int row, int column)
+    {
+        return zr::toUtf8(table.textString({row, column}));
+    }
+};
+
+TEST_F(Tables, WorkOutFormulas)
+{
+    const std::unique_ptr<ZrDbTable> sums = table(6, 3);
+    const ZrString given[] = {L"1", L"2.5", L"{\\L4}", L"wood", L""};
+    for (int row = 0; row < 5; ++row)
+        sums->setTextString({row, 0}, given[row]);
+    const struct {
+        const wchar_t* typed;
+        const char* shown;
+    } cases[] = {
+        {L"=A1+A2*2", "6.0000"},
+        {L"=(a1+A2)*-2^2", "-14.0000"},
+        {L"=SUM(A1:A5)", "7.5000"},
+        {L"=Average(A3:A1, 0.5)", "2.0000"},
+        {L"=COUNT(A1:A5)", "3.0000"},
+        {L"=A5+1", "1.0000"}, // empty
+        {L"=A4+1", "####"},   // no number
+        {L"=A7", "####"},     // below the table
+        {L"=SUM(A1:ZZ9999)", "####"},
+        {L"=1/0", "####"},
+        {L"=SUM(A1", "####"},
+        {L"=B1", "####"}, // itself
+        {L"=", "="},
+    };
+    for (const auto& [typed, expected] : cases) {
+        sums->setTextString({0, 1}, typed);
+        EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
+        EXPECT_EQ(zr::toUtf8(sums->typedText({0, 1})), zr::toUtf8(typed));
+    }
+
+    // They follow one another, with all decimals, until they go round in a circle.
+    sums->setTextString({0, 1}, L"=B2*3");
+    sums->setTextString({1, 1}, L"=C1/3");
+    sums->setTextString({0, 2}, L"=A1");
+    EXPECT_EQ(shown(*sums, 0, 1), "1.0000");
+    sums->setTextString({0, 2}, L"=SUM(B1:B2)");
+    for (const ZrCell cell : {ZrCell{0, 1}, {1, 1}, {0, 2}})
+        EXPECT_EQ(shown(*sums, cell.row, cell.column), "####");
+    sums->setTextString({0, 2}, L"6");
+    EXPECT_EQ(shown(*sums, 0, 1), "6.0000");
+}
+
+TEST_F(Tables, LongChainsAndDeepBracketsEnd)
+{
+    constexpr int rows = 20000;
+    const std::unique_ptr<ZrDbTable> chain = table(rows, 1);
+    chain->setTextString({rows - 1, 0}, L"1");
+    for (int row = rows - 2; row > rows - 40; --row)
+        chain->setTextString({row, 0}, ZrString::format(L"=A%d+1", row + 2));
+    EXPECT_EQ(shown(*chain, rows - 39, 0), "39.0000");
+    chain->setTextString({0, 0}, L"=" + ZrString(100000, L'(') + L"1");
+    EXPECT_EQ(shown(*chain, 0, 0), "####");
+}
+
+TEST_F(Tables, RefuseWhatCannotBe)
+{
+    const std::unique_ptr<ZrDbTable> small = table(3, 3);
+    EXPECT_NE(small->setSize(0, 3), Zorv::eOk);
+    EXPECT_NE(small->setSize(std::numeric_limits<int>::max(), 2), Zorv::eOk);
+    EXPECT_NE(small->setRowHeight(3, 1), Zorv::eOk);
+    EXPECT_NE(small->setColumnWidth(0, 0), Zorv::eOk);
+    EXPECT_NE(small->mergeCells({{0, 0}, {0, 3}}), Zorv::eOk);
+    EXPECT_EQ(small->mergeCells({{0, 0}, {1, 1}}), Zorv::eOk);
+    EXPECT_NE(small->mergeCells({{1, 1}, {2, 2}}), Zorv::eOk); // in another one
+    EXPECT_NE(small->setTextString({-1, 0}, L"x"), Zorv::eOk);
+    EXPECT_EQ(shown(*small, 7, 7), "");
+    EXPECT_EQ(small->setSize(1, 1), Zorv::eOk); // no room for the merged ones
+    EXPECT_TRUE(small->mergedCells().empty());
+}
+
+TEST_F(Tables, ExplodeIntoWhatTheyShow)
+{
+    const std::unique_ptr<ZrDbTable> shownTable = table(3, 2);
+    shownTable->mergeCells({{0, 0}, {0, 1}});
+    shownTable->setTextString({0, 0}, L"Title");
+    shownTable->setTextString({2, 1}, L"low");
+    ZrArray<void*> pieces;
+    ASSERT_EQ(shownTable->explode(pieces), Zorv::eOk);
+    double length = 0;
+    std::vector<double> middles; // of texts
+    for (void* const each : pieces) {
+        const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(each));
+        if (const auto* const line = ZrDbLine::cast(piece.get()))
+            length += line->startPoint().distanceTo(line->endPoint());
+        if (const auto* const text = ZrDbMText::cast(piece.get()))
+            middles.push_back(text->location().x);
+    }
+    EXPECT_EQ(middles, (std::vector<double>{1, 1.5})); // of both columns, of the second
+    EXPECT_NEAR(length, 4 * 2 + 3 + 2 + 3, 1e-9);      // the line between the columns ends at the title
+}
+
+TEST_F(Tables, AreTakenByTheirGrips)
+{
+    const std::unique_ptr<ZrDbTable> taken = table(2, 3);
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> modes, ids;
+    taken->getGripPoints(points, modes, ids);
+    ASSERT_EQ(points.length(), 4 + 2 + 1);
+    EXPECT_EQ(taken->moveGripPointsAt(ZrArray<int>{4}, {0.5, 9, 0}), Zorv::eOk); // between columns
+    EXPECT_EQ(taken->columnWidth(0), 1.5);
+    EXPECT_EQ(taken->columnWidth(1), 0.5);
+    EXPECT_NE(taken->moveGripPointsAt(ZrArray<int>{4}, {0.5, 0, 0}), Zorv::eOk);
+    EXPECT_EQ(taken->moveGripPointsAt(ZrArray<int>{6}, {0, 0.25, 0}), Zorv::eOk); // between rows
+    EXPECT_EQ(taken->rowHeight(0), 0.75);
+    EXPECT_EQ(taken->moveGripPointsAt(ZrArray<int>{2}, {3, -2, 0}), Zorv::eOk); // the last corner
+    EXPECT_EQ(taken->width(), 6);
+    EXPECT_EQ(taken->height(), 4);
+    EXPECT_EQ(taken->moveStretchPointsAt(ZrArray<int>{0, 3}, {1, 7, 0}), Zorv::eOk); // the left side
+    EXPECT_EQ(taken->width(), 5);
+    EXPECT_EQ(taken->position(), ZrGePoint3d(1, 0, 0));
+
+    ZrCell cell;
+    EXPECT_TRUE(taken->cellAt({1.1, -3.9, 0}, cell));
+    EXPECT_EQ(cell, (ZrCell{1, 0}));
+    EXPECT_FALSE(taken->cellAt({0.9, -1, 0}, cell));
+}
+
+TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
+{
+    ZrDbObjectId circle, id;
+    ASSERT_EQ(zrdbPostToDb(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1), &database, true, &circle), Zorv::eOk);
+    std::unique_ptr<ZrDbTable> made = table(2, 1);
+    ASSERT_EQ(zrdbPostToDb(made.release(), &database, true, &id), Zorv::eOk);
+    {
+        const ZrDbObjectPointer<ZrDbTable> open(id, ZrDb::kForWrite);
+        open->setTextString({0, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId " + circle.handle().toString() +
+                                        L">%).Radius \\f \"%lu2%pr0\">%");
+        open->setTextString({1, 0}, L"=A1*2");
+        EXPECT_EQ(shown(*open, 1, 0), "2.0000");
+    }
+    std::vector<std::unique_ptr<ZrDbDatabase>> results = throughFiles(database);
+    ZrDbDatabase* other = nullptr;
+    ASSERT_EQ(database.wblock(other), Zorv::eOk);
+    results.emplace_back(other);
+    for (const auto& each : results) {
+        ZrDbObjectId copy;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(each->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const ZrDbObjectPointer<ZrDbCircle> open(walk.currentStub(), ZrDb::kForWrite); open)
+                open->setRadius(9);
+            else
+                copy = walk.currentStub();
+        EXPECT_EQ(zrdbEvaluateFields(each.get(), FieldContext::Open), 1);
+        EXPECT_EQ(zrdbEvaluateFields(each.get(), FieldContext::Open), 0);
+        EXPECT_EQ(shown(*ZrDbObjectPointer<ZrDbTable>(copy), 1, 0), "18.0000");
+    }
+    ZrDbObjectPointer<ZrDbCircle>(circle, ZrDb::kForWrite)->erase();
+    zrdbEvaluateFields(id);
+    EXPECT_EQ(shown(*ZrDbObjectPointer<ZrDbTable>(id), 0, 0), "####");
+}
