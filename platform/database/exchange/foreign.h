@@ -9,8 +9,8 @@ class ZrDbEntity;
 namespace zr
 {
 
-// Something that looks the same: of a dimension or table the block with its picture. It
-// keeps the groups of the original (originalOf). Null: nothing can stand for it.
+// Something that looks the same: of a dimension, or of a table without its cells, the block with its picture.
+// It keeps the groups of the original (originalOf). Null: nothing can stand for it.
 ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder);
 
 void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group); // 10 begins a point

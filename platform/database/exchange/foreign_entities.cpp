@@ -11,6 +11,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbSpline.h"
+#include "database/ZrDbTable.h"
 #include "runtime/resbuf.h"
 
 namespace zr
@@ -71,6 +72,19 @@ ZrDbEntity* makePicture(const FieldReader& f)
     const ZrGeVector3d along = f.valueOr(11, ZrGeVector3d::kXAxis);
     reference->setRotation(std::atan2(along.y, along.x));
     return reference;
+}
+
+// Null: its cells aren't all there, but there may be a picture of it.
+ZrDbEntity* makeTable(FieldReader& f)
+{
+    if (!f.from.type().ends_with("_TABLE"))
+        return nullptr;
+    constexpr int cellCode = 171;
+    auto table = std::make_unique<ZrDbTable>();
+    findExchangeClass(ZrDbTable::desc())->read(f, *table);
+    const auto cells = std::ranges::count(f.from.fields(), cellCode, &Group::code);
+    return cells > 0 && cells == std::int64_t{table->numRows()} * table->numColumns() ? table.release()
+                                                                                      : nullptr;
 }
 
 // Filled polygons have the groups of hatches.
@@ -146,6 +160,8 @@ ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
         return makeFilled(f);
     if (from.type() == "HELIX")
         return makeHelix(from, finder);
+    if (ZrDbEntity* const table = makeTable(f))
+        return table;
     ZrDbEntity* const made = makePicture(f);
     if (made)
         keepOriginal(*made, from, finder);

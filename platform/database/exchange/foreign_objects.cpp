@@ -147,6 +147,7 @@ ZrString ownDictionaryKey(const ZrString& key)
         {L"_PDFDEFINITIONS", L"ZORV_PDFDEFINITIONS"},
         {L"_DWFDEFINITIONS", L"ZORV_DWFDEFINITIONS"},
         {L"_DGNDEFINITIONS", L"ZORV_DGNDEFINITIONS"},
+        {L"_TABLESTYLE", L"TableStyles"},
     };
     for (const auto& [others, own] : known)
         if (key.ends_with(others))

@@ -17,14 +17,15 @@ namespace
 // Groups repeat for each row, column, cell and kind of row, so they are read in their order.
 namespace Code
 {
-constexpr int Text = 1, TextStyle = 7, RowHeight = 141, ColumnWidth = 142, Rows = 91, Columns = 92;
+constexpr int Text = 1, TextBefore = 2, TextStyle = 7, RowHeight = 141, ColumnWidth = 142, Rows = 91,
+              Columns = 92;
 constexpr int Title = 280, Header = 281;
 constexpr int Cell = 171, RangeWidth = 175, RangeHeight = 176, Turn = 145, Field = 302, Block = 340,
               BlockScale = 144, Definition = 331, Value = 300;
-constexpr int TextHeight = 140, Alignment = 170, TextColor = 64, Fill = 63;
+constexpr int Fits = 174, IsFilled = 283;
+constexpr int TextHeight = 140, Alignment = 170, TextColor = 64, TextColorOfRows = 62, Fill = 63;
 constexpr int TrueColor = 420, Index = 62; // the second one of an index n has 420 + n - 62
-// Of each line round a cell, in the order of TableRowLook.
-constexpr int RuleColor = 65, RuleWeight = 274, RuleIsVisible = 284;
+constexpr int RuleColor = 64, RuleWeight = 274, RuleIsVisible = 284; // and the next ones, for each line
 constexpr int UpwardStyle = 70, MarginAcross = 40, MarginUpright = 41, Description = 3;
 } // namespace Code
 
@@ -47,28 +48,29 @@ bool takeColor(const Group& group, int code, ZrCmEntityColor& color)
     return true;
 }
 
-void writeRule(FieldWriter& f, int side, const TableRule& rule)
+// Which of the next ones, in the order of TableRowLook; -1: cells have none inside.
+using RuleCodes = std::array<int, TableRowLook::RuleCount>;
+constexpr RuleCodes rulesOfRows{0, 1, 2, 3, 4, 5}, rulesOfCells{5, -1, 2, 4, -1, 1};
+
+void writeRule(FieldWriter& f, int number, const TableRule& rule)
 {
-    f.put(Code::RuleWeight + side, rule.weight);
-    f.put(Code::RuleIsVisible + side, rule.isVisible);
-    writeColor(f, Code::RuleColor + side, rule.color);
+    f.put(Code::RuleWeight + number, rule.weight);
+    f.put(Code::RuleIsVisible + number, rule.isVisible);
+    writeColor(f, Code::RuleColor + number, rule.color);
 }
 
 // Makes `ruleAt(side)` what the group says of it.
-template <class RuleAt> bool takeRule(const Group& group, const RuleAt& ruleAt)
+template <class RuleAt> void takeRule(const Group& group, const RuleCodes& codes, const RuleAt& ruleAt)
 {
-    for (int side = 0; side < TableRowLook::RuleCount; ++side)
-        if (group.code == Code::RuleWeight + side) {
+    for (std::size_t side = 0; side < codes.size(); ++side)
+        if (const int number = codes[side]; number < 0)
+            continue;
+        else if (group.code == Code::RuleWeight + number)
             ruleAt(side).weight = static_cast<short>(group.integer);
-            return true;
-        } else if (group.code == Code::RuleIsVisible + side) {
+        else if (group.code == Code::RuleIsVisible + number)
             ruleAt(side).isVisible = group.integer != 0;
-            return true;
-        } else if (ZrCmEntityColor color; takeColor(group, Code::RuleColor + side, color)) {
+        else if (ZrCmEntityColor color; takeColor(group, Code::RuleColor + number, color))
             ruleAt(side).color = color;
-            return true;
-        }
-    return false;
 }
 
 void writeCell(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
@@ -105,9 +107,9 @@ void writeCell(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
         writeColor(f, Code::TextColor, *look.textColor);
     if (look.fill)
         writeColor(f, Code::Fill, *look.fill);
-    for (int side = 0; side < TableRowLook::RuleCount; ++side)
-        if (const auto& rule = look.rules[static_cast<std::size_t>(side)])
-            writeRule(f, side, *rule);
+    for (std::size_t side = 0; side < look.rules.size(); ++side)
+        if (look.rules[side] && rulesOfCells[side] >= 0)
+            writeRule(f, rulesOfCells[side], *look.rules[side]);
 }
 
 // Takes the groups of one cell after the other.
@@ -136,6 +138,10 @@ public:
         if (index >= 0 && m_table.isCell(cell)) {
             if (m_width > 1 || m_height > 1)
                 m_table.mergeCells({cell, {cell.row + m_height - 1, cell.column + m_width - 1}});
+            if (!m_isFilled && m_look.fill)
+                m_look.fill = ZrCmEntityColor(ZrCm::kNone);
+            if (m_fits)
+                m_block.scale = 0;
             m_table.setCellLook(cell, m_look);
             m_table.setQuarterTurns(cell, m_turns);
             if (!m_block.block.isNull())
@@ -149,6 +155,8 @@ public:
         }
         m_width = m_height = 1;
         m_turns = 0;
+        m_fits = false;
+        m_isFilled = true;
         m_text.clear();
         m_field.clear();
         m_block = {};
@@ -178,7 +186,10 @@ private:
                           std::lround(std::fmod(group.real * m_from.from.angleUnit / degree, 360) / 90)) &
                       3;
             return;
-        case Code::Text: m_text = decoded(group.text); return;
+        case Code::TextBefore: // others cut long ones
+        case Code::Text: m_text += decoded(group.text); return;
+        case Code::Fits: m_fits = group.integer != 0; return;
+        case Code::IsFilled: m_isFilled = group.integer != 0; return;
         case Code::Field: m_field = decoded(group.text); return;
         case Code::Block: m_block.block = id(); return;
         case Code::BlockScale: m_block.scale = group.real; return;
@@ -200,8 +211,8 @@ private:
         else if (takeColor(group, Code::Fill, color))
             m_look.fill = color;
         else
-            takeRule(group, [&](int side) -> TableRule& {
-                auto& rule = m_look.rules[static_cast<std::size_t>(side)];
+            takeRule(group, rulesOfCells, [&](std::size_t side) -> TableRule& {
+                auto& rule = m_look.rules[side];
                 return rule ? *rule : rule.emplace();
             });
     }
@@ -211,6 +222,7 @@ private:
     TableData& m_data;
     int m_count = 0; // of cells that have begun
     bool m_isIncomplete = false;
+    bool m_fits = false, m_isFilled = true;
     int m_width = 1, m_height = 1, m_turns = 0;
     ZrString m_text, m_field;
     TableCellBlock m_block;
@@ -283,10 +295,10 @@ void fields(FieldWriter& f, ZrDbTableStyle& style)
         f.put(Code::TextStyle, name);
         f.put(Code::TextHeight, row.textHeight);
         f.put(Code::Alignment, row.alignment);
-        writeColor(f, Code::TextColor, row.textColor);
+        writeColor(f, Code::TextColorOfRows, row.textColor);
         writeColor(f, Code::Fill, row.fill);
-        for (int side = 0; side < TableRowLook::RuleCount; ++side)
-            writeRule(f, side, row.rules[static_cast<std::size_t>(side)]);
+        for (std::size_t side = 0; side < row.rules.size(); ++side)
+            writeRule(f, rulesOfRows[side], row.rules[side]);
     }
 }
 
@@ -297,11 +309,12 @@ void fields(FieldReader& f, ZrDbTableStyle& style)
     look.growsUp = f.valueOr(Code::UpwardStyle, 0) != 0;
     look.marginAcross = f.valueOr(Code::MarginAcross, look.marginAcross);
     look.marginUpright = f.valueOr(Code::MarginUpright, look.marginUpright);
-    look.hasTitle = f.valueOr(Code::Title, 0) == 0;
     look.hasHeader = f.valueOr(Code::Header, 0) == 0;
     TableRowLook* row = nullptr;
     std::size_t next = 0;
     for (const Group& group : f.from.fields()) {
+        if (group.code == Code::Title && !row)
+            look.hasTitle = group.integer == 0; // others begin with the same code for their version
         if (group.code == Code::TextStyle) {
             row = next < look.rows.size() ? &look.rows[next++] : nullptr;
             if (const ZrString name = decoded(group.text); row && !name.empty())
@@ -313,10 +326,11 @@ void fields(FieldReader& f, ZrDbTableStyle& style)
             row->textHeight = group.real;
         else if (group.code == Code::Alignment)
             row->alignment = static_cast<int>(group.integer);
-        else if (!takeColor(group, Code::TextColor, row->textColor) &&
+        else if (group.code == Code::IsFilled && group.integer == 0)
+            row->fill = ZrCmEntityColor(ZrCm::kNone);
+        else if (!takeColor(group, Code::TextColorOfRows, row->textColor) &&
                  !takeColor(group, Code::Fill, row->fill))
-            takeRule(group,
-                     [&](int side) -> TableRule& { return row->rules[static_cast<std::size_t>(side)]; });
+            takeRule(group, rulesOfRows, [&](std::size_t side) -> TableRule& { return row->rules[side]; });
     }
     style.setLook(look);
 }
