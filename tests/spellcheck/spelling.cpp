@@ -70,6 +70,15 @@ TEST_F(Spelling, ReachesDimensionsAndNotesWithLeaders)
     EXPECT_EQ(texts(), (Texts{"the <> wall", "the end"})) << said();
 }
 
+TEST_F(Spelling, LooksIntoCells)
+{
+    type("(entmake '((0 . \"TABLE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbTable\") (10 1 7 0) (91 . 1) "
+         "(92 . 2) (171 . 1) (302 . \"=1+1\") (171 . 1) (1 . \"teh end\")))\n");
+    type("SPELL\nthe\n");
+    type("(cdr (assoc 1 (reverse (entget (entlast)))))\n");
+    EXPECT_TRUE(hasSaid("\"the end\""));
+}
+
 TEST_F(Spelling, TakesAnswersBack)
 {
     type("TEXT 1,6 .4 0\nwrld teh wrld\n\nSPELL\nworld\nC\nthe\n");

@@ -6,14 +6,8 @@
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/text_editing.h"
-#include "database/ZrDbAttribute.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbDimension.h"
-#include "database/ZrDbField.h"
 #include "database/ZrDbLayerTableRecord.h"
-#include "database/ZrDbMLeader.h"
-#include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "display/display_queue.h"
 #include "input/keyword_text.h"
@@ -22,6 +16,7 @@
 #include "selection/pick_first.h"
 #include "selection/ZrQueryEntity.h"
 #include "spellcheck/message_names.h"
+#include "spellcheck/TextSearchUtil.h"
 #include "spellcheck/ZrImpSpeller.h"
 
 namespace
@@ -64,7 +59,7 @@ public:
 
 private:
     struct Change {
-        ZrDbObjectId text;
+        SearchedText text;
         ZrString before;
     };
     struct Step { // of the user's
@@ -77,22 +72,15 @@ private:
 
     void addTextsOf(ZrDbObjectId id)
     {
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        if (!entity)
-            return;
-        if (const auto* const reference = ZrDbBlockReference::cast(entity.object()))
-            for (int i = 0; i < reference->numAttributes(); ++i)
-                addText(reference->attributeAt(i)->objectId(), reference->attributeAt(i)->layerId());
-        else if (ZrDbText::cast(entity.object()) || ZrDbMText::cast(entity.object()) || noteOf(*entity))
-            addText(id, entity->layerId());
-    }
-
-    void addText(ZrDbObjectId id, ZrDbObjectId layerId)
-    {
-        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layerId);
-        if (layer && (layer->isOff() || layer->isFrozen()))
-            return;
-        layer && layer->isLocked() ? void(++m_locked) : m_texts.push_back(id);
+        std::vector<SearchedText> texts;
+        TextSearchUtil::appendTextsOf(id, texts);
+        for (const SearchedText& text : texts) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(text.object);
+            const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity->layerId());
+            if (layer && (layer->isOff() || layer->isFrozen()))
+                continue;
+            layer && layer->isLocked() ? void(++m_locked) : m_texts.push_back(text);
+        }
     }
 
     // --- Words ---
@@ -107,22 +95,6 @@ private:
         return text.replaceAll(L"\n", L" ");
     }
 
-    static void write(ZrDbObjectId id, const ZrString& contents)
-    {
-        const ZrDbObjectPointer<ZrDbEntity> text(id, ZrDb::kForWrite);
-        if (auto* const paragraphs = ZrDbMText::cast(text.object()))
-            paragraphs->setContents(contents);
-        else if (auto* const line = ZrDbText::cast(text.object()))
-            line->setTextString(contents);
-        else if (auto* const dimension = ZrDbDimension::cast(text.object()))
-            dimension->setDimensionText(contents);
-        else if (auto* const leader = ZrDbMLeader::cast(text.object()))
-            if (const std::unique_ptr<ZrDbMText> note = leader->mtext()) {
-                note->setContents(contents);
-                leader->setMText(*note);
-            }
-    }
-
     void replace(TextEditor& editor, const Word& word, const ZrString& replacement)
     {
         if (m_steps.empty())
@@ -130,42 +102,19 @@ private:
         m_steps.back().changes.push_back({m_texts[m_at], editor.contents()});
         editor.select(word.from, word.to);
         editor.insert_string(replacement);
-        write(m_texts[m_at], editor.contents());
+        TextSearchUtil::write(m_texts[m_at], editor.contents());
         m_place = word.from + static_cast<int>(replacement.size());
         synchZorvDisplay(true);
-    }
-
-    // What stands on a leader or a dimension. Null: nothing that somebody has written.
-    static std::unique_ptr<ZrDbMText> noteOf(const ZrDbEntity& entity)
-    {
-        if (const auto* const leader = ZrDbMLeader::cast(&entity))
-            return leader->mtext();
-        const auto* const dimension = ZrDbDimension::cast(&entity);
-        if (!dimension || dimension->dimensionText().empty())
-            return nullptr;
-        auto text = std::make_unique<ZrDbMText>();
-        text->setContents(dimension->dimensionText());
-        return text;
-    }
-
-    // Null for what isn't checked: fields say what others have written.
-    static std::unique_ptr<ZrDbEntity> copyOf(ZrDbObjectId id)
-    {
-        const ZrDbObjectPointer<ZrDbEntity> text(id);
-        const bool isChecked = text && !ZrDbField::hasFields(text.object());
-        if (std::unique_ptr<ZrDbMText> note = isChecked ? noteOf(*text) : nullptr)
-            return note;
-        return std::unique_ptr<ZrDbEntity>(isChecked ? ZrDbEntity::cast(text->clone()) : nullptr);
     }
 
     // From where the search stands to the end of the text. False: the user has had enough.
     bool checkText()
     {
-        if (const std::unique_ptr<ZrDbEntity> copy = copyOf(m_texts[m_at])) {
+        if (const std::unique_ptr<ZrDbEntity> copy = TextSearchUtil::copyOf(m_texts[m_at])) {
             TextEditor editor(*copy);
             for (Word word = editor.nextWord(m_place); !word.text.empty(); word = editor.nextWord(m_place)) {
                 m_place = word.to;
-                if (m_speller.verify(word.text))
+                if (word.text.find(zr::TextUnit::Measure) != ZrString::npos || m_speller.verify(word.text))
                     continue;
                 if (const ZrString* const known = m_speller.lookupInChangeAllList(word.text)) {
                     replace(editor, word, *known);
@@ -194,7 +143,7 @@ private:
             list += (list.empty() ? L"" : L", ") + each;
         if (!alike.empty())
             say(Message::SuggestedWords, list);
-        const ZrDbObjectId shown = m_texts[m_at];
+        const ZrDbObjectId shown = m_texts[m_at].object;
         enthilit(shown);
         ZrString typed;
         const bool isAnswered = askText(Message::AskSpelling, typed, {});
@@ -243,7 +192,7 @@ private:
         const Step step = std::move(m_steps.back());
         m_steps.pop_back();
         for (auto change = step.changes.rbegin(); change != step.changes.rend(); ++change)
-            write(change->text, change->before);
+            TextSearchUtil::write(change->text, change->before);
         switch (step.answer) {
         case Answer::ChangeAll: m_speller.removeFromChangeAllList(step.word); break;
         case Answer::IgnoreAll: m_speller.removeFromIgnoreAllList(step.word); break;
@@ -255,7 +204,7 @@ private:
     }
 
     ZrImpSpeller& m_speller;
-    std::vector<ZrDbObjectId> m_texts;
+    std::vector<SearchedText> m_texts;
     std::size_t m_at = 0;
     int m_place = 0; // in the text
     int m_locked = 0;
