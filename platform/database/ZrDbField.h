@@ -51,8 +51,9 @@ public:
     // The fields in the text, in their order.
     int childCount() const;
     ZrString childText(int index) const;
-    std::size_t childStart(int index) const;  // in the evaluated text
-    Zorv::ErrorStatus removeChild(int index); // what it shows goes as well
+    std::size_t childStart(int index) const;                         // in the evaluated text
+    Zorv::ErrorStatus removeChild(int index);                        // what it shows goes as well
+    ZrString typedAfterEdit(const ZrString& edited, int flag) const; // of the text that this flag gives
 
     // That of an object, by its key. A null status means that it is open, and the caller's to close.
     static Zorv::ErrorStatus getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,
@@ -74,6 +75,8 @@ Zorv::ErrorStatus zredUpdateTextFromField(ZrDbObject* text, const ZrDbField* fie
 // A text of the drawing takes what was typed: with fields, or without any. And back again.
 Zorv::ErrorStatus zrdbWriteText(ZrDbObject* text, const ZrString& typed);
 ZrString zrdbTypedText(const ZrDbObject* text);
+// The same after somebody has edited what is seen: fields that he left alone stay.
+Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
 
 // How many texts changed.
 int zrdbEvaluateFields(ZrDbObjectId text); // of a block reference: its attributes

@@ -104,6 +104,9 @@ public:
     ZrString textString(ZrCell cell) const; // as it is seen, with codes as ZrDbMText has them
     ZrString typedText(ZrCell cell) const;  // =SUM(A1:A3), or with fields as ZrDbField has them
     bool hasField(ZrCell cell) const;
+    // What users edit: a formula as they typed it, else the text that they see.
+    ZrString editedText(ZrCell cell) const;
+    Zorv::ErrorStatus setEditedText(ZrCell cell, const ZrString& edited); // fields that they left alone stay
     // Rows become as high as the text needs.
     Zorv::ErrorStatus setTextString(ZrCell cell, const ZrString& typed);
     const TableCellBlock& block(ZrCell cell) const;

@@ -89,6 +89,28 @@ TEST_F(Fields, AreWrittenAnewUntilSomebodyWritesAnotherText)
     EXPECT_FALSE(ZrDbField::hasFields(ZrDbObjectPointer<ZrDbText>(id)));
 }
 
+TEST_F(Fields, StayWhereAnEditLeavesThemAlone)
+{
+    const ZrDbObjectId circle = post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1));
+    const ZrString radius = about(circle, L"Radius \\f \"%lu2%pr0\"");
+    const ZrDbObjectId id = addText(radius + L" to " + radius + L" m");
+    const struct {
+        const wchar_t* edited;
+        ZrString typed;
+    } cases[] = {
+        {L"1 to 1 mm", radius + L" to " + radius + L" mm"},
+        {L"from 1 to 1 mm", L"from " + radius + L" to " + radius + L" mm"},
+        {L"from 2 to 1 mm", L"from 2 to " + radius + L" mm"},
+        {L"none", L"none"},
+    };
+    for (const auto& [edited, typed] : cases) {
+        const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite);
+        EXPECT_EQ(zrdbWriteEditedText(text, edited), Zorv::eOk);
+        EXPECT_EQ(zr::toUtf8(zrdbTypedText(text)), zr::toUtf8(typed));
+        EXPECT_EQ(text->textString(), edited);
+    }
+}
+
 TEST_F(Fields, GoAlongIntoFilesAndCopies)
 {
     addText(about(post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1)), L"Radius \\f \"%lu2%pr0\""));

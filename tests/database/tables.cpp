@@ -1,7 +1,7 @@
 // Tables: what their cells show, and how they follow changes.
 #include "database/ZrDbTable.h"
 
-#include <chrono>
+#include <fstream>
 #include <limits>
 
 #include "database/ZrDbBlockReference.h"
@@ -9,7 +9,6 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
-#include "gi/ZrGiWorldDraw.h"
 #include "through_files.h"
 
 class Tables : public Drawing
@@ -176,4 +175,33 @@ TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
     ZrDbObjectPointer<ZrDbCircle>(circle, ZrDb::kForWrite)->erase();
     zrdbEvaluateFields(id);
     EXPECT_EQ(shown(*ZrDbObjectPointer<ZrDbTable>(id), 0, 0), "####");
+}
+
+// Others name them with letters of their own, and cut long texts.
+TEST_F(Tables, OfOtherProgramsAreReadCellByCell)
+{
+    const std::string path = std::filesystem::temp_directory_path() / "zorv-other-table.dxf";
+    const auto readWith = [&](const char* cells) {
+        std::ofstream(path)
+            << "0\nSECTION\n2\nENTITIES\n0\nXY_TABLE\n5\n2F\n8\n0\n100\nXyDbTable\n10\n1\n20\n2\n"
+               "30\n0\n91\n1\n92\n2\n141\n2\n142\n3\n142\n4\n"
+            << cells << "0\nENDSEC\n0\nEOF\n";
+        std::unique_ptr<ZrDbDatabase> read;
+        EXPECT_EQ(zrdbReadExchangeFile(read, zr::fromUtf8(path)), Zorv::eOk);
+        return read;
+    };
+    const auto whole = readWith("171\n1\n2\nlong \n1\ntext\n279\n50\n63\n3\n283\n0\n171\n1\n1\n5\n302\n5\n");
+    ZrDbQuickSpaceIterator walk;
+    ASSERT_TRUE(walk.setSpace(whole->modelSpaceId()));
+    const ZrDbObjectPointer<ZrDbTable> read(walk.currentStub());
+    ASSERT_TRUE(read);
+    EXPECT_EQ(shown(*read, 0, 0), "long text");
+    EXPECT_EQ(read->cellLook({0, 0}).rules[TableRowLook::Top]->weight, 50);
+    EXPECT_TRUE(read->cellLook({0, 0}).fill->isNone());
+    EXPECT_EQ(read->typedText({0, 1}), L"5");
+    EXPECT_EQ(read->width(), 7);
+
+    const auto damaged = readWith("91\n2000000000\n171\n1\n"); // not all of its cells
+    EXPECT_FALSE(walk.setSpace(damaged->modelSpaceId()) && ZrDbTable::cast(walk.impEntity()));
+    std::filesystem::remove(path);
 }

@@ -50,6 +50,16 @@ TEST_F(DoubleClick, ChangesATextAtThePrompt)
     EXPECT_EQ(prompt(), "Command: ") << "one text, and no question for more";
 }
 
+TEST_F(DoubleClick, ChangesACellAlsoAnEmptyOne)
+{
+    type("(entmake '((0 . \"TABLE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbTable\") (10 1 7 0) (91 . 1) "
+         "(92 . 2) (142 . 3.0) (142 . 3.0) (171 . 1) (171 . 1)))\n");
+    doubleClick(at(5, 6.5));
+    type("new\n\n");
+    type("(cdr (assoc 1 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("\"new\""));
+}
+
 TEST_F(DoubleClick, GoesToTheEditorOfAModule)
 {
     Editor editor;

@@ -5,6 +5,7 @@
 #include "base/codes.h"
 #include "commandloop/editing_services.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
 #include "database/object_copies.h"
 #include "database/open_objects.h"
 #include "database/text_editing.h"
@@ -19,8 +20,10 @@
 #include "input/prompts.h"
 #include "properties/property_values.h"
 #include "selection/pick_first.h"
+#include "selection/tables.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
+#include "text/cell_changes.h"
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
 #include "text/text_command.h"
@@ -45,7 +48,7 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
     if (zrEditMTextInteractive(&copy, true, &settings))
         change<ZrDbMText>(id, [&](ZrDbMText& text) {
             TextEditor::Sheet(copy).applyTo(text);
-            zrdbWriteText(&text, copy.contents());
+            zrdbWriteEditedText(&text, copy.contents());
         });
 }
 
@@ -53,7 +56,7 @@ void changeLine(ZrDbObjectId id, ZrDbText& copy)
 {
     const IPESettings settings{{}, id};
     if (IPEInvokeEditorOn(&copy, &settings))
-        change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteText(&text, copy.textString()); });
+        change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteEditedText(&text, copy.textString()); });
 }
 
 // The copy stands in no drawing, and measures and looks as its original does there.
@@ -88,7 +91,8 @@ void changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy)
     if (!paragraphs)
         return changeLine(id, copy);
     if (zrEditMTextAttributeInteractive(paragraphs.get(), id, false))
-        change<ZrDbAttribute>(id, [&](ZrDbAttribute& text) { zrdbWriteText(&text, paragraphs->contents()); });
+        change<ZrDbAttribute>(
+            id, [&](ZrDbAttribute& text) { zrdbWriteEditedText(&text, paragraphs->contents()); });
 }
 
 // A tag can't have blanks. False: cancelled.
@@ -247,11 +251,12 @@ void textEditCmd()
             askMode(isSingle);
         } else if (answer != UDStatus::Value) {
             return;
-        } else if (const ZrDbObjectId text = textAt(pick); !isText(text)) {
+        } else if (const ZrDbObjectId text = textAt(pick), table = tableAt(inWorld(pick.point));
+                   !isText(text) && table.isNull()) {
             aprint(rcCoreMsg(Message::NoTextThere));
         } else {
             steps.begin();
-            changeText(text);
+            isText(text) ? changeText(text) : changeCells(table, inWorld(pick.point));
             if (isSingle)
                 return;
         }

@@ -176,7 +176,8 @@ private:
 };
 
 IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
-    : TextEditor(text), m_original(settings.original), m_picture(std::make_unique<TextPicture>(*this))
+    : TextEditor(text), m_original(settings.original), m_isCell(settings.isCell),
+      m_neighbours(settings.neighbours), m_picture(std::make_unique<TextPicture>(*this))
 {
     current = this;
     if (!settings.text.empty()) {
@@ -234,6 +235,14 @@ bool IPE_Editor::verify_exit(bool accepts)
     m_isAccepted = accepts;
     m_tool->setFinished(true);
     return true;
+}
+
+bool IPE_Editor::exit_with_cursor(int exit)
+{
+    const bool isPossible = m_isCell && !hasSelection() && m_neighbours >> exit & 1;
+    if (isPossible)
+        leaveCell(exit);
+    return isPossible;
 }
 
 void IPE_Editor::ask(Question question)

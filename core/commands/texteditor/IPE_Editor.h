@@ -25,6 +25,11 @@ public:
     bool perform_edit();                         // until the user is done. False: the text stays as it was
     bool verify_exit(bool accepts);              // false: he goes on, as he doesn't want to lose his changes
     void clickBeside(const ZrPoint<int>& pixel); // ends it, too
+    bool isCell() const { return m_isCell; }
+    bool hasColumn() const { return !m_isCell && TextEditor::hasColumn(); } // cells have that of their table
+    void leaveCell(int exit) { m_exit = verify_exit(true) ? exit : 0; }
+    bool exit_with_cursor(int exit); // with an arrow. False: there is no neighbour, or letters are selected
+    int exitCode() const { return m_exit; }
     std::optional<ZrGePoint3d> clickedPoint() const { return m_clicked; } // of the click that has ended it
 
     // At the command line, as soon as the keys are free for it; then the edit goes on.
@@ -55,6 +60,9 @@ private:
     friend class TextPicture;
 
     const ZrDbObjectId m_original;
+    const bool m_isCell;
+    const int m_neighbours;
+    int m_exit = 1;
     const std::unique_ptr<TextPicture> m_picture;
     std::unique_ptr<IPE_Tool> m_tool;
     bool m_isCaretShown = true;

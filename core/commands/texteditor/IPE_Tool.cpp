@@ -131,8 +131,32 @@ void IPE_Tool::moveCaret(int place)
     m_editor.moveTo(place, isKeyPressed(Key::Shift));
 }
 
+// Tab and Enter, with Shift the way back; arrows where the text ends, with Ctrl from anywhere.
+bool IPE_Tool::leavesCell(unsigned key)
+{
+    const bool isBack = isKeyPressed(Key::Shift), leavesAnywhere = isKeyPressed(Key::Control);
+    const int caret = m_editor.caret(), end = m_editor.length();
+    const auto leaves = [&](int exit, bool isAtEnd) {
+        return (isAtEnd || leavesAnywhere) && m_editor.exit_with_cursor(exit);
+    };
+    switch (key) {
+    case Key::Tab: m_editor.leaveCell(isBack ? CellExit::Left : CellExit::Right); return true;
+    case Key::Enter:
+        isKeyPressed(Key::Alt) ? void(m_editor.new_char(L'\n'))
+                               : m_editor.leaveCell(isBack ? CellExit::Up : CellExit::Down);
+        return true;
+    case Key::Left: return leaves(CellExit::Left, caret == 0);
+    case Key::Right: return leaves(CellExit::Right, caret == end);
+    case Key::Up: return leaves(CellExit::Up, m_editor.beginningOfLine(caret) == 0);
+    case Key::Down: return leaves(CellExit::Down, m_editor.endOfLine(caret) == end);
+    default: return false;
+    }
+}
+
 bool IPE_Tool::takesSpecialKey(unsigned key)
 {
+    if (m_editor.isCell() && leavesCell(key))
+        return true;
     constexpr int linesOfPage = 10;
     const bool byWords = isKeyPressed(Key::Control);
     IPE_Editor& editor = m_editor;

@@ -22,6 +22,7 @@ public:
 private:
     bool takesShortcut(unsigned key);
     bool takesSpecialKey(unsigned key);
+    bool leavesCell(unsigned key);
     void moveCaret(int place);
     void hasChanged();
     static bool blink(void* editor, unsigned long long timer);

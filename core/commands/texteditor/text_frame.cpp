@@ -31,10 +31,20 @@ ZrCmEntityColor background()
 
 // --- Places ---
 
+// The whole cell, so that nothing of its old text is seen.
+static void growToCell(const ZrDbMText& text, TextEditor::Column& all)
+{
+    const double above = (text.attachment() - 1) / 3 / 2.0 * text.height();
+    all.top = std::max(all.top, above);
+    all.bottom = std::min(all.bottom, above - text.height());
+}
+
 TextFrame::Box TextFrame::box() const
 {
-    constexpr double margin = 0.5; // of the text's height
-    const TextEditor::Column all = m_editor.extent();
+    const double margin = m_editor.isCell() ? 0.25 : 0.5; // of the text's height
+    TextEditor::Column all = m_editor.extent();
+    if (const auto* const text = ZrDbMText::cast(&m_editor.entity()); text && m_editor.isCell())
+        growToCell(*text, all);
     const double height =
         m_editor.hasColumn() ? m_editor.state().sheet.height : m_editor.letters().places.front().look.height;
     const ZrGeVector2d border(margin * height, margin * height);

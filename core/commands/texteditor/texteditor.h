@@ -19,7 +19,15 @@ ZrTransient* IPECurrentTransient();                       // null: none is shown
 struct IPESettings {
     ZrString text = {};         // to begin with, in place of the object's own; empty: that one
     ZrDbObjectId original = {}; // isn't shown meanwhile
+    bool isCell = false;        // of a table: it has no ruler, and keys lead to its neighbours
+    int neighbours = 0;         // bits of CellExit that arrows may take
 };
+
+// How the edit of a cell ends, besides 0 and 1: the user goes on to a neighbour.
+namespace CellExit
+{
+inline constexpr int Right = 2, Left = 3, Down = 4, Up = 5;
+}
 
 // What the next edit takes, and forgets.
 struct NextTextEdit {
@@ -32,7 +40,8 @@ struct NextTextEdit {
 NextTextEdit& nextTextEdit();
 
 // A text, paragraphs or a dimension, open for writing or in no drawing. They are edited in their place, or
-// typed anew at the command line while IPEMODE is 0. 0: they stay as they are, or another edit is going on.
+// typed anew at the command line while IPEMODE is 0. 0: they stay as they are, or another edit is going on;
+// else 1, or a CellExit.
 int IPEInvokeEditorOn(ZrDbEntity* text, const IPESettings* settings);
 bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings);
 bool zredEditMTextInteractive(ZrDbMText* text, bool, bool tabsAllowed);

@@ -45,24 +45,25 @@ Zorv::ErrorStatus write(ZrDbEntity& entity, const ZrString& text)
     return paragraphs ? paragraphs->setContents(text) : ZrDbText::cast(&entity)->setTextString(text);
 }
 
-bool typeAnew(ZrDbEntity& entity, const NextTextEdit& wanted, ZrString text)
+bool typeAnew(ZrDbEntity& entity, const NextTextEdit& wanted, const IPESettings& settings)
 {
-    return askAnew(wanted, !ZrDbText::cast(&entity), text) && !text.empty() &&
+    ZrString text = settings.text;
+    return askAnew(wanted, !ZrDbText::cast(&entity) && !settings.isCell, text) && !text.empty() &&
            write(entity, text) == Zorv::eOk;
 }
 
 // A text that the user gives up is as it was.
-bool editInPlace(ZrDbEntity& entity, const IPESettings& settings)
+int editInPlace(ZrDbEntity& entity, const IPESettings& settings)
 {
     IPE_Editor editor(entity, settings);
     const TextEditor::State before = editor.state();
     if (editor.perform_edit()) {
         if (auto* const dimension = ZrDbDimension::cast(&entity))
             write(*dimension, editor.contents());
-        return true;
+        return editor.exitCode();
     }
     editor.restore(before);
-    return false;
+    return 0;
 }
 
 int howItEnded(bool hasParagraphs, bool wasThere)
@@ -103,13 +104,12 @@ int IPEInvokeEditorOn(ZrDbEntity* entity, const IPESettings* settings)
     const ZrScopeGuard edit([] { isEditing = true; }, [] { isEditing = false; });
     const NextTextEdit wanted = std::exchange(nextTextEdit(), {});
     ZrEdIPEManager::instance().sendIPEWillStart(entity, false);
-    const IPESettings usual;
+    const IPESettings usual, &used = settings ? *settings : usual;
     const bool isTyped = wanted.macroMode == NextTextEdit::TakesText || !writesInPlace();
-    const bool isEdited = isTyped ? typeAnew(*entity, wanted, settings ? settings->text : ZrString())
-                                  : editInPlace(*entity, settings ? *settings : usual);
+    const int result = isTyped ? typeAnew(*entity, wanted, used) : editInPlace(*entity, used);
     ZrEdIPEManager::instance().sendIPEEnded(howItEnded(hasParagraphs, wanted.isExistingText), entity,
-                                            !isEdited);
-    return isEdited;
+                                            !result);
+    return result;
 }
 
 bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings)

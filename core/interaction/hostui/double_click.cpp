@@ -15,11 +15,13 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbTable.h"
 #include "documents/ZrApDocManager.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "runtime/registry.h"
 #include "selection/pick_first.h"
+#include "selection/tables.h"
 #include "selection/ZrQueryEntity.h"
 #include "variables/system_variables.h"
 
@@ -54,9 +56,13 @@ const wchar_t* ownCommandFor(const ZrString& kind)
     return isText ? L"_.TEXTEDIT\n" : L"";
 }
 
-// One of the reference's own texts, seen from above.
+// One of the reference's own texts, or a cell of a table, seen from above.
 bool hasTextAt(const ZrDbEntity& entity, const ZrGePoint3d& place)
 {
+    ZrCell cell;
+    const auto* const table = ZrDbTable::cast(&entity);
+    if (table && table->cellAt(place, cell))
+        return true;
     const auto* const reference = ZrDbBlockReference::cast(&entity);
     for (int i = 0; reference && i < reference->numAttributes(); ++i) {
         ZrDbExtents box;
@@ -80,8 +86,11 @@ public:
     {
         if (zredCommandActive() || !getSysVarInt(L"DBLCLKEDIT", 1))
             return;
-        if (ZrQueryEntity().DoPick(inLocal(place), QueryFlag::TopLevel, 0).is_empty())
+        if (ZrQueryEntity().DoPick(inLocal(place), QueryFlag::TopLevel, 0).is_empty()) {
+            if (const ZrDbObjectId table = tableAt(place); !table.isNull())
+                edit(table, place);
             return;
+        }
         const ZrDbObjectIdArray picked = pickedForPrograms().ids();
         if (picked.length() == 1)
             edit(picked[0], place);

@@ -255,6 +255,23 @@ bool ZrDbTable::hasField(ZrCell cell) const
     return cellOf(this, cell).field != nullptr;
 }
 
+ZrString ZrDbTable::editedText(ZrCell cell) const
+{
+    const ZrString typed = typedText(cell);
+    return typed.starts_with(L"=") ? typed : textString(cell);
+}
+
+Status ZrDbTable::setEditedText(ZrCell cell, const ZrString& edited)
+{
+    const ZrString before = editedText(cell);
+    if (edited == before)
+        return Zorv::eOk;
+    const zr::TableCell& of = cellOf(this, cell);
+    const bool keepsFields = of.field && before == of.text;
+    return setTextString(
+        cell, keepsFields ? of.field->typedAfterEdit(edited, zr::FieldCode::Values::WithoutCodes) : edited);
+}
+
 Status ZrDbTable::setTextString(ZrCell cell, const ZrString& typed)
 {
     const Status status = changeCell(this, cell, true, [&](zr::TableCell& of) {

@@ -119,6 +119,7 @@ void TablePicture::write(const ZrCellRange& range, const CellLook& look, ZrDbMTe
     text.setDirection(place.x);
     text.setLocation(m_grid.at(place.point.x, place.point.y));
     text.setWidth(place.width);
+    text.setHeight(place.height);
     text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(look.alignment));
     text.setTextStyle(look.textStyle);
     text.setTextHeight(look.textHeight);
@@ -141,7 +142,8 @@ double TablePicture::heightNeededBy(const ZrCellRange& range) const
     const bool isTurned = m_data.cells[m_data.indexOf(range.first)].quarterTurns % 2;
     if (isTurned || text->contents().empty())
         return 0;
-    return text->actualHeight() + 2 * m_look.marginUpright;
+    constexpr double belowLine = 1.0 / 3; // of the letters, below the last baseline
+    return text->actualHeight() + belowLine * text->textHeight() + 2 * m_look.marginUpright;
 }
 
 void TablePicture::fill(const ZrCellRange& range, const CellLook& look, const Take& take) const

@@ -112,13 +112,21 @@ Status ZrDbField::setFieldCode(const wchar_t* text, const ZrDbDatabase* drawing)
     return status;
 }
 
+static zr::FieldCode::Values valuesFor(int flag)
+{
+    using enum zr::FieldCode::Values;
+    return flag == ZrDbField::kParagraphText ? WithoutCodes : AsTheyAre;
+}
+
 ZrString ZrDbField::getFieldCode(int flag) const
 {
-    using Values = zr::FieldCode::Values;
     const zr::FieldCode& text = data(this).text;
-    return flag == kFieldCode
-               ? text.typed()
-               : text.filled(flag == kParagraphText ? Values::WithoutCodes : Values::AsTheyAre);
+    return flag == kFieldCode ? text.typed() : text.filled(valuesFor(flag));
+}
+
+ZrString ZrDbField::typedAfterEdit(const ZrString& edited, int flag) const
+{
+    return data(this).text.typedAfterEdit(edited, valuesFor(flag));
 }
 
 Status ZrDbField::evaluate(const ZrDbObject* text)

@@ -89,13 +89,41 @@ ZrString FieldCode::typed() const
     return join(*this, [](const FieldCode& field) { return fieldBegin + field.typed() + fieldEnd; });
 }
 
+static ZrString shown(const FieldCode& field, FieldCode::Values values)
+{
+    return values == FieldCode::Values::AsTheyAre
+               ? field.value
+               : asContents(field.value).replaceAll(L"\n", ZrDbMText::paragraphBreak);
+}
+
 ZrString FieldCode::filled(Values values) const
 {
-    return join(*this, [&](const FieldCode& field) {
-        return values == Values::AsTheyAre
-                   ? field.value
-                   : asContents(field.value).replaceAll(L"\n", ZrDbMText::paragraphBreak);
-    });
+    return join(*this, [&](const FieldCode& field) { return shown(field, values); });
+}
+
+ZrString FieldCode::typedAfterEdit(const ZrString& edited, Values values) const
+{
+    const ZrString before = filled(values);
+    const std::size_t shorter = std::min(before.size(), edited.size());
+    std::size_t first = 0, last = 0; // letters that are the same at both ends
+    while (first < shorter && before[first] == edited[first])
+        ++first;
+    while (last < shorter - first && before[before.size() - 1 - last] == edited[edited.size() - 1 - last])
+        ++last;
+
+    ZrString typed;
+    std::size_t taken = 0, place = code.size();
+    for (const FieldCode& field : inside) {
+        const std::size_t size = shown(field, values).size();
+        const bool isBefore = place + size <= first, isBehind = place >= before.size() - last;
+        if (isBefore || isBehind) {
+            const std::size_t start = isBefore ? place : place + edited.size() - before.size();
+            typed += edited.substr(taken, start - taken) + fieldBegin + field.typed() + fieldEnd;
+            taken = start + size;
+        }
+        place += size + field.after.size();
+    }
+    return typed + edited.substr(taken);
 }
 
 const FieldCode* FieldCode::onlyFormula() const

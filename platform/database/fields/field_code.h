@@ -38,6 +38,8 @@ struct FieldCode {
     const FieldCode* onlyFormula() const;          // null: it isn't all that the text holds
     enum class Values { AsTheyAre, WithoutCodes }; // in texts of paragraphs "C:\\Plans" would have one
     ZrString filled(Values values = Values::AsTheyAre) const; // in place of those inside
+    // Somebody has changed the filled text: fields that he left alone stay.
+    ZrString typedAfterEdit(const ZrString& edited, Values values) const;
 
     void out(ZrDbDwgFiler& filer) const;
     void in(ZrDbDwgFiler& filer, int depth = 0);

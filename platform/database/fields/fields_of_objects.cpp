@@ -33,11 +33,16 @@ const ZrString* writtenText(const ZrDbObject& object)
     return paragraphs ? &paragraphs->contents() : nullptr;
 }
 
-ZrString shownIn(const ZrDbObject& object, const ZrDbField& field)
+int textFlagOf(const ZrDbObject& object)
 {
     const auto* const attribute = ZrDbTaggedText::cast(&object);
     const bool hasParagraphs = ZrDbMText::cast(&object) || (attribute && attribute->isMTextAttribute());
-    return field.getFieldCode(hasParagraphs ? ZrDbField::kParagraphText : ZrDbField::kEvaluatedText);
+    return hasParagraphs ? ZrDbField::kParagraphText : ZrDbField::kEvaluatedText;
+}
+
+ZrString shownIn(const ZrDbObject& object, const ZrDbField& field)
+{
+    return field.getFieldCode(textFlagOf(object));
 }
 
 Status write(ZrDbObject& object, const ZrString& text)
@@ -175,6 +180,15 @@ ZrString zrdbTypedText(const ZrDbObject* text)
     const ZrDbObjectPointer<ZrDbField> field(text ? fieldOf(*text, textKey) : ZrDbObjectId());
     const ZrString* const written = text ? writtenText(*text) : nullptr;
     return field ? field->getFieldCode(ZrDbField::kFieldCode) : written ? *written : ZrString();
+}
+
+Status zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited)
+{
+    ZrString typed = edited;
+    if (const ZrDbObjectPointer<ZrDbField> field(text ? fieldOf(*text, textKey) : ZrDbObjectId());
+        field && shownIn(*text, *field) == *writtenText(*text))
+        typed = field->typedAfterEdit(edited, textFlagOf(*text));
+    return zrdbWriteText(text, typed);
 }
 
 int zrdbEvaluateFields(ZrDbObjectId id)

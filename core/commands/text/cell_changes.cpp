@@ -1,0 +1,71 @@
+#include "text/cell_changes.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbTable.h"
+#include "display/display_queue.h"
+#include "texteditor/texteditor.h"
+
+namespace
+{
+// The cell beside a merged one is that beside its first, or behind its last.
+ZrCell neighbour(const ZrDbTable& table, ZrCell cell, int exit)
+{
+    const ZrCellRange range = table.rangeOf(cell);
+    ZrCell next = range.first;
+    switch (exit) {
+    case CellExit::Right: next.column = range.last.column + 1; break;
+    case CellExit::Left: --next.column; break;
+    case CellExit::Down: next.row = range.last.row + 1; break;
+    default: --next.row; break;
+    }
+    return table.isCell(next) ? table.rangeOf(next).first : next;
+}
+
+// Tab goes on in the next row.
+ZrCell cellBehind(const ZrDbTable& table, ZrCell cell, int exit)
+{
+    ZrCell next = neighbour(table, cell, exit);
+    if (exit == CellExit::Right && next.column == table.numColumns())
+        next = {next.row + 1, 0};
+    else if (exit == CellExit::Left && next.column < 0)
+        next = {next.row - 1, table.numColumns() - 1};
+    return table.isCell(next) ? table.rangeOf(next).first : next;
+}
+
+// The next cell; none: the user has ended it.
+std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell)
+{
+    std::unique_ptr<ZrDbMText> text;
+    IPESettings settings;
+    settings.isCell = true;
+    if (const ZrDbObjectPointer<ZrDbTable> table(id); table) {
+        text = table->paragraphsOf(cell);
+        for (const int exit : {CellExit::Right, CellExit::Left, CellExit::Down, CellExit::Up})
+            settings.neighbours |= table->isCell(neighbour(*table, cell, exit)) << exit;
+        if (text)
+            text->setContents(table->editedText(cell));
+    }
+    if (!text)
+        return {};
+    const int exit = IPEInvokeEditorOn(text.get(), &settings);
+    const ZrDbObjectPointer<ZrDbTable> table(id, ZrDb::kForWrite);
+    if (!exit || !table)
+        return {};
+    table->setEditedText(cell, text->contents());
+    const ZrCell next = exit < CellExit::Right ? ZrCell{-1, -1} : cellBehind(*table, cell, exit);
+    return table->isCell(next) ? std::optional(next) : std::nullopt;
+}
+} // namespace
+
+void changeCells(ZrDbObjectId id, const ZrGePoint3d& point)
+{
+    std::optional<ZrCell> cell;
+    if (const ZrDbObjectPointer<ZrDbTable> table(id); table)
+        if (ZrCell at; table->cellAt(point, at))
+            cell = at;
+    while (cell) {
+        cell = changeCell(id, *cell);
+        synchZorvDisplay(true); // the user sees what he has written while he goes on
+    }
+}

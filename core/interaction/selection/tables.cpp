@@ -1,0 +1,21 @@
+#include "selection/tables.h"
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbTable.h"
+
+ZrDbObjectId tableAt(const ZrGePoint3d& point)
+{
+    const ZrDbSpace* const space =
+        zrdbSpaceOf(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId());
+    for (ZrDbStub* id = space ? space->first(true) : nullptr; id; id = ZrDbSpace::next(id, true)) {
+        if (ZrDbObjectId(id).objectClass() != ZrDbTable::desc())
+            continue;
+        ZrCell cell;
+        if (const ZrDbObjectPointer<ZrDbTable> table(id); table && table->cellAt(point, cell))
+            return id;
+    }
+    return {};
+}
