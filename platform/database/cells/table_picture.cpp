@@ -188,6 +188,8 @@ void TablePicture::showBlock(const ZrCellRange& range, const CellLook& look, con
 {
     const TableCellBlock& block = *m_data.cells[m_data.indexOf(range.first)].block;
     ZrDbBlockReference reference({}, block.block);
+    reference.setPropertiesFrom(&m_table);
+    addAttributes(block, reference);
     ZrDbExtents box;
     if (reference.getGeomExtents(box) != Zorv::eOk || !box.isValid())
         return;
@@ -198,18 +200,14 @@ void TablePicture::showBlock(const ZrCellRange& range, const CellLook& look, con
     const double scale = block.scale > 0 ? block.scale * m_data.scale : std::isfinite(fits) ? fits : 1;
     if (!(scale > 0))
         return;
-    const ZrGeVector3d held((place.side + 1) * size.x / 2, (place.level + 1) * size.y / 2, 0);
-    const ZrGePoint3d inBlock = box.minPoint() + held;
-    const ZrGeVector3d y = m_grid.normal.crossProduct(place.x);
-    reference.setPropertiesFrom(&m_table);
-    reference.setNormal(m_grid.normal);
-    const ZrGeVector3d first = m_grid.normal.perpVector(), second = m_grid.normal.crossProduct(first);
-    reference.setRotation(std::atan2(place.x.dotProduct(second), place.x.dotProduct(first)));
-    reference.setBlockScale({scale, scale, scale});
-    reference.setPosition(m_grid.at(place.point.x, place.point.y) - place.x * (inBlock.x * scale) -
-                          y * (inBlock.y * scale));
-    addAttributes(block, reference);
-    take(reference);
+    const ZrGeVector3d x = place.x * scale, y = m_grid.normal.crossProduct(x);
+    const ZrGePoint3d held =
+        box.minPoint() + ZrGeVector3d((place.side + 1) * size.x / 2, (place.level + 1) * size.y / 2, 0);
+    ZrGeMatrix3d toCell;
+    toCell.setCoordSystem(m_grid.at(place.point.x, place.point.y) - x * held.x - y * held.y, x, y,
+                          m_grid.normal * scale);
+    if (reference.transformBy(toCell) == Zorv::eOk)
+        take(reference);
 }
 
 void TablePicture::show(const Take& take, const Take& takeTextWithField)
