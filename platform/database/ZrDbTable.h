@@ -4,6 +4,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "database/ZrDbEntity.h"
@@ -111,6 +112,7 @@ public:
     Zorv::ErrorStatus setTextString(ZrCell cell, const ZrString& typed);
     const TableCellBlock& block(ZrCell cell) const;
     Zorv::ErrorStatus setBlock(ZrCell cell, TableCellBlock block);
+    std::set<ZrDbStub*> shownBlocks() const;
     TableCellLook cellLook(ZrCell cell) const;
     Zorv::ErrorStatus setCellLook(ZrCell cell, const TableCellLook& look);
     int quarterTurns(ZrCell cell) const; // of its contents

@@ -15,6 +15,7 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMlineStyle.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing.h"
 
@@ -70,6 +71,10 @@ void lookAtAll(ZrDbDatabase& drawing)
         if (entity) {
             entity->getGeomExtents(extents);
             entity->layer();
+            ZrArray<void*> pieces;
+            if (ZrDbTable::cast(entity.object()) && entity->explode(pieces) == Zorv::eOk)
+                for (void* const piece : pieces)
+                    delete static_cast<ZrDbEntity*>(piece);
         }
     }
 }
@@ -110,6 +115,12 @@ TEST_F(Drawing, NonsenseInFilesHarmsNobody)
     for (double x = 0; x < 40; x += 2)
         multiline->cut({x, x / 2, 0}, {x + 1, x / 2, 0}, true);
     ASSERT_EQ(zrdbPostToDb(multiline, &database), Zorv::eOk);
+    auto* const table = new ZrDbTable;
+    table->setSize(4, 3);
+    table->mergeCells({{0, 0}, {0, 2}});
+    table->setTextString({1, 0}, L"=SUM(B2:C4)");
+    table->setBlock({1, 1}, {block->objectId(), 0, {}});
+    ASSERT_EQ(zrdbPostToDb(table, &database), Zorv::eOk);
     auto* const graph = new ZrDbEvalGraph;
     graph->setVisibilityStates({{L"all", {}}, {L"few", lines}});
     ASSERT_EQ(graph->postToBlock(block->objectId()), Zorv::eOk);

@@ -1,5 +1,6 @@
 #include "database/blocks/block_contents.h"
 
+#include <algorithm>
 #include <set>
 
 #include "database/host/editor_calls.h"
@@ -11,6 +12,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLongTransaction.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbTable.h"
 
 static bool isLayoutBlock(ZrDbStub* block)
 {
@@ -100,12 +102,44 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::getBlockReferenceIds(ZrDbObjectIdArray& 
     return Zorv::eOk;
 }
 
+// Tables that show one of the blocks in a cell.
+static ZrDbObjectIdArray tablesWith(const std::set<const ZrDbStub*>& blocks, ZrDbImpDatabase& drawing)
+{
+    ZrDbObjectIdArray tables;
+    drawing.stubs().forEach([&](ZrDbStub& stub) {
+        const bool isTable = !stub.isErased() && ZrDbObjectId(&stub).objectClass() == ZrDbTable::desc();
+        const auto* const table = isTable ? ZrDbTable::cast(stub.slowObject()) : nullptr;
+        if (table && std::ranges::any_of(table->shownBlocks(),
+                                         [&](const ZrDbStub* block) { return blocks.contains(block); }))
+            tables.append(&stub);
+    });
+    return tables;
+}
+
 void ZrDbBlockTableRecord::queueBlkRefsForRegen() const
 {
     ZrDbObjectIdArray ids;
-    getBlockReferenceIds(ids, false);
+    if (getBlockReferenceIds(ids, false) != Zorv::eOk)
+        return;
+    std::set<const ZrDbStub*> changed{static_cast<ZrDbStub*>(objectId())};
+    for (const ZrDbObjectId id : ids)
+        changed.insert(static_cast<const ZrDbStub*>(id)->owner);
+    for (const ZrDbObjectId table : tablesWith(changed, *database()->imp())) {
+        ids.append(table);
+        if (ZrDbStub* const holder = static_cast<ZrDbStub*>(table)->owner; !isLayoutBlock(holder))
+            for (const ZrDbObjectId id : zr::referencesTo({holder}, false))
+                ids.append(id);
+    }
     for (const ZrDbObjectId id : ids)
         zr::tellDisplay(id);
+}
+
+static std::set<ZrDbStub*> blocksShownBy(const ZrDbEntity* entity)
+{
+    if (const auto* const table = ZrDbTable::cast(entity))
+        return table->shownBlocks();
+    const auto* const reference = ZrDbBlockReference::cast(entity);
+    return reference ? std::set<ZrDbStub*>{reference->blockTableRecord()} : std::set<ZrDbStub*>();
 }
 
 static bool shows(ZrDbStub* block, const ZrDbStub* wanted, std::set<const ZrDbStub*>& seen)
@@ -117,16 +151,16 @@ static bool shows(ZrDbStub* block, const ZrDbStub* wanted, std::set<const ZrDbSt
     ZrDbQuickSpaceIterator walk;
     if (walk.setSpace(block))
         do
-            if (const auto* const reference = ZrDbBlockReference::cast(walk.impEntity());
-                reference && shows(reference->blockTableRecord(), wanted, seen))
-                return true;
+            for (ZrDbStub* const inside : blocksShownBy(walk.impEntity()))
+                if (shows(inside, wanted, seen))
+                    return true;
         while (walk.nextStub());
     return false;
 }
 
 bool zr::blockContains(const ZrDbEntity* entity, const ZrDbStub* block)
 {
-    const auto* const reference = ZrDbBlockReference::cast(entity);
     std::set<const ZrDbStub*> seen;
-    return reference && shows(reference->blockTableRecord(), block, seen);
+    return std::ranges::any_of(blocksShownBy(entity),
+                               [&](ZrDbStub* inside) { return shows(inside, block, seen); });
 }

@@ -301,6 +301,14 @@ Status ZrDbTable::setBlock(ZrCell cell, TableCellBlock block)
         of.text.clear();
     });
 }
+std::set<ZrDbStub*> ZrDbTable::shownBlocks() const
+{
+    std::set<ZrDbStub*> blocks;
+    for (const zr::TableCell& cell : data(this).cells)
+        if (cell.block)
+            blocks.insert(cell.block->block);
+    return blocks;
+}
 TableCellLook ZrDbTable::cellLook(ZrCell cell) const
 {
     const zr::TableCell& of = cellOf(this, cell);
