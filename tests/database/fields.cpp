@@ -89,6 +89,16 @@ TEST_F(Fields, AreWrittenAnewUntilSomebodyWritesAnotherText)
     EXPECT_FALSE(ZrDbField::hasFields(ZrDbObjectPointer<ZrDbText>(id)));
 }
 
+TEST_F(Fields, TextsThatRepeatOneAnotherHaveNoAnswer)
+{
+    const ZrDbObjectId first = addText(L"a"), second = addText(L"b" + about(first, L"TextString"));
+    EXPECT_EQ(shown(second), "ba");
+    zrdbWriteText(ZrDbObjectPointer<ZrDbText>(first, ZrDb::kForWrite), L"a" + about(second, L"textstring"));
+    EXPECT_EQ(shown(first), "a####");
+    zrdbEvaluateFields(&database, FieldContext::Demand);
+    EXPECT_EQ(shown(second), "b####");
+}
+
 TEST_F(Fields, StayWhereAnEditLeavesThemAlone)
 {
     const ZrDbObjectId circle = post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1));

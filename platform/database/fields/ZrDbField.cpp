@@ -3,6 +3,7 @@
 #include "database/editor_hooks.h"
 #include "database/fields/field_code.h"
 #include "database/fields/formula.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -53,14 +54,46 @@ ZrDbObjectId namedObject(const zr::FieldCode& field, const ZrDbObject* text)
     return {};
 }
 
-bool answer(const Question& question, ZrDbObjectId object, ZrString& value)
+constexpr const wchar_t *objectEnd = L").", *itsText = L").TextString";
+
+// Objects whose texts the field repeats.
+void collectTexts(const zr::FieldCode& field, std::vector<ZrDbObjectId>& objects)
 {
-    constexpr const wchar_t* objectEnd = L").";
+    for (const zr::FieldCode& each : field.inside)
+        if (each.code != zr::namesObject)
+            collectTexts(each, objects);
+        else if (each.after.substr(0, ZrString(itsText).size()).equalsNoCase(itsText))
+            objects.push_back(each.object);
+}
+
+// Its text comes from the other one, perhaps through further ones: they would grow with each evaluation.
+bool repeats(ZrDbObjectId object, ZrDbObjectId other)
+{
+    constexpr std::size_t most = 1000; // a longer chain isn't followed, and gets no answer
+    std::vector<ZrDbObjectId> objects{object};
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        if (objects[i] == other || i == most)
+            return true;
+        const ZrDbObjectPointer<ZrDbObject> open(objects[i]);
+        ZrDbField* field = nullptr;
+        if (!open || ZrDbField::getField(open, L"TEXT", field) != Zorv::eOk)
+            continue;
+        collectTexts(data(field).text, objects);
+        field->close();
+    }
+    return false;
+}
+
+bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* text, ZrString& value)
+{
     if (question.kind == L"\\ZrVar") {
         const auto read = zrdbEditorHooks().variableText;
         return read && read(question.argument, question.format, value);
     }
     const std::size_t dot = question.argument.find(objectEnd);
+    if (dot != ZrString::npos && question.argument.substr(dot).equalsNoCase(itsText) && text &&
+        repeats(object, text->objectId()))
+        return false;
     return question.kind == L"\\ZrObjProp" && dot != ZrString::npos && !object.isNull() &&
            zr::propertyText(object, question.argument.substr(dot + 2), question.format, value);
 }
@@ -91,7 +124,7 @@ bool zr::evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* c
         const Question question(each.filled());
         const bool isKnown = each.code.starts_with(formulaBegin)
                                  ? answerFormula(question, text, cells, each)
-                                 : answer(question, namedObject(each, text), each.value);
+                                 : answer(question, namedObject(each, text), text, each.value);
         each.value = isKnown ? each.value.substr(0, longest) : ZrString(noAnswer);
         isWhole &= isKnown;
     }
