@@ -27,16 +27,45 @@ static Data& data(const ZrDbTable* table)
     return zr::dataOf(table);
 }
 
-std::vector<int> Data::ranges() const
+// Merged cells. Files may hold thousands, so each cell knows its own.
+
+ZrCellRange Data::rangeOf(ZrCell cell) const
 {
-    if (merged.empty())
-        return {};
-    std::vector<int> all(cells.size(), -1);
-    for (std::size_t i = 0; i < merged.size(); ++i)
-        for (int row = merged[i].first.row; row <= merged[i].last.row; ++row)
-            for (int column = merged[i].first.column; column <= merged[i].last.column; ++column)
-                all[indexOf({row, column})] = static_cast<int>(i);
-    return all;
+    const int range = m_rangeOfCell.empty() || !isCell(cell) ? -1 : m_rangeOfCell[indexOf(cell)];
+    return range < 0 ? ZrCellRange{cell, cell} : m_merged[static_cast<std::size_t>(range)];
+}
+
+bool Data::merge(const ZrCellRange& range)
+{
+    if (!isCell(range.first) || !isCell(range.last) || range.first.row > range.last.row ||
+        range.first.column > range.last.column || range.first == range.last)
+        return false;
+    m_rangeOfCell.resize(cells.size(), -1);
+    const auto forEachRow = [&](const auto& visit) {
+        const auto length = range.last.column - range.first.column + 1;
+        for (int row = range.first.row; row <= range.last.row; ++row)
+            if (const auto from =
+                    m_rangeOfCell.begin() + static_cast<std::ptrdiff_t>(indexOf({row, range.first.column}));
+                !visit(from, from + length))
+                return false;
+        return true;
+    };
+    if (!forEachRow([](auto from, auto to) { return std::all_of(from, to, [](int of) { return of < 0; }); }))
+        return false;
+    forEachRow([&](auto from, auto to) {
+        std::fill(from, to, static_cast<int>(m_merged.size()));
+        return true;
+    });
+    m_merged.push_back(range);
+    return true;
+}
+
+void Data::mergeOnly(const std::vector<ZrCellRange>& ranges)
+{
+    m_merged.clear();
+    m_rangeOfCell.clear();
+    for (const ZrCellRange& range : ranges)
+        merge(range);
 }
 
 ZrDbTable::ZrDbTable() : ZrDbEntity(new Data) {}
@@ -66,7 +95,7 @@ Status ZrDbTable::setSize(int rows, int columns)
         table.cells = std::move(cells);
         table.heights.resize(newRows, table.heights.back());
         table.widths.resize(newColumns, table.widths.back());
-        std::erase_if(table.merged, [&](const ZrCellRange& range) { return !isCell(range.last); });
+        table.mergeOnly(std::vector(table.merged())); // those that still have room
     });
 }
 
@@ -194,26 +223,24 @@ Status ZrDbTable::setScale(double scale)
 
 const std::vector<ZrCellRange>& ZrDbTable::mergedCells() const
 {
-    return data(this).merged;
+    return data(this).merged();
 }
 ZrCellRange ZrDbTable::rangeOf(ZrCell cell) const
 {
-    for (const ZrCellRange& range : data(this).merged)
-        if (range.contains(cell))
-            return range;
-    return {cell, cell};
+    return data(this).rangeOf(cell);
 }
 Status ZrDbTable::mergeCells(const ZrCellRange& range)
 {
-    const bool isPossible = isCell(range.first) && isCell(range.last) && range.first.row <= range.last.row &&
-                            range.first.column <= range.last.column && range.first != range.last &&
-                            std::ranges::none_of(data(this).merged, [&](auto& r) { return r.meets(range); });
-    return zr::change(this, isPossible, [&] { data(this).merged.push_back(range); });
+    bool isPossible = false;
+    const Status status = zr::change(this, true, [&] { isPossible = data(this).merge(range); });
+    return status == Zorv::eOk && !isPossible ? Zorv::eBadArgument : status;
 }
 Status ZrDbTable::unmergeCells(const ZrCellRange& range)
 {
     return zr::change(this, true, [&] {
-        std::erase_if(data(this).merged, [&](const ZrCellRange& other) { return other.meets(range); });
+        std::vector<ZrCellRange> others = data(this).merged();
+        std::erase_if(others, [&](const ZrCellRange& other) { return other.meets(range); });
+        data(this).mergeOnly(others);
     });
 }
 
@@ -221,7 +248,7 @@ Status ZrDbTable::unmergeCells(const ZrCellRange& range)
 
 bool ZrDbTable::isCell(ZrCell cell) const
 {
-    return cell.row >= 0 && cell.row < numRows() && cell.column >= 0 && cell.column < numColumns();
+    return data(this).isCell(cell);
 }
 
 // What a table lacks answers as an empty cell.
@@ -278,6 +305,7 @@ Status ZrDbTable::setTextString(ZrCell cell, const ZrString& typed)
         of.block.reset();
         of.field = zr::fieldTypedInCell(typed, zr::FieldCode::objectsOf(zr::drawingOf(*this)));
         of.text = of.field ? ZrString() : typed;
+        data(this).mayHaveFields |= of.field != nullptr;
     });
     if (status == Zorv::eOk) {
         evaluateFields();

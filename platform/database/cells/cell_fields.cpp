@@ -29,7 +29,7 @@ ZrString typedInCell(const FieldCode& field)
 
 CellFields::CellFields(const ZrDbTable& table) : m_table(table), m_data(dataOf(&table))
 {
-    for (std::size_t i = 0; i < m_data.cells.size(); ++i)
+    for (std::size_t i = 0; m_data.mayHaveFields && i < m_data.cells.size(); ++i)
         if (m_data.cells[i].field) {
             if (m_states.empty()) { // most tables have none
                 m_states.resize(m_data.cells.size());

@@ -26,8 +26,16 @@ public:
         return static_cast<std::size_t>(cell.row) * widths.size() + static_cast<std::size_t>(cell.column);
     }
     TableCell& at(ZrCell cell) { return cells[indexOf(cell)]; }
-    // For each cell the number of its range, -1 when it isn't merged. Empty: none is.
-    std::vector<int> ranges() const;
+    bool isCell(ZrCell cell) const
+    {
+        return cell.row >= 0 && cell.row < static_cast<int>(heights.size()) && cell.column >= 0 &&
+               cell.column < static_cast<int>(widths.size());
+    }
+
+    const std::vector<ZrCellRange>& merged() const { return m_merged; }
+    ZrCellRange rangeOf(ZrCell cell) const; // of one cell when it isn't merged
+    bool merge(const ZrCellRange& range);   // false: it isn't one, goes beyond the edge, or meets another
+    void mergeOnly(const std::vector<ZrCellRange>& ranges);
 
     ZrGePoint3d position;
     ZrGeVector3d direction{1, 0, 0};
@@ -37,7 +45,11 @@ public:
     std::optional<bool> hasTitle, hasHeader; // none: as the style says
     std::vector<double> heights{1}, widths{1};
     std::vector<TableCell> cells{1}; // row by row
-    std::vector<ZrCellRange> merged;
+    bool mayHaveFields = false;      // most tables have none, and needn't look for them
+
+private:
+    std::vector<ZrCellRange> m_merged;
+    std::vector<int> m_rangeOfCell; // its number; -1: it isn't merged. Empty: none is
 };
 
 TableData& dataOf(const ZrDbTable* table);

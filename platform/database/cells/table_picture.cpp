@@ -54,17 +54,10 @@ ZrDbTableStyle::Row rowKindOf(const ZrDbTableStyle::Look& look, int row)
 }
 
 TablePicture::TablePicture(const ZrDbTable& table)
-    : m_table(table), m_data(dataOf(&table)), m_look(styleLookOf(table)), m_grid(table),
-      m_ranges(m_data.ranges())
+    : m_table(table), m_data(dataOf(&table)), m_look(styleLookOf(table)), m_grid(table)
 {
     if (const ZrDbTextStyleTableRecord* const usual = usedStyle(nullptr, drawingOf(table)))
         m_usualTextStyle = usual->objectId();
-}
-
-ZrCellRange TablePicture::rangeWith(ZrCell cell) const
-{
-    const int range = m_ranges.empty() ? -1 : m_ranges[m_data.indexOf(cell)];
-    return range < 0 ? ZrCellRange{cell, cell} : m_data.merged[static_cast<std::size_t>(range)];
 }
 
 TablePicture::CellLook TablePicture::lookOf(ZrCell cell) const
@@ -219,7 +212,7 @@ void TablePicture::show(const Take& take, const Take& takeTextWithField)
         for (int column = 0; column < m_table.numColumns(); ++column) {
             const ZrCell cell{row, column};
             const TableCell& contents = m_data.cells[m_data.indexOf(cell)];
-            const ZrCellRange range = rangeWith(cell);
+            const ZrCellRange range = m_data.rangeOf(cell);
             if (range.first != cell)
                 continue;
             const CellLook look = lookOf(cell);
@@ -246,7 +239,7 @@ TableRule TablePicture::ruleOf(ZrCell cell, Edge edge) const
                              : edge == Right                      ? Look::Right
                              : (edge == Before) == m_grid.growsUp ? Look::Bottom
                                                                   : Look::Top;
-    const TableCellLook* const own = m_data.cells[m_data.indexOf(rangeWith(cell).first)].look.get();
+    const TableCellLook* const own = m_data.cells[m_data.indexOf(m_data.rangeOf(cell).first)].look.get();
     if (own && own->rules[outer])
         return *own->rules[outer];
     const bool isInside = edge == Left    ? cell.column > 0
@@ -260,7 +253,7 @@ TableRule TablePicture::ruleOf(ZrCell cell, Edge edge) const
 TableRule TablePicture::between(ZrCell before, ZrCell behind, bool areRows) const
 {
     const bool isFirst = !m_table.isCell(before), isLast = !m_table.isCell(behind);
-    if (!isFirst && !isLast && rangeWith(before).contains(behind))
+    if (!isFirst && !isLast && m_data.rangeOf(before).contains(behind))
         return {.isVisible = false};
     if (isFirst)
         return ruleOf(behind, areRows ? Before : Left);

@@ -40,7 +40,6 @@ private:
     };
     enum Edge { Before, After, Left, Right }; // the first two of rows, as they are counted
 
-    ZrCellRange rangeWith(ZrCell cell) const;
     CellLook lookOf(ZrCell cell) const;
     Place placeIn(const ZrCellRange& range, const CellLook& look) const;
     void fill(const ZrCellRange& range, const CellLook& look, const Take& take) const;
@@ -55,7 +54,6 @@ private:
     const TableData& m_data;
     const ZrDbTableStyle::Look m_look;
     const TableGrid m_grid;
-    const std::vector<int> m_ranges; // of merged cells
     ZrDbObjectId m_usualTextStyle;
 };
 

@@ -148,8 +148,8 @@ void ZrDbTable::dwgOutFields(ZrDbDwgFiler* filer) const
     }
     for (const zr::TableCell& cell : table.cells)
         writeCell(*filer, cell);
-    filer->writeUInt(table.merged.size());
-    for (const ZrCellRange& range : table.merged)
+    filer->writeUInt(table.merged().size());
+    for (const ZrCellRange& range : table.merged())
         for (const int value : {range.first.row, range.first.column, range.last.row, range.last.column})
             filer->writeInt(value);
 }
@@ -188,15 +188,17 @@ Status ZrDbTable::dwgInFields(ZrDbDwgFiler* filer)
     table.widths = std::move(widths);
     table.cells.clear();
     table.cells.resize(table.heights.size() * table.widths.size());
-    for (zr::TableCell& cell : table.cells)
+    for (zr::TableCell& cell : table.cells) {
         cell = readCell(*filer);
-    table.merged.clear();
+        table.mayHaveFields |= cell.field != nullptr;
+    }
+    table.mergeOnly({});
     for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
         ZrCellRange range;
         for (int* const value : {&range.first.row, &range.first.column, &range.last.row, &range.last.column})
             *value = static_cast<int>(filer->readInt());
-        if (isCell(range.first) && isCell(range.last))
-            table.merged.push_back(range);
+        if (!table.merge(range))
+            filer->setFilerStatus(Zorv::eUnreadable);
     }
     return filer->filerStatus();
 }

@@ -150,6 +150,7 @@ public:
                 m_data.at(cell).text = std::move(m_text);
             if (!m_field.empty()) {
                 m_data.at(cell).field = fieldOf(m_field);
+                m_data.mayHaveFields = true;
                 m_isIncomplete |= m_data.at(cell).text.empty();
             }
         }
