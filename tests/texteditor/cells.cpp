@@ -75,3 +75,10 @@ TEST_F(Cells, ArrowsLeaveThemWhereTheirTextEnds)
     cancel();
     EXPECT_EQ(shown(), "T||2|4.0000|a||");
 }
+
+TEST_F(Cells, OnLockedLayersStay)
+{
+    type("-LAYER LO 0 \nTEXTEDIT\n2,4.5\n");
+    EXPECT_FALSE(IPEIsActive());
+    cancel();
+}

@@ -4,4 +4,5 @@
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 
-ZrDbObjectId tableAt(const ZrGePoint3d& point); // world; of the space that is worked in; null: there is none
+ZrDbObjectId tableAt(const ZrGePoint3d& point); // world; null: there is none that may be edited, in the space
+                                                // that is worked in
