@@ -1,5 +1,8 @@
 #include "imaging/bitmap.h"
 
+#include "pal/FileSystem.h"
+
+#include <algorithm>
 #include <cstdlib>
 
 namespace zr
@@ -8,11 +11,52 @@ namespace zr
 namespace
 {
 
-constexpr std::size_t headSize = 40;
+constexpr std::size_t fileHeadSize = 14, headSize = 40;
 
 std::size_t strideOf(std::size_t width, std::size_t bits)
 {
     return (width * bits + 31) / 32 * 4;
+}
+
+constexpr std::size_t bitsWritten = 24;
+
+std::size_t sizeOf(int width, int height)
+{
+    return strideOf(static_cast<std::size_t>(width), bitsWritten) * static_cast<std::size_t>(height);
+}
+
+void append(std::vector<unsigned char>& bytes, std::size_t value, int count)
+{
+    for (int i = 0; i < count; ++i)
+        bytes.push_back(static_cast<unsigned char>(value >> 8 * i));
+}
+
+std::vector<unsigned char> headOf(int width, int height)
+{
+    std::vector<unsigned char> head;
+    append(head, headSize, 4);
+    append(head, static_cast<std::size_t>(width), 4);
+    append(head, static_cast<std::size_t>(height), 4);
+    append(head, 1, 2);
+    append(head, bitsWritten, 2);
+    append(head, 0, 4);
+    append(head, sizeOf(width, height), 4);
+    head.resize(headSize);
+    return head;
+}
+
+void appendRow(std::vector<unsigned char>& bytes, const std::uint32_t* pixels, int width)
+{
+    const std::size_t end = bytes.size() + strideOf(static_cast<std::size_t>(width), bitsWritten);
+    for (int x = 0; x < width; ++x)
+        append(bytes, pixels[x], 3);
+    bytes.resize(end);
+}
+
+// Red is the low byte of pictures, and the high one here.
+std::uint32_t swapped(Imvel::ImagePixel pixel)
+{
+    return (pixel & 0xFF) << 16 | (pixel & 0xFF00) | (pixel >> 16 & 0xFF);
 }
 
 class Bytes
@@ -39,44 +83,56 @@ std::vector<unsigned char> packedBitmap(int width, int height,
 {
     if (!isPossibleSize(width, height))
         return {};
-    constexpr int bits = 24;
-    const std::size_t stride = strideOf(static_cast<std::size_t>(width), bits),
-                      size = stride * static_cast<std::size_t>(height);
-    std::vector<unsigned char> bytes(headSize + size);
-    const auto put = [&](std::size_t place, std::size_t value, int count) {
-        for (int i = 0; i < count; ++i)
-            bytes[place + static_cast<std::size_t>(i)] = static_cast<unsigned char>(value >> 8 * i);
-    };
-    put(0, headSize, 4);
-    put(4, static_cast<std::size_t>(width), 4);
-    put(8, static_cast<std::size_t>(height), 4);
-    put(12, 1, 2);
-    put(14, bits, 2);
-    put(20, size, 4);
-    for (int y = 0; y < height; ++y) {
-        const std::uint32_t* const pixels = row(y);
-        for (int x = 0; x < width; ++x)
-            put(headSize + stride * static_cast<std::size_t>(y) + 3 * static_cast<std::size_t>(x), pixels[x],
-                3);
-    }
+    std::vector<unsigned char> bytes = headOf(width, height);
+    bytes.reserve(headSize + sizeOf(width, height));
+    for (int y = 0; y < height; ++y)
+        appendRow(bytes, row(y), width);
     return bytes;
 }
 
 std::vector<unsigned char> packedBitmap(const Imvel::Image& image)
 {
-    std::vector<std::uint32_t> swapped;
+    std::vector<std::uint32_t> row(static_cast<std::size_t>(image.width()));
     return packedBitmap(image.width(), image.height(), [&](int y) {
-        swapped.assign(image.row(y), image.row(y) + image.width());
-        for (std::uint32_t& pixel : swapped)
-            pixel = (pixel & 0xFF) << 16 | (pixel & 0xFF00) | (pixel >> 16 & 0xFF);
-        return swapped.data();
+        std::transform(image.row(y), image.row(y) + image.width(), row.begin(), swapped);
+        return row.data();
+    });
+}
+
+bool writeBitmap(int width, int height, const RowSource& rows, const wchar_t* path)
+{
+    if (!isPossibleSize(width, height))
+        return false;
+    const auto textOf = [](const std::vector<unsigned char>& bytes) {
+        return std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    };
+    return replaceFile(path, [&](const auto& write) {
+        std::vector<unsigned char> bytes{'B', 'M'};
+        const std::size_t start = fileHeadSize + headSize;
+        append(bytes, start + sizeOf(width, height), 4);
+        append(bytes, 0, 4);
+        append(bytes, start, 4);
+        const std::vector<unsigned char> head = headOf(width, height);
+        bytes.insert(bytes.end(), head.begin(), head.end());
+        std::vector<std::uint32_t> row(static_cast<std::size_t>(width));
+        for (int fromTop = height - 1; fromTop >= 0; --fromTop) {
+            const Imvel::ImagePixel* const pixels = rows(fromTop);
+            if (!pixels)
+                return false;
+            std::transform(pixels, pixels + width, row.begin(), swapped);
+            appendRow(bytes, row.data(), width);
+            if (!write(textOf(bytes)))
+                return false;
+            bytes.clear();
+        }
+        return true;
     });
 }
 
 Imvel::Image decodeBitmap(std::string_view bytes)
 {
-    if (bytes.starts_with("BM") && bytes.size() > 14)
-        bytes.remove_prefix(14); // that of a file
+    if (bytes.starts_with("BM") && bytes.size() > fileHeadSize)
+        bytes.remove_prefix(fileHeadSize);
     const Bytes in(bytes);
     if (bytes.size() < headSize)
         return {};

@@ -2,7 +2,7 @@
 
 #include "graphics/hardvrel.h"
 #include "imaging/image.h"
-#include "plotters/png.h"
+#include "plotters/picture.h"
 #include "support/temporary_folder.h"
 
 #include <algorithm>
@@ -116,7 +116,7 @@ TEST_F(Page, BecomesAPicture)
     device.AddFillRegion(3, 4, area, ComplexColor::rgb(255, 0, 0), kMainMode, {}, {});
     const TemporaryFolder folder;
     const std::wstring path = (folder / "page.png").wstring();
-    ASSERT_TRUE(writePngPlot(device, path.c_str()));
+    ASSERT_TRUE(writePicturePlot(device, path.c_str()));
     const Imvel::Image picture = zr::readImage(path.c_str());
     ASSERT_EQ(picture.width(), 1000);
     ASSERT_EQ(picture.height(), 500);
@@ -125,6 +125,9 @@ TEST_F(Page, BecomesAPicture)
     EXPECT_EQ(picture.row(499)[0], 0xFFFFFFFF);
     EXPECT_EQ(picture.row(200)[110], 0xFF0000FF);
     EXPECT_EQ(picture.row(99)[110], 0xFFFFFFFF);
+    const std::wstring bitmap = (folder / "page.BMP").wstring();
+    ASSERT_TRUE(writePicturePlot(device, bitmap.c_str()));
+    EXPECT_EQ(zr::readImage(bitmap.c_str()), picture);
 
     // In pieces of any height.
     const auto whole = device.paintRows(0, 500);
@@ -133,6 +136,6 @@ TEST_F(Page, BecomesAPicture)
         EXPECT_TRUE(std::equal(part.begin(), part.end(), whole.end() - 1000 * rows));
     }
     device.setInterrupt([](void*) { return false; }, nullptr);
-    EXPECT_FALSE(writePngPlot(device, path.c_str()));
+    EXPECT_FALSE(writePicturePlot(device, path.c_str()));
     EXPECT_EQ(zr::readImage(path.c_str()), picture);
 }

@@ -1,4 +1,6 @@
-// -ATTEXT: texts of references as a table, for programs that count and order things.
+// -ATTEXT, and the export of attribute lists.
+#include "blocks/extract_attributes.h"
+
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -145,20 +147,11 @@ ZrString exchangeText(const ExtractedReference& found, int& count)
     count += 1 + reference->numAttributes();
     return text + L"  0\nSEQEND\n";
 }
-} // namespace
 
-void cchATTEXT()
+// Without a layout as groups.
+void extract(const ZrDbObjectIdArray& objects, const std::optional<ExtractionTemplate>& layout, Format format,
+             const ZrString& path)
 {
-    Format format;
-    ZrDbObjectIdArray objects;
-    ZrString templatePath, path;
-    std::optional<ExtractionTemplate> layout;
-    if (!curDwg || !askFormat(format, objects))
-        return;
-    if (format != Format::Exchange && !(layout = askTemplate(templatePath)))
-        return;
-    if (!askOutput(layout ? L"txt" : L"dxx", templatePath, path))
-        return;
     int count = 0;
     std::string rows;
     extractReferences(objects, [&](const ExtractedReference& found) {
@@ -177,4 +170,26 @@ void cchATTEXT()
         rows += "  0\nEOF\n";
     const bool isWritten = zr::replaceFile(path, rows);
     aprintf(rcCoreMsg(isWritten ? Message::ExtractedRows : Message::ExtractionFailed), count, path);
+}
+} // namespace
+
+void attextCommand(const ZrString& path)
+{
+    if (curDwg && ZrEidSelHandler().MakeEntitySelection() > 0)
+        extract(documentSelections()->previous.ids(), {}, Format::Exchange, path);
+}
+
+void cchATTEXT()
+{
+    Format format;
+    ZrDbObjectIdArray objects;
+    ZrString templatePath, path;
+    std::optional<ExtractionTemplate> layout;
+    if (!curDwg || !askFormat(format, objects))
+        return;
+    if (format != Format::Exchange && !(layout = askTemplate(templatePath)))
+        return;
+    if (!askOutput(layout ? L"txt" : L"dxx", templatePath, path))
+        return;
+    extract(objects, layout, format, path);
 }

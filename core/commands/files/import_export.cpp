@@ -8,6 +8,7 @@
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
 #include "base/ZrScopeGuard.h"
+#include "blocks/extract_attributes.h"
 #include "blocks/write_block.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -45,6 +46,11 @@ void writeDrawing(const ZrString& path)
     WblockCommand(path, nullptr);
 }
 
+void plotPicture(const ZrString& path)
+{
+    PlotCommandLine().Export(path, L"PNG");
+}
+
 constexpr OwnFormat importedFormats[] = {
     {L"dxf", Message::ExchangeFormat, [](const ZrString& path) { doDxfFileOldWay(path); }},
     {L"dxb", Message::BinaryExchangeFormat, [](const ZrString& path) { dxbin(path); }},
@@ -59,7 +65,9 @@ constexpr OwnFormat exportedFormats[] = {
      [](const ZrString& path) {
          PlotCommandLine().Export(path, zrplPlotConfigManagerPtr()->getStdConfigName(kPdfDevice));
      }},
-    {L"png", Message::PictureFormat, [](const ZrString& path) { PlotCommandLine().Export(path, L"PNG"); }},
+    {L"png", Message::PictureFormat, plotPicture},
+    {L"bmp", Message::BitmapFormat, plotPicture},
+    {L"dxx", Message::AttributeFormat, attextCommand},
     {L"sat", Message::ShapeFormat, [](const ZrString& path) { acisoutCommand(&path); }},
 };
 

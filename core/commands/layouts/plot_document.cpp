@@ -3,7 +3,7 @@
 #include "graphics/hardvrel.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/pdf.h"
-#include "plotters/png.h"
+#include "plotters/picture.h"
 #include "plotting/ZrPlPlotConfig.h"
 
 namespace
@@ -36,7 +36,7 @@ public:
 
     bool add(const HardVrel& page, const PageSheet& sheet) override
     {
-        return writePngPlot(page, nameOf(++m_pages).c_str(), sheet.isUpsideDown);
+        return writePicturePlot(page, nameOf(++m_pages).c_str(), sheet.isUpsideDown);
     }
 
 private:

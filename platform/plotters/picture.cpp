@@ -1,24 +1,28 @@
-#include "plotters/png.h"
+#include "plotters/picture.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <vector>
 
 #include "graphics/hardvrel.h"
-#include "imaging/image.h"
+#include "imaging/bitmap.h"
+#include "plotters/config/MR_Plot_Config.h"
 
 // The page is painted in bands, the file takes rows.
-bool writePngPlot(const HardVrel& page, const wchar_t* path, bool isUpsideDown)
+bool writePicturePlot(const HardVrel& page, const wchar_t* path, bool isUpsideDown)
 {
     if (!zr::isPossibleSize(page.width(), page.height()))
         return false;
     constexpr int pixelsAtOnce = 16 << 20;
     const int rowsAtOnce = std::clamp(pixelsAtOnce / page.width(), 1, page.height());
+    int top = -1; // of the band
     std::vector<std::uint32_t> band;
     const auto row = [&](int fromTop) -> const Imvel::ImagePixel* {
         const int inBand = fromTop % rowsAtOnce;
-        if (inBand == 0) {
-            const int rows = std::min(rowsAtOnce, page.height() - fromTop);
-            band = page.paintRows(isUpsideDown ? page.height() - fromTop - rows : fromTop, rows);
+        if (top != fromTop - inBand) {
+            top = fromTop - inBand;
+            const int rows = std::min(rowsAtOnce, page.height() - top);
+            band = page.paintRows(isUpsideDown ? page.height() - top - rows : top, rows);
             if (isUpsideDown)
                 std::ranges::reverse(band);
             for (std::uint32_t& pixel : band) // red comes first in pictures
@@ -26,5 +30,8 @@ bool writePngPlot(const HardVrel& page, const wchar_t* path, bool isUpsideDown)
         }
         return band.empty() ? nullptr : &band[std::size_t(inBand) * std::size_t(page.width())];
     };
-    return zr::writePng(page.width(), page.height(), row, path);
+    const auto write = pcfg::equal_no_case(std::filesystem::path(path).extension().wstring(), L".bmp")
+                           ? zr::writeBitmap
+                           : static_cast<decltype(&zr::writeBitmap)>(zr::writePng);
+    return write(page.width(), page.height(), row, path);
 }

@@ -1,0 +1,7 @@
+// Texts of references as a table, for programs that count and order things.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+// Those of objects that the user selects, as groups of the exchange format.
+void attextCommand(const ZrString& path);
