@@ -231,8 +231,12 @@ TEST_F(PlotServices, AWindowShowsHowPlotsGetOn)
     EXPECT_FALSE(fs::exists(file));
     EXPECT_EQ(window.calls, "plot shown sheet range 100 at 100 done hidden ended destroyed");
     window.cancels = false;
+    type("(repeat 299 (command \"_POINT\" \"1,1\"))\n");
+    window.calls.clear();
     type(plots);
     EXPECT_TRUE(fs::exists(file)) << said();
+    EXPECT_EQ(window.calls,
+              "plot shown sheet range 100 at 26 at 53 at 80 at 100 done hidden ended destroyed");
     fs::remove(file);
     ZrApHostDialogCreatePlotProgress::instance()->setHost(nullptr);
 }

@@ -170,6 +170,35 @@ struct PlottedPage {
     const Settings& settings;
     const Placement& placed;
     ZrApPlotReactorInfoImp& info;
+    ZrPlPlotProgress* progress; // may be null
+};
+
+// While it lives the user sees how much of a page is drawn: in one run, or in one for each viewport.
+class DrawingProgress
+{
+public:
+    explicit DrawingProgress(ZrPlPlotProgress* window, int runs = 1) : m_window(window), m_runs(runs)
+    {
+        regenerationState().progress = [this](double part) { tell(part); };
+    }
+    ~DrawingProgress() { regenerationState().progress = nullptr; }
+    DrawingProgress(const DrawingProgress&) = delete;
+    DrawingProgress& operator=(const DrawingProgress&) = delete;
+
+    void nextRun() { ++m_run; }
+
+private:
+    void tell(double part)
+    {
+        constexpr int whole = 80, step = 3; // percent; the rest is for the file
+        const int percent = static_cast<int>(whole * (m_run + part) / m_runs);
+        if (m_window && percent >= m_told + step)
+            m_window->setPosition(m_told = percent);
+    }
+
+    ZrPlPlotProgress* const m_window;
+    const int m_runs;
+    int m_run = 0, m_told = 0;
 };
 
 void show(ZrViewport& viewport, const Placement& placed)
@@ -222,6 +251,7 @@ Status drawModel(const PlottedPage& page, const Write& write)
     {
         const PlotScope plots(settings, page.info);
         const ZrApPlotViewportNotifier told(page.info);
+        const DrawingProgress progress(page.progress);
         regen(false);
     }
     return wasInterrupted() ? Zorv::eCancelled : write(*unseen.display(), {unseen.index()});
@@ -269,15 +299,26 @@ private:
 };
 
 // Applications that hear of objects are told in which viewport each is drawn.
-void drawOneByOne(ZrApPlotReactorInfoImp& info)
+void drawOneByOne(const PlottedPage& page)
 {
     vportsynch();
-    for (ALLVISWNDSIterHelper each; !each.done() && !info.isCancelled(); each.next()) {
-        const ZrApPlotViewportNotifier told(info);
+    int viewports = 0;
+    for (ALLVISWNDSIterHelper each; !each.done(); each.next())
+        ++viewports;
+    DrawingProgress progress(page.progress, viewports);
+    for (ALLVISWNDSIterHelper each; !each.done() && !page.info.isCancelled(); each.next()) {
+        const ZrApPlotViewportNotifier told(page.info);
         csregen();
         if (wasInterrupted())
             return;
+        progress.nextRun();
     }
+}
+
+void drawTogether(const PlottedPage& page)
+{
+    const DrawingProgress progress(page.progress);
+    regenall();
 }
 
 // For a moment the window is as large as the page; users see nothing of it.
@@ -293,7 +334,7 @@ Status drawLayout(const PlottedPage& page, const Write& write)
     }
     {
         const PlotScope plots(page.settings, page.info);
-        page.info.hasEntityReactors() ? drawOneByOne(page.info) : regenall();
+        page.info.hasEntityReactors() ? drawOneByOne(page) : drawTogether(page);
     }
     if (wasInterrupted())
         return Zorv::eCancelled;
@@ -408,7 +449,7 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
     const ZrApPlotLayoutNotifier layout(info);
     info.setSheet(sheetOf(settings, placed, stepsPerUnit));
     const ZrApPlotLayoutSheetNotifier sheet(info);
-    const PlottedPage page{settings, placed, info};
+    const PlottedPage page{settings, placed, info, progress};
     PlotProgressHelper::SetPlotStatus(PlotProgressHelper::kPlots, progress);
     const Status status = isTileModeOn() ? drawModel(page, write) : drawLayout(page, write);
     if (status == Zorv::eOk)

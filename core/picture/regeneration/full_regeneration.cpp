@@ -92,18 +92,30 @@ void endExtents(const Coverage& covered, bool isComplete)
         setSpaceExtents(true, state.spaceExtents[1]);
 }
 
-bool isInterrupted(std::size_t drawn)
+// The entities of one or both spaces, as they are drawn.
+struct Passage {
+    std::size_t drawn = 0, all = 0;
+    bool goesOn = true;
+};
+
+bool isInterrupted(const Passage& passage)
 {
     constexpr std::size_t between = 100;
-    return rgbrk || (drawn % between == 0 && zrdbHostApplicationServices()->userBreak(true));
+    if (rgbrk || passage.drawn % between != 0)
+        return rgbrk;
+    if (const auto& tell = regenerationState().progress)
+        tell(static_cast<double>(passage.drawn) / static_cast<double>(passage.all));
+    return zrdbHostApplicationServices()->userBreak(true);
 }
 
 // What isn't drawn because the user interrupts is found by every later search: its place is unknown.
-void draw(const std::vector<ZrDbStub*>& entities, std::size_t& drawn, bool& goesOn)
+void draw(const std::vector<ZrDbStub*>& entities, Passage& passage)
 {
     auto each = entities.begin();
-    for (; each != entities.end() && goesOn; ++each)
-        goesOn = regenEntity(*each) && !isInterrupted(++drawn);
+    for (; each != entities.end() && passage.goesOn; ++each) {
+        ++passage.drawn;
+        passage.goesOn = regenEntity(*each) && !isInterrupted(passage);
+    }
     if (outputState().recomputesExtents)
         for (; each != entities.end(); ++each)
             octtree()->zapixte(*each);
@@ -191,22 +203,22 @@ bool ipregen()
 {
     const Coverage covered = coverage();
     const BlockRegenOpt sharing;
-    std::size_t drawn = 0;
-    bool goesOn = true;
-    for (const bool paper : {false, true}) {
-        if (!(paper ? covered.paper : covered.model))
-            continue;
+    const bool isWholeSheet = plotgen && covered.wholeModel; // it shows nearly all: a search costs more
+    const auto listed = [&](bool paper) {
         const ZrDbObjectId block = paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
-        const bool isWholeSheet = plotgen && covered.wholeModel; // it shows nearly all: a search costs more
-        if (outputState().recomputesExtents || isWholeSheet) {
-            draw(entitiesInDrawOrder(block), drawn, goesOn);
-            continue;
-        }
+        if (outputState().recomputesExtents || isWholeSheet)
+            return entitiesInDrawOrder(block);
         std::vector<ZrDbStub*> entities = visibleEntities(paper);
         sortByDrawOrder(block, entities);
-        draw(entities, drawn, goesOn);
-    }
-    return goesOn;
+        return entities;
+    };
+    const std::vector<ZrDbStub*> model = covered.model ? listed(false) : std::vector<ZrDbStub*>(),
+                                 sheet = covered.paper ? listed(true) : std::vector<ZrDbStub*>();
+    Passage passage;
+    passage.all = model.size() + sheet.size();
+    draw(model, passage);
+    draw(sheet, passage);
+    return passage.goesOn;
 }
 
 void fullregen()

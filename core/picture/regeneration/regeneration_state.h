@@ -1,6 +1,8 @@
 // Which regenerations wait.
 #pragma once
 
+#include <functional>
+
 struct DrsubsState {
     static constexpr short Model = 1, Paper = 2;
 
@@ -10,6 +12,7 @@ struct DrsubsState {
     bool wasInterrupted = false; // the last one: what it drew isn't whole
     bool rebuildsIndex = false;
     bool bothSpaces = false;
+    std::function<void(double part)> progress; // hears now and then how much is drawn, from 0 to 1
 };
 
 DrsubsState& regenerationState(); // of the current document
