@@ -5,6 +5,7 @@
 #include <cmath>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 #include <zlib.h>
 
 #include "application/current_drawing.h"
@@ -624,4 +625,34 @@ TEST_F(Plots, SheetsOfOneDocumentFitTogether)
         sheet->setOverrideSettings(&turned); // what was checked counts no longer
         EXPECT_FALSE(sheet->isValidated() || sheet->validatedConfig() || sheet->validatedSettings());
     });
+}
+
+// Whatever a drawing is called, its name stays one word of the command.
+TEST_F(Plots, ACommandTakesThemOn)
+{
+    const TemporaryFolder own;
+    const ZrString folderBefore = prefs().PrinterConfigDir, spoolsBefore = prefs().PlotSpoolerDirectory;
+    prefs().PrinterConfigDir = prefs().PlotSpoolerDirectory = zr::fromUtf8(own.path());
+    std::ofstream(own / "Office (A3).pc3")
+        << "# Plot device\n\\meta\\driver_type = PDF\n\\custom\\Spool_Output = 1\n";
+    const std::string name = "a$(touch bad)'b\"`c";
+    type("LINE 1,1 9,1 \nSAVEAS\n\n" + (own / name).string() + "\n");
+    prefs().ZORVPLCMD = zr::fromUtf8("cd '" + own.path() +
+                                     "'; printf '%%s|' %C %d \"<%D>\" '%D' %I %x %P > said; "
+                                     "head -c 4 \"%S\" >> said; mv said told");
+    type("-PLOT\n\n\n\nOffice (A3)\n\n\n");
+    EXPECT_TRUE(hasSaid("Plotted on")) << said();
+    for (int i = 0; i < 200 && !fs::exists(own / "told"); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    std::string told;
+    std::getline(std::ifstream(own / "told"), told);
+    const std::string drawing = (own / name).string() + ".dwg";
+    EXPECT_EQ(told, "Office_A3_pc3|" + drawing + "|<" + drawing + ">|" + drawing + "|M|%x|1|%PDF");
+    EXPECT_FALSE(fs::exists(own / "bad"));
+
+    prefs().ZORVPLCMD = L""; // then it is a device as others
+    type("-PLOT\n\n\n\nOffice (A3)\n" + file.string() + "\n\n\n");
+    EXPECT_TRUE(fs::exists(file)) << said();
+    prefs().PrinterConfigDir = folderBefore;
+    prefs().PlotSpoolerDirectory = spoolsBefore;
 }

@@ -25,6 +25,7 @@
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/PlotEnvironment.h"
+#include "plotting/spooling.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlDSDEntry.h"
 #include "plotting/ZrPlPlotConfig.h"
@@ -359,6 +360,10 @@ ZrString PlotCommandLine::fileNameOfSheet() const
 
 bool PlotCommandLine::chooseFile()
 {
+    if (isSpooled(*m_device)) {
+        m_isPrinted = true;
+        return true;
+    }
     bool isToFile =
         m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always;
     if (m_device->plotToFileCapability() == PlotToFileCapability::Allowed)

@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayoutManager.h"
 #include "layouts/page_run.h"
@@ -12,11 +13,13 @@
 #include "plotting/plot_lock.h"
 #include "plotting/plot_reactors.h"
 #include "plotting/plot_status.h"
+#include "plotting/spooling.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotPageInfo.h"
+#include "regeneration/PlotState.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
@@ -55,7 +58,8 @@ public:
         if (!sheet.isValidated() || !sheet.validatedConfig())
             return PlotStatus::SheetNotChecked;
         const ZrPlPlotConfig& device = *sheet.validatedConfig();
-        if (!isToFile && device.plotToFileCapability() == PlotToFileCapability::Always)
+        m_isSpooled = !isToFile && isSpooled(device);
+        if (!isToFile && !m_isSpooled && device.plotToFileCapability() == PlotToFileCapability::Always)
             return PlotStatus::OnlyToFile;
         if (isToFile && (!file || !*file))
             return Zorv::eBadArgument;
@@ -64,11 +68,15 @@ public:
             return status;
         m_title = drawing;
         m_copies = isToFile ? 1 : copies;
-        m_printer = isToFile ? ZrString()
-                             : ZrString(device.plotConfig()->definition->meta->model->printers[0].c_str());
-        m_file = isToFile ? ZrString(file)
-                          : FileSystem::temp_directory_path() + L"/" +
-                                FileSystem::unique_path(L"%%%%%%%%%%%%.pdf");
+        m_printer = isToFile || m_isSpooled
+                        ? ZrString()
+                        : ZrString(device.plotConfig()->definition->meta->model->printers[0].c_str());
+        m_file = isToFile      ? ZrString(file)
+                 : m_isSpooled ? newSpoolFile()
+                               : FileSystem::temp_directory_path() + L"/" +
+                                     FileSystem::unique_path(L"%%%%%%%%%%%%.pdf");
+        if (m_file.empty())
+            return Zorv::eNoAccess;
         m_target = newPlotFile(device, m_file);
         m_document.emplace(*m_plot, sheet, drawing, m_copies, isToFile ? file : L"");
         return reach(InDocument);
@@ -84,7 +92,11 @@ public:
         if (status == Zorv::eOk && !m_printer.empty() &&
             !printFile(m_printer.c_str(), m_file.c_str(), m_title.c_str(), m_copies))
             status = PlotStatus::NotTransferred;
-        if (!m_printer.empty())
+        if (status == Zorv::eOk && m_isSpooled &&
+            !spool({*m_first->validatedConfig(), m_title, m_file, m_copies},
+                   GetDocGlobals()->part<PlotState>()))
+            status = PlotStatus::NotTransferred;
+        if (!m_printer.empty() || (m_isSpooled && status != Zorv::eOk))
             FileSystem::remove(m_file);
         m_document.reset();
         m_target.reset();
@@ -159,7 +171,7 @@ private:
     const ZrPlPlotPipelineLockImp m_lock;
     State m_state = Ready;
     ZrPlPlotProgress* m_progress = nullptr;
-    bool m_isCancelled = false, m_isLast = false;
+    bool m_isCancelled = false, m_isLast = false, m_isSpooled = false;
     int m_copies = 1;
     ZrString m_title, m_file, m_printer; // no printer: the file stays
     std::unique_ptr<ZrPlPlotInfo> m_first;

@@ -18,6 +18,7 @@
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/plot_status.h"
 #include "plotting/PlotEnvironment.h"
+#include "plotting/spooling.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
@@ -111,8 +112,10 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     reason = rcCoreMsg(Message::PlotNeedsDevice);
     if (!useDevice(plot.device))
         return Zorv::eBadArgument;
-    const bool isToFile = plot.isTogether || m_device->isPlotToFile() ||
-                          m_device->plotToFileCapability() == PlotToFileCapability::Always;
+    const bool isToFile =
+        plot.isTogether ||
+        (!isSpooled(*m_device) &&
+         (m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always));
     const ZrString file = plot.isTogether ? plot.file : plot.file + L"/" + fileNameOfSheet();
     PlotJobLog log(*m_settings, m_setupFile, m_layout, isToFile ? file : ZrString());
     ZrPlPlotInfo info;
