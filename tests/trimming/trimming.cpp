@@ -6,6 +6,7 @@
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
 #include "host/application.h"
 #include "pal/messages.h"
@@ -201,6 +202,26 @@ TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
         EXPECT_EQ(prompt(), "Command: ") << typed;
         close();
     }
+}
+
+TEST_F(Trimming, MovesWhatDimensionsMeasureToTheEdge)
+{
+    const auto measured = [this](const char* typed) {
+        newDrawing();
+        type("(entmake '((0 . \"DIMENSION\") (70 . 1) (10 0 3 0) (13 1 1 0) (14 8 1 0)))\n"
+             "LINE 5,0 5,2 \nLINE 10,0 10,2 \n" +
+             std::string(typed));
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        const double length = ZrDbDimension::cast(walk.impEntity())->measurement();
+        close();
+        return length;
+    };
+    EXPECT_EQ(measured("TRIM\n\n7,3\n\n"), 4);
+    EXPECT_EQ(measured("EXTEND\n\n7,3\n\n"), 9);
+    EXPECT_EQ(measured("LINE 3,0 3,2 \nTRIM\n\n3.8,3\n\n"), 7); // in its middle
+    EXPECT_TRUE(hasSaid("can't be cut in its middle"));
 }
 
 TEST_F(Trimming, DoesTheOtherWithShift)

@@ -8,6 +8,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
 #include "input/CZrCoreInput.h"
@@ -41,6 +42,9 @@ ObjectChange changeOf(ZrDbObjectId id, const ZrGePoint3d& place, bool trims, con
         return trims ? trimmed(*curve, id, place, edges, isQuick()) : extended(*curve, id, place, edges);
     if (const ZrDbMline* const lines = ZrDbMline::cast(entity))
         return trims ? trimmed(*lines, id, place, edges, isQuick()) : extended(*lines, id, place, edges);
+    if (const ZrDbDimension* const dimension = ZrDbDimension::cast(entity))
+        return trims ? trimmed(*dimension, id, place, edges, isQuick())
+                     : extended(*dimension, id, place, edges);
     if (const ZrDbHatch* const hatch = ZrDbHatch::cast(entity); hatch && trims)
         return trimmed(*hatch, id, place, edges, isQuick());
     return ObjectChange::refused(Message::NoCurveThere);

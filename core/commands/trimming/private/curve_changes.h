@@ -8,6 +8,7 @@
 
 class TrimEdges;
 class ZrDbCurve;
+class ZrDbDimension;
 class ZrDbEntity;
 class ZrDbHatch;
 class ZrDbMline;
@@ -28,6 +29,11 @@ ObjectChange trimmed(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d&
 ObjectChange trimmed(const ZrDbMline& lines, ZrDbObjectId id, const ZrGePoint3d& place,
                      const TrimEdges& edges, bool takesWhole);
 ObjectChange extended(const ZrDbMline& lines, ZrDbObjectId id, const ZrGePoint3d& place,
+                      const TrimEdges& edges);
+// Those of lengths, by the line between the points that they measure.
+ObjectChange trimmed(const ZrDbDimension& dimension, ZrDbObjectId id, const ZrGePoint3d& place,
+                     const TrimEdges& edges, bool takesWhole);
+ObjectChange extended(const ZrDbDimension& dimension, ZrDbObjectId id, const ZrGePoint3d& place,
                       const TrimEdges& edges);
 // Without what edges enclose round the place.
 ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d& place,
