@@ -74,6 +74,16 @@ TEST_F(OldHatches, BecomeRealOnesWhenTheyAreEdited)
     EXPECT_FALSE(hatch());
 }
 
+TEST_F(OldHatches, AreConvertedWithOldPolylines)
+{
+    type("CONVERT\n\n\n");
+    EXPECT_TRUE(hasSaid("Hatches converted: 1"));
+    EXPECT_NEAR(area(), 64 - 3.14159265358979, 1e-9);
+    type("U\nCONVERT P S ALL \n");
+    EXPECT_FALSE(hatch());
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
 TEST_F(OldHatches, FollowTheirBoundaryUnlessTheyAreMovedAlone)
 {
     type("MOVE 5,4  0,0 1,0\n"); // the hole

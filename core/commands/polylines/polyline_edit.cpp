@@ -7,22 +7,19 @@
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
-#include "database/symbol_tables.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
-#include "database/ZrDbDatabase.h"
-#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
-#include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "polylines/message_names.h"
+#include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -33,62 +30,6 @@
 #include "variables/system_variables.h"
 
 template <class Kind> using Opened = ZrDbObjectPointer<Kind>;
-
-bool keepsForm(ZrDbObjectId id)
-{
-    if (zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull())
-        return false;
-    aprint(rcCoreMsg(Message::BorderKeepsForm));
-    return true;
-}
-
-bool makeHeavy(ZrDbObjectId id)
-{
-    ZrDbPolyline* light = nullptr;
-    ZrDb2dPolyline* heavy = nullptr;
-    if (zrdbOpenObject(light, id, ZrDb::kForWrite) != Zorv::eOk)
-        return false;
-    const bool isDone = light->convertTo(heavy) == Zorv::eOk;
-    isDone ? heavy->close() : light->close();
-    return isDone;
-}
-
-// Light vertices have no room for directions of a curve.
-static bool hasDirections(const ZrDb2dPolyline& polyline)
-{
-    const std::unique_ptr<ZrDbObjectIterator> walk(polyline.vertexIterator());
-    for (; !walk->done(); walk->step())
-        if (const auto* const vertex = ZrDb2dVertex::cast(walk->entity()); vertex && vertex->hasTangent())
-            return true;
-    return false;
-}
-
-bool makeLight(ZrDbObjectId id)
-{
-    ZrDb2dPolyline* heavy = nullptr;
-    if (zrdbOpenObject(heavy, id, ZrDb::kForWrite) != Zorv::eOk)
-        return false;
-    ZrDbEntity* old = heavy;
-    auto light = std::make_unique<ZrDbPolyline>();
-    const bool isDone = heavy->polyType() == ZrDb2dPolyline::kNoFit && !hasDirections(*heavy) &&
-                        light->convertFrom(old) == Zorv::eOk;
-    isDone ? light.release()->close() : heavy->close();
-    return isDone;
-}
-
-void makeAllLight(ZrDbDatabase& drawing)
-{
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
-    ZrDbObjectIdArray heavy;
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
-        ZrDbQuickSpaceIterator walk;
-        for (walk.setSpace(blocks->idAt(i)); walk.currentStub(); walk.nextStub())
-            if (ZrDb2dPolyline::cast(walk.impEntity()))
-                heavy.append(walk.currentStub());
-    }
-    for (const ZrDbObjectId id : heavy)
-        makeLight(id);
-}
 
 namespace
 {
@@ -453,24 +394,4 @@ void peditCmd()
         if (cancel())
             return;
     }
-}
-
-// Between the two forms of polylines. They keep their identity; those that a curve was fitted to stay.
-void convertPolylinesCmd()
-{
-    enum Option { Heavy = 1, Light };
-    const bool usuallyHeavy = getSysVarInt(L"PLINETYPE", 2) == 0;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::PolylineFormKeywords));
-    input.prompt(rcCoreMsg(usuallyHeavy ? Message::AskFormOrHeavy : Message::AskFormOrLight));
-    int option = input.GetKeyword();
-    if (option == UDStatus::Null)
-        option = usuallyHeavy ? Heavy : Light;
-    if (option < 1 || ZrEidSelHandler().MakeEntitySelection() < 1)
-        return;
-    int count = 0;
-    for (const ent_id& each : documentSelections()->previous)
-        if (!keepsForm(each.entity))
-            count += option == Heavy ? makeHeavy(each.entity) : makeLight(each.entity);
-    aprintf(rcCoreMsg(Message::PolylinesConverted), count);
 }

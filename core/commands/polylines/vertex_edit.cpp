@@ -15,6 +15,7 @@
 #include "input/prompts.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_edit.h"
+#include "polylines/polyline_forms.h"
 #include "polylines/private/PolylineFrame.h"
 #include "regeneration/append.h"
 #include "transients/PointMarks.h"

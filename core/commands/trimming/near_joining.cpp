@@ -5,7 +5,7 @@
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
-#include "polylines/polyline_edit.h"
+#include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
 #include "trimming/joining.h"
 #include "trimming/private/PolylineShape.h"

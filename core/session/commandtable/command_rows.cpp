@@ -51,6 +51,7 @@
 #include "measuring/measure.h"
 #include "polylines/mlines.h"
 #include "polylines/polyline_edit.h"
+#include "polylines/polyline_forms.h"
 #include "properties/change_properties.h"
 #include "properties/layer_command.h"
 #include "properties/linetypes.h"

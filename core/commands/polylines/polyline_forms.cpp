@@ -1,0 +1,159 @@
+#include "polylines/polyline_forms.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpace.h"
+#include "hatch/old_hatches.h"
+#include "input/keyword_question.h"
+#include "pal/View.h"
+#include "polylines/message_names.h"
+#include "selection/document_selections.h"
+#include "selection/ZrEidSelHandler.h"
+#include "ui/QnHostTaskDialog.h"
+#include "variables/system_variables.h"
+
+bool keepsForm(ZrDbObjectId id)
+{
+    if (zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull())
+        return false;
+    aprint(rcCoreMsg(Message::BorderKeepsForm));
+    return true;
+}
+
+bool makeHeavy(ZrDbObjectId id)
+{
+    ZrDbPolyline* light = nullptr;
+    ZrDb2dPolyline* heavy = nullptr;
+    if (zrdbOpenObject(light, id, ZrDb::kForWrite) != Zorv::eOk)
+        return false;
+    const bool isDone = light->convertTo(heavy) == Zorv::eOk;
+    isDone ? heavy->close() : light->close();
+    return isDone;
+}
+
+// Light vertices have no room for directions of a curve.
+static bool hasDirections(const ZrDb2dPolyline& polyline)
+{
+    const std::unique_ptr<ZrDbObjectIterator> walk(polyline.vertexIterator());
+    for (; !walk->done(); walk->step())
+        if (const auto* const vertex = ZrDb2dVertex::cast(walk->entity()); vertex && vertex->hasTangent())
+            return true;
+    return false;
+}
+
+bool makeLight(ZrDbObjectId id)
+{
+    ZrDb2dPolyline* heavy = nullptr;
+    if (zrdbOpenObject(heavy, id, ZrDb::kForWrite) != Zorv::eOk)
+        return false;
+    ZrDbEntity* old = heavy;
+    auto light = std::make_unique<ZrDbPolyline>();
+    const bool isDone = heavy->polyType() == ZrDb2dPolyline::kNoFit && !hasDirections(*heavy) &&
+                        light->convertFrom(old) == Zorv::eOk;
+    isDone ? light.release()->close() : heavy->close();
+    return isDone;
+}
+
+// In all blocks but those of referenced drawings, which keep what is theirs.
+template <class Kind> static ZrDbObjectIdArray allOf(const ZrDbDatabase& drawing)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    ZrDbObjectIdArray found;
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
+        if (!block || block->isDependent() || block->isFromExternalReference())
+            continue;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(blocks->idAt(i)); walk.currentStub(); walk.nextStub())
+            if (Kind::cast(walk.impEntity()))
+                found.append(walk.currentStub());
+    }
+    return found;
+}
+
+static int countThat(const ZrDbObjectIdArray& ids, bool (*convert)(ZrDbObjectId id))
+{
+    return static_cast<int>(std::ranges::count_if(ids, convert));
+}
+
+int makeAllLight(ZrDbDatabase& drawing)
+{
+    return countThat(allOf<ZrDb2dPolyline>(drawing), makeLight);
+}
+
+static ZrDbObjectIdArray selected()
+{
+    ZrDbObjectIdArray ids;
+    for (const ent_id& each : documentSelections()->previous)
+        ids.append(each.entity);
+    return ids;
+}
+
+// Between the two forms of polylines. They keep their identity; those that a curve was fitted to stay.
+void convertPolylinesCmd()
+{
+    enum Option { Heavy = 1, Light };
+    const bool usuallyHeavy = getSysVarInt(L"PLINETYPE", 2) == 0;
+    int option =
+        askKeyword(ZrString::format(rcCoreMsg(Message::AskPolylineForm),
+                                    rcCoreMsg(usuallyHeavy ? Message::FormHeavy : Message::FormLight)),
+                   Message::PolylineFormKeywords);
+    if (option == UDStatus::Null)
+        option = usuallyHeavy ? Heavy : Light;
+    if (option < 1 || ZrEidSelHandler().MakeEntitySelection() < 1)
+        return;
+    int count = 0;
+    for (const ZrDbObjectId id : selected())
+        if (!keepsForm(id))
+            count += option == Heavy ? makeHeavy(id) : makeLight(id);
+    aprintf(rcCoreMsg(Message::PolylinesConverted), count);
+}
+
+// A hatch that is made anew may look different. One that the user has clicked alone goes without a question.
+static bool mayConvertHatches(int count)
+{
+    constexpr int converts = 1001;
+    QnHostTaskDialog question;
+    return count < 2 ||
+           !question.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Convert.HatchObjectsWarning") ||
+           question.showDialog({}) == converts;
+}
+
+static void convertHatches(const ZrDbObjectIdArray& ids)
+{
+    ZrDbObjectIdArray old;
+    for (const ZrDbObjectId id : ids)
+        if (isOldHatch(id))
+            old.append(id);
+    if (mayConvertHatches(old.length()))
+        aprintf(rcCoreMsg(Message::HatchesConverted), countThat(old, convertOldHatch));
+}
+
+void convertCmd()
+{
+    enum Kind { Hatches = 1, Polylines, Both };
+    enum Range { Selected = 1, All };
+    int kind = askKeyword(Message::AskWhatToConvert, Message::OldKinds);
+    if (kind == UDStatus::Null)
+        kind = Both;
+    const int range = kind < 1 ? kind : askKeyword(Message::AskConvertRange, Message::ConvertRanges);
+    if ((range < 1 && range != UDStatus::Null) ||
+        (range == Selected && ZrEidSelHandler().MakeEntitySelection() < 1))
+        return;
+    if (kind != Polylines)
+        convertHatches(range == Selected ? selected() : allOf<ZrDbBlockReference>(*curDwg));
+    if (kind != Hatches)
+        aprintf(rcCoreMsg(Message::PolylinesConverted),
+                range == Selected ? countThat(selected(), makeLight) : makeAllLight(*curDwg));
+}
