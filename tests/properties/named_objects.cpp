@@ -5,10 +5,12 @@
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
 
 using NamedObjects = Drafting;
@@ -32,12 +34,13 @@ TEST_F(NamedObjects, AreMadeLoadedAndRenamed)
     newDrawing();
     type("-LAYER\nM\nwalls\n\n-RENAME\nLA\nwalls\nWalls of stone\n");
     EXPECT_EQ(variable<std::string>(L"CLAYER"), "Walls of stone");
-    type("-RENAME\nLA\nWalls of stone\n0\n");
+    type("-RENAME\nLA\nWalls of stone\n0\n\n");
     EXPECT_TRUE(hasSaid("\"0\" can't be its name"));
     for (const char* const needed : {"LA\n0", "LT\nContinuous", "LT\nByLayer", "LT\nbyblock"}) {
         type("-RENAME\n" + std::string(needed) + "\n");
         EXPECT_TRUE(hasSaid("must keep its name")) << needed;
-        EXPECT_EQ(prompt(), "Command: ") << needed;
+        EXPECT_EQ(prompt(), "Old name: ") << needed;
+        type("\n");
     }
     type("-LINETYPE\nS\ndotted\n\n");
     EXPECT_EQ(variable<std::string>(L"CELTYPE"), "DOTTED");
@@ -140,4 +143,29 @@ TEST_F(NamedObjects, GoWhenNothingUsesThem)
     ZrDbObjectId id;
     EXPECT_NE(SymUtil::getSymbolId(SymUtil::kBlock, L"room", id, curDwg), Zorv::eOk);
     EXPECT_EQ(SymUtil::getSymbolId(SymUtil::kTextStyle, L"Standard", id, curDwg), Zorv::eOk);
+}
+
+TEST_F(NamedObjects, StylesOfTablesAreGivenRenamedAndPurged)
+{
+    newDrawing();
+    inCommand([] {
+        const ZrDbObjectPointer<ZrDbDictionary> styles(curDwg->tableStyleDictionaryId(), ZrDb::kForWrite);
+        for (const wchar_t* const name : {L"Bold", L"Unused"}) {
+            ZrDbObjectId id;
+            auto* const style = new ZrDbTableStyle;
+            styles->setAt(name, style, id);
+            style->close();
+        }
+    });
+    type("(entmake '((0 . \"TABLE\") (10 1 7 0) (91 . 1) (92 . 1) (141 . 1.0) (142 . 3.0) (171 . 1)))\n"
+         "OPTCHPROP\nL\n\nTA\nnobody\nTA\nbold\n\n-RENAME\nTA\nStandard\nbold\nunused\nheavy\nPURGE\n\n\n");
+    const std::string told = said();
+    for (const char* const refusal :
+         {"no table style nobody", "\"Standard\" must keep", "\"unused\" can't be"})
+        EXPECT_NE(told.find(refusal), std::string::npos) << refusal << told;
+    const ZrDbObjectPointer<ZrDbDictionary> styles(database()->tableStyleDictionaryId());
+    EXPECT_TRUE(styles->has(L"heavy") && styles->has(L"Standard") && !styles->has(L"Unused"));
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    EXPECT_EQ(ZrDbTable::cast(walk.impEntity())->tableStyle(), tableStyleNamed(*database(), L"heavy"));
 }

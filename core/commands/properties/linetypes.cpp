@@ -202,12 +202,9 @@ void load()
 void create()
 {
     ZrString name, file;
-    if (!askSymbolName(Message::AskLinetypeToMake, name) || name.empty())
+    const auto refusal = [](const ZrString& typed) { return mayBeNewName(typed) ? 0 : Message::NameIsTaken; };
+    if (!askFittingName(Message::AskLinetypeToMake, name, refusal))
         return;
-    if (!mayBeNewName(name)) {
-        aprintf(rcCoreMsg(Message::NameIsTaken), name);
-        return;
-    }
     const ZrString usual = lastFile().empty() ? defaultLinetypeFile() : lastFile();
     const int status = dlfnloop(rcCoreMsg(Message::MakeLinetypeTitle), usual, L"lin",
                                 FileRequest::ForSaving | FileRequest::ReplacesUnasked,

@@ -27,6 +27,18 @@ bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault)
     return !cancel();
 }
 
+bool askFittingName(unsigned question, ZrString& name,
+                    const std::function<unsigned(const ZrString& name)>& refusal)
+{
+    while (askSymbolName(question, name) && !name.empty()) {
+        const unsigned why = refusal(name);
+        if (!why)
+            return true;
+        refuseAnswer(ZrString::format(rcCoreMsg(why), name));
+    }
+    return false;
+}
+
 ZrString defaultLinetypeFile()
 {
     const wchar_t* const file = mgetenv(L"Linetype");

@@ -7,11 +7,14 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
+#include "database/reserved_names.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbImageDefinition.h"
+#include "database/ZrDbVisualStyle.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "properties/message_names.h"
@@ -29,17 +32,45 @@ template <Kind kind> ZrDbObjectIdArray unused(ZrDbDatabase& drawing, const ZrStr
     return unusedRecords(drawing, kind, pattern);
 }
 
-ZrDbObjectIdArray unusedLeaderStyles(ZrDbDatabase& drawing, const ZrString& pattern)
+bool isStandard(const ZrString& name)
+{
+    return name.equalsNoCase(L"Standard");
+}
+bool isUsualMaterial(const ZrString& name)
+{
+    return zrdbIsReservedString(name, ZrDb::kByLayerName) || zrdbIsReservedString(name, ZrDb::kByBlockName) ||
+           zrdbIsReservedString(name, ZrDb::kGlobalName);
+}
+bool isUsualLook(const ZrString& name)
+{
+    return name.front() == L'*' || isUsualVisualStyle(name);
+}
+
+template <ZrDbObjectId (ZrDbDatabase::*dictionary)() const, bool (*isKept)(const ZrString& name)>
+ZrDbObjectIdArray unusedEntries(ZrDbDatabase& drawing, const ZrString& pattern)
 {
     ZrDbObjectIdArray unused;
-    const ZrDbObjectPointer<ZrDbDictionary> styles(drawing.mLeaderStyleDictionaryId());
-    if (!styles)
+    const ZrDbObjectPointer<ZrDbDictionary> entries((drawing.*dictionary)());
+    if (!entries)
         return unused;
-    for (ZrDbDictionaryIterator each(styles); !each.done(); each.next())
-        if (each.objectId() != drawing.cmleaderstyle() && wcmatch(each.name(), pattern, true))
+    for (ZrDbDictionaryIterator each(entries); !each.done(); each.next())
+        if (!isKept(each.name()) && wcmatch(each.name(), pattern, true))
             unused.append(each.objectId());
     drawing.purge(unused);
     return unused;
+}
+
+ZrDbObjectIdArray emptyGroups(ZrDbDatabase& drawing, const ZrString& pattern)
+{
+    ZrDbObjectIdArray empty;
+    const ZrDbObjectPointer<ZrDbDictionary> groups(drawing.groupDictionaryId());
+    if (!groups)
+        return empty;
+    for (ZrDbDictionaryIterator each(groups); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbGroup> group(each.objectId());
+            group && group->numEntities() == 0 && wcmatch(each.name(), pattern, true))
+            empty.append(each.objectId());
+    return empty;
 }
 
 // In the order of their keywords. Blocks first: they hold on to the others.
@@ -51,13 +82,18 @@ constexpr struct {
              {unused<SymUtil::kDimStyle>, &ZrPurgeData::dimensionStyles},
              {unused<SymUtil::kTextStyle>, &ZrPurgeData::textStyles},
              {unused<SymUtil::kLinetype>, &ZrPurgeData::linetypes},
-             {unusedLeaderStyles, &ZrPurgeData::leaderStyles}};
+             {unusedEntries<&ZrDbDatabase::mLeaderStyleDictionaryId, isStandard>, &ZrPurgeData::leaderStyles},
+             {unusedEntries<&ZrDbDatabase::mLStyleDictionaryId, isStandard>, &ZrPurgeData::multilineStyles},
+             {unusedEntries<&ZrDbDatabase::tableStyleDictionaryId, isStandard>, &ZrPurgeData::tableStyles},
+             {unusedEntries<&ZrDbDatabase::materialDictionaryId, isUsualMaterial>, &ZrPurgeData::materials},
+             {unusedEntries<&ZrDbDatabase::visualStyleDictionaryId, isUsualLook>, &ZrPurgeData::visualStyles},
+             {emptyGroups, &ZrPurgeData::groups}};
 using Wanted = std::array<bool, std::size(kinds)>;
 
 bool isForEver(Kind kind, ZrDbObjectId id, const ZrString& name)
 {
     if (kind != SymUtil::kBlock)
-        return name.equalsNoCase(L"Standard");
+        return isStandard(name);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
     return !block || block->isLayout() || block->isFromExternalReference();
 }

@@ -1,12 +1,10 @@
 #include "properties/renaming.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "coordinates/status_line.h"
-#include "database/classic_print.h"
 #include "database/reserved_names.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -15,7 +13,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "hostui/command_dialogs.h"
-#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
@@ -35,21 +33,15 @@ static bool isNamedByUsers(const Record& record)
     return !record.getName().empty() && record.getName().front() != L'*' && !(style && style->isShapeFile());
 }
 
-// Null: the user has been told why not.
-static ZrDbObjectId recordToRename(SymUtil::symEnumType kind, const ZrString& name)
+static unsigned whyItKeepsItsName(SymUtil::symEnumType kind, const ZrString& name, ZrDbObjectId& id)
 {
-    ZrDbObjectId id;
+    id = {};
     SymUtil::getSymbolId(kind, name, id, curDwg);
     const ZrDbObjectPointer<Record> record(id);
-    if (!record || !isNamedByUsers(*record))
-        aprintf(rcCoreMsg(Message::NothingNamedSo), name);
-    else if (record->isDependent())
-        aprintf(rcCoreMsg(Message::IsOfReference), name);
-    else if (isNeededByEveryDrawing(id))
-        aprintf(rcCoreMsg(Message::MustKeepName), name);
-    else
-        return id;
-    return {};
+    return !record || !isNamedByUsers(*record) ? Message::NothingNamedSo
+           : record->isDependent()             ? Message::IsOfReference
+           : isNeededByEveryDrawing(id)        ? Message::MustKeepName
+                                               : 0;
 }
 
 static bool giveName(ZrDbObjectId id, const ZrString& name)
@@ -61,10 +53,9 @@ static bool giveName(ZrDbObjectId id, const ZrString& name)
 void renameSymbol(SymUtil::symEnumType kind)
 {
     ZrString before, now;
-    if (!askSymbolName(Message::AskOldName, before) || before.empty())
-        return;
-    const ZrDbObjectId id = recordToRename(kind, before);
-    if (id.isNull() || !askSymbolName(Message::AskNewName, now) || now.empty())
+    ZrDbObjectId id;
+    if (!askFittingName(Message::AskOldName, before,
+                        [&](const ZrString& name) { return whyItKeepsItsName(kind, name, id); }))
         return;
     ZrDbObjectIdArray all{id};
     if (kind == SymUtil::kViewport) { // each window of the arrangement is a record of that name
@@ -72,12 +63,16 @@ void renameSymbol(SymUtil::symEnumType kind)
         for (SymUtil::Iterator each(kind, curDwg, 0, before); !each.done(); each.step())
             all.append(each.getRecordId());
     }
-    ZrDbObjectId other;
-    const bool isTaken = SymUtil::getSymbolId(kind, now, other, curDwg) == Zorv::eOk && !all.contains(other);
-    if (isTaken || !mayBeNewName(now) ||
-        !std::ranges::all_of(all, [&](ZrDbObjectId each) { return giveName(each, now); }))
-        aprintf(rcCoreMsg(Message::NameIsTaken), now);
-    else if (id == activeHeader()->clayer())
+    const auto rename = [&](const ZrString& name) {
+        ZrDbObjectId other;
+        const bool isTaken =
+            SymUtil::getSymbolId(kind, name, other, curDwg) == Zorv::eOk && !all.contains(other);
+        return !isTaken && mayBeNewName(name) &&
+                       std::ranges::all_of(all, [&](ZrDbObjectId each) { return giveName(each, name); })
+                   ? 0
+                   : Message::NameIsTaken;
+    };
+    if (askFittingName(Message::AskNewName, now, rename) && id == activeHeader()->clayer())
         modeline();
 }
 
@@ -88,50 +83,60 @@ static bool isReserved(const ZrString& name, std::initializer_list<ZrDb::reserve
     return std::ranges::any_of(kinds, [&](auto kind) { return zrdbIsReservedString(name, kind); });
 }
 
-static void renameEntry(ZrDbObjectId dictionary, bool (*isReserved)(const ZrString& name))
+static bool isStandard(const ZrString& name)
+{
+    return name.equalsNoCase(L"Standard");
+}
+
+// In the order of their keywords. Drawings whose colours choose the plot style lack the last one.
+static constexpr struct DictionaryKind {
+    ZrDbObjectId (ZrDbDatabase::*dictionary)() const;
+    bool (*isReserved)(const ZrString& name);
+} dictionaryKinds[] = {
+    {&ZrDbDatabase::materialDictionaryId,
+     [](const ZrString& name) {
+         return isReserved(name, {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kGlobalName});
+     }},
+    {&ZrDbDatabase::mLeaderStyleDictionaryId, isStandard},
+    {&ZrDbDatabase::tableStyleDictionaryId, isStandard},
+    {&ZrDbDatabase::plotStyleNameDictionaryId, [](const ZrString& name) {
+         return isReserved(name, {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kNormalName});
+     }}};
+
+static void renameEntry(const DictionaryKind& kind)
 {
     ZrString before, now;
-    ZrDbObjectId entry;
-    if (!askSymbolName(Message::AskOldName, before) || before.empty())
-        return;
-    const ZrDbObjectPointer<ZrDbDictionary> names(dictionary, ZrDb::kForWrite);
-    if (!names || names->getAt(before, entry) != Zorv::eOk)
-        aprintf(rcCoreMsg(Message::NothingNamedSo), before);
-    else if (isReserved(before))
-        aprintf(rcCoreMsg(Message::MustKeepName), before);
-    else if (!askSymbolName(Message::AskNewName, now) || now.empty())
-        return;
-    else if (isReserved(now) || !mayBeNewName(now) ||
-             (!now.equalsNoCase(before) && names->getAt(now, entry) == Zorv::eOk) ||
-             names->setName(before, now) != Zorv::eOk)
-        aprintf(rcCoreMsg(Message::NameIsTaken), now);
+    const ZrDbObjectId dictionary = (curDwg->*kind.dictionary)();
+    const auto has = [&](const ZrString& name) {
+        const ZrDbObjectPointer<ZrDbDictionary> entries(dictionary);
+        return entries && entries->has(name);
+    };
+    const auto whyItStays = [&](const ZrString& name) {
+        return !has(name) ? Message::NothingNamedSo : kind.isReserved(name) ? Message::MustKeepName : 0;
+    };
+    const auto rename = [&](const ZrString& name) {
+        if (kind.isReserved(name) || !mayBeNewName(name) || (!name.equalsNoCase(before) && has(name)))
+            return Message::NameIsTaken;
+        const ZrDbObjectPointer<ZrDbDictionary> entries(dictionary, ZrDb::kForWrite);
+        return entries && entries->setName(before, name) == Zorv::eOk ? 0 : Message::NameIsTaken;
+    };
+    if (askFittingName(Message::AskOldName, before, whyItStays))
+        askFittingName(Message::AskNewName, now, rename);
 }
 
 void cchRENAME()
 {
     using namespace SymUtil;
-    constexpr symEnumType kinds[] = {kBlock, kLayer, kLinetype, kTextStyle,
-                                     kView,  kUcs,   kViewport, kDimStyle};
-    constexpr int materials = std::size(kinds) + 1, leaderStyles = materials + 1,
-                  plotStyles = leaderStyles + 1;
+    constexpr symEnumType tables[] = {kBlock, kLayer, kLinetype, kTextStyle,
+                                      kView,  kUcs,   kViewport, kDimStyle};
+    constexpr int tableCount = std::size(tables);
     const bool hasPlotStyles = !curDwg->plotStyleMode();
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(hasPlotStyles ? Message::RenameKindsWithStyles : Message::RenameKinds));
-    input.prompt(rcCoreMsg(hasPlotStyles ? Message::AskRenameKindWithStyles : Message::AskRenameKind));
-    const int kind = input.GetKeyword();
-    if (kind == materials)
-        renameEntry(curDwg->materialDictionaryId(), [](const ZrString& name) {
-            return isReserved(name, {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kGlobalName});
-        });
-    else if (kind == leaderStyles)
-        renameEntry(curDwg->mLeaderStyleDictionaryId(),
-                    [](const ZrString& name) { return name.equalsNoCase(L"Standard"); });
-    else if (kind == plotStyles)
-        renameEntry(curDwg->plotStyleNameDictionaryId(), [](const ZrString& name) {
-            return isReserved(name, {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kNormalName});
-        });
+    const int kind = askKeyword(hasPlotStyles ? Message::AskRenameKindWithStyles : Message::AskRenameKind,
+                                hasPlotStyles ? Message::RenameKindsWithStyles : Message::RenameKinds);
+    if (kind > tableCount)
+        renameEntry(dictionaryKinds[kind - tableCount - 1]);
     else if (kind > 0)
-        renameSymbol(kinds[kind - 1]);
+        renameSymbol(tables[kind - 1]);
 }
 
 void ccRENAME()

@@ -11,6 +11,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbMLeader.h"
+#include "database/ZrDbTable.h"
 #include "input/CZrGetUserInput.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
@@ -57,6 +58,17 @@ bool takeDimensionStyle(ZrDbEntity& entity, ZrDbObjectId style)
            ZrDbAnnotativeObjectPE::of(&entity)->resetToStyle(&entity) == Zorv::eOk;
 }
 
+ZrDbObjectId tableStyleOfDrawing(const ZrString& name)
+{
+    return tableStyleNamed(*curDwg, name);
+}
+
+bool takeTableStyle(ZrDbEntity& entity, ZrDbObjectId style)
+{
+    auto* const table = ZrDbTable::cast(&entity);
+    return table && table->setTableStyle(style) == Zorv::eOk;
+}
+
 // In the order of their keywords.
 constexpr struct {
     unsigned ask, isMissing;
@@ -66,6 +78,7 @@ constexpr struct {
     {Message::AskTextStyle, Message::TextStyleIsMissing, recordNamed<SymUtil::kTextStyle>, takeLettersOf},
     {Message::AskDimensionStyle, Message::DimensionStyleIsMissing, recordNamed<SymUtil::kDimStyle>,
      takeDimensionStyle},
+    {Message::AskTableStyle, Message::TableStyleIsMissing, tableStyleOfDrawing, takeTableStyle},
     {Message::AskLeaderStyle, Message::LeaderStyleIsMissing, leaderStyleNamed, takeLeaderStyle}};
 
 using Choices = std::map<int, ZrDbObjectId>; // by kind

@@ -273,7 +273,7 @@ void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
     {
         const ZrDbObjectPointer<Style> style(id, ZrDb::kForWrite);
         if (!style) {
-            aprintf(rcCoreMsg(Message::NameIsTaken), name);
+            refuseAnswer(ZrString::format(rcCoreMsg(Message::NameIsTaken), name));
             return;
         }
         wishes.give(*style);
