@@ -28,7 +28,7 @@ public:
 
 private:
     ZrApMessageLoopParams m_public;
-    ZrApDocument* m_document = nullptr; // whose throat was active before the message
+    ZrApDocument* m_document = nullptr; // the current one before the message
 };
 
 int ZrApMessageLoopParamsImp::depth = 0;
@@ -40,16 +40,16 @@ int messageLoopDepth()
 
 namespace
 {
-ZrApDocument* documentOfThroat()
+ZrApDocument* currentDocument()
 {
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return throat ? throat->GetZrDocument() : nullptr;
+    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    return documents ? documents->curDocument() : nullptr;
 }
 } // namespace
 
 void ZrApMessageLoopParamsImp::preDispatch()
 {
-    m_document = documentOfThroat();
+    m_document = currentDocument();
 }
 
 bool ZrApMessageLoopParamsImp::postDispatch(bool& keepGoing)
@@ -59,7 +59,7 @@ bool ZrApMessageLoopParamsImp::postDispatch(bool& keepGoing)
         keepGoing = false;
         return false;
     }
-    if (!returnForDocSwitchPending() && documentOfThroat() == m_document)
+    if (!returnForDocSwitchPending() && currentDocument() == m_document)
         return true;
     keepGoing = true;
     return false;
@@ -101,7 +101,7 @@ class MdiCriticalRegion : public DestroyedDocWatcher
 {
 public:
     MdiCriticalRegion();
-    ~MdiCriticalRegion() override;
+    ~MdiCriticalRegion();
 
 private:
     ZrApDocument* m_current;

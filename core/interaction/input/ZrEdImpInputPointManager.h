@@ -49,6 +49,7 @@ public:
     Status removeSubSelectFilter(ZrEdSubSelectFilter* filter);
     ZrEdSubSelectFilter* getSubSelectFilter(const ZrDbEntity& entity) const; // null: none
     std::vector<ZrEdSubSelectFilter*> subSelectFilters() const;
+    bool hasSubSelectFilters() const { return !m_subSelectFilters.empty(); }
     // Those by which parts are selected, the last one behind.
     std::vector<ZrEdSubSelectFilter*>& activeSubSelectFilters() { return m_activeSubSelectFilters; }
 

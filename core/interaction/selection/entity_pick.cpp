@@ -4,6 +4,7 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
+#include "documents/ZrApDocManager.h"
 #include "geometry/matrices.h"
 #include "input/InputRequestRecord.h"
 #include "input/keyword_text.h"

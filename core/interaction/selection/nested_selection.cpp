@@ -7,6 +7,7 @@
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "documents/ZrApDocManager.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "regeneration/highlight.h"

@@ -4,6 +4,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "documents/ZrApDocManager.h"
 #include "input/temporary_variable.h"
 #include "selection/message_names.h"
 #include "selection/private/Offered.h"

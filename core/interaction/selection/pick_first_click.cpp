@@ -1,6 +1,7 @@
 // The user clicks, or draws a window, while no command runs.
 #include "application/document_region.h"
 #include "application/messages.h"
+#include "documents/ZrApDocManager.h"
 #include "gizmos/ZrTmManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"

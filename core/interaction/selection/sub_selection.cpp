@@ -60,7 +60,7 @@ private:
 bool areAnyFilters()
 {
     const ZrEdImpInputPointManager* const manager = currentInputPointManager();
-    return manager && !manager->subSelectFilters().empty();
+    return manager && manager->hasSubSelectFilters();
 }
 
 // The filter that serves an entity; it holds the entity open.
@@ -207,7 +207,7 @@ bool unSubSelectAll()
 
 bool subSelectProcessKey(unsigned message, unsigned key, unsigned repeat, unsigned flags)
 {
-    if (!areAnyFilters())
+    if (!currentInputPointManager() || activeFilters().empty())
         return false;
     const std::vector<ZrEdSubSelectFilter*> active = activeFilters(); // a key may end one
     return std::any_of(active.rbegin(), active.rend(), [&](ZrEdSubSelectFilter* filter) {

@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrApApp.h"
 #include "application/ZrApColorSettings.h"
+#include "documents/ZrApDocManager.h"
 #include "fonts/ZrFontHandle.h"
 #include "graphics/picture_text.h"
 #include "imaging/image.h"

@@ -50,12 +50,8 @@ public:
     template <class T> T& part()
     {
         const std::size_t index = zr::documentPart<T>;
-        if (index >= m_parts.size() || !m_parts[index]) {
-            if constexpr (std::is_constructible_v<T, ZrDocGlobals&>)
-                keepPart(index, std::make_shared<T>(*this));
-            else
-                keepPart(index, std::make_shared<T>());
-        }
+        if (index >= m_parts.size() || !m_parts[index]) [[unlikely]]
+            makePart<T>(index);
         return *static_cast<T*>(m_parts[index].get());
     }
 
@@ -136,6 +132,13 @@ private:
     std::vector<std::shared_ptr<void>> m_parts;
     std::unique_ptr<State> m;
 
+    template <class T> void makePart(std::size_t index)
+    {
+        if constexpr (std::is_constructible_v<T, ZrDocGlobals&>)
+            keepPart(index, std::make_shared<T>(*this));
+        else
+            keepPart(index, std::make_shared<T>());
+    }
     void keepPart(std::size_t index, std::shared_ptr<void> part);
 };
 

@@ -1,27 +1,47 @@
 #include "application/document_region.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "application/ZrApAppImp.h"
 #include "documents/ZrApDocImpManager.h"
 
+namespace
+{
+// The last to come is the first to leave.
+std::vector<DestroyedDocWatcher*>& watchers()
+{
+    static std::vector<DestroyedDocWatcher*> all;
+    return all;
+}
+
+void leave(const DestroyedDocWatcher* watcher)
+{
+    const auto found = std::find(watchers().rbegin(), watchers().rend(), watcher);
+    watchers().erase(std::next(found).base());
+}
+} // namespace
+
 void DestroyedDocWatcher::setDocToWatch(ZrApDocument* document, bool watchInSdi)
 {
-    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
     m_destroyed = false;
     m_watchInSdi = watchInSdi;
-    if (!documents || (!watchInSdi && ZrApAppImp::theApp()->GetSDIMode()))
+    if (document && !watchInSdi && ZrApAppImp::theApp()->GetSDIMode())
         document = nullptr;
-    if (documents && document && !m_document)
-        documents->addReactor(this);
-    else if (documents && !document && m_document)
-        documents->removeReactor(this);
+    if (document && !m_document)
+        watchers().push_back(this);
+    else if (!document && m_document)
+        leave(this);
     m_document = document;
 }
 
-void DestroyedDocWatcher::documentToBeDestroyed(ZrApDocument* document)
+void DestroyedDocWatcher::tellOfEnd(const ZrApDocument* document)
 {
-    if (!document || document != m_document)
-        return;
-    m_destroyed = m_watchInSdi || !ZrApAppImp::theApp()->GetSDIMode();
-    m_document = nullptr;
-    ZrApDocImpManager::zrDocMgrObj()->removeReactor(this);
+    std::erase_if(watchers(), [&](DestroyedDocWatcher* each) {
+        if (each->m_document != document)
+            return false;
+        each->m_destroyed = each->m_watchInSdi || !ZrApAppImp::theApp()->GetSDIMode();
+        each->m_document = nullptr;
+        return true;
+    });
 }

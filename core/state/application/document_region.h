@@ -1,18 +1,22 @@
 // Tells whether a document still lives after code that may have closed it.
 #pragma once
 
-#include "documents/ZrApDocManager.h"
+#include "base/forward.h"
 
-// Watches one document: after every wait for input ask the watcher, not the pointer.
-class DestroyedDocWatcher : public ZrApDocManagerReactor
+// Watches one document: after every wait for input ask the watcher, not the pointer. Each key makes some, so
+// they hear of documents by a way of their own.
+class DestroyedDocWatcher
 {
 public:
     DestroyedDocWatcher() = default;
+    ~DestroyedDocWatcher() { setDocToWatch(nullptr, m_watchInSdi); }
+    DestroyedDocWatcher(const DestroyedDocWatcher&) = delete;
+    DestroyedDocWatcher& operator=(const DestroyedDocWatcher&) = delete;
 
     void setDocToWatch(ZrApDocument* document, bool watchInSdi);
     bool isDestroyed() const { return m_destroyed; }
 
-    void documentToBeDestroyed(ZrApDocument* document) override;
+    static void tellOfEnd(const ZrApDocument* document);
 
 private:
     ZrApDocument* m_document = nullptr;

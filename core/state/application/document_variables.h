@@ -3,6 +3,7 @@
 
 #include "application/document_region.h"
 #include "database/SysVarUndoDescriptor.h"
+#include "runtime/status.h"
 
 class ZrDocGlobals;
 class ZrDocUndoController;

@@ -1,6 +1,7 @@
 // What listeners of the document manager hear, and when.
 #include <utility>
 
+#include "application/document_region.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/private/manager_state.h"
 
@@ -76,6 +77,7 @@ void ZrApDocImpManager::sendDocumentCreated(ZrApDocument* document)
 
 void ZrApDocImpManager::sendDocumentToBeDestroyed(ZrApDocument* document)
 {
+    DestroyedDocWatcher::tellOfEnd(document);
     m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentToBeDestroyed(document); });
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <optional>
 #include <string_view>
+#include <unordered_map>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -28,11 +29,26 @@ constexpr std::wstring_view ofEachSpace[] = {L"ELEVATION", L"EXTMAX",  L"EXTMIN"
                                              L"LIMCHECK",  L"LIMMAX",  L"LIMMIN", L"UCSNAME",
                                              L"UCSORG",    L"UCSXDIR", L"UCSYDIR"};
 
+struct Methods {
+    const ZrHdrMethod *ofModel, *ofSheet; // null: the header doesn't have the variable
+};
+
+Methods findMethods(const asymb& variable)
+{
+    const ZrNameToHdrMethod& all = *zrdbName2HdrMethod();
+    const ZrString name = variable.name;
+    const ZrHdrMethod* const ofModel = all.lookupHdrMethod(name);
+    const bool isOfEach = std::ranges::count(ofEachSpace, std::wstring_view(variable.name));
+    return {ofModel, isOfEach ? all.lookupHdrMethod(L"P" + name) : ofModel};
+}
+
 const ZrHdrMethod* methodOf(const asymb& variable)
 {
-    const ZrString name = variable.name;
-    const bool isOfSheet = workingInPaperSpace() && std::ranges::count(ofEachSpace, std::wstring_view(name));
-    return zrdbName2HdrMethod()->lookupHdrMethod(isOfSheet ? L"P" + name : name);
+    static std::unordered_map<const asymb*, Methods> known; // each prompt asks for some
+    auto found = known.find(&variable);
+    if (found == known.end())
+        found = known.emplace(&variable, findMethods(variable)).first;
+    return workingInPaperSpace() ? found->second.ofSheet : found->second.ofModel;
 }
 
 // As users see a value.
