@@ -124,6 +124,12 @@ int Answers::askPerson(const UiQuestion& question) const
     }
 }
 
+std::optional<ZrString> Answers::askSecret(const ZrString& prompt)
+{
+    const auto typed = personInSecret ? personInSecret(prompt.c_str()) : std::nullopt;
+    return typed ? std::optional(ZrString(*typed)) : std::nullopt;
+}
+
 unsigned Answers::choose(const QnHostMenuContent& menu, int, int)
 {
     const std::wstring items = L"[menu] " + itemsOf(menu) + L": ";

@@ -22,8 +22,11 @@ public:
     void clear() { m_answers.clear(); }
 
     std::function<std::wstring(const std::wstring& prompt)> person; // what is typed; may be empty
+    // The same, but nobody sees what is typed. Nothing after Escape.
+    std::function<std::optional<std::wstring>(const std::wstring& prompt)> personInSecret;
 
     int ask(UiQuestion& question) override;
+    std::optional<ZrString> askSecret(const ZrString& prompt) override;
     unsigned choose(const QnHostMenuContent& menu, int x, int y) override; // answers to "menu"
 
 private:

@@ -18,11 +18,15 @@ int runTerminal(HostApplication& host)
     Terminal terminal(host);
     host.lines().onLine = [&](const std::wstring& line, auto) { terminal.printLine(line); };
     host.answers().person = [&](const std::wstring& prompt) { return terminal.ask(prompt).value_or(L""); };
+    host.answers().personInSecret = [&](const std::wstring& prompt) {
+        return terminal.ask(prompt, Terminal::Shows::Stars);
+    };
     host.nextInput = [&] { return terminal.next(); };
     host.openFirst();
     host.run();
     host.lines().onLine = nullptr;
     host.answers().person = nullptr;
+    host.answers().personInSecret = nullptr;
     return ExitCode::Done;
 }
 

@@ -174,11 +174,12 @@ void Terminal::wake()
     wakeTerminal();
 }
 
-std::optional<std::wstring> Terminal::ask(const std::wstring& prompt)
+std::optional<std::wstring> Terminal::ask(const std::wstring& prompt, Shows shows)
 {
     std::wstring typed;
     while (!m_hasEnded) {
-        send(m_line.show(prompt + typed, prompt.size() + typed.size(), sizeNow()));
+        const std::wstring seen = shows == Shows::Stars ? std::wstring(typed.size(), L'*') : typed;
+        send(m_line.show(prompt + seen, prompt.size() + seen.size(), sizeNow()));
         for (const TerminalKey& key : keysWithin(-1)) {
             m_hasEnded |= key.meaning == TerminalKey::End;
             if (key.meaning != TerminalKey::Typed)

@@ -23,7 +23,9 @@ public:
 
     Turn next();
     void printLine(const std::wstring& line);
-    std::optional<std::wstring> ask(const std::wstring& prompt); // until Enter; nothing after Escape
+    enum class Shows { Text, Stars };
+    // Until Enter; nothing after Escape.
+    std::optional<std::wstring> ask(const std::wstring& prompt, Shows shows = Shows::Text);
 
     void read() override;
     void wait(int milliseconds) override;

@@ -8,6 +8,7 @@
 #include <QAbstractButton>
 #include <QCheckBox>
 #include <QImage>
+#include <QInputDialog>
 #include <QMenu>
 #include <QMessageBox>
 #include <QProxyStyle>
@@ -115,6 +116,15 @@ int Questions::ask(UiQuestion& question)
         if (box.clickedButton() == buttons[i])
             return question.buttons[i].id;
     return question.unanswered;
+}
+
+std::optional<ZrString> Questions::askSecret(const ZrString& prompt)
+{
+    m_window.refreshForDialog();
+    bool isGiven = false;
+    const QString typed =
+        QInputDialog::getText(&m_window, "zorv", shown(prompt), QLineEdit::Password, {}, &isGiven);
+    return isGiven ? std::optional(ZrString(typed.toStdWString())) : std::nullopt;
 }
 
 // Wherever the core wants it: the real pointer is where the user looks.

@@ -13,6 +13,7 @@ public:
     explicit Questions(MainWindow& window) : m_window(window) {}
 
     int ask(UiQuestion& question) override;
+    std::optional<ZrString> askSecret(const ZrString& prompt) override;
     unsigned choose(const QnHostMenuContent& menu, int x, int y) override;
 
 private:

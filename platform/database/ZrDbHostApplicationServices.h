@@ -93,6 +93,7 @@ public:
                                                           bool unregister = false);
 
     // Protected and signed drawings, and those of products that are missing
+    enum PasswordOptions : int { kWrongBefore = 1 };
     virtual bool getPassword(const wchar_t* drawing, int options, ZrString& password); // false: none is given
     virtual void usedPasswordFromCacheMsg(const wchar_t* drawing);
     virtual void missingCryptoProviderMsg();

@@ -22,6 +22,7 @@ class ZrDwgFileHandle;
 // counted (ZrDbImpDatabase::readErrors). With an audit all is read and examined, and the losses are told.
 //   eUnreadable      its tables are damaged; open it with kRecover
 //   eRecoveryFailed  not even then
+//   ePasswordNeeded  it is protected, and neither this password nor the user's is right
 Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& handle,
                                   ZrDbAuditInfo* audit = nullptr, const wchar_t* password = nullptr);
 Zorv::ErrorStatus zrdbPostInitialReadActions(ZrDbDatabase* database);
@@ -76,11 +77,12 @@ struct ZrDbLargeObject {
 };
 const std::vector<ZrDbLargeObject>& zrdbLargeObjects(const ZrDbDatabase* database);
 
-// The protection that a program wants for the files of a drawing. Nothing here encrypts or signs, so such a
-// drawing isn't written until somebody gives the protection up.
+// The protection of the next files of a drawing: whoever hasn't the password reads nothing of them. Nothing
+// here signs, so a drawing that is to be signed isn't written until somebody gives that up.
 struct ZrDbSecurityParams {
     enum Flag : unsigned { Password = 0x1, Signature = 0x10 };
     unsigned flags = 0;
+    ZrString password; // a new one; empty: as before. Nobody gets it back.
 };
 void zrdbSetSecurityParams(ZrDbDatabase* database, const ZrDbSecurityParams& wanted);
 const ZrDbSecurityParams& zrdbSecurityParams(const ZrDbDatabase* database);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "runtime/ZrString.h"
@@ -42,6 +43,9 @@ public:
     virtual int ask(UiQuestion& question) = 0; // the button's id
     // The id of an item; 0: none. The point is one of the screen.
     virtual unsigned choose(const QnHostMenuContent& /*menu*/, int /*x*/, int /*y*/) { return 0; }
+    // What the user types stays unseen, and no log or list of earlier input keeps it. Nothing: nobody
+    // answers.
+    virtual std::optional<ZrString> askSecret(const ZrString& /*prompt*/) { return {}; }
     // As its menus show commands. The picture is a bitmap of the host's; null: it has none.
     virtual void* pictureOf(const wchar_t* /*command*/, unsigned /*size*/) { return nullptr; }
     virtual bool tell(const wchar_t* /*command*/, ZrCommandToolTipInfo&) { return false; }

@@ -5,6 +5,7 @@
 #include "support/temporary_folder.h"
 
 #include <csignal>
+#include <deque>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
@@ -557,7 +558,7 @@ TEST_F(Saving, SomeObjectsDontStandForTheDrawing)
 TEST_F(Saving, NeverWritesAProtectedDrawingInTheClearUnasked)
 {
     type("LINE 0,0 1,0 \n");
-    zrdbSetSecurityParams(database(), {ZrDbSecurityParams::Password});
+    zrdbSetSecurityParams(database(), {ZrDbSecurityParams::Password, {}});
     type("SAVEAS\n2018\n" + pathOf("plan") + "\n");
     EXPECT_TRUE(hasSaid("protected by a password"));
     type("SAVEAS\n2000\n" + pathOf("plan") + "\n"); // nobody agrees
@@ -567,6 +568,74 @@ TEST_F(Saving, NeverWritesAProtectedDrawingInTheClearUnasked)
     EXPECT_EQ(linesIn("plan.dwg").size(), 1u);
     type("SAVEAS\n2018\n" + pathOf("plan") + "\n");
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+}
+
+// What somebody types where nobody sees it; other questions have their careful answers.
+class Secrets final : public UiBackend
+{
+public:
+    explicit Secrets(std::deque<const wchar_t*> typed) : m_typed(std::move(typed)) { setUiBackend(this); }
+    ~Secrets() { setUiBackend(m_before); }
+
+    int ask(UiQuestion& question) override { return question.unanswered; }
+    std::optional<ZrString> askSecret(const ZrString&) override
+    {
+        if (m_typed.empty())
+            return {};
+        const ZrString next = m_typed.front();
+        m_typed.pop_front();
+        return next;
+    }
+    std::size_t left() const { return m_typed.size(); }
+
+private:
+    UiBackend* const m_before = uiBackend();
+    std::deque<const wchar_t*> m_typed;
+};
+
+TEST_F(Saving, DrawingsWithAPasswordOpenWithIt)
+{
+    const ZrString file = zr::fromUtf8(pathOf("plan.dwg"));
+    const auto open = [&](const wchar_t* password) {
+        return ZrDbDatabase(false, true).readDwgFile(file, password);
+    };
+    const auto tellsStrangers = [&] {
+        ZrDwgFacts facts;
+        return zrdbReadFacts(file, facts) || !zrdbThumbnailOf(file).empty();
+    };
+    type("LINE 0,0 1,0 \n");
+    {
+        const Secrets typed({L"sesame", L"sesam"});
+        type("PASSWORD\n");
+        EXPECT_TRUE(hasSaid("two different passwords"));
+    }
+    type("SAVEAS\n\n" + pathOf("plan") + "\n");
+    EXPECT_EQ(open(nullptr), Zorv::eOk);
+    EXPECT_TRUE(tellsStrangers());
+    {
+        const Secrets typed({L"sesame", L"sesame"});
+        type("PASSWORD\nQSAVE\n");
+        EXPECT_EQ(typed.left(), 0u);
+    }
+    EXPECT_FALSE(tellsStrangers());
+    EXPECT_EQ(open(L"sesam"), Zorv::ePasswordNeeded);
+
+    close();
+    newDrawing();
+    {
+        const Secrets typed({L"", L"Sesame", L"sesame"});
+        type("OPEN " + pathOf("plan") + "\n");
+        EXPECT_EQ(linesOf(database()).size(), 1u);
+    }
+    type("LINE 1,0 2,0 \nQSAVE\n"); // what was read goes over as it is
+    EXPECT_EQ(open(nullptr), Zorv::eOk) << "the program knows the password by now";
+    EXPECT_FALSE(tellsStrangers());
+    {
+        const Secrets typed({L""});
+        type("PASSWORD\nQSAVE\n");
+    }
+    EXPECT_TRUE(tellsStrangers());
+    EXPECT_EQ(linesIn("plan.dwg").size(), 2u);
 }
 
 TEST_F(Saving, TellsOfObjectsThatAreTooLarge)

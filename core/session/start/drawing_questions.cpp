@@ -1,7 +1,4 @@
 // Drawings that are protected, signed, or made for products that are missing.
-#include <array>
-#include <cstring>
-
 #include "application/host_hooks.h"
 #include "application/message_names.h"
 #include "application/messages.h"
@@ -10,52 +7,25 @@
 #include "documents/ZrApDocImpManager.h"
 #include "pal/View.h"
 #include "reporting/ZrTelemetryReporter.h"
-#include "runtime/modules.h"
-#include "settings/preferences.h"
 #include "settings/product_texts.h"
 #include "start/private/host_services.h"
 #include "ui/QnHostMessageBox.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 
-namespace
-{
-
-constexpr std::size_t longestPassword = 256;
-
-// A module of its own asks, so that no other code sees what is typed.
-bool askForPassword(const wchar_t* drawing, int options, ZrString& password)
-{
-    using Start = void (*)();
-    using Ask = bool (*)(const wchar_t* drawing, int options, wchar_t* password, std::size_t size);
-    const ZrRxSharedObject dialog = ZrRxSharedObject::tryLoad(L"passwordUI.dll");
-    const auto start = reinterpret_cast<Start>(dialog.getSymbol("InitPasswordUIDLL"));
-    const auto ask = reinterpret_cast<Ask>(dialog.getSymbol("SpawnPasswordDlg"));
-    if (!start || !ask)
-        return false;
-    start();
-    std::array<wchar_t, longestPassword> typed{};
-    const bool isGiven = ask(drawing, options, typed.data(), sizeof typed);
-    if (isGiven)
-        password = ZrString(typed.data());
-    explicit_bzero(typed.data(), sizeof typed);
-    return isGiven;
-}
-
-} // namespace
-
-// Without a user there is one password for all drawings that the program may open by itself.
+// Without a user there is none: a password that was kept for the program would be anybody's.
 bool ZorvHostApplicationServices::getPassword(const wchar_t* drawing, int options, ZrString& password)
 {
-    if (zredIsInBackgroundMode()) {
-        password = GetRegistryProfileString(L"General", L"BackgroundPassword", L"quietmeadowlinnet", true);
-        return true;
-    }
-    if (!zredIsGUIEnabled()) {
+    UiBackend* const host = uiBackend();
+    if (!host || zredIsInBackgroundMode()) {
         zrutPrintf(rcCoreMsg(Message::CannotAskPassword), drawing);
         return false;
     }
-    return askForPassword(drawing, options, password);
+    const unsigned prompt = options & kWrongBefore ? Message::AskPasswordOnceMore : Message::AskPassword;
+    const std::optional<ZrString> typed =
+        host->askSecret(ZrString::format(rcCoreMsg(prompt).c_str(), drawing));
+    password = typed.value_or(ZrString());
+    return typed.has_value();
 }
 
 void ZorvHostApplicationServices::usedPasswordFromCacheMsg(const wchar_t* drawing)

@@ -112,7 +112,7 @@ Zorv::ErrorStatus DrawingFile::readHead()
     // One of the marks may be damaged.
     if (head.name != FileHead::usualName && head.lineEnds != FileHead::usualLineEnds)
         return Zorv::eForeignFormat;
-    if (isComplete(head) && head.layout > FileHead::currentLayout)
+    if (isComplete(head) && head.layout > FileHead::encryptedLayout)
         return Zorv::eNewerFormat;
     return Zorv::eOk;
 }
@@ -263,7 +263,16 @@ std::optional<Bytes> DrawingFile::readPacked(const Section& section) const
 std::optional<Bytes> DrawingFile::read(const Section& section) const
 {
     const std::optional<Bytes> packed = readPacked(section);
-    return packed ? unpackSection(*packed) : std::nullopt;
+    return packed ? unpackSection(*packed, m_secret.get()) : std::nullopt;
+}
+
+bool DrawingFile::unlock(const std::string& password)
+{
+    for (const Section& section : m_sections)
+        if (section.kind == SectionKind::Lock)
+            if (const std::optional<Bytes> lock = read(section))
+                m_secret = EncryptionKey::open(*lock, password);
+    return m_secret != nullptr;
 }
 
 } // namespace zr

@@ -41,7 +41,11 @@ public:
     bool isDamaged() const { return m_damaged; } // runs of entities aside, which nobody read yet
     bool hasList() const { return m_hasList; }   // else nobody knows what is missing
 
-    // Any thread. Nothing when the section is damaged, or the file was cut since.
+    bool isEncrypted() const { return m_state.head.layout == FileHead::encryptedLayout; }
+    bool unlock(const std::string& password); // false: it is another one
+    const std::shared_ptr<const EncryptionKey>& secret() const { return m_secret; }
+
+    // Any thread. Nothing when the section is damaged or still locked, or the file was cut since.
     std::optional<Bytes> readPacked(const Section& section) const; // as it stands in the file
     std::optional<Bytes> read(const Section& section) const;
 
@@ -59,6 +63,7 @@ private:
     ZrString m_path;
     FileState m_state;
     std::vector<Section> m_sections;
+    std::shared_ptr<const EncryptionKey> m_secret;
     bool m_damaged = false, m_hasList = true;
 };
 

@@ -85,7 +85,8 @@ bool showsLayout(const ZrDbObject* object)
 
 std::optional<Bytes> contentsOf(const DrawingSource& source, const EntityRun& run)
 {
-    return run.packed ? unpackSection(*run.packed) : source.file->read(run.section);
+    return run.packed ? unpackSection(*run.packed, source.secretOfRuns.get())
+                      : source.file->read(run.section);
 }
 
 // Back to what it was before somebody looked at it.
@@ -117,7 +118,9 @@ std::optional<Bytes> nextContents(DrawingSource& source, EntityRun& run)
         if (next.waiting != next.stubs.size() || source.unpacked.contains(&next))
             continue;
         source.unpacked[&next] =
-            next.packed ? ahead([packed = next.packed] { return unpackSection(*packed); })
+            next.packed ? ahead([packed = next.packed, secret = source.secretOfRuns] {
+                return unpackSection(*packed, secret.get());
+            })
                         : ahead([file = source.file, section = next.section] { return file->read(section); });
     }
     const auto found = source.unpacked.find(&run);

@@ -8,6 +8,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDwgFileHandle.h"
 #include "pal/FileSystem.h"
+#include "runtime/utf8.h"
 #include "winemu/com.h"
 
 using namespace Quenlark::Zorvexa::PAL;
@@ -28,11 +29,11 @@ const ZrDwgVersion* zrdbFindDwgVersion(int version)
 // Reading
 
 Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& handle, ZrDbAuditInfo* audit,
-                                  const wchar_t*)
+                                  const wchar_t* password)
 {
     auto made = std::make_unique<ZrDbDatabase>(false);
     database = nullptr;
-    Zorv::ErrorStatus status = zr::readDrawing(*made, handle.file(), handle.isRecovering());
+    Zorv::ErrorStatus status = zr::readDrawing(*made, handle.file(), handle.isRecovering(), password);
     if (status == Zorv::eOk && audit) {
         status = made->closeInput(false); // only now is known what is lost
         audit->setDatabase(made.get());
@@ -56,7 +57,7 @@ std::string zrdbThumbnailOf(const wchar_t* path)
     return file ? zr::thumbnailIn(*file) : std::string();
 }
 
-Zorv::ErrorStatus ZrDbDatabase::readDwgFile(const wchar_t* path, const wchar_t*)
+Zorv::ErrorStatus ZrDbDatabase::readDwgFile(const wchar_t* path, const wchar_t* password)
 {
     if (approxNumObjects() > 0)
         return Zorv::eNotApplicable;
@@ -64,7 +65,8 @@ Zorv::ErrorStatus ZrDbDatabase::readDwgFile(const wchar_t* path, const wchar_t*)
     const std::unique_ptr<ZrDwgFileHandle> handle = ZrDwgFileHandle::open(path, 0, status);
     if (!handle)
         return status;
-    return handle->needsRecovery() ? Zorv::eUnreadable : zr::readDrawing(*this, handle->file(), false);
+    return handle->needsRecovery() ? Zorv::eUnreadable
+                                   : zr::readDrawing(*this, handle->file(), false, password);
 }
 
 Zorv::ErrorStatus ZrDbDatabase::closeInput(bool)
@@ -112,7 +114,15 @@ const ZrString& zrdbSavingApplication(const ZrDbDatabase* database)
 
 void zrdbSetSecurityParams(ZrDbDatabase* database, const ZrDbSecurityParams& wanted)
 {
-    database->imp()->source().security = wanted;
+    zr::DrawingSource& source = database->imp()->source();
+    source.security.flags = wanted.flags;
+    if (!(wanted.flags & ZrDbSecurityParams::Password))
+        source.secret = nullptr;
+    else if (!wanted.password.empty()) {
+        std::string password = zr::toUtf8(wanted.password);
+        source.secret = zr::EncryptionKey::create(password);
+        zr::wipe(password);
+    }
 }
 const ZrDbSecurityParams& zrdbSecurityParams(const ZrDbDatabase* database)
 {
@@ -148,8 +158,11 @@ Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file)
 {
     if (!database)
         return Zorv::eNoDatabase;
-    if (zrdbSecurityParams(database).flags)
+    const zr::DrawingSource& source = database->imp()->source();
+    if (const unsigned flags = source.security.flags;
+        flags & ZrDbSecurityParams::Signature || (flags & ZrDbSecurityParams::Password && !source.secret))
         return Zorv::eNotSecured;
+    file.m->secret = source.secret;
     const zr::WholeDrawing whole(*database->imp());
     ZrDbIndexFilterManager::updateIndexes(database);
     zr::writeDrawing(*database, *file.m);

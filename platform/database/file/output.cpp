@@ -116,8 +116,8 @@ void DrawingOutput::add(SectionKind kind, std::uint64_t key, Bytes contents)
     const std::size_t most = 2 * static_cast<std::size_t>(workerCount()) + 2;
     while (m_waiting.size() >= most)
         writeNext();
-    m_waiting.push_back({ahead([kind, key, bytes = std::move(contents)] {
-        return std::make_shared<const Bytes>(packSection(kind, key, bytes));
+    m_waiting.push_back({ahead([kind, key, bytes = std::move(contents), secret = secret] {
+        return std::make_shared<const Bytes>(packSection(kind, key, bytes, secret.get()));
     })});
 }
 
@@ -125,7 +125,8 @@ void DrawingOutput::addTwice(SectionKind kind, std::uint64_t key, Bytes contents
 {
     if (contents.size() > largestSection)
         return fail(Zorv::eObjectTooLarge);
-    m_twins.push_back(std::make_shared<const Bytes>(packSection(kind, key, contents)));
+    const EncryptionKey* const encryption = kind == SectionKind::Lock ? nullptr : secret.get();
+    m_twins.push_back(std::make_shared<const Bytes>(packSection(kind, key, contents, encryption)));
     addPacked(m_twins.back());
 }
 
@@ -154,6 +155,8 @@ void DrawingOutput::writeNext()
 void DrawingOutput::writePacked(const Bytes& packed)
 {
     SectionHead head;
+    if (packed.size() < sizeof head)
+        return fail(Zorv::eNotSecured);
     std::memcpy(&head, packed.data(), sizeof head);
     m_sections.push_back({head.kind, head.key, m_position, head.storedSize, head.fullSize});
     write(packed.data(), packed.size());
@@ -173,7 +176,7 @@ void DrawingOutput::finish()
     FileHead head{{},
                   FileHead::usualLineEnds,
                   FileHead::usualName,
-                  FileHead::currentLayout,
+                  secret ? FileHead::encryptedLayout : FileHead::usualLayout,
                   static_cast<std::uint32_t>(version->version),
                   static_cast<std::uint32_t>(version->maintenance),
                   fingerprint,

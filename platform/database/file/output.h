@@ -30,6 +30,7 @@ public:
     void fail(Zorv::ErrorStatus why);
 
     const ZrDwgVersion* version = nullptr;
+    std::shared_ptr<const EncryptionKey> secret; // null: anybody may read it
     std::array<unsigned char, 16> fingerprint{};
     Zorv::ErrorStatus status = Zorv::eOk;       // the first error
     static inline bool copiesForClones = false; // where the file system can't share: only slower, for tests

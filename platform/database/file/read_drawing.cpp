@@ -35,6 +35,9 @@ public:
         m_source.path = file->path();
         m_source.state = file->state();
         m_source.version = static_cast<int>(file->state().head.version);
+        m_source.secret = m_source.secretOfRuns = file->secret();
+        if (file->isEncrypted())
+            m_source.security.flags = ZrDbSecurityParams::Password;
     }
 
     Zorv::ErrorStatus run()
@@ -251,8 +254,12 @@ std::string thumbnailIn(const DrawingFile& file)
     return {};
 }
 
-Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover)
+Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover,
+                              const wchar_t* password)
 {
+    if (file->isEncrypted())
+        if (const Zorv::ErrorStatus status = unlock(*file, password); status != Zorv::eOk)
+            return status;
     return DrawingReader(database, file, recover).run();
 }
 

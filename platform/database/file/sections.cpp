@@ -28,6 +28,16 @@ std::uint64_t checkOf(const SectionHead& head, std::span<const unsigned char> st
                                 XXH3_64bits(&head, offsetof(SectionHead, check)));
 }
 
+// No section of an encrypted file can pass for another.
+std::array<unsigned char, 24> contextOf(const SectionHead& head)
+{
+    const std::uint64_t parts[] = {static_cast<std::uint64_t>(head.kind), head.key,
+                                   std::uint64_t{head.fullSize} << 16 | head.flags};
+    std::array<unsigned char, sizeof parts> context;
+    std::memcpy(context.data(), parts, sizeof parts);
+    return context;
+}
+
 template <auto free> struct Free {
     template <class T> void operator()(T* object) const { free(object); }
 };
@@ -65,9 +75,11 @@ std::optional<Section> SectionHead::at(std::uint64_t position, std::uint64_t fil
     const Section section{kind, key, position, storedSize, fullSize};
     const bool fits = position <= fileSize && fileSize - position >= sizeof *this &&
                       fileSize - position - sizeof *this >= storedSize;
-    const bool plausible = flags & compressed
-                               ? fullSize <= largestSection && fullSize <= mostShrinking * storedSize
-                               : fullSize == storedSize;
+    const std::uint32_t added = flags & encrypted ? EncryptionKey::overhead : 0;
+    const bool plausible =
+        storedSize >= added &&
+        (flags & compressed ? fullSize <= largestSection && fullSize <= mostShrinking * storedSize
+                            : fullSize == storedSize - added);
     if (mark != sectionMark || !fits || !plausible)
         return {};
     return section;
@@ -78,10 +90,11 @@ std::uint64_t FileHead::computeCheck() const
     return XXH3_64bits(this, offsetof(FileHead, check));
 }
 
-Bytes packSection(SectionKind kind, std::uint64_t key, const Bytes& contents)
+Bytes packSection(SectionKind kind, std::uint64_t key, const Bytes& contents, const EncryptionKey* secret)
 {
     thread_local const Compressor compressor(ZSTD_createCCtx());
-    Bytes packed(sizeof(SectionHead) + padded(ZSTD_compressBound(contents.size())));
+    const std::size_t added = secret ? EncryptionKey::overhead : 0;
+    Bytes packed(sizeof(SectionHead) + padded(ZSTD_compressBound(contents.size()) + added));
     unsigned char* const stored = packed.data() + sizeof(SectionHead);
     std::size_t size = ZSTD_compressCCtx(compressor.get(), stored, packed.size() - sizeof(SectionHead),
                                          contents.data(), contents.size(), compressionLevel);
@@ -98,6 +111,15 @@ Bytes packSection(SectionKind kind, std::uint64_t key, const Bytes& contents)
                      static_cast<std::uint32_t>(contents.size()),
                      key,
                      0};
+    if (secret) {
+        head.flags |= SectionHead::encrypted;
+        const Bytes encrypted = secret->encrypt({stored, size}, contextOf(head));
+        if (encrypted.empty())
+            return {};
+        std::memcpy(stored, encrypted.data(), encrypted.size());
+        size = encrypted.size();
+        head.storedSize = static_cast<std::uint32_t>(size);
+    }
     head.check = checkOf(head, {stored, size});
     std::memcpy(packed.data(), &head, sizeof head);
     std::memset(stored + size, 0, padded(size) - size);
@@ -105,11 +127,19 @@ Bytes packSection(SectionKind kind, std::uint64_t key, const Bytes& contents)
     return packed;
 }
 
-std::optional<Bytes> unpackSection(std::span<const unsigned char> packed)
+std::optional<Bytes> unpackSection(std::span<const unsigned char> packed, const EncryptionKey* secret)
 {
-    const std::optional<Packed> parts = takeApart(packed);
+    std::optional<Packed> parts = takeApart(packed);
     if (!parts)
         return {};
+    std::optional<Bytes> decrypted;
+    if (parts->head.flags & SectionHead::encrypted) {
+        if (secret)
+            decrypted = secret->decrypt(parts->stored, contextOf(parts->head));
+        if (!decrypted)
+            return {};
+        parts->stored = *decrypted;
+    }
     if (!(parts->head.flags & SectionHead::compressed))
         return Bytes(parts->stored.begin(), parts->stored.end());
     thread_local const Decompressor decompressor(ZSTD_createDCtx());

@@ -11,6 +11,8 @@
 #include <span>
 #include <vector>
 
+#include "pal/encryption.h"
+
 namespace zr
 {
 
@@ -26,7 +28,8 @@ enum class SectionKind : std::uint16_t {
     Entities = 5, // a run of entities of one block
     Index = 6,    // the handles of the run with the same key
     Summary = 7,
-    Thumbnail = 8
+    Thumbnail = 8,
+    Lock = 9 // of the key that all others are encrypted with; only the password opens it
 };
 
 struct Section {
@@ -51,7 +54,7 @@ struct SectionHead {
     std::uint64_t check; // of the fields before it and of the stored bytes
 
     static constexpr std::array<char, 4> sectionMark{'Z', 'S', 'E', 'C'};
-    static constexpr std::uint16_t compressed = 1;
+    static constexpr std::uint16_t compressed = 1, encrypted = 2; // first compressed, then encrypted
 
     std::optional<Section> at(std::uint64_t position, std::uint64_t fileSize) const; // none: it can't be one
 };
@@ -71,17 +74,20 @@ struct FileHead {
 
     static constexpr std::array<char, 4> usualLineEnds{'\r', '\n', '\x1A', '\n'};
     static constexpr std::array<char, 4> usualName{'Z', 'R', 'D', 'B'};
-    static constexpr std::uint16_t currentLayout = 1;
+    static constexpr std::uint16_t usualLayout = 1, encryptedLayout = 2;
 
     std::uint64_t computeCheck() const;
     bool operator==(const FileHead&) const = default;
 };
 static_assert(sizeof(FileHead) == 64);
 
-// A section ready for the file: head, bytes, padding. Any thread.
-Bytes packSection(SectionKind kind, std::uint64_t key, const Bytes& contents);
-// What is in it; nothing when it is damaged. Any thread.
-std::optional<Bytes> unpackSection(std::span<const unsigned char> packed);
+// A section ready for the file: head, bytes, padding; with a secret encrypted. Any thread. Empty: it couldn't
+// be.
+Bytes packSection(SectionKind kind, std::uint64_t key, const Bytes& contents,
+                  const EncryptionKey* secret = nullptr);
+// What is in it; nothing when it is damaged, or encrypted with another secret. Any thread.
+std::optional<Bytes> unpackSection(std::span<const unsigned char> packed,
+                                   const EncryptionKey* secret = nullptr);
 bool isWhole(std::span<const unsigned char> packed); // cheaper: only checks it
 
 } // namespace zr

@@ -53,8 +53,10 @@ struct DrawingSource {
     int passers = 0;                // ZrDbImpDatabase::PassingThrough
     std::deque<EntityRun*> passing; // built for them
     std::unordered_map<const EntityRun*, std::future<std::optional<Bytes>>> unpacked; // ahead of them
-    ZrString savedBy; // see zrdbiSetSaveAppInfo
-    ZrDbSecurityParams security;
+    ZrString savedBy;                                  // see zrdbiSetSaveAppInfo
+    ZrDbSecurityParams security;                       // without the password
+    std::shared_ptr<const EncryptionKey> secret;       // of the next files
+    std::shared_ptr<const EncryptionKey> secretOfRuns; // of the bytes that came from the file
     std::vector<ZrDbLargeObject> largeObjects;
     std::vector<ForeignVariable> foreignVariables;
     std::vector<FileClass> classes; // by number
@@ -63,7 +65,11 @@ struct DrawingSource {
     std::vector<ZrDbStub*> leftOut; // of a drawing that is opened in part; they pass for undone
 };
 
-Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover);
+Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover,
+                              const wchar_t* password);
+// With the password that is given, with one that opened another drawing, or with what the user types.
+// ePasswordNeeded: none was right.
+Zorv::ErrorStatus unlock(DrawingFile& file, const wchar_t* password);
 std::string thumbnailIn(const DrawingFile& file);
 void breakBlockCircles(ZrDbImpDatabase& database, bool withLayouts);
 

@@ -96,6 +96,8 @@ public:
         readRest(m_imp); // the file may be the one that is to be replaced
         findWholeRuns();
         m_continues = canContinue();
+        if (m_output.secret)
+            m_output.addTwice(SectionKind::Lock, 0, m_output.secret->lock());
         if (const std::string& png = m_imp.thumbnail; !png.empty())
             m_output.add(SectionKind::Thumbnail, 0, Bytes(png.begin(), png.end()));
         ObjectFiler filer(m_imp, m_version);
@@ -199,9 +201,11 @@ private:
         return kept > source.state.size / 2 && m_output.continueFrom(source.path, source.state);
     }
 
-    // Those that the file which the drawing came from has just so.
+    // Those that the file which the drawing came from has just so, and as secret as it is to be now.
     void findWholeRuns()
     {
+        if (m_output.secret != m_imp.source().secretOfRuns)
+            return;
         for (const EntityRun& run : m_imp.source().runs)
             if (m_version == m_imp.source().version && isAsInFile(run))
                 m_wholeRuns[run.stubs.front()] = &run;

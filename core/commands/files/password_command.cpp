@@ -1,0 +1,47 @@
+// PASSWORD: who may read the drawing's files.
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/drawing_files.h"
+#include "files/message_names.h"
+#include "ui/UiBackend.h"
+#include "undo/undo_records.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+std::optional<ZrString> ask(unsigned prompt)
+{
+    UiBackend* const host = uiBackend();
+    return host ? host->askSecret(rcCoreMsg(prompt)) : std::nullopt;
+}
+
+void protect(ZrDbDatabase* drawing, const ZrString& password)
+{
+    ZrDbSecurityParams wanted = zrdbSecurityParams(drawing);
+    const bool wasProtected = wanted.flags & ZrDbSecurityParams::Password;
+    if (password.empty() && !wasProtected)
+        return zrutPrintf(rcCoreMsg(Message::HasNoPassword)), void();
+    wanted.flags = password.empty() ? wanted.flags & ~ZrDbSecurityParams::Password
+                                    : wanted.flags | ZrDbSecurityParams::Password;
+    wanted.password = password;
+    zrdbSetSecurityParams(drawing, wanted);
+    setDbMod(getSysVarInt(L"DBMOD") | DbMod::Variables);
+    zrutPrintf(rcCoreMsg(password.empty() ? Message::IsNotProtectedAnyMore : Message::IsProtectedFromNow));
+}
+
+} // namespace
+
+// Never on the command line, which shows, logs and remembers what is typed.
+void ccPASSWORD()
+{
+    const std::optional<ZrString> password = ask(Message::AskNewPassword);
+    if (!password)
+        return;
+    if (!password->empty() && ask(Message::AskPasswordAgain) != password) {
+        zrutPrintf(rcCoreMsg(Message::PasswordsDiffer));
+        return;
+    }
+    protect(curDwg, *password);
+}
