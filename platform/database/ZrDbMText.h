@@ -1,6 +1,7 @@
 // A text of paragraphs: broken into lines at the width of its column, with codes for how letters look.
 #pragma once
 
+#include "database/text_columns.h"
 #include "database/ZrDbEntity.h"
 
 namespace zr
@@ -50,7 +51,7 @@ public:
     ZrDbObjectId textStyle() const; // null: the drawing's current one
     double textHeight() const;      // of capitals
     double width() const;           // of the column; 0: only paragraphs end lines
-    double height() const;          // that was given to the column; it doesn't change what is seen
+    double height() const;          // that was given to the text; it counts only for its columns
     AttachmentPoint attachment() const;
     LineSpacingStyle lineSpacingStyle() const;
     double lineSpacingFactor() const;
@@ -61,6 +62,9 @@ public:
     Zorv::ErrorStatus setAttachment(AttachmentPoint attachment); // the location stays
     Zorv::ErrorStatus setLineSpacingStyle(LineSpacingStyle style);
     Zorv::ErrorStatus setLineSpacingFactor(double factor); // 0.25 to 4
+
+    const TextColumns& columns() const;
+    Zorv::ErrorStatus setColumns(const TextColumns& columns);
 
     const TextMask& mask() const;
     Zorv::ErrorStatus setMask(const TextMask& mask);
@@ -95,7 +99,8 @@ protected:
     void subGetEcs(ZrGeMatrix3d& matrix) const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override; // lines of text
-    // The location, and the end of the column, which changes its width.
+    // The location, and the end of the column, which changes its width. Behind them the low ends of columns
+    // whose height can change: all at once, or of each one.
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                        ZrArray<int>& geometryIds) const override;
     Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;

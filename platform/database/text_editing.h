@@ -61,7 +61,7 @@ public:
     struct Range {
         int from, to;
     };
-    Range placesBetween(double low, double high) const; // whole lines
+    std::vector<Range> placesBetween(double low, double high) const; // whole lines, column by column
 
     // The caret, and the other end of what is selected
     int caret() const { return m_now.caret; }
@@ -137,8 +137,9 @@ public:
     struct Column { // in the frame of the letters; without a width as long as the longest line
         double left, right, top, bottom;
     };
-    Column column() const;
-    Column extent() const;      // with lines that are longer than it
+    std::vector<Column> columns() const;
+    Column column() const;      // that of the caret
+    Column extent() const;      // of all, with lines that are longer than the only one
     double longestLine() const; // of paragraphs
     bool combine_paragraphs();
 
@@ -157,6 +158,8 @@ public:
         int attachment = 1;
         ZrDbObjectId style;
         TextMask mask;
+        TextColumns columns;
+        double columnHeight = 0; // of those that have none of their own
 
         Sheet() = default;
         explicit Sheet(const ZrDbMText& text);
@@ -176,6 +179,8 @@ public:
 private:
     enum class Step { New, Typing };
 
+    std::vector<Range> rangesOfColumns() const; // of places
+    Range nearestColumn(double x) const;
     int placeOf(const wchar_t* measure) const; // below 0: it isn't there
     void show();
     void readUnits();

@@ -93,10 +93,12 @@ private:
         m_editor.frame().draw(*draw);
         if (const ZrDbMText* const text = ZrDbMText::cast(&m_editor.entity()))
             text->drawMask(*draw);
-        drawSelection(*draw);
+        for (const TextEditor::Range seen : m_seen)
+            drawSelection(*draw, seen);
         draw->subEntityTraits().setFillType(kNotFilled);
         draw->geometry().draw(&m_letters);
-        markUnknownWords(*draw);
+        for (const TextEditor::Range seen : m_seen)
+            markUnknownWords(*draw, seen);
         if (m_editor.m_isCaretShown)
             drawCaret(*draw);
         return true;
@@ -115,13 +117,13 @@ private:
     }
 
     // Line by line
-    void drawSelection(ZrGiWorldDraw& draw) const
+    void drawSelection(ZrGiWorldDraw& draw, TextEditor::Range seen) const
     {
         constexpr double below = 0.3, above = 1.2; // of the letters' height
         const auto from =
-            static_cast<std::size_t>(std::max(std::min(m_editor.caret(), m_editor.anchor()), m_seen.from));
+            static_cast<std::size_t>(std::max(std::min(m_editor.caret(), m_editor.anchor()), seen.from));
         const auto to =
-            static_cast<std::size_t>(std::min(std::max(m_editor.caret(), m_editor.anchor()), m_seen.to));
+            static_cast<std::size_t>(std::min(std::max(m_editor.caret(), m_editor.anchor()), seen.to));
         const Places& places = m_editor.letters().places;
         draw.subEntityTraits().setTrueColor(ZrCmEntityColor(70, 110, 170));
         draw.subEntityTraits().setFillType(kFilled);
@@ -136,12 +138,12 @@ private:
     }
 
     // A wave below them.
-    void markUnknownWords(ZrGiWorldDraw& draw) const
+    void markUnknownWords(ZrGiWorldDraw& draw, TextEditor::Range seen) const
     {
         constexpr double below = 0.25, wave = 0.06, step = 0.12; // of the letters' height
         const zr::PlacedLetters& letters = m_editor.letters();
         draw.subEntityTraits().setTrueColor(ZrCmEntityColor(225, 70, 70));
-        for (auto word = m_editor.nextWord(m_seen.from); !word.text.empty() && word.from < m_seen.to;
+        for (auto word = m_editor.nextWord(seen.from); !word.text.empty() && word.from < seen.to;
              word = m_editor.nextWord(word.to)) {
             if (m_editor.isKnown(word.text))
                 continue;
@@ -172,7 +174,7 @@ private:
 
     IPE_Editor& m_editor;
     LetterPicture m_letters;
-    TextEditor::Range m_seen{};
+    std::vector<TextEditor::Range> m_seen; // column by column
 };
 
 IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)

@@ -326,6 +326,56 @@ template <class F> static void maskOf(F& f, ZrDbMText& text)
     }
 }
 
+// They stand behind the text's own groups, as an object inside of it.
+static void columnsOf(FieldWriter& f, ZrDbMText& text)
+{
+    const TextColumns& columns = text.columns();
+    if (columns.kind == TextColumns::None)
+        return;
+    const int count = columns.kind == TextColumns::Static ? columns.count
+                                                          : static_cast<int>(columns.heights.size());
+    f.put(embeddedObjectCode, ZrString(L"Embedded Object"));
+    f.put(70, 1);
+    f.put(10, text.direction());
+    f.put(11, text.location());
+    f.put(40, columns.width);
+    f.put(41, text.height());
+    f.put(42, text.actualWidth());
+    f.put(43, text.actualHeight());
+    f.put(71, static_cast<int>(columns.kind));
+    f.put(72, count);
+    f.put(44, columns.width);
+    f.put(45, columns.gutter);
+    f.put(73, columns.heights.empty() ? 1 : 0);
+    f.put(74, 0);
+    for (const double height : columns.heights)
+        f.put(46, height);
+}
+
+static void columnsOf(FieldReader& f, ZrDbMText& text)
+{
+    constexpr int heightCode = 46;
+    const std::optional<ObjectGroups> groups = f.from.embedded();
+    if (!groups)
+        return;
+    const FieldReader inner(*groups, f.finder);
+    TextColumns columns;
+    const int kind = inner.valueOr(71, 0);
+    columns.kind = kind == TextColumns::Static || kind == TextColumns::Dynamic
+                       ? static_cast<TextColumns::Kind>(kind)
+                       : TextColumns::None;
+    columns.count = inner.valueOr(72, 0);
+    columns.width = inner.valueOr(44, 0.0);
+    columns.gutter = inner.valueOr(45, 0.0);
+    if (columns.kind == TextColumns::Dynamic && !inner.valueOr(73, 1))
+        for (const Group& group : groups->fields())
+            if (group.code == heightCode)
+                columns.heights.push_back(group.real);
+    if (columns.isPossible())
+        text.setColumns(columns);
+    text.setHeight(inner.valueOr(41, text.height()));
+}
+
 template <class F> void fields(F& f, ZrDbMText& text)
 {
     constexpr int directionCode = 11, rotationCode = 50;
@@ -339,7 +389,9 @@ template <class F> void fields(F& f, ZrDbMText& text)
         text.setContents(readContents(f));
         text.setTextStyle(f.textStyle());
         for (const Group& group : f.from.fields()) // the last one holds
-            if (group.code == directionCode)
+            if (group.code == embeddedObjectCode)
+                break;
+            else if (group.code == directionCode)
                 text.setDirection(f.valueOr(directionCode, ZrGeVector3d()));
             else if (group.code == rotationCode)
                 text.setRotation(group.real * f.from.angleUnit);
@@ -352,6 +404,7 @@ template <class F> void fields(F& f, ZrDbMText& text)
     field(f, 73, text, &ZrDbMText::lineSpacingStyle, &ZrDbMText::setLineSpacingStyle);
     field(f, 44, text, &ZrDbMText::lineSpacingFactor, &ZrDbMText::setLineSpacingFactor);
     maskOf(f, text);
+    columnsOf(f, text);
 }
 
 template <class F> static void taggedText(F& f, ZrDbTaggedText& text)
@@ -384,15 +437,10 @@ static void embeddedText(FieldWriter& f, ZrDbTaggedText& text)
 
 static void embeddedText(FieldReader& f, ZrDbTaggedText& text)
 {
-    const Group* const mark = f.from.find(embeddedObjectCode);
-    if (!mark)
+    const std::optional<ObjectGroups> groups = f.from.embedded();
+    if (!groups)
         return;
-    ObjectGroups groups;
-    groups.groups.assign(mark, f.from.fields().data() + f.from.fields().size());
-    groups.bodyEnd = groups.groups.size();
-    groups.isBinary = f.from.isBinary;
-    groups.angleUnit = f.from.angleUnit;
-    FieldReader inner(groups, f.finder);
+    FieldReader inner(*groups, f.finder);
     ZrDbMText paragraphs;
     fields(inner, paragraphs);
     text.setMTextAttribute(&paragraphs);

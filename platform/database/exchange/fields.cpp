@@ -22,6 +22,19 @@ const Group* ObjectGroups::find(int code) const
     return nullptr;
 }
 
+std::optional<ObjectGroups> ObjectGroups::embedded() const
+{
+    const Group* const mark = find(embeddedObjectCode);
+    if (!mark)
+        return {};
+    ObjectGroups inner;
+    inner.groups.assign(mark, groups.data() + bodyEnd);
+    inner.bodyEnd = inner.groups.size();
+    inner.isBinary = isBinary;
+    inner.angleUnit = angleUnit;
+    return inner;
+}
+
 // Handle and owner; lists in braces name who watches it and its dictionary.
 void ObjectGroups::findParts()
 {

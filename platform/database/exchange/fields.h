@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cmath>
+#include <optional>
 #include <type_traits>
 
 #include "database/exchange/groups.h"
@@ -37,6 +38,7 @@ struct ObjectGroups {
 
     std::string_view type() const { return groups.front().text; }
     const Group* find(int code) const; // not in an object inside of it, which stands behind the rest
+    std::optional<ObjectGroups> embedded() const;
     std::span<const Group> fields() const { return std::span(groups).subspan(body, bodyEnd - body); }
 };
 

@@ -121,15 +121,21 @@ void TextEditor::draw(ZrGiWorldDraw& draw, double low, double high) const
         draw.geometry().draw(&m_entity);
 }
 
-TextEditor::Range TextEditor::placesBetween(double low, double high) const
+std::vector<TextEditor::Range> TextEditor::placesBetween(double low, double high) const
 {
-    const auto& places = letters().places; // each line lies below the one before
-    const auto from = std::ranges::partition_point(
-        places, [&](const zr::LetterPlace& place) { return place.start.y > high; });
-    const auto to = std::partition_point(from, places.end(),
-                                         [&](const zr::LetterPlace& place) { return place.start.y >= low; });
-    return {static_cast<int>(from - places.begin()),
-            std::min(static_cast<int>(to - places.begin()), length())};
+    const auto& places = letters().places;
+    std::vector<Range> ranges;
+    for (const Range column : rangesOfColumns()) { // each line of it lies below the one before
+        const auto end = places.begin() + column.to;
+        const auto from =
+            std::partition_point(places.begin() + column.from, end,
+                                 [&](const zr::LetterPlace& place) { return place.start.y > high; });
+        const auto to = std::partition_point(
+            from, end, [&](const zr::LetterPlace& place) { return place.start.y >= low; });
+        ranges.push_back({static_cast<int>(from - places.begin()),
+                          std::min(static_cast<int>(to - places.begin()), length())});
+    }
+    return ranges;
 }
 
 // --- Caret and selection ---
@@ -267,9 +273,10 @@ int TextEditor::placeAt(ZrGePoint2d point) const
     const auto above = [&](const zr::PlacedLetters::Place& place) {
         return std::fabs(place.start.y + place.look.height / 2 - point.y);
     };
-    int best = 0;
+    const Range column = nearestColumn(point.x);
+    int best = column.from;
     double nearest = INFINITY, nearestLine = INFINITY;
-    for (std::size_t i = 0; i < places.size(); ++i) {
+    for (auto i = static_cast<std::size_t>(column.from); i < static_cast<std::size_t>(column.to); ++i) {
         const double line = above(places[i]), along = std::fabs(places[i].start.x - point.x);
         if (line > nearestLine + 1e-9 || (std::fabs(line - nearestLine) <= 1e-9 && along >= nearest))
             continue;
@@ -609,7 +616,8 @@ bool TextEditor::remove_para_formatting()
 
 TextEditor::Sheet::Sheet(const ZrDbMText& text)
     : width(text.width()), height(text.textHeight()), spacing(text.lineSpacingFactor()),
-      attachment(text.attachment()), style(text.textStyle()), mask(text.mask())
+      attachment(text.attachment()), style(text.textStyle()), mask(text.mask()), columns(text.columns()),
+      columnHeight(text.height())
 {
 }
 
@@ -621,6 +629,8 @@ void TextEditor::Sheet::applyTo(ZrDbMText& text) const
     text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(attachment));
     text.setTextStyle(style);
     text.setMask(mask);
+    text.setColumns(columns);
+    text.setHeight(columnHeight);
 }
 
 // What the text refuses stays as it was.
@@ -641,14 +651,47 @@ bool TextEditor::change(const Sheet& sheet)
     return true;
 }
 
-TextEditor::Column TextEditor::column() const
+std::vector<TextEditor::Range> TextEditor::rangesOfColumns() const
+{
+    const auto count = static_cast<int>(letters().places.size());
+    std::vector<Range> ranges;
+    if (m_paragraphs)
+        for (const auto& column : m_paragraphs->columns())
+            ranges.push_back({std::min(static_cast<int>(column.from), count),
+                              std::min(static_cast<int>(column.to), count)});
+    if (ranges.empty())
+        ranges.push_back({0, 0});
+    ranges.back().to = count; // measures of dimensions have fewer places than letters
+    return ranges;
+}
+
+TextEditor::Range TextEditor::nearestColumn(double x) const
+{
+    const std::vector<Range> ranges = rangesOfColumns();
+    std::size_t best = 0;
+    if (m_paragraphs)
+        for (std::size_t i = 1; i < ranges.size(); ++i)
+            if (const auto& all = m_paragraphs->columns(); x > (all[i - 1].right + all[i].left) / 2)
+                best = i;
+    return ranges[best];
+}
+
+std::vector<TextEditor::Column> TextEditor::columns() const
 {
     const auto& places = letters().places;
-    if (m_paragraphs) {
-        const zr::TextArea& area = m_paragraphs->area();
-        return {area.corner.x, area.corner.x + area.column, area.corner.y, places.back().start.y};
-    }
-    return {places.front().start.x, places.back().start.x, places.front().look.height, 0};
+    if (!m_paragraphs)
+        return {{places.front().start.x, places.back().start.x, places.front().look.height, 0}};
+    std::vector<Column> all;
+    for (const auto& column : m_paragraphs->columns())
+        all.push_back({column.left, column.right, column.top, column.bottom});
+    return all;
+}
+
+TextEditor::Column TextEditor::column() const
+{
+    const std::vector<Range> ranges = rangesOfColumns();
+    const auto own = std::ranges::find_if(ranges, [&](Range range) { return m_now.caret < range.to; });
+    return columns()[own == ranges.end() ? ranges.size() - 1 : static_cast<std::size_t>(own - ranges.begin())];
 }
 
 double TextEditor::longestLine() const
@@ -659,8 +702,13 @@ double TextEditor::longestLine() const
 
 TextEditor::Column TextEditor::extent() const
 {
-    Column all = column();
-    if (!m_paragraphs)
+    const std::vector<Column> each = columns();
+    Column all = each.front();
+    for (const Column& column : each) {
+        all.right = std::max(all.right, column.right);
+        all.bottom = std::min(all.bottom, column.bottom);
+    }
+    if (!m_paragraphs || each.size() > 1)
         return all;
     const double more = std::max(m_paragraphs->widest() - (all.right - all.left), 0.0);
     const int side = (m_now.sheet.attachment - 1) % 3;

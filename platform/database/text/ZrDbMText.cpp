@@ -1,5 +1,6 @@
 #include "database/ZrDbMText.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "database/curves/snap_points.h"
@@ -20,7 +21,7 @@
 
 ZR_RX_CLASS(ZrDbMText, L"ZrDbEntity", zrrxInstantiateClass<ZrDbMText>, 0, L"MTEXT")
 
-ZR_FIELD_VERSION(ZrDbMText, 2)
+ZR_FIELD_VERSION(ZrDbMText, 3)
 
 using Status = Zorv::ErrorStatus;
 using zr::LetterLook;
@@ -47,9 +48,15 @@ public:
         width *= lines;
         textHeight *= letters;
         height *= letters;
+        columns.width *= lines;
+        columns.gutter *= lines;
+        for (double& own : columns.heights)
+            own *= letters;
         contents = zr::withHeights(contents, letters);
     }
     int side() const { return (attachment - 1) % 3; } // 0 left, 1 centre, 2 right
+    int row() const { return (attachment - 1) / 3; }  // 0 top, 1 middle, 2 bottom
+    bool hasColumns() const { return columns.kind != TextColumns::None; }
 
     ZrGePoint3d location;
     ZrDbExtrusion plane;
@@ -60,6 +67,7 @@ public:
     signed char attachment = ZrDbMText::kTopLeft;
     bool isExact = false;
     TextMask mask;
+    TextColumns columns;
 };
 
 bool isPossible(const TextMask& mask)
@@ -78,7 +86,10 @@ zr::PlacedParagraphs placed(const ZrDbMText* text)
     const Data& from = data(text);
     zr::PlacedParagraphs all;
     all.contents = from.contents;
-    all.frame = {from.textHeight, from.width, from.attachment, from.spacing, from.isExact};
+    all.frame = {from.textHeight, from.hasColumns() ? from.columns.width : from.width,
+                 from.attachment, from.spacing,
+                 from.isExact,    from.columns,
+                 from.height};
     all.origin = from.location;
     all.normal = from.plane.normal();
     all.x = from.direction();
@@ -127,6 +138,10 @@ ZrDbMText::LineSpacingStyle ZrDbMText::lineSpacingStyle() const
 double ZrDbMText::lineSpacingFactor() const
 {
     return data(this).spacing;
+}
+const TextColumns& ZrDbMText::columns() const
+{
+    return data(this).columns;
 }
 const TextMask& ZrDbMText::mask() const
 {
@@ -183,6 +198,10 @@ Status ZrDbMText::setLineSpacingFactor(double factor)
 {
     constexpr double least = 0.25, most = 4;
     return zr::change(this, factor >= least && factor <= most, [&] { data(this).spacing = factor; });
+}
+Status ZrDbMText::setColumns(const TextColumns& columns)
+{
+    return zr::change(this, columns.isPossible(), [&] { data(this).columns = columns; });
 }
 Status ZrDbMText::setMask(const TextMask& mask)
 {
@@ -276,6 +295,26 @@ void ZrDbMText::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeByte(text.mask.kind);
     filer->writeReal(text.mask.border);
     filer->writeColor(text.mask.colour);
+    filer->writeByte(text.columns.kind);
+    filer->writeUInt(static_cast<std::uint64_t>(text.columns.count));
+    filer->writeReal(text.columns.width);
+    filer->writeReal(text.columns.gutter);
+    filer->writeUInt(text.columns.heights.size());
+    for (const double height : text.columns.heights)
+        filer->writeReal(height);
+}
+
+static TextColumns readColumns(ZrDbDwgFiler& filer)
+{
+    TextColumns columns;
+    columns.kind = static_cast<TextColumns::Kind>(filer.readByte());
+    columns.count = static_cast<int>(std::min<std::uint64_t>(filer.readUInt(), TextColumns::most));
+    columns.width = filer.readReal();
+    columns.gutter = filer.readReal();
+    columns.heights.resize(std::min<std::uint64_t>(filer.readUInt(), filer.bytesLeft() / sizeof(double)));
+    for (double& height : columns.heights)
+        height = filer.readReal();
+    return columns.isPossible() ? columns : TextColumns();
 }
 
 Status ZrDbMText::dwgInFields(ZrDbDwgFiler* filer)
@@ -301,6 +340,7 @@ Status ZrDbMText::dwgInFields(ZrDbDwgFiler* filer)
         if (isPossible(mask))
             text.mask = mask;
     }
+    text.columns = filer->hasFields(desc(), 3) ? readColumns(*filer) : TextColumns();
     return filer->filerStatus();
 }
 
@@ -455,27 +495,92 @@ static double endOfColumn(int side)
     return ends[side];
 }
 
+static double widthOfAll(const ZrDbMText& text)
+{
+    const bool isGiven = text.width() > 0 && !data(&text).hasColumns();
+    return isGiven ? text.width() : text.actualWidth();
+}
+
+// How high a column may get, or has become.
+static double heightOfColumn(const Data& text, const ParagraphLayout& layout, std::size_t column)
+{
+    const std::vector<double>& own = text.columns.heights;
+    const double given = own.empty() ? text.height : column < own.size() ? own[column] : 0;
+    return given > 0 ? given : layout.columns[column];
+}
+
+// Their heights end there, or begin where the text is attached at its bottom.
+static void appendEndsOfColumns(const ZrDbMText& text, ZrArray<ZrGePoint3d>& points)
+{
+    const Data& from = data(&text);
+    const zr::PlacedParagraphs paragraphs = placed(&text);
+    const ParagraphLayout layout = paragraphs.layout();
+    const std::size_t count = from.columns.heights.empty() ? 1 : layout.columns.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const double left = -layout.width * from.side() / 2 +
+                            static_cast<double>(i) * (from.columns.width + from.columns.gutter);
+        const double height = heightOfColumn(from, layout, i), top = layout.height * from.row() / 2;
+        points.append(
+            paragraphs.at({left + from.columns.width / 2, from.row() == 2 ? height : top - height}));
+    }
+}
+
 Status ZrDbMText::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
 {
-    const double column = width() > 0 ? width() : actualWidth();
     points.append(location());
-    points.append(location() + direction() * (column * endOfColumn(data(this).side())));
+    points.append(location() + direction() * (widthOfAll(*this) * endOfColumn(data(this).side())));
+    if (data(this).hasColumns())
+        appendEndsOfColumns(*this, points);
     return Zorv::eOk;
+}
+
+// All columns get the same width.
+static bool changeWidth(ZrDbMText& object, double wanted)
+{
+    Data& text = data(&object);
+    double& width = text.hasColumns() ? text.columns.width : text.width;
+    if (text.hasColumns()) {
+        const auto count = static_cast<double>(placed(&object).layout().columns.size());
+        const double all = text.columns.kind == TextColumns::Static ? text.columns.count : count;
+        wanted = (wanted + text.columns.gutter) / all - text.columns.gutter;
+    }
+    if (wanted > 0)
+        width = wanted;
+    return wanted > 0;
+}
+
+static bool changeHeight(ZrDbMText& object, std::size_t column, double growth)
+{
+    Data& text = data(&object);
+    const ParagraphLayout layout = placed(&object).layout();
+    const double wanted =
+        column < layout.columns.size() ? heightOfColumn(text, layout, column) + growth : 0;
+    if (!(wanted > 0))
+        return false;
+    std::vector<double>& own = text.columns.heights;
+    if (!own.empty() && column >= own.size())
+        own.resize(column + 1);
+    (own.empty() ? text.height : own[column]) = wanted;
+    return true;
 }
 
 Status ZrDbMText::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
+    constexpr int firstHeight = 2;
     Data& text = data(this);
+    bool isPossible = true;
     if (indices.contains(0)) {
         text.location += offset;
     } else if (indices.contains(1)) {
-        const double column = text.width > 0 ? text.width : actualWidth();
-        const double wanted = column + offset.dotProduct(direction()) / endOfColumn(text.side());
-        if (!(wanted > 0))
-            return Zorv::eNotApplicable;
-        text.width = wanted;
+        isPossible = changeWidth(*this, widthOfAll(*this) +
+                                            offset.dotProduct(direction()) / endOfColumn(text.side()));
+    } else if (text.hasColumns()) {
+        const double up = offset.dotProduct(normal().crossProduct(direction()));
+        for (int i = 0; i < indices.length() && isPossible; ++i)
+            isPossible = changeHeight(*this, static_cast<std::size_t>(indices[i] - firstHeight),
+                                      text.row() == 2 ? up : -up);
     }
-    return Zorv::eOk;
+    return isPossible ? Zorv::eOk : Zorv::eNotApplicable;
 }
 
 Status ZrDbMText::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const

@@ -79,7 +79,13 @@ private:
         m_all.back().end = m_look;
         Paragraph next = m_all.back();
         next.pieces.clear();
+        next.beginsColumn = false;
         m_all.push_back(std::move(next));
+    }
+    void endColumn(const ZrString&)
+    {
+        endParagraph();
+        m_all.back().beginsColumn = true;
     }
     void tab()
     {
@@ -142,7 +148,7 @@ private:
 
 const CodeReader::Code CodeReader::codes[] = {
     {L'P', &CodeReader::endParagraph, false},
-    {L'N', &CodeReader::endParagraph, false}, // a new column
+    {L'N', &CodeReader::endColumn, false},
     {L'X', &CodeReader::endParagraph, false}, // what stands below a dimension line
     {L'L', &CodeReader::setRule<&LetterLook::isUnderlined, true>, false},
     {L'l', &CodeReader::setRule<&LetterLook::isUnderlined, false>, false},

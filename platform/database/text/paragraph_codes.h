@@ -1,6 +1,6 @@
 // What the contents of a paragraph text mean. Codes begin with a backslash, and what stands in braces has its
 // codes for itself:
-//   \P new paragraph     \~ blank that joins     \\ \{ \} the signs themselves     \U+XXXX a letter
+//   \P new paragraph     \N new column     \~ blank that joins     \\ \{ \} the signs themselves     \U+XXXX a letter
 //   \L \l under, \O \o over, \K \k through the letters: on and off
 //   \H2; height, \H2x; times   \W width factor   \T tracking   \Q lean   \A 0 bottom, 1 middle, 2 top
 //   \C1; colour by number   \c255; red + 256 green + 65536 blue   \fArial|b1|i0; typeface   \Ftxt,big; font
@@ -31,7 +31,8 @@ struct ParagraphPiece {
 
 struct Paragraph : ParagraphForm {
     std::vector<ParagraphPiece> pieces;
-    LetterLook end; // of letters that would follow
+    LetterLook end;            // of letters that would follow
+    bool beginsColumn = false; // where the text has some
 
     bool operator==(const Paragraph&) const = default;
 };

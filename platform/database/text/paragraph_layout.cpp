@@ -28,15 +28,19 @@ ParagraphLayout::ParagraphLayout(const std::vector<Paragraph>& paragraphs, const
     std::vector<Line> broken;
     for (const Paragraph& paragraph : paragraphs)
         std::ranges::move(brokenLines(paragraph, frame), std::back_inserter(broken));
-    std::vector<double> baselines{-broken.front().high}; // from the top
-    for (std::size_t i = 1; i < broken.size(); ++i)
-        baselines.push_back(baselines.back() - stepTo(broken[i], broken[i - 1], frame));
-    height = -baselines.back() - broken.back().low;
+    std::vector<const Line*> lineOrder;
     for (const Line& line : broken)
-        width = std::max(width, endOf(line, frame));
-    const TextArea area(width, height, frame);
+        lineOrder.push_back(&line);
+    const LineFlow flow(lineOrder, frame);
+    for (std::size_t i = 0; i < flow.columns.size(); ++i) {
+        const std::size_t next = i + 1 < flow.columns.size() ? flow.columns[i + 1] : broken.size();
+        columns.push_back(-flow.starts[next - 1].y - broken[next - 1].low);
+    }
+    width = flow.width;
+    height = flow.height;
+    const TextArea area(flow, frame);
     for (std::size_t i = 0; i < broken.size(); ++i)
-        placeLine(*this, broken[i], i, baselines[i], area, frame, wants);
+        placeLine(*this, broken[i], i, area.corner + flow.starts[i], area.column, frame, wants);
 }
 
 } // namespace zr

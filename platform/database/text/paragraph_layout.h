@@ -3,6 +3,7 @@
 #pragma once
 
 #include "database/text/paragraph_codes.h"
+#include "database/text_columns.h"
 #include "geometry/points.h"
 
 namespace zr
@@ -13,6 +14,8 @@ struct ParagraphFrame {
     int attachment = 1;           // as ZrDbMText has it
     double spacing = 1;           // from line to line, times the usual
     bool isExact = false;         // also when a line has higher letters
+    TextColumns columns = {};     // that are as wide as this one
+    double columnHeight = 0;      // of those that have no height of their own; 0: what the text needs
 
     bool operator==(const ParagraphFrame&) const = default;
 };
@@ -47,6 +50,7 @@ struct ParagraphLayout {
     std::vector<Bar> bars;
     std::vector<Box> lines;       // of those with ink
     std::vector<Place> places;    // in the order of the text, when they are wanted
+    std::vector<double> columns;  // how high each one is
     double width = 0, height = 0; // from the first line's top to the last baseline
 };
 

@@ -365,18 +365,18 @@ double stepTo(const Line& line, const Line& before, const ParagraphFrame& frame)
     return frame.isExact ? step : step + line.high - line.tall - before.low; // fractions need more
 }
 
-TextArea::TextArea(double widest, double height, const ParagraphFrame& frame)
-    : column(frame.width > 0 ? frame.width : widest)
+TextArea::TextArea(const LineFlow& flow, const ParagraphFrame& frame)
+    : column(frame.width > 0 ? frame.width : flow.widest),
+      width(frame.columns.kind != TextColumns::None ? flow.width : column)
 {
     const int row = (frame.attachment - 1) / 3, side = (frame.attachment - 1) % 3;
-    corner = {-column * side / 2, height * row / 2};
+    corner = {-width * side / 2, flow.height * row / 2};
 }
 
-void placeLine(ParagraphLayout& layout, Line& line, std::size_t number, double baseline, const TextArea& area,
+void placeLine(ParagraphLayout& layout, Line& line, std::size_t number, ZrGeVector2d start, double column,
                const ParagraphFrame& frame, ParagraphLayout::Wants wants)
 {
-    const double before = align(line, area.column, frame);
-    const ZrGeVector2d start = area.corner + ZrGeVector2d(line.indent + before, baseline);
+    start.x += line.indent + align(line, column, frame);
     if (wants == ParagraphLayout::Wants::Places)
         listPlaces(layout.places, line, number, start);
     addLetters(layout, line, start);

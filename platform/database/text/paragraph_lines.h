@@ -1,6 +1,8 @@
 // A paragraph broken into lines, and how each one is placed.
 #pragma once
 
+#include <span>
+
 #include "database/text/paragraph_layout.h"
 
 namespace zr
@@ -35,17 +37,28 @@ std::vector<Line> brokenLines(const Paragraph& paragraph, const ParagraphFrame& 
 double endOf(const Line& line, const ParagraphFrame& frame); // with the indent on its right
 double stepTo(const Line& line, const Line& before, const ParagraphFrame& frame); // from baseline to baseline
 
-// What the text fills: the width of its column, and where its upper left corner lies.
+// Where lines begin, seen from the upper left corner of the text: below one another, and in columns.
+struct LineFlow {
+    LineFlow() = default;
+    LineFlow(std::span<const Line* const> lines, const ParagraphFrame& frame);
+
+    std::vector<ZrGeVector2d> starts; // of their column, on their baseline
+    std::vector<std::size_t> columns; // where each one begins, as a number of lines
+    double widest = 0;                // of the lines; words may be longer than their column
+    double width = 0, height = 0;     // of all columns; of the highest one
+};
+
+// What the text fills: the width of each column, and where its upper left corner lies.
 struct TextArea {
-    double column = 0;
+    double column = 0, width = 0;
     ZrGeVector2d corner;
 
     TextArea() = default;
-    TextArea(double widest, double height, const ParagraphFrame& frame);
+    TextArea(const LineFlow& flow, const ParagraphFrame& frame);
 };
 
-// Adds the line. Its baseline is so far below the corner.
-void placeLine(ParagraphLayout& layout, Line& line, std::size_t number, double baseline, const TextArea& area,
+// Adds the line, which stands in a column that begins there.
+void placeLine(ParagraphLayout& layout, Line& line, std::size_t number, ZrGeVector2d start, double column,
                const ParagraphFrame& frame, ParagraphLayout::Wants wants);
 
 } // namespace zr

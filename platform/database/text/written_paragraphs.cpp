@@ -146,46 +146,54 @@ bool WrittenParagraphs::keepLines(Block& block, Block& before) const
     }
 }
 
-// From the top, and what the text fills
-void WrittenParagraphs::findBaselines()
+void WrittenParagraphs::findStarts()
 {
-    const ParagraphFrame& frame = m_text.frame;
-    const Line* before = nullptr;
-    double baseline = -m_blocks.front()->lines.front().line.high;
-    m_widest = 0;
+    std::vector<const Line*> lines;
     for (const auto& block : m_blocks)
-        for (PlacedLine& line : block->lines) {
-            m_widest = std::max(m_widest, endOf(line.line, frame));
-            baseline -= before ? stepTo(line.line, *before, frame) : 0;
-            line.baseline = baseline;
-            before = &line.line;
-        }
-    m_area = {m_widest, -baseline - before->low, frame};
+        for (const PlacedLine& line : block->lines)
+            lines.push_back(&line.line);
+    m_flow = LineFlow(lines, m_text.frame);
+    m_area = TextArea(m_flow, m_text.frame);
 }
 
 void WrittenParagraphs::place()
 {
-    findBaselines();
+    findStarts();
     m_letters.origin = m_text.origin;
     m_letters.x = m_text.x;
     m_letters.y = m_text.y();
     m_letters.places.clear();
     std::size_t number = 0;
     for (const auto& block : m_blocks) {
-        if (block->lines.front().column != m_area.column && dependsOnColumn(*block)) {
-            const std::vector<PlacedLine> old = std::exchange(block->lines, linesOf(block->paragraph));
-            for (std::size_t i = 0; i < old.size(); ++i)
-                block->lines[i].baseline = old[i].baseline;
-        }
+        if (block->lines.front().column != m_area.column && dependsOnColumn(*block))
+            block->lines = linesOf(block->paragraph);
         for (PlacedLine& line : block->lines) {
-            line.baseline += m_area.corner.y;
+            line.start = m_area.corner + m_flow.starts[number];
             for (LetterPlace letter : line.layout.places) {
-                letter.start.y += line.baseline;
+                letter.start += line.start;
                 letter.line = number;
                 m_letters.places.push_back(letter);
             }
             ++number;
         }
+    }
+    listColumns();
+}
+
+void WrittenParagraphs::listColumns()
+{
+    m_columns.clear();
+    const std::vector<LetterPlace>& places = m_letters.places;
+    auto from = places.begin();
+    for (std::size_t i = 0; i < m_flow.columns.size(); ++i) {
+        const std::size_t next = i + 1 < m_flow.columns.size() ? m_flow.columns[i + 1] : m_flow.starts.size();
+        const auto to = std::partition_point(from, places.end(),
+                                             [&](const LetterPlace& place) { return place.line < next; });
+        const double left = m_area.corner.x + m_flow.starts[next - 1].x;
+        m_columns.push_back({static_cast<std::size_t>(from - places.begin()),
+                             static_cast<std::size_t>(to - places.begin()), left, left + m_area.column,
+                             m_area.corner.y, m_area.corner.y + m_flow.starts[next - 1].y});
+        from = to;
     }
 }
 
@@ -198,11 +206,9 @@ bool WrittenParagraphs::dependsOnColumn(const Block& block) const
 
 void WrittenParagraphs::place(PlacedLine& line) const
 {
-    TextArea area = m_text.frame.width > 0 ? TextArea(0, 0, m_text.frame) : m_area;
-    area.corner.y = 0;
-    line.column = area.column;
+    line.column = m_text.frame.width > 0 ? m_text.frame.width : m_area.column;
     const double width = line.line.width; // as long as no wide blanks fill the column
-    placeLine(line.layout, line.line, 0, 0, area, m_text.frame, ParagraphLayout::Wants::Places);
+    placeLine(line.layout, line.line, 0, {}, line.column, m_text.frame, ParagraphLayout::Wants::Places);
     line.line.width = width;
     line.line.parts = {};
 }
@@ -219,8 +225,7 @@ void WrittenParagraphs::draw(ZrGiWorldDraw& draw, double low, double high) const
 {
     for (const auto& block : m_blocks)
         for (const PlacedLine& line : block->lines)
-            if (line.baseline <= high && line.baseline >= low &&
-                m_text.draw(draw, line.layout, {0, line.baseline}))
+            if (line.start.y <= high && line.start.y >= low && m_text.draw(draw, line.layout, line.start))
                 return;
 }
 

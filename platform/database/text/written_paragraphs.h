@@ -18,7 +18,12 @@ public:
     PlacedLetters& letters() { return m_letters; }
     std::vector<ParagraphForm> forms() const;
     const TextArea& area() const { return m_area; }
-    double widest() const { return m_widest; } // of the lines; words may be longer than their column
+    struct Column {
+        std::size_t from, to;             // its letters
+        double left, right, top, bottom;  // the last baseline
+    };
+    const std::vector<Column>& columns() const { return m_columns; }
+    double widest() const { return m_flow.widest; } // of the lines; words may be longer than their column
     void draw(ZrGiWorldDraw& draw, double low, double high) const; // lines between these heights
 
 private:
@@ -26,7 +31,7 @@ private:
         Line line;              // without its letters, once they are placed
         ParagraphLayout layout; // its baseline is 0 high
         double column = -1;     // that it was placed in
-        double baseline = 0;
+        ZrGeVector2d start;        // of the column, on its baseline
 
         std::size_t letters() const { return layout.places.size() - line.endsParagraph; }
     };
@@ -38,16 +43,18 @@ private:
     void takeChanged(std::vector<Paragraph> paragraphs);
     std::vector<PlacedLine> linesOf(const Paragraph& paragraph) const;
     bool keepLines(Block& block, Block& before) const;
-    void findBaselines();
+    void findStarts();
     void place();
+    void listColumns();
     void place(PlacedLine& line) const;
     bool dependsOnColumn(const Block& block) const;
 
     PlacedParagraphs m_text;
     std::vector<std::unique_ptr<Block>> m_blocks;
     PlacedLetters m_letters;
+    LineFlow m_flow;
     TextArea m_area;
-    double m_widest = 0;
+    std::vector<Column> m_columns;
 };
 
 } // namespace zr
