@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "database/letter_look.h"
+#include "database/text/list_marks.h"
 #include "database/ZrDbMText.h"
 #include "runtime/ZrDbObjectId.h"
 
@@ -134,6 +135,15 @@ public:
     bool changeParagraphs(const std::function<void(zr::ParagraphForm&)>& changeOne);
     bool remove_para_formatting();
 
+    // Lists: paragraphs that begin with a mark and a tab. The numbers of those behind follow each change.
+    void set_numbering_enabled(bool isOn) { m_hasLists = isOn; } // else marks are letters like others
+    zr::ListKind numbering_type() const; // of the first selected paragraph
+    bool set_numbering_type(zr::ListKind kind);
+    bool set_numbering_restart(bool restarts); // at the first selected one; or it goes on where others end
+    bool new_paragraph();                      // the next item of a list; an empty one ends it
+    bool removeListMark();                     // before the caret. False: there is none
+    bool beginTypedList();                     // of the mark and the blank that were just typed
+
     struct Column { // in the frame of the letters; without a width as long as the longest line
         double left, right, top, bottom;
     };
@@ -167,6 +177,8 @@ public:
         bool operator==(const Sheet&) const = default;
     };
     bool change(const Sheet& sheet);
+    bool setColumns(const TextColumns& columns);
+    bool breakColumn(); // at the caret. False: there are no columns
 
     struct State {
         ZrString contents;
@@ -178,6 +190,20 @@ public:
 
 private:
     enum class Step { New, Typing };
+
+    struct ListItem;
+    struct MarkChange;
+    std::vector<ListItem> listItems() const;
+    void changeMarks(const std::vector<MarkChange>& changes);
+    void renumber(const std::vector<ListItem>& before, std::size_t paragraphsBehind);
+    void renumberAfter(const std::function<void()>& change, int from, int to);
+    bool endsParagraphIn(int from, int to) const;
+    void hangAtMarks(bool hangs);
+    int beginningOfParagraph(int place) const;
+    int lengthOfMark(int paragraph) const; // that begins there, with its tab; 0: it has none
+
+    // Changes meanwhile are one step to take back.
+    class OneStep;
 
     std::vector<Range> rangesOfColumns() const; // of places
     Range nearestColumn(double x) const;
@@ -213,6 +239,8 @@ private:
     };
     std::vector<NextLook> m_next;                              // of the letters that are typed next
     bool m_isTyping = false;                                   // letters that follow one another are one step
+    bool m_hasLists = true;
+    bool m_joinsSteps = false, m_hasStep = false;              // of several changes
     const std::unique_ptr<zr::WrittenParagraphs> m_paragraphs; // null: a single line
     mutable zr::PlacedLetters m_line;
     mutable bool m_isPlaced = false;

@@ -16,6 +16,7 @@
 #include "selection/sub_selection.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Tool.h"
+#include "texteditor/text_settings.h"
 #include "transients/transient_calls.h"
 #include "ui/QnHostTaskDialog.h"
 #include "window/ZrApView.h"
@@ -182,6 +183,7 @@ IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
       m_neighbours(settings.neighbours), m_picture(std::make_unique<TextPicture>(*this))
 {
     current = this;
+    set_numbering_enabled(isOn(TextSetting::Lists));
     if (!settings.text.empty()) {
         select_all();
         insert_string(settings.text);

@@ -168,11 +168,18 @@ bool IPE_Tool::takesSpecialKey(unsigned key)
         editor.frame().cancel() || editor.endMatching() || editor.verify_exit(false);
         return true;
     case Key::Enter:
-        editor.hasParagraphs() && !isKeyPressed(Key::Control) ? editor.new_char(L'\n')
-                                                              : editor.verify_exit(true);
+        if (!editor.hasParagraphs() || isKeyPressed(Key::Control))
+            editor.verify_exit(true);
+        else if (!isKeyPressed(Key::Alt) || !editor.breakColumn())
+            editor.new_paragraph();
         return true;
     case Key::Insert: m_overwrites = !m_overwrites; return true;
-    case Key::Tab: return editor.hasParagraphs() && editor.new_char(L'\t');
+    case Key::Tab:
+        if (!editor.hasParagraphs())
+            return false;
+        editor.new_char(L'\t');
+        beginTypedList(editor);
+        return true;
     case Key::Left:
         moveCaret(byWords ? editor.find_beginning_of_word(caret) : leavesSelection ? from : caret - 1);
         return true;
@@ -186,7 +193,7 @@ bool IPE_Tool::takesSpecialKey(unsigned key)
     case Key::Home: moveCaret(byWords ? 0 : editor.beginningOfLine(caret)); return true;
     case Key::End: moveCaret(byWords ? editor.length() : editor.endOfLine(caret)); return true;
     case Key::Backspace:
-        editor.delete_selection() ||
+        editor.delete_selection() || editor.removeListMark() ||
             editor.erase(byWords ? editor.find_beginning_of_word(caret) : caret - 1, caret);
         return true;
     case Key::Delete:
@@ -209,5 +216,7 @@ void IPE_Tool::Char(unsigned letter, unsigned, unsigned, void*)
     m_editor.new_char(static_cast<wchar_t>(letter));
     if (!std::iswalnum(static_cast<wint_t>(letter)))
         correctTypedWord(m_editor);
+    if (letter == L' ')
+        beginTypedList(m_editor);
     hasChanged();
 }

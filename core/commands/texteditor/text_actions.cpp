@@ -11,6 +11,7 @@
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
 #include "texteditor/text_questions.h"
+#include "texteditor/text_settings.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
 #include "window/context_menu.h"
@@ -131,7 +132,40 @@ constexpr Symbol symbols[] = {
     {Message::SymbolSquared, L'\u00B2'},      {Message::SymbolCubed, L'\u00B3'},
     {Message::SymbolJoiningBlank, L'\u00A0'},
 };
-constexpr unsigned firstSymbol = 1000, firstSpelling = 2000, addsWord = 3000, ignoresWord = 3001;
+constexpr unsigned firstSymbol = 1000, firstOwnSymbol = 1500, firstSpelling = 2000, addsWord = 3000, ignoresWord = 3001;
+
+constexpr Action listOf(zr::ListKind kind)
+{
+    return static_cast<Action>(static_cast<int>(Action::ListFirst) + static_cast<int>(kind));
+}
+constexpr Row listRows[] = {{listOf(zr::ListKind::None), Message::TextListNone},
+                            {listOf(zr::ListKind::Numbers), Message::TextListNumbers},
+                            {listOf(zr::ListKind::Bullets), Message::TextListBullets},
+                            {listOf(zr::ListKind::SmallLetters), Message::TextListSmall},
+                            {listOf(zr::ListKind::CapitalLetters), Message::TextListCapital},
+                            {Action::None, 0},
+                            {Action::ListRestarts, Message::TextListRestarts},
+                            {Action::ListContinues, Message::TextListContinues},
+                            {Action::None, 0},
+                            {Action::ListsTyped, Message::TextListsTyped},
+                            {Action::ListsCount, Message::TextListsCount}};
+
+constexpr Action columnsOf(int count)
+{
+    constexpr int fewest = 2;
+    return static_cast<Action>(static_cast<int>(Action::ColumnsFirst) + count - fewest);
+}
+constexpr Row columnRows[] = {{Action::NoColumns, Message::TextNoColumns},
+                              {columnsOf(2), Message::TextTwoColumns},
+                              {columnsOf(3), Message::TextThreeColumns},
+                              {columnsOf(4), Message::TextFourColumns},
+                              {columnsOf(5), Message::TextFiveColumns},
+                              {columnsOf(6), Message::TextSixColumns},
+                              {Action::ColumnsGrow, Message::TextColumnsGrow},
+                              {Action::ColumnsOwnHeights, Message::TextColumnsOwn},
+                              {Action::None, 0},
+                              {Action::ColumnBreak, Message::TextColumnBreak},
+                              {Action::ColumnsForm, Message::TextColumnsForm}};
 
 constexpr Row sheetRows[] = {{Action::Style, Message::TextStyle},
                              {Action::SheetHeight, Message::TextSheetHeight},
@@ -151,6 +185,55 @@ int attachmentOf(Action action) // as the text has it, from 1; 0: it is another 
     return action >= Action::AttachFirst && action <= Action::AttachLast
                ? static_cast<int>(action) - static_cast<int>(Action::AttachFirst) + 1
                : 0;
+}
+
+bool isWithin(Action action, Action first, Action last)
+{
+    return action >= first && action <= last;
+}
+
+// What the text gets; null: it is another action.
+std::optional<TextColumns> columnsOf(Action action, const TextEditor& editor)
+{
+    const double height = editor.state().sheet.height, gutter = 2 * height;
+    TextColumns columns = editor.state().sheet.columns;
+    const bool hadNone = columns.kind == TextColumns::None;
+    if (hadNone)
+        columns.gutter = gutter;
+    if (action == Action::NoColumns) {
+        columns = {};
+    } else if (isWithin(action, Action::ColumnsFirst, Action::ColumnsLast)) {
+        const TextEditor::Column all = editor.extent();
+        columns.kind = TextColumns::Static;
+        columns.count = static_cast<int>(action) - static_cast<int>(columnsOf(0));
+        columns.heights.clear();
+        columns.width = std::max((all.right - all.left + columns.gutter) / columns.count - columns.gutter,
+                                 height); // together as wide as the text was
+    } else if (action == Action::ColumnsGrow || action == Action::ColumnsOwnHeights) {
+        const TextEditor::Column first = editor.columns().front();
+        columns.kind = TextColumns::Dynamic;
+        columns.width = hadNone ? first.right - first.left : columns.width;
+        columns.heights.clear();
+        if (action == Action::ColumnsOwnHeights)
+            for (const TextEditor::Column& each : editor.columns())
+                columns.heights.push_back(each.top - each.bottom);
+    } else {
+        return {};
+    }
+    return columns;
+}
+
+bool isSame(const TextColumns& a, const TextColumns& b) // as the menu shows them
+{
+    return a.kind == b.kind && (a.kind != TextColumns::Static || a.count == b.count) &&
+           a.heights.empty() == b.heights.empty();
+}
+
+std::optional<TextSetting> settingOf(Action action)
+{
+    if (action == Action::ListsCount || action == Action::ListsTyped)
+        return action == Action::ListsCount ? TextSetting::Lists : TextSetting::AutoLists;
+    return {};
 }
 
 using zr::ParagraphForm;
@@ -195,8 +278,10 @@ public:
         if (editor.hasParagraphs()) {
             addWithin(Message::TextFormats, [this](QnHostMenu& menu) { addAll(menu, formatRows); });
             addWithin(Message::TextParagraph, [this](QnHostMenu& menu) { addAll(menu, paragraphRows); });
+            addWithin(Message::TextLists, [this](QnHostMenu& menu) { addAll(menu, listRows); });
         }
         if (editor.hasColumn()) {
+            addWithin(Message::TextColumnsMenu, [this](QnHostMenu& menu) { addAll(menu, columnRows); });
             addWithin(Message::TextSheet, [this](QnHostMenu& menu) {
                 addAll(menu, sheetRows);
                 add(menu, {Action::None, 0});
@@ -208,10 +293,14 @@ public:
         }
         if (ZrDbDimension::cast(&editor.entity()))
             addWithin(Message::TextDimension, [this](QnHostMenu& menu) { addAll(menu, dimensionRows); });
-        addWithin(Message::TextSymbols, [](QnHostMenu& menu) {
+        addWithin(Message::TextSymbols, [this](QnHostMenu& menu) {
             for (const Symbol& symbol : symbols)
                 menu.appendItem(QnHostMenuItem(firstSymbol + static_cast<unsigned>(&symbol - symbols),
                                                rcCoreMsg(symbol.text), false, true));
+            for (std::size_t i = 0; i < m_ownSymbols.size(); ++i)
+                menu.appendItem(QnHostMenuItem(firstOwnSymbol + static_cast<unsigned>(i),
+                                               m_ownSymbols[i].name + L"\t" + m_ownSymbols[i].contents, false,
+                                               true));
         });
     }
 
@@ -250,6 +339,12 @@ private:
             return m_editor.hasMeasure(mark);
         if (action == Action::Parentheses)
             return m_editor.isInParentheses();
+        if (isWithin(action, Action::ListFirst, Action::ListLast))
+            return listOf(m_editor.numbering_type()) == action;
+        if (const auto setting = settingOf(action))
+            return ::isOn(*setting);
+        if (const auto columns = columnsOf(action, m_editor))
+            return isSame(*columns, m_editor.state().sheet.columns);
         const auto alignment = alignmentOf(action);
         return alignment && m_editor.paragraph().alignment == *alignment;
     }
@@ -268,7 +363,12 @@ private:
         case Action::UpperCase:
         case Action::LowerCase: return m_editor.hasSelection();
         case Action::OtherUnits: return m_editor.hasMeasure(ZrDbDimension::valueMark);
-        default: return true;
+        case Action::ColumnBreak:
+        case Action::ColumnsForm: return m_editor.state().sheet.columns.kind != TextColumns::None;
+        case Action::ListRestarts:
+        case Action::ListContinues: return m_editor.numbering_type() != zr::ListKind::None;
+        case Action::ListsTyped: return ::isOn(TextSetting::Lists);
+        default: return !isWithin(action, Action::ListFirst, Action::ListLast) || ::isOn(TextSetting::Lists);
         }
     }
 
@@ -299,6 +399,8 @@ private:
         } else if (chosen >= firstSpelling) {
             m_editor.select(m_word.from, m_word.to);
             m_editor.insert_string(m_spellings[chosen - firstSpelling]);
+        } else if (chosen >= firstOwnSymbol) {
+            m_editor.insert_string(m_ownSymbols[chosen - firstOwnSymbol].contents);
         } else if (chosen >= firstSymbol) {
             m_editor.new_char(symbols[chosen - firstSymbol].letter);
         } else {
@@ -310,6 +412,7 @@ private:
     QnHostMenu m_menu;
     TextEditor::Word m_word;
     std::vector<ZrString> m_spellings;
+    const std::vector<OwnSymbol> m_ownSymbols = ownSymbols();
 };
 } // namespace
 
@@ -335,7 +438,8 @@ constexpr Asked questions[] = {{Action::Height, askLetterHeight},
                                {Action::SheetWidth, askSheetWidth, &IPE_Editor::hasColumn},
                                {Action::Spacing, askSpacing, &IPE_Editor::hasColumn},
                                {Action::Style, askStyle, &IPE_Editor::hasColumn},
-                               {Action::Mask, askMask, &IPE_Editor::hasColumn}};
+                               {Action::Mask, askMask, &IPE_Editor::hasColumn},
+                               {Action::ColumnsForm, askColumns, &IPE_Editor::hasColumn}};
 
 bool enlarge(IPE_Editor& editor, double step)
 {
@@ -360,9 +464,21 @@ void runTextAction(IPE_Editor& editor, TextAction action)
         editor.change(sheet);
         return;
     }
+    if (const auto columns = columnsOf(action, editor)) {
+        editor.setColumns(*columns);
+        return;
+    }
+    if (const auto setting = settingOf(action)) {
+        setOn(*setting, !isOn(*setting));
+        editor.set_numbering_enabled(isOn(TextSetting::Lists));
+        return;
+    }
     if (const wchar_t* const variable = switchOf(action))
         return void(setSysVarInt(variable, getSysVarInt(variable, 0) != 1));
     bool isDone = true;
+    if (isWithin(action, Action::ListFirst, Action::ListLast))
+        isDone = editor.set_numbering_type(
+            static_cast<zr::ListKind>(static_cast<int>(action) - static_cast<int>(Action::ListFirst)));
     switch (action) {
     case Action::None: break;
     case Action::Cut: isDone = copy(editor) && editor.delete_selection(); break;
@@ -394,6 +510,9 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     case Action::MeasuredValue:
     case Action::OtherUnits: isDone = editor.toggleMeasure(measureOf(action)); break;
     case Action::Parentheses: isDone = editor.toggleParentheses(); break;
+    case Action::ListRestarts: isDone = editor.set_numbering_restart(true); break;
+    case Action::ListContinues: isDone = editor.set_numbering_restart(false); break;
+    case Action::ColumnBreak: isDone = editor.breakColumn(); break;
     case Action::FindNext: isDone = editor.findNext(); break;
     default: break; // handled above
     }

@@ -59,7 +59,20 @@ enum class TextAction : unsigned {
     Mask,
     MeasuredValue,
     OtherUnits,
-    Parentheses
+    Parentheses,
+    ListFirst, // none; the others follow as zr::ListKind has them
+    ListLast = ListFirst + 4,
+    ListRestarts,
+    ListContinues,
+    ListsCount,
+    ListsTyped,
+    NoColumns,
+    ColumnsFirst, // two of them
+    ColumnsLast = ColumnsFirst + 4,
+    ColumnsGrow,
+    ColumnsOwnHeights,
+    ColumnBreak,
+    ColumnsForm
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

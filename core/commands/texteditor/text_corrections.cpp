@@ -5,6 +5,7 @@
 
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Editor.h"
+#include "texteditor/text_settings.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -35,6 +36,14 @@ bool isFraction(const ZrString& word) // "1/2", but no date
            std::all_of(word.begin() + divider + 1, word.end(), isDigit);
 }
 } // namespace
+
+void beginTypedList(IPE_Editor& editor)
+{
+    const bool isBlank = editor.letterAt(editor.caret() - 1) == L' ';
+    if (isOn(TextSetting::Lists) && isOn(TextSetting::AutoLists) &&
+        (!isBlank || getSysVarInt(L"MTEXTDETECTSPACE", 1) == 1))
+        editor.beginTypedList();
+}
 
 void correctTypedWord(IPE_Editor& editor)
 {

@@ -3,4 +3,7 @@
 
 class IPE_Editor;
 
+// A mark and a blank, or a tab, begin a list.
+void beginTypedList(IPE_Editor& editor);
+
 void correctTypedWord(IPE_Editor& editor); // the letter before the caret has ended it

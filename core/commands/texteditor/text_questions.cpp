@@ -43,6 +43,15 @@ void askMeasure(IPE_Editor& editor, unsigned question, double now, SetMeasure se
         beep();
 }
 
+// False: cancelled.
+bool askLength(unsigned question, double& length)
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+    input.prompt(rcCoreMsg(question), length);
+    const int status = input.GetDistance(&length);
+    return status == UDStatus::Value || status == UDStatus::Null;
+}
+
 void askSheet(IPE_Editor& editor, unsigned question, double TextEditor::Sheet::*measure, double unit = 1)
 {
     TextEditor::Sheet sheet = editor.state().sheet;
@@ -108,12 +117,6 @@ void askIndents(IPE_Editor& editor)
     const zr::ParagraphForm now = editor.paragraph();
     double first = (now.leftIndent + now.firstIndent) * height, others = now.leftIndent * height,
            right = now.rightIndent * height;
-    const auto askLength = [](unsigned question, double& length) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-        input.prompt(rcCoreMsg(question), length);
-        const int status = input.GetDistance(&length);
-        return status == UDStatus::Value || status == UDStatus::Null;
-    };
     if (askLength(Message::AskFirstIndent, first) && askLength(Message::AskLeftIndent, others) &&
         askLength(Message::AskRightIndent, right))
         editor.changeParagraphs([&](zr::ParagraphForm& form) {
@@ -144,6 +147,18 @@ void askStyle(IPE_Editor& editor)
     input.prompt(rcCoreMsg(Message::AskStyleOfText), ZrDbSymbolUtilities::getSymbolName(sheet.style));
     if (getSymbol(input, SymUtil::kTextStyle, name, sheet.style, curDwg) == UDStatus::Value)
         editor.change(sheet);
+}
+
+void askColumns(IPE_Editor& editor)
+{
+    TextEditor::Sheet sheet = editor.state().sheet;
+    TextColumns& columns = sheet.columns;
+    if (!askLength(Message::AskColumnWidth, columns.width) ||
+        !askLength(Message::AskColumnGutter, columns.gutter) ||
+        (columns.heights.empty() && !askLength(Message::AskColumnHeight, sheet.columnHeight)))
+        return;
+    if (sheet != editor.state().sheet && !editor.change(sheet))
+        beep();
 }
 
 void askMask(IPE_Editor& editor)

@@ -20,6 +20,7 @@ void askSheetHeight(IPE_Editor& editor);
 void askSheetWidth(IPE_Editor& editor);
 void askSpacing(IPE_Editor& editor);
 void askStyle(IPE_Editor& editor);
+void askColumns(IPE_Editor& editor);
 void askMask(IPE_Editor& editor); // what hides other objects behind it
 
 void askFind(IPE_Editor& editor);

@@ -328,6 +328,8 @@ bool TextEditor::change(ZrString contents, int caret, Step step)
 
 void TextEditor::keepStep()
 {
+    if (m_joinsSteps && std::exchange(m_hasStep, true))
+        return;
     if (m_before.size() == mostSteps)
         m_before.erase(m_before.begin());
     m_before.push_back(m_now);
@@ -351,6 +353,10 @@ std::size_t TextEditor::insertionPlace(int place) const
 // those before them.
 void TextEditor::replaceCodes(int from, int to, const ZrString& codes, Step step)
 {
+    const bool changesParagraphs =
+        m_hasParagraphs && (endsParagraphIn(from, to) || codes.find(ZrDbMText::paragraphBreak) != codes.npos);
+    if (changesParagraphs && !m_joinsSteps)
+        return renumberAfter([&] { replaceCodes(from, to, codes, step); }, from, to);
     ZrString contents = m_now.contents;
     const std::size_t at = insertionPlace(from);
     for (int i = to; i-- > from;) {
@@ -410,6 +416,8 @@ bool TextEditor::erase(int from, int to)
     to = std::min(to, length());
     if (from >= to)
         return false;
+    if (m_hasParagraphs && beginningOfParagraph(to) == to && beginningOfParagraph(from) != from)
+        to += lengthOfMark(to); // an item that joins another loses its own
     replaceCodes(from, to, {});
     return true;
 }
@@ -649,6 +657,24 @@ bool TextEditor::change(const Sheet& sheet)
     m_now.sheet = taken;
     show();
     return true;
+}
+
+// A text that grows into further columns keeps the height that it has.
+bool TextEditor::setColumns(const TextColumns& columns)
+{
+    Sheet sheet = m_now.sheet;
+    sheet.columns = columns;
+    const Column all = extent();
+    if (columns.kind == TextColumns::Dynamic && sheet.columnHeight <= 0)
+        sheet.columnHeight = all.top - all.bottom;
+    else if (columns.kind != TextColumns::Dynamic && m_now.sheet.columns.kind != columns.kind)
+        sheet.columnHeight = 0;
+    return change(sheet);
+}
+
+bool TextEditor::breakColumn()
+{
+    return m_now.sheet.columns.kind != TextColumns::None && insert_mtext(L"\\N");
 }
 
 std::vector<TextEditor::Range> TextEditor::rangesOfColumns() const
