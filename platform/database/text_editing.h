@@ -137,7 +137,7 @@ public:
 
     // Lists: paragraphs that begin with a mark and a tab. The numbers of those behind follow each change.
     void set_numbering_enabled(bool isOn) { m_hasLists = isOn; } // else marks are letters like others
-    zr::ListKind numbering_type() const; // of the first selected paragraph
+    zr::ListKind numbering_type() const;                         // of the first selected paragraph
     bool set_numbering_type(zr::ListKind kind);
     bool set_numbering_restart(bool restarts); // at the first selected one; or it goes on where others end
     bool new_paragraph();                      // the next item of a list; an empty one ends it
@@ -148,7 +148,8 @@ public:
         double left, right, top, bottom;
     };
     std::vector<Column> columns() const;
-    Column column() const;      // that of the caret
+    Column columnOf(int place) const;
+    Column column() const { return columnOf(caret()); }
     Column extent() const;      // of all, with lines that are longer than the only one
     double longestLine() const; // of paragraphs
     bool combine_paragraphs();
@@ -237,8 +238,8 @@ private:
         std::optional<Format> toggled;
         CodeOf codeOf;
     };
-    std::vector<NextLook> m_next;                              // of the letters that are typed next
-    bool m_isTyping = false;                                   // letters that follow one another are one step
+    std::vector<NextLook> m_next; // of the letters that are typed next
+    bool m_isTyping = false;      // letters that follow one another are one step
     bool m_hasLists = true;
     bool m_joinsSteps = false, m_hasStep = false;              // of several changes
     const std::unique_ptr<zr::WrittenParagraphs> m_paragraphs; // null: a single line

@@ -470,3 +470,34 @@ TEST_F(WritingInPlace, PutsTypedWordsRight)
     EXPECT_EQ(contents(), "one two \\S1/2; in 1/2/2026 Hello iPad hELLOX ");
     set(L"TEXTAUTOCORRECTCAPS", 0);
 }
+
+TEST_F(WritingInPlace, ListsAndColumns)
+{
+    constexpr int bullets = 63, countsLists = 68, threeColumns = 72, form = 79;
+    const auto choose = [&](int item, const char* answers = "") {
+        expect(L"menu", item);
+        click({120, 330}, MouseButton::Right);
+        type(answers);
+    };
+    makeParagraphs();
+    edit();
+    key('A', Modifier::Control);
+    choose(bullets);
+    key(zr::Key::End, Modifier::Control);
+    type("\nthree\n");
+    key(zr::Key::Backspace); // the mark of an empty item
+    choose(countsLists);
+    key(zr::Key::End, Modifier::Control);
+    type("1. x\n2. y");
+    choose(countsLists);
+    choose(threeColumns);
+    drag({300, 542}, {300, 642}); // all of them get higher
+    choose(form, "\n.5\n\n");
+    key(zr::Key::Enter, Modifier::Control);
+    EXPECT_EQ(contents(),
+              "\\pi-3,l3,r0,t3,q*;\u2022\tone two\\P\u2022\tthree\\P\\pi0,l0,r0,tz,q*;1. x\\P2. y");
+    cancel();
+    const ZrDbObjectPointer<ZrDbMText> text(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+    EXPECT_EQ(text->columns(), (TextColumns{TextColumns::Static, 3, 2, 0.5, {}}));
+    EXPECT_NEAR(text->height(), 2.17 + 1, 0.01);
+}

@@ -132,7 +132,8 @@ constexpr Symbol symbols[] = {
     {Message::SymbolSquared, L'\u00B2'},      {Message::SymbolCubed, L'\u00B3'},
     {Message::SymbolJoiningBlank, L'\u00A0'},
 };
-constexpr unsigned firstSymbol = 1000, firstOwnSymbol = 1500, firstSpelling = 2000, addsWord = 3000, ignoresWord = 3001;
+constexpr unsigned firstSymbol = 1000, firstOwnSymbol = 1500, firstSpelling = 2000, addsWord = 3000,
+                   ignoresWord = 3001;
 
 constexpr Action listOf(zr::ListKind kind)
 {

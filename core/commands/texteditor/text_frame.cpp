@@ -65,10 +65,41 @@ bool TextFrame::contains(ZrGePoint2d at) const
 }
 
 // Where the text is attached stays: the other side moves.
-double TextFrame::endOfColumn() const
+double TextFrame::endOfWidth() const
 {
-    const TextEditor::Column column = m_editor.column();
-    return column.right > 0 ? column.right : column.left;
+    const bool hasColumns = m_editor.state().sheet.columns.kind != TextColumns::None;
+    const TextEditor::Column all = hasColumns ? m_editor.extent() : m_editor.column();
+    return all.right > 0 ? all.right : all.left;
+}
+
+int TextFrame::columnAbove(ZrGePoint2d at) const
+{
+    const TextColumns& form = m_editor.state().sheet.columns;
+    const double near = reach * m_editor.pixelSize();
+    const Box frame = box();
+    if (!m_editor.hasColumn() || form.kind == TextColumns::None || std::fabs(at.y - frame.low.y) > near ||
+        at.x < frame.low.x || at.x > frame.high.x)
+        return -1;
+    const std::vector<TextEditor::Column> columns = m_editor.columns();
+    int column = 0;
+    while (!form.heights.empty() && column + 1 < static_cast<int>(columns.size()) &&
+           at.x > columns[static_cast<std::size_t>(column)].right)
+        ++column;
+    return column;
+}
+
+double& TextFrame::heightOf(TextEditor::Sheet& sheet, int column) const
+{
+    const auto at = static_cast<std::size_t>(column);
+    std::vector<double>& own = sheet.columns.heights;
+    if (!own.empty() && at >= own.size())
+        own.resize(at + 1);
+    double& height = own.empty() ? sheet.columnHeight : own[at];
+    if (height <= 0) {
+        const TextEditor::Column now = m_editor.columns()[at];
+        height = now.top - now.bottom;
+    }
+    return height;
 }
 
 std::vector<TextFrame::Mark> TextFrame::marks() const
@@ -116,6 +147,7 @@ void TextFrame::draw(ZrGiWorldDraw& draw) const
     draw.subEntityTraits().setFillType(kNotFilled);
     draw.subEntityTraits().setTrueColor(frameColor);
     drawBox(box());
+    drawColumns(draw);
     if (m_piece != Piece::None) {
         draw.subEntityTraits().setTrueColor(markColor);
         drawValue(draw);
@@ -168,9 +200,20 @@ void TextFrame::drawMark(ZrGiWorldDraw& draw, const Mark& mark) const
 void TextFrame::drawGrip(ZrGiWorldDraw& draw) const
 {
     const Box frame = box();
-    const bool isRight = endOfColumn() > 0;
+    const bool isRight = endOfWidth() > 0;
     const double size = 2 * markSize * m_editor.pixelSize(), x = isRight ? frame.high.x : frame.low.x;
     polygon(draw, {{x, frame.low.y}, {x, frame.low.y + size}, {x + (isRight ? -size : size), frame.low.y}});
+}
+
+// Lines between them
+void TextFrame::drawColumns(ZrGiWorldDraw& draw) const
+{
+    const std::vector<TextEditor::Column> columns = m_editor.columns();
+    const Box frame = box();
+    for (std::size_t i = 1; i < columns.size(); ++i) {
+        const double x = (columns[i - 1].right + columns[i].left) / 2;
+        line(draw, {x, frame.low.y}, {x, frame.high.y});
+    }
 }
 
 // Beside the mark
@@ -183,8 +226,11 @@ void TextFrame::drawValue(ZrGiWorldDraw& draw) const
     style.setFonts(m_editor.look().fonts);
     style.setTextSize(height * pixel);
     const ZrString value = ZrString::format(L"%.12q0", m_value);
-    draw.geometry().text(letters.at({m_editor.column().left + m_value, ruler().high.y + above * pixel}),
-                         letters.x.crossProduct(letters.y), letters.x, value.c_str(),
+    const double left = m_piece == Piece::Width ? m_editor.columns().front().left : m_editor.column().left;
+    const ZrGePoint2d at = m_piece == Piece::Height
+                               ? ZrGePoint2d(left, box().low.y + above * pixel)
+                               : ZrGePoint2d(left + m_value, ruler().high.y + above * pixel);
+    draw.geometry().text(letters.at(at), letters.x.crossProduct(letters.y), letters.x, value.c_str(),
                          static_cast<int>(value.size()), true, style);
 }
 
@@ -194,7 +240,7 @@ bool TextFrame::isOnBorder(ZrGePoint2d at) const
 {
     const double near = reach * m_editor.pixelSize();
     const Box frame = box();
-    const double side = endOfColumn() > 0 ? frame.high.x : frame.low.x;
+    const double side = endOfWidth() > 0 ? frame.high.x : frame.low.x;
     return m_editor.hasColumn() && std::fabs(at.x - side) <= near && at.y >= frame.low.y - near &&
            at.y <= frame.high.y;
 }
@@ -204,7 +250,8 @@ bool TextFrame::doubleClick(ZrGePoint2d at)
     constexpr double spare = 0.01; // of the text's height, so that no line breaks at its own width
     if (isOnBorder(at)) {
         TextEditor::Sheet sheet = m_editor.state().sheet;
-        sheet.width = m_editor.longestLine() + spare * sheet.height;
+        if (sheet.columns.kind == TextColumns::None)
+            sheet.width = m_editor.longestLine() + spare * sheet.height;
         m_editor.change(sheet);
         return true;
     }
@@ -223,7 +270,14 @@ bool TextFrame::press(ZrGePoint2d at)
     m_hasChanged = false;
     if (isOnBorder(at)) {
         m_piece = Piece::Width;
-        m_offset = endOfColumn() - at.x;
+        m_offset = endOfWidth() - at.x;
+        return true;
+    }
+    m_column = columnAbove(at);
+    if (m_column >= 0) {
+        TextEditor::Sheet sheet = m_editor.state().sheet;
+        m_piece = Piece::Height;
+        m_offset = heightOf(sheet, m_column) + at.y;
         return true;
     }
     if (at.y < strip.low.y || at.y > strip.high.y || at.x < strip.low.x || at.x > strip.high.x)
@@ -250,7 +304,7 @@ bool TextFrame::drag(ZrGePoint2d at)
         return false;
     if (m_hasChanged)
         m_editor.undo(); // one step in all
-    m_hasChanged = apply({at.x + m_offset, at.y});
+    m_hasChanged = apply(at);
     return true;
 }
 
@@ -266,14 +320,35 @@ bool TextFrame::cancel()
 
 bool TextFrame::apply(ZrGePoint2d at)
 {
-    if (m_piece != Piece::Width)
-        return applyToParagraphs(at);
-    const TextEditor::Column column = m_editor.column();
-    const bool isCentred = column.left < 0 && column.right > 0;
-    const bool isRight = endOfColumn() > 0;
-    const double width = (isRight ? at.x : -at.x) * (isCentred ? 2 : 1);
+    switch (m_piece) {
+    case Piece::Width: return applyWidth(at.x + m_offset);
+    case Piece::Height: return applyHeight(m_offset - at.y);
+    default: return applyToParagraphs({at.x + m_offset, at.y});
+    }
+}
+
+// Columns share it.
+bool TextFrame::applyWidth(double x)
+{
+    const std::vector<TextEditor::Column> columns = m_editor.columns();
+    const bool isCentred = columns.front().left < 0 && endOfWidth() > 0;
+    const double width = (endOfWidth() > 0 ? x : -x) * (isCentred ? 2 : 1);
     TextEditor::Sheet sheet = m_editor.state().sheet;
-    m_value = sheet.width = std::max(width, sheet.height);
+    m_value = std::max(width, sheet.height);
+    if (TextColumns& form = sheet.columns; form.kind == TextColumns::None) {
+        sheet.width = m_value;
+    } else {
+        const double count =
+            form.kind == TextColumns::Static ? form.count : static_cast<double>(columns.size());
+        form.width = std::max((m_value + form.gutter) / count - form.gutter, sheet.height);
+    }
+    return m_editor.change(sheet);
+}
+
+bool TextFrame::applyHeight(double height)
+{
+    TextEditor::Sheet sheet = m_editor.state().sheet;
+    m_value = heightOf(sheet, m_column) = std::max(height, sheet.height);
     return m_editor.change(sheet);
 }
 

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "database/text_editing.h"
 #include "geometry/points.h"
 
 class IPE_Editor;
@@ -24,7 +25,7 @@ public:
     bool cancel(); // of a drag: all is as it was before
 
 private:
-    enum class Piece { None, FirstLine, Left, Right, Tab, Width };
+    enum class Piece { None, FirstLine, Left, Right, Tab, Width, Height };
     struct Box {
         ZrGePoint2d low, high;
     };
@@ -36,7 +37,10 @@ private:
     Box box() const;
     bool isOnBorder(ZrGePoint2d at) const; // the one that is dragged
     Box ruler() const;
-    double endOfColumn() const; // the one that is dragged
+    double endOfWidth() const;             // the one that is dragged
+    int columnAbove(ZrGePoint2d at) const; // whose height is dragged there; below 0: none
+    double& heightOf(TextEditor::Sheet& sheet, int column) const;
+    void drawColumns(ZrGiWorldDraw& draw) const;
     std::vector<Mark> marks() const;
     void drawRuler(ZrGiWorldDraw& draw) const;
     void drawTicks(ZrGiWorldDraw& draw) const;
@@ -46,11 +50,14 @@ private:
     void line(ZrGiWorldDraw& draw, ZrGePoint2d from, ZrGePoint2d to) const;
     void polygon(ZrGiWorldDraw& draw, const std::vector<ZrGePoint2d>& corners) const;
     bool apply(ZrGePoint2d at);
+    bool applyWidth(double x);
+    bool applyHeight(double y);
     bool applyToParagraphs(ZrGePoint2d at);
 
     IPE_Editor& m_editor;
     Piece m_piece = Piece::None;
     double m_offset = 0;             // from the pointer to what it drags
+    int m_column = 0;                // whose height is dragged
     double m_value = 0;              // of what is dragged, from where the column begins
     std::vector<double> m_otherTabs; // than the dragged one
     bool m_hasChanged = false;       // a step to take back before the next movement

@@ -332,8 +332,8 @@ static void columnsOf(FieldWriter& f, ZrDbMText& text)
     const TextColumns& columns = text.columns();
     if (columns.kind == TextColumns::None)
         return;
-    const int count = columns.kind == TextColumns::Static ? columns.count
-                                                          : static_cast<int>(columns.heights.size());
+    const int count =
+        columns.kind == TextColumns::Static ? columns.count : static_cast<int>(columns.heights.size());
     f.put(embeddedObjectCode, ZrString(L"Embedded Object"));
     f.put(70, 1);
     f.put(10, text.direction());

@@ -255,15 +255,15 @@ int TextEditor::lineAbove(int place, int lines) const
         return 0;
     if (wanted > static_cast<std::ptrdiff_t>(places.back().line))
         return length();
-    int best = place;
-    double nearest = INFINITY;
-    for (std::size_t i = 0; i < places.size(); ++i)
-        if (const double distance = std::fabs(places[i].start.x - from.start.x);
-            static_cast<std::ptrdiff_t>(places[i].line) == wanted && distance < nearest) {
-            nearest = distance;
-            best = static_cast<int>(i);
-        }
-    return best;
+    const auto line = static_cast<std::size_t>(wanted);
+    const auto first = std::ranges::lower_bound(places, line, {}, &zr::LetterPlace::line);
+    const double x = from.start.x - columnOf(place).left +
+                     columnOf(static_cast<int>(first - places.begin())).left; // columns may change
+    auto best = first;
+    for (auto each = first; each != places.end() && each->line == line; ++each)
+        if (std::fabs(each->start.x - x) < std::fabs(best->start.x - x))
+            best = each;
+    return static_cast<int>(best - places.begin());
 }
 
 // In the line that is nearest, between the letters that are.
@@ -662,6 +662,8 @@ bool TextEditor::change(const Sheet& sheet)
 // A text that grows into further columns keeps the height that it has.
 bool TextEditor::setColumns(const TextColumns& columns)
 {
+    if (!columns.isPossible())
+        return false;
     Sheet sheet = m_now.sheet;
     sheet.columns = columns;
     const Column all = extent();
@@ -713,11 +715,12 @@ std::vector<TextEditor::Column> TextEditor::columns() const
     return all;
 }
 
-TextEditor::Column TextEditor::column() const
+TextEditor::Column TextEditor::columnOf(int place) const
 {
     const std::vector<Range> ranges = rangesOfColumns();
-    const auto own = std::ranges::find_if(ranges, [&](Range range) { return m_now.caret < range.to; });
-    return columns()[own == ranges.end() ? ranges.size() - 1 : static_cast<std::size_t>(own - ranges.begin())];
+    const auto own = std::ranges::find_if(ranges, [&](Range range) { return place < range.to; });
+    return columns()[own == ranges.end() ? ranges.size() - 1
+                                         : static_cast<std::size_t>(own - ranges.begin())];
 }
 
 double TextEditor::longestLine() const
@@ -730,11 +733,12 @@ TextEditor::Column TextEditor::extent() const
 {
     const std::vector<Column> each = columns();
     Column all = each.front();
-    for (const Column& column : each) {
-        all.right = std::max(all.right, column.right);
+    for (const Column& column : each)
         all.bottom = std::min(all.bottom, column.bottom);
-    }
-    if (!m_paragraphs || each.size() > 1)
+    if (!m_paragraphs)
+        return all;
+    all.right = all.left + m_paragraphs->area().width; // also where columns are empty yet
+    if (m_now.sheet.columns.kind != TextColumns::None)
         return all;
     const double more = std::max(m_paragraphs->widest() - (all.right - all.left), 0.0);
     const int side = (m_now.sheet.attachment - 1) % 3;

@@ -553,11 +553,11 @@ static bool changeHeight(ZrDbMText& object, std::size_t column, double growth)
 {
     Data& text = data(&object);
     const ParagraphLayout layout = placed(&object).layout();
-    const double wanted =
-        column < layout.columns.size() ? heightOfColumn(text, layout, column) + growth : 0;
+    std::vector<double>& own = text.columns.heights;
+    const bool isThere = column < (own.empty() ? 1 : layout.columns.size());
+    const double wanted = isThere ? heightOfColumn(text, layout, column) + growth : 0;
     if (!(wanted > 0))
         return false;
-    std::vector<double>& own = text.columns.heights;
     if (!own.empty() && column >= own.size())
         own.resize(column + 1);
     (own.empty() ? text.height : own[column]) = wanted;
@@ -572,8 +572,8 @@ Status ZrDbMText::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVec
     if (indices.contains(0)) {
         text.location += offset;
     } else if (indices.contains(1)) {
-        isPossible = changeWidth(*this, widthOfAll(*this) +
-                                            offset.dotProduct(direction()) / endOfColumn(text.side()));
+        isPossible =
+            changeWidth(*this, widthOfAll(*this) + offset.dotProduct(direction()) / endOfColumn(text.side()));
     } else if (text.hasColumns()) {
         const double up = offset.dotProduct(normal().crossProduct(direction()));
         for (int i = 0; i < indices.length() && isPossible; ++i)

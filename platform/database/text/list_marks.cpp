@@ -79,8 +79,7 @@ ListMark readListMark(std::wstring_view mark)
     const std::wstring_view number = mark.substr(from, mark.size() - from - 1);
     for (const ListKind kind : {ListKind::Numbers, ListKind::SmallLetters, ListKind::CapitalLetters})
         if (const int value = numberOf(number, kind))
-            return {kind, value, ZrString(std::wstring(mark.substr(0, from))),
-                    ZrString(1, mark.back())};
+            return {kind, value, ZrString(std::wstring(mark.substr(0, from))), ZrString(1, mark.back())};
     return {};
 }
 

@@ -1,11 +1,11 @@
 // What the contents of a paragraph text mean. Codes begin with a backslash, and what stands in braces has its
 // codes for itself:
-//   \P new paragraph     \N new column     \~ blank that joins     \\ \{ \} the signs themselves     \U+XXXX a letter
-//   \L \l under, \O \o over, \K \k through the letters: on and off
-//   \H2; height, \H2x; times   \W width factor   \T tracking   \Q lean   \A 0 bottom, 1 middle, 2 top
-//   \C1; colour by number   \c255; red + 256 green + 65536 blue   \fArial|b1|i0; typeface   \Ftxt,big; font
-//   file \S1/2; stacked: / with a line between, # with a slanted one, ^ without \pi-3,l3,r0,t3,qc; the
-//   paragraph: indents, tabs and alignment, lengths in heights of the text
+//   \P new paragraph     \N new column     \~ blank that joins     \\ \{ \} the signs themselves     \U+XXXX
+//   a letter \L \l under, \O \o over, \K \k through the letters: on and off \H2; height, \H2x; times   \W
+//   width factor   \T tracking   \Q lean   \A 0 bottom, 1 middle, 2 top \C1; colour by number   \c255; red +
+//   256 green + 65536 blue   \fArial|b1|i0; typeface   \Ftxt,big; font file \S1/2; stacked: / with a line
+//   between, # with a slanted one, ^ without \pi-3,l3,r0,t3,qc; the paragraph: indents, tabs and alignment,
+//   lengths in heights of the text
 // Other codes are shown as they stand.
 #pragma once
 

@@ -8,9 +8,9 @@
 bool TextColumns::isPossible() const
 {
     const auto isLength = [](double length) { return std::isfinite(length) && length >= 0; };
-    return kind == None || (kind <= Dynamic && width > 0 && isLength(width) && isLength(gutter) &&
-                            (kind == Dynamic || (count > 0 && count <= most)) &&
-                            std::ranges::all_of(heights, isLength));
+    return kind == None ||
+           (kind <= Dynamic && width > 0 && isLength(width) && isLength(gutter) &&
+            (kind == Dynamic || (count > 0 && count <= most)) && std::ranges::all_of(heights, isLength));
 }
 
 namespace zr
@@ -39,10 +39,10 @@ public:
         double baseline = 0;
         for (const Line* const line : m_lines) {
             const double below = before ? baseline - stepTo(*line, *before, m_frame) : -line->high;
-            const bool isNext = before && mayFollow(flow.columns.size()) &&
-                                (beginsColumn(*line, *before) ||
-                                 -below - line->low > heightOf(flow.columns.size() - 1, height) *
-                                                          (1 + tolerance));
+            const bool isNext =
+                before && mayFollow(flow.columns.size()) &&
+                (beginsColumn(*line, *before) ||
+                 -below - line->low > heightOf(flow.columns.size() - 1, height) * (1 + tolerance));
             if (isNext)
                 flow.columns.push_back(flow.starts.size());
             baseline = isNext ? -line->high : below;
@@ -100,8 +100,7 @@ LineFlow::LineFlow(std::span<const Line* const> lines, const ParagraphFrame& fra
         filler.fill(*this, frame.columnHeight > 0 ? frame.columnHeight : INFINITY);
     for (const Line* const line : lines)
         widest = std::max(widest, endOf(*line, frame));
-    const double count =
-        form.kind == TextColumns::Static ? form.count : static_cast<double>(columns.size());
+    const double count = form.kind == TextColumns::Static ? form.count : static_cast<double>(columns.size());
     width = form.kind == TextColumns::None ? widest : count * (form.width + form.gutter) - form.gutter;
 }
 

@@ -119,8 +119,8 @@ void TextEditor::changeMarks(const std::vector<MarkChange>& changes)
     std::size_t at = 0;
     int caret = m_now.caret, anchor = m_now.anchor;
     for (const MarkChange& each : changes) {
-        const std::size_t from = each.length ? m_units[static_cast<std::size_t>(each.start)].from
-                                             : insertionPlace(each.start);
+        const std::size_t from =
+            each.length ? m_units[static_cast<std::size_t>(each.start)].from : insertionPlace(each.start);
         all.append(m_now.contents.begin() + at, m_now.contents.begin() + from);
         all += asCodes(each.mark).c_str();
         at = from;
@@ -240,8 +240,8 @@ bool TextEditor::new_paragraph()
     const int behind = start + length;
     if (!hasSelection() && (behind == this->length() || letterAt(behind) == L'\n'))
         return removeListMark();
-    return insert_string(L"\n" + listItems()[static_cast<std::size_t>(paragraphAt(start))].mark.next().text() +
-                         L"\t");
+    return insert_string(
+        L"\n" + listItems()[static_cast<std::size_t>(paragraphAt(start))].mark.next().text() + L"\t");
 }
 
 bool TextEditor::removeListMark()

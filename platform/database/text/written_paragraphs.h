@@ -19,8 +19,8 @@ public:
     std::vector<ParagraphForm> forms() const;
     const TextArea& area() const { return m_area; }
     struct Column {
-        std::size_t from, to;             // its letters
-        double left, right, top, bottom;  // the last baseline
+        std::size_t from, to;            // its letters
+        double left, right, top, bottom; // the last baseline
     };
     const std::vector<Column>& columns() const { return m_columns; }
     double widest() const { return m_flow.widest; } // of the lines; words may be longer than their column
@@ -31,7 +31,7 @@ private:
         Line line;              // without its letters, once they are placed
         ParagraphLayout layout; // its baseline is 0 high
         double column = -1;     // that it was placed in
-        ZrGeVector2d start;        // of the column, on its baseline
+        ZrGeVector2d start;     // of the column, on its baseline
 
         std::size_t letters() const { return layout.places.size() - line.endsParagraph; }
     };
