@@ -30,7 +30,8 @@ TEST_F(DoubleClick, ChangesATextOfABlock)
     type("-INSERT\nB1\n4,4\n\n\n0\nHHH\n");
     doubleClick(at(4.2, 4.25));
     type("new\n\n");
-    said();
+    puts(said().c_str());
+    puts(prompt().c_str());
     type("LIST ALL\n\n");
     EXPECT_TRUE(hasSaid("new"));
 }
@@ -72,4 +73,15 @@ TEST_F(DoubleClick, GoesToTheEditorOfAModule)
     EXPECT_EQ(editor.finished, 1);
     ZrDbLine::desc()->delX(ZrDbDoubleClickEdit::desc());
     type("UCS W\n");
+}
+
+TEST_F(DoubleClick, WorksOnSheets)
+{
+    addSheetViewport();
+    type("-LAYOUT S Layout1\nTEXT 6,2 0.5 0\nline\n\n");
+    doubleClick(at(6.2, 2.2));
+    EXPECT_TRUE(hasSaid("TEXTEDIT"));
+    cancel();
+    doubleClick(at(1, 2)); // the frame of the viewport
+    EXPECT_EQ(variable<int>(L"VPMAXIMIZEDSTATE"), 1);
 }

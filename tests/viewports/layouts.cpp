@@ -528,3 +528,20 @@ TEST_F(Layouts, ShowAnnotationsAtTheScaleOfEachViewport)
     cancel();
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:1");
 }
+
+TEST_F(Layouts, LetOneViewportFillTheWindow)
+{
+    type("-LAYOUT S Layout1\n");
+    const Imvel::Image sheet = painted();
+    type("VPMAX\nZOOM 2x\n");
+    EXPECT_EQ(variable<int>(L"VPMAXIMIZEDSTATE"), 1);
+    EXPECT_FALSE(workingInPaperSpace());
+    EXPECT_GT(GetCurVP()->pixelHeight(), painted().height() / 2);
+    type("VPMIN\n");
+    EXPECT_TRUE(painted() == sheet) << "as it was before the zoom";
+    type("VPMAX\nU\n");
+    EXPECT_TRUE(painted() == sheet);
+    type("VPMAX\n-LAYOUT S Model\n-LAYOUT S Layout1\n");
+    EXPECT_EQ(variable<int>(L"VPMAXIMIZEDSTATE"), 0);
+    EXPECT_TRUE(painted() == sheet);
+}

@@ -15,6 +15,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbTable.h"
 #include "documents/ZrApDocManager.h"
 #include "notices/ZrEditor.h"
@@ -50,10 +51,25 @@ ZrString kindOf(const ZrDbEntity& entity)
     return withTexts + (isDynamic ? L"DYNBLOCKREF" : L"BLOCKREF");
 }
 
+// The object is picked then.
 const wchar_t* ownCommandFor(const ZrString& kind)
 {
-    const bool isText = kind == L"TEXT" || kind == L"MTEXT" || kind == L"DIMENSION" || kind == L"MULTILEADER";
-    return isText ? L"_.TEXTEDIT\n" : L"";
+    constexpr struct {
+        const wchar_t *kind, *command;
+    } rows[] = {{L"TEXT", L"_.TEXTEDIT\n"},        {L"MTEXT", L"_.TEXTEDIT\n"},
+                {L"ATTDEF", L"_.TEXTEDIT\n"},      {L"DIMENSION", L"_.TEXTEDIT\n"},
+                {L"MULTILEADER", L"_.TEXTEDIT\n"}, {L"VIEWPORT", L"_.VPMAX\n"}};
+    for (const auto& row : rows)
+        if (kind == row.kind)
+            return row.command;
+    return L"";
+}
+
+// A viewport that isn't a rectangle is picked together with the outline that clips it.
+bool isClippedViewport(const ZrDbObjectIdArray& picked)
+{
+    return std::ranges::any_of(
+        picked, [](ZrDbObjectId id) { return !zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull(); });
 }
 
 // One of the reference's own texts, or a cell of a table, seen from above.
@@ -92,7 +108,9 @@ public:
             return;
         }
         const ZrDbObjectIdArray picked = pickedForPrograms().ids();
-        if (picked.length() == 1)
+        if (isClippedViewport(picked))
+            send(L"_.VPMAX\n");
+        else if (picked.length() == 1)
             edit(picked[0], place);
         else if (!picked.isEmpty())
             send(ZrApAppImp::theApp()->defaultMultipleEntityEditCommand());

@@ -15,6 +15,7 @@
 #include "runtime/ZrPoint.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "transients/text_and_pictures.h"
+#include "variables/system_variables.h"
 #include "viewports/element_extensions.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -192,15 +193,16 @@ private:
         return false;
     }
 
-    // Between one and several.
+    // Between one and several, or a viewport of a layout and its sheet.
     void changeTiles()
     {
         m_isDouble = true;
         if (m_timer)
             ZrApViewImp::getImp(curView())->removeTimer(std::exchange(m_timer, 0));
-        if (isTileModeOn())
-            zredSendCommandToExecute(zrDocManagerPtr()->curDocument(), L"\x03\x03_-VPORTS _T ", true, false,
-                                     true);
+        const wchar_t* const command = isTileModeOn()                              ? L"\x03\x03_-VPORTS _T "
+                                       : getSysVarInt(L"VPMAXIMIZEDSTATE", 0) != 0 ? L"\x03\x03_VPMIN "
+                                                                                   : L"\x03\x03_VPMAX ";
+        zredSendCommandToExecute(zrDocManagerPtr()->curDocument(), command, true, false, true);
     }
 
     unsigned long long m_timer = 0; // until then a second click may follow

@@ -45,8 +45,11 @@ constexpr Row tiles[] = {
 
 void fillWithTiles(MacroMenu& menu)
 {
-    if (!isTileModeOn())
-        return;
+    if (!isTileModeOn()) {
+        const bool isFilling = getSysVarInt(L"VPMAXIMIZEDSTATE", 0) != 0;
+        return menu.add(rcCoreMsg(isFilling ? Message::RestoreViewport : Message::MaximizeViewport),
+                        isFilling ? L"\x03\x03_VPMIN " : L"\x03\x03_VPMAX ");
+    }
     menu.addNamed(Message::NamedTiles, namedTileSets(), L"\x03\x03_-VPORTS _R ", {});
     for (const Row& row : tiles)
         menu.add(rcCoreMsg(row.text), ZrString(L"\x03\x03") + row.macro);

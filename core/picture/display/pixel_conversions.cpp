@@ -81,7 +81,7 @@ void CCvPixel::worldToDisplaySpace(const ZrGePoint3d& world, ZrPoint<int>& logic
 int CCvPixel::pixelToWorld(const ZrPoint<int>& pixel, ZrGePoint3d& world, int otherwise)
 {
     const ZrPoint<int> up{pixel.x, WinNormalizeY(pixel.y)};
-    const ZrViewport* const under = whichwind(up.x, up.y);
+    const ZrViewport* const under = workingInPaperSpace() ? GetCurVP() : whichwind(up.x, up.y);
     const int number = under ? under->windowNumber() : otherwise;
     return number && pixelToWorld(number, up, world) ? number : 0;
 }

@@ -25,7 +25,8 @@ void LogicalToWorld(const ZrPoint<int>& logical, ZrGePoint3d& world, const ZrVie
 void WorldToLogical(const ZrViewport* viewport, const ZrGePoint3d& world, ZrPoint<int>& logical);
 void worldToDisplaySpace(const ZrGePoint3d& world, ZrPoint<int>& logical); // of the current viewport
 
-// Rows go down. The viewport under the pixel, else the given one; its number, 0 without one.
+// Rows go down. The viewport under the pixel, else the given one; its number, 0 without one. Who works on a
+// sheet means the sheet, also where a viewport lies on it.
 int pixelToWorld(const ZrPoint<int>& pixel, ZrGePoint3d& world, int otherwise);
 bool pixelToLocal(const ZrPoint<int>& pixel, ZrGePoint3d& local);
 bool worldToGdi(const ZrGePoint3d& world, ZrPoint<int>& pixel);
