@@ -1,6 +1,7 @@
 #include "window/MainWindow.h"
 
 #include "window/Canvas.h"
+#include "window/ContextBar.h"
 #include "window/text.h"
 
 #include "clipboard/dropped_files.h"
@@ -124,8 +125,8 @@ QString tabText(const ZrString& name)
 
 MainWindow::MainWindow()
     : m_drawings(makeTabs(QTabBar::RoundedNorth)), m_pages(new QStackedLayout), m_canvas(new Canvas(this)),
-      m_layouts(makeTabs(QTabBar::RoundedSouth)), m_commandLine(new CommandLineView(this)),
-      m_completions(new QListWidget(this))
+      m_context(new ContextBar(this, *m_canvas)), m_layouts(makeTabs(QTabBar::RoundedSouth)),
+      m_commandLine(new CommandLineView(this)), m_completions(new QListWidget(this))
 {
     setWindowTitle("zorv");
     setWindowIcon(makeIcon());
@@ -242,6 +243,7 @@ void MainWindow::serve(HostApplication& host)
         m_canvas->onResized(canvasSize()); // the same place may have more pixels there
     });
     m_canvas->onResized = [this](QSize) {
+        m_context->arrange();
         zr::callOnMainThread([this] {
             const QSize size = canvasSize(); // the last one counts
             m_host->windows().resize(size.width(), size.height());
@@ -335,6 +337,7 @@ void MainWindow::refresh()
     refreshLine();
     refreshCompletions();
     refreshPointer();
+    m_context->refresh();
     if (!m_front)
         return;
     refreshLayouts();

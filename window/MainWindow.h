@@ -11,6 +11,7 @@
 #include <QWidget>
 
 class Canvas;
+class ContextBar;
 class HostApplication;
 class QLabel;
 class QListWidget;
@@ -75,6 +76,7 @@ private:
     QTabBar* m_drawings;
     QStackedLayout* m_pages;
     Canvas* m_canvas;
+    ContextBar* m_context;
     QTabBar* m_layouts;
     CommandLineView* m_commandLine;
     QListWidget* m_completions; // over the drawing, so that it keeps its size

@@ -165,6 +165,14 @@ public:
     const ZrRxEnumTag& getAt(int index) const override { return m_tags.at(static_cast<std::size_t>(index)); }
     const IZrRxEnumeration* enumeration() const override { return this; }
 
+protected:
+    // Bits combine to numbers that no tag has.
+    int subToString(const void* value, wchar_t* buffer, std::size_t size) const override
+    {
+        return this->write(ZrString::format(L"%d", static_cast<int>(*static_cast<const T*>(value))), buffer,
+                           size);
+    }
+
 private:
     std::vector<ZrRxEnumTag> m_tags;
 };

@@ -12,6 +12,7 @@
 #include "runtime/utf8.h"
 #include "support/lines.h"
 #include "texteditor/texteditor.h"
+#include "variables/system_variables.h"
 #include "window/Canvas.h"
 #include "window/EventLoop.h"
 #include "window/MainWindow.h"
@@ -19,9 +20,13 @@
 #include "winemu/clipboard.h"
 
 #include <QApplication>
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
 #include <QTest>
 #include <QTimer>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <clocale>
@@ -250,4 +255,26 @@ TEST_F(Window, GivesTheDrawingItsSize)
     const DrawingWindow& drawing = program.host.windows().window(1);
     program.host.windows().picture(); // brings it up to date
     EXPECT_EQ(QSize(drawing.width(), drawing.height()), program.window.canvasSize());
+}
+
+// The bar over the drawing: what is chosen there holds, and the keys go back to the drawing.
+TEST_F(Window, OffersHowHatchesLook)
+{
+    type("hatch");
+    key(Qt::Key_Return);
+    const auto lines = program.window.findChildren<QLineEdit*>();
+    const auto scale = std::ranges::find_if(lines, [](const QLineEdit* line) {
+        return line->isVisible() && line->parentWidget()->findChild<QLabel*>()->text() == "Scale";
+    });
+    ASSERT_NE(scale, lines.end());
+    (*scale)->setFocus();
+    (*scale)->selectAll();
+    QTest::keyClicks(*scale, "2.5");
+    QTest::keyClick(*scale, Qt::Key_Return);
+    program.turn();
+    EXPECT_EQ(getSysVarReal(L"HPSCALE"), 2.5);
+    EXPECT_TRUE(canvas().hasFocus());
+    key(Qt::Key_Escape);
+    EXPECT_TRUE(program.window.findChildren<QComboBox*>().isEmpty() ||
+                !program.window.findChildren<QComboBox*>().front()->isVisible());
 }

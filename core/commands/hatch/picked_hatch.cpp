@@ -3,6 +3,7 @@
 
 #include "application/messages.h"
 #include "boundaries/traced_area.h"
+#include "commandloop/Command.h"
 #include "database/classic_print.h"
 #include "database/ZrDbImpHatch.h"
 #include "drawing/new_curves.h"
@@ -18,6 +19,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "panels/hatch_context.h"
 #include "variables/system_variables.h"
 
 std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced)
@@ -79,8 +81,11 @@ bool step(HatchRun& run, bool& isCancelled)
         aprintf(rcCoreMsg(Message::HatchesWith), pattern);
     }
     ZrGePoint3d point;
-    const int status = askPoint(rcCoreMsg(Message::AskInsidePoint), point, rcCoreMsg(Message::InsideKeywords),
-                                [&] { return run.previewAt(point); });
+    const int status =
+        askPoint(rcCoreMsg(Message::AskInsidePoint), point, rcCoreMsg(Message::InsideKeywords), [&] {
+            run.takeVariables(); // a panel may have changed them
+            return run.previewAt(point);
+        });
     run.takeVariables();
     bool goesOn = true;
     switch (status) {
@@ -118,6 +123,7 @@ void fhatch(bool isGradient)
         host->showHatchDialog(run);
         return;
     }
+    const HatchCreationScope shownInPanels(!Command::UseCommandLineUI());
     bool isCancelled = false;
     while (step(run, isCancelled)) {
     }

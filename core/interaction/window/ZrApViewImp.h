@@ -153,6 +153,7 @@ public:
     void SetActiveTool(CTool* tool, bool showCursor);
     bool SetActiveToolAndWait(CTool* tool);
     void RemoveActiveTool();
+    void noticeFinishedTool(); // whoever ends a tool from outside of its events calls it
 
     // The window
     void OnSize(unsigned type, const ZrSize<int>& size);
@@ -200,7 +201,6 @@ private:
 
     using PointerEvent = void (CTool::*)(unsigned, ZrPoint<int>, void*);
     bool toolTakes(PointerEvent event, unsigned keyFlags, const ZrPoint<int>& point); // false: there is none
-    void noticeFinishedTool();
     void doubleClick(unsigned keyFlags, const ZrPoint<int>& point, unsigned source, bool pump);
     void rightButtonIsHeld();
 

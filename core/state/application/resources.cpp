@@ -24,12 +24,14 @@ bool ZrApAppImp::loadResource(const ZrApInitParams* parameters)
     auto resources = std::make_unique<ZrRxResourceInstance>(resourceFile(parameters));
     if (!holdsOurTexts(*resources))
         return false;
+    resources->setAsGlobalResource();
     m_state->resources = std::move(resources);
     return true;
 }
 
 void ZrApAppImp::unloadResource()
 {
+    ZrRxResourceInstance().setAsGlobalResource();
     m_state->resources.reset();
 }
 

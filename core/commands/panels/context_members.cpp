@@ -1,0 +1,3 @@
+#include "panels/context_members.h"
+
+ZR_RX_QUEUED_CLASS(ZrDiChoicesAttribute, L"ZrRxAttribute", nullptr)

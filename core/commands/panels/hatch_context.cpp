@@ -1,0 +1,376 @@
+#include "panels/hatch_context.h"
+
+#include <iterator>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/hatch_patterns.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpHatch.h"
+#include "hatch/gradient_names.h"
+#include "hatch/hatch_settings.h"
+#include "hatch/HatchRun.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+#include "panels/context_members.h"
+#include "panels/message_names.h"
+#include "panels/value_types.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/colour_text.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+using Hatch = ZrDiHatchCreationContext;
+using Fill = ZrHatchFilledType;
+using Choices = std::vector<ZrDiChoice>;
+
+// Variables as members have them
+
+template <class Value> auto reads(const wchar_t* variable)
+{
+    return [variable] {
+        if constexpr (std::is_same_v<Value, double>)
+            return getSysVarReal(variable);
+        else if constexpr (std::is_same_v<Value, ZrString>)
+            return getSysVarString(variable);
+        else
+            return static_cast<Value>(getSysVarInt(variable, 0));
+    };
+}
+template <class Value> auto writes(const wchar_t* variable)
+{
+    return [variable](const Value& value) {
+        if constexpr (std::is_same_v<Value, double>)
+            setSysVarReal(variable, value);
+        else if constexpr (std::is_same_v<Value, ZrString>)
+            setSysVarString(variable, value);
+        else
+            setSysVarInt(variable, static_cast<int>(value));
+    };
+}
+
+ZrCmColor colourIn(const wchar_t* variable, const ZrCmColor& ofPoint) // "." stands for another one
+{
+    ZrCmColor colour;
+    const ZrString text = getSysVarString(variable);
+    return text == L"." || !BagVars::scanColor(text, colour) ? ofPoint : colour;
+}
+ZrCmColor noColour()
+{
+    return ZrCmEntityColor(ZrCm::kNone);
+}
+void setColour(const wchar_t* variable, const ZrCmColor& colour)
+{
+    setSysVarString(variable, colour.isNone() ? ZrString(L".") : BagVars::printColor(colour));
+}
+
+ZrCmColor secondColour()
+{
+    ZrString derived;
+    ZrCmColor colour;
+    return tryCalculateGradientColor2(derived) && BagVars::scanColor(derived, colour)
+               ? colour
+               : colourIn(L"GFCLR2", noColour());
+}
+
+// What is filled how
+
+bool isGradient()
+{
+    return getSysVarInt(L"HATCHTYPE", 0) == 1;
+}
+bool isHatch()
+{
+    return !isGradient();
+}
+
+ZrString patternName()
+{
+    ZrString name = getSysVarString(L"HPNAME");
+    return name.starts_with(L"*") ? name.substr(1).trim() : name;
+}
+
+Fill fill()
+{
+    if (isGradient())
+        return Fill::Gradient;
+    const int kind = ZrHatchPatternAcquisition::valid_hpname(patternName());
+    return kind == PatternKind::Solid         ? Fill::Solid
+           : kind == PatternKind::UserDefined ? Fill::UserDefined
+                                              : Fill::Pattern;
+}
+
+void setFill(const Fill& fill)
+{
+    setSysVarInt(L"HATCHTYPE", fill == Fill::Gradient);
+    if (fill == Fill::Solid)
+        setSysVarString(L"HPNAME", L"SOLID");
+    else if (fill == Fill::UserDefined)
+        setSysVarString(L"HPNAME", L"_USER");
+    else if (fill == Fill::Pattern) {
+        const ZrString last = ZrRxVariablesDictionary::getString(L"HPLASTPATTERN");
+        setSysVarString(L"HPNAME", last.empty() ? usualPatternName(curDwg->measurement()) : last.c_str());
+    }
+}
+
+bool isOfLines() // even ones
+{
+    return fill() == Fill::UserDefined;
+}
+bool isOfPattern()
+{
+    return fill() == Fill::Pattern;
+}
+bool hasLines()
+{
+    return isOfLines() || isOfPattern();
+}
+bool hasOwnAssociation()
+{
+    return getSysVarInt(L"HPANNOTATIVE", 0) != 1;
+}
+
+// Lists to choose from
+
+template <std::size_t count> Choices numbered(const unsigned (&texts)[count])
+{
+    Choices choices;
+    for (std::size_t i = 0; i < count; ++i)
+        choices.push_back({rcCoreMsg(texts[i]), static_cast<int>(i)});
+    return choices;
+}
+
+Choices patterns()
+{
+    Choices choices;
+    zr::forEachHatchPattern(zr::hatchPatternFile(curDwg), [&](const zr::PatternHeader& pattern) {
+        if (pattern.name != L"SOLID")
+            choices.push_back({pattern.name, pattern.name});
+        return true;
+    });
+    return choices;
+}
+
+Choices gradients()
+{
+    Choices choices;
+    for (int i = 0; i < static_cast<int>(std::size(zr::gradientNames)); ++i)
+        choices.push_back({fullGradientName(i), i});
+    return choices;
+}
+
+Choices layers()
+{
+    Choices choices{{rcCoreMsg(Message::UseCurrentLayer), ZrString(L".")}};
+    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
+         each.step())
+        choices.push_back({each.recordName(), each.recordName()});
+    return choices;
+}
+
+Choices transparencies()
+{
+    constexpr int byBlock = 91, byLayer = 92, asNewObjects = 93, most = 90, step = 10;
+    Choices choices{{rcCoreMsg(Message::AsNewObjects), int_to_trans(asNewObjects)},
+                    {rcCoreMsg(Message::TransparentByLayer), int_to_trans(byLayer)},
+                    {rcCoreMsg(Message::TransparentByBlock), int_to_trans(byBlock)}};
+    for (int percent = 0; percent <= most; percent += step)
+        choices.push_back({ZrString::format(L"%d %%", percent), int_to_trans(percent)});
+    return choices;
+}
+
+ZrCmTransparency transparency()
+{
+    int code = 0;
+    transparencyCode(getSysVarString(L"HPTRANSPARENCY"), code);
+    return int_to_trans(code);
+}
+
+void hatchMembers(ZrRxMemberCollectionBuilder& builder, void*)
+{
+    constexpr auto angle = ZrRxUnitTypeAttribute::Angle;
+    constexpr auto length = ZrRxUnitTypeAttribute::Distance;
+    ContextMembers<Hatch> members(builder, L"Hatch");
+    members
+        .add<ZrCmColor>(
+            L"Color", [] { return colourIn(L"HPCOLOR", curDwg->cecolor()); },
+            [](const ZrCmColor& colour) { setColour(L"HPCOLOR", colour); })
+        .called(Message::HatchColour, 2)
+        .shownIf(isHatch);
+    members
+        .add<ZrCmColor>(
+            L"BackgroundColor", [] { return colourIn(L"HPBACKGROUNDCOLOR", noColour()); },
+            [](const ZrCmColor& colour) { setColour(L"HPBACKGROUNDCOLOR", colour); })
+        .called(Message::HatchBackground, 3)
+        .shownIf(hasLines);
+    members
+        .add<ZrCmColor>(
+            L"GradientColor1", [] { return colourIn(L"GFCLR1", noColour()); },
+            [](const ZrCmColor& colour) { setColour(L"GFCLR1", colour); })
+        .called(Message::GradientColour1, 4)
+        .shownIf(isGradient);
+    members
+        .add<ZrCmColor>(L"GradientColor2", secondColour,
+                        [](const ZrCmColor& colour) {
+                            if (getSysVarInt(L"GFCLRSTATE", 0) != 1)
+                                setColour(L"GFCLR2", colour);
+                        })
+        .called(Message::GradientColour2, 5)
+        .shownIf(isGradient);
+    members.add<double>(L"PatternAngle", reads<double>(L"HPANG"), writes<double>(L"HPANG"))
+        .called(Message::HatchAngle, 12)
+        .in(angle)
+        .shownIf(hasLines);
+    members.add<double>(L"GradientAngle", reads<double>(L"GFANG"), writes<double>(L"GFANG"))
+        .called(Message::HatchAngle, 13)
+        .in(angle)
+        .shownIf(isGradient);
+    members.add<double>(L"PatternScale", reads<double>(L"HPSCALE"), writes<double>(L"HPSCALE"))
+        .called(Message::HatchScale, 6)
+        .shownIf(isOfPattern);
+    members.add<double>(L"PatternSpace", reads<double>(L"HPSPACE"), writes<double>(L"HPSPACE"))
+        .called(Message::HatchSpacing, 7)
+        .in(length)
+        .shownIf(isOfLines);
+    members
+        .add<HatchGradientNameEnum>(
+            L"GradientName",
+            [] { return static_cast<HatchGradientNameEnum>(getSysVarInt(L"GFNAME", 1) - 1); },
+            [](const HatchGradientNameEnum& name) { setSysVarInt(L"GFNAME", static_cast<int>(name) + 1); })
+        .called(Message::GradientShape, 1.5F)
+        .from(gradients)
+        .shownIf(isGradient);
+    members.add<ZrString>(L"PatternName", patternName, writes<ZrString>(L"HPNAME"))
+        .called(Message::HatchPattern, 1.5F)
+        .from(patterns)
+        .shownIf(isOfPattern);
+    members.add<bool>(L"IsHatch", isHatch);
+    members.add<bool>(L"IsGradient", isGradient);
+    members.add<ZrDbHatch::HatchPatternType>(L"HCPatternType", [] {
+        return PatternKind::typeOf(ZrHatchPatternAcquisition::valid_hpname(patternName()));
+    });
+    members.add<Fill>(L"PatternFillType", fill, setFill).called(Message::HatchFill, 1);
+    members
+        .add<ZrCmTransparency>(L"Transparency", transparency,
+                               [](const ZrCmTransparency& value) {
+                                   setSysVarString(L"HPTRANSPARENCY", transparencyText(trans_to_int(value)));
+                               })
+        .called(Message::HatchTransparency, 8)
+        .from(transparencies);
+    members
+        .add<ZrDbHatch::HatchStyle>(L"HatchStyle", reads<ZrDbHatch::HatchStyle>(L"HPISLANDDETECTION"),
+                                    writes<ZrDbHatch::HatchStyle>(L"HPISLANDDETECTION"))
+        .called(Message::HatchIslands, 17);
+    members.add<int>(L"DrawOrder", reads<int>(L"HPDRAWORDER"), writes<int>(L"HPDRAWORDER"))
+        .called(Message::HatchDrawOrder, 19)
+        .from([] {
+            return numbered({Message::OrderUnchanged, Message::OrderBottom, Message::OrderTop,
+                             Message::OrderBehind, Message::OrderInFront});
+        });
+    members.add<bool>(L"IsAnnotative", reads<bool>(L"HPANNOTATIVE"), writes<bool>(L"HPANNOTATIVE"))
+        .called(Message::HatchAnnotative, 14);
+    members.add<bool>(L"IsAssociative", reads<bool>(L"HPASSOC"), writes<bool>(L"HPASSOC"))
+        .called(Message::HatchAssociative, 15)
+        .freeIf(hasOwnAssociation);
+    members.add<bool>(L"PatternDouble", reads<bool>(L"HPDOUBLE"), writes<bool>(L"HPDOUBLE"))
+        .called(Message::HatchCrossed, 16)
+        .shownIf(isOfLines);
+    members.add<bool>(L"IsSeparated", reads<bool>(L"HPSEPARATE"), writes<bool>(L"HPSEPARATE"));
+    members.add<double>(L"GapTolerance", reads<double>(L"HPGAPTOL"), writes<double>(L"HPGAPTOL"))
+        .called(Message::HatchGap, 18)
+        .in(length);
+    members
+        .add<ZrGePoint3d>(
+            L"HPOrigin", [] { return ZrGePoint3d(curDwg->hpOrigin().x, curDwg->hpOrigin().y, 0); },
+            [](const ZrGePoint3d& origin) {
+                curDwg->setHpOrigin({origin.x, origin.y});
+                setSysVarInt(L"HPORIGINMODE", 0);
+            })
+        .shownIf(isHatch);
+    members.add<int>(L"HPOriginMode", reads<int>(L"HPORIGINMODE"), writes<int>(L"HPORIGINMODE"))
+        .called(Message::HatchOriginMode, 10)
+        .from([] {
+            return numbered({Message::OriginAtPoint, Message::AtBottomLeft, Message::AtBottomRight,
+                             Message::AtTopRight, Message::AtTopLeft, Message::AtCenter});
+        })
+        .shownIf(hasLines);
+    members
+        .add<bool>(L"HPOriginDefault", reads<bool>(L"HPORIGINSTOREASDEFAULT"),
+                   writes<bool>(L"HPORIGINSTOREASDEFAULT"))
+        .shownIf(isHatch);
+    members.add<ZrString>(L"HPLayer", reads<ZrString>(L"HPLAYER"), writes<ZrString>(L"HPLAYER"))
+        .called(Message::HatchLayer, 20)
+        .from(layers);
+}
+
+bool createHatchAllowed()
+{
+    constexpr int asDialog = 1;
+    return ZrRxVariablesDictionary::getInt16(L"HPDLGMODE", asDialog) != asDialog &&
+           ZrRxVariablesDictionary::getInt16(L"HATCHCREATION") == 1;
+}
+} // namespace
+
+template <> ZrRxValueType* ZrRxValueType::Desc<ZrHatchFilledType>::make()
+{
+    auto* const type = new ZrRxEnumType<Fill>(L"ZrHatchFilledType");
+    type->append(L"Pattern", Fill::Pattern, Message::FillPattern);
+    type->append(L"Solid", Fill::Solid, Message::FillSolid);
+    type->append(L"Gradient", Fill::Gradient, Message::FillGradient);
+    type->append(L"UserDefined", Fill::UserDefined, Message::FillLines);
+    return type;
+}
+template <> ZrRxValueType* ZrRxValueType::Desc<HatchGradientNameEnum>::make()
+{
+    return new ZrRxEnumType<HatchGradientNameEnum>(L"HatchGradientNameEnum");
+}
+template <> ZrRxValueType* ZrRxValueType::Desc<ZrDbHatch::HatchStyle>::make()
+{
+    auto* const type = new ZrRxEnumType<ZrDbHatch::HatchStyle>(L"ZrDbHatch::HatchStyle");
+    type->append(L"kNormal", ZrDbHatch::kNormal, Message::IslandsNormal);
+    type->append(L"kOuter", ZrDbHatch::kOuter, Message::IslandsOuter);
+    type->append(L"kIgnore", ZrDbHatch::kIgnore, Message::IslandsIgnore);
+    return type;
+}
+template <> ZrRxValueType* ZrRxValueType::Desc<ZrDbHatch::HatchPatternType>::make()
+{
+    return new ZrRxEnumType<ZrDbHatch::HatchPatternType>(L"ZrDbHatch::HatchPatternType");
+}
+
+ZR_RX_QUEUED_CLASS(ZrDiHatchCreationContext, L"ZrDiContext", nullptr, 0, nullptr, nullptr, hatchMembers)
+ZR_RX_QUEUED_CLASS(ZrDiGradientCreationContext, L"ZrDiHatchCreationContext", nullptr)
+
+bool ZrDiHatchCreationContext::subIsActive() const
+{
+    return createHatchAllowed() && isHatch();
+}
+
+bool ZrDiGradientCreationContext::subIsActive() const
+{
+    return createHatchAllowed() && isGradient();
+}
+
+HatchCreationScope::HatchCreationScope(bool isShown)
+{
+    ZrRxVariablesDictionary::setInt16(L"HATCHCREATION", isShown);
+}
+
+HatchCreationScope::~HatchCreationScope()
+{
+    ZrRxVariablesDictionary::setInt16(L"HATCHCREATION", 0);
+}
+
+void addHatchCreationContext()
+{
+    static ZrDiHatchCreationContext hatch;
+    static ZrDiGradientCreationContext gradient;
+    ZrDiManager::getContextManager().addContext(L"HATCHCREATION", &hatch);
+    ZrDiManager::getContextManager().addContext(L"GRADIENTCREATION", &gradient);
+}
+
+void removeHatchCreationContext()
+{
+    ZrDiManager::getContextManager().removeContext(L"GRADIENTCREATION");
+    ZrDiManager::getContextManager().removeContext(L"HATCHCREATION");
+}

@@ -1,0 +1,361 @@
+#include "panels/text_context.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpObject.h"
+#include "database/ZrFontDescription.h"
+#include "panels/context_members.h"
+#include "panels/message_names.h"
+#include "panels/value_types.h"
+#include "texteditor/IPE_Editor.h"
+#include "texteditor/text_actions.h"
+#include "variables/system_variables.h"
+#include "window/ZrApViewImp.h"
+
+namespace
+{
+using Text = ZrDiTextEditorContext;
+using Format = TextEditor::Format;
+using Choices = std::vector<ZrDiChoice>;
+
+constexpr double degrees = 180 / std::numbers::pi;
+
+// Without a text that is open members have what they were given for that, and do nothing.
+template <class Value, class Read> auto reads(Value otherwise, const Read& read)
+{
+    return [=]() -> Value {
+        const IPE_Editor* const editor = IPE_Editor::editor();
+        return editor ? static_cast<Value>(read(*editor)) : otherwise;
+    };
+}
+
+template <class Change> Zorv::ErrorStatus change(const Change& change)
+{
+    IPE_Editor* const editor = IPE_Editor::editor();
+    if (!editor)
+        return Zorv::eNotApplicable;
+    change(*editor);
+    editor->redraw();
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        view->noticeFinishedTool();
+    return Zorv::eOk;
+}
+
+template <class Value> auto sets(bool (TextEditor::*set)(Value))
+{
+    return [set](const std::decay_t<Value>& value) {
+        change([&](IPE_Editor& editor) { (editor.*set)(value); });
+    };
+}
+
+auto runs(TextAction action)
+{
+    return [action](const ZrRxValue&) {
+        return change([&](IPE_Editor& editor) { runTextAction(editor, action); });
+    };
+}
+
+// Letters
+
+constexpr struct {
+    int effect;
+    Format format;
+} effects[] = {{kBoldEffect, Format::Bold},
+               {kItalicEffect, Format::Italic},
+               {kOverlineEffect, Format::Overline},
+               {kUnderlineEffect, Format::Underline},
+               {kStrikethroughEffect, Format::StrikeThrough}};
+
+bool has(const IPE_Editor& editor, Format format)
+{
+    const int first = std::min(editor.caret(), editor.anchor());
+    return editor.has(format, editor.hasSelection() ? first : std::max(first - 1, 0));
+}
+
+int effectsOf(const IPE_Editor& editor)
+{
+    int found = 0;
+    for (const auto& each : effects)
+        found |= has(editor, each.format) ? each.effect : 0;
+    return found;
+}
+
+void setEffects(const FontEffects& wanted)
+{
+    change([&](IPE_Editor& editor) {
+        const int differing = effectsOf(editor) ^ wanted;
+        for (const auto& each : effects)
+            if (differing & each.effect)
+                editor.toggle(each.format);
+    });
+}
+
+double unitOfHeights(const IPE_Editor& editor) // those of annotations are measured on the sheet
+{
+    return editor.entity().imp()->annotationFactor();
+}
+
+ZrCmColor colourOf(const IPE_Editor& editor)
+{
+    const ZrCmEntityColor own = editor.look().color;
+    return own.isNone() ? editor.entity().color() : ZrCmColor(own);
+}
+
+// Paragraphs
+
+using Alignment = IPEParaState::IPEParagraphAlignmentType;
+constexpr zr::ParagraphForm::Alignment alignments[] = { // in the order of that type
+    zr::ParagraphForm::ByAttachment, zr::ParagraphForm::Left,      zr::ParagraphForm::Centre,
+    zr::ParagraphForm::Right,        zr::ParagraphForm::Justified, zr::ParagraphForm::Distributed};
+
+Alignment alignmentOf(const IPE_Editor& editor)
+{
+    return static_cast<Alignment>(std::ranges::find(alignments, editor.paragraph().alignment) - alignments);
+}
+
+void align(const Alignment& wanted)
+{
+    if (wanted >= 0 && wanted < static_cast<int>(std::size(alignments)))
+        change([&](IPE_Editor& editor) {
+            editor.changeParagraphs([&](zr::ParagraphForm& form) { form.alignment = alignments[wanted]; });
+        });
+}
+
+// The whole text
+
+template <class Value> auto setsSheet(Value TextEditor::Sheet::*member)
+{
+    return [member](const Value& value) {
+        change([&](IPE_Editor& editor) {
+            TextEditor::Sheet sheet = editor.state().sheet;
+            sheet.*member = value;
+            editor.change(sheet);
+        });
+    };
+}
+
+double linesOf(LineSpacingType spacing) // from one to the next, times the usual
+{
+    return (spacing + 1) * 0.5;
+}
+
+LineSpacingType spacingOf(const IPE_Editor& editor)
+{
+    for (const LineSpacingType each : {k10X, k15X, k20X, k25X})
+        if (linesOf(each) == editor.state().sheet.spacing)
+            return each;
+    return kOtherSpacing;
+}
+
+Choices attachments()
+{
+    Choices choices;
+    for (const unsigned text : {Message::TextTopLeft, Message::TextTopCentre, Message::TextTopRight,
+                                Message::TextMiddleLeft, Message::TextMiddleCentre, Message::TextMiddleRight,
+                                Message::TextBottomLeft, Message::TextBottomCentre, Message::TextBottomRight})
+        choices.push_back({rcCoreMsg(text), static_cast<int>(choices.size()) + 1});
+    return choices;
+}
+
+Choices styles()
+{
+    Choices choices;
+    SymUtil::Iterator each(SymUtil::kTextStyle, curDwg,
+                           SymUtil::Iterator::kPattern | SymUtil::Iterator::kNoShapeFiles, L"*");
+    for (; !each.done(); each.step())
+        choices.push_back({each.recordName(), each.getRecordId()});
+    return choices;
+}
+
+template <bool (TextEditor::*question)() const> bool can()
+{
+    const IPE_Editor* const editor = IPE_Editor::editor();
+    return editor && (editor->*question)();
+}
+constexpr auto hasParagraphs = can<&TextEditor::hasParagraphs>;
+constexpr auto hasColumn = can<&TextEditor::hasColumn>;
+
+void addLetters(ZrRxMemberCollectionBuilder& builder)
+{
+    constexpr const wchar_t* character = L"Character";
+    ContextMembers<Text> members(builder, character);
+    for (const auto& [name, format] : {std::pair(L"Bold", Format::Bold),
+                                       {L"Italic", Format::Italic},
+                                       {L"Strikethrough", Format::StrikeThrough},
+                                       {L"Underline", Format::Underline},
+                                       {L"Overline", Format::Overline}})
+        members.add<bool>(name,
+                          reads(false, [format](const IPE_Editor& editor) { return has(editor, format); }),
+                          [format](const bool&) { // whatever is written, they change
+                              change([&](IPE_Editor& editor) { editor.toggle(format); });
+                          });
+    members
+        .add<ZrDbObjectId>(
+            L"TextStyle",
+            reads(ZrDbObjectId(), [](const IPE_Editor& editor) { return editor.state().sheet.style; }),
+            setsSheet(&TextEditor::Sheet::style))
+        .called(Message::LettersStyle, 1)
+        .from(styles)
+        .shownIf(hasColumn);
+    members
+        .add<double>(
+            L"TextHeight",
+            reads(1.0, [](const IPE_Editor& editor) { return editor.look().height / unitOfHeights(editor); }),
+            [](const double& height) {
+                change([&](IPE_Editor& editor) { editor.set_height(height * unitOfHeights(editor)); });
+            })
+        .called(Message::LettersHeight, 3)
+        .in(ZrRxUnitTypeAttribute::Distance)
+        .shownIf(hasParagraphs);
+    members
+        .add<ZrString>(
+            L"Font",
+            reads(ZrString(L"Arial"), [](const IPE_Editor& editor) { return editor.look().fonts->name; }),
+            [](const ZrString& name) { change([&](IPE_Editor& editor) { editor.set_font(name); }); })
+        .called(Message::LettersFont, 4)
+        .shownIf(hasParagraphs);
+    members
+        .add<ZrCmColor>(L"Color", reads(ZrCmColor(), colourOf),
+                        [](const ZrCmColor& colour) {
+                            change([&](IPE_Editor& editor) { editor.set_color(colour.entityColor()); });
+                        })
+        .called(Message::LettersColour, 5)
+        .shownIf(hasParagraphs);
+    members.add<FontEffects>(L"FontEffects", reads(FontEffects(), effectsOf), setEffects)
+        .called(Message::LettersEffects, 6)
+        .shownIf(hasParagraphs);
+    members
+        .add<double>(L"ObliqueAngle",
+                     reads(1.0, [](const IPE_Editor& editor) { return editor.look().obliquing * degrees; }),
+                     sets(&TextEditor::set_oblique_angle))
+        .called(Message::LettersLean, 7)
+        .shownIf(hasParagraphs);
+    members
+        .add<double>(L"TrackingFactor",
+                     reads(1.0, [](const IPE_Editor& editor) { return editor.look().tracking; }),
+                     sets(&TextEditor::set_tracking_factor))
+        .called(Message::LettersTracking, 8)
+        .shownIf(hasParagraphs);
+    members
+        .add<double>(L"WidthScale",
+                     reads(1.0, [](const IPE_Editor& editor) { return editor.look().widthFactor; }),
+                     sets(&TextEditor::set_width_scale))
+        .called(Message::LettersWidth, 9)
+        .shownIf(hasParagraphs);
+    members.add<bool>(L"Stacked", can<&TextEditor::can_unstack>, [](const bool& isStacked) {
+        change([&](IPE_Editor& editor) { isStacked ? editor.stack() : editor.unstack(); });
+    });
+    members.add<bool>(
+        L"AutoCAPS", [] { return getSysVarInt(L"TEXTAUTOCORRECTCAPS", 0) == 1; },
+        [](const bool& isOn) { setSysVarInt(L"TEXTAUTOCORRECTCAPS", isOn); });
+    members.add<bool>(L"UndoEnable", can<&TextEditor::can_undo>);
+    members.add<bool>(L"RedoEnable", can<&TextEditor::can_redo>);
+}
+
+void addParagraphs(ZrRxMemberCollectionBuilder& builder)
+{
+    ContextMembers<Text> members(builder, L"Paragraph");
+    members.add<Alignment>(L"ParagraphAlignment", reads(IPEParaState::kAlignmentDefault, alignmentOf), align)
+        .called(Message::ParagraphAlignment, 11)
+        .shownIf(hasParagraphs);
+    members
+        .add<LineSpacingType>(L"LineSpace", reads(k10X, spacingOf),
+                              [](const LineSpacingType& spacing) {
+                                  if (spacing != kOtherSpacing)
+                                      setsSheet (&TextEditor::Sheet::spacing)(linesOf(spacing));
+                              })
+        .called(Message::LineSpace, 13)
+        .shownIf(hasColumn);
+    members.add<double>(L"LineSpacingFactor",
+                        reads(1.0, [](const IPE_Editor& editor) { return editor.state().sheet.spacing; }),
+                        setsSheet(&TextEditor::Sheet::spacing));
+    members
+        .add<int>(L"Justification",
+                  reads(1, [](const IPE_Editor& editor) { return editor.state().sheet.attachment; }),
+                  setsSheet(&TextEditor::Sheet::attachment))
+        .called(Message::TextAttachment, 14)
+        .from(attachments)
+        .shownIf(hasColumn);
+}
+
+void textMembers(ZrRxMemberCollectionBuilder& builder, void*)
+{
+    addLetters(builder);
+    addParagraphs(builder);
+    constexpr const wchar_t* end = L"End";
+    const auto addMethod = [&](const wchar_t* name, unsigned text, float rank,
+                               const ContextMethod<Text>::Invoke& invoke, bool (*isPossible)() = nullptr) {
+        auto* const method = new ContextMethod<Text>(name, invoke, isPossible);
+        method->called(text, end, rank);
+        builder.add(method);
+    };
+    addMethod(L"Undo", Message::TextUndo, 20, runs(TextAction::Undo), can<&TextEditor::can_undo>);
+    addMethod(L"Redo", Message::TextRedo, 21, runs(TextAction::Redo), can<&TextEditor::can_redo>);
+    addMethod(L"FindDlg", Message::TextFind, 22, runs(TextAction::Find));
+    addMethod(L"Save", Message::TextSave, 23,
+              [](const ZrRxValue&) { return change([](IPE_Editor& editor) { editor.verify_exit(true); }); });
+    addMethod(L"Cancel", Message::TextCancel, 24,
+              [](const ZrRxValue&) { return change([](IPE_Editor& editor) { editor.verify_exit(false); }); });
+    builder.add(new ContextMethod<Text, wchar_t>(L"InsertSymbols", [](const ZrRxValue& letter) {
+        const wchar_t* const typed = letter.get<wchar_t>();
+        return typed ? change([&](IPE_Editor& editor) { editor.new_char(*typed); }) : Zorv::eBadArgument;
+    }));
+}
+} // namespace
+
+template <> ZrRxValueType* ZrRxValueType::Desc<IPEParaState::IPEParagraphAlignmentType>::make()
+{
+    using State = IPEParaState;
+    auto* const type = new ZrRxEnumType<Alignment>(L"IPEParaState::IPEParagraphAlignmentType");
+    type->append(L"IPEParaState::kAlignmentDefault", State::kAlignmentDefault, Message::TextAlignAsText);
+    type->append(L"IPEParaState::kAlignmentLeft", State::kAlignmentLeft, Message::TextAlignLeft);
+    type->append(L"IPEParaState::kAlignmentCenter", State::kAlignmentCenter, Message::TextAlignCentre);
+    type->append(L"IPEParaState::kAlignmentRight", State::kAlignmentRight, Message::TextAlignRight);
+    type->append(L"IPEParaState::kAlignmentJustify", State::kAlignmentJustify, Message::TextAlignJustified);
+    type->append(L"IPEParaState::kAlignmentDistribute", State::kAlignmentDistribute,
+                 Message::TextAlignDistributed);
+    return type;
+}
+template <> ZrRxValueType* ZrRxValueType::Desc<FontEffects>::make()
+{
+    auto* const type = new ZrRxEnumType<FontEffects>(L"FontEffects");
+    type->attributes().add(new ZrRxFlagsAttribute);
+    type->append(L"kBoldEffect", kBoldEffect, Message::TextBold);
+    type->append(L"kItalicEffect", kItalicEffect, Message::TextItalic);
+    type->append(L"kStrikethroughEffect", kStrikethroughEffect, Message::TextStrike);
+    type->append(L"kUnderlineEffect", kUnderlineEffect, Message::TextUnderline);
+    type->append(L"kOverlineEffect", kOverlineEffect, Message::TextOverline);
+    return type;
+}
+template <> ZrRxValueType* ZrRxValueType::Desc<LineSpacingType>::make()
+{
+    auto* const type = new ZrRxEnumType<LineSpacingType>(L"LineSpacingType");
+    type->append(L"1", k10X);
+    type->append(L"1.5", k15X);
+    type->append(L"2", k20X);
+    type->append(L"2.5", k25X);
+    return type;
+}
+
+ZR_RX_QUEUED_CLASS(ZrDiTextEditorContext, L"ZrDiContext", nullptr, 0, nullptr, nullptr, textMembers)
+
+bool ZrDiTextEditorContext::subIsActive() const
+{
+    return IPEIsActive();
+}
+
+void addTextEditorContext()
+{
+    static ZrDiTextEditorContext text;
+    ZrDiManager::getContextManager().addContext(L"TEXTEDITOR", &text);
+}
+
+void removeTextEditorContext()
+{
+    ZrDiManager::getContextManager().removeContext(L"TEXTEDITOR");
+}

@@ -1,0 +1,94 @@
+// What panels read and write while something goes on.
+#include "panels/ZrDiContext.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
+#include "pal/tasks.h"
+#include "panels/hatch_context.h"
+#include "panels/text_context.h"
+#include "runtime/utf8.h"
+#include "support/Drafting.h"
+
+namespace
+{
+struct Contexts : Drafting {
+    static ZrDiContext* active() { return ZrDiManager::getContextManager().activeContext(); }
+    static const ZrRxProperty& property(const wchar_t* name)
+    {
+        return *ZrRxProperty::cast(ZrRxMemberQueryEngine::theEngine()->find(active(), name));
+    }
+    static Zorv::ErrorStatus write(const wchar_t* name, const ZrRxValue& value)
+    {
+        return property(name).setValue(active(), value);
+    }
+    static ZrRxValue value(const wchar_t* name)
+    {
+        ZrRxValue value;
+        EXPECT_EQ(property(name).getValue(active(), value), Zorv::eOk);
+        return value;
+    }
+    static bool isShown(const wchar_t* name)
+    {
+        ZrRxValue value;
+        return property(name).getValue(active(), value) == Zorv::eOk;
+    }
+};
+} // namespace
+
+TEST_F(Contexts, ShowHowTheHatchWillLook)
+{
+    EXPECT_FALSE(active());
+    type("CIRCLE 5,5 3 HATCH\n");
+    ASSERT_TRUE(active());
+    EXPECT_EQ(write(L"PatternScale", 2.0), Zorv::eOk);
+    EXPECT_EQ(variable<double>(L"HPSCALE"), 2);
+    EXPECT_EQ(write(L"PatternScale", true), Zorv::eBadArgument);
+    EXPECT_EQ(write(L"IsGradient", true), Zorv::eNotApplicable) << "can only be read";
+    EXPECT_EQ(property(L"PatternScale").setValue(nullptr, 1.0), Zorv::eNotThatClass);
+
+    write(L"PatternFillType", static_cast<int>(ZrHatchFilledType::Solid));
+    EXPECT_EQ(variable<std::string>(L"HPNAME"), "SOLID");
+    EXPECT_FALSE(isShown(L"PatternScale"));
+    write(L"PatternFillType", ZrHatchFilledType::UserDefined);
+    EXPECT_EQ(value(L"PatternFillType"), ZrRxValue(ZrHatchFilledType::UserDefined));
+    EXPECT_TRUE(isShown(L"PatternSpace"));
+    write(L"PatternFillType", ZrHatchFilledType::Gradient);
+    EXPECT_TRUE(active()->isKindOf(ZrDiGradientCreationContext::desc()));
+    EXPECT_TRUE(isShown(L"GradientColor1"));
+    EXPECT_FALSE(isShown(L"Color"));
+    write(L"PatternFillType", ZrHatchFilledType::Pattern);
+    EXPECT_NE(variable<std::string>(L"HPNAME"), "SOLID");
+    cancel();
+    EXPECT_FALSE(active());
+    type("-HATCH\n");
+    EXPECT_FALSE(active()) << "asks at the command line";
+}
+
+TEST_F(Contexts, ChangeTheTextThatIsWritten)
+{
+    set(L"IPEMODE", 1);
+    type("ZOOM 0,0 12,8\n(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 1 5 0) "
+         "(40 . 0.5) (41 . 8) (71 . 1) (1 . \"one two\")))\nTEXTEDIT\n");
+    click({110, 330});
+    ASSERT_TRUE(active());
+    key('A', 2);
+    write(L"FontEffects", kUnderlineEffect | kOverlineEffect);
+    EXPECT_EQ(value(L"FontEffects").toString(), L"24");
+    EXPECT_EQ(write(L"ParagraphAlignment", IPEParaState::kAlignmentCenter), Zorv::eOk);
+    EXPECT_EQ(value(L"ParagraphAlignment"), ZrRxValue(IPEParaState::kAlignmentCenter));
+    write(L"LineSpace", k15X);
+    EXPECT_EQ(value(L"LineSpacingFactor"), ZrRxValue(1.5));
+    const auto* const save = ZrRxMethod::cast(ZrRxMemberQueryEngine::theEngine()->find(active(), L"Save"));
+    zr::callOnMainThread([&] { // as panels do it
+        ZrRxValue nothing;
+        EXPECT_EQ(save->invoke(active(), nothing), Zorv::eOk);
+    });
+    wait(10);
+    EXPECT_FALSE(active());
+    cancel();
+    const ZrDbObjectPointer<ZrDbMText> text(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+    EXPECT_NE(text->contents().find(L"\\L"), ZrString::npos) << zr::toUtf8(text->contents());
+    set(L"IPEMODE", 0);
+}
