@@ -2,6 +2,7 @@
 
 #include "window/EventLoop.h"
 #include "window/keys.h"
+#include "window/text.h"
 
 #include "graphics/window.h"
 #include "host/drawing_window.h"
@@ -279,18 +280,39 @@ void Canvas::dropEvent(QDropEvent* event)
     event->accept();
 }
 
+static int cursorOf(const QInputMethodEvent& event) // within what is composed
+{
+    for (const QInputMethodEvent::Attribute& each : event.attributes())
+        if (each.type == QInputMethodEvent::Cursor)
+            return each.start;
+    return static_cast<int>(event.preeditString().size());
+}
+
 void Canvas::inputMethodEvent(QInputMethodEvent* event)
 {
     for (const wchar_t letter : event->commitString().toStdWString())
         Seat::get().typeCharacter(letter);
-    if (onComposing)
+    if (IPEIsActive()) // behind the letters above, and when the core has time
+        zr::callOnMainThread([letters = typed(event->preeditString()), cursor = cursorOf(*event)] {
+            IPESetIMEComposeString(letters, cursor);
+        });
+    else if (onComposing)
         onComposing(event->preeditString());
+}
+
+// Its list of choices stands there.
+QRect Canvas::placeOfComposition() const
+{
+    if (!IPEIsActive())
+        return {0, height(), 1, 1};
+    const ZrPoint<int> pixel = IPEGetIMEInputBarPosition();
+    const QPointF inWindow = QPointF(cornerInPixels() + QPoint(pixel.x, pixel.y)) / devicePixelRatioF();
+    return {(inWindow - QPointF(mapTo(window(), QPoint()))).toPoint(), QSize(1, 1)};
 }
 
 QVariant Canvas::inputMethodQuery(Qt::InputMethodQuery query) const
 {
     if (query == Qt::ImEnabled)
         return true;
-    return query == Qt::ImCursorRectangle ? QVariant(QRect(0, height(), 1, 1))
-                                          : QWidget::inputMethodQuery(query);
+    return query == Qt::ImCursorRectangle ? QVariant(placeOfComposition()) : QWidget::inputMethodQuery(query);
 }

@@ -42,6 +42,7 @@ protected:
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
 private:
+    QRect placeOfComposition() const;
     QPoint cornerInPixels() const; // in the whole window
     struct Place {
         int x, y;

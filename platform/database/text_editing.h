@@ -114,6 +114,15 @@ public:
     bool isInParentheses() const;
     bool toggleParentheses();
 
+    // What an input method composes stands in the text until it is done, and is no step.
+    struct Composition {
+        ZrString letters;
+        int cursor = 0; // within them
+    };
+    void compose(const Composition& wanted); // in place of the one before
+    const Composition& composition() const { return m_composition; }
+    int beginningOfComposition() const { return m_caretOfComposition - m_composition.cursor; }
+
     // How letters look at one place, for others. Without a selection the word at the caret gets it, and its
     // paragraph the form. One step.
     struct Pattern {
@@ -239,6 +248,9 @@ private:
         CodeOf codeOf;
     };
     std::vector<NextLook> m_next; // of the letters that are typed next
+    Composition m_composition;
+    std::optional<State> m_uncomposed; // the text without it
+    int m_caretOfComposition = 0;
     bool m_isTyping = false;      // letters that follow one another are one step
     bool m_hasLists = true;
     bool m_joinsSteps = false, m_hasStep = false;              // of several changes

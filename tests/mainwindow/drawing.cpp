@@ -236,6 +236,41 @@ TEST_F(Window, LeavesItsShortcutsToTextsThatAreEdited)
     }
 }
 
+TEST_F(Window, ShowsInATextWhatAnInputMethodComposes)
+{
+    for (const char* const answer : {"ipemode", "1", "text", "1,1", "0.5", "0"}) {
+        type(answer);
+        key(Qt::Key_Return);
+    }
+    type("ab");
+    key(Qt::Key_Left);
+    const auto caretAfter = [&](const char* unfinished, const char* done) {
+        QInputMethodEvent event(QString::fromUtf8(unfinished), {});
+        event.setCommitString(QString::fromUtf8(done));
+        QApplication::sendEvent(&canvas(), &event);
+        program.turn();
+        QInputMethodQueryEvent query(Qt::ImCursorRectangle);
+        QApplication::sendEvent(&canvas(), &query);
+        return query.value(Qt::ImCursorRectangle).toRect().x();
+    };
+    const int before = caretAfter("", ""), composed = caretAfter("xyz", "");
+    EXPECT_GT(composed, before + 10);
+    EXPECT_GT(caretAfter("x", "\xC3\xA9"), before + 10);
+    const int behind = caretAfter("", "");
+    EXPECT_GT(behind, before);
+    EXPECT_LT(behind, composed);
+    QTimer::singleShot(50, [&] {
+        for (const Qt::Key letter : {Qt::Key_A, Qt::Key_C})
+            QTest::keyClick(&canvas(), letter, Qt::ControlModifier);
+    });
+    program.sleep([&] { return zr::textOnClipboard() == L"a\u00E9b"; });
+    key(Qt::Key_Escape);
+    for (const char* const answer : {"ipemode", "0"}) {
+        type(answer);
+        key(Qt::Key_Return);
+    }
+}
+
 // A key that is released over another window is never reported.
 TEST_F(Window, HoldsNoKeyForEver)
 {

@@ -100,6 +100,8 @@ private:
         draw->geometry().draw(&m_letters);
         for (const TextEditor::Range seen : m_seen)
             markUnknownWords(*draw, seen);
+        const int composed = m_editor.beginningOfComposition();
+        underline(*draw, composed, composed + static_cast<int>(m_editor.composition().letters.size()));
         if (m_editor.m_isCaretShown)
             drawCaret(*draw);
         return true;
@@ -135,6 +137,19 @@ private:
             const double end = places[last - 1].start.x + places[last - 1].width;
             box(draw, {places[first].start.x, places[first].start.y - below * height},
                 {end, places[first].start.y + above * height}, true);
+        }
+    }
+
+    void underline(ZrGiWorldDraw& draw, int from, int to) const
+    {
+        constexpr double below = 0.15; // of the letters' height
+        const zr::PlacedLetters& letters = m_editor.letters();
+        for (int at = from; at < to; ++at) {
+            const auto& place = letters.places[static_cast<std::size_t>(at)];
+            const double y = place.start.y - below * place.look.height;
+            const ZrGePoint3d ends[] = {letters.at({place.start.x, y}),
+                                        letters.at({place.start.x + place.width, y})};
+            draw.geometry().polyline(2, ends);
         }
     }
 
@@ -227,6 +242,7 @@ bool IPE_Editor::perform_edit()
 bool IPE_Editor::verify_exit(bool accepts)
 {
     constexpr int saves = 1001, discards = 1002;
+    compose({});
     if (!accepts && hasParagraphs() && can_undo()) {
         QnHostTaskDialog dialog;
         const bool asks =
@@ -304,6 +320,15 @@ bool IPE_Editor::isKnown(const ZrString& word)
         return known->second;
     const ZrImpSpeller* const speller = currentSpeller(IfMissing::BeQuiet);
     return m_words[word] = !speller || speller->verify(word);
+}
+
+ZrPoint<int> IPE_Editor::getIMEinputBarPosition() const
+{
+    constexpr double below = 0.2; // of the letters' height
+    const zr::LetterPlace& place = letters().places[static_cast<std::size_t>(caret())];
+    ZrPoint<int> pixel{0, 0};
+    CCvPixel::worldToGdi(letters().at({place.start.x, place.start.y - below * place.look.height}), pixel);
+    return pixel;
 }
 
 void IPE_Editor::redraw()

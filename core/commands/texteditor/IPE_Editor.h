@@ -45,6 +45,8 @@ public:
     bool matchPicked();                // false: nothing is to match
     bool endMatching();
 
+    ZrPoint<int> getIMEinputBarPosition() const; // below the caret, in pixels from the upper left corner
+
     void redraw(); // after each change, and when the caret blinks
     void showCaret(bool isShown);
     void toggle_cursor() { showCaret(!m_isCaretShown); }

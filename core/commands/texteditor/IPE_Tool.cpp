@@ -15,6 +15,33 @@
 namespace Key = zr::Key;
 using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
 
+namespace
+{
+// Keys change the text as it is without what an input method composes.
+class WithoutComposition
+{
+public:
+    explicit WithoutComposition(IPE_Tool& tool, IPE_Editor& editor)
+        : m_tool(tool), m_editor(editor), m_composition(editor.composition())
+    {
+        if (!m_composition.letters.empty())
+            editor.compose({});
+    }
+    ~WithoutComposition()
+    {
+        if (!m_composition.letters.empty() && !m_tool.isFinished())
+            m_editor.compose(m_composition);
+    }
+    WithoutComposition(const WithoutComposition&) = delete;
+    WithoutComposition& operator=(const WithoutComposition&) = delete;
+
+private:
+    IPE_Tool& m_tool;
+    IPE_Editor& m_editor;
+    const TextEditor::Composition m_composition;
+};
+} // namespace
+
 IPE_Tool::IPE_Tool(IPE_Editor& editor) : m_editor(editor)
 {
     constexpr int milliseconds = 500;
@@ -44,6 +71,7 @@ void IPE_Tool::hasChanged()
 
 void IPE_Tool::LButtonDown(unsigned, ZrPoint<int> point, void*)
 {
+    m_editor.compose({});
     const ZrGePoint2d at = m_editor.pixel_to_editor(point);
     if (m_editor.frame().press(at)) {
         hasChanged();
@@ -86,6 +114,7 @@ void IPE_Tool::LButtonDblClk(unsigned, ZrPoint<int> point, void*)
 
 void IPE_Tool::RButtonDown(unsigned, ZrPoint<int> point, void*)
 {
+    m_editor.compose({});
     m_isDragging = false;
     if (!m_editor.hasSelection())
         m_editor.moveTo(m_editor.placeAt(m_editor.pixel_to_editor(point)), false);
@@ -108,6 +137,7 @@ void IPE_Tool::MouseMove(unsigned, ZrPoint<int> point, void*)
 
 bool IPE_Tool::KeyDown(unsigned key, unsigned, unsigned, void*)
 {
+    const WithoutComposition keys(*this, m_editor);
     m_isShortcut = takesShortcut(key);
     const bool isTaken = m_isShortcut || takesSpecialKey(key);
     if (isTaken && !isFinished())
@@ -209,6 +239,7 @@ void IPE_Tool::Char(unsigned letter, unsigned, unsigned, void*)
     constexpr unsigned erases = 127;
     if (std::exchange(m_isShortcut, false) || letter < L' ' || letter == erases || isFinished())
         return;
+    const WithoutComposition keys(*this, m_editor);
     const int caret = m_editor.caret();
     if (m_overwrites && !m_editor.hasSelection() && caret < m_editor.length() &&
         m_editor.letterAt(caret) != L'\n')

@@ -4,6 +4,7 @@
 #include "geometry/points.h"
 #include "runtime/forward.h"
 #include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrPoint.h"
 #include "runtime/ZrString.h"
 
 class ZrTransient;
@@ -14,6 +15,11 @@ bool IPEDeferUpdate();
 void IPEAfterZoom(bool full);
 void IPESetEditPoint(bool use, const ZrGePoint3d& point); // where a double click puts the caret
 ZrTransient* IPECurrentTransient();                       // null: none is shown
+
+// What an input method composes is seen at the caret until it is done; letters that are typed meanwhile come
+// before it. Empty: there is nothing, or nothing more.
+void IPESetIMEComposeString(const ZrString& letters, int cursor);
+ZrPoint<int> IPEGetIMEInputBarPosition(); // where its list of choices fits, in pixels of the drawing window
 
 // How a text is edited.
 struct IPESettings {

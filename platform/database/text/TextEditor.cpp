@@ -397,6 +397,26 @@ bool TextEditor::insert_string(const ZrString& letters)
     return true;
 }
 
+void TextEditor::compose(const Composition& wanted)
+{
+    if (m_uncomposed)
+        restore(*std::exchange(m_uncomposed, {}));
+    m_composition = wanted;
+    if (wanted.letters.empty())
+        return;
+    const auto next = m_next;
+    const auto before = m_before, after = m_after;
+    m_uncomposed = m_now;
+    insert_string(wanted.letters);
+    const int length = static_cast<int>(wanted.letters.size());
+    m_composition.cursor = std::clamp(wanted.cursor, 0, length);
+    m_caretOfComposition = m_now.caret - length + m_composition.cursor;
+    m_now.caret = m_now.anchor = m_caretOfComposition;
+    m_before = before;
+    m_after = after;
+    m_next = next;
+}
+
 bool TextEditor::insert_mtext(const ZrString& contents)
 {
     if (!m_hasParagraphs || contents.empty())
