@@ -251,7 +251,7 @@ private:
     Composition m_composition;
     std::optional<State> m_uncomposed; // the text without it
     int m_caretOfComposition = 0;
-    bool m_isTyping = false;      // letters that follow one another are one step
+    bool m_isTyping = false; // letters that follow one another are one step
     bool m_hasLists = true;
     bool m_joinsSteps = false, m_hasStep = false;              // of several changes
     const std::unique_ptr<zr::WrittenParagraphs> m_paragraphs; // null: a single line

@@ -501,3 +501,27 @@ TEST_F(WritingInPlace, ListsAndColumns)
     EXPECT_EQ(text->columns(), (TextColumns{TextColumns::Static, 3, 2, 0.5, {}}));
     EXPECT_NEAR(text->height(), 2.17 + 1, 0.01);
 }
+
+TEST_F(WritingInPlace, TextsAreReadWhereverTheyLie)
+{
+    const auto viewHeight = [&] { return variable<double>(L"VIEWSIZE"); };
+    makeParagraphs();
+    type("SCALE ALL\n\n1,5\n.01\nROTATE ALL\n\n1,5\n90\n"); // half a pixel high
+    type("TEXTEDIT\nL\n");
+    click({103, 303}); // 12 pixels high, and turned to the reader
+    EXPECT_TRUE(IPEIsActive());
+    type("^");
+    key(zr::Key::Enter, Modifier::Control);
+    EXPECT_EQ(contents(), "^one two");
+    cancel();
+    EXPECT_NEAR(viewHeight(), 8, 0.01);
+    set(L"MTEXTFIXED", 0); // the view goes there
+    type("TEXTEDIT\nL\n");
+    EXPECT_NEAR(viewHeight(), 24 * 0.005, 1e-6);
+    type("$");
+    key(zr::Key::Enter, Modifier::Control);
+    cancel();
+    EXPECT_NEAR(viewHeight(), 8, 0.01);
+    EXPECT_EQ(contents(), "^one two$");
+    set(L"MTEXTFIXED", 2);
+}

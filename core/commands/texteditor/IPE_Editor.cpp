@@ -16,6 +16,7 @@
 #include "selection/sub_selection.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Tool.h"
+#include "texteditor/readable_view.h"
 #include "texteditor/text_settings.h"
 #include "transients/transient_calls.h"
 #include "ui/QnHostTaskDialog.h"
@@ -91,6 +92,7 @@ private:
     bool subWorldDraw(ZrGiWorldDraw* draw) override
     {
         findSeen();
+        draw->geometry().pushModelTransform(m_editor.m_place);
         m_editor.frame().draw(*draw);
         if (const ZrDbMText* const text = ZrDbMText::cast(&m_editor.entity()))
             text->drawMask(*draw);
@@ -104,6 +106,7 @@ private:
         underline(*draw, composed, composed + static_cast<int>(m_editor.composition().letters.size()));
         if (m_editor.m_isCaretShown)
             drawCaret(*draw);
+        draw->geometry().popModelTransform();
         return true;
     }
 
@@ -221,6 +224,9 @@ bool IPE_Editor::perform_edit()
     ZrApViewImp* const view = ZrApViewImp::getImp(curView());
     if (!view)
         return false;
+    m_view = std::make_unique<ViewOnText>(*this);
+    m_place = readablePlace(*this);
+    m_place = ZrGeMatrix3d::translation(wayIntoWindow(*this)) * m_place;
     const std::uint64_t original = segmentOf(m_original);
     if (original)
         zredHideSegment(original);
@@ -236,6 +242,7 @@ bool IPE_Editor::perform_edit()
     EraseTransient(m_picture.get());
     if (segmentOf(m_original))
         zredShowSegment(segmentOf(m_original));
+    m_view.reset();
     return m_isAccepted;
 }
 
@@ -327,8 +334,23 @@ ZrPoint<int> IPE_Editor::getIMEinputBarPosition() const
     constexpr double below = 0.2; // of the letters' height
     const zr::LetterPlace& place = letters().places[static_cast<std::size_t>(caret())];
     ZrPoint<int> pixel{0, 0};
-    CCvPixel::worldToGdi(letters().at({place.start.x, place.start.y - below * place.look.height}), pixel);
+    CCvPixel::worldToGdi(m_place * letters().at({place.start.x, place.start.y - below * place.look.height}),
+                         pixel);
     return pixel;
+}
+
+void IPE_Editor::scroll_cursor()
+{
+    const zr::LetterPlace& place = letters().places[static_cast<std::size_t>(caret())];
+    m_view->slideTo(m_place * letters().at(place.start));
+}
+
+std::array<ZrGePoint3d, 4> IPE_Editor::corners() const
+{
+    std::array<ZrGePoint3d, 4> all;
+    std::ranges::transform(m_frame.corners(), all.begin(),
+                           [this](ZrGePoint2d corner) { return m_place * letters().at(corner); });
+    return all;
 }
 
 void IPE_Editor::redraw()
@@ -358,6 +380,9 @@ ZrGePoint2d IPE_Editor::pixel_to_editor(const ZrPoint<int>& pixel) const
     double aperture = 0;
     if (!CCvPixel::pixelToWorld(pixel, point, 0) || !zredComputePickParams(point, direction, aperture))
         return {INFINITY, INFINITY};
+    const ZrGeMatrix3d back = m_place.inverse();
+    point = back * point;
+    direction = back * direction;
     const ZrGeVector3d normal = frame.x.crossProduct(frame.y); // along the view onto the text's own plane
     const double steep = direction.dotProduct(normal);
     if (std::fabs(steep) > flat)

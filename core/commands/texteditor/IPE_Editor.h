@@ -1,17 +1,20 @@
 // The editor for a text in its place in the drawing: between its letters, the view and the user.
 #pragma once
 
+#include <array>
 #include <map>
 #include <memory>
 #include <optional>
 
 #include "database/text_editing.h"
+#include "geometry/matrices.h"
 #include "input/text_editing.h"
 #include "texteditor/text_frame.h"
 #include "texteditor/texteditor.h"
 
 class IPE_Tool;
 class TextPicture;
+class ViewOnText;
 
 class IPE_Editor : public TextEditor
 {
@@ -55,6 +58,8 @@ public:
     void forgetWords() { m_words.clear(); } // the dictionary has changed
 
     TextFrame& frame() { return m_frame; }
+    void scroll_cursor();                                         // until the caret is seen
+    std::array<ZrGePoint3d, 4> corners() const;                   // of the frame, as it is shown
     double pixelSize() const;                                     // in the frame of the letters
     ZrGePoint2d pixel_to_editor(const ZrPoint<int>& pixel) const; // in the frame of the letters
 
@@ -74,6 +79,8 @@ private:
     std::optional<Pattern> m_pattern;
     bool m_matchesOften = false;
     TextFrame m_frame{*this};
+    std::unique_ptr<ViewOnText> m_view;
+    ZrGeMatrix3d m_place; // from where the text lies to where it is shown
     std::optional<ZrGePoint3d> m_clicked;
     std::map<ZrString, bool> m_words; // that were looked up
     const TextEditingScope m_takesKeys;

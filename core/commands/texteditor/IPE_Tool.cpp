@@ -67,6 +67,12 @@ void IPE_Tool::hasChanged()
     m_editor.showCaret(true);
 }
 
+void IPE_Tool::hasTyped()
+{
+    hasChanged();
+    m_editor.scroll_cursor();
+}
+
 // --- The pointer ---
 
 void IPE_Tool::LButtonDown(unsigned, ZrPoint<int> point, void*)
@@ -141,7 +147,7 @@ bool IPE_Tool::KeyDown(unsigned key, unsigned, unsigned, void*)
     m_isShortcut = takesShortcut(key);
     const bool isTaken = m_isShortcut || takesSpecialKey(key);
     if (isTaken && !isFinished())
-        hasChanged();
+        hasTyped();
     return isTaken;
 }
 
@@ -249,5 +255,5 @@ void IPE_Tool::Char(unsigned letter, unsigned, unsigned, void*)
         correctTypedWord(m_editor);
     if (letter == L' ')
         beginTypedList(m_editor);
-    hasChanged();
+    hasTyped();
 }

@@ -25,6 +25,7 @@ private:
     bool leavesCell(unsigned key);
     void moveCaret(int place);
     void hasChanged();
+    void hasTyped(); // the caret stays in sight
     static bool blink(void* editor, unsigned long long timer);
 
     IPE_Editor& m_editor;

@@ -57,11 +57,17 @@ TextFrame::Box TextFrame::ruler() const
     return {{frame.low.x, frame.high.y}, {frame.high.x, frame.high.y + rulerHeight * m_editor.pixelSize()}};
 }
 
-bool TextFrame::contains(ZrGePoint2d at) const
+std::array<ZrGePoint2d, 4> TextFrame::corners() const
 {
     const Box frame = box();
     const double top = m_editor.hasColumn() ? ruler().high.y : frame.high.y;
-    return at.x >= frame.low.x && at.x <= frame.high.x && at.y >= frame.low.y && at.y <= top;
+    return {frame.low, {frame.high.x, frame.low.y}, {frame.high.x, top}, {frame.low.x, top}};
+}
+
+bool TextFrame::contains(ZrGePoint2d at) const
+{
+    const auto [low, right, high, left] = corners();
+    return at.x >= low.x && at.x <= high.x && at.y >= low.y && at.y <= high.y;
 }
 
 // Where the text is attached stays: the other side moves.

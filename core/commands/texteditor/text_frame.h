@@ -2,6 +2,7 @@
 // width of the column are dragged. Points are in the frame of the letters.
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "database/text_editing.h"
@@ -17,6 +18,7 @@ public:
 
     void draw(ZrGiWorldDraw& draw) const;
     bool contains(ZrGePoint2d at) const; // with its ruler
+    std::array<ZrGePoint2d, 4> corners() const;
 
     bool press(ZrGePoint2d at);       // false: nothing that can be dragged lies there
     bool drag(ZrGePoint2d at);        // false: nothing is dragged

@@ -1,0 +1,146 @@
+#include "texteditor/readable_view.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "display/pixel_conversions.h"
+#include "texteditor/IPE_Editor.h"
+#include "variables/system_variables.h"
+#include "viewports/view_history.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+#include "window/locked_viewport.h"
+
+namespace
+{
+constexpr double steepest = 0.70710678; // cosine of the greatest angle at which texts are read
+
+bool showsReadable() // and not where and as they lie
+{
+    constexpr int readable = 2;
+    return getSysVarInt(L"MTEXTFIXED", readable) == readable;
+}
+
+struct Screen { // its axes in the world, 1 long
+    ZrGeVector3d x, y, z;
+
+    explicit Screen(const ZrViewport& viewport)
+        : x(viewport.cvdtwv({1, 0, 0}).normal()), y(viewport.cvdtwv({0, 1, 0}).normal()),
+          z(viewport.cvdtwv({0, 0, 1}).normal())
+    {
+    }
+};
+
+double heightOf(const IPE_Editor& editor)
+{
+    return editor.letters().places.front().look.height;
+}
+} // namespace
+
+ZrGeMatrix3d readablePlace(const IPE_Editor& editor)
+{
+    constexpr double least = 6, wanted = 12, border = 16; // pixels
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !showsReadable())
+        return {};
+    const Screen screen(*viewport);
+    const zr::PlacedLetters& letters = editor.letters();
+    const ZrGeVector3d normal = letters.x.crossProduct(letters.y);
+    const double pixel = viewport->scale().displayPerPixel, pixels = heightOf(editor) / pixel;
+    const bool isLegible = pixels >= least && pixels <= viewport->pixelHeight() - border;
+    if (isLegible && normal.dotProduct(screen.z) >= steepest && letters.x.dotProduct(screen.x) >= steepest)
+        return {};
+    const double factor = isLegible ? 1 : wanted / pixels;
+    return ZrGeMatrix3d::alignCoordSys(letters.origin, letters.x, letters.y, normal, letters.origin,
+                                       screen.x * factor, screen.y * factor, screen.z * factor);
+}
+
+ZrGeVector3d wayIntoWindow(const IPE_Editor& editor)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !showsReadable())
+        return {};
+    double low[] = {INFINITY, INFINITY}, high[] = {-INFINITY, -INFINITY};
+    for (const ZrGePoint3d& corner : editor.corners()) {
+        const ZrGePoint3d display = viewport->cvwtd(corner);
+        const double place[] = {display.x, display.y};
+        for (int i = 0; i < 2; ++i) {
+            low[i] = std::min(low[i], place[i]);
+            high[i] = std::max(high[i], place[i]);
+        }
+    }
+    int left, bottom, right, top;
+    viewport->windowBounds(left, bottom, right, top);
+    const ZrGePoint2d first = viewport->pixelToDisplay({left, bottom}),
+                      last = viewport->pixelToDisplay({right, top});
+    const auto way = [](double from, double to, double least, double greatest) {
+        const double up = least - from, down = greatest - to; // what is too long shows no gap
+        return to - from > greatest - least ? (up < 0     ? up
+                                               : down > 0 ? down
+                                                          : 0)
+               : up > 0                     ? up
+                                            : std::min(down, 0.0);
+    };
+    return viewport->cvdtwv(
+        {way(low[0], high[0], first.x, last.x), way(low[1], high[1], first.y, last.y), 0});
+}
+
+static pview viewNow()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? viewport->to_pview() : pview();
+}
+
+// Null: it can be read as it is seen.
+static std::optional<pview> closerView(const IPE_Editor& editor)
+{
+    constexpr double smallest = 1.0 / 40, largest = 1.0 / 3, shown = 24; // heights of text and view
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || showsReadable() || !getSysVarInt(L"TILEMODE", 1))
+        return {};
+    pview view = viewport->to_pview();
+    const zr::PlacedLetters& letters = editor.letters();
+    const ZrGeVector3d normal = letters.x.crossProduct(letters.y);
+    const double height = heightOf(editor);
+    const bool isFacing = normal.dotProduct(Screen(*viewport).z) >= steepest;
+    if (isFacing && height >= view.height * smallest && height <= view.height * largest)
+        return {};
+    view.height = shown * height;
+    if (!isFacing) {
+        view.direction = normal;
+        view.twist = 0;
+        view.mode &= ~ViewMode::Perspective;
+    }
+    // Its middle, or its begin when it is longer than the view
+    const TextEditor::Column all = editor.extent();
+    const double width = view.height * viewport->pixelWidth() / viewport->pixelHeight();
+    view.target = letters.at({std::min((all.left + all.right) / 2, all.left + width * 0.4),
+                              std::max((all.top + all.bottom) / 2, all.top - view.height / 3)});
+    view.centre = {};
+    return view;
+}
+
+ViewOnText::ViewOnText(const IPE_Editor& editor) : m_before(viewNow())
+{
+    if (const std::optional<pview> closer = closerView(editor))
+        cviewrest(&*closer);
+    m_own = viewNow();
+}
+
+ViewOnText::~ViewOnText()
+{
+    if (!isPviewIdentical(m_before, m_own) && isPviewIdentical(m_own, viewNow()))
+        cviewrest(&m_before);
+}
+
+void ViewOnText::slideTo(const ZrGePoint3d& point)
+{
+    if (activeViewportIsLocked())
+        return;
+    const bool isOwn = isPviewIdentical(m_own, viewNow());
+    pan_to_point(point);
+    if (isOwn)
+        m_own = viewNow();
+}
