@@ -155,6 +155,20 @@ TEST_F(PointerInput, HoldsThePointerToWhatIsTyped)
     EXPECT_GT(lastInputPoint().y, 3.9);
 }
 
+TEST_F(PointerInput, HoldsItsValuesWhileAnotherCommandAsks)
+{
+    type("LINE\n1,1\n");
+    moveTo(4, 5);
+    type("3\t");
+    type("'ZOOM\n");
+    moveTo(6, 6);
+    EXPECT_EQ(boxes(), "6.0019 | 6.0019 | 0.0000"); // nothing is held there
+    type("0.9x\n");
+    clickAt(1, 7);
+    type("\n");
+    EXPECT_NEAR(lastInputPoint().distanceTo({1, 1, 0}), 3, 1e-9);
+}
+
 TEST_F(PointerInput, OffersTheOptionsOfThePrompt)
 {
     type("LINE\n1,1\n5,1\n5,4\n");

@@ -21,6 +21,7 @@
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dynamicinput/CDynInputState.h"
 #include "hostui/context_menu.h"
 #include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
@@ -242,6 +243,7 @@ bool xparent(const wchar_t* text, bool keyboardInput)
     watcher.setDocToWatch(document, true);
     {
         const SavedInput input;
+        const DynInputPause boxes;
         runInside(*item);
     }
     if (watcher.isDestroyed())

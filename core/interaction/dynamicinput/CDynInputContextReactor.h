@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <utility>
 
 #include "dynamicinput/field_codes.h"
 #include "input/ZrEdInputPointManager.h"
@@ -30,6 +31,8 @@ public:
     static ZrDynInput::DiValueType mapInputTypeToValueType(unsigned modes);
 
 protected:
+    using OpenRequests = std::array<int, 12>; // how many of each kind
+    OpenRequests exchangeOpen(const OpenRequests& open) { return std::exchange(m_open, open); }
     virtual void requestHasEnded() {} // and no other one is open
 
 private:
@@ -72,5 +75,5 @@ private:
     void beginDragSequence(Text) override { push(Drag); }
     void endDragSequence(Status, ZrGePoint3d&, ZrGeVector3d&) override { pop(Drag); }
 
-    std::array<int, 12> m_open{}; // how many of each kind
+    OpenRequests m_open{};
 };

@@ -3,9 +3,7 @@
 
 #include "base/forward.h"
 
-class CDynInputState
-{
-};
+class CDynInputState;
 
 class CZrDynInput
 {
@@ -29,7 +27,7 @@ public:
     virtual void setErrorMessage(const wchar_t*) {}
     void setPromptString(const wchar_t*, bool) {}
     void onCommandInProgressChanged(short) {}
-    virtual void saveState(CDynInputState*) {}
+    virtual void saveState(CDynInputState*) {} // and begins anew
     virtual void restoreState(CDynInputState*) {}
 };
 

@@ -11,6 +11,7 @@
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
 #include "dragging/drag_keys.h"
+#include "dynamicinput/CDynInputState.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/private/box_picture.h"
 #include "dynamicinput/prompt_parts.h"
@@ -121,6 +122,25 @@ void CZrPointerInput::reset()
     m_hasThird = m_hasTakenOver = m_isAlongWay = false;
     m_request.reset();
     hide();
+}
+
+void CZrPointerInput::saveState(CDynInputState* state)
+{
+    *state = {exchangeOpen({}), m_fields,    m_focal, m_modifier, static_cast<int>(m_separator),
+              m_hasThird,       m_isAlongWay};
+    reset();
+}
+
+void CZrPointerInput::restoreState(CDynInputState* state)
+{
+    reset();
+    exchangeOpen(state->open);
+    m_fields = std::move(state->fields);
+    m_focal = state->focal;
+    m_modifier = state->modifier;
+    m_separator = static_cast<Separator>(state->separator);
+    m_hasThird = state->hasThird;
+    m_isAlongWay = state->isAlongWay;
 }
 
 bool CZrPointerInput::hide()

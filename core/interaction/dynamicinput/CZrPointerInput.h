@@ -41,6 +41,9 @@ public:
     void setErrorMessage(const wchar_t* text) override { m_error = text; } // until the next answer
     bool refresh() override;
 
+    void saveState(CDynInputState* state) override;
+    void restoreState(CDynInputState* state) override;
+
     bool onExternalKeyDown(unsigned key) override;
     bool onExternalChar(unsigned character) override;
     // The pixel counts from the lower left corner of the window.
