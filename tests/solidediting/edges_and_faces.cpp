@@ -89,6 +89,15 @@ TEST_F(SolidParts, FacesAreEdited)
     EXPECT_NEAR(volume(), 1000, 1e-3);
 }
 
+TEST_F(SolidParts, AreChosenAndLetGoByWords)
+{
+    type("SOLIDEDIT\nFace\nOffset\nALL\n0,5,5\nALL\nRemove\n5,5,10\nUndo\nADD\n\n1\n");
+    EXPECT_TRUE(hasSaid("Choose one first"));
+    EXPECT_NEAR(volume(), 12 * 12 * 12, 1e-2);
+    type("U\nOffset\n0,5,5\n5,0,5\nR\n0,5,5\n\n1\nX\nX\n");
+    EXPECT_NEAR(volume(), 1100, 1e-2);
+}
+
 TEST_F(SolidParts, HaveColoursThatStayWithThem)
 {
     const TemporaryFolder folder;

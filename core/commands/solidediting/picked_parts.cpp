@@ -194,6 +194,13 @@ void ChosenParts::remove(int number)
     show();
 }
 
+void ChosenParts::set(ZrDbObjectId solid, std::vector<int> numbers)
+{
+    m_solid = solid;
+    m_numbers = std::move(numbers);
+    show();
+}
+
 void ChosenParts::clear()
 {
     m_numbers.clear();

@@ -43,6 +43,7 @@ public:
     enum class Added { Yes, Already, OtherSolid };
     Added add(const PickedPart& part);
     void remove(int number);
+    void set(ZrDbObjectId solid, std::vector<int> numbers);
     void clear();
 
 private:
@@ -53,6 +54,9 @@ private:
     std::vector<int> m_numbers;
     MarkedEdges m_marks;
 };
+
+// Asks until Enter. False: cancelled, or nothing was chosen. The question stands before its words.
+bool chooseParts(ChosenParts& parts, PartKind kind, unsigned question);
 
 zr::SharedShape shapeOfSolid(ZrDbObjectId id); // null: it is gone, or empty
 zr::SharedShape shapeOfAny(ZrDbObjectId id);   // of a surface or region, too

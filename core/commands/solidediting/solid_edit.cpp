@@ -86,20 +86,6 @@ private:
 
     // --- What is asked ---
 
-    static bool choose(ChosenParts& parts, PartKind kind, unsigned question)
-    {
-        for (;;) {
-            PickedPart part;
-            const int answer = pickPart(kind, rcCoreMsg(question), nullptr, part);
-            if (answer != UDStatus::Value)
-                return answer == UDStatus::Null && !parts.isEmpty();
-            if (part.number < 0)
-                say(Message::NoEdgeThere);
-            else if (parts.add(part) == ChosenParts::Added::Already)
-                parts.remove(part.number); // a second click lets it go
-        }
-    }
-
     static bool askAngle(unsigned question, double& angle)
     {
         CZrGetUserInput input(InputControl::AllowNull, nullptr);
@@ -136,7 +122,7 @@ private:
     bool chooseFaces()
     {
         m_faces.clear();
-        const bool isDone = choose(m_faces, PartKind::Face, Message::AskFaces);
+        const bool isDone = chooseParts(m_faces, PartKind::Face, Message::AskFaces);
         if (!isDone)
             m_faces.clear();
         return isDone;
@@ -304,7 +290,7 @@ private:
     {
         ChosenParts edges(PartKind::Edge);
         ZrGePoint3d from, to;
-        if (!choose(edges, PartKind::Edge, Message::AskEdgesToCopy) ||
+        if (!chooseParts(edges, PartKind::Edge, Message::AskEdgesToCopy) ||
             !askTwoPoints(Message::AskMoveFrom, Message::AskMoveTo, from, to))
             return;
         const zr::SharedShape shape = shapeOfSolid(edges.solid());
@@ -353,7 +339,7 @@ private:
     void colourEdges()
     {
         ChosenParts edges(PartKind::Edge);
-        if (choose(edges, PartKind::Edge, Message::AskEdgesToColour))
+        if (chooseParts(edges, PartKind::Edge, Message::AskEdgesToColour))
             if (const auto colour = askColour(Message::AskEdgeColour))
                 changeLooks(edges, zr::PartLook::Edge,
                             [&](zr::PartLook& look) { look.colour = colour->entityColor(); });
@@ -410,7 +396,7 @@ private:
         ChosenParts open(PartKind::Face);
         if (solid.isNull())
             return;
-        choose(open, PartKind::Face, Message::AskOpenFaces);
+        chooseParts(open, PartKind::Face, Message::AskOpenFaces);
         const std::vector<int> faces = open.solid() == solid ? open.numbers() : std::vector<int>();
         open.clear();
         if (askSizeAnew(Message::AskThickness, m_thickness))

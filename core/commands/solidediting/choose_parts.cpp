@@ -1,0 +1,115 @@
+// Click after click on faces or edges of one solid, with words to take steps back, to let parts go and to
+// take all.
+#include <algorithm>
+#include <numeric>
+
+#include "application/say.h"
+#include "input/CZrGetUserInput.h"
+#include "solidediting/message_names.h"
+#include "solidediting/picked_parts.h"
+
+namespace
+{
+
+class PartChoice
+{
+public:
+    PartChoice(ChosenParts& parts, PartKind kind, unsigned question)
+        : m_parts(parts), m_kind(kind), m_question(question)
+    {
+    }
+
+    bool run()
+    {
+        enum Word { Undo = 1, Mode, All };
+        for (;;) {
+            PickedPart part;
+            switch (pickPart(m_kind, question(), rcCoreMsg(words()), part)) {
+            case UDStatus::Value: take(part); break;
+            case Undo: undo(); break;
+            case Mode: m_removes = !m_removes; break;
+            case All: takeAll(); break;
+            case UDStatus::Null: return !m_parts.isEmpty();
+            default: return false;
+            }
+        }
+    }
+
+private:
+    using Numbers = std::vector<int>;
+
+    ZrString question() const
+    {
+        return rcCoreMsg(m_question) + rcCoreMsg(m_removes ? Message::WordsToLetGo : Message::WordsToChoose);
+    }
+    unsigned words() const { return m_removes ? Message::LetGoKeywords : Message::ChooseKeywords; }
+
+    void take(const PickedPart& part)
+    {
+        if (part.number < 0)
+            return say(m_kind == PartKind::Edge ? Message::NoEdgeThere : Message::NoFaceThere);
+        if (!m_parts.isEmpty() && part.solid != m_parts.solid())
+            return say(Message::PartOfOtherSolid);
+        const Numbers before = m_parts.numbers();
+        const bool isChosen = std::ranges::find(before, part.number) != before.end();
+        if (isChosen) // a second click lets it go
+            m_parts.remove(part.number);
+        else if (!m_removes)
+            m_parts.add(part);
+        note(part.solid, before);
+    }
+
+    void takeAll()
+    {
+        const Numbers before = m_parts.numbers();
+        const zr::SharedShape shape = before.empty() ? nullptr : shapeOfSolid(m_parts.solid());
+        if (!shape)
+            return say(Message::ChooseOneFirst);
+        Numbers all;
+        if (!m_removes) {
+            const zr::ShapeTables& tables = shape->tables();
+            all.resize(m_kind == PartKind::Edge ? tables.edges.size() : tables.faces.size());
+            std::iota(all.begin(), all.end(), 0);
+            if (m_kind == PartKind::Edge)
+                std::erase_if(all, [&](int edge) { return shape->isSeam(edge); });
+        }
+        const ZrDbObjectId solid = m_parts.solid();
+        m_parts.set(solid, all);
+        note(solid, before);
+    }
+
+    void undo()
+    {
+        if (m_steps.empty())
+            return say(Message::NothingToTakeBack);
+        m_parts.set(m_steps.back().solid, m_steps.back().before);
+        m_steps.pop_back();
+        tellCount();
+    }
+
+    void note(ZrDbObjectId solid, const Numbers& before)
+    {
+        if (m_parts.numbers() != before)
+            m_steps.push_back({solid, before});
+        tellCount();
+    }
+
+    void tellCount() const { say(Message::PartsChosen, static_cast<int>(m_parts.numbers().size())); }
+
+    struct Step {
+        ZrDbObjectId solid;
+        Numbers before;
+    };
+    ChosenParts& m_parts;
+    const PartKind m_kind;
+    const unsigned m_question;
+    std::vector<Step> m_steps;
+    bool m_removes = false;
+};
+
+} // namespace
+
+bool chooseParts(ChosenParts& parts, PartKind kind, unsigned question)
+{
+    return PartChoice(parts, kind, question).run();
+}
