@@ -7,6 +7,7 @@ void distcm();
 void area();
 void measureGeometry(); // MEASUREGEOM
 void statusCommand();
+void logStatus(); // the same report at the end of a file
 void treestat();
 void timecmd();
 

@@ -3,8 +3,10 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/open_file.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/machine.h"
+#include "database/classic_files.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -22,8 +24,10 @@
 #include "measuring/measure.h"
 #include "measuring/message_names.h"
 #include "pal/clock.h"
+#include "pal/Settings.h"
 #include "properties/property_values.h"
 #include "regeneration/extents.h"
+#include "settings/product_texts.h"
 #include "snapping/mode_queries.h"
 #include "snapping/mode_words.h"
 #include "undo/ZrDocUndoController.h"
@@ -34,12 +38,6 @@
 
 namespace
 {
-
-void line(unsigned label, const ZrString& text)
-{
-    if (!text.empty())
-        aprintf(L"%-14s %s\n", rcCoreMsg(label), text);
-}
 
 ZrString shown(const wchar_t* variable)
 {
@@ -83,80 +81,118 @@ int objectCount()
     return count;
 }
 
-void showPlaces()
+class StatusReport
 {
-    const ZrDbHeader& header = *activeHeader();
-    line(Message::StatusLimits, shown(L"LIMMIN") + L" - " + shown(L"LIMMAX") +
-                                    (getSysVarInt(L"LIMCHECK", 0) ? L"" : rcCoreMsg(Message::LimitsAreOff)));
-    const auto [low, high] = extentsSinceUndo(false);
-    if (low.x > high.x) {
-        line(Message::StatusExtents, rcCoreMsg(Message::StatusNoExtents));
-    } else {
-        const bool isOutside = low.x < header.limmin().x || low.y < header.limmin().y ||
-                               high.x > header.limmax().x || high.y > header.limmax().y;
-        line(Message::StatusExtents,
-             inUserSystem(low, high) + (isOutside ? rcCoreMsg(Message::BeyondLimits) : L""));
+public:
+    StatusReport()
+    {
+        m_text = ZrString::format(rcCoreMsg(Message::StatusObjects).c_str(), objectCount(),
+                                  getSysVarString(L"DWGNAME"));
+        addPlaces();
+        line(Message::StatusSpace,
+             rcCoreMsg(InPaperSpaceWindow() ? Message::InPaperSpace : Message::InModelSpace));
+        line(Message::StatusLayout, shown(L"CTAB"));
+        addLooks();
+        line(Message::StatusElevation, shown(L"ELEVATION"));
+        line(Message::StatusThickness, shown(L"THICKNESS"));
+        addModes();
     }
-    if (ZrGePoint3d corners[4]; zredGetViewportBoundsInWCS(corners[0], corners[1], corners[2], corners[3]))
-        line(Message::StatusDisplay, inUserSystem(corners[0], corners[1]));
-    resbuf base{};
-    zredGetVar(L"INSBASE", &base);
-    ZrGePoint3d point(base.value.pointValue[0], base.value.pointValue[1], base.value.pointValue[2]);
-    zrdbWcs2Ucs(point);
-    line(Message::StatusBase, ZrString::format(L"%.12q0,%.12q0,%.12q0", point.x, point.y, point.z));
-    line(Message::StatusSnap, shown(L"SNAPUNIT"));
-    line(Message::StatusGrid, shown(L"GRIDUNIT"));
-}
+    const ZrString& text() const { return m_text; }
 
-void showLooks()
-{
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(activeHeader()->clayer());
-    if (!layer)
-        return;
-    line(Message::StatusLayer, layer->getName() + (layer->isOff() ? rcCoreMsg(Message::LayerIsOff) : L""));
-    line(Message::StatusColor, withLayer(BagVars::colourInWords(activeHeader()->cecolor()),
-                                         BagVars::colourInWords(layer->color())));
-    line(Message::StatusLinetype,
-         withLayer(shown(L"CELTYPE"), ZrDbSymbolUtilities::getSymbolName(layer->linetypeObjectId())));
-    line(Message::StatusMaterial, shown(L"CMATERIAL"));
-    line(Message::StatusWeight,
-         withLayer(lineWeightText(static_cast<ZrDb::LineWeight>(getSysVarInt(L"CELWEIGHT"))),
-                   lineWeightText(layer->lineWeight())));
-    if (const ZrString style = shown(L"CPLOTSTYLE"); !style.empty())
-        line(Message::StatusPlotStyle, style);
-}
+private:
+    void line(unsigned label, const ZrString& text)
+    {
+        if (!text.empty())
+            m_text += ZrString::format(L"%-14s %s\n", rcCoreMsg(label), text);
+    }
 
-void showModes()
-{
-    constexpr struct {
-        unsigned name;
-        const wchar_t* variable;
-    } modes[] = {{Message::FillMode, L"FILLMODE"},   {Message::GridMode, L"GRIDMODE"},
-                 {Message::OrthoMode, L"ORTHOMODE"}, {Message::QuickTextMode, L"QTEXTMODE"},
-                 {Message::SnapMode, L"SNAPMODE"},   {Message::TabletMode, L"TABMODE"}};
-    for (const auto& [name, variable] : modes)
-        aprintf(L"%s %s  ", rcCoreMsg(name),
-                rcCoreMsg(getSysVarInt(variable, 0) ? Message::ModeIsOn : Message::ModeIsOff));
-    const ZrString snaps = snapNamesOf({getSysVarInt(L"OSMODE", 0), {}});
-    aprint(L"\n");
-    line(Message::StatusObjectSnaps, snaps.empty() ? rcCoreMsg(Message::ModeIsOff) : snaps);
-}
+    void addPlaces()
+    {
+        const ZrDbHeader& header = *activeHeader();
+        line(Message::StatusLimits,
+             shown(L"LIMMIN") + L" - " + shown(L"LIMMAX") +
+                 (getSysVarInt(L"LIMCHECK", 0) ? L"" : rcCoreMsg(Message::LimitsAreOff)));
+        const auto [low, high] = extentsSinceUndo(false);
+        if (low.x > high.x) {
+            line(Message::StatusExtents, rcCoreMsg(Message::StatusNoExtents));
+        } else {
+            const bool isOutside = low.x < header.limmin().x || low.y < header.limmin().y ||
+                                   high.x > header.limmax().x || high.y > header.limmax().y;
+            line(Message::StatusExtents,
+                 inUserSystem(low, high) + (isOutside ? rcCoreMsg(Message::BeyondLimits) : L""));
+        }
+        if (ZrGePoint3d corners[4];
+            zredGetViewportBoundsInWCS(corners[0], corners[1], corners[2], corners[3]))
+            line(Message::StatusDisplay, inUserSystem(corners[0], corners[1]));
+        resbuf base{};
+        zredGetVar(L"INSBASE", &base);
+        ZrGePoint3d point(base.value.pointValue[0], base.value.pointValue[1], base.value.pointValue[2]);
+        zrdbWcs2Ucs(point);
+        line(Message::StatusBase, ZrString::format(L"%.12q0,%.12q0,%.12q0", point.x, point.y, point.z));
+        line(Message::StatusSnap, shown(L"SNAPUNIT"));
+        line(Message::StatusGrid, shown(L"GRIDUNIT"));
+    }
+
+    void addLooks()
+    {
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(activeHeader()->clayer());
+        if (!layer)
+            return;
+        line(Message::StatusLayer,
+             layer->getName() + (layer->isOff() ? rcCoreMsg(Message::LayerIsOff) : L""));
+        line(Message::StatusColor, withLayer(BagVars::colourInWords(activeHeader()->cecolor()),
+                                             BagVars::colourInWords(layer->color())));
+        line(Message::StatusLinetype,
+             withLayer(shown(L"CELTYPE"), ZrDbSymbolUtilities::getSymbolName(layer->linetypeObjectId())));
+        line(Message::StatusMaterial, shown(L"CMATERIAL"));
+        line(Message::StatusWeight,
+             withLayer(lineWeightText(static_cast<ZrDb::LineWeight>(getSysVarInt(L"CELWEIGHT"))),
+                       lineWeightText(layer->lineWeight())));
+        if (const ZrString style = shown(L"CPLOTSTYLE"); !style.empty())
+            line(Message::StatusPlotStyle, style);
+    }
+
+    void addModes()
+    {
+        constexpr struct {
+            unsigned name;
+            const wchar_t* variable;
+        } modes[] = {{Message::FillMode, L"FILLMODE"},   {Message::GridMode, L"GRIDMODE"},
+                     {Message::OrthoMode, L"ORTHOMODE"}, {Message::QuickTextMode, L"QTEXTMODE"},
+                     {Message::SnapMode, L"SNAPMODE"},   {Message::TabletMode, L"TABMODE"}};
+        for (const auto& [name, variable] : modes)
+            m_text += rcCoreMsg(name) + L" " +
+                      rcCoreMsg(getSysVarInt(variable, 0) ? Message::ModeIsOn : Message::ModeIsOff) + L"  ";
+        const ZrString snaps = snapNamesOf({getSysVarInt(L"OSMODE", 0), {}});
+        m_text += L"\n";
+        line(Message::StatusObjectSnaps, snaps.empty() ? rcCoreMsg(Message::ModeIsOff) : snaps);
+    }
+
+    ZrString m_text;
+};
 
 } // namespace
 
 void statusCommand()
 {
     more(true);
-    aprintf(rcCoreMsg(Message::StatusObjects), objectCount(), getSysVarString(L"DWGNAME"));
-    showPlaces();
-    line(Message::StatusSpace,
-         rcCoreMsg(InPaperSpaceWindow() ? Message::InPaperSpace : Message::InModelSpace));
-    line(Message::StatusLayout, shown(L"CTAB"));
-    showLooks();
-    line(Message::StatusElevation, shown(L"ELEVATION"));
-    line(Message::StatusThickness, shown(L"THICKNESS"));
-    showModes();
+    aprintf(L"%s", StatusReport().text());
     more(false);
+}
+
+// Each report goes behind the ones before it, in a file that the environment may name.
+void logStatus()
+{
+    const ZrString name = Quenlark::Zorvexa::PAL::Settings::envVars().getString(L"ZORVSTATUS", thisProduct());
+    AFILE* log = nullptr;
+    if (open_file(OpenFile::Quiet, nullptr, name, L"slg", L"a", &log) != 0 || !log)
+        return;
+    const ZrDbDate now(ZrDbDate::kLocalNow);
+    afprintf(log, L"\n%s %s  %04d-%02d-%02d %02d:%02d:%02d  %s\n", thisProduct(), getSysVarString(L"_VERNUM"),
+             now.year(), now.month(), now.day(), now.hour(), now.minute(), now.second(),
+             getSysVarString(L"LOGINNAME"));
+    afputs(StatusReport().text(), log);
+    cfclose(log);
 }
 
 namespace
