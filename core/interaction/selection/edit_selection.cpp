@@ -31,6 +31,7 @@ static void completeViewports(SSet& objects)
 int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts,
                                          ZrSelectionPreview* preview)
 {
+    const ZrEdCompletable::CompletableSelectionScope canEnd;
     SSet selected;
     const int count = MakeSelectionSet(selected, flags, rejectMask, prompts, preview);
     ZrDocGlobals* const globals = GetDocGlobals();
@@ -62,7 +63,6 @@ bool EditedObjects::select(const wchar_t* modeString)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.modeString = modeString;
-    const ZrEdCompletable::CompletableSelectionScope canEnd;
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
         return false;
     SSet::operator=(documentSelections()->previous);
