@@ -25,7 +25,7 @@ class ZrDwgFileHandle;
 //   ePasswordNeeded  it is protected, and neither this password nor the user's is right
 Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& handle,
                                   ZrDbAuditInfo* audit = nullptr, const wchar_t* password = nullptr);
-Zorv::ErrorStatus zrdbPostInitialReadActions(ZrDbDatabase* database);
+Zorv::ErrorStatus zrdbPostInitialReadActions(ZrDbDatabase* database); // tells that it is complete
 std::string zrdbThumbnailOf(const wchar_t* path); // without reading the drawing; see ZrDbDatabase::thumbnail
 
 // What a file says of itself, also without reading the drawing. Any thread.

@@ -451,6 +451,38 @@ TEST_F(References, TellWhatHappensToThem)
     EXPECT_FALSE(isDrawnNear(2, 5));
 }
 
+TEST_F(References, TellWhenTheirFilesAreRead)
+{
+    struct Listener : ZrEditorReactor {
+        void preXrefLockFile(ZrDbObjectId) override
+        {
+            if (refuses)
+                veto();
+        }
+        void beginAttach(ZrDbDatabase*, const wchar_t*, ZrDbDatabase*) override { heard += "attach "; }
+        void endAttach(ZrDbDatabase*) override { heard += "attached "; }
+        void beginRestore(ZrDbDatabase*, const wchar_t* name, ZrDbDatabase*) override
+        {
+            heard += zr::toUtf8(name);
+        }
+        void endRestore(ZrDbDatabase*) override { heard += " restored "; }
+        void wblockNotice(ZrDbDatabase*) override { heard += "written "; }
+        std::string heard;
+        bool refuses = false;
+    } listener;
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    ZrEditorImp::zrEditorObj()->addReactor(&listener);
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n-XREF Reload site\n");
+    type("-WBLOCK " + pathOf("part") + "\n\n0,0\nLast\n\nOOPS\n");
+    EXPECT_EQ(std::exchange(listener.heard, {}), "attach attached site restored written ");
+    listener.refuses = true;
+    type("-XREF Reload site\n");
+    ZrEditorImp::zrEditorObj()->removeReactor(&listener);
+    EXPECT_EQ(listener.heard, "");
+    EXPECT_TRUE(isDrawnNear(2, 5)); // as it was
+}
+
 TEST_F(References, GiveAwaySingleSymbolsWithAllThatTheseNeed)
 {
     type("-LAYER Make Walls\nColor 1 Walls\n\nLINE 0,5 10,5 \nCIRCLE 5,2 1\n");

@@ -251,7 +251,7 @@ bool CZrEditor::readDrawing(const wchar_t* password)
             EdInit::showVersionMsg(database->originalFileVersion());
     }
     setUpPartialOpen(*m_document, database);
-    return true;
+    return zrdbPostInitialReadActions(database) == Zorv::eOk;
 }
 
 bool CZrEditor::EditorSetDocDbGlobals(ZrDbDatabase* database)

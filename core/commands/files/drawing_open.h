@@ -55,8 +55,6 @@ public:
     void NewEmptyDrawing(); // names the document only
     ZrDwgValidationStatus validationStatus() const;
 
-    // After a save under another name. Always answers kDwgFileOpened.
-    static int ReopenFileToEstablishLock(const wchar_t* path, ZrDwgFileHandle*& handle, bool readOnly);
     static void checkForOldMaterialsAndLights(ZrDwgInitType) {}
     static void RefreshDisplay();
 

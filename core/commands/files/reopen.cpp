@@ -1,4 +1,5 @@
 // From reading to writing a file that is open, and back.
+#include "application/CZrUiPathname.h"
 #include "application/ZrApAppImp.h"
 #include "commandloop/CCmdThroat.h"
 #include "database/drawing_files.h"
@@ -10,6 +11,7 @@
 #include "files/drawing_open.h"
 #include "files/save_drawing.h"
 #include "files/save_questions.h"
+#include "notices/ZrEditorImp.h"
 #include "undo/ZrDocUndoController.h"
 
 using Status = Zorv::ErrorStatus;
@@ -53,6 +55,7 @@ Status zredUpgradeDocOpen(ZrApDocument* document)
     setInputFileOf(*known, std::move(file));
     known->setReadOnly(false);
     known->updateTitle();
+    ZrEditorImp::zrEditorObj()->sendCurDocOpenUpgraded(known->database(), *known->GetDocumentName());
     return Zorv::eOk;
 }
 
@@ -66,6 +69,8 @@ Status zredDowngradeDocOpen(ZrApDocument* document, bool promptForSave)
     known->CloseInputDrawingFile();
     known->setReadOnly(true);
     known->updateTitle();
+    if (const CZrUiPathname* const name = known->GetDocumentName())
+        ZrEditorImp::zrEditorObj()->sendCurDocOpenDowngraded(known->database(), *name);
     return Zorv::eOk;
 }
 

@@ -38,7 +38,6 @@ public:
         validator().refreshLists(settings, code);
     }
     void refreshNoneMedia() { validator().refreshNoneMedia(); }
-    bool isNoneMediaThere(const ZrString& canonicalName) const; // letters count as they are
     void setNoneUserMediaInfo(const NoneMediaInfo& media) { validator().getNoneUserMedia() = media; }
 
     bool calcEffectiveArea(Settings* settings, Settings::PlotType type, ZrPlotSetValidator::Area& area)

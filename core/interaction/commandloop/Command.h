@@ -66,7 +66,6 @@ public:
 
     // Open, close, quit.
     static void openCmd(CommandProcessor* processor, CCmdThroat* throat, ZrDocGlobals* document, int type);
-    static void fileOpenCmd(CommandProcessor* processor, CCmdThroat* throat, ZrDocGlobals* document);
     static void DoDocShutdown(int kind, CommandProcessor* processor, bool scriptContinues);
 };
 

@@ -10,6 +10,7 @@
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "notices/ZrEditorImp.h"
 #include "regeneration/plot_queries.h"
 #include "variables/system_variables.h"
 #include "window/ZrApView.h"
@@ -123,5 +124,6 @@ bool updateShownColours()
     for (IZrApCommandLineWindow* const window : windows)
         window->refreshColors();
     ZrApAppImp::theApp()->UpdateColors();
+    ZrEditorImp::zrEditorObj()->sendColorSettingsChanged();
     return true;
 }

@@ -95,6 +95,7 @@ Zorv::ErrorStatus ZrDbDatabase::wblockCloneObjects(const ZrDbObjectIdArray& ids,
         return owner.isNull() ? Zorv::eNullId : Zorv::eErased;
     map.setDuplicateRecordCloning(cloning);
     owner.database()->beginDeepClone(map, ZrDb::kDcWblock);
+    events().sendBeginWblockObjects(this, map);
     const Zorv::ErrorStatus status = copyAll(ids, owner, map);
     if (status != Zorv::eOk)
         events().sendAbortDeepClone(map);

@@ -139,6 +139,7 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObj
     auto made = std::make_unique<ZrDbDatabase>(true, true);
     drawing = nullptr;
     copySettings(from, *made);
+    ZrDbEventImp::zrDbEventObj()->sendWblockNotice(&from);
     begin(*made);
     ZrDbIdMapping map;
     const Zorv::ErrorStatus status = from.wblockCloneObjects(ids, made->modelSpaceId(), map, ZrDb::kDrcKeep);

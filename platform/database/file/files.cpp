@@ -5,6 +5,7 @@
 #include "database/partial_opening.h"
 #include "database/ZrDbAuditInfo.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEventImp.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDwgFileHandle.h"
 #include "pal/FileSystem.h"
@@ -47,7 +48,10 @@ Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& hand
 
 Zorv::ErrorStatus zrdbPostInitialReadActions(ZrDbDatabase* database)
 {
-    return database ? Zorv::eOk : Zorv::eNoDatabase;
+    if (!database)
+        return Zorv::eNoDatabase;
+    ZrDbEventImp::zrDbEventObj()->sendInitialDwgFileOpenComplete(database);
+    return Zorv::eOk;
 }
 
 std::string zrdbThumbnailOf(const wchar_t* path)

@@ -123,7 +123,8 @@ Zorv::ErrorStatus zrdbAttachXref(ZrDbObjectId& block, ZrDbDatabase* host, const 
             return status;
         made.release()->close();
     }
-    const Zorv::ErrorStatus status = zr::ReferenceLoader(*host).load(block);
+    const Zorv::ErrorStatus status =
+        zr::ReferenceLoader(*host, zr::ReferenceLoader::Reason::Attach).load(block);
     if (status != Zorv::eOk) {
         eraseBlock(*host, block);
         block = {};

@@ -7,6 +7,7 @@
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbEventImp.h"
 #include "database/ZrDbImpDatabase.h"
 #include "pal/FileSystem.h"
 
@@ -98,6 +99,38 @@ static Zorv::ErrorStatus readReferenced(std::unique_ptr<ZrDbDatabase>& drawing, 
     return status == Zorv::eOk ? drawing->closeInput(true) : status; // others may save the file meanwhile
 }
 
+void ReferenceLoader::tellBegin(const ZrString& name, ZrDbDatabase& drawing) const
+{
+    ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
+    if (m_reason == Reason::Restore)
+        return events.sendBeginRestore(&m_host, name, &drawing);
+    events.sendBeginAttach(&m_host, drawing.getFilename(), &drawing);
+    events.sendOtherAttach(&m_host, &drawing);
+}
+
+void ReferenceLoader::tellEnd(ZrDbDatabase& drawing, Zorv::ErrorStatus status) const
+{
+    ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
+    if (m_reason == Reason::Restore)
+        status == Zorv::eOk ? events.sendEndRestore(&m_host) : events.sendAbortRestore(&m_host);
+    else
+        status == Zorv::eOk ? events.sendEndAttach(&m_host) : events.sendAbortAttach(&drawing);
+}
+
+Zorv::ErrorStatus ReferenceLoader::read(ZrDbObjectId block, const ZrString& name, const ZrString& file,
+                                        std::unique_ptr<ZrDbDatabase>& drawing)
+{
+    Zorv::ErrorStatus status = ZrDbEventImp::zrDbEventObj()->sendXrefPreXrefLockFile(&m_host, block);
+    if (status == Zorv::eOk)
+        status = readReferenced(drawing, file);
+    if (status != Zorv::eOk)
+        return status;
+    tellBegin(name, *drawing);
+    status = addDependentRecords(m_host, *drawing, name);
+    tellEnd(*drawing, status);
+    return status;
+}
+
 Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
 {
     m_asked.insert(block);
@@ -121,10 +154,7 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
         return leave(block, ZrDb::kXrfUnresolved, Zorv::eCircularReference);
     }
     std::unique_ptr<ZrDbDatabase> drawing;
-    Zorv::ErrorStatus status = readReferenced(drawing, file);
-    if (status == Zorv::eOk)
-        status = addDependentRecords(m_host, *drawing, name);
-    if (status != Zorv::eOk) {
+    if (const Zorv::ErrorStatus status = read(block, name, file, drawing); status != Zorv::eOk) {
         reportReference(ZrString::format(databaseText(Message::ReferenceUnreadable), name, file,
                                          zorvErrorStatusText(status)));
         return leave(block, ZrDb::kXrfUnresolved, status);
@@ -155,6 +185,7 @@ void ReferenceLoader::followInner(ZrDbStub* block)
         ZrDbStub* const stub = id;
         stub->flags |= ZrDbStubFlag::Forwards;
         stub->owner = found;
+        ZrDbEventImp::zrDbEventObj()->sendRedirected(found, id);
         const bool isUnloaded = ZrDbObjectPointer<ZrDbBlockTableRecord>(found)->isUnloaded();
         if (!isUnloaded && !wasAskedFor(found) && !m_references.of(found).drawing)
             load(found);

@@ -18,19 +18,28 @@ void reportReference(const ZrString& text); // to the user, and to whoever keeps
 class ReferenceLoader
 {
 public:
-    explicit ReferenceLoader(ZrDbDatabase& host) : m_host(host), m_references(host.imp()->references()) {}
+    enum class Reason { Attach, Restore }; // listeners hear which
+    explicit ReferenceLoader(ZrDbDatabase& host, Reason reason = Reason::Restore)
+        : m_host(host), m_references(host.imp()->references()), m_reason(reason)
+    {
+    }
 
     // What is loaded already stays, but for this one. A reference without a file keeps what it showed.
     Zorv::ErrorStatus load(ZrDbObjectId block);
     bool wasAskedFor(const ZrDbStub* block) const { return m_asked.contains(block); }
 
 private:
+    Zorv::ErrorStatus read(ZrDbObjectId block, const ZrString& name, const ZrString& file,
+                           std::unique_ptr<ZrDbDatabase>& drawing);
+    void tellBegin(const ZrString& name, ZrDbDatabase& drawing) const;
+    void tellEnd(ZrDbDatabase& drawing, Zorv::ErrorStatus status) const;
     void followInner(ZrDbStub* block);
     ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, const ZrString& folder);
     Zorv::ErrorStatus leave(const ZrDbStub* block, ZrDb::XrefStatus status, Zorv::ErrorStatus why);
 
     ZrDbDatabase& m_host;
     References& m_references;
+    const Reason m_reason;
     std::set<const ZrDbStub*> m_asked;
 };
 
