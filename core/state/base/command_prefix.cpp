@@ -19,7 +19,7 @@ const wchar_t* eat_prefix(bool& global, bool& transparent, bool& builtin, const 
     for (;; ++text) {
         if (*text == L'\'')
             transparent = true;
-        else if (*text == L'.' && !beginsWith(text, L".ZORVSTATUS"))
+        else if (*text == L'.' && !beginsWith(text, L".ZORVSTATUS") && !beginsWith(text, L".SYSSTATUS"))
             builtin = true;
         else if (*text == L'_' && !beginsWith(text, L"_VERNUM"))
             global = true;
