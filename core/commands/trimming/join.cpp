@@ -71,7 +71,7 @@ int joinToFirst(const OpenObjects& objects, const ZrGeTol& tol = ZrGeContext::gT
 // --- Arcs of one circle or ellipse
 
 struct Range {
-    double start, end;
+    double start = 0, end = 0;
     bool isWhole() const { return end - start > 2 * M_PI - 1e-6; }
 };
 
@@ -224,16 +224,49 @@ Joined joinTogether(const ZrDbObjectIdArray& ids)
 }
 
 // Appends what is selected and isn't there yet. False: nothing.
-bool addSelected(ZrDbObjectIdArray& ids, unsigned question)
+bool addSelected(ZrDbObjectIdArray& ids, const ZrEntitySelectorPrompts& prompts)
 {
-    ZrEntitySelectorPrompts prompts;
-    prompts.firstPrompt = rcCoreMsg(question);
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
         return false;
     for (const ent_id& each : documentSelections()->previous)
         if (!ids.contains(each.entity))
             ids.append(each.entity);
     return true;
+}
+
+bool isOpenArc(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    return ZrDbArc::cast(curve) || (ZrDbEllipse::cast(curve) && !curve->isClosed());
+}
+
+void closeArc(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> curve(id, ZrDb::kForWrite);
+    const Range range = curve ? rangeOf(*curve) : Range();
+    if (!curve || !widen(*curve, {range.start, range.start + 2 * M_PI}))
+        aprint(rcCoreMsg(Message::NothingJoined));
+}
+
+// False: there is nothing left to join. The user may also want an arc to go all the way round.
+bool addToSource(ZrDbObjectIdArray& ids)
+{
+    const ZrDbObjectId source = ids.first();
+    const bool mayClose = isOpenArc(source);
+    bool closes = false;
+    ZrEntitySelectorPrompts prompts;
+    prompts.firstPrompt = rcCoreMsg(mayClose ? Message::AskArcsToJoin : Message::AskToJoinToIt);
+    if (mayClose) {
+        prompts.keywords = rcCoreMsg(Message::CloseArcKeyword);
+        prompts.onKeyword = [&](const ZrString&, SSet&) {
+            closes = true;
+            return WordAnswer::Ends;
+        };
+    }
+    const bool isAny = addSelected(ids, prompts);
+    if (closes)
+        closeArc(source);
+    return isAny && !closes;
 }
 
 void report(const Joined& joined, int selected)
@@ -266,8 +299,8 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 void joinCmd()
 {
     ZrDbObjectIdArray ids;
-    if (!addSelected(ids, Message::AskToJoin) ||
-        (ids.length() == 1 && !addSelected(ids, Message::AskToJoinToIt)))
-        return;
-    report(joinTogether(ids), ids.length());
+    ZrEntitySelectorPrompts prompts;
+    prompts.firstPrompt = rcCoreMsg(Message::AskToJoin);
+    if (addSelected(ids, prompts) && (ids.length() > 1 || addToSource(ids)))
+        report(joinTogether(ids), ids.length());
 }
