@@ -99,6 +99,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n1,1\n5,1\n5,5,3\n1,5,9\n\n", "JOIN\nALL\n\n", "polyline in space: 4\n"},
         {"ARC\nC\n5,5\n7,5\n5,7\nARC\nC\n5,5\n3,5\n5,3\n", "JOIN\nALL\n\n", "arc 5,5 r2 0-270\n"},
         {"ARC\nC\n5,5\n7,5\n3,5\nARC\nC\n5,5\n3,5\n7,5\n", "JOIN\nALL\n\nY\n", "circle 5,5 r2\n"},
+        {"ARC\nC\n5,5\n7,5\n3,5\n", "JOIN\nL\n\nCL\n", "circle 5,5 r2\n"},
         {"ARC\nC\n5,5\n7,5\n3,5\nARC\nC\n5,5\n3,5\n7,5\n", "JOIN\nALL\n\nN\n",
          "arc 5,5 r2 0-180\narc 5,5 r2 180-0\n"},
         {"LINE\n1,1\n5,1\n\nPLINE\n5,1\n5,4\n2,4\n\nLINE\n9,1\n9,4\n\n", "JOIN\n3,1\n\n5,3\n9,2\n\n",
@@ -257,6 +258,13 @@ TEST_F(Trimming, OffsetsAsTheUserHasChosen)
     said();
     type("OFFSET L S E N 1 \n");
     EXPECT_TRUE(hasSaid("The source is erased: Yes. Layer: Current."));
+
+    newDrawing(); // no garbage inside, where there is no room
+    type("PLINE 1,1 3,1 3,3 1,3 C\nOFFSET 1e10 2,1 2,2 \n");
+    EXPECT_EQ(drawn(), "closed 1,1 3,1 3,3 1,3\n");
+    EXPECT_TRUE(hasSaid("no curve at that distance"));
+    type("OFFSET 1 E\n");
+    close();
 
     type("UCS X 90\nOFFSET 1 5,0 5,2\n\nUCS W\n"); // a line also lies in planes seen from the edge
     EXPECT_EQ(drawn(), "line 1,4 9,4\nline 1,2 9,2\n");

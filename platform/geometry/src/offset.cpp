@@ -24,11 +24,17 @@ public:
     Offsetter(const ZrGeCurve3d& curve, double distance, const ZrGeVector3d& normal,
               ZrGe::OffsetCrvExtType corners, const ZrGeTol& tol)
         : m_source(curve), m_distance(distance), m_normal(normal.normal(ZrGeTol())), m_corners(corners),
-          m_tol(tol), m_isClosed(curve.isClosed(tol))
+          m_tol(tol), m_isClosed(curve.isClosed(tol)),
+          m_size(curve.interval().isBounded()
+                     ? curve.orthoBoundBlock().minPoint().distanceTo(curve.orthoBoundBlock().maxPoint())
+                     : INFINITY)
     {
     }
 
-    std::vector<Curve> run()
+    // From so far off the source is a dot: no digits are left for its form.
+    bool isTooFar() const { return std::fabs(m_distance) > 1e12 * m_size; }
+
+    std::vector<Curve> run() const
     {
         const auto pieces = piecesOf(m_source);
         const auto raw = side(pieces, m_distance), other = side(pieces, -m_distance);
@@ -159,7 +165,11 @@ private:
         keep(kept, part, from, to);
     }
 
-    double slack() const { return 1e-7 * (1 + std::fabs(m_distance)); }
+    double slack() const
+    {
+        const double rounding = 1e-15 * std::fabs(m_distance);
+        return std::min(1e-7 * (1 + std::fabs(m_distance)), 1e-5 * m_size + rounding);
+    }
 
     bool isGood(const Part& part, double param) const
     {
@@ -254,6 +264,7 @@ private:
     ZrGe::OffsetCrvExtType m_corners;
     ZrGeTol m_tol;
     bool m_isClosed;
+    double m_size; // of the source
 };
 
 } // namespace
@@ -264,7 +275,8 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> trimmedOffset(const ZrGeCurve3d& curve
 {
     if (!std::isfinite(distance) || !(normal.length() > 0))
         return {};
-    return Offsetter(curve, distance, normal, corners, tol).run();
+    const Offsetter offsetter(curve, distance, normal, corners, tol);
+    return offsetter.isTooFar() ? std::vector<Curve>() : offsetter.run();
 }
 
 void ZrGeCurve3d::getTrimmedOffset(double distance, const ZrGeVector3d& normal, ZrArray<ZrGeCurve3d*>& curves,
