@@ -17,29 +17,29 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"CIRCLE\n3,4\nD\n2\nCIRCLE\n5,5\n\n", "circle 3,4 r1\ncircle 5,5 r1\n"}, // as large as the last one
         {"CIRCLE\n2P\n1,1\n5,1\n", "circle 3,1 r2\n"},
         {"CIRCLE\n3P\n0,0\n4,0\n0,3\n", "circle 2,1.5 r2.5\n"},
-        {"CIRCLE\n3P\n0,0\n4,0\n8,0\n", ""},
+        {"CIRCLE\n3P\n0,0\n4,0\n8,0\n0,4\n", "circle 2,2 r2.828\n"},
         {"ARC\n2,0\n0,2\n-2,0\n", "arc 0,0 r2 0-180\n"},
         {"ARC\n-2,0\n0,2\n2,0\n", "arc 0,0 r2 0-180\n"},
         {"ARC\nC\n0,0\n2,0\n0,5\n", "arc 0,0 r2 0-90\n"},
         {"ARC\n2,0\nC\n0,0\nA\n-90\n", "arc 0,0 r2 270-0\n"},
         {"ARC\n2,0\nC\n0,0\nL\n2\n", "arc 0,0 r2 0-60\n"},
         {"ARC\n2,0\nC\n0,0\nL\n-2\n", "arc 0,0 r2 0-300\n"},
-        {"ARC\n2,0\nC\n0,0\nL\n5\n", ""}, // longer than the circle is wide
+        {"ARC\n2,0\nC\n0,0\nL\n5\n0,2\n", "arc 0,0 r2 0-90\n"}, // longer than the circle is wide
         {"ARC\n2,0\nE\n0,2\n0,0\n", "arc 0,0 r2 0-90\n"},
         {"ARC\n2,0\nE\n0,2\nA\n90\n", "arc 0,0 r2 0-90\n"},
         {"ARC\n2,0\nE\n0,2\nA\n-90\n", "arc 2,2 r2 180-270\n"},
         {"ARC\n2,0\nE\n0,2\nD\n90\n", "arc 0,0 r2 0-90\n"},
         {"ARC\n2,0\nE\n0,2\nR\n2\n", "arc 0,0 r2 0-90\n"},
         {"ARC\n2,0\nE\n0,2\nR\n-2\n", "arc 2,2 r2 270-180\n"},
-        {"ARC\n2,0\nE\n0,2\nR\n1\n", ""},
+        {"ARC\n2,0\nE\n0,2\nR\n1\nR\n2\n", "arc 0,0 r2 0-90\n"},
         {"ARC\n2,0\nC\n0,0\nA\n-90\nLINE\n\n3\n\n", "arc 0,0 r2 270-0\nline 0,-2 -3,-2\n"},
         {"ARC\n2,0\nE\n0,5\n0,0\nLINE\n\n3\n\n", "arc 0,0 r2 0-90\nline 0,2 -3,2\n"}, // only its direction
         {"ARC\n2,0\nE\n0,2\n@0,-2\n", "arc 0,0 r2 0-90\n"},
-        {"ARC\n2,0\nE\n0,2\n0,2\n", ""}, // no arc ends in its centre
-        {"ARC\n2,0\nC\n0,0\n0,0\n", ""},
-        {"ARC\n0.3,0.1\nC\n0,0\n0.9,0.3\n", ""},                       // nor at its start
-        {"ARC\n0,-2\n2,0\n0,2\nARC\n\n-4,2\n", "arc 0,0 r2 270-90\n"}, // straight on: no arc
-        {"ARC\n0,-2\n2,0\n0,2\nARC\n\n0,-2\n", "arc 0,0 r2 270-90\narc 0,0 r2 90-270\n"},
+        {"ARC\n2,0\nE\n0,2\n0,2\n0,0\n", "arc 0,0 r2 0-90\n"}, // no arc ends in its centre
+        {"ARC\n2,0\nC\n0,0\n0,0\n0,2\n", "arc 0,0 r2 0-90\n"},
+        {"ARC\n0.3,0.1\nC\n0,0\n0.9,0.3\n-1,3\n", "arc 0,0 r0.316 18.435-108.435\n"}, // nor at its start
+        {"ARC\n0,-2\n2,0\n0,2\nARC\n\n-4,2\n0,-2\n",
+         "arc 0,0 r2 270-90\narc 0,0 r2 90-270\n"}, // straight on: no arc
         {"PLINE\n0,0\nW\n1\n2\n10,0\nA\n10,10\nL\n0,10\nC\n",
          "closed 0,0=1>2 10,0~1=2>2 10,10=2>2 0,10=2>2\n"},
         {"PLINEWID\n0\nPLINE\n0,0\n4,0\n4,4\nU\nL\n2\nA\nS\n7,1\n8,0\n\n", "open 0,0 4,0 6,0~-1 8,0\n"},
@@ -61,7 +61,7 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"ELLIPSE\n0,0\n10,0\n3\n", "ellipse 5,0 ratio 0.6\n"},
         {"ELLIPSE\nC\n0,0\n1,0\n4\n", "ellipse 0,0 ratio 0.25\n"},
         {"ELLIPSE\n0,0\n10,0\nR\n60\n", "ellipse 5,0 ratio 0.5\n"},
-        {"ELLIPSE\n0,0\n10,0\nR\n90\n", ""}, // only a line would be seen
+        {"ELLIPSE\n0,0\n10,0\nR\n90\n3\n", "ellipse 5,0 ratio 0.6\n"}, // only a line would be seen
         {"ELLIPSE\nA\nC\n0,0\n0,10\n4\n0\n90\n", "ellipse 0,0 ratio 0.4 from 0,10 to -4,0\n"},
         {"ELLIPSE\nA\nC\n0,0\n4,0\n10\n0\nI\n\n", "ellipse 0,0 ratio 0.4 from 0,10 to 0,-10\n"},
         {"ELLIPSE\nA\nC\n0,0\n10,0\n4\nP\n0\n45\n", "ellipse 0,0 ratio 0.4 from 10,0 to 7.071,2.828\n"},

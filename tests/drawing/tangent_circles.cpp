@@ -31,8 +31,8 @@ TEST_F(TangentCircles, TouchWhatTheUserPicks)
         {angle, {"CIRCLE TTR ", ZrGePoint2d(4, 1), ZrGePoint2d(1, 4), "2\n"}, "circle 3,3 r2\n"},
         {twoCircles, {"CIRCLE TTR ", ZrGePoint2d(4, 4), ZrGePoint2d(6, 4), "1\n"}, "circle 5,4 r1\n"},
         {twoCircles,
-         {"CIRCLE TTR ", ZrGePoint2d(4, 4), ZrGePoint2d(6, 4), "0.5\n"},
-         ""}, // it can't reach both
+         {"CIRCLE TTR ", ZrGePoint2d(4, 4), ZrGePoint2d(6, 4), "0.5\n", "1\n"},
+         "circle 5,4 r1\n"}, // the first one can't reach both
         {angle,
          {"CIRCLE TTR ", ZrGePoint2d(5, 7), ZrGePoint2d(4, 1), ZrGePoint2d(1, 4), "1\n"},
          "circle 2,2 r1\n"}, // where nothing lies he is asked again
@@ -58,7 +58,7 @@ TEST_F(TangentCircles, TouchWhatTheUserPicks)
             else
                 clickAt(std::get<ZrGePoint2d>(answer));
         EXPECT_EQ(drawn(), before + each.made) << each.drawn << each.made;
-        EXPECT_EQ(prompt(), "Command: ") << each.drawn << each.made;
+        EXPECT_EQ(prompt() == "Command: ", *each.made != 0) << each.drawn << each.made; // else it asks again
         cancel();
     }
 }

@@ -80,7 +80,7 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
         {"SCALE\nALL\n\n0,0\n@10,0\n", "0,0-20,0 "}, // shown: against half the length of the line
         {"SCALE\nALL\n\n0,0\n0\n2\n", "0,0-20,0 "},
         {"SCALE\nALL\n\n0,0\nC\nR\n2\nP\n0,0\n1,0\n", "0,0-10,0 0,0-5,0 "},
-        {"MIRROR\nALL\n\n0,0\n0,0\n", "0,0-10,0 "},
+        {"MIRROR\nALL\n\n0,0\n0,0\n1,1\nY\n", "0,0-0,10 "},
     };
     for (const auto& [typed, expected] : cases) {
         newDrawing();

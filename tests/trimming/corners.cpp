@@ -67,6 +67,8 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
         const std::string before = drawn();
         type(typed);
         EXPECT_EQ(drawn(), expected) << typed;
+        if (drawn() == before && prompt().starts_with("Second ")) // another object may fit
+            cancel();
         EXPECT_EQ(prompt(), "Command: ") << typed;
         if (drawn() != before) {
             type("U\n");

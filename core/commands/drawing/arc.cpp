@@ -32,19 +32,19 @@ std::optional<PlaneArc> asUserWants(std::optional<PlaneArc> arc)
     return arc;
 }
 
-// The next line or arc may go on where this one ends.
-void finish(const std::optional<PlaneArc>& arc, ZrGePoint3d end)
+// The next line or arc may go on where this one ends. False: there is no such arc, and the user is asked
+// again.
+bool finish(const std::optional<PlaneArc>& arc, ZrGePoint3d end)
 {
-    if (!addToDrawing(entityOf(arc))) {
-        refuseAnswer(Message::NoSuchArc);
-        return;
-    }
+    if (!addToDrawing(entityOf(arc)))
+        return !refuseAndAskAgain(Message::NoSuchArc);
     end.z = arc->centre.z;
     const ZrGeVector3d out = end - arc->centre;
     const bool isForwards = std::abs(std::remainder(angleOf(out) - arc->end, 2 * M_PI)) < 1e-9;
     ZrGeVector3d direction = ZrGeVector3d(-out.y, out.x, 0) * (isForwards ? 1 : -1);
     cvltwv(direction.data(), direction.data());
     setLastCurve(LastCurveKind::Arc, inWorld(end), direction.normal());
+    return true;
 }
 
 // Round the centre from the start, clockwise below 0.
@@ -76,24 +76,25 @@ void roundCentre(const ZrGePoint3d& start, const ZrGePoint3d& centre)
     const auto toEnd = [&] { return sweep = sweepTo(start, centre, end), entityOf(arc()); };
     const auto turning = [&] { return sweep = withoutTurns(angle), entityOf(arc()); };
     const auto overChord = [&] { return sweep = sweepOver(length, radius), entityOf(arc()); };
-    switch (askPoint(rcCoreMsg(Message::AskArcEndOrAngle), end, rcCoreMsg(Message::AngleKeywords), toEnd,
-                     &centre, PointSizes::Angle)) {
-    case UDStatus::Value: toEnd(); break;
-    case Angle:
-        if (askAngle(rcCoreMsg(Message::AskIncludedAngle), angle, AngleKind::Included, centre, turning) !=
-            UDStatus::Value)
-            return;
-        turning();
-        break;
-    case Length:
-        if (askDistance(rcCoreMsg(Message::AskChord), length, nullptr, overChord, start, Signed::Yes) !=
-            UDStatus::Value)
-            return;
-        overChord();
-        break;
-    default: return;
-    }
-    finish(arc(), placeAfter(start, centre, sweep));
+    do {
+        switch (askPoint(rcCoreMsg(Message::AskArcEndOrAngle), end, rcCoreMsg(Message::AngleKeywords), toEnd,
+                         &centre, PointSizes::Angle)) {
+        case UDStatus::Value: toEnd(); break;
+        case Angle:
+            if (askAngle(rcCoreMsg(Message::AskIncludedAngle), angle, AngleKind::Included, centre, turning) !=
+                UDStatus::Value)
+                return;
+            turning();
+            break;
+        case Length:
+            if (askDistance(rcCoreMsg(Message::AskChord), length, nullptr, overChord, start, Signed::Yes) !=
+                UDStatus::Value)
+                return;
+            overChord();
+            break;
+        default: return;
+        }
+    } while (!finish(arc(), placeAfter(start, centre, sweep)));
 }
 
 void toEnd(const ZrGePoint3d& start)
@@ -117,34 +118,36 @@ void toEnd(const ZrGePoint3d& start)
         const double half = std::hypot(end.x - start.x, end.y - start.y);
         return arcBetween(start, end, value == 0 ? 0 : sweepOver(value < 0 ? -half : half, std::abs(value)));
     });
-    centre = end;
-    switch (askPoint(rcCoreMsg(Message::AskCentreOrOther), centre, rcCoreMsg(Message::OtherKeywords), roundIt,
-                     &end)) {
-    case UDStatus::Value:
-        roundIt();
-        end = placeAfter(start, centre, sweepTo(start, centre, end)); // it only gave the direction
-        break;
-    case Angle:
-        if (askAngle(rcCoreMsg(Message::AskIncludedAngle), value, AngleKind::Included, start, turning) !=
-            UDStatus::Value)
-            return;
-        turning();
-        break;
-    case Direction:
-        if (askAngle(rcCoreMsg(Message::AskArcDirection), value, AngleKind::Direction, start, leaving) !=
-            UDStatus::Value)
-            return;
-        leaving();
-        break;
-    case Radius:
-        if (askDistance(rcCoreMsg(Message::AskArcRadius), value, nullptr, wide, end, Signed::Yes) !=
-            UDStatus::Value)
-            return;
-        wide();
-        break;
-    default: return;
-    }
-    finish(arc, end);
+    ZrGePoint3d last;
+    do {
+        centre = last = end;
+        switch (askPoint(rcCoreMsg(Message::AskCentreOrOther), centre, rcCoreMsg(Message::OtherKeywords),
+                         roundIt, &end)) {
+        case UDStatus::Value:
+            roundIt();
+            last = placeAfter(start, centre, sweepTo(start, centre, end)); // `end` only gave the direction
+            break;
+        case Angle:
+            if (askAngle(rcCoreMsg(Message::AskIncludedAngle), value, AngleKind::Included, start, turning) !=
+                UDStatus::Value)
+                return;
+            turning();
+            break;
+        case Direction:
+            if (askAngle(rcCoreMsg(Message::AskArcDirection), value, AngleKind::Direction, start, leaving) !=
+                UDStatus::Value)
+                return;
+            leaving();
+            break;
+        case Radius:
+            if (askDistance(rcCoreMsg(Message::AskArcRadius), value, nullptr, wide, end, Signed::Yes) !=
+                UDStatus::Value)
+                return;
+            wide();
+            break;
+        default: return;
+        }
+    } while (!finish(arc, last));
 }
 
 void throughPoints(const ZrGePoint3d& start)
@@ -163,10 +166,12 @@ void throughPoints(const ZrGePoint3d& start)
     if (status != UDStatus::Value)
         return;
     end = second;
-    if (askPoint(
-            rcCoreMsg(Message::AskArcEnd), end, nullptr,
-            [&] { return entityOf(arcThrough(start, second, end)); }, &second) == UDStatus::Value)
-        finish(arcThrough(start, second, end), end);
+    const auto arc = [&] { return arcThrough(start, second, end); };
+    while (askPoint(
+               rcCoreMsg(Message::AskArcEnd), end, nullptr, [&] { return entityOf(arc()); }, &second) ==
+               UDStatus::Value &&
+           !finish(arc(), end)) {
+    }
 }
 
 void goOn()
@@ -188,10 +193,11 @@ void goOn()
     const double angle = angleOf(direction);
     ZrGePoint3d end = start;
     const auto arc = [&] { return asUserWants(arcAlong(start, angle, end)); };
-    if (askPoint(
-            rcCoreMsg(Message::AskArcEnd), end, nullptr, [&] { return entityOf(arc()); }, &start) ==
-        UDStatus::Value)
-        finish(arc(), end);
+    while (askPoint(
+               rcCoreMsg(Message::AskArcEnd), end, nullptr, [&] { return entityOf(arc()); }, &start) ==
+               UDStatus::Value &&
+           !finish(arc(), end)) {
+    }
 }
 } // namespace
 

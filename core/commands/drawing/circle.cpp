@@ -101,9 +101,14 @@ std::unique_ptr<ZrDbEntity> through(const ZrGePoint3d& a, const ZrGePoint3d& b, 
     return arc ? circle(arc->centre, arc->radius) : nullptr;
 }
 
-std::unique_ptr<ZrDbEntity> noSuchCircle()
+// `ask` puts the last question; false: the user has ended. It comes again until there is such a circle.
+template <class Ask, class Make> std::unique_ptr<ZrDbEntity> untilPossible(const Ask& ask, const Make& make)
 {
-    refuseAnswer(Message::NoSuchCircle);
+    while (ask()) {
+        std::unique_ptr<ZrDbEntity> made = make();
+        if (made || !refuseAndAskAgain(Message::NoSuchCircle))
+            return made;
+    }
     return nullptr;
 }
 
@@ -128,8 +133,7 @@ ZrGePoint3d localPlace(const OpenEnd& end)
 
 std::unique_ptr<ZrDbEntity> inPlaneOf(const OpenEnd& end, const std::optional<PlaneCircle>& found)
 {
-    return found ? circle({found->centre.x, found->centre.y, localPlace(end).z}, found->radius)
-                 : noSuchCircle();
+    return found ? circle({found->centre.x, found->centre.y, localPlace(end).z}, found->radius) : nullptr;
 }
 
 // A diameter meets squarely what the circle touches at its ends. Two straight curves leave it open.
@@ -140,32 +144,41 @@ std::unique_ptr<ZrDbEntity> acrossFrom(OpenEnd from, OpenEnd to)
         return !touched || touched->kind == Touched::Line || touched->kind == Touched::CentreLine;
     };
     if (isStraight(from) && isStraight(to))
-        return noSuchCircle();
+        return nullptr;
     from.snapMode = to.snapMode = SnapMode::Perpendicular;
     const auto ends = lineBetween(from, to);
     if (!ends)
-        return noSuchCircle();
+        return nullptr;
     ZrGePoint3d a, b;
     cvwtl(ends->from.data(), a.data());
     cvwtl(ends->to.data(), b.data());
-    auto made = between(a, b);
-    return made ? std::move(made) : noSuchCircle();
+    return between(a, b);
 }
 
 std::unique_ptr<ZrDbEntity> circleByTwoPoints(CircleLook look)
 {
-    OpenEnd first, second;
+    OpenEnd first;
     if (askEnd(Message::FirstEndOfDiameter, first) != UDStatus::Value)
         return nullptr;
     const ZrGePoint3d a = localPlace(first);
     ZrGePoint3d b = a;
     const OpenEndsAllowed allowed(TangentToLineMayWait);
-    if (askPoint(rcCoreMsg(Message::SecondEndOfDiameter), b, nullptr,
-                 first.curve.isNull() ? CurveMaker([&] { return shown(between(a, b), look); }) : CurveMaker(),
-                 &a) != UDStatus::Value)
-        return nullptr;
-    second = OpenEnd::ofLastPoint(inWorld(b));
-    return acrossFrom(first, second);
+    const CurveMaker seen =
+        first.curve.isNull() ? CurveMaker([&] { return shown(between(a, b), look); }) : CurveMaker();
+    return untilPossible(
+        [&] {
+            return askPoint(rcCoreMsg(Message::SecondEndOfDiameter), b, nullptr, seen, &a) == UDStatus::Value;
+        },
+        [&] { return acrossFrom(first, OpenEnd::ofLastPoint(inWorld(b))); });
+}
+
+std::unique_ptr<ZrDbEntity> touchingAll(const OpenEnd (&ends)[3])
+{
+    std::optional<Touched> touched[3];
+    for (int i = 0; i < 3; ++i)
+        if (touched[i] = Touched::by(ends[i]); !touched[i])
+            return nullptr;
+    return inPlaneOf(ends[0], circleTouching(*touched[0], *touched[1], *touched[2]));
 }
 
 std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
@@ -179,23 +192,16 @@ std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
     const ZrGePoint3d b = localPlace(ends[1]);
     ZrGePoint3d c = b;
     const bool isOpen = !ends[0].curve.isNull() || !ends[1].curve.isNull();
-    {
-        const OpenEndsAllowed allowed(TangentToLineMayWait);
-        if (askPoint(rcCoreMsg(Message::ThirdPointOnCircle), c, nullptr,
-                     isOpen ? CurveMaker() : CurveMaker([&] { return shown(through(a, b, c), look); }),
-                     &b) != UDStatus::Value)
-            return nullptr;
-        ends[2] = OpenEnd::ofLastPoint(inWorld(c));
-    }
-    if (!isOpen && ends[2].curve.isNull()) {
-        auto made = through(a, b, c);
-        return made ? std::move(made) : noSuchCircle();
-    }
-    std::optional<Touched> touched[3];
-    for (int i = 0; i < 3; ++i)
-        if (touched[i] = Touched::by(ends[i]); !touched[i])
-            return noSuchCircle();
-    return inPlaneOf(ends[0], circleTouching(*touched[0], *touched[1], *touched[2]));
+    const CurveMaker seen = isOpen ? CurveMaker() : CurveMaker([&] { return shown(through(a, b, c), look); });
+    const OpenEndsAllowed allowed(TangentToLineMayWait);
+    return untilPossible(
+        [&] {
+            return askPoint(rcCoreMsg(Message::ThirdPointOnCircle), c, nullptr, seen, &b) == UDStatus::Value;
+        },
+        [&] {
+            ends[2] = OpenEnd::ofLastPoint(inWorld(c));
+            return isOpen || !ends[2].curve.isNull() ? touchingAll(ends) : through(a, b, c);
+        });
 }
 
 // Whatever is picked is touched, also where the user's own snaps are others.
@@ -234,15 +240,19 @@ std::unique_ptr<ZrDbEntity> askTouchingCircle(double usualRadius)
     if (!askTouched(Message::FirstTouched, first) || !askTouched(Message::SecondTouched, second))
         return nullptr;
     double radius = usualRadius;
-    CZrGetUserInput input(
-        static_cast<int>(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative),
-        nullptr);
-    input.prompt(withDefault(Message::AskTouchingRadius, usualRadius));
-    const int status = input.GetDistance(&radius);
-    if (status != UDStatus::Value && !(status == UDStatus::Null && usualRadius > 0))
-        return nullptr;
+    const auto askRadius = [&] {
+        CZrGetUserInput input(
+            static_cast<int>(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative),
+            nullptr);
+        input.prompt(withDefault(Message::AskTouchingRadius, usualRadius));
+        const int status = input.GetDistance(&radius);
+        if (status == UDStatus::Null)
+            radius = usualRadius;
+        return status == UDStatus::Value || (status == UDStatus::Null && usualRadius > 0);
+    };
     const auto a = Touched::by(first), b = Touched::by(second);
-    return a && b ? inPlaneOf(first, circleTouching(*a, *b, radius)) : noSuchCircle();
+    return untilPossible(askRadius,
+                         [&] { return a && b ? inPlaneOf(first, circleTouching(*a, *b, radius)) : nullptr; });
 }
 
 std::unique_ptr<ZrDbPoint> pointAt(const ZrGePoint3d& place)

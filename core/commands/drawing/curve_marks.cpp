@@ -28,12 +28,13 @@ namespace
 std::unique_ptr<ZrDbCurve> pickCurve(unsigned question, ZrGePoint3d& at)
 {
     EntityPick pick;
-    if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
-        return nullptr;
-    at = inWorld(pick.point);
-    if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
-        return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()));
-    refuseAnswer(Message::NoCurveToMark);
+    do {
+        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
+            return nullptr;
+        at = inWorld(pick.point);
+        if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
+            return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()));
+    } while (refuseAndAskAgain(Message::NoCurveToMark));
     return nullptr;
 }
 
@@ -137,6 +138,25 @@ void divideCmd()
         marks.set(std::fmod(start + i * length / parts, length));
 }
 
+// False: the user has ended.
+static bool askStep(Marks& marks, double length, double& step)
+{
+    for (;;) {
+        int status =
+            askDistance(rcCoreMsg(Message::AskStepOrBlock), step, rcCoreMsg(Message::BlockKeyword), {}, {});
+        if (status > 0)
+            status = marks.askBlock() ? askDistance(rcCoreMsg(Message::AskStep), step, nullptr, {}, {})
+                                      : UDStatus::Cancelled;
+        if (status != UDStatus::Value)
+            return false;
+        const bool isTooLong = step > length * (1 + 1e-12);
+        if (!isTooLong && length / step < mostMarks + 1)
+            return true;
+        if (!refuseAndAskAgain(isTooLong ? Message::ShorterThanStep : Message::TooManyMarks))
+            return false;
+    }
+}
+
 // From the end that was picked.
 void measureCmd()
 {
@@ -145,19 +165,10 @@ void measureCmd()
     if (!curve)
         return;
     Marks marks(*curve);
-    double step = 0, param = 0, before = 0;
-    int status =
-        askDistance(rcCoreMsg(Message::AskStepOrBlock), step, rcCoreMsg(Message::BlockKeyword), {}, {});
-    if (status > 0)
-        status = marks.askBlock() ? askDistance(rcCoreMsg(Message::AskStep), step, nullptr, {}, {})
-                                  : UDStatus::Cancelled;
-    if (status != UDStatus::Value)
-        return;
     const double length = lengthOf(*curve), start = startOf(*curve);
-    if (length / step >= mostMarks + 1 || step > length * (1 + 1e-12)) {
-        aprint(rcCoreMsg(step > length ? Message::ShorterThanStep : Message::TooManyMarks));
+    double step = 0, param = 0, before = 0;
+    if (!askStep(marks, length, step))
         return;
-    }
     if (curve->getClosestPointTo(at, closest) == Zorv::eOk &&
         curve->getParamAtPoint(closest, param) == Zorv::eOk)
         curve->lengthAt(param, before);

@@ -175,10 +175,11 @@ public:
     void run()
     {
         const int form = askForm();
-        if (form == UDStatus::Value ? askAxis()
-            : form == Centre        ? askCentre()
-                                    : form == Isocircle && askCircle())
-            draw();
+        bool goesOn = form == UDStatus::Value ? askAxis()
+                      : form == Centre        ? askCentre()
+                                              : form == Isocircle && askCircle();
+        while (goesOn && !draw())
+            goesOn = form != Isocircle && askOther();
     }
 
 private:
@@ -283,16 +284,16 @@ private:
         return m_isPolyline ? polylineOf(m_axes) : ellipseOf(m_axes);
     }
 
-    void draw() const
+    // False: there is no such ellipse, and the user is asked again.
+    bool draw() const
     {
         std::unique_ptr<ZrDbEntity> made = shown();
-        if (!made) {
-            refuseAnswer(Message::NoSuchEllipse);
-            return;
-        }
+        if (!made)
+            return !refuseAndAskAgain(Message::NoSuchEllipse);
         if (m_isArc)
             made = EllipticalArc(static_cast<const ZrDbEllipse&>(*made)).ask();
         addToDrawing(std::move(made));
+        return true;
     }
 
     const bool m_isIsometric = getSysVarInt(L"SNAPSTYL", 0), m_isPolyline = getSysVarInt(L"PELLIPSE", 0);

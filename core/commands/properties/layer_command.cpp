@@ -79,30 +79,38 @@ void setCurrentByObject()
 
 enum class Hidden { Shown, Stays }; // what becomes of layers that are off
 
-void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
+// The message that says why nothing can be drawn on it, or 0.
+unsigned makeCurrent(const ZrString& name, bool makes, Hidden hidden)
 {
-    ZrString name;
-    if (!askSymbolName(makes ? Message::AskLayerToMake : Message::AskLayerToSet, name,
-                       makes ? getSysVarString(L"CLAYER") : ZrString()) ||
-        name.empty()) {
-        if (!makes && name.empty())
-            setCurrentByObject();
-        return;
-    }
     ZrDbObjectId id = layerNamed(name);
+    if (id.isNull() && makes && !mayBeNewName(name))
+        return Message::NameIsInvalid;
     if (id.isNull() && makes)
         id = makeLayer(name);
-    if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); !layer) {
-        if (!makes)
-            aprint(rcCoreMsg(Message::NoSuchLayer));
-        return;
-    } else if (layer->isFrozen()) {
-        refuseAnswer(ZrString::format(rcCoreMsg(Message::LayerIsFrozen), name));
-        return;
-    } else if (hidden == Hidden::Shown) {
-        layer->setIsOff(false);
+    {
+        const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite);
+        if (!layer || layer->isFrozen())
+            return layer ? Message::LayerIsFrozen : Message::NoSuchLayer;
+        if (hidden == Hidden::Shown)
+            layer->setIsOff(false);
     }
     setSysVarString(L"CLAYER", name);
+    return 0;
+}
+
+void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
+{
+    for (;;) {
+        ZrString name;
+        if (!askSymbolName(makes ? Message::AskLayerToMake : Message::AskLayerToSet, name,
+                           makes ? getSysVarString(L"CLAYER") : ZrString()))
+            return;
+        if (name.empty())
+            return setCurrentByObject();
+        const unsigned refusal = makeCurrent(name, makes, hidden);
+        if (!refusal || !refuseAndAskAgain(ZrString::format(rcCoreMsg(refusal), name)))
+            return;
+    }
 }
 
 // --- Whether a layer is seen and can be changed
@@ -193,16 +201,19 @@ void plotStyle()
 void createLike()
 {
     ZrString source, name;
-    if (!askSymbolName(Message::AskLayerToCopy, source, getSysVarString(L"CLAYER")) ||
-        !askText(Message::AskLayerLike, name) || name.trim().empty())
+    const auto isMissing = [](const ZrString& typed) {
+        return layerNamed(typed).isNull() ? Message::NoSuchLayer : 0;
+    };
+    const auto isUnfit = [](const ZrString& typed) {
+        return !layerNamed(typed).isNull() ? Message::LayerExists
+               : !mayBeNewName(typed)      ? Message::NameIsInvalid
+                                           : 0;
+    };
+    if (!askFittingName(Message::AskLayerToCopy, source, isMissing, getSysVarString(L"CLAYER")) ||
+        !askFittingName(Message::AskLayerLike, name, isUnfit))
         return;
-    const ZrDbObjectPointer<Layer> from(layerNamed(source));
-    if (!from || !layerNamed(name).isNull()) {
-        aprintf(rcCoreMsg(from ? Message::LayerExists : Message::NoSuchLayer), name);
-        return;
-    }
-    const ZrDbObjectPointer<Layer> made(makeLayer(name), ZrDb::kForWrite);
-    if (!made)
+    const ZrDbObjectPointer<Layer> from(layerNamed(source)), made(makeLayer(name), ZrDb::kForWrite);
+    if (!from || !made)
         return;
     made->setColor(from->color());
     made->setLinetypeObjectId(from->linetypeObjectId());

@@ -2,12 +2,12 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "database/classic_print.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "input/CZrCoreInput.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
@@ -31,7 +31,7 @@ ZrDbObjectId makeLayer(const ZrString& name, ZrDbDatabase* drawing)
     ZrDbObjectId id;
     ZrDbLayerTable* table = nullptr;
     if (!mayBeNewName(name)) {
-        aprintf(rcCoreMsg(Message::NameIsInvalid), name);
+        refuseAnswer(ZrString::format(rcCoreMsg(Message::NameIsInvalid), name));
         return id;
     }
     if (drawing->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
@@ -67,39 +67,50 @@ static ZrDbObjectIdArray layersNamed(const ZrString& names)
             if (const ZrDbObjectId id = layerNamed(name); !id.isNull() && !layers.contains(id))
                 layers.append(id);
         });
-        if (layers.isEmpty())
-            aprint(rcCoreMsg(Message::NoSuchLayer));
         return layers;
     }
     for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
                                 SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, names);
          !each.done(); each.step())
         layers.append(each.getRecordId());
-    if (layers.isEmpty())
-        aprint(rcCoreMsg(Message::NoSuchLayer));
     return layers;
 }
 
 ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
 {
     ZrString names;
-    return askText(question, names, byDefault) && !names.empty() ? layersNamed(names) : ZrDbObjectIdArray();
+    ZrDbObjectIdArray layers;
+    do {
+        if (!askText(question, names, byDefault) || names.empty())
+            return layers;
+        layers = layersNamed(names);
+    } while (layers.isEmpty() && refuseAndAskAgain(Message::NoSuchLayer));
+    return layers;
 }
 
-ZrDbObjectIdArray askLayersOrObjects(unsigned question)
+static ZrDbObjectIdArray layersOfObjects()
 {
-    ZrString names;
     ZrDbObjectIdArray layers;
-    if (!askText(question, names))
-        return layers;
-    if (!names.empty())
-        return layersNamed(names);
     EditedObjects objects;
     objects.select();
     for (const ent_id& each : objects)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             entity && !layers.contains(entity->layerId()))
             layers.append(entity->layerId());
+    return layers;
+}
+
+ZrDbObjectIdArray askLayersOrObjects(unsigned question)
+{
+    ZrString names;
+    ZrDbObjectIdArray layers;
+    do {
+        if (!askText(question, names))
+            return layers;
+        if (names.empty())
+            return layersOfObjects();
+        layers = layersNamed(names);
+    } while (layers.isEmpty() && refuseAndAskAgain(Message::NoSuchLayer));
     return layers;
 }
 
@@ -111,7 +122,7 @@ ZrDbObjectIdArray askNewLayers()
         return made;
     eachName(names, [&](const ZrString& name) {
         if (!layerNamed(name).isNull())
-            aprintf(rcCoreMsg(Message::LayerExists), name);
+            refuseAnswer(ZrString::format(rcCoreMsg(Message::LayerExists), name));
         else if (const ZrDbObjectId layer = makeLayer(name); !layer.isNull())
             made.append(layer);
     });

@@ -28,13 +28,14 @@ bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault)
 }
 
 bool askFittingName(unsigned question, ZrString& name,
-                    const std::function<unsigned(const ZrString& name)>& refusal)
+                    const std::function<unsigned(const ZrString& name)>& refusal, const ZrString& byDefault)
 {
-    while (askSymbolName(question, name) && !name.empty()) {
+    while (askSymbolName(question, name, byDefault) && !name.empty()) {
         const unsigned why = refusal(name);
         if (!why)
             return true;
-        refuseAnswer(ZrString::format(rcCoreMsg(why), name));
+        if (!refuseAndAskAgain(ZrString::format(rcCoreMsg(why), name)))
+            return false;
     }
     return false;
 }
@@ -64,8 +65,8 @@ std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDef
         if (SymUtil::getSymbolId(SymUtil::kLinetype, name, id, curDwg) == Zorv::eOk ||
             loadLinetype(name, defaultLinetypeFile(), id, curDwg) == Zorv::eOk)
             return id;
-        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchLinetype), name));
-        return std::nullopt;
+        if (!refuseAndAskAgain(ZrString::format(rcCoreMsg(Message::NoSuchLinetype), name)))
+            return std::nullopt;
     }
 }
 

@@ -14,7 +14,8 @@
 bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault = {});
 // Until it will do: `refusal` gives the message that says why it doesn't, or 0. False: no name came.
 bool askFittingName(unsigned question, ZrString& name,
-                    const std::function<unsigned(const ZrString& name)>& refusal);
+                    const std::function<unsigned(const ZrString& name)>& refusal,
+                    const ZrString& byDefault = {});
 
 ZrString defaultLinetypeFile(); // its dashes are longer in drawings in millimetres
 

@@ -23,16 +23,12 @@ static bool askToErase()
                .GetKeyword() == yes;
 }
 
-void mirrorCmd()
+// False: cancelled.
+static bool askSecondPoint(EditedObjects& objects, const ZrGePoint3d& first, MirrorTransform& mirror,
+                           bool& isLine)
 {
-    EditedObjects objects;
-    ZrGePoint3d first;
-    if (!objects.select() || askPoint(Message::FirstMirrorPoint, first) != UDStatus::Value)
-        return;
     prompt(rcCoreMsg(Message::SecondMirrorPoint));
     setLastInputPoint(first);
-    MirrorTransform mirror;
-    bool isLine = false;
     TransformDrag drag({kDragMirror, 1}, [&](ZrGeMatrix3d& matrix) {
         CZrGetUserInput input(static_cast<int>(kPoint), nullptr);
         ZrGePoint3d second;
@@ -45,12 +41,20 @@ void mirrorCmd()
     });
     drag.keepPicture();
     const int status = drag.run(objects, true);
-    if (status != UDStatus::Value && status != ZrEdJig::Unchanged)
+    return status == UDStatus::Value || status == ZrEdJig::Unchanged;
+}
+
+void mirrorCmd()
+{
+    EditedObjects objects;
+    ZrGePoint3d first;
+    if (!objects.select() || askPoint(Message::FirstMirrorPoint, first) != UDStatus::Value)
         return;
-    if (!isLine) {
-        refuseAnswer(Message::MirrorPointsAreOne);
-        return;
-    }
+    MirrorTransform mirror;
+    for (bool isLine = false; !isLine;)
+        if (!askSecondPoint(objects, first, mirror, isLine) ||
+            (!isLine && !refuseAndAskAgain(Message::MirrorPointsAreOne)))
+            return;
     enum Source { Ask, Erase, Keep };
     const int source = getSysVarInt(L"MIRRORSOURCE", Ask);
     const bool erases = source == Erase || (source == Ask && askToErase());

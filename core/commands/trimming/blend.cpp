@@ -90,17 +90,16 @@ public:
             return;
         highlightEntry(picks[0].entry, true);
         m_first = endOf(picks[0].entry.entity, picks[0].point);
-        const bool hasSecond = m_first && askSecond(picks[1]);
+        while (m_first && askSecond(picks[1])) {
+            const std::optional<OpenEnd> second = endOf(picks[1].entry.entity, picks[1].point);
+            std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr;
+            if (made ? addToDrawing(std::move(made))
+                     : !refuseAndAskAgain(picks[0].entry.entity == picks[1].entry.entity
+                                              ? Message::SameEndTwice
+                                              : Message::CantBeBlended))
+                break;
+        }
         highlightEntry(picks[0].entry, false);
-        if (!hasSecond)
-            return;
-        const std::optional<OpenEnd> second = endOf(picks[1].entry.entity, picks[1].point);
-        std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr;
-        if (made)
-            addToDrawing(std::move(made));
-        else
-            refuseAnswer(picks[0].entry.entity == picks[1].entry.entity ? Message::SameEndTwice
-                                                                        : Message::CantBeBlended);
     }
 
 private:

@@ -73,16 +73,24 @@ class BreakCommand
 public:
     void run()
     {
-        if (!askObject() || (!m_pick.hasPlace && !askFirst()) || !askSecond())
+        if (!askObject() || (!m_pick.hasPlace && !askFirst()))
             return;
-        ObjectChange change = planned();
-        if (change.refusal)
-            refuseAnswer(change.refusal);
-        else if (!carryOut(m_pick.entry.entity, std::move(change)))
-            refuseAnswer(Message::CantBeBroken);
+        while (askSecond()) {
+            const unsigned refusal = breakUp(planned());
+            if (!refusal || !refuseAndAskAgain(refusal))
+                return;
+        }
     }
 
 private:
+    // The message that says why not, or 0.
+    unsigned breakUp(ObjectChange change) const
+    {
+        return change.refusal                                     ? change.refusal
+               : carryOut(m_pick.entry.entity, std::move(change)) ? 0
+                                                                  : Message::CantBeBroken;
+    }
+
     // Until one is picked that can be broken. False: the command ends.
     bool askObject()
     {

@@ -544,16 +544,24 @@ private:
             refuseAnswer(Message::NoCurveThere);
             return true;
         }
-        highlightEntry(picks[0].entry, true);
-        bool isSharp = false;
-        const bool hasSecond = askSecond(picks, isSharp);
-        highlightEntry(picks[0].entry, false);
-        if (!hasSecond)
-            return false;
-        return finish([&] {
-            const AsLight firstLight(picks[0].entry.entity), secondLight(picks[1].entry.entity);
-            return apply(makeCorner(picks, styleFor(m_isRound, isSharp), isSharp || trims()));
-        });
+        return makeCorners(picks);
+    }
+
+    // Until a second object fits the first one. False: the command ends.
+    bool makeCorners(EntityPick (&picks)[2])
+    {
+        for (bool isDone = false, isSharp = false; !isDone;) {
+            highlightEntry(picks[0].entry, true);
+            const bool hasSecond = askSecond(picks, isSharp);
+            highlightEntry(picks[0].entry, false);
+            if (!hasSecond)
+                return false;
+            isDone = finish([&] {
+                const AsLight firstLight(picks[0].entry.entity), secondLight(picks[1].entry.entity);
+                return apply(makeCorner(picks, styleFor(m_isRound, isSharp), isSharp || trims()));
+            });
+        }
+        return m_isMultiple;
     }
 
     bool askSecond(EntityPick (&picks)[2], bool& isSharp) const
@@ -576,14 +584,16 @@ private:
         }
     }
 
+    // False: it is refused, and the user asked again.
     template <class Work> bool finish(const Work& work)
     {
         curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
-        if (const unsigned refusal = work())
-            refuseAnswer(refusal);
-        else
+        const unsigned refusal = work();
+        if (!refusal) {
             ++m_steps;
-        return m_isMultiple;
+            return true;
+        }
+        return !refuseAndAskAgain(refusal);
     }
 
     bool takeOption(int option)
@@ -624,7 +634,8 @@ private:
                            ? 0U
                            : static_cast<unsigned>(Message::OnlyPolylines);
             };
-            return finish(work);
+            if (finish(work))
+                return m_isMultiple;
         }
     }
 

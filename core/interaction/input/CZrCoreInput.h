@@ -139,6 +139,10 @@ bool zorvInQuiescentState();
 // What the user gave can't be used. He reads why and hears it, and a script stops there.
 void refuseAnswer(unsigned message);
 void refuseAnswer(const ZrString& why);
+// The same where the answers together lead to nothing. True: the last question comes again. A program has no
+// other answer, so its command ends.
+bool refuseAndAskAgain(unsigned message);
+bool refuseAndAskAgain(const ZrString& why);
 
 void showPrompt(const ZrString& text);
 bool askYesOrNo(const ZrString& question, int def);

@@ -385,6 +385,17 @@ void refuseAnswer(const ZrString& why)
     CZrCoreInput().badinput(why, false);
 }
 
+bool refuseAndAskAgain(unsigned message)
+{
+    return refuseAndAskAgain(rcCoreMsg(message));
+}
+
+bool refuseAndAskAgain(const ZrString& why)
+{
+    refuseAnswer(why);
+    return GetDocGlobals()->programInput() != ProgramInput::Supplies;
+}
+
 void CZrCoreInput::badfield()
 {
     if (nvalid)
