@@ -1,6 +1,7 @@
 #include "input/last_point.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
+#include "support/pixels.h"
 
 #include <cmath>
 #include <numbers>
@@ -110,6 +111,27 @@ TEST_F(Typing, RecallsPointsAsTheDrawingWritesThemWithAllTheirDigits)
     EXPECT_TRUE(prompt().ends_with(": 2.5981,1.5000")) << prompt();
     type("\n\n");
     EXPECT_NEAR(lastInputPoint().x, 3 * std::cos(std::numbers::pi / 6), 1e-14);
+}
+
+TEST_F(Typing, MarksRecalledPointsAndKeepsThoseOfEachSheetApart)
+{
+    using namespace zr;
+    newDrawing();
+    type("LINE\n5,5\n6,6\n\nLINE\n");
+    const Imvel::Image before = picture();
+    key(Key::Up);
+    EXPECT_GT(differentPixels(before, picture()), 20);
+    key(Key::Down);
+    EXPECT_EQ(picture(), before);
+    key(Key::Up);
+    type("\n\n");
+    type("-LAYOUT Set Layout1\nLINE\n");
+    key(Key::Up);
+    EXPECT_TRUE(prompt().ends_with(": ")) << prompt();
+    type("2,2\n3,3\n\nMODEL\nLINE\n");
+    key(Key::Up);
+    EXPECT_TRUE(prompt().ends_with(": 6,6")) << prompt();
+    cancel();
 }
 
 TEST_F(Typing, LeavesNothingBehindWhenItIsCancelled)

@@ -5,18 +5,21 @@
 #include <map>
 #include <optional>
 #include <tuple>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
+#include "cursor/RecalledPointMark.h"
 #include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "snapping/mode_queries.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -51,6 +54,7 @@ ZrString shownNumber(double value)
 
 struct Offer {
     ZrString shown, exact;
+    std::optional<ZrGePoint3d> point = {}; // in the world
 };
 
 Offer offerOf(const Answer& answer)
@@ -61,7 +65,7 @@ Offer offerOf(const Answer& answer)
     std::copy_n(answer.point->data(), 3, user);
     cvwtu(user, user);
     Offer offer{shownNumber(user[0]) + L"," + shownNumber(user[1]),
-                numberText(user[0]) + L"," + numberText(user[1])};
+                numberText(user[0]) + L"," + numberText(user[1]), answer.point};
     if (user[2] != getSysVarReal(L"ELEVATION")) {
         offer.shown += L"," + shownNumber(user[2]);
         offer.exact += L"," + numberText(user[2]);
@@ -88,7 +92,7 @@ public:
     void rememberCommand(const ZrString& name)
     {
         remember(m_answers[{}], {{}, name});
-        position = -1;
+        moveTo(-1);
     }
 
     // Answers to this very prompt come first.
@@ -106,20 +110,37 @@ public:
             offer(m_answers[{}]);
         else if (!m_open.empty()) {
             offer(m_answers[m_open.front()]);
-            offer(m_answers[Prompt{m_open.front().kind, {}, {}}]);
+            offer(m_answers[m_open.front().ofAllCommands()]);
         }
         return found;
     }
 
-    int position = -1; // among the offers; -1: the user's own text
+    int position() const { return m_position; } // among the offers; -1: the user's own text
+
+    void moveTo(int position)
+    {
+        constexpr int marksPoints = 8; // of INPUTHISTORYMODE
+        if (std::exchange(m_position, position) == position)
+            return;
+        RecalledPointMark* const mark = recalledPointMark();
+        if (!mark)
+            return;
+        const bool isMarked = position >= 0 && getSysVarInt(L"INPUTHISTORYMODE", 0) & marksPoints;
+        const std::vector<Offer> all = isMarked ? offers() : std::vector<Offer>();
+        const auto place = static_cast<std::size_t>(position);
+        mark->show(isMarked && place < all.size() ? all[place].point : std::nullopt);
+    }
 
 private:
     struct Prompt {
         Kind kind = Kind::Command;
         ZrString command, question; // empty: of all
+        ZrString sheet;             // that a point lies on; empty: in the model
+        Prompt ofAllCommands() const { return {kind, {}, {}, sheet}; }
         auto operator<=>(const Prompt& other) const
         {
-            return std::tie(kind, command, question) <=> std::tie(other.kind, other.command, other.question);
+            return std::tie(kind, command, question, sheet) <=>
+                   std::tie(other.kind, other.command, other.question, other.sheet);
         }
     };
 
@@ -136,9 +157,11 @@ private:
     {
         const CommandStackItem* const running = GetCurrentCommand();
         const bool isOwn = kind != Kind::Point && running; // all commands share points
-        m_open.push_back({kind, isOwn ? ZrString(running->globalName()) : ZrString(),
-                          isOwn ? questionOf(question) : ZrString()});
-        position = -1;
+        m_open.push_back(
+            {kind, isOwn ? ZrString(running->globalName()) : ZrString(),
+             isOwn ? questionOf(question) : ZrString(),
+             kind == Kind::Point && InPaperSpaceWindow() ? getSysVarString(L"CTAB") : ZrString()});
+        moveTo(-1);
     }
 
     // A prompt may ask others to get its answer; that of the outermost one counts.
@@ -148,6 +171,7 @@ private:
             return;
         const Prompt prompt = m_open.back();
         m_open.pop_back();
+        moveTo(-1);
         const bool isKeyword = status == Zorv::eKeyword && keyword && *keyword;
         if (!m_open.empty() || dragret || (status != Zorv::eNormal && !isKeyword) ||
             !was_interactive(true, false))
@@ -157,7 +181,7 @@ private:
             return;
         remember(m_answers[prompt], given);
         if (!isKeyword)
-            remember(m_answers[Prompt{prompt.kind, {}, {}}], given);
+            remember(m_answers[prompt.ofAllCommands()], given);
     }
     // As it was typed, since that means the same in all units; else what was shown with the pointer.
     void endNumber(Zorv::PromptStatus status, double value, const wchar_t* keyword, bool isAngle = false)
@@ -241,6 +265,7 @@ private:
     }
     void endSSGet(Status, const ZrArray<ZrDbObjectId>&) override { endObjects(); }
 
+    int m_position = -1;
     std::vector<Prompt> m_open;                     // the outermost first
     std::map<Prompt, std::deque<Answer>> m_answers; // the newest first
 };
@@ -291,26 +316,26 @@ bool zrpiMoveNext(int steps)
     Recollection* const own = recollection();
     if (!own)
         return false;
-    const int wanted = own->position + steps;
-    own->position = std::clamp(wanted, -1, zrpiItemCount() - 1);
-    return own->position == wanted;
+    const int wanted = own->position() + steps;
+    own->moveTo(std::clamp(wanted, -1, zrpiItemCount() - 1));
+    return own->position() == wanted;
 }
 
 ZrString zrpiGetCurrentString()
 {
     Recollection* const own = recollection();
-    return own ? zrpiItemLabel(own->position) : ZrString();
+    return own ? zrpiItemLabel(own->position()) : ZrString();
 }
 
 ZrString exactRecalled(const ZrString& typed)
 {
     Recollection* const own = recollection();
-    const Offer recalled = own && own->position >= 0 ? offerAt(own->position) : Offer();
+    const Offer recalled = own && own->position() >= 0 ? offerAt(own->position()) : Offer();
     return recalled.shown == typed ? recalled.exact : typed;
 }
 
 void zrpiResetPosition()
 {
     if (Recollection* const own = recollection())
-        own->position = -1;
+        own->moveTo(-1);
 }

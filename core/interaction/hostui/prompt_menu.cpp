@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commandline/recalled_values.h"
 #include "commandloop/CCmdThroat.h"
 #include "dynamicinput/prompt_parts.h"
 #include "hostui/context_menu.h"
@@ -12,6 +13,7 @@
 #include "selection/document_selections.h"
 #include "settings/preference_block.h"
 #include "ui/QnHostMenu.h"
+#include "variables/system_variables.h"
 #include "window/context_menu.h"
 #include "window/ZrApViewImp.h"
 
@@ -19,7 +21,7 @@ namespace
 {
 constexpr const wchar_t* enter = L"\n";
 constexpr const wchar_t* cancel = L"\x1B";
-constexpr int firstOption = 101; // ids below are rows
+constexpr int firstOption = 101, firstRecent = 201; // ids below are rows
 
 struct Row {
     unsigned text; // 0: a separator
@@ -57,6 +59,20 @@ void type(const ZrString& text)
 {
     GetActiveCmdThroat()->stuff_keyboard(text, true, false);
 }
+// What was answered to such prompts before, or the commands of late.
+void addRecentInput(QnHostMenu& menu)
+{
+    constexpr int inMenus = 2 | 4; // of INPUTHISTORYMODE
+    const int count = getSysVarInt(L"INPUTHISTORYMODE", 0) & inMenus ? zrpiItemCount() : 0;
+    if (!count)
+        return;
+    QnHostMenu within;
+    within.createContextMenu();
+    for (int i = 0; i < count; ++i)
+        within.appendItem(
+            QnHostMenuItem(static_cast<unsigned>(firstRecent + i), zrpiItemLabel(i), false, true));
+    menu.appendItem(QnHostSubMenu(within.handle(), rcCoreMsg(Message::MenuRecent)));
+}
 } // namespace
 
 bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
@@ -82,6 +98,7 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
         menu.appendItem(
             rows[i].text ? QnHostMenuItem(static_cast<unsigned>(i + 1), rcCoreMsg(rows[i].text), false, true)
                          : QnHostMenuSeparator());
+    addRecentInput(menu);
     for (ZrContextMenuAddOnProvider* const each : providers)
         each->PrepareContextMenu(menu);
     if (!options.empty())
@@ -96,6 +113,8 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
         type(rows[static_cast<std::size_t>(chosen) - 1].input);
     else if (chosen >= firstOption && option < options.size())
         type(typedFormOf(options[option]) + L"\n");
+    else if (chosen >= firstRecent && chosen < firstRecent + zrpiItemCount())
+        zrpiExecuteItem(chosen - firstRecent);
     else
         return std::ranges::any_of(providers, [&](ZrContextMenuAddOnProvider* each) {
             return each->ProcessContextMenuSelection(chosen);

@@ -9,6 +9,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "cursor/RecalledPointMark.h"
 #include "cursor/SnapMarker.h"
 #include "cursor/ZrCursor.h"
 #include "database/classic_print.h"
@@ -124,6 +125,8 @@ bool ViewChange::showUnrecorded(Pace pace)
         cursor->refresh();
     if (SnapMarker* marker = currentSnapMarker())
         marker->refresh();
+    if (RecalledPointMark* const recalled = recalledPointMark())
+        recalled->refresh();
     if (ZrDragger* dragger = curDragger())
         dragger->refresh();
     zredUpdateDisplayNoForce();
