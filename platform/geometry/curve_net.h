@@ -23,6 +23,12 @@ struct NetCurve {
     bool isStraight = false;
 
     NetCurve(std::shared_ptr<const ZrGeCurve2d> curve, std::size_t tag);
+    // There are millions of straight ones at times: they answer without the curve.
+    ZrGePoint2d pointAt(double place) const
+    {
+        return isStraight ? start + along * place : curve->evalPoint(place);
+    }
+    double lengthBetween(double a, double b) const;
 };
 
 // Fills the places. True: some meet, perhaps only within what is allowed. Pairs that the function answers
@@ -46,7 +52,7 @@ public:
     // What surrounds the point, counter-clockwise, then the islands inside of that, and in these. Empty:
     // nothing does. Null instead: the point lies on a curve.
     std::unique_ptr<std::vector<Loop>> around(ZrGePoint2d point) const;
-    std::vector<Loop> rims() const; // clockwise round everything that hangs together
+    std::vector<Loop> rims(const GivesUp& givesUp = {}) const; // clockwise round all that hangs together
 
 private:
     static constexpr std::size_t bridge = static_cast<std::size_t>(-1); // tag of what joins a gap
@@ -96,7 +102,8 @@ private:
                       std::vector<Crossing>& crossings) const;
     bool findCrossings(ZrGePoint2d point, std::vector<Crossing>& crossings) const; // false: it lies on one
     bool appendArea(const std::vector<Way>& loop, std::vector<Loop>& loops) const;
-    void appendRims(const std::vector<bool>& isWanted, std::vector<Loop>& loops) const; // by group
+    void appendRims(const std::vector<bool>& isWanted, std::vector<Loop>& loops,
+                    const GivesUp& givesUp = {}) const; // by group
     std::vector<std::vector<Way>> withoutBridges(const std::vector<Way>& loop) const;
 
     struct Part { // of a curve; an arc may end behind a full turn

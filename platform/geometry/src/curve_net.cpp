@@ -31,39 +31,40 @@ CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& give
         std::max({std::fabs(min.x), std::fabs(min.y), std::fabs(max.x), std::fabs(max.y)});
     m_size = min.distanceTo(max);
     m_allowed = std::max(1e-9 * m_size, 1e-12 * farthest);
+    const auto isOver = [&] { return givesUp && givesUp(); };
     findMeetings(m_curves, m_allowed, {}, givesUp);
-    if (givesUp && givesUp())
-        return;
     Nodes nodes(m_nodes, 4 * m_allowed);
-    for (std::size_t i = 0; i < m_curves.size(); ++i)
+    for (std::size_t i = 0; i < m_curves.size() && !isOver(); ++i)
         if (gap > 0 || m_curves[i].places.size() > 1 || m_curves[i].curve->isClosed()) // else a dead end
             part(i, nodes);
-    if (gap > 0)
+    if (gap > 0 && !isOver())
         bridgeGaps(gap);
-    for (Node& node : m_nodes)
-        dropDoubles(node);
+    for (std::size_t i = 0; i < m_nodes.size() && !isOver(); ++i)
+        dropDoubles(m_nodes[i]);
     dropDeadEnds();
-    for (Node& node : m_nodes)
-        sortWays(node);
+    for (std::size_t i = 0; i < m_nodes.size() && !isOver(); ++i)
+        sortWays(m_nodes[i]);
+    if (isOver()) {
+        m_nodes.clear();
+        m_pieces.clear();
+    }
     findGroups();
 }
 
 void CurveNet::part(std::size_t number, Nodes& nodes)
 {
-    const ZrGeCurve2d& curve = *m_curves[number].curve;
-    const ZrGeInterval range = curve.interval();
+    const NetCurve& curve = m_curves[number];
+    const ZrGeInterval range = curve.curve->interval();
     std::vector<double>& places = m_curves[number].places;
     places.push_back(range.lowerBound());
     places.push_back(range.upperBound());
     std::sort(places.begin(), places.end());
     double from = places.front();
     for (const double to : places) {
-        const double length = to > from ? curve.length(from, to) : 0;
-        if (length <= 4 * m_allowed)
+        if (!(to > from) || curve.lengthBetween(from, to) <= 4 * m_allowed)
             continue;
         const Way forwards = 2 * m_pieces.size();
-        m_pieces.push_back(
-            {number, from, to, {nodes.at(curve.evalPoint(from)), nodes.at(curve.evalPoint(to))}});
+        m_pieces.push_back({number, from, to, {nodes.at(curve.pointAt(from)), nodes.at(curve.pointAt(to))}});
         for (const Way way : {forwards, forwards + 1})
             m_nodes[startOf(way)].leaving.push_back(way);
         from = to;
@@ -154,15 +155,14 @@ void CurveNet::dropDeadEnds()
 
 double CurveNet::lengthOf(const Piece& piece) const
 {
-    return m_curves[piece.curve].curve->length(piece.from, piece.to);
+    return m_curves[piece.curve].lengthBetween(piece.from, piece.to);
 }
 
 ZrGePoint2d CurveNet::pointAlong(Way way, double distance) const
 {
     const Piece& piece = pieceOf(way);
     const double share = distance / lengthOf(piece), range = piece.to - piece.from;
-    return m_curves[piece.curve].curve->evalPoint(way % 2 ? piece.to - share * range
-                                                          : piece.from + share * range);
+    return m_curves[piece.curve].pointAt(way % 2 ? piece.to - share * range : piece.from + share * range);
 }
 
 // By where they are a little later: so tangent ones are told apart.
@@ -224,7 +224,8 @@ double CurveNet::area(const std::vector<Way>& loop) const
     for (const Way way : loop) {
         const Piece& piece = pieceOf(way);
         const ZrGePoint2d from = m_nodes[piece.ends[0]].place, to = m_nodes[piece.ends[1]].place;
-        const double swept = m_curves[piece.curve].curve->area(piece.from, piece.to) +
+        const NetCurve& curve = m_curves[piece.curve];
+        const double swept = (curve.isStraight ? 0 : curve.curve->area(piece.from, piece.to)) +
                              (from - origin).crossProduct(to - origin) / 2;
         sum += way % 2 ? -swept : swept;
     }
@@ -362,7 +363,8 @@ std::vector<std::vector<CurveNet::Way>> CurveNet::withoutBridges(const std::vect
 }
 
 // Round all of each group: the loops that have everything on their right.
-void CurveNet::appendRims(const std::vector<bool>& isWanted, std::vector<Loop>& loops) const
+void CurveNet::appendRims(const std::vector<bool>& isWanted, std::vector<Loop>& loops,
+                          const GivesUp& givesUp) const
 {
     std::vector<std::vector<Way>> rims(m_groups + 1);
     std::vector<double> least(m_groups + 1);
@@ -371,6 +373,8 @@ void CurveNet::appendRims(const std::vector<bool>& isWanted, std::vector<Loop>& 
         for (const Way way : node.leaving) {
             if (isKnown[way] || !isWanted[node.group])
                 continue;
+            if (givesUp && givesUp())
+                return;
             std::vector<Way> loop = loopOf(way);
             for (const Way each : loop)
                 isKnown[each] = true;
@@ -384,10 +388,10 @@ void CurveNet::appendRims(const std::vector<bool>& isWanted, std::vector<Loop>& 
             loops.push_back(curvesOf(edge));
 }
 
-std::vector<CurveNet::Loop> CurveNet::rims() const
+std::vector<CurveNet::Loop> CurveNet::rims(const GivesUp& givesUp) const
 {
     std::vector<Loop> loops;
-    appendRims(std::vector<bool>(m_groups + 1, true), loops);
+    appendRims(std::vector<bool>(m_groups + 1, true), loops, givesUp);
     return loops;
 }
 

@@ -20,6 +20,12 @@ NetCurve::NetCurve(std::shared_ptr<const ZrGeCurve2d> given, std::size_t tag)
     }
 }
 
+double NetCurve::lengthBetween(double a, double b) const
+{
+    return isStraight ? std::fabs(b - a) * std::sqrt(along.lengthSqrd())
+                      : curve->length(std::min(a, b), std::max(a, b));
+}
+
 namespace
 {
 
@@ -193,7 +199,7 @@ bool findMeetings(std::vector<NetCurve>& curves, double allowed,
                   const std::function<bool(const NetCurve&, const NetCurve&)>& passesOver,
                   const GivesUp& givesUp)
 {
-    constexpr int testsBetweenLooks = 1 << 16;
+    constexpr int testsBetweenLooks = 256;
     const Turned frame(curves);
     std::vector<FlatBox> boxes;
     boxes.reserve(curves.size());

@@ -1,8 +1,8 @@
 // Places of a net that are the same but for rounding.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
-#include <unordered_map>
 
 #include "geometry/curve_net.h"
 
@@ -18,43 +18,66 @@ public:
     {
         const Cell from = cell({place.x - m_allowed, place.y - m_allowed}),
                    to = cell({place.x + m_allowed, place.y + m_allowed});
-        for (long long x = from.x; x <= to.x; ++x)
-            for (long long y = from.y; y <= to.y; ++y)
-                if (const auto found = m_cells.find(Cell{x, y}); found != m_cells.end())
-                    for (const std::size_t node : found->second)
-                        if (m_nodes[node].place.distanceTo(place) <= m_allowed)
-                            return node;
-        m_cells[cell(place)].push_back(m_nodes.size());
-        m_nodes.push_back({place, {}});
-        return m_nodes.size() - 1;
+        for (double x = from.x; x <= to.x; ++x)
+            for (double y = from.y; y <= to.y; ++y)
+                for (std::size_t slot = firstSlot({x, y}); m_slots[slot] != free; slot = after(slot))
+                    if (m_nodes[m_slots[slot]].place.distanceTo(place) <= m_allowed)
+                        return m_slots[slot];
+        return add(place);
     }
 
 private:
-    struct Cell {
-        long long x, y;
-        bool operator==(const Cell&) const = default;
+    struct Cell { // whole numbers
+        double x, y;
     };
-    struct CellHash {
-        std::size_t operator()(const Cell& cell) const
-        {
-            return (static_cast<std::size_t>(cell.x) * 0x9E3779B97F4A7C15 +
-                    static_cast<std::size_t>(cell.y)) *
-                       0xC2B2AE3D27D4EB4F >>
-                   16;
-        }
-    };
+    static constexpr std::size_t free = static_cast<std::size_t>(-1);
+
     Cell cell(ZrGePoint2d place) const
     {
         constexpr double size = 8, most = 1e15; // beyond, numbers have no such steps
         const auto number = [&](double at) {
-            return static_cast<long long>(std::floor(std::clamp(at / m_allowed / size, -most, most)));
+            return std::floor(std::clamp(at / m_allowed / size, -most, most));
         };
         return {number(place.x), number(place.y)};
     }
 
+    // Nodes of a cell stand from there on, perhaps among those of others, up to a free slot.
+    std::size_t firstSlot(const Cell& cell) const
+    {
+        const auto number = [](double at) { return static_cast<std::size_t>(static_cast<long long>(at)); };
+        const std::size_t mixed = (number(cell.x) * 0x9E3779B97F4A7C15 + number(cell.y)) * 0xC2B2AE3D27D4EB4F;
+        return mixed >> 20 & (m_slots.size() - 1);
+    }
+    std::size_t after(std::size_t slot) const { return (slot + 1) & (m_slots.size() - 1); }
+
+    std::size_t add(ZrGePoint2d place)
+    {
+        constexpr std::size_t usual = 4; // ways that leave a crossing
+        m_nodes.push_back({place, {}});
+        m_nodes.back().leaving.reserve(usual);
+        if (2 * m_nodes.size() > m_slots.size())
+            grow();
+        else
+            enter(m_nodes.size() - 1);
+        return m_nodes.size() - 1;
+    }
+    void grow()
+    {
+        m_slots.assign(2 * m_slots.size(), free);
+        for (std::size_t node = 0; node < m_nodes.size(); ++node)
+            enter(node);
+    }
+    void enter(std::size_t node)
+    {
+        std::size_t slot = firstSlot(cell(m_nodes[node].place));
+        while (m_slots[slot] != free)
+            slot = after(slot);
+        m_slots[slot] = node;
+    }
+
     std::vector<Node>& m_nodes;
     const double m_allowed;
-    std::unordered_map<Cell, std::vector<std::size_t>, CellHash> m_cells;
+    std::vector<std::size_t> m_slots = std::vector<std::size_t>(64, free); // a power of two
 };
 
 } // namespace zr

@@ -339,9 +339,7 @@ private:
 
     double lengthBetween(std::uint32_t number, double a, double b) const
     {
-        const NetCurve& each = curve(number);
-        return each.isStraight ? std::fabs(b - a) * std::sqrt(each.along.lengthSqrd())
-                               : each.curve->length(std::min(a, b), std::max(a, b));
+        return curve(number).lengthBetween(a, b);
     }
 
     const std::vector<Meeting>& meetings(std::uint32_t a, std::uint32_t b)
@@ -613,7 +611,7 @@ private:
             if (inside.contains(curve.curve->evalPoint((range.lowerBound() + range.upperBound()) / 2)))
                 islands.push_back(std::move(curve)); // the search is over
         }
-        for (CurveNet::Loop& rim : CurveNet(std::move(islands), 0, m_givesUp).rims())
+        for (CurveNet::Loop& rim : CurveNet(std::move(islands), 0, m_givesUp).rims(m_givesUp))
             loops.push_back(std::move(rim));
     }
 
