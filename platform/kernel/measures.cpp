@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include <BRep_Tool.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
@@ -15,6 +16,7 @@
 #include <IMeshTools_Parameters.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
 #include <Poly_Triangulation.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include "geometry/matrices.h"
@@ -23,16 +25,27 @@
 namespace zr::kernel
 {
 
+static gp_Vec cornerOf(const TopoDS_Shape& body)
+{
+    const TopExp_Explorer corners(body, TopAbs_VERTEX);
+    return corners.More() ? gp_Vec(BRep_Tool::Pnt(TopoDS::Vertex(corners.Current())).XYZ()) : gp_Vec();
+}
+
 MassProperties massOf(const TopoDS_Shape& body)
 {
     constexpr double accuracy = 1e-9;
+    // Sums are taken from the origin: of a small body far off they would have no digits left.
+    const gp_Vec corner = cornerOf(body);
+    gp_Trsf toOrigin;
+    toOrigin.SetTranslation(-corner);
+    const TopoDS_Shape near = BRepBuilderAPI_Transform(body, toOrigin, true).Shape();
     GProp_GProps volume, area;
-    BRepGProp::VolumeProperties(body, volume, accuracy, true);
-    BRepGProp::SurfaceProperties(body, area, accuracy);
+    BRepGProp::VolumeProperties(near, volume, accuracy, true);
+    BRepGProp::SurfaceProperties(near, area, accuracy);
     MassProperties all;
     all.volume = volume.Mass();
     all.area = area.Mass();
-    const gp_Pnt centre = volume.CentreOfMass();
+    const gp_Pnt centre = volume.CentreOfMass().Translated(corner);
     all.centroid = {centre.X(), centre.Y(), centre.Z()};
 
     // The kernel's moments are about the centre; the user's about the axes of the world.

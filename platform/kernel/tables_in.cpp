@@ -1,6 +1,8 @@
+#include <algorithm>
 #include <BRep_Builder.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepLib.hxx>
+#include <cmath>
 #include <map>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -15,14 +17,25 @@ namespace zr::kernel
 namespace
 {
 
+// Far from the origin numbers have no digits for the usual tolerance: curves and faces would miss each other.
+double leastTolerance(const ShapeTables& tables)
+{
+    constexpr double digits = 4e-15;
+    double farthest = 0;
+    for (const ShapeTables::Vertex& row : tables.vertices)
+        farthest =
+            std::max({farthest, std::fabs(row.point.x), std::fabs(row.point.y), std::fabs(row.point.z)});
+    return digits * farthest;
+}
+
 class BodyBuilder
 {
 public:
-    explicit BodyBuilder(const ShapeTables& tables) : m_tables(tables)
+    explicit BodyBuilder(const ShapeTables& tables) : m_tables(tables), m_least(leastTolerance(tables))
     {
         for (const ShapeTables::Vertex& row : tables.vertices) {
             TopoDS_Vertex vertex;
-            m_builder.MakeVertex(vertex, pointOf(row.point), row.tolerance);
+            m_builder.MakeVertex(vertex, pointOf(row.point), allowed(row.tolerance));
             m_vertices.push_back(vertex);
         }
         for (const ShapeTables::Edge& row : tables.edges)
@@ -67,15 +80,17 @@ public:
     }
 
 private:
+    double allowed(double tolerance) const { return std::max(tolerance, m_least); }
+
     TopoDS_Edge edgeOf(const ShapeTables::Edge& row)
     {
         TopoDS_Edge edge;
         if (row.curve >= 0) {
             m_builder.MakeEdge(edge, curveOf(m_tables.curves[static_cast<std::size_t>(row.curve)]),
-                               row.tolerance);
+                               allowed(row.tolerance));
         } else {
             m_builder.MakeEdge(edge);
-            m_builder.UpdateEdge(edge, row.tolerance);
+            m_builder.UpdateEdge(edge, allowed(row.tolerance));
             m_builder.Degenerated(edge, true);
         }
         if (row.start >= 0)
@@ -92,7 +107,7 @@ private:
         const Handle(Geom_Surface) surface =
             surfaceOf(m_tables.surfaces[static_cast<std::size_t>(row.surface)]);
         TopoDS_Face face;
-        m_builder.MakeFace(face, surface, row.tolerance);
+        m_builder.MakeFace(face, surface, allowed(row.tolerance));
         putCurvesOn(face, row);
         for (const auto& loop : row.loops) {
             TopoDS_Wire wire;
@@ -121,14 +136,16 @@ private:
             const TopoDS_Edge& edge = m_edges[static_cast<std::size_t>(index)];
             const ShapeTables::Edge& values = m_tables.edges[static_cast<std::size_t>(index)];
             if (!both[0].IsNull() && !both[1].IsNull())
-                m_builder.UpdateEdge(edge, both[0], both[1], face, values.tolerance);
+                m_builder.UpdateEdge(edge, both[0], both[1], face, allowed(values.tolerance));
             else
-                m_builder.UpdateEdge(edge, both[0].IsNull() ? both[1] : both[0], face, values.tolerance);
+                m_builder.UpdateEdge(edge, both[0].IsNull() ? both[1] : both[0], face,
+                                     allowed(values.tolerance));
             m_builder.Range(edge, face, values.first, values.last);
         }
     }
 
     const ShapeTables& m_tables;
+    const double m_least; // tolerance
     BRep_Builder m_builder;
     std::vector<TopoDS_Vertex> m_vertices;
     std::vector<TopoDS_Edge> m_edges;

@@ -67,6 +67,14 @@ TEST_F(SolidCommands, TellTheirMassInTheUsersCoordinates)
     EXPECT_NE(written.find("Centroid:             X: 2.0000"), std::string::npos) << written;
 }
 
+TEST_F(SolidCommands, TellTheirMassHoweverLargeOrFarTheyAre)
+{
+    type("CYLINDER\n0,0\n1e9\n1e9\nMASSPROP\nALL\n\nN\n");
+    EXPECT_TRUE(hasSaid("Volume:                  3.1416E+27")) << said();
+    type("ERASE\nALL\n\nCYLINDER\n1e9,1e9\n5\n3\nMASSPROP\nALL\n\nN\n");
+    EXPECT_TRUE(hasSaid("I: 2945.24")) << said();
+}
+
 TEST_F(SolidCommands, AreSlicedAndHaveSections)
 {
     addBox({1, 1, 0});
