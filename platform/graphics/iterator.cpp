@@ -128,6 +128,7 @@ void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint
             {whole(values[from]), whole(values[from + 1]), whole(values[to]), whole(values[to + 1])});
     };
     const auto entry = static_cast<zr::Entry>(kind);
+    m_isImage = false;
     m_isEdgeOfArea = entry == zr::Entry::Fill || entry == zr::Entry::Triangles || entry == zr::Entry::Shaded;
     switch (entry) {
     case zr::Entry::Vector: join(0, 2); break;
@@ -206,8 +207,10 @@ void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::Vie
         return;
     }
     const auto* area = std::get_if<zr::AreaRecord>(&record);
-    if (!area)
+    if (!area) {
+        m_isImage = true;
         return outline(zr::frameOf(std::get<zr::ImageRecord>(record)).mapped(placement));
+    }
     const zr::Affine pixels = zr::pixelsOf(viewport), back = pixels.inverse();
     bool isGrey = false; // where lines lie too close to be told apart, people see an area
     if (!area->pattern.empty())

@@ -196,17 +196,6 @@ bool looksFilled(ZrDbObjectId entity)
             kind->isDerivedFrom(ZrDbMText::desc()) || kind->isDerivedFrom(ZrDbBlockReference::desc()));
 }
 
-// Hatches that are painted all over, whose borders a click in the middle doesn't meet. So are patterns whose
-// lines can't be told apart here.
-bool isPaintedArea(const SelectionView& view, ZrDbStub* entity)
-{
-    const ZrRxClass* const kind = ZrDbObjectId(entity).objectClass();
-    ZorvVectorIterator vectors;
-    return kind && kind->isDerivedFrom(ZrDbHatch::desc()) &&
-           vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index()) &&
-           vectors.isEdgeOfArea();
-}
-
 } // namespace
 
 ent_id ZrQueryEntity::Search::crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box)
@@ -234,8 +223,6 @@ ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* en
     toldMarker.reset();
     const bool wantsParts = takesParts(entity);
     const SelectorPoint& point = selector->points[0];
-    if (!wantsParts && isPaintedArea(view, entity) && zrdbHatchHitTest(entity, point.flat, point.direction))
-        return wholeInSpace(entity);
     if (!(flags & QueryFlag::InSpace))
         return {};
     const SubSelectHit hit = hitTest(point.flat, entity, wantsParts ? SelectionFilterFlag::Parts : 0);

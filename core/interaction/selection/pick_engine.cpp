@@ -136,11 +136,19 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
     const bool hasLines = ZrDbObjectId(entity).objectClass() == ZrDbMLeader::desc();
     if (!box.empty() && !hasLines)
         return shape.takesArea(box);
+    std::vector<svector> border; // of what is painted, with the islands in it
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
-        const Verdict verdict = shape.test({v.x1, v.y1, v.x2, v.y2});
+        const svector stroke{v.x1, v.y1, v.x2, v.y2};
+        const Verdict verdict = shape.test(stroke);
         if (verdict != Verdict::GoOn)
             return verdict == Verdict::Take;
+        if (vectors.isEdgeOfArea())
+            border.push_back(stroke);
+        if (vectors.completesPaint() && shape.liesIn(border))
+            return true;
+        if (vectors.completesPaint() || !vectors.isEdgeOfArea())
+            border.clear();
     }
     return shape.takesWhatRemains() || (!box.empty() && shape.takesArea(box));
 }

@@ -28,13 +28,17 @@ bool Shape::takesArea(const std::vector<svector>& outline)
     for (const svector& edge : outline)
         if (const Verdict verdict = test(edge); verdict != Verdict::GoOn)
             return verdict == Verdict::Take;
-    if (takesWhatRemains())
-        return true;
-    // The box may lie inside of it.
+    return takesWhatRemains() || liesIn(outline);
+}
+
+bool Shape::liesIn(const std::vector<svector>& outline) const
+{
+    if (!isInsideEnough())
+        return false;
     const ScreenPoint middle{std::midpoint(box.xmin, box.xmax), std::midpoint(box.ymin, box.ymax)};
     const auto passed =
         std::ranges::count_if(outline, [&](const svector& edge) { return polysel2(middle, edge); });
-    return isInsideEnough() && passed % 2 == 1;
+    return passed % 2 == 1;
 }
 
 Verdict WindowBox::test(const svector& vector)

@@ -16,6 +16,7 @@ public:
 
     // The same for something that fills an outline.
     bool takesArea(const std::vector<svector>& outline);
+    bool liesIn(const std::vector<svector>& outline) const; // and selects it thereby
 
     apbox box; // objects outside are never asked about
 
