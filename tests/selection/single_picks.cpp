@@ -99,11 +99,11 @@ TEST_F(SinglePicks, MeetPaintedAreasAnywhereButNotInIslands)
     EXPECT_TRUE(picksHatch("U\n0\n0.001\nNo", "3,7\n")) << "one grey area";
     EXPECT_FALSE(picksHatch("U\n0\n0.001\nNo", "5,5\n"));
 
-    type("ERASE ALL \nPLINE 0,0 W 4 4 6,0 6,9 \nDONUT 2 6 15,5 \n");
+    type("ERASE ALL \nPLINE 0,0 W 4 4 6,0 6,9 \nDONUT 1 3 2,6 \n");
     for (const auto& [place, isPainted] : {std::pair("1,1.3\n", true),
                                            {"6.5,0.5\n", true}, // two pieces there
-                                           {"15,7\n", true},
-                                           {"15,5\n", false}}) {
+                                           {"2,7\n", true},
+                                           {"2,6\n", false}}) {
         EntityPick pick;
         inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Line: "); });
         type(place);
