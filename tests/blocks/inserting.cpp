@@ -276,8 +276,8 @@ TEST_F(Inserting, IsTakenBackByExplode)
     type("-INSERT\nA\n1,1\n2\n1\n0\nSOLID\n0,0\n5,0\n0,5\n5,5\n\n");
     const Imvel::Image covered = picture();
     type("EXPLODE\nALL\nR\nL\n\n"); // all but the solid
-    EXPECT_EQ(picture(), covered); // the solid still lies above
-    type("ERASE\nP\n\n");          // the parts
+    EXPECT_EQ(picture(), covered);  // the solid still lies above
+    type("ERASE\nP\n\n");           // the parts
     EXPECT_EQ(drawn(), "solid 0,0 5,0 0,5 5,5\n");
 
     set(L"EXPLMODE", 0);
