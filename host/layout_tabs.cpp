@@ -35,6 +35,19 @@ std::vector<ZrString> LayoutTabs::names() const
     return names;
 }
 
+std::string LayoutTabs::pictureOf(const ZrString& name) const
+{
+    const ZrDbObjectPointer<ZrDbDictionary> all(curDwg ? curDwg->layoutDictionaryId() : ZrDbObjectId());
+    ZrDbObjectId id;
+    if (all)
+        all->getAt(name, id);
+    const ZrDbObjectPointer<ZrDbLayout> layout(id);
+    if (!layout)
+        return {};
+    const ZrArray<unsigned char>& kept = layout->getThumbnail();
+    return {kept.data(), kept.data() + kept.length()};
+}
+
 // Typed like everything else here, so that it can be undone. A command that runs keeps its layout.
 bool LayoutTabs::switchTo(const ZrString& name)
 {

@@ -4,6 +4,7 @@
 
 #include "runtime/ZrString.h"
 
+#include <string>
 #include <vector>
 
 #include "host/face.h"
@@ -20,8 +21,9 @@ public:
     void deselectAllLayoutTabs() override {}
     bool switchToPreviousOrNextTab(bool next) override;
 
-    std::vector<ZrString> names() const; // of the current drawing, in order
-    bool switchTo(const ZrString& name); // false: it stays
+    std::vector<ZrString> names() const;               // of the current drawing, in order
+    std::string pictureOf(const ZrString& name) const; // a PNG file; empty: there is none yet
+    bool switchTo(const ZrString& name);               // false: it stays
 
 private:
     Face& m_face;

@@ -115,6 +115,14 @@ QIcon makeIcon()
     return picture;
 }
 
+QString tipWithPicture(const QString& text, const std::string& png)
+{
+    if (png.empty())
+        return text.toHtmlEscaped();
+    const QByteArray bytes = QByteArray::fromStdString(png).toBase64();
+    return text.toHtmlEscaped() + "<br><img src='data:image/png;base64," + bytes + "'>";
+}
+
 // "&" would underline the letter behind it.
 QString tabText(const ZrString& name)
 {
@@ -390,6 +398,10 @@ void MainWindow::refreshLayouts()
     for (const ZrString& name : m_host->layouts().names())
         names << tabText(name);
     fillTabs(*m_layouts, names, static_cast<int>(names.indexOf(current)));
+    for (int i = 0; i < m_layouts->count(); ++i) {
+        const QString name = m_layouts->tabText(i).replace("&&", "&");
+        m_layouts->setTabToolTip(i, tipWithPicture(name, m_host->layouts().pictureOf(typed(name))));
+    }
 }
 
 void MainWindow::refreshLine()

@@ -34,7 +34,7 @@ public:
     Zorv::ErrorStatus setAnnoAllVisible(bool visible);
     const ZrDbLayoutLastData& lastData() const;
     Zorv::ErrorStatus setLastData(const ZrDbLayoutLastData& data);
-    const ZrArray<unsigned char>& getThumbnail() const; // a small picture, as a bitmap file
+    const ZrArray<unsigned char>& getThumbnail() const; // a small picture, as a PNG file
     Zorv::ErrorStatus setThumbnail(const ZrArray<unsigned char>& bitmap);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;

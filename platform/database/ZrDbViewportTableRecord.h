@@ -6,6 +6,8 @@
 #include "geometry/points.h"
 #include "gi/colour.h"
 
+#include <string>
+
 class ZrDbAbstractViewTableRecord : public ZrDbSymbolTableRecord
 {
     ZR_RX_MEMBERS(ZrDbAbstractViewTableRecord)
@@ -41,6 +43,8 @@ public:
     Zorv::ErrorStatus setLayerState(const ZrString& name);
     const ZrString& annotationScale() const; // its name; empty: none
     Zorv::ErrorStatus setAnnotationScale(const ZrString& name);
+    const std::string& thumbnail() const; // a PNG file; empty: there is none
+    Zorv::ErrorStatus setThumbnail(const std::string& png);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -1,7 +1,9 @@
 // Small pictures of all layouts, for hosts that show them side by side.
 #include "application/current_drawing.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "imaging/image.h"
 #include "layouts/ZrThumbnailCache.h"
 #include "settings/preference_block.h"
@@ -41,6 +43,41 @@ TEST_F(LayoutPictures, ShowTheDrawingAlone)
     prefs() = before;
 }
 
+// For lists of layouts and views.
+TEST_F(LayoutPictures, AreKeptWhenSomebodyLeavesOrSavesAView)
+{
+    const auto pictureOf = [&](const wchar_t* name) {
+        ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
+        const ZrArray<unsigned char> kept = layout->getThumbnail();
+        layout->close();
+        return zr::decodeImage(
+            {reinterpret_cast<const char*>(kept.data()), static_cast<std::size_t>(kept.length())});
+    };
+    const auto pictureOfView = [&](const wchar_t* name) {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kView, name, id, curDwg);
+        return zr::decodeImage(ZrDbObjectPointer<ZrDbViewTableRecord>(id)->thumbnail());
+    };
+    type("LINE 0,0 9,9 \n");
+    set(L"UPDATETHUMBNAIL", 0);
+    type("-LAYOUT S Layout1\n-LAYOUT S Model\n-VIEW S bare\n");
+    EXPECT_TRUE(pictureOf(L"Model").isEmpty());
+    EXPECT_TRUE(pictureOfView(L"bare").isEmpty());
+    set(L"UPDATETHUMBNAIL", 15);
+    type("-VIEW W corner\n0,0 4,2\n-LAYOUT S Layout1\n");
+    const Imvel::Image model = pictureOf(L"Model"), view = pictureOfView(L"corner");
+    ASSERT_EQ(model.width(), 128);
+    ASSERT_EQ(view.width(), 128);
+    EXPECT_EQ(view.height(), 64);
+    const auto isLineNear = [&](int x, int y) {
+        return view.row(y)[x - 1] != view.row(5)[120] || view.row(y)[x] != view.row(5)[120];
+    };
+    EXPECT_TRUE(isLineNear(32, 32)) << "it leads up from the lower left corner";
+    EXPECT_FALSE(isLineNear(32, 60));
+    type("U\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Model");
+}
+
 static LayoutPicture anyPicture()
 {
     return std::make_shared<const ZrArray<unsigned char>>();
@@ -70,7 +107,7 @@ TEST_F(LayoutPictures, AreMadeWithoutATrace)
                 continue;
             const Imvel::Image image = zr::decodeImage(
                 {reinterpret_cast<const char*>(seen->data()), static_cast<std::size_t>(seen->length())});
-            EXPECT_EQ(image.width(), 256);
+            EXPECT_EQ(image.width(), 128);
         }
         EXPECT_FALSE(layouts->next());
         EXPECT_TRUE(getLayoutThumbnail(document(), L"Model"));

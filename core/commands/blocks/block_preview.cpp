@@ -16,6 +16,7 @@
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSymbolTable.h"
+#include "display/preview_images.h"
 #include "display/ZrDisplay.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiGeometry.h"
@@ -69,13 +70,7 @@ Zorv::ErrorStatus makePicture(const Draw& draw, const ZrString& file, int width,
     transients->eraseTransient(&subject, here);
     if (!seen)
         return Zorv::eNoExtents;
-    const MR_Image_Data& made = seen->image();
-    Imvel::Image picture(made.width(), made.height());
-    for (int y = 0; y < made.height(); ++y)
-        std::transform(made.row(y), made.row(y) + made.width(), picture.row(y), [](std::uint32_t pixel) {
-            return 0xFF000000 | (pixel & 0xFF) << 16 | (pixel & 0xFF00) | (pixel >> 16 & 0xFF);
-        });
-    return zr::writePng(picture, file.c_str()) ? Zorv::eOk : Zorv::eNotSaved;
+    return zr::writePng(imageOf(*seen), file.c_str()) ? Zorv::eOk : Zorv::eNotSaved;
 }
 
 std::vector<ZrDbObjectId> visibleObjectsOf(ZrDbObjectId block, ZrDbExtents& extents)

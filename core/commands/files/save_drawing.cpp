@@ -32,6 +32,7 @@
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
+#include "layouts/kept_pictures.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
@@ -279,8 +280,10 @@ private:
             FileSystem::remove(newFile); // a link of that name would lead elsewhere
             m_status = dxfout(newFile, L"");
         } else {
-            if (m_type != kAutoSave)
+            if (m_type != kAutoSave) {
+                zredCaptureThumbnailsForSave(&m_drawing);
                 keepThumbnail(&m_drawing);
+            }
             m_status = zrdbWriteCurDwg(newFile, version);
             constexpr int firstWithLargeObjects = 29;
             if (m_status == Zorv::eObjectTooLarge && asks() && !AbortWhenExceedSizeLimit(&m_drawing) &&

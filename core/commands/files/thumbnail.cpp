@@ -8,38 +8,13 @@
 #include "imaging/image.h"
 #include "variables/system_variables.h"
 
-namespace
+int getPreviewSize(int most)
 {
-
-// As the user wants it, but no file grows by a whole screen.
-int longestSide()
-{
-    constexpr int sizes[] = {64, 128, 256, 512}, usual = 256, most = std::size(sizes) - 1;
+    constexpr int sizes[] = {64, 128, 256, 512, 1024, 1440, 1600, 1920, 2560}, usual = 256;
     const int chosen = getSysVarInt(L"THUMBSIZE", -1);
-    return chosen < 0 ? usual : sizes[std::min(chosen, most)];
+    const bool isKnown = chosen >= 0 && chosen < static_cast<int>(std::size(sizes));
+    return std::min(isKnown ? sizes[chosen] : usual, most);
 }
-
-// Each pixel is the mean of those that it covers, so that thin lines stay visible.
-Imvel::Image shrunk(const Imvel::Image& image, int width, int height)
-{
-    Imvel::Image small(width, height);
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x) {
-            const int left = x * image.width() / width, right = (x + 1) * image.width() / width;
-            const int low = y * image.height() / height, high = (y + 1) * image.height() / height;
-            std::uint32_t sums[4] = {}, count = 0;
-            for (int row = low; row < high; ++row)
-                for (int column = left; column < right; ++column, ++count)
-                    for (int channel = 0; channel < 4; ++channel)
-                        sums[channel] += image.row(row)[column] >> (8 * channel) & 0xFF;
-            Imvel::ImagePixel& pixel = small.row(y)[x];
-            for (int channel = 0; count && channel < 4; ++channel)
-                pixel |= sums[channel] / count << (8 * channel);
-        }
-    return small;
-}
-
-} // namespace
 
 void keepThumbnail(ZrDbDatabase* drawing)
 {
@@ -53,7 +28,8 @@ void keepThumbnail(ZrDbDatabase* drawing)
     if (!pixels || width < 1 || height < 1)
         return;
     const Imvel::Image whole = zr::imageFromFrame(pixels, width, height, width);
-    const double scale = std::min(1.0, static_cast<double>(longestSide()) / std::max(width, height));
-    drawing->setThumbnail(zr::encodePng(shrunk(whole, std::max(1, static_cast<int>(width * scale)),
-                                               std::max(1, static_cast<int>(height * scale)))));
+    constexpr int most = 512; // no file grows by a whole screen
+    const double scale = std::min(1.0, static_cast<double>(getPreviewSize(most)) / std::max(width, height));
+    drawing->setThumbnail(zr::encodePng(zr::resampled(whole, std::max(1, static_cast<int>(width * scale)),
+                                                      std::max(1, static_cast<int>(height * scale)))));
 }

@@ -5,3 +5,5 @@
 
 // What the current drawing's window shows goes into the drawing, unless the user wants no previews.
 void keepThumbnail(ZrDbDatabase* drawing);
+
+int getPreviewSize(int most); // pixels of the longer side of such pictures, as THUMBSIZE wants it

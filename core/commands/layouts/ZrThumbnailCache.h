@@ -9,7 +9,7 @@
 
 class ZrApDocument;
 
-using LayoutPicture = std::shared_ptr<const ZrArray<unsigned char>>; // a packed bitmap; null: there is none
+using LayoutPicture = std::shared_ptr<const ZrArray<unsigned char>>; // a PNG file; null: there is none
 
 struct LayoutData {
     ZrString name;

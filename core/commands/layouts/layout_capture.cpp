@@ -10,8 +10,11 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbSpace.h"
+#include "display/preview_images.h"
 #include "display/ZrDisplay.h"
+#include "files/thumbnail.h"
 #include "graphics/renderer.h"
+#include "imaging/image.h"
 #include "layouts/CZrLayoutManager.h"
 #include "undo/undo_scope.h"
 #include "viewports/current_paper.h"
@@ -24,19 +27,23 @@ namespace
 {
 LayoutPicture pictureOf(const ZrDisplay& display)
 {
-    constexpr int side = 256;
+    constexpr int most = 256;
+    const double width = display.width(), height = display.height();
+    const double scale = getPreviewSize(most) / std::max({width, height, 1.0});
     const TidyBackgroundScope tidy;
     const std::unique_ptr<GenericBmpPreview, void (*)(GenericBmpPreview*)> seen(
-        display.RetrieveDwgBmpPreview(side, side, nullptr, nullptr), DeleteGenericBmpPreviewClass);
+        display.RetrieveDwgBmpPreview(std::max(static_cast<int>(width * scale), 1),
+                                      std::max(static_cast<int>(height * scale), 1), nullptr, nullptr),
+        DeleteGenericBmpPreviewClass);
     if (!seen)
         return nullptr;
     auto picture = std::make_shared<ZrArray<unsigned char>>();
-    for (const unsigned char byte : seen->bitmap())
-        picture->append(byte);
+    for (const char byte : zr::encodePng(imageOf(*seen)))
+        picture->append(static_cast<unsigned char>(byte));
     return picture;
 }
+} // namespace
 
-// A picture of the current layout: the model as it is seen, a sheet as a whole.
 LayoutPicture pictureOfShownLayout()
 {
     const ZrDisplay* const display = ZrDisplay::curDisplay();
@@ -50,6 +57,8 @@ LayoutPicture pictureOfShownLayout()
     return pictureOf(*display);
 }
 
+namespace
+{
 LayoutPicture pictureOfLayout(const ZrString& name)
 {
     CZrLayoutManager& layouts = *CZrLayoutManager::instance();

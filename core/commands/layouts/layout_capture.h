@@ -7,3 +7,6 @@
 // Of all layouts of the current drawing, into the cache: as large as fits into 256 pixels each way. Those
 // that aren't shown are for a moment. Sheets with nothing on them get none. False: some are missing.
 bool captureLayouts(const ZrDbDatabase& drawing, ZrImageCapFlag flag, ZrThumbnailCache& cache);
+
+LayoutPicture
+pictureOfShownLayout(); // the model as it is seen, a sheet as a whole; null: it can't be drawn now

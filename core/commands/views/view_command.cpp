@@ -22,6 +22,7 @@
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
+#include "layouts/kept_pictures.h"
 #include "properties/property_values.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
@@ -112,7 +113,7 @@ void dropLayers(Record& view)
     view.setLayerState({});
 }
 
-void save(const ZrString& name, const DisplayRect* window)
+void saveView(const ZrString& name, const DisplayRect* window)
 {
     const ZrDbObjectPointer<Record> record(recordNamed(name), ZrDb::kForWrite);
     if (!record || zredGetCurrentView(*record) != Zorv::eOk)
@@ -125,6 +126,12 @@ void save(const ZrString& name, const DisplayRect* window)
     record->setHeight(window->height());
     record->setWidth(window->width());
     record->setCenterPoint(window->centre());
+}
+
+void save(const ZrString& name, const DisplayRect* window)
+{
+    saveView(name, window);
+    zredCaptureThumbnailForOneView(curDwg, name, true);
 }
 
 void saveWindow()

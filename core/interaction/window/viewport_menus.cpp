@@ -1,10 +1,14 @@
 // What the label of a viewport offers. Its menus only send commands.
+#include <algorithm>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/shown_space.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDbVisualStyle.h"
+#include "imaging/image.h"
 #include "runtime/ZrPoint.h"
 #include "spaceviews/StyleSample.h"
 #include "variables/system_variables.h"
@@ -55,13 +59,26 @@ void fillWithTiles(MacroMenu& menu)
         menu.add(rcCoreMsg(row.text), ZrString(L"\x03\x03") + row.macro);
 }
 
+Imvel::Image pictureOfNamedView(const ZrString& name)
+{
+    ZrDbObjectId id;
+    SymUtil::getSymbolId(SymUtil::kView, name, id, curDwg);
+    const ZrDbObjectPointer<ZrDbViewTableRecord> view(id);
+    const Imvel::Image kept = view ? zr::decodePng(view->thumbnail()) : Imvel::Image();
+    constexpr int side = 64;
+    const int longest = std::max(kept.width(), kept.height());
+    return kept.isEmpty() ? kept
+                          : zr::resampled(kept, std::max(kept.width() * side / longest, 1),
+                                          std::max(kept.height() * side / longest, 1));
+}
+
 void fillWithViews(MacroMenu& menu, const ZrViewport& viewport)
 {
     const bool isFree = !activeViewportIsLocked();
     ZrString current;
     getCurrentViewName(&viewport, current);
     if (isFree)
-        menu.addNamed(Message::NamedViews, getCustomViews(false), L"_-VIEW _R ", current);
+        menu.addNamed(Message::NamedViews, getCustomViews(false), L"_-VIEW _R ", current, pictureOfNamedView);
     for (const Row& row : views)
         menu.add(rcCoreMsg(row.text), row.macro, current == rcCoreMsg(row.text), isFree);
     menu.addLine();

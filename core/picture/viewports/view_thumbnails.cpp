@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "display/preview_images.h"
 #include "display/ZrDisplay.h"
 #include "graphics/renderer.h"
 #include "regeneration/regenerate.h"
@@ -17,22 +18,26 @@ constexpr int kNone = -1, kCapacity = ViewHistory::capacity;
 
 using Picture = std::unique_ptr<GenericBmpPreview, void (*)(GenericBmpPreview*)>;
 
-Picture pictureOf(const ZrViewport& viewport, const pview& view)
+struct PictureSize {
+    int width = ViewThumbnail::width, height = ViewThumbnail::height;
+};
+
+Picture pictureOf(const ZrViewport& viewport, const pview& view, PictureSize size)
 {
-    constexpr double aspect = static_cast<double>(ViewThumbnail::width) / ViewThumbnail::height;
+    const double aspect = static_cast<double>(size.width) / size.height;
     const double height = std::max(view.height, view.height * viewport.settings().aspectRatio / aspect);
     const DisplayRect seen = DisplayRect::around(view.centre, aspect * height, height);
     const ViewScale& scale = viewport.scale();
     const ZrPoint<int> from = scale.logical(seen.xMin, seen.yMin), to = scale.logical(seen.xMax, seen.yMax);
     const int window[] = {from.x, from.y, to.x, to.y};
     const TidyBackgroundScope tidy;
-    return {viewport.display()->RetrieveDwgBmpPreview(viewport.index(), ViewThumbnail::width,
-                                                      ViewThumbnail::height, &window, nullptr),
+    return {viewport.display()->RetrieveDwgBmpPreview(viewport.index(), size.width, size.height, &window,
+                                                      nullptr),
             DeleteGenericBmpPreviewClass};
 }
 
 // From there the kept picture is of no use.
-Picture drawnAnew(const ZrViewport& viewport, const pview& view)
+Picture drawnAnew(const ZrViewport& viewport, const pview& view, PictureSize size)
 {
     const OverrideCurrentVp current;
     ZrViewport unseen(viewport);
@@ -44,9 +49,17 @@ Picture drawnAnew(const ZrViewport& viewport, const pview& view)
         const GenerationListScope drawn({&unseen});
         regen(false);
     }
-    Picture picture = pictureOf(unseen, view);
+    Picture picture = pictureOf(unseen, view, size);
     unseen.FreeInvisibleViewport();
     return picture;
+}
+
+// Null: it can't be drawn now.
+Picture pictureNow(const ZrViewport& viewport, const pview& view, PictureSize size = {})
+{
+    if (isSeenAlike(view, viewport.to_pview()))
+        return pictureOf(viewport, view, size);
+    return isTileModeOn() ? drawnAnew(viewport, view, size) : Picture(nullptr, DeleteGenericBmpPreviewClass);
 }
 
 bool copy(const Picture& picture, ViewThumbnail& thumbnail)
@@ -95,12 +108,7 @@ bool zrediGenerateThumbnailForViewport(ZrViewport* viewport, int place)
     ViewThumbnail* const thumbnail = viewport && viewport->display() ? viewport->thumbnail(place) : nullptr;
     if (!thumbnail || thumbnail->isGood)
         return thumbnail;
-    const pview& view = thumbnail->view;
-    const bool isKept = isSeenAlike(view, viewport->to_pview());
-    if (isKept || isTileModeOn())
-        thumbnail->isGood =
-            copy(isKept ? pictureOf(*viewport, view) : drawnAnew(*viewport, view), *thumbnail);
-    return thumbnail->isGood;
+    return thumbnail->isGood = copy(pictureNow(*viewport, thumbnail->view), *thumbnail);
 }
 
 bool zrediGenerateThumbnailForViewport(ZrViewport* viewport, const pview& view)
@@ -127,4 +135,11 @@ bool zrediGetThumbnail(ZrViewport* viewport, const pview& view, bool& isGood, co
 {
     return zrediGetThumbnail(viewport, viewport ? placeOf(viewport->settings().history, view) : kNone, isGood,
                              image);
+}
+
+Imvel::Image pictureOfView(const ZrViewport& viewport, const pview& view, int width, int height)
+{
+    const Picture picture = viewport.display() ? pictureNow(viewport, view, {width, height})
+                                               : Picture(nullptr, DeleteGenericBmpPreviewClass);
+    return picture ? imageOf(*picture) : Imvel::Image();
 }

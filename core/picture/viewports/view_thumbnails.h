@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "imaging/image.h"
 
 class ZrGiImageBGRA32;
 struct pview;
@@ -17,3 +18,6 @@ bool zrediGenerateThumbnailForViewport(ZrViewport* viewport, int place);
 // viewport.
 bool zrediGetThumbnail(ZrViewport* viewport, const pview& view, bool& isGood, const ZrGiImageBGRA32*& image);
 bool zrediGetThumbnail(ZrViewport* viewport, int place, bool& isGood, const ZrGiImageBGRA32*& image);
+
+// Of any view, on no screen. Empty: it can't be drawn now.
+Imvel::Image pictureOfView(const ZrViewport& viewport, const pview& view, int width, int height);

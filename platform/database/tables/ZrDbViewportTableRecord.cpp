@@ -9,7 +9,7 @@ ZR_RX_CLASS(ZrDbViewTableRecord, L"ZrDbAbstractViewTableRecord", zrrxInstantiate
 ZR_RX_CLASS(ZrDbViewportTableRecord, L"ZrDbAbstractViewTableRecord",
             zrrxInstantiateClass<ZrDbViewportTableRecord>)
 ZR_FIELD_VERSION(ZrDbAbstractViewTableRecord, 2)
-ZR_FIELD_VERSION(ZrDbViewTableRecord, 4)
+ZR_FIELD_VERSION(ZrDbViewTableRecord, 5)
 ZR_FIELD_VERSION(ZrDbViewportTableRecord, 2)
 
 namespace
@@ -29,6 +29,7 @@ public:
     bool isPaperspace = false;
     ZrDbObjectId layout;
     ZrString category, layerState, annotationScale;
+    std::string thumbnail;
 };
 
 class Viewport : public View
@@ -50,6 +51,15 @@ NamedView& namedView(const ZrDbViewTableRecord* record)
 Viewport& viewport(const ZrDbViewportTableRecord* record)
 {
     return static_cast<Viewport&>(*record->imp());
+}
+
+void readThumbnail(ZrDbDwgFiler& filer, std::string& png)
+{
+    const std::uint64_t size = filer.readUInt();
+    if (size > filer.bytesLeft())
+        return filer.setFilerStatus(Zorv::eUnreadable);
+    png.resize(size);
+    filer.readBytes(png.data(), size);
 }
 
 } // namespace
@@ -98,6 +108,15 @@ Zorv::ErrorStatus ZrDbViewTableRecord::setAnnotationScale(const ZrString& name)
     return zr::changeField(this, namedView(this).annotationScale, name);
 }
 
+const std::string& ZrDbViewTableRecord::thumbnail() const
+{
+    return namedView(this).thumbnail;
+}
+Zorv::ErrorStatus ZrDbViewTableRecord::setThumbnail(const std::string& png)
+{
+    return zr::changeField(this, namedView(this).thumbnail, png);
+}
+
 void ZrDbViewTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbAbstractViewTableRecord::dwgOutFields(filer);
@@ -106,6 +125,8 @@ void ZrDbViewTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
     zr::write(*filer, category());
     zr::write(*filer, layerState());
     zr::write(*filer, annotationScale());
+    filer->writeUInt(thumbnail().size());
+    filer->writeBytes(thumbnail().data(), thumbnail().size());
 }
 Zorv::ErrorStatus ZrDbViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
 {
@@ -119,6 +140,8 @@ Zorv::ErrorStatus ZrDbViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
         zr::read(*filer, namedView(this).layerState);
         zr::read(*filer, namedView(this).annotationScale);
     }
+    if (filer->hasFields(desc(), 5))
+        readThumbnail(*filer, namedView(this).thumbnail);
     return filer->filerStatus();
 }
 
