@@ -219,6 +219,18 @@ TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
         return all;
     };
     EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third"}));
+    type("TEXT 1,2 .4 0\nup\ntwo\n");
+    key(zr::Key::Up); // to the line before, and its end
+    type("!");
+    key(zr::Key::Up);
+    for (int i = 0; i < 2; ++i)
+        key(zr::Key::Backspace);
+    key(zr::Key::Delete); // an empty line goes
+    type("ab");
+    key(zr::Key::Down);
+    type("\n");
+    EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third", "abtwo!"}));
+    type("U\n");
     type("TEXT 1,2 .4 0\nmore\nand");
     key(zr::Key::Escape); // gives up all that this command has written
     EXPECT_EQ(texts().size(), 3u);

@@ -10,6 +10,7 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/object_copies.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
@@ -135,29 +136,53 @@ private:
         nextLine();
     }
 
-    // Below one another, or where the user clicks, until an empty line. Escape gives up all of them.
+    // Below one another, or where the user clicks, until an empty line. Keys go back to earlier ones. Escape
+    // gives up all of them.
     void writeInPlace()
     {
-        ZrDbObjectIdArray written;
-        for (;;) {
-            std::unique_ptr<ZrDbText> line = newLine(L"");
+        const bool goesBack = getSysVarInt(L"DTEXTED", 2) == 2;
+        std::vector<ZrDbObjectId> written;
+        NewLine among;
+        for (std::size_t at = 0;;) {
+            const bool isNew = at == written.size();
+            among.original = isNew ? ZrDbObjectId() : written[at];
+            among.hasPrevious = goesBack && at > 0;
+            among.hasNext = !isNew;
+            std::unique_ptr<ZrDbText> line = isNew ? newLine(L"") : copyOf<ZrDbText>(written[at]);
             ZrGePoint3d clicked;
-            const NewLineEnd end = writeNewLine(*line, clicked);
+            const NewLineEnd end = writeNewLine(*line, among, clicked);
             if (end == NewLineEnd::Escape)
                 return eraseAll(written);
             const bool isEmpty = line->textString().empty();
-            if (!isEmpty) {
-                addLine(std::move(line));
-                written.append(m_lastLine);
-                synchZorvDisplay(true); // it is seen while the next one is written
-            }
+            keepLine(std::move(line), at, written);
+            synchZorvDisplay(true); // it is seen while the next one is written
             if (end == NewLineEnd::Click)
                 beginAt(clicked);
-            else if (isEmpty)
+            else if (isEmpty && end == NewLineEnd::Enter)
                 return;
+            among.caret = end == NewLineEnd::Previous ? NewLine::AtEnd : NewLine::AtBegin;
+            at = end == NewLineEnd::Previous ? at - 1
+                 : end == NewLineEnd::Click  ? written.size()
+                                             : at + !isEmpty;
         }
     }
-    static void eraseAll(const ZrDbObjectIdArray& written)
+    // One that is empty goes.
+    void keepLine(std::unique_ptr<ZrDbText> line, std::size_t at, std::vector<ZrDbObjectId>& written)
+    {
+        const ZrString text = line->textString();
+        if (at == written.size()) {
+            if (text.empty())
+                return;
+            addLine(std::move(line));
+            written.push_back(m_lastLine);
+        } else if (text.empty()) {
+            eraseAll({written[at]});
+            written.erase(written.begin() + static_cast<std::ptrdiff_t>(at));
+        } else if (const ZrDbObjectPointer<ZrDbText> old(written[at], ZrDb::kForWrite); old) {
+            zrdbWriteEditedText(old, text);
+        }
+    }
+    static void eraseAll(const std::vector<ZrDbObjectId>& written)
     {
         for (const ZrDbObjectId id : written)
             if (const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite); text)

@@ -272,6 +272,14 @@ bool IPE_Editor::exit_with_cursor(int exit)
     return isPossible;
 }
 
+bool IPE_Editor::leaveLine(int exit)
+{
+    const bool isPossible = !m_isCell && m_neighbours >> exit & 1;
+    if (isPossible)
+        leaveCell(exit);
+    return isPossible;
+}
+
 void IPE_Editor::ask(Question question)
 {
     m_question = question;

@@ -31,6 +31,7 @@ public:
     bool isCell() const { return m_isCell; }
     bool hasColumn() const { return !m_isCell && TextEditor::hasColumn(); } // cells have that of their table
     void leaveCell(int exit) { m_exit = verify_exit(true) ? exit : 0; }
+    bool leaveLine(int exit);        // for the one above or below. False: there is none
     bool exit_with_cursor(int exit); // with an arrow. False: there is no neighbour, or letters are selected
     int exitCode() const { return m_exit; }
     std::optional<ZrGePoint3d> clickedPoint() const { return m_clicked; } // of the click that has ended it

@@ -189,9 +189,28 @@ bool IPE_Tool::leavesCell(unsigned key)
     }
 }
 
+// Of several single ones: arrows where it ends, Tab, and what erases an empty one.
+bool IPE_Tool::leavesLine(unsigned key)
+{
+    const int caret = m_editor.caret(), end = m_editor.length();
+    const auto leaves = [&](int exit, bool isPossible) {
+        return isPossible && !m_editor.hasSelection() && m_editor.leaveLine(exit);
+    };
+    switch (key) {
+    case Key::Tab: return m_editor.leaveLine(isKeyPressed(Key::Shift) ? CellExit::Up : CellExit::Down);
+    case Key::Left: return leaves(CellExit::Up, caret == 0);
+    case Key::Right: return leaves(CellExit::Down, caret == end);
+    case Key::Up: return leaves(CellExit::Up, true);
+    case Key::Down: return leaves(CellExit::Down, true);
+    case Key::Backspace: return leaves(CellExit::Up, end == 0);
+    case Key::Delete: return leaves(CellExit::Down, end == 0);
+    default: return false;
+    }
+}
+
 bool IPE_Tool::takesSpecialKey(unsigned key)
 {
-    if (m_editor.isCell() && leavesCell(key))
+    if (m_editor.isCell() ? leavesCell(key) : leavesLine(key))
         return true;
     constexpr int linesOfPage = 10;
     const bool byWords = isKeyPressed(Key::Control);

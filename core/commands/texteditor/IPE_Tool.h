@@ -23,6 +23,7 @@ private:
     bool takesShortcut(unsigned key);
     bool takesSpecialKey(unsigned key);
     bool leavesCell(unsigned key);
+    bool leavesLine(unsigned key);
     void moveCaret(int place);
     void hasChanged();
     void hasTyped(); // the caret stays in sight

@@ -26,7 +26,7 @@ struct IPESettings {
     ZrString text = {};         // to begin with, in place of the object's own; empty: that one
     ZrDbObjectId original = {}; // isn't shown meanwhile
     bool isCell = false;        // of a table: it has no ruler, and keys lead to its neighbours
-    int neighbours = 0;         // bits of CellExit that arrows may take
+    int neighbours = 0;         // bits of CellExit that arrows may take; of lines Up and Down
 };
 
 // How the edit of a cell ends, besides 0 and 1: the user goes on to a neighbour.
@@ -52,9 +52,17 @@ int IPEInvokeEditorOn(ZrDbEntity* text, const IPESettings* settings);
 bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings);
 bool zredEditMTextInteractive(ZrDbMText* text, bool, bool tabsAllowed);
 
-// A new line of text that stands in no drawing yet, and how it ended: a click says where the next one begins.
-enum class NewLineEnd { Enter, Click, Escape };
+// A new line of text that stands in no drawing yet, and how it ended: a click says where the next one begins,
+// and keys lead to the lines that were written before it.
+enum class NewLineEnd { Enter, Click, Escape, Previous, Next };
 bool writesInPlace(); // else texts are typed at the command line
-NewLineEnd writeNewLine(ZrDbText& line, ZrGePoint3d& clicked);
+struct NewLine {
+    enum Caret { AtBegin, AtEnd, SelectsAll };
+
+    ZrDbObjectId original; // isn't shown meanwhile; null: it is the new one
+    bool hasPrevious = false, hasNext = false;
+    Caret caret = SelectsAll;
+};
+NewLineEnd writeNewLine(ZrDbText& line, const NewLine& among, ZrGePoint3d& clicked);
 
 int getKeyboardKeyState(int key);

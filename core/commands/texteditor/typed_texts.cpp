@@ -85,11 +85,18 @@ bool writesInPlace()
     return getSysVarInt(L"IPEMODE", 0) != 0;
 }
 
-NewLineEnd writeNewLine(ZrDbText& line, ZrGePoint3d& clicked)
+NewLineEnd writeNewLine(ZrDbText& line, const NewLine& among, ZrGePoint3d& clicked)
 {
-    IPE_Editor editor(line, {});
+    IPESettings settings;
+    settings.original = among.original;
+    settings.neighbours = among.hasPrevious << CellExit::Up | among.hasNext << CellExit::Down;
+    IPE_Editor editor(line, settings);
+    if (among.caret != NewLine::SelectsAll)
+        editor.moveTo(among.caret == NewLine::AtEnd ? editor.length() : 0, false);
     if (!editor.perform_edit())
         return NewLineEnd::Escape;
+    if (editor.exitCode() == CellExit::Up || editor.exitCode() == CellExit::Down)
+        return editor.exitCode() == CellExit::Up ? NewLineEnd::Previous : NewLineEnd::Next;
     if (!editor.clickedPoint())
         return NewLineEnd::Enter;
     clicked = *editor.clickedPoint();
