@@ -4,10 +4,12 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
 
+#include "database/header_methods.h"
 #include "database/letter_look.h"
 #include "database/text/list_marks.h"
 #include "database/ZrDbMText.h"
@@ -111,6 +113,11 @@ public:
     // Of a dimension: the mark of a value goes, or comes at the caret. One step each.
     bool hasMeasure(const wchar_t* mark) const { return placeOf(mark) >= 0; }
     bool toggleMeasure(const wchar_t* mark);
+    struct Variable { // DIM…
+        const wchar_t* name;
+        ZrDbHeaderValue value;
+    };
+    bool setVariables(const std::vector<Variable>& variables); // of the dimension. False: one is impossible
     bool isInParentheses() const;
     bool toggleParentheses();
 
@@ -194,6 +201,7 @@ public:
         ZrString contents;
         int caret = 0, anchor = 0;
         Sheet sheet;
+        std::map<ZrString, ZrDbHeaderValue> variables; // of a dimension, that have changed
     };
     const State& state() const { return m_now; }
     void restore(const State& state); // of the object; no step
@@ -251,7 +259,8 @@ private:
     Composition m_composition;
     std::optional<State> m_uncomposed; // the text without it
     int m_caretOfComposition = 0;
-    bool m_isTyping = false; // letters that follow one another are one step
+    std::map<ZrString, ZrDbHeaderValue> m_usualVariables; // those of before
+    bool m_isTyping = false;                              // letters that follow one another are one step
     bool m_hasLists = true;
     bool m_joinsSteps = false, m_hasStep = false;              // of several changes
     const std::unique_ptr<zr::WrittenParagraphs> m_paragraphs; // null: a single line

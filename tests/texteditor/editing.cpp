@@ -4,6 +4,7 @@
 #include "support/temporary_folder.h"
 
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
@@ -166,6 +167,35 @@ TEST_F(WritingInPlace, AMeasuredValueIsOneLetterOfItsDimension)
     set(L"IPEMODE", 0);
     type("TEXTEDIT\n2.5,5\nabout <>\n\n\n");
     EXPECT_EQ(text(), "about <>");
+}
+
+TEST_F(WritingInPlace, TheMenuOfADimensionChangesHowItLooks)
+{
+    constexpr int tolerance = 4001, firstLine = 4003, offset = 4002, secondDot = 4203;
+    type("(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 5 0) (13 1 2 0) (14 8.5 2 0)))\nUSERI1 1\n");
+    const auto valueOf = [&](const char* variable) {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+        return dimension->variable(ZrString(zr::fromUtf8(variable)));
+    };
+    type("TEXTEDIT\nL\n");
+    for (const auto& [item, answer] :
+         {std::pair{tolerance, ""}, {firstLine, ""}, {offset, ".25\n"}, {secondDot, ""}, {tolerance, ""}}) {
+        expect(L"menu", item);
+        click({470, 300}, MouseButton::Right);
+        type(answer);
+    }
+    key('Z', Modifier::Control); // the tolerance is there again
+    key(zr::Key::Enter, Modifier::Control);
+    cancel();
+    EXPECT_EQ(valueOf("DIMTOL"), ZrDbHeaderValue(true));
+    EXPECT_EQ(valueOf("DIMSD1"), ZrDbHeaderValue(true));
+    EXPECT_EQ(valueOf("DIMGAP"), ZrDbHeaderValue(0.25));
+    EXPECT_EQ(ZrDbSymbolUtilities::getSymbolName(std::get<ZrDbObjectId>(valueOf("DIMBLK2"))), L"_Dot");
+    EXPECT_TRUE(std::get<ZrDbObjectId>(valueOf("DIMBLK1")).isNull());
+    type("U\n");
+    EXPECT_EQ(valueOf("DIMTOL"), ZrDbHeaderValue(false));
+    type("USERI1 0\n");
 }
 
 TEST_F(WritingInPlace, LettersAreSeenWhereverTheWindowLooks)

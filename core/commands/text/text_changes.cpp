@@ -27,6 +27,7 @@
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
 #include "text/text_command.h"
+#include "texteditor/dimension_menu.h"
 #include "texteditor/text_requests.h"
 #include "texteditor/texteditor.h"
 #include "transients/transient_calls.h"
@@ -80,9 +81,13 @@ void changeDimension(ZrDbObjectId id, ZrDbDimension& copy)
     settleCopy(id, copy);
     zredSetExistingMText(true);
     const IPESettings settings{{}, id};
-    if (IPEInvokeEditorOn(&copy, &settings) && copy.dimensionText() != before)
-        change<ZrDbDimension>(
-            id, [&](ZrDbDimension& dimension) { dimension.setDimensionText(copy.dimensionText().c_str()); });
+    const DimensionLook look(copy);
+    if (IPEInvokeEditorOn(&copy, &settings) &&
+        (copy.dimensionText() != before || look != DimensionLook(copy)))
+        change<ZrDbDimension>(id, [&](ZrDbDimension& dimension) {
+            dimension.setDimensionText(copy.dimensionText().c_str());
+            DimensionLook(copy).applyChanges(look, dimension);
+        });
 }
 
 void changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy)

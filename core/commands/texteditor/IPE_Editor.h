@@ -37,7 +37,7 @@ public:
     std::optional<ZrGePoint3d> clickedPoint() const { return m_clicked; } // of the click that has ended it
 
     // At the command line, as soon as the keys are free for it; then the edit goes on.
-    using Question = void (*)(IPE_Editor& editor);
+    using Question = std::function<void(IPE_Editor& editor)>;
     void ask(Question question);
 
     const ZrString& searched() const { return m_searched; }
@@ -75,7 +75,7 @@ private:
     std::unique_ptr<IPE_Tool> m_tool;
     bool m_isCaretShown = true;
     bool m_isAccepted = false;
-    Question m_question = nullptr;
+    Question m_question;
     ZrString m_searched;
     std::optional<Pattern> m_pattern;
     bool m_matchesOften = false;

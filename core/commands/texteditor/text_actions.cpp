@@ -8,6 +8,7 @@
 #include "database/ZrDbDimension.h"
 #include "pal/messages.h"
 #include "spellcheck/ZrImpSpeller.h"
+#include "texteditor/dimension_menu.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
 #include "texteditor/text_questions.h"
@@ -293,7 +294,11 @@ public:
             });
         }
         if (ZrDbDimension::cast(&editor.entity()))
-            addWithin(Message::TextDimension, [this](QnHostMenu& menu) { addAll(menu, dimensionRows); });
+            addWithin(Message::TextDimension, [this](QnHostMenu& menu) {
+                addAll(menu, dimensionRows);
+                if (DimensionMenu::isOffered())
+                    DimensionMenu::fill(menu, m_editor);
+            });
         addWithin(Message::TextSymbols, [this](QnHostMenu& menu) {
             for (const Symbol& symbol : symbols)
                 menu.appendItem(QnHostMenuItem(firstSymbol + static_cast<unsigned>(&symbol - symbols),
@@ -392,7 +397,9 @@ private:
 
     void take(unsigned chosen)
     {
-        if (chosen == addsWord || chosen == ignoresWord) {
+        if (chosen >= DimensionMenu::first) {
+            DimensionMenu::run(m_editor, chosen);
+        } else if (chosen == addsWord || chosen == ignoresWord) {
             ZrImpSpeller& speller = *currentSpeller(IfMissing::BeQuiet);
             chosen == addsWord ? void(speller.add(m_word.text)) : speller.addToIgnoreAllList(m_word.text);
             speller.customWrite();
@@ -421,7 +428,7 @@ namespace
 {
 struct Asked {
     Action action;
-    IPE_Editor::Question question;
+    void (*question)(IPE_Editor& editor);
     bool (IPE_Editor::*isPossible)() const = &IPE_Editor::hasParagraphs; // null: always
 };
 constexpr Asked questions[] = {{Action::Height, askLetterHeight},

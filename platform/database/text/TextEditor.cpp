@@ -57,13 +57,16 @@ TextEditor::TextEditor(ZrDbEntity& text)
       m_paragraphs(m_hasParagraphs ? std::make_unique<zr::WrittenParagraphs>() : nullptr)
 {
     if (const ZrDbMText* const paragraphs = ZrDbMText::cast(&text))
-        m_now = {paragraphs->contents(), 0, 0, Sheet(*paragraphs)};
+        m_now = {paragraphs->contents(), 0, 0, Sheet(*paragraphs), {}};
     else if (const ZrDbText* const line = ZrDbText::cast(&text))
         m_now.contents = line->textString();
     else if (const ZrDbDimension* const dimension = ZrDbDimension::cast(&text))
         m_now = {dimension->dimensionText().empty() ? ZrString(ZrDbDimension::valueMark)
                                                     : dimension->dimensionText(),
-                 0, 0, Sheet(*dimension->textObject())};
+                 0,
+                 0,
+                 Sheet(*dimension->textObject()),
+                 {}};
     readUnits();
 }
 
@@ -89,6 +92,10 @@ void TextEditor::show()
     } else if (ZrDbDimension* const dimension = ZrDbDimension::cast(&m_entity)) {
         // Without any letter it would show its value again, while the user is still typing.
         dimension->setDimensionText(m_now.contents.empty() ? L" " : m_now.contents.c_str());
+        for (const auto& [name, usual] : m_usualVariables) {
+            const auto own = m_now.variables.find(name);
+            dimension->setVariable(name, own == m_now.variables.end() ? usual : own->second);
+        }
     }
     readUnits();
     m_isPlaced = false;
@@ -321,7 +328,7 @@ bool TextEditor::change(ZrString contents, int caret, Step step)
         keepStep();
     m_isTyping = step == Step::Typing;
     m_after.clear();
-    m_now = {std::move(contents), caret, caret, m_now.sheet};
+    m_now = {std::move(contents), caret, caret, m_now.sheet, std::move(m_now.variables)};
     show();
     return true;
 }
@@ -466,6 +473,30 @@ bool TextEditor::toggleMeasure(const wchar_t* mark)
 {
     const int place = placeOf(mark);
     return place < 0 ? insert_mtext(mark) : erase(place, place + 1);
+}
+
+bool TextEditor::setVariables(const std::vector<Variable>& variables)
+{
+    ZrDbDimension* const dimension = ZrDbDimension::cast(&m_entity);
+    if (!dimension)
+        return false;
+    const State before = m_now;
+    for (const auto& [name, value] : variables) {
+        m_usualVariables.emplace(name, dimension->variable(name));
+        m_now.variables[name] = value;
+    }
+    const bool isPossible = std::ranges::all_of(variables, [&](const Variable& each) {
+        return dimension->setVariable(each.name, each.value) == Zorv::eOk;
+    });
+    State changed = std::exchange(m_now, before);
+    if (isPossible) {
+        keepStep();
+        m_isTyping = false;
+        m_after.clear();
+        m_now = std::move(changed);
+    }
+    show();
+    return isPossible;
 }
 
 bool TextEditor::isInParentheses() const
