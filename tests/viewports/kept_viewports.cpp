@@ -75,3 +75,38 @@ TEST_F(KeptSpaces, BelongToOneLayout)
     type("ERASE 7,1 \n"); // objects are still found
     EXPECT_FALSE(isDrawnNear(7, 1));
 }
+
+// Their sheets are drawn anew, what their viewports show of the model isn't.
+TEST_F(KeptSpaces, OfSeveralLayouts)
+{
+    const auto drewModel = [&](const std::string& layout) {
+        said();
+        type("-LAYOUT S " + layout + "\n");
+        return hasSaid("Regenerating model");
+    };
+    type("-LAYOUT N Second\n");
+    EXPECT_TRUE(drewModel("Second")) << "for the first time";
+    type("ERASE ALL \nMVIEW 1,1 9,7\nLINE 6,9 9,9 \n");
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_FALSE(drewModel("Layout1"));
+        EXPECT_TRUE(isDrawnNear(3.5, 2.5));
+        EXPECT_TRUE(isDrawnNear(7, 1));
+        EXPECT_FALSE(isDrawnNear(7, 9));
+        EXPECT_FALSE(drewModel("Second"));
+        EXPECT_TRUE(isDrawnNear(7, 9));
+        EXPECT_FALSE(drewModel("Model"));
+        EXPECT_TRUE(isDrawnNear(1, 0));
+    }
+    type("ERASE ALL \n"); // in the model
+    EXPECT_FALSE(drewModel("Layout1"));
+    EXPECT_FALSE(isDrawnNear(3.5, 2.5));
+    type("ERASE 7,1 \n"); // the sheet's objects are found, and only these
+    EXPECT_FALSE(isDrawnNear(7, 1));
+    type("ERASE 7,9 \x1b\x1b");
+    EXPECT_FALSE(drewModel("Second"));
+    EXPECT_TRUE(isDrawnNear(7, 9));
+
+    type("LAYOUTREGENCTL 1\n");
+    EXPECT_TRUE(drewModel("Layout1"));
+    EXPECT_TRUE(drewModel("Second"));
+}

@@ -104,6 +104,12 @@ void drawSpace(const std::vector<ZrViewport*>& undrawn)
         return regenall();
     vportsynch();
     for (ZrViewport* const each : undrawn) {
+        if (!isTileModeOn() && each == swinddata) {
+            const OverrideCurrentVp current(each);
+            each->RecalculateScaling();
+            regen(false);
+            continue;
+        }
         const OverrideCurrentVp current(each);
         each->RecalculateScaling();
         each->regenMarks().needsRefresh = true;

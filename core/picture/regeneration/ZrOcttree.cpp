@@ -59,6 +59,16 @@ void ZrOcttree::initatree()
     m_nodes[paperRoot].isPaper = true;
 }
 
+void ZrOcttree::forgetSheet()
+{
+    std::erase_if(at(waiting).entities, [](const ZrDbStub* each) { return each->vpVis() != 0; });
+    for (std::size_t i = 0; i < at(waiting).entities.size(); ++i)
+        note(at(waiting).entities[i], waiting, i);
+    for (Node& each : m_nodes)
+        if (each.isPaper)
+            each.entities.clear();
+}
+
 void ZrOcttree::eaddent(ZrDbStub* entity, const iestruc& extents)
 {
     if (!entity->graphics)

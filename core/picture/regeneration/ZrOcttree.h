@@ -15,7 +15,8 @@ class ZrOcttree
 public:
     ZrOcttree() { initatree(); }
 
-    void initatree(); // empty, and as deep as TREEDEPTH says
+    void initatree();   // empty, and as deep as TREEDEPTH says
+    void forgetSheet(); // the objects of model space stay
 
     // Puts an object where it lies now. Its graphics record keeps the extents.
     void eaddent(ZrDbStub* entity, const iestruc& extents);

@@ -72,6 +72,10 @@ void beginExtents(const Coverage& covered)
     ZrRfSubsData& state = outputState();
     state.recomputesExtents = true;
     state.spaceExtents[0] = state.spaceExtents[1] = {};
+    if (!covered.model) {
+        xtscale(true, true);
+        return octtree()->forgetSheet();
+    }
     xtscale(false, true);
     if (covered.paper)
         xtscale(true, true);
@@ -138,8 +142,11 @@ std::vector<ZrDbStub*> visibleEntities(bool paper)
     return found;
 }
 
+// Or another sheet than before, over viewports that have kept what they show of the model.
 bool isWholeDrawing(const Coverage& covered)
 {
+    if (spaceIsChanging() && covered.paper && !covered.model)
+        return true;
     return !plotgen && covered.wholeModel && (covered.paper || !activeHeader() || activeHeader()->tilemode());
 }
 

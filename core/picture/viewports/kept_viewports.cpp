@@ -18,6 +18,7 @@
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
 #include "settings/preference_block.h"
+#include "variables/asymb.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/viewport_list.h"
@@ -40,10 +41,14 @@ struct KeptSpace {
     std::vector<ZrDbStub*> changed; // since it was left
 };
 
-KeptSpace* keptSpace()
+struct KeptSpaces {
+    std::vector<KeptSpace> all;
+};
+
+KeptSpaces* keptSpaces()
 {
     ZrDocGlobals* const globals = GetDocGlobals();
-    return globals ? &globals->part<KeptSpace>() : nullptr;
+    return globals ? &globals->part<KeptSpaces>() : nullptr;
 }
 
 // Whichever the viewport has: the drawing may be in the other space by now.
@@ -99,12 +104,13 @@ bool isSpaceWhole()
     return true;
 }
 
-KeptSpace setAside(ZrDbObjectId block)
+// All layouts draw their sheets in the same window: that of the next one takes its place.
+KeptSpace setAside(ZrDbObjectId block, bool withSheet)
 {
     KeptSpace kept{block, {}, {}};
     const OverrideCurrentVp current;
     for (ZrViewport* each = windlist; each; each = each->next())
-        if (isWholeAndFlat(*each)) {
+        if (isWholeAndFlat(*each) && (withSheet || each->windowNumber() != kSheet)) {
             setCurrentViewport(each);
             kept.viewports.push_back(setAside(*each));
         }
@@ -180,23 +186,61 @@ void drawMissed(std::vector<ZrDbStub*> changed, const std::vector<ZrViewport*>& 
     }
 }
 
+constexpr int keepsAllLayouts = 2; // LAYOUTREGENCTL
+
 const bool registered =
-    onForgetDrawing([](ZrApDocImpDocument* document) { document->globals()->part<KeptSpace>() = {}; });
+    onForgetDrawing([](ZrApDocImpDocument* document) { document->globals()->part<KeptSpaces>() = {}; }) &&
+    whenVariableChanges(L"LAYOUTREGENCTL", [](const SysvarValue& value) {
+        if (value.number < keepsAllLayouts)
+            forgetKeptViewports();
+    });
 } // namespace
+
+// What was kept of a space, for good: it is seen again.
+static KeptSpace take(KeptSpaces& kept, ZrDbObjectId block)
+{
+    const auto found = std::ranges::find(kept.all, block, &KeptSpace::block);
+    if (found == kept.all.end())
+        return {block, {}, {}};
+    KeptSpace space = std::move(*found);
+    kept.all.erase(found);
+    return space;
+}
+
+// The window that all sheets share is needed for another one.
+static void dropSheets(KeptSpaces& kept, ZrDbObjectId model)
+{
+    for (KeptSpace& space : kept.all) {
+        if (space.block == model)
+            continue;
+        if (prefs().LAYOUTREGENCTL < keepsAllLayouts) {
+            drop(space);
+            continue;
+        }
+        const auto sheet = std::ranges::find(space.viewports, ZrDbObjectId(), &KeptViewport::record);
+        if (sheet != space.viewports.end()) {
+            drop(*sheet);
+            space.viewports.erase(sheet);
+        }
+    }
+    std::erase_if(kept.all, [](const KeptSpace& each) { return each.viewports.empty(); });
+}
 
 std::vector<ZrViewport*> changeDrawnSpace(ZrDbObjectId before, const std::function<void()>& open)
 {
-    KeptSpace* const kept = keptSpace();
+    KeptSpaces* const kept = keptSpaces();
     const ZrDbObjectId now = curDwg->currentSpaceId(), model = curDwg->modelSpaceId();
     KeptSpace former;
     const short left = before == model ? DrsubsState::Model : DrsubsState::Paper;
-    if (prefs().LAYOUTREGENCTL == 0 || regenerationState().pending & left || !isSpaceWhole())
+    if (prefs().LAYOUTREGENCTL == 0 || regenerationState().pending & left || !isSpaceWhole()) {
         forgetKeptViewports();
-    else if (kept && !before.isNull() &&
-             (before == model || now == model)) // layouts share the sheet's window
-        former = std::exchange(*kept, setAside(before));
-    if (former.block != now)
-        drop(former);
+    } else if (kept && !before.isNull()) {
+        former = take(*kept, now);
+        const bool isAmongLayouts = before != model && now != model;
+        kept->all.push_back(setAside(before, !isAmongLayouts));
+        if (now != model)
+            dropSheets(*kept, model);
+    }
     open();
     std::vector<ZrViewport*> shown, undrawn;
     for (ZrViewport* each = windlist; each; each = each->next())
@@ -214,22 +258,22 @@ std::vector<ZrViewport*> changeDrawnSpace(ZrDbObjectId before, const std::functi
 
 bool hasKeptViewports()
 {
-    const KeptSpace* const kept = keptSpace();
-    return kept && !kept->viewports.empty();
+    const KeptSpaces* const kept = keptSpaces();
+    return kept && std::ranges::any_of(kept->all, [](const auto& each) { return !each.viewports.empty(); });
 }
 
 void forgetKeptViewports()
 {
-    if (KeptSpace* const kept = keptSpace())
-        drop(*kept);
+    if (KeptSpaces* const kept = keptSpaces())
+        for (KeptSpace& space : std::exchange(kept->all, {}))
+            drop(space);
 }
 
 void noteForKeptViewports(const std::vector<ZrDbStub*>& entities)
 {
-    if (!hasKeptViewports())
-        return;
-    std::vector<ZrDbStub*>& changed = keptSpace()->changed;
-    changed.insert(changed.end(), entities.begin(), entities.end());
+    if (KeptSpaces* const kept = keptSpaces())
+        for (KeptSpace& space : kept->all)
+            space.changed.insert(space.changed.end(), entities.begin(), entities.end());
 }
 
 static bool isChanging = false;

@@ -1,5 +1,6 @@
-// What is drawn of a space that the user leaves stays, out of sight, and is there at once when he comes back:
-// of the model, or of one layout. With LAYOUTREGENCTL 0 nothing stays.
+// What is drawn of a space that the user leaves stays, out of sight, and is there at once when he comes back.
+// With LAYOUTREGENCTL 0 nothing stays; with 1 the model, and the layout that the user went to it from; with 2
+// also what other layouts show of the model.
 #pragma once
 
 #include <functional>
