@@ -7,6 +7,8 @@
 
 #include "graphics/words.h"
 
+class ZrFontHandle;
+
 // Coordinates are steps of the plot device, with fractions; x to the right, y upwards from the lower left
 // corner.
 class VrelPageSink
@@ -35,9 +37,17 @@ public:
         double corner[2], along[2], down[2];
     };
 
-    struct UnseenText {
+    struct Text {
         const std::wstring& letters;
+        const ZrFontHandle* font;
         double start[2], along[2], up[2]; // of the baseline: its start, all of its length, and an em upwards
+    };
+
+    // The circle around the origin with the radius 1 is moved there; angles from its x axis,
+    // counter-clockwise.
+    struct Arc {
+        double centre[2], x[2], y[2]; // the ways that (1, 0) and (0, 1) have become
+        double from, to;
     };
 
     virtual ~VrelPageSink() = default;
@@ -49,5 +59,9 @@ public:
     virtual void beginClip(const Loops& loops) = 0; // even-odd; clips lie in each other
     virtual void endClip() = 0;
     // For whoever searches the page, where its format can hold that.
-    virtual void unseenText(const UnseenText&) {}
+    virtual void unseenText(const Text&) {}
+
+    // What a format has words of its own for. False: it gets lines and areas.
+    virtual bool text(const Text&) { return false; }
+    virtual bool arc(const Arc&) { return false; }
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ctime>
+#include <numbers>
 #include <string_view>
 
 #include "gi/colour.h"
@@ -24,6 +25,11 @@ constexpr std::string_view shortNames = R"(/bd{bind def}bind def /m{moveto}bd /l
 /gs{gsave}bd /gr{grestore}bd /cp{closepath}bd /np{newpath}bd
 /sw{setlinewidth}bd /sj{setlinejoin}bd /sc{setlinecap}bd /sd{setdash}bd
 /cl{clip}bd /ec{eoclip}bd /fi{fill}bd /ef{eofill}bd
+/xd{exch def}bd
+/ea{/to xd /from xd matrix currentmatrix exch concat np 0 0 1 from to arc setmatrix s}bd
+/lf{findfont dup length dict begin {1 index /FID ne {def}{pop pop} ifelse} forall
+/Encoding ISOLatin1Encoding def currentdict end definefont pop}bd
+/tx{findfont setfont gs concat np 0 0 m dup stringwidth pop dup 0 gt {1 exch div 1 scale}{pop} ifelse show gr}bd
 )";
 
 // As short as it goes.
@@ -121,8 +127,8 @@ void EpsPreview::blacken(int x, int y)
             static_cast<unsigned char>(~(0x80 >> x % 8));
 }
 
-EpsPage::EpsPage(double width, double height, double stepsPerMillimetre)
-    : m_area{0, 0, width, height}, m_stepsPerMillimetre(stepsPerMillimetre)
+EpsPage::EpsPage(double width, double height, double stepsPerMillimetre, EpsFontChoice fontOf)
+    : m_area{0, 0, width, height}, m_stepsPerMillimetre(stepsPerMillimetre), m_fontOf(std::move(fontOf))
 {
 }
 
@@ -218,6 +224,51 @@ void EpsPage::polyline(const std::vector<double>& xy)
     for (std::size_t i = 0; i + 1 < xy.size() - (isClosed ? 2 : 0); i += 2)
         point(xy[i], xy[i + 1], i == 0 ? 'm' : 'l');
     item(isClosed ? "cp s" : "s");
+}
+
+bool EpsPage::arc(const Arc& arc)
+{
+    constexpr double degrees = 180 / std::numbers::pi;
+    useLines();
+    stroke();
+    item("[ " + number(arc.x[0]) + " " + number(arc.x[1]) + " " + number(arc.y[0]) + " " + number(arc.y[1]) +
+         " " + number(arc.centre[0]) + " " + number(arc.centre[1]) + " ]");
+    item(number(arc.from * degrees) + " " + number(arc.to * degrees) + " ea");
+    return true;
+}
+
+// As letters of the font, as long together as they are in the drawing.
+bool EpsPage::text(const Text& text)
+{
+    constexpr wchar_t last = 0xFF; // of the alphabet that such fonts have
+    const std::string font = m_fontOf ? m_fontOf(*text.font) : std::string();
+    if (font.empty() || std::ranges::any_of(text.letters, [](wchar_t each) { return each > last; }))
+        return false;
+    useColour();
+    stroke();
+    std::string& name = m_fonts[font];
+    if (name.empty()) {
+        name = printed("/ZF%d", static_cast<int>(m_fonts.size()));
+        endLine();
+        m_body += "%%IncludeFont: " + font + "\n" + name + " /" + font + " lf\n";
+    }
+    constexpr std::size_t lettersOfLine = 60;
+    std::string letters = "(";
+    std::size_t written = 0;
+    for (const wchar_t each : text.letters) {
+        if (++written % lettersOfLine == 0)
+            letters += "\\\n";
+        if (each < L' ' || each > L'~')
+            letters += printed("\\%03o", static_cast<unsigned>(each));
+        else
+            letters += (each == L'(' || each == L')' || each == L'\\' ? "\\" : "") +
+                       std::string(1, static_cast<char>(each));
+    }
+    item(letters + ")");
+    item("[ " + number(text.along[0]) + " " + number(text.along[1]) + " " + number(text.up[0]) + " " +
+         number(text.up[1]) + " " + number(text.start[0]) + " " + number(text.start[1]) + " ]");
+    item(name + " tx");
+    return true;
 }
 
 void EpsPage::path(const Loops& loops)

@@ -2,6 +2,8 @@
 // can't read it.
 #pragma once
 
+#include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -25,16 +27,21 @@ struct EpsFacts {
     PreviewForm form = PreviewForm::Text;
 };
 
+// The PostScript font that a text is set in; empty: its letters are drawn as areas.
+using EpsFontChoice = std::function<std::string(const ZrFontHandle& font)>;
+
 class EpsPage : public VrelPageSink
 {
 public:
-    EpsPage(double width, double height, double stepsPerMillimetre); // in steps
+    EpsPage(double width, double height, double stepsPerMillimetre, EpsFontChoice fontOf = {}); // in steps
 
     void pen(const Pen& pen) override { m_pen = pen; }
     void line(double x1, double y1, double x2, double y2) override;
     void polyline(const std::vector<double>& xy) override;
     void polygon(const Loops& loops, Rule rule) override;
     void image(const Image& image) override;
+    bool text(const Text& text) override;
+    bool arc(const Arc& arc) override;
     void beginClip(const Loops& loops) override;
     void endClip() override;
 
@@ -58,6 +65,8 @@ private:
     Area m_area;
     const double m_stepsPerMillimetre;
     std::string m_body, m_line;
+    const EpsFontChoice m_fontOf;
+    std::map<std::string, std::string> m_fonts; // short names of those that are set up
     Pen m_pen, m_used;
     long m_colour = -1;
     bool m_hasDrawn = false, m_hasPen = false;

@@ -239,7 +239,7 @@ std::string utf16Digits(const std::wstring& text)
 }
 
 // The font has letters of one em each; the frame makes them as long together as the text is.
-void PdfPage::unseenText(const UnseenText& unseen)
+void PdfPage::unseenText(const Text& unseen)
 {
     constexpr std::size_t digitsOfLetter = 4;
     const std::string digits = utf16Digits(unseen.letters);

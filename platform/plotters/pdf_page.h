@@ -26,7 +26,7 @@ public:
     void image(const Image& image) override;
     void beginClip(const Loops& loops) override;
     void endClip() override;
-    void unseenText(const UnseenText& text) override;
+    void unseenText(const Text& text) override;
 
     void finish();
     double width() const { return m_width; } // points

@@ -62,6 +62,14 @@ TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
                                                                       << page.substr(0, 200);
     EXPECT_NE(page.find("%%BeginPreview: 128 128 1 59\n"), page.npos);
     EXPECT_NE(page.find("1 1 0 0 ZORVColor"), page.npos);
+    type("(command \"_-STYLE\" \"Letters\" \"Arial\" 0 1 0 \"_N\" \"_N\")\nTEXT 0,1 0.5 0 A (b)\n\n"
+         "CIRCLE 2,1 0.5\nPSOUT\n" +
+         pathOf("words") + "\nExtents None Inches 1=1\n4,4\n");
+    std::ifstream written(pathOf("words.eps"));
+    const std::string words{std::istreambuf_iterator<char>(written), {}};
+    EXPECT_NE(words.find("/Helvetica lf\n(A \\(b\\))"), words.npos) << words;
+    EXPECT_NE(words.find("0 360 ea"), words.npos);
+    type("U\nU\nU\n");
 
     for (const auto& [name, start] : {std::pair{"page.pdf", "%PDF"}, {"page.png", "\x89PNG"}}) {
         type(std::string("EXPORT\n") + pathOf(name) + "\n");

@@ -1,16 +1,23 @@
 // Writes the page and what belongs to it.
 #include "layouts/psout.h"
 
+#include <cctype>
+#include <filesystem>
+#include <map>
 #include <memory>
+#include <sstream>
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/ZrDbImpPlotSettings.h"
+#include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "drawcontext/ZrApPlotReactorInfoImp.h"
+#include "fonts/ZrFontHandle.h"
 #include "graphics/hardvrel.h"
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
@@ -22,6 +29,7 @@
 #include "plotters/eps.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotConfigManager.h"
+#include "regeneration/PlotState.h"
 #include "runtime/units.h"
 #include "runtime/utf8.h"
 #include "settings/product_texts.h"
@@ -75,6 +83,13 @@ std::string linesOf(const ZrString& path, const ZrString& section)
     return lines;
 }
 
+ZrString prologueFile()
+{
+    ZrString path;
+    MainSearchPath::FindAlternateExtension(ZrString(thisProgram()) + L".psf", L"psf", path, 0);
+    return path;
+}
+
 // PSPROLOG names sections of the program's prologue file, and files behind a star.
 std::string ownPrologue()
 {
@@ -86,12 +101,10 @@ std::string ownPrologue()
         const ZrString name = list.substr(start, end - start).c_str();
         start = end + 1;
         const bool isFile = name.starts_with(L"*");
-        ZrString path;
-        const bool isThere =
-            isFile
-                ? MainSearchPath::FindAlternateExtension(name.c_str() + 1, L"ps", path, 0)
-                : MainSearchPath::FindAlternateExtension(ZrString(thisProgram()) + L".psf", L"psf", path, 0);
-        const std::string lines = isThere ? linesOf(path, isFile ? ZrString() : name) : std::string();
+        ZrString path = isFile ? ZrString() : prologueFile();
+        if (isFile)
+            MainSearchPath::FindAlternateExtension(name.c_str() + 1, L"ps", path, 0);
+        const std::string lines = path.empty() ? std::string() : linesOf(path, isFile ? ZrString() : name);
         if (lines.empty())
             aprintf(rcCoreMsg(Message::NoSuchPrologue), name.c_str());
         prologue += lines;
@@ -120,15 +133,73 @@ EpsPreview previewOf(const HardVrel& page, const EpsPage::Area& area, int size)
     return preview;
 }
 
+// Which PostScript fonts stand for fonts of the drawing: section FONTS of the prologue file, a font file and
+// a name on each line.
+class FontTable
+{
+public:
+    FontTable()
+    {
+        std::istringstream lines(linesOf(prologueFile(), L"FONTS"));
+        for (std::string line; std::getline(lines, line);) {
+            std::string file, name;
+            if (std::istringstream(line) >> file >> name && !name.starts_with(';'))
+                m_names[keyOf(zr::fromUtf8(file))] = name;
+        }
+    }
+
+    std::string nameOf(const ZrFontHandle& font) const
+    {
+        const auto chosen = m_chosen.find(&font);
+        return chosen != m_chosen.end() ? chosen->second : nameOf(font.file());
+    }
+
+    // Of this machine, and as much alike as there is.
+    ZrFontHandle* letterFont(const ZrString& strokes)
+    {
+        const std::string name = nameOf(strokes);
+        if (name.empty())
+            return nullptr;
+        ZrFontHandle* const font =
+            ZrDisplay::curDisplay()->LoadFont({zr::fromUtf8(name)}, 1, nullptr, nullptr);
+        if (font)
+            m_chosen[font] = name;
+        return font;
+    }
+
+private:
+    static std::string keyOf(const ZrString& file)
+    {
+        std::string key = std::filesystem::path(zr::toUtf8(file)).stem();
+        std::ranges::transform(key, key.begin(), [](unsigned char c) { return std::toupper(c); });
+        return key;
+    }
+    std::string nameOf(const ZrString& file) const
+    {
+        const auto found = m_names.find(keyOf(file));
+        return found == m_names.end() ? std::string() : found->second;
+    }
+
+    std::map<std::string, std::string> m_names;
+    std::map<const ZrFontHandle*, std::string> m_chosen; // for strokes
+};
+
 class EpsDocument : public PlotDocument
 {
 public:
-    EpsDocument(const ZrString& path, const CPSConfig& how) : m_path(path), m_how(how) {}
+    EpsDocument(const ZrString& path, const CPSConfig& how) : m_path(path), m_how(how)
+    {
+        m_state.set_letterFont([this](const ZrString& strokes) { return m_fonts.letterFont(strokes); });
+    }
+    ~EpsDocument() override { m_state.set_letterFont({}); }
+    EpsDocument(const EpsDocument&) = delete;
+    EpsDocument& operator=(const EpsDocument&) = delete;
 
     bool add(const HardVrel& page, const PageSheet& sheet) override
     {
         constexpr int smallest = 64; // before the first choice
-        EpsPage sink(page.width(), page.height(), sheet.stepsPerUnit);
+        EpsPage sink(page.width(), page.height(), sheet.stepsPerUnit,
+                     [this](const ZrFontHandle& font) { return m_fonts.nameOf(font); });
         if (!page.writePage(sink))
             return false;
         EpsPreview preview;
@@ -152,6 +223,8 @@ private:
 
     const ZrString m_path;
     const CPSConfig& m_how;
+    FontTable m_fonts;
+    PlotState& m_state = GetDocGlobals()->part<PlotState>();
 };
 
 bool askFile(ZrString& path)

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "application/ZrDocGlobals.h"
 #include "database/classic_text.h"
 #include "database/text_drawing.h"
 #include "database/ZrDbDatabase.h"
@@ -14,6 +15,7 @@
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/plot_queries.h"
+#include "regeneration/PlotState.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
@@ -203,8 +205,9 @@ bool writesHiddenText()
     return inPlot() && !inPlotPreview() && getSysVarInt(L"PDFSHX", 0) == asWords;
 }
 
-void writeHiddenText(const ZrGeMatrix3d& frame, const wchar_t* text, int length, bool raw,
-                     const ZrGiTextStyle& style)
+// In the letters of an outline font, as long together as the strokes would be.
+void writeInLetters(const ZrGeMatrix3d& frame, const wchar_t* text, int length, bool raw,
+                    const ZrGiTextStyle& style, ZrFontHandle* font, bool isHidden)
 {
     std::wstring letters(text, length < 0 ? std::wcslen(text) : static_cast<std::size_t>(length));
     TextInfo info;
@@ -212,15 +215,30 @@ void writeHiddenText(const ZrGeMatrix3d& frame, const wchar_t* text, int length,
     if (!raw)
         process_uc_string(
             letters.data(), &info.length, {}, 1, [](const double*, const double*, void*) {}, nullptr);
+    if (!font || info.length <= 0)
+        return;
     info.text = letters.c_str();
-    info.font = ZrDisplay::curDisplay()->LoadFont({L"Arial"}, 1, nullptr, nullptr);
-    info.flags = TextInfo::OnlyFound;
+    info.font = font;
+    info.flags = isHidden ? TextInfo::OnlyFound : 0;
     const ZrGePoint2d size = style.extents(text, true, length, raw);
-    const double width = size.x / style.xScale();
-    const Corners world{frame * ZrGePoint3d(), frame * ZrGePoint3d(width, 0, 0),
-                        frame * ZrGePoint3d(width, size.y, 0), frame * ZrGePoint3d(0, size.y, 0)};
-    if (info.font && info.length > 0 && clipOf(world) != Clip::Outside)
+    const double width = size.x / style.xScale(), em = style.textSize() * font->emPerHeight(),
+                 low = isHidden ? 0 : -font->descent() * em, high = isHidden ? size.y : font->ascent() * em;
+    const Corners world{frame * ZrGePoint3d(0, low, 0), frame * ZrGePoint3d(width, low, 0),
+                        frame * ZrGePoint3d(width, high, 0), frame * ZrGePoint3d(0, high, 0)};
+    if (clipOf(world) != Clip::Outside)
         sendText(info, world);
+}
+
+// Null: the text stays as it is. Codes in it may draw lines, and letters below one another are no line.
+ZrFontHandle* letterFontFor(const wchar_t* text, int length, const ZrGiTextStyle& style)
+{
+    if (!inPlot())
+        return nullptr;
+    const PlotState::LetterFont& choose = GetDocGlobals()->part<PlotState>().letterFont();
+    const std::wstring_view letters(text, length < 0 ? std::wcslen(text) : static_cast<std::size_t>(length));
+    const bool isPlain = letters.find(L"%%") == letters.npos && !style.isVertical() &&
+                         !style.isUnderlined() && !style.isOverlined() && !style.isStrikethrough();
+    return choose && isPlain ? choose(style.fonts()->name) : nullptr;
 }
 } // namespace
 
@@ -240,8 +258,15 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
     const bool isShown = isTakenByDisplay() && ZrDisplay::curDisplay();
     if (isShown && !style.fonts()->font && writesHiddenText()) {
         const Primitive primitive(*this);
-        writeHiddenText(toMatrix(mp) * frame, text, length, raw, style);
+        ZrFontHandle* const font = ZrDisplay::curDisplay()->LoadFont({L"Arial"}, 1, nullptr, nullptr);
+        writeInLetters(toMatrix(mp) * frame, text, length, raw, style, font, true);
     }
+    if (isShown && !style.fonts()->font)
+        if (ZrFontHandle* const font = letterFontFor(text, length, style)) {
+            const Primitive primitive(*this);
+            writeInLetters(toMatrix(mp) * frame, text, length, raw, style, font, false);
+            return regenAbort();
+        }
     if (!style.fonts()->font || !isShown)
         return zrdbDrawTextAsStrokes(m->worldDraw.geometry(), position, normal, direction, text, length, raw,
                                      style);

@@ -2,6 +2,7 @@
 // it.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -12,7 +13,9 @@ class HardVrel;
 class PreviewState;
 class Vrel;
 class ZrDbPlotSettings;
+class ZrFontHandle;
 class ZrPlPlotConfig;
+class ZrString;
 
 // Sizes in inches, resolutions per inch.
 struct HowToPlot {
@@ -86,10 +89,16 @@ public:
     void set_regen_for_nonrect_vps(bool regenerate) { m_regenClipped = regenerate; }
     bool is_plot_transparency() const { return m_transparency; }
     void set_plot_transparency(bool plot) { m_transparency = plot; }
+    // Pages that hold letters get them in place of strokes, from the font that this answers for a font's
+    // name; null: they stay strokes.
+    using LetterFont = std::function<ZrFontHandle*(const ZrString& name)>;
+    const LetterFont& letterFont() const { return m_letterFont; }
+    void set_letterFont(LetterFont font) { m_letterFont = std::move(font); }
     int colorRasterResolution() const { return m_colourResolution; } // 0: not known yet
     void set_colorRasterResolution(int resolution) { m_colourResolution = resolution; }
 
 private:
+    LetterFont m_letterFont;
     HowToPlot m_how;
     WhatToPlot m_what;
     PlotResult m_result;

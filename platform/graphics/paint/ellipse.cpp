@@ -13,11 +13,21 @@ static double readDouble(const std::uint32_t* words)
                                                                             << 32);
 }
 
-std::vector<double> ellipsePoints(const std::uint32_t* words, const ViewportState& viewport)
+KeptEllipse KeptEllipse::read(const std::uint32_t* words)
 {
     const auto whole = [&](int i) { return static_cast<double>(static_cast<int>(words[i])); };
-    const double rx = whole(2), ry = whole(3);
-    const double start = readDouble(words + 4), end = readDouble(words + 6), rotation = readDouble(words + 8);
+    return {whole(0),
+            whole(1),
+            whole(2),
+            whole(3),
+            readDouble(words + 4),
+            readDouble(words + 6),
+            readDouble(words + 8)};
+}
+
+std::vector<double> ellipsePoints(const std::uint32_t* words, const ViewportState& viewport)
+{
+    const auto [centreX, centreY, rx, ry, start, end, rotation] = KeptEllipse::read(words);
     const double radius = std::max({rx * viewport.scaleX(), ry * viewport.scaleY(), 1.0});
     constexpr double tolerance = 0.05; // of a pixel: else some would light up beside the curve
     const double step = 2 * std::acos(std::max(1 - tolerance / radius, -1.0));
@@ -29,8 +39,8 @@ std::vector<double> ellipsePoints(const std::uint32_t* words, const ViewportStat
     double unitX = std::cos(start), unitY = std::sin(start); // turned step by step: sines are slow
     for (int i = 0; i <= count; ++i) {
         const double x = rx * unitX, y = ry * unitY;
-        xy.push_back(whole(0) + x * c - y * s);
-        xy.push_back(whole(1) + x * s + y * c);
+        xy.push_back(centreX + x * c - y * s);
+        xy.push_back(centreY + x * s + y * c);
         const double nextX = unitX * turnX - unitY * turnY;
         unitY = unitX * turnY + unitY * turnX;
         unitX = nextX;

@@ -41,6 +41,8 @@ public:
         case Entry::Triangles: fill(points(words, length), std::vector<int>(length / 6, 3)); break;
         case Entry::Shaded: shade(words, ink); break;
         case Entry::Ellipse: {
+            if (!words[10] && m_dashes.empty() && m_sink.arc(arcOf(KeptEllipse::read(words))))
+                break;
             const auto xy = mapped(ellipsePoints(words, m_viewport));
             if (words[10])
                 fill(xy, {static_cast<int>(xy.size() / 2)});
@@ -65,6 +67,18 @@ private:
         for (std::uint32_t i = 0; i + 1 < length; i += 2)
             xy.insert(xy.end(), {atX(words[i]), atY(words[i + 1])});
         return xy;
+    }
+
+    Sink::Arc arcOf(const KeptEllipse& kept) const
+    {
+        const double s = std::sin(kept.rotation), c = std::cos(kept.rotation);
+        const std::vector<double> xy = mapped({kept.x, kept.y, kept.x + kept.rx * c, kept.y + kept.rx * s,
+                                               kept.x - kept.ry * s, kept.y + kept.ry * c});
+        return {{xy[0], xy[1]},
+                {xy[2] - xy[0], xy[3] - xy[1]},
+                {xy[4] - xy[0], xy[5] - xy[1]},
+                kept.start,
+                kept.end};
     }
 
     std::vector<double> mapped(std::vector<double> logical) const
@@ -154,7 +168,7 @@ private:
             }
     }
 
-    void unseenText(const TextRun& run)
+    void text(const TextRun& run)
     {
         std::wstring letters;
         double length = 0; // ems
@@ -165,14 +179,19 @@ private:
         const std::vector<double> xy =
             mapped({run.x, run.y, run.x + run.alongX * length, run.y + run.alongY * length, run.x + run.upX,
                     run.y + run.upY});
-        m_sink.unseenText(
-            {letters, {xy[0], xy[1]}, {xy[2] - xy[0], xy[3] - xy[1]}, {xy[4] - xy[0], xy[5] - xy[1]}});
+        const Sink::Text words{letters,
+                               run.font,
+                               {xy[0], xy[1]},
+                               {xy[2] - xy[0], xy[3] - xy[1]},
+                               {xy[4] - xy[0], xy[5] - xy[1]}};
+        if (run.look == TextRun::Look::Unseen)
+            return m_sink.unseenText(words);
+        if (run.look == TextRun::Look::Outlined || !m_sink.text(words))
+            outlines(run);
     }
 
-    void text(const TextRun& run)
+    void outlines(const TextRun& run)
     {
-        if (run.look == TextRun::Look::Unseen)
-            return unseenText(run);
         constexpr double tolerance = 0.002; // of the em
         std::vector<double> all;
         std::vector<int> counts;
