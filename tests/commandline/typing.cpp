@@ -84,6 +84,8 @@ TEST_F(Typing, RecallsWhatFitsThePrompt)
     type("\n5\nCIRCLE\n7,7\n");
     key(Key::Up);
     EXPECT_TRUE(prompt().ends_with(": 5"));
+    key(Key::Escape); // the value goes first
+    EXPECT_TRUE(prompt().ends_with("<5.0000>: ")) << prompt();
     key(Key::Escape);
     type("CIRCLE\n'ORTHO\n\n"); // a command in between changes nothing
     key(Key::Up);

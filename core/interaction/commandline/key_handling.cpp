@@ -7,6 +7,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "commandline/recalled_values.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
 #include "commandloop/CCmdThroat.h"
@@ -238,6 +239,11 @@ void ZrApInputBufferImp::onCancelKey(CCmdThroat& throat, unsigned character, uns
 {
     if (!m_initialAbbrev.empty()) {
         m_initialAbbrev.clear();
+        replaceInputQueue(nullptr);
+        return;
+    }
+    if (!zrpiGetCurrentString().empty()) { // first a recalled value goes
+        zrpiResetPosition();
         replaceInputQueue(nullptr);
         return;
     }
