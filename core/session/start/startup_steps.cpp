@@ -39,12 +39,11 @@ struct StartupStep {
     int place;                              // among the stops
 };
 
-// Services of subsystems that may not be there yet: a missing function is left out.
 #define ZR_SERVICE(start, stop, place)                                                                       \
-    extern void start() __attribute__((weak));                                                               \
-    extern void stop() __attribute__((weak));
-#include "start/private/later_services.inc"
-#undef ZR_SERVICE
+    void start();                                                                                            \
+    void stop();
+#define ZR_LASTING(start) void start();
+#include "start/private/services.inc"
 
 // The friend that knows what the application object holds.
 class ApplicationSteps
@@ -188,14 +187,12 @@ namespace
 {
 template <void (*function)()> bool startService(ZrApAppImp&)
 {
-    if (function)
-        function();
+    function();
     return true;
 }
 template <void (*function)()> void stopService(ZrApAppImp&)
 {
-    if (function)
-        function();
+    function();
 }
 
 using Steps = ApplicationSteps;
@@ -214,8 +211,8 @@ const StartupStep table[] = {
     {L"activity log", Steps::startActivityLog, Steps::endActivityLog, 25},
     {L"drawings", Steps::nothing, Steps::leaveDrawings, 20},
 #define ZR_SERVICE(start, stop, place) {L"" #start, startService<start>, stopService<stop>, place},
-#include "start/private/later_services.inc"
-#undef ZR_SERVICE
+#define ZR_LASTING(start) {L"" #start, startService<start>, nullptr, 0},
+#include "start/private/services.inc"
 };
 
 std::vector<const StartupStep*> started;
