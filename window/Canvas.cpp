@@ -7,15 +7,20 @@
 #include "graphics/window.h"
 #include "host/drawing_window.h"
 #include "pal/messages.h"
+#include "pal/queue.h"
 #include "pal/Seat.h"
 #include "pal/tasks.h"
 #include "texteditor/texteditor.h"
+#include "window/scroll_event.h"
+#include "window/wheel_zoom.h"
 
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMimeData>
 #include <QMouseEvent>
+#include <QNativeGestureEvent>
 #include <QPainter>
+#include <QPointingDevice>
 #include <QUrl>
 
 #include <cmath>
@@ -188,11 +193,51 @@ void Canvas::mouseMoveEvent(QMouseEvent* event)
     Seat::get().movePointer(m_handle, {x, y});
 }
 
+// Two fingers move the picture; with Control they zoom.
+void Canvas::scroll(const QWheelEvent& event)
+{
+    constexpr double pixelsOfNotch = 50;
+    const bool zooms = event.modifiers() & Qt::ControlModifier;
+    const QPointF way = event.pixelDelta().isNull() ? QPointF(event.angleDelta()) * pixelsOfNotch / notch
+                                                    : QPointF(event.pixelDelta()) * devicePixelRatioF();
+    const auto [x, y] = pixelOf(event.position());
+    const tagPOINT place = Seat::get().toScreen(m_handle, {x, y});
+    sendToCore({place.x, place.y, zooms ? ScrollEvent::otherWay : 0U, -way.x(), zooms ? way.y() : -way.y(),
+                static_cast<int>(WheelDevice::Trackpad)});
+}
+
+// Messages with an address find it as long as they are answered.
+void Canvas::sendToCore(const ScrollEvent& event)
+{
+    zr::callOnMainThread([event, handle = m_handle] {
+        if (Seat::get().isWindow(handle))
+            zr::sendMessage(handle, ScrollEvent::message, 0, reinterpret_cast<long long>(&event));
+    });
+}
+
+void Canvas::pinch(const QNativeGestureEvent& event)
+{
+    constexpr double step = 0.12; // what the core makes of one
+    m_pinched += event.value();
+    const int steps = static_cast<int>(m_pinched / step);
+    if (event.gestureType() == Qt::BeginNativeGesture || steps)
+        m_pinched = 0;
+    if (event.gestureType() != Qt::ZoomNativeGesture || !steps || !m_handle)
+        return;
+    const auto [x, y] = pixelOf(event.position());
+    const tagPOINT place = Seat::get().toScreen(m_handle, {x, y});
+    const auto low = [](long number) { return static_cast<unsigned>(number) & 0xFFFF; };
+    zr::postMessage(m_handle, pinchMessage, static_cast<unsigned long long>(low(steps)) << 16,
+                    static_cast<long long>(low(place.y) << 16 | low(place.x)));
+}
+
 void Canvas::wheelEvent(QWheelEvent* event)
 {
     if (!m_handle)
         return;
     followModifiers(event->modifiers());
+    if (event->device() && event->device()->type() == QInputDevice::DeviceType::TouchPad)
+        return scroll(*event);
     m_turned += event->angleDelta().y();
     const int notches = m_turned / notch;
     m_turned -= notches * notch;
@@ -229,6 +274,7 @@ bool Canvas::event(QEvent* event)
         keyPressed(static_cast<const QKeyEvent&>(*event));
         return true;
     case QEvent::KeyRelease: keyReleased(static_cast<const QKeyEvent&>(*event)); return true;
+    case QEvent::NativeGesture: pinch(static_cast<const QNativeGestureEvent&>(*event)); return true;
     default: return QWidget::event(event);
     }
 }

@@ -8,7 +8,9 @@
 #include <functional>
 
 class DrawingWindow;
+class QNativeGestureEvent;
 struct PixelRect;
+struct ScrollEvent;
 
 class Canvas final : public QWidget
 {
@@ -48,6 +50,9 @@ private:
         int x, y;
     };
     Place pixelOf(const QPointF& position) const;
+    void scroll(const QWheelEvent& event);
+    void sendToCore(const ScrollEvent& event);
+    void pinch(const QNativeGestureEvent& event);
     void press(const QMouseEvent& event, bool isSecond);
     void keyPressed(const QKeyEvent& event);
     void keyReleased(const QKeyEvent& event);
@@ -58,4 +63,5 @@ private:
     QImage m_before;          // what stood here, until a drawing that is being opened has its first picture
     void* m_handle = nullptr; // of the drawing's window
     int m_turned = 0;         // of the wheel, less than a notch
+    double m_pinched = 0;     // by fingers, less than a step
 };

@@ -23,6 +23,8 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QNativeGestureEvent>
+#include <QPointingDevice>
 #include <QTest>
 #include <QTimer>
 
@@ -312,4 +314,34 @@ TEST_F(Window, OffersHowHatchesLook)
     key(Qt::Key_Escape);
     EXPECT_TRUE(program.window.findChildren<QComboBox*>().isEmpty() ||
                 !program.window.findChildren<QComboBox*>().front()->isVisible());
+}
+
+// Two fingers move the picture, and a pinch zooms it, as they do elsewhere.
+TEST_F(Window, FollowsFingersOnATrackpad)
+{
+    const QPointingDevice trackpad("trackpad", 1, QInputDevice::DeviceType::TouchPad,
+                                   QPointingDevice::PointerType::Finger, QInputDevice::Capability::Scroll, 5,
+                                   0);
+    const QPointF middle(300, 300);
+    type("zoom");
+    key(Qt::Key_Return);
+    type("2");
+    key(Qt::Key_Return);
+    const auto corner = [&] {
+        resbuf centre{};
+        zredGetVar(L"VIEWCTR", &centre);
+        return QPointF(centre.value.pointValue[0], centre.value.pointValue[1]);
+    };
+    const QPointF before = corner();
+    const double size = getSysVarReal(L"VIEWSIZE");
+    QWheelEvent down(middle, canvas().mapToGlobal(middle), {0, 40}, {0, 40}, Qt::NoButton, Qt::NoModifier,
+                     Qt::ScrollUpdate, false, Qt::MouseEventNotSynthesized, &trackpad);
+    QApplication::sendEvent(&canvas(), &down);
+    program.turn();
+    EXPECT_GT(corner().y(), before.y()) << "the picture follows the fingers down";
+    EXPECT_EQ(getSysVarReal(L"VIEWSIZE"), size);
+    QNativeGestureEvent apart(Qt::ZoomNativeGesture, &trackpad, 2, middle, middle, middle, 0.2, {});
+    QApplication::sendEvent(&canvas(), &apart);
+    program.turn();
+    EXPECT_LT(getSysVarReal(L"VIEWSIZE"), size);
 }

@@ -8,6 +8,7 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "window/private/view_members.h"
+#include "window/scroll_event.h"
 #include "window/wheel_zoom.h"
 
 namespace WindowMessage = zr::WindowMessage;
@@ -17,7 +18,7 @@ namespace
 // Of this window alone.
 namespace OwnMessage
 {
-inline constexpr unsigned ForceResize = 10838, Gesture = 1065, Scroll = 10836, Pinch = 10837;
+inline constexpr unsigned ForceResize = 10838, Gesture = 1065;
 }
 
 namespace PointerMessage
@@ -45,14 +46,6 @@ unsigned high(unsigned long long word)
 {
     return static_cast<unsigned>(word) >> 16;
 }
-
-// Two fingers on a trackpad, or a wheel without notches, as hosts fill it in.
-struct ScrollEvent {
-    int x, y; // of the pointer on the screen
-    unsigned flags;
-    double right, down; // pixels
-    int device;         // WheelDevice
-};
 
 ZrPoint<int> pointOf(long long lParam)
 {
@@ -88,9 +81,8 @@ unsigned mouseMessage(const PointerEventData& data, unsigned message)
 // It pans or zooms, by what the host's user has set for that device.
 void scroll(ZrApViewImp& view, const ScrollEvent& event)
 {
-    constexpr unsigned otherWay = 0x80000;
     const auto device = static_cast<WheelDevice>(event.device);
-    const bool zooms = (device == WheelDevice::Trackpad) == ((event.flags & otherWay) != 0);
+    const bool zooms = (device == WheelDevice::Trackpad) == ((event.flags & ScrollEvent::otherWay) != 0);
     if (!zooms)
         return panByPixels(view, static_cast<int>(event.right), static_cast<int>(event.down));
     const int least = event.down > 0 ? 1 : event.down < 0 ? -1 : 0;
@@ -122,11 +114,11 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
         OnSize(static_cast<unsigned>(wParam), {static_cast<int>(low(word)), static_cast<int>(high(word))});
         return true;
     case OwnMessage::ForceResize: setNeedResizeDisplay(wParam); return true;
-    case OwnMessage::Scroll:
+    case ScrollEvent::message:
         if (isCurrent && lParam)
             scroll(*this, *reinterpret_cast<const ScrollEvent*>(lParam));
         return isCurrent;
-    case OwnMessage::Pinch:
+    case pinchMessage:
         if (isCurrent)
             zoomByWheel(*this, static_cast<short>(high(wParam)), screenToClient(pointOf(lParam)),
                         WheelDevice::Trackpad);

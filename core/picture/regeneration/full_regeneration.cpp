@@ -1,8 +1,10 @@
 // All viewports on the generation list get their pictures anew.
 #include <algorithm>
+#include <utility>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
+#include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -96,19 +98,48 @@ void endExtents(const Coverage& covered, bool isComplete)
         setSpaceExtents(true, state.spaceExtents[1]);
 }
 
+// Shows the user how far it is, when it takes long.
+class Meter
+{
+public:
+    ~Meter()
+    {
+        if (m_isShown)
+            RestoreStatusBar();
+    }
+    void tell(double part)
+    {
+        constexpr std::uint64_t aWhile = 300; // milliseconds
+        constexpr int whole = 100;
+        if (!m_isShown && zr::clockNow() - m_begin < aWhile)
+            return;
+        if (!std::exchange(m_isShown, true))
+            SetStatusBarProgressMeter(rcCoreMsg(Message::RegeneratingModel), 0, whole);
+        SetStatusBarProgressMeterPos(static_cast<int>(part * whole));
+    }
+
+private:
+    const std::uint64_t m_begin = zr::clockNow();
+    bool m_isShown = false;
+};
+
 // The entities of one or both spaces, as they are drawn.
 struct Passage {
     std::size_t drawn = 0, all = 0;
     bool goesOn = true;
+    Meter meter = {};
 };
 
-bool isInterrupted(const Passage& passage)
+bool isInterrupted(Passage& passage)
 {
     constexpr std::size_t between = 100;
     if (rgbrk || passage.drawn % between != 0)
         return rgbrk;
+    const double part = static_cast<double>(passage.drawn) / static_cast<double>(passage.all);
     if (const auto& tell = regenerationState().progress)
-        tell(static_cast<double>(passage.drawn) / static_cast<double>(passage.all));
+        tell(part);
+    else
+        passage.meter.tell(part);
     return zrdbHostApplicationServices()->userBreak(true);
 }
 
