@@ -2,6 +2,7 @@
 
 #include "window/ColourDialog.h"
 #include "window/MainWindow.h"
+#include "window/PlotDialog.h"
 #include "window/PlotProgress.h"
 #include "window/text.h"
 
@@ -12,6 +13,7 @@
 #include "hostui/file_types.h"
 #include "hostui/host_dialogs.h"
 #include "hostui/picker_dialogs.h"
+#include "layouts/plot_dialog.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -321,6 +323,7 @@ Dialogs::Dialogs(MainWindow& window) : m_window(window)
     serve<ZrApHostDialogLayerPicker>(askLayer);
     serve<ZrApHostDialogFontSelect>(askFont);
     serve<ZrApHostDialogCreatePlotProgress>(showPlotProgress);
+    serve<ZrApHostDialogPlot>(askPlot);
     serve<ZrApHostDialogViewports>(askTiles);
     serve<ZrApHostDialogTemplateDesc>(askAboutTemplate);
     serve<ZrApHostDialogLayoutFromTemplate>(askLayouts);

@@ -16,10 +16,12 @@
 #include "database/ZrDbLayoutManager.h"
 #include "documents/ZrApDocImpManager.h"
 #include "imaging/image.h"
+#include "layouts/plot_dialog.h"
 #include "layouts/plot_notifiers.h"
 #include "layouts/plot_services.h"
 #include "layouts/running_plot.h"
 #include "plotting/plot_status.h"
+#include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
 #include "plotting/ZrPlPlotInfo.h"
@@ -655,4 +657,34 @@ TEST_F(Plots, ACommandTakesThemOn)
     EXPECT_TRUE(fs::exists(file)) << said();
     prefs().PrinterConfigDir = folderBefore;
     prefs().PlotSpoolerDirectory = spoolsBefore;
+}
+
+// A host that shows the dialog: the user looks at the page first, then plots.
+TEST_F(Plots, AreSetUpInADialog)
+{
+    using Params = ZrApPlotDialogParams;
+    struct Dialog final : IZrApHostDialog {
+        int showDialog(ZrApHostDialogParams* params) override
+        {
+            auto& question = static_cast<Params&>(*params);
+            ZrPlotSetValidator& validator = ZrPlotSettingsManager::getInstance()->validator();
+            validator.setPlotCfgName(&question.settings(), L"DWG To PDF.pc3");
+            validator.setPlotType(&question.settings(), ZrDbPlotSettings::kExtents);
+            question.setWish(shown++ ? Params::Wish::None : Params::Wish::Preview);
+            question.setReturnCode(Params::kAccepted);
+            return 0;
+        }
+        int shown = 0;
+    } dialog;
+    type("LINE 0,0 9,5 \n");
+    ZrApHostDialogPlot::instance()->setHost(&dialog);
+    type("PLOT\n");
+    key(27); // the preview ends, and nothing else
+    EXPECT_EQ(dialog.shown, 2);
+    type(file.string() + "\n");
+    EXPECT_TRUE(fs::exists(file)) << said();
+    type("-PLOT\n");
+    EXPECT_EQ(dialog.shown, 2) << "asks at the command line";
+    cancel();
+    ZrApHostDialogPlot::instance()->setHost(nullptr);
 }

@@ -5,6 +5,7 @@
 #include "application/say.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "commandloop/Command.h"
 #include "commandloop/command_state.h"
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
@@ -19,6 +20,7 @@
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
 #include "layouts/page_setups.h"
+#include "layouts/plot_dialog.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_names.h"
@@ -86,6 +88,12 @@ void listDevices()
     more(false);
 }
 
+// "-PLOT" and scripts ask at the command line.
+bool usesDialog()
+{
+    return ZrApHostDialogPlot::instance()->isAvailable() && !Command::UseCommandLineUI();
+}
+
 bool hasPaper(const ZrDbPlotSettings& settings)
 {
     double width = 0, height = 0;
@@ -127,6 +135,44 @@ bool PlotCommandLine::Plot()
     return true;
 }
 
+// Comes back from the drawing until the user is content. False: he gave up.
+bool PlotCommandLine::askInDialog(bool plots, bool& keepsSettings)
+{
+    using Wish = ZrApPlotDialogParams::Wish;
+    m_layout = m_startingLayout;
+    if (!enterSheet())
+        return false;
+    ZrApPlotDialogParams question(*m_settings, plots);
+    while (::askInDialog<ZrApHostDialogPlot>(question)) {
+        const Wish wish = question.wish();
+        question.setWish(Wish::None);
+        if (wish == Wish::PickWindow) {
+            askPlotWindow(*m_settings);
+        } else if (wish != Wish::Preview || preview()) {
+            keepsSettings = question.keepsSettings();
+            return true;
+        }
+        // Escape there leads back to the dialog, and ends no more than that.
+        ZorvPlotInternalServices::instance()->clearETXCommandDelimiterIfNecessary();
+    }
+    return false;
+}
+
+void PlotCommandLine::PlotInDialog()
+{
+    bool keepsSettings = false;
+    if (!askInDialog(true, keepsSettings))
+        return;
+    m_device = plotDeviceNamed(m_settings->getPlotCfgName());
+    if (!m_device)
+        return say(Message::NoSuchPlotName, m_settings->getPlotCfgName());
+    if (!chooseFile())
+        return;
+    plotLayout();
+    if (keepsSettings)
+        keepInLayout();
+}
+
 const ZrDbPlotSettings* PlotCommandLine::AskSetup(const wchar_t* from)
 {
     m_layout = m_startingLayout;
@@ -142,7 +188,8 @@ const ZrDbPlotSettings* PlotCommandLine::AskSetup(const wchar_t* from)
 
 bool PlotCommandLine::SetUpPage()
 {
-    if (!AskSetup(nullptr))
+    bool isKept = false;
+    if (usesDialog() ? !askInDialog(false, isKept) : !AskSetup(nullptr))
         return false;
     keepInLayout();
     return true;
@@ -397,6 +444,8 @@ void plotCmd()
 {
     if (zrplProcessPlotState() == ProcessPlotState::Background)
         get_plot_environment()->host_services().alertBackgroundPlotInProgress(nullptr);
+    else if (curDwg && usesDialog())
+        PlotCommandLine().PlotInDialog();
     else if (curDwg)
         PlotCommandLine().Plot();
 }

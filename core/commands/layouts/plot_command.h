@@ -32,6 +32,7 @@ public:
     PlotCommandLine& operator=(const PlotCommandLine&) = delete;
 
     bool Plot(); // asks for all that it takes; false: it ended early
+    void PlotInDialog();
     // The layout that is shown as its sheet, or all of the model as large as one fits, into that file.
     void Export(const ZrString& file, const ZrString& device);
     void Preview(); // shows what is plotted with the settings of the layout that is shown
@@ -45,6 +46,8 @@ public:
 private:
     using Settings = ZrDbPlotSettings;
 
+    bool askInDialog(bool plots, bool& keepsSettings);
+    bool preview(); // true: the user wants it plotted so
     bool askForm();
     bool chooseLayout();
     bool enterSheet();
@@ -80,3 +83,4 @@ void previewCmd();
 
 // Paper, orientation, area, scale and place, in this order. False: cancelled.
 bool askPlotDetails(ZrDbPlotSettings& settings);
+bool askPlotWindow(ZrDbPlotSettings& settings); // the part of the drawing alone

@@ -289,3 +289,12 @@ bool askPlotDetails(Settings& settings)
            askScale(settings) && askOffset(settings) && askStyles(settings) && askWeights(settings) &&
            askHidden(settings);
 }
+
+bool askPlotWindow(Settings& settings)
+{
+    DisplayRect window;
+    return ZorvPlotInternalServices::instance()->getWindow(false, window) == UDStatus::Value &&
+           accept(validator().setPlotWindowArea(&settings, window.xMin, window.yMin, window.xMax,
+                                                window.yMax)) &&
+           accept(validator().setPlotType(&settings, Settings::kWindow));
+}

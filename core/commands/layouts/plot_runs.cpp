@@ -1,4 +1,5 @@
 // The sheet that the user has chosen, plotted, shown beforehand, or put into a document of several.
+#include "display/ZrDisplay.h"
 #include "layouts/plot_command.h"
 
 #include "application/current_drawing.h"
@@ -149,13 +150,20 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     return status;
 }
 
-// On the device of the layout; one that has none is seen on the usual one.
 void PlotCommandLine::Preview()
 {
-    const auto explain = [](const ZrString& why) { aprintf(L"%s", why); };
     m_layout = m_startingLayout;
-    if (!enterSheet())
-        return;
+    if (enterSheet() && preview() && chooseFile())
+        plotLayout();
+}
+
+// On the device of the layout; one that has none is seen on the usual one.
+bool PlotCommandLine::preview()
+{
+    const auto explain = [](const ZrString& why) {
+        aprintf(L"%s", why);
+        return false;
+    };
     m_device = plotDeviceNamed(m_settings->getPlotCfgName());
     const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
     if (!m_device || m_settings->getPlotCfgName().equalsNoCase(none)) {
@@ -177,10 +185,10 @@ void PlotCommandLine::Preview()
     if (status != Zorv::eOk)
         return explain(
             rcCoreMsg(status == Zorv::eCancelled ? Message::PlotIsCancelled : Message::NothingToPlot));
-    const PreviewEnd end = showPreview(page);
+    const bool plots = showPreview(page) == PreviewEnd::Plots;
     state.set_preview(false);
-    if (end == PreviewEnd::Plots && chooseFile())
-        plotLayout();
+    ZrDisplay::curDisplay()->ForceUpdateDisplay(true); // a dialog may come back, and would lie over the page
+    return plots;
 }
 
 void PlotCommandLine::Export(const ZrString& file, const ZrString& device)
