@@ -3,6 +3,7 @@
 #include "variables/system_variables.h"
 #include "window/Dialogs.h"
 #include "window/EventLoop.h"
+#include "window/HatchDialog.h"
 #include "window/MainWindow.h"
 #include "window/Questions.h"
 #include "window/SystemClipboard.h"
@@ -59,6 +60,7 @@ int main(int count, char** values)
     if (host.start()) {
         setSysVarInt(L"IPEMODE", 1); // he sees texts while he writes them
         const Dialogs dialogs(window);
+        const HatchDialogs hatches(window);
         const SystemClipboard clipboard;
         window.serve(host);
         std::atexit(saveAtSuddenEnd);

@@ -1,0 +1,275 @@
+#include "window/HatchDialog.h"
+
+#include "window/ColourDialog.h"
+#include "window/MainWindow.h"
+#include "window/text.h"
+
+#include "database/unit_texts.h"
+#include "hatch/gradient_names.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+#include "runtime/resbuf.h"
+#include "variables/conversions.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QFormLayout>
+#include <QGridLayout>
+#include <QPushButton>
+
+namespace
+{
+
+constexpr int asInDrawing = -1;
+constexpr const char *solid = "SOLID", *evenLines = "_USER", *gradient = "";
+
+using Work = bool (ZrBHatchManager::*)(); // in the drawing; false: the user has broken it off
+
+class HatchDialog final : public QDialog
+{
+public:
+    HatchDialog(const ZrBHatchManager& manager, hatchData& data, QWidget* window)
+        : QDialog(window), m_data(data), m_form(new QFormLayout(this))
+    {
+        setWindowTitle("Hatch");
+        addPatterns(manager);
+        addSizes(manager);
+        m_isDouble = addSwitch("Crossed lines", data.pattern.isDouble);
+        addColour("Color", data.pattern.color, true);
+        addColour("Behind the pattern", data.pattern.background, true);
+        addColour("Color 1", data.gradient.color1, false);
+        addColour("Color 2", data.gradient.color2, false);
+        addLayers(manager);
+        m_islands = addList("Islands",
+                            {"Every other area is filled", "The outer area alone is filled", "All is filled"},
+                            data.pattern.islandStyle);
+        m_order = addList(
+            "Lies",
+            {"as it is made", "below all", "above all", "behind its boundary", "in front of its boundary"},
+            data.drawOrder);
+        m_follows = addSwitch("Follows its boundary", data.associative);
+        m_isSeparate = addSwitch("Areas become hatches of their own", data.createSeparate);
+        addWork();
+        auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
+        m_form->addRow(buttons);
+        connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+        connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+        connect(m_pattern, &QComboBox::currentIndexChanged, this, [this] { showFitting(); });
+        showFitting();
+    }
+
+    Work work() const { return m_work; } // null: the hatch is ready
+
+    void done(int result) override
+    {
+        if (result == Accepted && !takeValues())
+            return; // a number is none
+        QDialog::done(result);
+    }
+
+private:
+    QComboBox* addList(const char* label, const QStringList& items, int now)
+    {
+        auto* const list = new QComboBox(this);
+        list->addItems(items);
+        list->setCurrentIndex(now);
+        m_form->addRow(label, list);
+        return list;
+    }
+
+    QCheckBox* addSwitch(const char* label, bool isOn)
+    {
+        auto* const box = new QCheckBox(label, this);
+        box->setChecked(isOn);
+        m_form->addRow(QString(), box);
+        return box;
+    }
+
+    void addPatterns(const ZrBHatchManager& manager)
+    {
+        m_pattern = addList("Fill", {}, -1);
+        m_pattern->addItem("Solid", solid);
+        m_pattern->addItem("Even lines", evenLines);
+        m_pattern->addItem("Gradient", gradient);
+        ZrBHatchManager::Strings names;
+        manager.GetPatternNames(names);
+        for (const ZrString& name : names)
+            if (name != L"SOLID")
+                m_pattern->addItem(shown(name), shown(name));
+        const QString now = m_data.isGradient                                 ? gradient
+                            : m_data.pattern.kind == PatternKind::Solid       ? solid
+                            : m_data.pattern.kind == PatternKind::UserDefined ? evenLines
+                                                                              : shown(m_data.pattern.name);
+        m_pattern->setCurrentIndex(m_pattern->findData(now));
+        QStringList shapes;
+        for (int i = 0; !fullGradientName(i).empty() && i < 9; ++i)
+            shapes << shown(fullGradientName(i));
+        int shape = 0;
+        ZrString text;
+        if (zredGetGradientDisplayText(text, m_data.gradient.name))
+            zredGetGradientValue(shape, text);
+        m_shape = addList("Gradient", shapes, shape);
+    }
+
+    QComboBox* addNumber(const char* label, const ZrBHatchManager::Strings& usual, int now)
+    {
+        QStringList texts;
+        for (const ZrString& text : usual)
+            texts << shown(text);
+        QComboBox* const number = addList(label, texts, now);
+        number->setEditable(true);
+        return number;
+    }
+
+    void addSizes(const ZrBHatchManager& manager)
+    {
+        ZrBHatchManager::Strings texts;
+        int now = manager.GetAngleStrings(texts, m_data.isGradient);
+        m_angle = addNumber("Angle", texts, now);
+        now = manager.GetScaleStrings(texts);
+        m_scale = addNumber("Scale", texts, now);
+        m_spacing = addNumber("Distance of lines", {ZrString::format(L"%.6g", m_data.pattern.spacing)}, 0);
+    }
+
+    void addColour(const char* label, ZrCmColor& colour, bool isOfPattern)
+    {
+        auto* const button = new QPushButton(this);
+        const auto showIt = [button, &colour] {
+            QPixmap picture(14, 14);
+            picture.fill(colour.isNone() ? QColor(Qt::transparent)
+                                         : QColor(colour.red(), colour.green(), colour.blue()));
+            button->setIcon(picture);
+            button->setText(colour.isNone() ? "Not set" : shown(colour.colorNameForDisplay()));
+        };
+        showIt();
+        connect(button, &QPushButton::clicked, this, [this, showIt, &colour] {
+            if (const auto chosen = chooseColour(colour, true, true, *this))
+                colour = *chosen;
+            showIt();
+        });
+        m_form->addRow(label, button);
+        m_colours.push_back({button, isOfPattern});
+    }
+
+    void addLayers(const ZrBHatchManager& manager)
+    {
+        ZrBHatchManager::Strings names;
+        manager.GetLayerNames(names);
+        m_layer = addList("Layer", {}, -1);
+        for (const ZrString& name : names)
+            m_layer->addItem(shown(name), m_layer->count() ? shown(name) : QString("."));
+        m_layer->setCurrentIndex(std::max(m_layer->findData(shown(m_data.layer)), 0));
+    }
+
+    void addWork()
+    {
+        constexpr struct {
+            const char* text;
+            Work work;
+        } rows[] = {{"Pick areas …", &ZrBHatchManager::OnPickPoints},
+                    {"Select objects …", &ZrBHatchManager::OnSelectObjects},
+                    {"Take islands out …", &ZrBHatchManager::OnRemoveIslands},
+                    {"Look like another …", &ZrBHatchManager::OnInheritHatch},
+                    {"Origin …", &ZrBHatchManager::pickNewOriginPoint},
+                    {"Preview", &ZrBHatchManager::OnPreview}};
+        constexpr int columns = 2;
+        auto* const grid = new QGridLayout;
+        for (const auto& row : rows) {
+            auto* const button = new QPushButton(row.text, this);
+            const int place = grid->count();
+            grid->addWidget(button, place / columns, place % columns);
+            connect(button, &QPushButton::clicked, this, [this, work = row.work] {
+                m_work = work;
+                accept();
+                m_work = result() == Accepted ? work : nullptr;
+            });
+        }
+        m_form->addRow(grid);
+    }
+
+    // The fields that have a meaning for this kind of fill.
+    void showFitting()
+    {
+        const QString fill = m_pattern->currentData().toString();
+        const bool isGradient = fill == gradient, isLines = fill == evenLines, isSolid = fill == solid;
+        const auto showRow = [this](QWidget* field, bool isShown) { m_form->setRowVisible(field, isShown); };
+        showRow(m_shape, isGradient);
+        showRow(m_angle, !isSolid);
+        showRow(m_scale, !isSolid && !isGradient && !isLines);
+        showRow(m_spacing, isLines);
+        showRow(m_isDouble, isLines);
+        for (const auto& [button, isOfPattern] : m_colours)
+            showRow(button, isOfPattern != isGradient);
+        adjustSize();
+    }
+
+    bool takeValues()
+    {
+        fbhpdata& pattern = m_data.pattern;
+        const QString fill = m_pattern->currentData().toString();
+        double angle = 0, scale = 0, spacing = 0;
+        if (zrdbAngToF(typed(m_angle->currentText()), asInDrawing, &angle) != ListStatus::Normal ||
+            !ZrBHatchManager::validateScale(typed(m_scale->currentText())) ||
+            !ZrBHatchManager::validateScale(typed(m_spacing->currentText())))
+            return false;
+        zrdbDisToF(typed(m_scale->currentText()), asInDrawing, &scale);
+        zrdbDisToF(typed(m_spacing->currentText()), asInDrawing, &spacing);
+        m_data.isGradient = fill == gradient;
+        if (m_data.isGradient) {
+            ZrString text;
+            zredGetGradientDisplayText(m_shape->currentIndex(), text);
+            zredGetGradientName(m_data.gradient.name, text);
+            m_data.gradient.angle = angle;
+        } else {
+            pattern.name = typed(fill);
+            pattern.angle = angle;
+        }
+        pattern.scale = scale;
+        pattern.spacing = spacing;
+        pattern.isDouble = m_isDouble->isChecked();
+        pattern.islandStyle = m_islands->currentIndex();
+        m_data.drawOrder = m_order->currentIndex();
+        m_data.layer = typed(m_layer->currentData().toString());
+        m_data.associative = m_follows->isChecked();
+        m_data.createSeparate = m_isSeparate->isChecked();
+        return true;
+    }
+
+    hatchData& m_data;
+    QFormLayout* const m_form;
+    QComboBox *m_pattern, *m_shape, *m_angle, *m_scale, *m_spacing, *m_layer, *m_islands, *m_order;
+    QCheckBox *m_isDouble, *m_follows, *m_isSeparate;
+    std::vector<std::pair<QPushButton*, bool>> m_colours; // and whether it is of patterns
+    Work m_work = nullptr;
+};
+
+// What the core asks while the dialog is closed for work in the drawing.
+struct Answers final : IHatchDlgHost {
+    void getHatchData(hatchData& wanted) override { wanted = data; }
+    void closeDialog() override { isOver = true; }
+    void cancelDialog() override { isOver = true; }
+
+    hatchData data;
+    bool isOver = false;
+};
+
+} // namespace
+
+void HatchDialogs::showHatchDialog(HatchRun& run)
+{
+    ZrBHatchManager manager(run);
+    Answers answers;
+    manager.SetHatchDialogHost(&answers);
+    while (!answers.isOver) {
+        answers.data = manager.GetHatchData();
+        m_window.refreshForDialog();
+        HatchDialog dialog(manager, answers.data, &m_window);
+        if (dialog.exec() != QDialog::Accepted)
+            manager.OnCancel();
+        else if (const Work work = dialog.work())
+            (manager.*work)();
+        else
+            manager.OnOk();
+    }
+}
