@@ -19,7 +19,6 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QListWidget>
-#include <QPainter>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QScreen>
@@ -100,21 +99,6 @@ void fillTabs(QTabBar& tabs, const QStringList& names, int current)
         tabs.setCurrentIndex(current);
 }
 
-// A corner that is being drawn.
-QIcon makeIcon()
-{
-    constexpr int side = 64;
-    QPixmap picture(side, side);
-    picture.fill(QColor(33, 40, 48));
-    QPainter painter(&picture);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(QPen(Qt::white, 5));
-    painter.drawPolyline(QPolygon({{12, 12}, {12, 46}, {46, 46}}));
-    painter.setPen(QPen(QColor(0, 200, 220), 5));
-    painter.drawArc(-22, 12, 68, 68, 0, 90 * 16);
-    return picture;
-}
-
 QString tipWithPicture(const QString& text, const std::string& png)
 {
     if (png.empty())
@@ -137,7 +121,6 @@ MainWindow::MainWindow()
       m_commandLine(new CommandLineView(this)), m_completions(new QListWidget(this))
 {
     setWindowTitle("zorv");
-    setWindowIcon(makeIcon());
     m_pages->addWidget(m_canvas);
     m_pages->addWidget(makeStartPage());
     m_drawings->setTabsClosable(true);

@@ -9,6 +9,7 @@
 #include "window/SystemClipboard.h"
 
 #include <QApplication>
+#include <QIcon>
 #include <QScreen>
 
 #include <clocale>
@@ -36,6 +37,8 @@ int main(int count, char** values)
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "xcb"); // desktops without it offer it all the same
     QApplication application(count, values);
+    QApplication::setWindowIcon(QIcon(":/zorv.png"));
+    QApplication::setDesktopFileName("zorv");
     std::setlocale(LC_NUMERIC, "C"); // a decimal comma would make two numbers of "0.5"
     auto arguments = readArguments(count, values);
     if (!arguments)
