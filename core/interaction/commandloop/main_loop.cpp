@@ -21,6 +21,7 @@
 #include "commandloop/ZrEdCommand.h"
 #include "coordinates/status_line.h"
 #include "display/display_queue.h"
+#include "display/ZrDisplay.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -35,6 +36,7 @@
 #include "input/prompts.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
 #include "scripting/lisp_requests.h"
 #include "selection/current_selection.h"
@@ -490,6 +492,8 @@ bool doRegenIfNeeded()
 {
     const bool regenerated = doQueuedRegen();
     doDelayedRegens();
+    if (ZrDisplay* const display = changedFacesWait() ? ZrDisplay::curDisplay() : nullptr)
+        display->UpdateDisplay();
     return regenerated;
 }
 

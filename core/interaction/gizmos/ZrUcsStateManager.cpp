@@ -71,9 +71,11 @@ ZrUcsStateManager::ZrUcsStateManager(ZrDocGlobals& drawing) : m_icon(drawing.par
     m_icon.state = input->isQuiescent() ? State::Normal : State::Busy;
 }
 
+// A busy one looks as one that nobody points at: the window need not be painted for that.
 void ZrUcsStateManager::setState(State state)
 {
-    if (std::exchange(m_icon.state, state) != state)
+    const auto look = [](State of) { return of == State::Busy ? State::Normal : of; };
+    if (look(std::exchange(m_icon.state, state)) != look(state))
         zredUpdateDisplay();
 }
 
@@ -93,10 +95,7 @@ void ZrUcsStateManager::endQuiescentState()
 {
     m_pending = State::Normal;
     m_wasSelected = m_icon.state == State::Selected;
-    if (m_wasSelected)
-        setState(State::Busy);
-    else
-        m_icon.state = State::Busy; // it looks the same, so the window need not be painted for it
+    setState(State::Busy);
 }
 
 bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)

@@ -17,6 +17,7 @@
 #include "display/ZrDisplay.h"
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
+#include "regeneration/hidden_lines.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/private/query_search.h"
 #include "spaceviews/SpaceModel.h"
@@ -243,6 +244,7 @@ void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) co
 // Where a viewport shows faces, a click into one means its object. Null: none is seen there.
 static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
 {
+    followChangedFaces();
     const ZrViewport& viewport = view.viewport();
     const SpaceModel* const model = viewport.regenMarks().model.get();
     if (!model)

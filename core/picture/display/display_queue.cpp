@@ -98,7 +98,7 @@ void drawQueued(RegenQueue& queue)
     });
     bool isComplete = true;
     drawn = drawAll(queue, isComplete);
-    facesHaveChanged();
+    facesHaveChanged(queue.entities());
     if (!isComplete)
         zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
 }

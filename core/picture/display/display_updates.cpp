@@ -11,6 +11,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "pal/clock.h"
 #include "pal/Settings.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "viewaids/compass.h"
@@ -223,6 +224,7 @@ void ZrDisplay::drawAnewIfInvalid()
         m->isInvalid = false;
         regenall();
     }
+    followChangedFaces();
 }
 
 void zredSetDisplayUpdateCallback(void (*shown)())

@@ -1,4 +1,6 @@
 // What is drawn in segments and in single strokes, as far as the display adds something to the device.
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "display/entity_segments.h"
@@ -7,6 +9,8 @@
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "transients/ZrGiTransientManagerImp.h"
+#include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -26,6 +30,32 @@ Vrel::Segment lowestCover(const ZrDisplay& display)
         ZrDisplay::curDisplay() == &display ? currentTransients() : nullptr;
     return transients ? transients->firstAboveObjects() : 0;
 }
+
+// The highest picture of filled faces: all objects lie over it. 0: there is none.
+Vrel::Segment highestGround(const ZrDisplay& display)
+{
+    constexpr std::size_t mostBetween = 4; // that a viewport has below its objects
+    std::vector<Vrel::Segment> filled;
+    for (ZrViewport* const each : allViewports())
+        if (const Vrel::Segment own = each->regenMarks().filled; own && display.SegmentHasGraphics(own))
+            filled.push_back(own);
+    const auto isHighest = [&](Vrel::Segment segment) {
+        for (std::size_t steps = mostBetween * filled.size(); steps > 0; --steps) {
+            segment = display.SegmentNext(segment);
+            if (std::ranges::find(filled, segment) != filled.end())
+                return false;
+        }
+        return true;
+    };
+    const auto highest = std::ranges::find_if(filled, isHighest);
+    return highest == filled.end() ? 0 : *highest;
+}
+
+Vrel::Segment segmentBelow(const ZrDisplay& display, const ZrDbStub* below)
+{
+    const Vrel::Segment segment = segmentOf(below);
+    return segment ? segment : highestGround(display);
+}
 } // namespace
 
 // Entities lie over each other as they stand in their space, also when one is drawn anew.
@@ -38,8 +68,8 @@ void ZrDisplay::OpenSegment(std::int64_t key, DrawingMode mode, int layer, int v
     if (isHighest && !cover)
         Vrel::OpenSegment(key, mode, layer, visibility, hint);
     else
-        Vrel::InsertSegmentAfter(cover ? SegmentPrior(cover) : segmentOf(below), key, mode, layer, visibility,
-                                 hint);
+        Vrel::InsertSegmentAfter(cover ? SegmentPrior(cover) : segmentBelow(*this, below), key, mode, layer,
+                                 visibility, hint);
 }
 
 Vrel::Segment ZrDisplay::CloneSegment(Segment from, std::int64_t key, bool isLast,
@@ -51,8 +81,8 @@ Vrel::Segment ZrDisplay::CloneSegment(Segment from, std::int64_t key, bool isLas
     const auto [below, isHighest] = entity ? m->places.of(*entity) : DrawPlaces::Place{nullptr, true};
     const Segment cover = isLast || isHighest ? lowestCover(*this) : 0;
     const Segment highest = cover ? SegmentPrior(cover) : none;
-    return Vrel::CloneAndOffsetSegment(isLast || isHighest ? highest : segmentOf(below), from, 0, key,
-                                       static_cast<int>(viewports.size()), viewports.data(), dx.data(),
+    return Vrel::CloneAndOffsetSegment(isLast || isHighest ? highest : segmentBelow(*this, below), from, 0,
+                                       key, static_cast<int>(viewports.size()), viewports.data(), dx.data(),
                                        dy.data());
 }
 

@@ -21,7 +21,8 @@ ZrGeVector3d normalOf(std::span<const ZrGePoint3d> corners)
 }
 } // namespace
 
-DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept) : m_projection(seen.projection)
+DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept)
+    : m_projection(seen.projection), m_pixel(seen.pixel)
 {
     const DisplayRect& window = seen.window;
     const double longest = std::max(window.width(), window.height());
@@ -40,6 +41,7 @@ DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept) : m_projection(se
     };
     m_width = cells(window.width());
     m_height = cells(window.height());
+    m_filled = {0, 0, m_width, m_height};
     m_left = window.xMin;
     m_bottom = window.yMin;
     m_leastSlack = longest * 1e-3;
@@ -51,6 +53,23 @@ DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept) : m_projection(se
 ZrGePoint3d DepthPicture::inCells(const ZrGePoint3d& seen) const
 {
     return {(seen.x - m_left) / m_cellSize, (seen.y - m_bottom) / m_cellSize, seen.z};
+}
+
+void DepthPicture::clear(const DisplayRect& part)
+{
+    const auto cell = [&](double way, double limit) {
+        return static_cast<int>(std::clamp(std::floor(way / m_cellSize), 0., limit));
+    };
+    m_filled = {cell(part.xMin - m_left, m_width), cell(part.yMin - m_bottom, m_height),
+                cell(part.xMax - m_left + m_cellSize, m_width),
+                cell(part.yMax - m_bottom + m_cellSize, m_height)};
+    const auto count = static_cast<std::size_t>(m_filled.endColumn - m_filled.firstColumn);
+    for (int row = m_filled.firstRow; row < m_filled.endRow; ++row) {
+        const auto first = static_cast<std::ptrdiff_t>(row) * m_width + m_filled.firstColumn;
+        std::fill_n(m_cells.begin() + first, count, Cell());
+        if (keepsColours())
+            std::fill_n(m_colours.begin() + first, count, 0);
+    }
 }
 
 void DepthPicture::addFace(std::span<const ZrGePoint3d> world)
@@ -130,16 +149,36 @@ bool DepthPicture::isVisible(const ZrGePoint3d& seen) const
     return isVisibleAt(place.x, place.y, place.z);
 }
 
-bool DepthPicture::isOnFace(const ZrGePoint3d& seen) const
+// `test` gets a cell, and how far the place lies before what it shows.
+template <class Test> bool DepthPicture::isAnyRound(const ZrGePoint3d& seen, Test test) const
 {
     constexpr double roundIt[] = {-1, 0, 1};
     const ZrGePoint3d place = inCells(seen);
     for (const double x : roundIt)
         for (const double y : roundIt)
             if (const Cell* const cell = cellAt(place.x + x, place.y + y);
-                cell && std::abs(place.z - cell->depth) <= 2 * cell->slack)
+                cell && test(*cell, place.z - cell->depth))
                 return true;
     return false;
+}
+
+bool DepthPicture::isOnFace(const ZrGePoint3d& seen) const
+{
+    return isAnyRound(seen,
+                      [](const Cell& cell, double before) { return std::abs(before) <= 2 * cell.slack; });
+}
+
+bool DepthPicture::isAtFace(const ZrGePoint3d& seen) const
+{
+    return isAnyRound(seen, [](const Cell& cell, double before) { return before <= 2 * cell.slack; });
+}
+
+bool DepthPicture::isSeenIn(const SeenWindow& seen) const
+{
+    constexpr double tolerance = 1e-3; // pixels
+    const auto isSame = [&](double a, double b) { return std::abs(a - b) < tolerance * seen.pixel; };
+    return isSame(m_left, seen.window.xMin) && isSame(m_bottom, seen.window.yMin) &&
+           isSame(m_pixel, seen.pixel);
 }
 
 DisplayRect DepthPicture::place() const

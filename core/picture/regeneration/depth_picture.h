@@ -37,6 +37,8 @@ public:
 
     DepthPicture(const SeenWindow& seen, Keeps kept);
 
+    // Empties a part (display coordinates). Facets fill only that from then on.
+    void clear(const DisplayRect& part);
     void addFace(std::span<const ZrGePoint3d> world);
     // All at once: those that let others through lie over what is behind them. The function is called from
     // several threads.
@@ -53,8 +55,10 @@ public:
     std::vector<glineseg> visibleParts(const glineseg& seen) const;
     bool isVisible(const ZrGePoint3d& seen) const;
     bool isOnFace(const ZrGePoint3d& seen) const; // or at its border
+    bool isAtFace(const ZrGePoint3d& seen) const; // or behind its border, where a round one turns away
 
     DisplayRect place() const;
+    bool isSeenIn(const SeenWindow& seen) const; // as fine as there, and at the same place
     bool keepsColours() const { return !m_colours.empty(); }
     FacePixels pixels() const; // as fine as the screen
 
@@ -72,13 +76,20 @@ private:
     void fill(std::span<const ZrGePoint3d> corners); // flat; in cells
     ZrGePoint3d inCells(const ZrGePoint3d& seen) const;
     const Cell* cellAt(double x, double y) const; // null: off the window
+    template <class Test> bool isAnyRound(const ZrGePoint3d& seen, Test test) const;
     bool isVisibleAt(double x, double y, double depth) const;
 
+    struct CellRect {
+        int firstColumn, firstRow, endColumn, endRow;
+    };
+
     const ViewProjection m_projection;
+    const double m_pixel; // display units
     int m_cellsPerPixel = 1;
     int m_width, m_height;
     double m_left, m_bottom, m_cellSize;
     double m_leastSlack; // for what lies on a face, which may be a facet of a round one
+    CellRect m_filled;   // by facets
     std::vector<Cell> m_cells;
     std::vector<std::uint32_t> m_colours; // the lowest row first; multiplied by their own alpha
     std::unordered_set<const ZrDbStub*> m_solids, m_seenThrough;

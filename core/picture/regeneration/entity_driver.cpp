@@ -4,8 +4,12 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiStyleManager.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrOcttree.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
+#include "viewports/ZrViewport.h"
 
 void mundrawx(ZrDbStub* entity)
 {
@@ -17,6 +21,27 @@ void mundrawx(ZrDbStub* entity)
         display->RemoveSegment(static_cast<Vrel::Segment>(graphics->segment), kMainMode,
                                Vrel::kDropHighlight);
     graphics->segment = 0; // it keeps its place in the index: most come back to where they were
+}
+
+bool redrawEntities(const std::vector<ZrDbStub*>& entities, const std::vector<ZrViewport*>& viewports)
+{
+    const OverrideCurrentVp current;
+    const GenerationListScope drawn(viewports);
+    const ZrRegenStyleEnabler styles;
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    for (ZrDbStub* const entity : entities) {
+        ZrDbStubGraphics* const graphics = entity->graphics;
+        if (!graphics)
+            continue;
+        for (const ZrViewport* const each : viewports)
+            if (graphics->segment)
+                graphics->segment = static_cast<std::int64_t>(
+                    display.RemoveSegment(static_cast<Vrel::Segment>(graphics->segment), kMainMode,
+                                          each->index(), Vrel::kDropHighlight));
+        if (!entity->isErased() && !regenEntity(entity))
+            return false;
+    }
+    return true;
 }
 
 // One that can't be opened is passed over: somebody changes it, and its end of change draws it.

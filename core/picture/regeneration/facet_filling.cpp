@@ -117,9 +117,11 @@ void DepthPicture::addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) 
         const auto [lightX, lightY] = slopes(b.light - a.light, c.light - a.light);
         const auto [lowest, highest] = std::minmax({a.place.y, b.place.y, c.place.y});
         const auto row = [&](double y) {
-            return static_cast<int>(std::ceil(std::clamp<double>(y, 0, m_height) - 0.5));
+            return static_cast<int>(
+                std::ceil(std::clamp<double>(y, m_filled.firstRow, m_filled.endRow) - 0.5));
         };
-        if (row(lowest) < row(highest))
+        const auto [left, right] = std::minmax({a.place.x, b.place.x, c.place.x});
+        if (row(lowest) < row(highest) && left < m_filled.endColumn && right > m_filled.firstColumn)
             seen.push_back({{a.place, b.place, c.place},
                             depthX,
                             depthY,
@@ -202,8 +204,8 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
     for (int row = std::max(from, facet.firstRow); row < std::min(to, facet.endRow); ++row) {
         const double y = row + 0.5;
         const auto [left, right] = facet.crossings(y);
-        const int first = static_cast<int>(std::max(0., std::ceil(left - 0.5)));
-        const int last = static_cast<int>(std::min(m_width - 1., std::ceil(right - 0.5) - 1));
+        const int first = static_cast<int>(std::max<double>(m_filled.firstColumn, std::ceil(left - 0.5)));
+        const int last = static_cast<int>(std::min<double>(m_filled.endColumn, std::ceil(right - 0.5))) - 1;
         const double alongRow = first + 0.5 - a.x, upwards = y - a.y;
         double depth = a.z + alongRow * facet.depthX + upwards * facet.depthY;
         const double light = facet.light + alongRow * facet.lightX + upwards * facet.lightY;
@@ -247,8 +249,10 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
         seen, [](const auto& part) { return std::ranges::all_of(part, &SeenFacet::isOpaque); });
 
     constexpr int rows = 32;
-    zr::parallel(static_cast<std::size_t>((m_height + rows - 1) / rows), [&](std::size_t band) {
-        const int from = static_cast<int>(band) * rows, to = std::min(m_height, from + rows);
+    const int bands = (m_filled.endRow - m_filled.firstRow + rows - 1) / rows;
+    zr::parallel(static_cast<std::size_t>(bands), [&](std::size_t band) {
+        const int from = m_filled.firstRow + static_cast<int>(band) * rows,
+                  to = std::min(m_filled.endRow, from + rows);
         const auto fill = [&](bool isOpaque, SeenThrough* seenThrough) {
             for (const std::vector<SeenFacet>& part : seen)
                 for (const SeenFacet& each : part)

@@ -46,12 +46,13 @@ namespace
 {
 bool textIsWhole = false;
 
-// Below all that is there. Answers the segment.
-Vrel::Segment showLowest(const FacePixels& pixels, const DisplayRect& place, const ZrViewport& viewport)
+// Over that segment; 0: below all that is there. Answers its own.
+Vrel::Segment showOver(Vrel::Segment below, const FacePixels& pixels, const DisplayRect& place,
+                       const ZrViewport& viewport)
 {
     constexpr int seen = 1;
     ZrDisplay& display = *ZrDisplay::curDisplay();
-    display.InsertSegmentAfter(0, 0, kMainMode, 0, seen, SegmentHints::Entity);
+    display.InsertSegmentAfter(below, 0, kMainMode, 0, seen, SegmentHints::Entity);
     addPixels(pixels, place, viewport, kMainMode);
     return display.CloseSegment(kMainMode);
 }
@@ -60,13 +61,13 @@ Vrel::Segment showLowest(const FacePixels& pixels, const DisplayRect& place, con
 void showFilled(const ShownFaces& faces, ZrViewport& viewport)
 {
     FacePixels pixels = faces.pixels();
-    showLowest(pixels, faces.place(), viewport);
+    viewport.regenMarks().filled = showOver(0, pixels, faces.place(), viewport);
     const SpaceBackground background(viewport);
     if (!background.isOwn())
         return;
     std::ranges::fill(pixels.colours, 0);
     background.layUnder(pixels, SeenWindow(viewport));
-    viewport.regenMarks().background = showLowest(pixels, faces.place(), viewport);
+    viewport.regenMarks().background = showOver(0, pixels, faces.place(), viewport);
 }
 
 // What no object draws itself: outlines of round ones, and where faces cut each other.
@@ -107,19 +108,19 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
 }
 } // namespace
 
+void showFilledAnew(const ShownFaces& faces, ZrViewport& viewport)
+{
+    constexpr Vrel::eRemoveFlags alone = Vrel::kDropHighlight;
+    std::uint64_t& shown = viewport.regenMarks().filled;
+    const Vrel::Segment before =
+        std::exchange(shown, showOver(shown, faces.pixels(), faces.place(), viewport));
+    ZrDisplay::curDisplay()->RemoveSegment(before, kMainMode, alone);
+}
+
 bool styleHasChanged(ZrViewport& viewport)
 {
     const auto* const faces = static_cast<const ShownFaces*>(viewport.regenMarks().faces.get());
     return faces && !(faces->look.style == styleOf(viewport));
-}
-
-void facesHaveChanged()
-{
-    for (ZrViewport* const each : allViewports()) {
-        each->regenMarks().needsRefresh |= each->regenMarks().faces != nullptr;
-        each->regenMarks().model = nullptr;
-        each->regenMarks().lines = {};
-    }
 }
 
 ShadeMode shadeModeOf(ZrDbObjectId visualStyle)
@@ -200,7 +201,7 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, ZrViewport& view
     const ZrDbStub* const object = state.entity ? state.entity->actual() : nullptr; // null: a copy
     const bool isEdge =
         edges != Edges::Own && faces.isSolid(object) &&
-        (faces.isSeenThrough(object) || faces.isOnFace(part.from + (part.to - part.from) / 2) ||
+        (faces.isSeenThrough(object) || faces.isAtFace(part.from + (part.to - part.from) / 2) ||
          faces.isOnFace(part.from) || faces.isOnFace(part.to));
     const ZrScopeGuard putBack([&, colour = state.colour] {
         state.colour = colour;

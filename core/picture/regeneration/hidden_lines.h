@@ -6,13 +6,16 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
+#include "database/stub.h"
 #include "geometry/edge_records.h"
 #include "runtime/ZrDbObjectId.h"
 
 class DepthPicture;
 class ZrGiVisualStyle;
 class ZrViewport;
+struct ShownFaces;
 
 // SHADEMODE, as viewports keep it.
 enum class ShadeMode : short {
@@ -35,8 +38,13 @@ bool drawAsShown();
 // Its style has another look than the faces that are shown: a variable was set, or a change undone.
 bool styleHasChanged(ZrViewport& viewport);
 
-// After a change of objects or layers: viewports that show faces are drawn anew before the next prompt.
+// After a change of all objects: viewports that show faces are drawn anew before the next prompt.
 void facesHaveChanged();
+// After a change of some: the next picture shows it (followChangedFaces).
+void facesHaveChanged(const std::vector<ZrDbStub*>& entities);
+void followChangedFaces();
+bool changedFacesWait();
+void showFilledAnew(const ShownFaces& faces, ZrViewport& viewport); // they have been filled anew
 
 // A line in display coordinates, where the faces let it be seen.
 void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport);

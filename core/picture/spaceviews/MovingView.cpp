@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "display/ZrDisplay.h"
+#include "regeneration/hidden_lines.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
 #include "spaceviews/SpaceBackground.h"
@@ -39,6 +40,7 @@ SeenWindow MovingView::seenIn(const ZrViewport& viewport)
 void MovingView::gather()
 {
     m_isGathered = true;
+    followChangedFaces();
     const OverrideCurrentVp current(m_viewport);
     const GenerationListScope alone(std::vector{m_viewport});
     if (m_look.hidesLines) {

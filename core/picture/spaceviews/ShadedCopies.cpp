@@ -65,7 +65,7 @@ bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
     if (!faces)
         return false;
     addPixels(faces->pixels(), faces->place(), viewport, mode);
-    std::shared_ptr<const DepthPicture>& hiding = viewport.regenMarks().faces;
+    std::shared_ptr<DepthPicture>& hiding = viewport.regenMarks().faces;
     const ZrScopeGuard putBack([&, before = hiding] { hiding = before; });
     hiding = faces;
     const LooseGraphicsScope loose(mode);

@@ -25,13 +25,12 @@ namespace
 class FacePainting
 {
 public:
-    FacePainting(SpaceModel& model, const SeenWindow& seen, const FaceLook& look)
-        : m_projection(seen.projection), m_look(look), m_model(model),
-          m_faces(std::make_shared<ShownFaces>(seen, look))
+    FacePainting(SpaceModel& model, const ViewProjection& projection, ShownFaces& faces)
+        : m_projection(projection), m_look(faces.look), m_model(model), m_faces(&faces)
     {
     }
 
-    std::shared_ptr<ShownFaces> run()
+    void run()
     {
         for (const SpaceModel::Object& each : m_model.objects()) {
             m_faces->noteSolid(each.entity);
@@ -39,13 +38,12 @@ public:
                 m_faces->noteSeenThrough(each.entity);
         }
         if (m_look.fills) {
-            const std::vector<RoundedFacets::Facet>& facets = m_model.facets();
-            m_faces->addFacets(facets.size(), [&](std::size_t i) { return lit(facets[i]); });
+            const std::vector<const RoundedFacets::Facet*>& facets = m_model.facets();
+            m_faces->addFacets(facets.size(), [&](std::size_t i) { return lit(*facets[i]); });
         } else {
             for (const SpaceModel::Object& each : m_model.objects())
                 hide(each);
         }
-        return m_faces;
     }
 
 private:
@@ -100,14 +98,22 @@ private:
     const ViewProjection& m_projection;
     const FaceLook& m_look;
     SpaceModel& m_model;
-    const std::shared_ptr<ShownFaces> m_faces;
+    ShownFaces* const m_faces;
     Silhouette m_silhouette; // of the object
 };
 } // namespace
 
 std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look)
 {
-    return FacePainting(model, seen, look).run();
+    const auto faces = std::make_shared<ShownFaces>(seen, look);
+    FacePainting(model, seen.projection, *faces).run();
+    return faces;
+}
+
+void fillAnew(ShownFaces& faces, const DisplayRect& part, SpaceModel& model, const ZrViewport& viewport)
+{
+    faces.clear(part);
+    FacePainting(model, viewport.projection(), faces).run();
 }
 
 void addPixels(const FacePixels& pixels, const DisplayRect& place, const ZrViewport& viewport,

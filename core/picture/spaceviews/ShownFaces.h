@@ -25,6 +25,8 @@ struct ShownFaces : DepthPicture {
 };
 
 std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look);
+// Where the model has changed; the viewport's view hasn't. Only for looks that fill faces.
+void fillAnew(ShownFaces& faces, const DisplayRect& part, SpaceModel& model, const ZrViewport& viewport);
 // To the segment that is open.
 void addPixels(const FacePixels& pixels, const DisplayRect& place, const ZrViewport& viewport,
                DrawingMode mode);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <unordered_map>
 #include <utility>
 
 #include "application/current_drawing.h"
@@ -37,6 +38,20 @@ public:
     {
         return run(kMainMode, [this] { return takeAll(); });
     }
+    // Each with its place among the objects.
+    bool takeAnew(const std::vector<std::pair<std::size_t, ZrDbStub*>>& changed)
+    {
+        return run(kMainMode, [&] {
+            return std::ranges::all_of(changed, [this](const auto& each) {
+                const auto object = take(each.second);
+                if (object && each.first < m_model.m_objects.size())
+                    m_model.m_objects[each.first] = *object;
+                else if (object)
+                    m_model.m_objects.push_back(*object);
+                return !m_isInterrupted;
+            });
+        });
+    }
     void takeCopies(DrawingMode mode, const std::function<void()>& draw)
     {
         run(mode, [&] {
@@ -69,16 +84,27 @@ private:
         std::size_t drawn = 0;
         for (ZrDbStub* const each : entitiesInDrawOrder(m_viewport.isPaperspace() ? curDwg->paperSpaceId()
                                                                                   : curDwg->modelSpaceId())) {
-            const std::size_t first = m_model.m_faces.size();
-            m_isSeenThrough = false;
-            if (!regenEntity(each) ||
+            const auto object = take(each);
+            if (m_isInterrupted ||
                 (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
                 return false;
-            whitenSolid(first, ZrDbFace::cast(each->slowObject()));
-            if (m_model.m_faces.size() > first)
-                m_model.m_objects.push_back({each->actual(), first, m_model.m_faces.size(), m_isSeenThrough});
+            if (object)
+                m_model.m_objects.push_back(*object);
         }
         return true;
+    }
+
+    std::optional<SpaceModel::Object> take(ZrDbStub* entity) // nothing: it has no faces
+    {
+        const std::size_t first = m_model.m_faces.size();
+        m_isSeenThrough = false;
+        m_isInterrupted = !regenEntity(entity);
+        if (m_isInterrupted)
+            return {};
+        whitenSolid(first, ZrDbFace::cast(entity->slowObject()));
+        if (m_model.m_faces.size() == first)
+            return {};
+        return SpaceModel::Object{entity->actual(), first, m_model.m_faces.size(), m_isSeenThrough};
     }
 
     // Light doesn't show the shape of black faces, as they would be on paper. Flat fills stay like lines.
@@ -126,7 +152,7 @@ private:
     ZrViewport& m_viewport;
     SpaceModel& m_model;
     const SeenColours m_colours;
-    bool m_isSeenThrough = false;
+    bool m_isSeenThrough = false, m_isInterrupted = false;
     std::vector<std::size_t> m_foreground; // faces of the object that have the colour of plain lines
 };
 
@@ -180,18 +206,62 @@ ZrDbStub* SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d
 }
 
 // Each object is round by itself.
-const std::vector<RoundedFacets::Facet>& SpaceModel::facets()
+const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
 {
-    if (!m_facets.empty())
-        return m_facets;
+    if (!m_shownFacets.empty())
+        return m_shownFacets;
     RoundedFacets rounded;
-    for (const Object& object : m_objects) {
+    for (Object& object : m_objects) {
+        if (std::exchange(object.isCut, true))
+            continue;
         for (const Face& face : faces(object))
             rounded.add(corners(face), face.colour);
         const std::vector<RoundedFacets::Facet> facets = rounded.take();
+        object.firstFacet = m_facets.size();
         m_facets.insert(m_facets.end(), facets.begin(), facets.end());
+        object.endFacet = m_facets.size();
     }
-    return m_facets;
+    for (const Object& object : m_objects)
+        for (std::size_t i = object.firstFacet; i < object.endFacet; ++i)
+            m_shownFacets.push_back(&m_facets[i]);
+    return m_shownFacets;
+}
+
+bool SpaceModel::renew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
+                       const std::function<void(Corners)>& touched)
+{
+    const auto touch = [&](const Object& object) {
+        for (const Face& face : faces(object))
+            touched(corners(face));
+    };
+    constexpr std::size_t gone = SIZE_MAX;
+    std::unordered_map<const ZrDbStub*, std::size_t> places;
+    for (const ZrDbStub* const each : changed)
+        places.emplace(each->actual(), gone);
+    for (std::size_t i = 0; i < m_objects.size(); ++i)
+        if (const auto found = places.find(m_objects[i].entity); found != places.end()) {
+            found->second = i;
+            touch(m_objects[i]);
+            m_goneFaces += m_objects[i].endFace - m_objects[i].firstFace;
+            m_objects[i] = {nullptr, 0, 0, false};
+        }
+    if (2 * m_goneFaces > m_faces.size())
+        return false; // it would be mostly waste
+    m_shownFacets.clear();
+    const ZrDbObjectId space = viewport.isPaperspace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+    std::vector<std::pair<std::size_t, ZrDbStub*>> living;
+    for (ZrDbStub* const each : changed)
+        if (ZrDbStub* const entity = each->actual();
+            !entity->isErased() && ZrDbObjectId(entity->owner) == space)
+            if (const auto place = places.extract(entity))
+                living.emplace_back(place.mapped(), entity);
+    const std::size_t firstNew = m_faces.size();
+    if (!FaceGathering(viewport, *this).takeAnew(living))
+        return false;
+    std::erase_if(m_objects, [](const Object& each) { return !each.entity; });
+    for (std::size_t i = firstNew; i < m_faces.size(); ++i)
+        touched(corners(m_faces[i]));
+    return true;
 }
 
 void SpaceModel::add(const std::vector<std::vector<ZrGePoint3d>>& faces, std::uint32_t colour)
@@ -210,7 +280,8 @@ void SpaceModel::add(const std::vector<std::vector<ZrGePoint3d>>& faces, std::ui
 std::shared_ptr<SpaceModel> SpaceModel::of(ZrViewport& viewport)
 {
     std::shared_ptr<SpaceModel>& kept = viewport.regenMarks().model;
-    if (kept && kept->serves(viewport))
+    const std::vector<ZrDbStub*> changed = std::exchange(viewport.regenMarks().changed, {});
+    if (kept && kept->serves(viewport) && (changed.empty() || kept->renew(viewport, changed, [](Corners) {})))
         return kept;
     kept = nullptr;
     const auto made = std::make_shared<SpaceModel>();

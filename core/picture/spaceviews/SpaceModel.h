@@ -29,13 +29,21 @@ public:
         ZrDbStub* entity; // null: copies, which belong to no drawing
         std::size_t firstFace, endFace;
         bool isSeenThrough; // one of its faces lets others through
+        std::size_t firstFacet = 0, endFacet = 0;
+        bool isCut = false; // into facets
     };
+    using Corners = std::span<const ZrGePoint3d>;
 
     // That of the viewport, gathered now if there is none that serves. Null: the user interrupts.
     static std::shared_ptr<SpaceModel> of(ZrViewport& viewport);
     // Of what is drawn over the drawing, as one object.
     static std::shared_ptr<SpaceModel> ofCopies(ZrViewport& viewport, DrawingMode mode,
                                                 const std::function<void()>& draw);
+
+    // Takes the objects that have changed in the drawing anew. `touched` gets each of their faces, as they
+    // were and as they are. False: all has to be gathered.
+    bool renew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
+               const std::function<void(Corners)>& touched);
 
     // One more object, of faces whose colour is 0xAARRGGBB.
     void add(const std::vector<std::vector<ZrGePoint3d>>& faces, std::uint32_t colour);
@@ -45,13 +53,14 @@ public:
     {
         return {m_faces.data() + object.firstFace, m_faces.data() + object.endFace};
     }
-    std::span<const ZrGePoint3d> corners(const Face& face) const
+    Corners corners(const Face& face) const
     {
         return {m_corners.data() + face.firstCorner, face.cornerCount};
     }
     // Whose face is seen first at a place in display coordinates. Null: no face lies there.
     ZrDbStub* seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
-    const std::vector<RoundedFacets::Facet>& facets(); // of all faces, cut when they are first wanted
+    // Of all faces, cut when they are first wanted.
+    const std::vector<const RoundedFacets::Facet*>& facets();
 
 private:
     friend class FaceGathering;
@@ -62,7 +71,9 @@ private:
     std::vector<Face> m_faces;
     std::vector<Object> m_objects;
     std::vector<RoundedFacets::Facet> m_facets;
-    double m_pixel = 0; // display units, when curves were cut into pieces
+    std::vector<const RoundedFacets::Facet*> m_shownFacets;
+    std::size_t m_goneFaces = 0; // of objects that were taken anew
+    double m_pixel = 0;          // display units, when curves were cut into pieces
     bool m_isForPaper = false;
 };
 

@@ -94,7 +94,7 @@ private:
 // They lie above all objects: no face hides them.
 void drawIn(const std::vector<ZrViewport*>& viewports, ZrGiDrawable& drawable)
 {
-    std::vector<std::shared_ptr<const DepthPicture>> faces;
+    std::vector<std::shared_ptr<DepthPicture>> faces;
     for (ZrViewport* const each : viewports)
         faces.push_back(std::exchange(each->regenMarks().faces, nullptr));
     const ZrScopeGuard putBack([&] {

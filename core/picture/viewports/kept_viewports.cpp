@@ -168,22 +168,11 @@ void drawMissed(std::vector<ZrDbStub*> changed, const std::vector<ZrViewport*>& 
 {
     std::ranges::sort(changed);
     changed.erase(std::ranges::unique(changed).begin(), changed.end());
-    const OverrideCurrentVp current;
-    const GenerationListScope drawn(viewports);
-    const ZrRegenStyleEnabler styles;
-    ZrDisplay& display = *ZrDisplay::curDisplay();
-    for (ZrDbStub* const entity : changed) {
+    std::erase_if(changed, [](const ZrDbStub* entity) {
         const ZrDbObjectId owner = entity->owner;
-        if (!entity->graphics || (owner != curDwg->modelSpaceId() && owner != curDwg->currentSpaceId()))
-            continue;
-        for (const ZrViewport* const each : viewports)
-            if (entity->graphics->segment)
-                entity->graphics->segment = static_cast<std::int64_t>(
-                    display.RemoveSegment(static_cast<Vrel::Segment>(entity->graphics->segment), kMainMode,
-                                          each->index(), Vrel::kDropHighlight));
-        if (!entity->isErased() && !regenEntity(entity))
-            return;
-    }
+        return owner != curDwg->modelSpaceId() && owner != curDwg->currentSpaceId();
+    });
+    redrawEntities(changed, viewports);
 }
 
 constexpr int keepsAllLayouts = 2; // LAYOUTREGENCTL

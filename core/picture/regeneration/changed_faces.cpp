@@ -1,0 +1,162 @@
+// Viewports that fill faces follow changes of single objects: only what these cover, or have covered, is
+// filled and drawn anew, and only when somebody looks.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrApDocManager.h"
+#include "regeneration/draw_order.h"
+#include "regeneration/extents.h"
+#include "regeneration/hidden_lines.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/regenerate.h"
+#include "regeneration/regeneration_state.h"
+#include "regeneration/segment_output.h"
+#include "regeneration/ZrOcttree.h"
+#include "spaceviews/SeenWindow.h"
+#include "spaceviews/ShownFaces.h"
+#include "spaceviews/SpaceModel.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+void facesHaveChanged()
+{
+    for (ZrViewport* const each : allViewports()) {
+        RegenMarks& marks = each->regenMarks();
+        marks.needsRefresh |= marks.faces != nullptr;
+        marks.model = nullptr;
+        marks.lines = {};
+    }
+}
+
+void facesHaveChanged(const std::vector<ZrDbStub*>& entities)
+{
+    for (ZrViewport* const each : allViewports()) {
+        RegenMarks& marks = each->regenMarks();
+        marks.lines = {};
+        if (marks.faces)
+            marks.changed.insert(marks.changed.end(), entities.begin(), entities.end());
+        else
+            marks.model = nullptr;
+    }
+}
+
+namespace
+{
+// What a viewport has seen of the changed faces, and what it sees now.
+class TouchedArea
+{
+public:
+    explicit TouchedArea(const ZrViewport& viewport)
+        : m_projection(viewport.projection()), m_window(viewport.scale().window),
+          m_margin(2 * viewport.scale().displayPerPixel) // faces hide lines beside them, too
+    {
+    }
+    void add(SpaceModel::Corners face)
+    {
+        for (const ZrGePoint3d& corner : face) {
+            m_isEverywhere |= m_projection.isBehindEye(corner);
+            if (m_isEverywhere)
+                return;
+            const ZrGePoint3d seen = m_projection.toDisplay(corner);
+            m_seen = {std::min(m_seen.xMin, seen.x), std::min(m_seen.yMin, seen.y),
+                      std::max(m_seen.xMax, seen.x), std::max(m_seen.yMax, seen.y)};
+        }
+    }
+    bool isEmpty() const { return !m_isEverywhere && m_seen.xMin > m_seen.xMax; }
+    DisplayRect place() const
+    {
+        return m_isEverywhere ? m_window
+                              : DisplayRect{m_seen.xMin - m_margin, m_seen.yMin - m_margin,
+                                            m_seen.xMax + m_margin, m_seen.yMax + m_margin};
+    }
+
+private:
+    const ViewProjection& m_projection;
+    const DisplayRect m_window;
+    const double m_margin;
+    DisplayRect m_seen{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+    bool m_isEverywhere = false;
+};
+
+void addEntitiesIn(const DisplayRect& place, const ZrViewport& viewport, std::vector<ZrDbStub*>& entities)
+{
+    eregion region;
+    rejbox(place.xMin, place.yMin, place.xMax, place.yMax, region);
+    octtree()->find(region, viewport.isPaperspace(), entities);
+}
+
+void keepOneOfEach(std::vector<ZrDbStub*>& entities)
+{
+    std::ranges::sort(entities);
+    entities.erase(std::ranges::unique(entities).begin(), entities.end());
+}
+
+// False: all of it has to be drawn anew.
+bool follow(ZrViewport& viewport, std::vector<ZrDbStub*> changed)
+{
+    RegenMarks& marks = viewport.regenMarks();
+    auto& faces = static_cast<ShownFaces&>(*marks.faces);
+    const OverrideCurrentVp current(&viewport);
+    const GenerationListScope alone(std::vector{&viewport});
+    TouchedArea touched(viewport);
+    if (!marks.model ||
+        !marks.model->renew(viewport, changed, [&](SpaceModel::Corners face) { touched.add(face); })) {
+        marks.model = nullptr;
+        return false;
+    }
+    if (!faces.look.fills || !faces.isSeenIn(SeenWindow(viewport)))
+        return false;
+    if (!touched.isEmpty()) {
+        fillAnew(faces, touched.place(), *marks.model, viewport);
+        showFilledAnew(faces, viewport);
+        addEntitiesIn(touched.place(), viewport, changed);
+        keepOneOfEach(changed);
+    }
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    display.SaveHighlights();
+    const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts, too
+    const bool isComplete = redrawEntities(changed, {&viewport});
+    display.HighlightSavedHighlights();
+    return isComplete;
+}
+
+bool waits(ZrViewport* viewport)
+{
+    const RegenMarks& marks = viewport->regenMarks();
+    return marks.faces && !marks.changed.empty() && !marks.needsRefresh;
+}
+} // namespace
+
+bool changedFacesWait()
+{
+    return std::ranges::any_of(allViewports(), waits);
+}
+
+void followChangedFaces()
+{
+    static bool isRunning = false;
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    if (isRunning || !globals || plotgen || dragging || regenerationState().isRunning || !changedFacesWait())
+        return;
+    const ZrScopeGuard end([] { isRunning = true; }, [] { isRunning = false; });
+    const DisableDocumentActivation inFront;
+    bool isWhole = true;
+    for (ZrViewport* const each : allViewports()) {
+        if (!waits(each))
+            continue;
+        std::vector<ZrDbStub*> changed = std::exchange(each->regenMarks().changed, {});
+        keepOneOfEach(changed);
+        if (!follow(*each, std::move(changed)))
+            isWhole = !(each->regenMarks().needsRefresh = true);
+    }
+    if (!isWhole && !globals->commandInProgress())
+        doDelayedRegens();
+}
