@@ -112,11 +112,9 @@ ZrEdJig::DragStatus TransformDrag::subSample(const ZrEdDragger*, ZrGePoint3d&)
     const int status = m_sampler(m_matrix);
     if (status != ZrEdJig::Normal)
         return static_cast<ZrEdJig::DragStatus>(status);
-    ZrGeVector3d way = m_matrix.translation();
-    cvwtlv(way.data(), way.data());
-    const bool onlyMoves = m_change == takeWhole && m_looksTheSame && !m_places &&
-                           m_matrix == ZrGeMatrix3d::translation(m_matrix.translation());
-    curDragger()->setDrugmoveOffset(onlyMoves ? &way : nullptr);
+    const bool keepsShape = m_change == takeWhole && m_looksTheSame && !m_places &&
+                            m_matrix.isUniScaledOrtho() && m_matrix.det() > 0;
+    curDragger()->setDrugmovePlace(keepsShape ? &m_matrix : nullptr);
     return m_matrix == before && !needRefreshForKeys() ? ZrEdJig::Unchanged : ZrEdJig::Normal;
 }
 

@@ -97,6 +97,7 @@ private:
     void drawItem(ZrEdDragger* dragger, ZrDbObjectId original, int index);
     Zorv::ErrorStatus makeClone(const ZrDbEntity& entity, ZrDbEntity*& clone, int index);
     bool drugmove();
+    bool drawTurned();
     void copyOriginals();
     void copyFaces();
     void drawOnce();

@@ -61,6 +61,13 @@ bool isHidden(const ZrDbEntity& entity)
     return layer && (layer->isOff() || layer->isFrozen());
 }
 
+void drawOriginals(const SSet& objects)
+{
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && !isHidden(*entity))
+            regenContext().draw(&*entity);
+}
+
 // What a viewport's picture does when the objects in it do that (world). None: it isn't the same for those in
 // front and those behind.
 std::optional<ZrGeMatrix2d> mapInView(const ZrViewport& viewport, const ZrGeMatrix3d& way)
@@ -258,9 +265,11 @@ void ZrDragger::refresh()
 bool ZrDragger::drugmove()
 {
     Level& now = level();
-    if (!now.place || !(now.set || now.draw) || !now.styles || !now.styles->showsPlainCopies() ||
-        !isSeenInParallel())
+    if (!now.place || !(now.set || now.draw) || !now.styles || !now.styles->showsPlainCopies())
         return false;
+    const bool onlyMoves = *now.place == ZrGeMatrix3d::translation(now.place->translation());
+    if (!isSeenInParallel() || (!now.draw && !onlyMoves))
+        return !now.draw && drawTurned();
     if (!now.showsOwnGraphics || !followPlace()) {
         dragclr();
         now.showsOwnGraphics = true;
@@ -268,6 +277,30 @@ bool ZrDragger::drugmove()
         now.draw ? drawOnce() : copyOriginals();
         followPlace();
     }
+    now.styles->endDrawLoop();
+    return true;
+}
+
+// Faces and lines are gathered once, and painted wherever they go. False: a viewport fills no faces.
+bool ZrDragger::drawTurned()
+{
+    constexpr std::int64_t ofDrag = 2; // belongs to no object
+    const std::vector<ZrViewport*> viewports = viewportsOnScreen();
+    if (viewports.empty() ||
+        !std::ranges::all_of(viewports, [](const ZrViewport* each) { return fillsFaces(*each); }))
+        return false;
+    Level& now = level();
+    dragclr();
+    if (now.turned.size() != viewports.size()) {
+        now.turned.clear();
+        for (ZrViewport* const each : viewports)
+            now.turned.emplace_back(*each, kDragMode, [&] { drawOriginals(*now.set); });
+    }
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    display.OpenSegment(ofDrag, kDragMode, 0, 1, SegmentHints::Entity);
+    for (MovedCopies& each : now.turned)
+        each.show(*now.place);
+    display.CloseSegment(kDragMode);
     now.styles->endDrawLoop();
     return true;
 }
@@ -300,11 +333,7 @@ void ZrDragger::copyFaces()
             box.grow(own);
     if (!box.isValid())
         return;
-    const auto draw = [&] {
-        for (const ent_id& each : *level().set)
-            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && !isHidden(*entity))
-                regenContext().draw(&*entity);
-    };
+    const auto draw = [&] { drawOriginals(*level().set); };
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.OpenSegment(ofDrag, kDragMode, 0, 1, SegmentHints::Entity);
     for (ZrViewport* const viewport : filling)

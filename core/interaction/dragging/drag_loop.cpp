@@ -158,6 +158,7 @@ SSet* ZrDragger::dragSet() const
 void ZrDragger::setDragSet(SSet* set)
 {
     level().set = set;
+    level().turned.clear();
     restoreHiddenEntities();
     level().keys.onDragSetChanged();
     if (level().styles)
@@ -267,6 +268,7 @@ void ZrDragger::begin(ZrEdDragger* dragger)
         level().set = psfind(&dragger->dragSelectionSet());
     level().viewport = 0;
     level().place.reset();
+    level().turned.clear();
     if (!isAsynchronous(dragger)) {
         m->start = lastPointInWorld();
         tellBegins();
@@ -406,6 +408,7 @@ void ZrDragger::dragoff(bool erase)
     restoreHiddenEntities();
     level().styles.reset();
     level().clones.clear();
+    level().turned.clear();
 }
 
 // Nested drags

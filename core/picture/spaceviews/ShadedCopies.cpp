@@ -5,11 +5,13 @@
 
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbExtents.h"
+#include "geometry/matrices.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
 #include "spaceviews/SpaceModel.h"
+#include "spaceviews/SpacePicture.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
@@ -54,6 +56,30 @@ std::shared_ptr<ShownFaces> facesOfCopies(ZrViewport& viewport, DrawingMode mode
 bool fillsFaces(const ZrViewport& viewport)
 {
     return lookOf(viewport).fills;
+}
+
+MovedCopies::MovedCopies(ZrViewport& viewport, DrawingMode mode, const std::function<void()>& draw)
+    : m_viewport(&viewport), m_mode(mode)
+{
+    const OverrideCurrentVp current(&viewport);
+    const GenerationListScope alone(std::vector{&viewport});
+    m_model = SpaceModel::ofCopies(viewport, mode, draw);
+    m_lines = linesOfCopies(viewport, mode, draw);
+}
+
+void MovedCopies::show(const ZrGeMatrix3d& place) const
+{
+    SeenWindow seen(*m_viewport);
+    seen.isMoving = true;
+    std::vector<SpaceLine> lines = m_lines;
+    for (SpaceLine& each : lines) {
+        each.from = place * each.from;
+        each.to = place * each.to;
+    }
+    const std::shared_ptr<ShownFaces> faces = facesOf(*m_model, seen, lookOf(*m_viewport), &place);
+    const FacePixels pixels = faces->pixels();
+    addPixels(pictureOf(faces.get(), lines, seen, pixels.width, pixels.height), faces->place(), *m_viewport,
+              m_mode);
 }
 
 bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,

@@ -2,13 +2,33 @@
 #pragma once
 
 #include <functional>
+#include <memory>
+#include <vector>
 
 #include "graphics/words.h"
+#include "spaceviews/SpaceLines.h"
 
+class SpaceModel;
 class ZrDbExtents;
+class ZrGeMatrix3d;
 class ZrViewport;
 
 bool fillsFaces(const ZrViewport& viewport);
+
+// Objects that a viewport with filled faces shows wherever they go. `draw` draws them once, where they are.
+class MovedCopies
+{
+public:
+    MovedCopies(ZrViewport& viewport, DrawingMode mode, const std::function<void()>& draw);
+
+    void show(const ZrGeMatrix3d& place) const; // to the segment that is open
+
+private:
+    ZrViewport* m_viewport;
+    DrawingMode m_mode;
+    std::shared_ptr<SpaceModel> m_model;
+    std::vector<SpaceLine> m_lines;
+};
 
 // `draw` draws within that box (world). Its faces are filled as the viewport does it, and its lines lie
 // before them. False: it has no faces there, and nothing was drawn.

@@ -5,6 +5,7 @@
 
 #include "application/ZrDocGlobals.h"
 #include "display/ZrDisplay.h"
+#include "geometry/matrices.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
 #include "regeneration/silhouette.h"
@@ -25,8 +26,9 @@ namespace
 class FacePainting
 {
 public:
-    FacePainting(SpaceModel& model, const ViewProjection& projection, ShownFaces& faces)
-        : m_projection(projection), m_look(faces.look), m_model(model), m_faces(&faces)
+    FacePainting(SpaceModel& model, const ViewProjection& projection, ShownFaces& faces,
+                 const ZrGeMatrix3d* place = nullptr)
+        : m_projection(projection), m_look(faces.look), m_model(model), m_faces(&faces), m_place(place)
     {
     }
 
@@ -39,7 +41,9 @@ public:
         }
         if (m_look.fills) {
             const std::vector<const RoundedFacets::Facet*>& facets = m_model.facets();
-            m_faces->addFacets(facets.size(), [&](std::size_t i) { return lit(*facets[i]); });
+            m_faces->addFacets(facets.size(), [&](std::size_t i) {
+                return m_place ? lit(moved(*facets[i])) : lit(*facets[i]);
+            });
         } else {
             for (const SpaceModel::Object& each : m_model.objects())
                 hide(each);
@@ -81,6 +85,16 @@ private:
         return 1 - m_look.light + m_look.light * std::clamp(seen.z + aside, 0., 1.);
     }
 
+    RoundedFacets::Facet moved(RoundedFacets::Facet facet) const
+    {
+        for (ZrGePoint3d& corner : facet.corners)
+            corner = *m_place * corner;
+        for (ZrGeVector3d& normal : facet.normals)
+            normal = (*m_place * normal).normal();
+        facet.flat = (*m_place * facet.flat).normal();
+        return facet;
+    }
+
     LitFacet lit(const RoundedFacets::Facet& facet) const
     {
         const auto& [a, b, c] = facet.normals;
@@ -99,14 +113,16 @@ private:
     const FaceLook& m_look;
     SpaceModel& m_model;
     ShownFaces* const m_faces;
-    Silhouette m_silhouette; // of the object
+    const ZrGeMatrix3d* const m_place; // null: the model lies where it was gathered
+    Silhouette m_silhouette;           // of the object
 };
 } // namespace
 
-std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look)
+std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look,
+                                    const ZrGeMatrix3d* place)
 {
     const auto faces = std::make_shared<ShownFaces>(seen, look);
-    FacePainting(model, seen.projection, *faces).run();
+    FacePainting(model, seen.projection, *faces, place).run();
     return faces;
 }
 

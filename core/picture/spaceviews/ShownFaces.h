@@ -10,6 +10,7 @@
 #include "spaceviews/FaceLook.h"
 
 class SpaceModel;
+class ZrGeMatrix3d;
 
 struct ShownFaces : DepthPicture {
     ShownFaces(const SeenWindow& seen, const FaceLook& shownAs);
@@ -24,7 +25,9 @@ struct ShownFaces : DepthPicture {
     std::vector<FaceOfObject> faces; // only where their crossings are wanted
 };
 
-std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look);
+// `place`: where the model lies now, if it has been moved.
+std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look,
+                                    const ZrGeMatrix3d* place = nullptr);
 // Where the model has changed; the viewport's view hasn't. Only for looks that fill faces.
 void fillAnew(ShownFaces& faces, const DisplayRect& part, SpaceModel& model, const ZrViewport& viewport);
 // To the segment that is open.

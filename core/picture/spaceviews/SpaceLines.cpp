@@ -29,15 +29,35 @@ class LineGathering
 public:
     explicit LineGathering(const ZrViewport& viewport) : m_viewport(viewport) {}
 
-    bool run()
+    bool takeDrawing() // false: the user interrupts
+    {
+        return run(kMainMode, [this] { return takeAll(); });
+    }
+    void takeCopies(DrawingMode mode, const std::function<void()>& draw)
+    {
+        run(mode, [&] {
+            draw();
+            return true;
+        });
+    }
+
+    std::vector<SpaceLine> lines;
+
+private:
+    template <class Draw> bool run(DrawingMode mode, const Draw& draw)
     {
         running = this;
         const ZrScopeGuard putBack([output = std::exchange(pwseg, take)] {
             pwseg = output;
             running = nullptr;
         });
-        const LooseGraphicsScope loose(kMainMode);
+        const LooseGraphicsScope loose(mode);
         const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts, too
+        return draw();
+    }
+
+    bool takeAll()
+    {
         constexpr std::size_t betweenLooks = 100;
         std::size_t drawn = 0;
         for (ZrDbStub* const each : entitiesInDrawOrder(m_viewport.isPaperspace() ? curDwg->paperSpaceId()
@@ -50,9 +70,6 @@ public:
         return true;
     }
 
-    std::vector<SpaceLine> lines;
-
-private:
     static void take(glineseg* segment) { running->add(*segment); }
 
     void add(const glineseg& base)
@@ -87,6 +104,14 @@ private:
 };
 } // namespace
 
+std::vector<SpaceLine> linesOfCopies(ZrViewport& viewport, DrawingMode mode,
+                                     const std::function<void()>& draw)
+{
+    LineGathering gathering(viewport);
+    gathering.takeCopies(mode, draw);
+    return std::move(gathering.lines);
+}
+
 SpaceLines linesOf(ZrViewport& viewport)
 {
     constexpr std::size_t mostKept = 500'000; // some 30 megabytes
@@ -98,7 +123,7 @@ SpaceLines linesOf(ZrViewport& viewport)
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
     LineGathering gathering(viewport);
-    if (!gathering.run())
+    if (!gathering.takeDrawing())
         return nullptr;
     const auto lines = std::make_shared<const std::vector<SpaceLine>>(std::move(gathering.lines));
     kept = lines->size() < mostKept ? KeptLines{lines, pixel} : KeptLines();

@@ -2,11 +2,13 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
 #include "database/stub.h"
 #include "geometry/points.h"
+#include "graphics/words.h"
 
 class ZrViewport;
 
@@ -17,6 +19,10 @@ struct SpaceLine {
 };
 
 using SpaceLines = std::shared_ptr<const std::vector<SpaceLine>>;
+
+// Of what `draw` draws over the drawing.
+std::vector<SpaceLine> linesOfCopies(ZrViewport& viewport, DrawingMode mode,
+                                     const std::function<void()>& draw);
 
 // Gathered now if those that the viewport keeps don't serve. Null: the user interrupts.
 SpaceLines linesOf(ZrViewport& viewport);

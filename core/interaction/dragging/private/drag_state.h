@@ -13,6 +13,7 @@
 #include "dragging/ZrDimTransientReplacer.h"
 #include "dragging/ZrDragger.h"
 #include "geometry/matrices.h"
+#include "spaceviews/ShadedCopies.h"
 
 // Answers of samplers and callbacks, beside ZrEdJig::DragStatus.
 namespace DragStatus
@@ -54,6 +55,7 @@ struct ZrDragger::Level {
     ZrGeMatrix3d drawnAt;              // where the graphics lie that follow them
     bool takesLong = false;            // to draw these
     bool showsOwnGraphics = false;     // of the objects, moved
+    std::vector<MovedCopies> turned;   // where viewports fill faces: one for each
 };
 
 struct ZrDragger::State {
