@@ -282,3 +282,40 @@ TEST_F(HiddenLines, SolidsShowTheirShapeOnPaper)
     type("VSCURRENT\nShaded\n");
     EXPECT_GE(shades(), plain + 3) << "though lines are black there";
 }
+
+// What single changes leave of the picture is kept: it has to be as if all of it were drawn anew.
+TEST_F(HiddenLines, FacesThatChangeLeaveTheOthersAsTheyAre)
+{
+    const auto differences = [&] {
+        const Imvel::Image kept = picture();
+        type("REGEN\n");
+        const Imvel::Image anew = picture();
+        int count = 0;
+        for (int row = 0; row < kept.height(); ++row)
+            for (int column = 0; column < kept.width(); ++column)
+                count += kept.row(row)[column] != anew.row(row)[column];
+        return count;
+    };
+    constexpr int smoothing = 100; // pixels, where lines are cut in other places
+    type("UCSICON\nOFF\nBOX\n0,0,0\n4,4,2\nCYLINDER\n8,1,0\n2\n5\nLINE\n-2,1,1\n12,1,1\n\n");
+    type("-VIEW\nSEISO\nZOOM\nE\nZOOM\n0.7x\nVSCURRENT\nConceptual\n");
+    const char* const changes[] = {"SPHERE\n6,4,2\n2\n",     "MOVE\n2,0,0\n\n0,0,0\n0,-3,1\n",
+                                   "CHPROP\nL\n\nTR\n50\n",  "CIRCLE\n3,3,1\n3\n",
+                                   "ERASE\nL\n\n",           "U\n",
+                                   "ROTATE\nALL\n\n0,0\n5\n"};
+    for (const char* const each : changes) {
+        picture(); // somebody looks
+        type(each);
+        EXPECT_LT(differences(), smoothing) << each;
+    }
+}
+
+TEST_F(HiddenLines, FacesThatTurnWithThePointerHideEachOther)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\nBOX\n-1,-1,0\n1,1,0\n3\n-COLOR\n5\nBOX\n-1,-1,-3\n1,1,-3\n1\n");
+    type("ZOOM\nC\n0,0\n8\nVSCURRENT\nRealistic\nROTATE\nALL\n\n0,0\n");
+    move({middleX + 300, middleY - 300}); // by 45 degrees
+    EXPECT_GT(redAt(1.2, 0), 0) << "a corner has come there, and the blue box lies below the red one";
+    cancel();
+    EXPECT_EQ(redAt(1.2, 0), -1);
+}
