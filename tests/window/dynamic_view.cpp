@@ -81,3 +81,30 @@ TEST_F(PointedViews, TurnAboutTheTarget)
     click({700, 400});
     EXPECT_NEAR(view().target.x, -100 * view().height / 800, 0.05);
 }
+
+TEST_F(PointedViews, AreShownByWhatIsPickedOrByAHouse)
+{
+    cancel();
+    type("PLAN\n\nCIRCLE\n5,0,0\n0.5\nZOOM\nC\n0,0\n12\n");
+    const auto isDrawnNear = [this](const Pixel& place) {
+        const Imvel::Image seen = picture();
+        const auto background = seen.row(5)[5];
+        for (int y = place.y - 4; y <= place.y + 4; ++y)
+            for (int x = place.x - 4; x <= place.x + 4; ++x)
+                if (seen.row(seen.height() - 1 - y)[x] != background)
+                    return true;
+        return false;
+    };
+    const Pixel box{466, 400}, circle{933, 433}; // left edge, and lowest point
+    type("DVIEW\n5.5,0\n\n");
+    EXPECT_TRUE(isDrawnNear(circle));
+    EXPECT_FALSE(isDrawnNear(box));
+    type("\n");
+    EXPECT_TRUE(isDrawnNear(box)) << "the drawing is back";
+    type("DVIEW\n\n");
+    EXPECT_FALSE(isDrawnNear(circle));
+    const Imvel::Image house = picture();
+    cancel();
+    EXPECT_FALSE(isPictureOf(house));
+    EXPECT_TRUE(isDrawnNear(circle));
+}

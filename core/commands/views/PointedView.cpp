@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "base/codes.h"
@@ -65,7 +66,7 @@ public:
             return;
         m_last = place;
         m_view.m_seen = m_look(place);
-        if (m_shows == Shows::Nothing)
+        if (m_shows == Shows::Nothing || (m_shows == Shows::Still && std::exchange(m_isShown, true)))
             return;
         OverlayPicture::Label value;
         value.text = m_view.m_value;
@@ -85,6 +86,7 @@ private:
     PointedView& m_view;
     const Look& m_look;
     const Shows m_shows;
+    bool m_isShown = false;
     ZrEdImpInputPointManager& m_manager;
     OverlayPicture m_aids;
     std::optional<ZrGeVector2d> m_last;
@@ -96,6 +98,8 @@ PointedView::Reply PointedView::ask(const ZrString& question, const Look& look, 
     using namespace InputControl;
     m_value.clear();
     Follower follower(*this, look, shows);
+    if (shows == Shows::Still)
+        follower.follow();
     CZrGetUserInput input(AllowNull | ArbitraryText | NoLimitsCheck | NoObjectSnap | KeepLastPoint |
                               (keywords ? MatchKeywords : 0),
                           keywords);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 
 #include "geometry/points.h"
 #include "runtime/ZrString.h"
@@ -12,6 +13,9 @@
 class PointedView
 {
 public:
+    // `draw`: what shows the view instead of the drawing, if anything does.
+    explicit PointedView(std::function<void()> draw = {}) : m_moving(std::move(draw)) {}
+
     enum Answer { Taken, Typed, Keyword, Kept, GivenUp };
     struct Reply {
         Answer answer;
@@ -23,7 +27,8 @@ public:
     // edge.
     using Look = std::function<pview(const ZrGeVector2d& place)>;
 
-    enum class Shows { View, ViewAndBar, Nothing }; // a bar: the pointer slides along the window
+    // A bar: the pointer slides along the window. Still: the view that doesn't follow the pointer.
+    enum class Shows { View, ViewAndBar, Still, Nothing };
     Reply ask(const ZrString& question, const Look& look, const wchar_t* keywords = nullptr,
               Shows shows = Shows::View);
     const pview& seen() const { return m_seen; } // when the answer was Taken

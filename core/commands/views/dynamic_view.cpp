@@ -14,23 +14,29 @@
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbUcsPlane.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "regeneration/hidden_lines.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 #include "variables/typed_distance.h"
 #include "viewports/current_ucs.h"
+#include "viewports/graphics_view.h"
 #include "viewports/perspective.h"
 #include "viewports/view_history.h"
 #include "viewports/view_setup.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "views/PointedView.h"
+#include "views/preview_house.h"
 #include "views/view_directions.h"
 #include "views/zoom.h"
 #include "window/locked_viewport.h"
@@ -79,6 +85,9 @@ bool readAngle(const wchar_t* text, double& value)
 class DynamicView
 {
 public:
+    // `draw`: what shows the views, instead of the drawing.
+    explicit DynamicView(std::function<void()> draw) : m_pointed(std::move(draw)) {}
+
     void run()
     {
         pushview();
@@ -88,8 +97,9 @@ public:
                 undo();
                 continue;
             }
-            if (option == Hide) {
-                hideLines(); // until the view changes
+            m_isHidden = option == Hide;
+            if (m_isHidden) {
+                hide();
                 continue;
             }
             if (option < 0) {
@@ -112,6 +122,7 @@ private:
     const pview m_before = m_change.view;
     std::vector<pview> m_earlier;
     PointedView m_pointed;
+    bool m_isHidden = false;                           // the drawing is seen with hidden lines
     ZrGeVector2d m_turnFrom;                           // where the pointer began to turn the view
     std::optional<std::pair<double, double>> m_turnBy; // or how far it was typed
 
@@ -124,8 +135,9 @@ private:
             return m_change.view;
         };
         for (;;) {
-            const PointedView::Reply reply = m_pointed.ask(rcCoreMsg(Message::AskDynamicView), stays,
-                                                           keywords, PointedView::Shows::Nothing);
+            const PointedView::Reply reply =
+                m_pointed.ask(rcCoreMsg(Message::AskDynamicView), stays, keywords,
+                              m_isHidden ? PointedView::Shows::Nothing : PointedView::Shows::Still);
             m_turnBy.reset();
             switch (reply.answer) {
             case PointedView::Kept: return UDStatus::Null;
@@ -139,6 +151,17 @@ private:
             default: return UDStatus::Cancelled;
             }
         }
+    }
+
+    // Until the view changes, unless the viewport shows faces anyway.
+    static void hide()
+    {
+        ZrViewport& viewport = *GetCurVP();
+        const ZrDbObjectId style = visualStyleNamed(curDwg, L"Hidden");
+        if (shadeModeOf(viewport) == ShadeMode::Flat2d || style.isNull())
+            hideLines();
+        else
+            viewport.setVisualStyleId(style);
     }
 
     static std::optional<std::pair<double, double>> twoAngles(const ZrString& text)
@@ -339,20 +362,37 @@ private:
                        readPositive});
     }
 
+    // Points are clicked in a view without perspective.
     bool place()
     {
         pview& view = m_change.view;
+        const pview start = view;
+        if (isInPerspective()) {
+            leavePerspective();
+            m_change.showUnrecorded();
+            view = start;
+        }
         ZrGePoint3d target = view.target, eye = view.target + view.direction;
-        if (!askPoint(Message::AskTargetPoint, target) || !askPoint(Message::AskEyePoint, eye))
-            return false;
-        if (eye.isEqualTo(target)) {
-            sayLine(Message::EyeIsTarget);
+        if (!askPoint(Message::AskTargetPoint, target) || !askEye(target, eye)) {
+            m_change.showUnrecorded();
             return false;
         }
         view.target = target;
         view.direction = eye - target;
         view = upright(fitted(view));
         return true;
+    }
+
+    static bool askEye(const ZrGePoint3d& target, ZrGePoint3d& eye)
+    {
+        const ZrGePoint3d start = eye;
+        while (askPoint(Message::AskEyePoint, eye)) {
+            if (!eye.isEqualTo(target))
+                return true;
+            sayLine(Message::EyeIsTarget);
+            eye = start;
+        }
+        return false;
     }
 
     bool pan()
@@ -492,16 +532,42 @@ private:
 };
 } // namespace
 
+// What is picked shows the views, so that they follow the pointer however large the drawing is.
+static std::function<void()> drawing(const SSet& objects)
+{
+    std::vector<ZrDbObjectId> ids;
+    for (const ent_id& each : objects)
+        ids.push_back(each.entity);
+    return [ids = std::move(ids)] {
+        for (const ZrDbObjectId id : ids)
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
+                regenContext().draw(entity.object());
+    };
+}
+
+// As large as the drawing, or as it is meant to become.
+static ZrDbExtents houseBox()
+{
+    constexpr double usual = 10;
+    const ZrDbHeader& header = *activeHeader();
+    const ZrGePoint3d low = header.extmin(), high = header.extmax();
+    if (low.x <= high.x && low.y <= high.y && low.z <= high.z)
+        return {low, high};
+    const ZrGePoint2d from = header.limmin(), to = header.limmax();
+    if (from.x == to.x || from.y == to.y)
+        return {ZrGePoint3d(), {usual, usual, usual}};
+    return {{from.x, from.y, std::min({from.x, from.y, 0.})}, {to.x, to.y, std::max({to.x, to.y, 0.})}};
+}
+
 void dviewCmd()
 {
     if (!GetCurVP())
         return;
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
-    // What is picked was once all that followed the view. Now the whole drawing does, but scripts go on
-    // answering.
-    ZrEidSelHandler selector;
-    selector.MakeEntitySelection(SelectionFlag::InSpace);
-    if (!cancel())
-        DynamicView().run();
+    const bool isPicked = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0;
+    if (cancel())
+        return;
+    const std::function<void()> draw = [box = houseBox()] { drawHouse(box); };
+    DynamicView(isPicked ? drawing(documentSelections()->previous) : draw).run();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <unordered_set>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "display/ZrDisplay.h"
@@ -15,7 +16,10 @@
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 
-MovingView::MovingView() : m_viewport(GetCurVP()), m_look(m_viewport ? lookOf(*m_viewport) : FaceLook()) {}
+MovingView::MovingView(std::function<void()> draw)
+    : m_viewport(GetCurVP()), m_look(m_viewport ? lookOf(*m_viewport) : FaceLook()), m_draw(std::move(draw))
+{
+}
 
 MovingView::~MovingView()
 {
@@ -43,6 +47,13 @@ void MovingView::gather()
     followChangedFaces();
     const OverrideCurrentVp current(m_viewport);
     const GenerationListScope alone(std::vector{m_viewport});
+    if (m_draw) {
+        if (m_look.hidesLines)
+            m_model = SpaceModel::ofCopies(*m_viewport, kImageMode, m_draw);
+        m_lines =
+            std::make_shared<const std::vector<SpaceLine>>(linesOfCopies(*m_viewport, kImageMode, m_draw));
+        return;
+    }
     if (m_look.hidesLines) {
         const OnlyViewChanges sinceItWasDrawn;
         m_model = SpaceModel::of(*m_viewport);

@@ -2,6 +2,7 @@
 // lines that were gathered once. The drawing itself, and the viewport's own view, stay as they are.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -17,7 +18,8 @@ struct pview;
 class MovingView
 {
 public:
-    MovingView();
+    // `draw`: what is shown instead of the drawing, if anything is.
+    explicit MovingView(std::function<void()> draw = {});
     ~MovingView(); // the drawing is seen again
     MovingView(const MovingView&) = delete;
     MovingView& operator=(const MovingView&) = delete;
@@ -33,6 +35,7 @@ private:
 
     ZrViewport* const m_viewport; // null: none is current
     const FaceLook m_look;
+    const std::function<void()> m_draw;
     std::shared_ptr<SpaceModel> m_model; // null: no faces are shown
     SpaceLines m_lines;
     bool m_isGathered = false;
