@@ -160,6 +160,9 @@ TEST_F(HiddenLines, ShowAsVariablesSay)
     type("HIDE\n");
     EXPECT_TRUE(isDrawnAt(0, 0.2));
     EXPECT_FALSE(isDrawnAt(0, 1.3));
+    type("-BLOCK\nBOTH\n0,0\nALL\n\n-INSERT\nBOTH\n0,0\n\n\n\nHIDE\n");
+    EXPECT_TRUE(isDrawnAt(0, 0.2)) << "also in one block";
+    type("EXPLODE\nL\n\n");
 
     type("TEXT\n-1.8,-1.8,-1\n1\n0\nI\n\nHIDE\n");
     const auto isTextDrawn = [&] {

@@ -3,11 +3,10 @@
 
 #include <vector>
 
-#include "database/stub.h"
 #include "geometry/edge_records.h"
 
 struct FaceOfObject {
-    const ZrDbStub* object;
+    unsigned object; // a number for each, also inside of blocks
     std::vector<ZrGePoint3d> corners; // flat and convex
 };
 

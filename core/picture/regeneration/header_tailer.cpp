@@ -331,6 +331,8 @@ void looseHeader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
 {
     ZrDisplay* const display = ZrDisplay::curDisplay();
     const DrawingMode mode = outputState().mode;
+    if (hintOf(kind) != noSegment)
+        ++outputState().objectsBegun;
     if (kind != HeaderCode::Marker)
         setLook(outputState(), layer, colour);
     else if (display && display->IsSegmentOpen(mode))

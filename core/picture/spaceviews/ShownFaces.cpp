@@ -70,7 +70,7 @@ private:
             m_silhouette.addFacet(seen);
             colour = face.lines;
             if (m_look.crossings)
-                m_faces->faces.push_back({object.entity, std::move(seen)});
+                m_faces->faces.push_back({face.part, std::move(seen)});
         }
         for (const glineseg& line : m_silhouette.take())
             m_faces->outlines.push_back({line, colour});

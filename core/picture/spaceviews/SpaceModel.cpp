@@ -32,7 +32,11 @@
 class FaceGathering
 {
 public:
-    FaceGathering(ZrViewport& viewport, SpaceModel& model) : m_viewport(viewport), m_model(model) {}
+    FaceGathering(ZrViewport& viewport, SpaceModel& model)
+        : m_viewport(viewport), m_model(model),
+          m_partsBefore(model.m_faces.empty() ? 0 : model.m_faces.back().part + 1)
+    {
+    }
 
     bool takeDrawing() // all that the viewport shows. False: the user interrupts
     {
@@ -142,15 +146,17 @@ private:
         m_isSeenThrough |= alpha < 255;
         if (m_colours.isForeground(state.colour) && !TextShownWhole::isInForce())
             m_foreground.push_back(m_model.m_faces.size());
-        m_model.m_faces.push_back(
-            {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(face.size()),
-             alpha << 24 | m_colours(state.colour), state.colour, TextShownWhole::isInForce()});
+        m_model.m_faces.push_back({static_cast<std::uint32_t>(m_model.m_corners.size()),
+                                   static_cast<std::uint32_t>(face.size()),
+                                   alpha << 24 | m_colours(state.colour), state.colour,
+                                   TextShownWhole::isInForce(), m_partsBefore + state.objectsBegun});
         m_model.m_corners.insert(m_model.m_corners.end(), face.begin(), face.end());
     }
 
     static inline FaceGathering* running = nullptr;
     ZrViewport& m_viewport;
     SpaceModel& m_model;
+    const unsigned m_partsBefore;
     const SeenColours m_colours;
     bool m_isSeenThrough = false, m_isInterrupted = false;
     std::vector<std::size_t> m_foreground; // faces of the object that have the colour of plain lines

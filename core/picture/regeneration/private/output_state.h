@@ -19,6 +19,7 @@ struct ZrRfSubsData {
 
     DrawingMode mode = kMainMode; // where to, unless loose graphics go elsewhere
     int layer = 0;                // of what is drawn now
+    unsigned objectsBegun = 0;    // also inside of blocks
     ComplexColor colour;
     bool isUnseen = false; // its layer is frozen
     unsigned dimState = 0;
