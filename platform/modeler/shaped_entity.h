@@ -19,7 +19,6 @@ public:
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-    Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
 
 protected:
     ZrDbShapedEntity();

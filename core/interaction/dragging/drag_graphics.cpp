@@ -18,6 +18,9 @@
 #include "dragging/private/ZrEdDraggerImp.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStyleManager.h"
+#include "modeler/solid.h"
+#include "modeler/surface.h"
+#include "runtime/ZrRxClass.h"
 #include "selection/SSet.h"
 #include "spaceviews/ShadedCopies.h"
 #include "undo/undo_scope.h"
@@ -59,6 +62,17 @@ bool isHidden(const ZrDbEntity& entity)
 {
     const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
     return layer && (layer->isOff() || layer->isFrozen());
+}
+
+// Their picture is edges and faces; to turn each of them takes the modeller long.
+bool areBodies(const SSet& objects)
+{
+    for (const ent_id& each : objects) {
+        const ZrRxClass* const kind = each.entity.objectClass();
+        if (!kind || !(kind->isDerivedFrom(ZrDb3dSolid::desc()) || kind->isDerivedFrom(ZrDbSurface::desc())))
+            return false;
+    }
+    return true;
 }
 
 void drawOriginals(const SSet& objects)
@@ -281,13 +295,14 @@ bool ZrDragger::drugmove()
     return true;
 }
 
-// Faces and lines are gathered once, and painted wherever they go. False: a viewport fills no faces.
+// Faces and lines are gathered once, and painted wherever they go. False: a viewport shows more than these.
 bool ZrDragger::drawTurned()
 {
     constexpr std::int64_t ofDrag = 2; // belongs to no object
     const std::vector<ZrViewport*> viewports = viewportsOnScreen();
-    if (viewports.empty() ||
-        !std::ranges::all_of(viewports, [](const ZrViewport* each) { return fillsFaces(*each); }))
+    const bool showsAll =
+        std::ranges::all_of(viewports, [](const ZrViewport* each) { return fillsFaces(*each); });
+    if (viewports.empty() || !(showsAll || areBodies(*level().set)))
         return false;
     Level& now = level();
     dragclr();

@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commandloop/ZrEdInputProcessorExtension.h"
 #include "display/pixel_conversions.h"
+#include "display/ZrDisplay.h"
 #include "gi/ZrGiDrawable.h"
 #include "pal/messages.h"
 #include "runtime/ZrRxClass.h"
@@ -47,6 +48,8 @@ std::vector<ZrEdSelectedTransient> transientsAt(const ZrPoint<int>& place)
     const ZrViewport* const viewport = under ? under : GetCurVP();
     if (!viewport)
         return found;
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->placeAids();
     const int size = getSysVarInt(L"PICKBOX", 3);
     int left = 0, bottom = 0, right = 0, top = 0;
     viewport->windowBounds(left, bottom, right, top);

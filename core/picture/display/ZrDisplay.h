@@ -46,6 +46,8 @@ public:
     void Update(bool unused);
     void ForceUpdate();
     void immediateUpdateDisplay();
+    void
+    placeAids(); // that lie over the drawing and around it: before somebody asks what is under the pointer
     void RedrawScreenBounded(int x1, int y1, int x2, int y2);     // pixels; at the next update
     void RedrawShortTermGraphics(int x1, int y1, int x2, int y2); // soon
     void beginBatchUpdate();

@@ -21,6 +21,7 @@
 #include "documents/current_database.h"
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiStyleManager.h"
+#include "pal/Operation.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
@@ -64,29 +65,42 @@ bool isDrawnItself(const ZrDbStub* entity)
            (owner == drawing->modelSpace || owner == drawing->sheetInUse());
 }
 
-bool isInterrupted(std::size_t drawn)
+enum class StopsFor { Breaks, ClicksToo };
+enum class Interruption { None, Break, Click };
+
+Interruption interruption(std::size_t drawn, StopsFor stopsFor)
 {
     constexpr std::size_t entitiesBetweenLooks = 100;
-    return drawn % entitiesBetweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true);
+    constexpr unsigned leftButtonUp = 0x202;
+    if (drawn % entitiesBetweenLooks)
+        return Interruption::None;
+    if (zrdbHostApplicationServices()->userBreak(true))
+        return Interruption::Break;
+    const bool isClicked = stopsFor == StopsFor::ClicksToo &&
+                           Quenlark::Zorvexa::PAL::MessageUtilities::hasPendingMessage(leftButtonUp);
+    return isClicked ? Interruption::Click : Interruption::None;
 }
 
-// Entities that change while this runs are drawn too. Answers how many were; `goesOn` false: not the rest.
-std::size_t drawAll(RegenQueue& queue, bool& goesOn)
+// Entities that change while this runs are drawn too. Answers how many were: interrupted, not the rest.
+std::size_t drawAll(RegenQueue& queue, StopsFor stopsFor, Interruption& interrupted)
 {
     const std::vector<ZrDbStub*>& list = queue.beginRegen();
     const BlockRegenOpt sharing;
     std::size_t undrawn = 0, drawn = 0;
-    for (goesOn = true; goesOn && drawn < list.size();) {
+    while (interrupted == Interruption::None && drawn < list.size()) {
         for (; undrawn < list.size(); ++undrawn)
             mundrawx(list[undrawn]);
         ZrDbStub* const entity = list[drawn++];
         if (!entity->isErased())
-            goesOn = regenEntity(entity) && !isInterrupted(drawn);
+            interrupted = regenEntity(entity) ? interruption(drawn, stopsFor) : Interruption::Break;
     }
     return drawn;
 }
 
-void drawQueued(RegenQueue& queue)
+void (*tellWaiting)() = [] {};
+void (*tellDrawn)() = [] {};
+
+void drawQueued(RegenQueue& queue, StopsFor stopsFor)
 {
     const OverrideCurrentVp viewport;
     const GenerationListScope viewports(GenerationListScope::Viewports::All);
@@ -96,10 +110,12 @@ void drawQueued(RegenQueue& queue)
         noteForKeptViewports(queue.entities());
         queue.endRegen(drawn);
     });
-    bool isComplete = true;
-    drawn = drawAll(queue, isComplete);
+    Interruption interrupted = Interruption::None;
+    drawn = drawAll(queue, stopsFor, interrupted);
     facesHaveChanged(queue.entities());
-    if (!isComplete)
+    if (interrupted == Interruption::Click)
+        tellWaiting();
+    else if (interrupted == Interruption::Break)
         zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
 }
 
@@ -114,10 +130,6 @@ void queueGraphicsUpdate(ZrDbEntity* entity)
     const ZrDbObjectId id = entity ? entity->objectId() : ZrDbObjectId();
     queueGraphicsUpdate(&id, 1);
 }
-
-static void nobodyFollows() {}
-static void (*tellWaiting)() = nobodyFollows;
-static void (*tellDrawn)() = nobodyFollows;
 
 bool whenGraphicsWait(void (*follow)())
 {
@@ -154,7 +166,7 @@ int numQueuedForGraphicsUpdate()
     return display ? display->regenQueueCount() : 0;
 }
 
-void generateQueuedGraphics(bool refreshPickfirst)
+static void generate(bool refreshPickfirst, StopsFor stopsFor)
 {
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display || !curDwg || plotgen)
@@ -165,12 +177,17 @@ void generateQueuedGraphics(bool refreshPickfirst)
     if (queue.isInRegen() || queue.count() == 0)
         return;
     const bool movesViewports = !isTileModeOn() && std::ranges::any_of(queue.entities(), isViewport);
-    drawQueued(queue);
+    drawQueued(queue, stopsFor);
     if (refreshPickfirst)
         tellDrawn();
     if (movesViewports)
         followViewportEntities();
     applyNonRectVPClips(); // an outline may have changed
+}
+
+void generateQueuedGraphics(bool refreshPickfirst)
+{
+    generate(refreshPickfirst, StopsFor::Breaks);
 }
 
 void flushQueuedGraphics()
@@ -193,6 +210,6 @@ void synchZorvDisplay(bool refreshPickfirst)
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display)
         return;
-    generateQueuedGraphics(refreshPickfirst);
+    generate(refreshPickfirst, StopsFor::ClicksToo); // the user comes before the rest
     display->Update(true);
 }

@@ -203,6 +203,17 @@ void ZrDisplay::realUpdateDisplay()
         return;
     drawAnewIfInvalid();
     m->isPainting = true;
+    placeAids();
+    Vrel::UpdateDisplay(true);
+    if (auto& benchmark = ZrBenchmark::Benchmark::instance(); benchmark.isTracking())
+        benchmark.sampleFPS();
+    if (pictureShown)
+        pictureShown();
+    m->isPainting = false;
+}
+
+void ZrDisplay::placeAids()
+{
     showGrids(*this);
     showPaper(*this);
     showUcsIcons();
@@ -210,12 +221,6 @@ void ZrDisplay::realUpdateDisplay()
     showViewportFrames(*this);
     if (ZrGiTransientManagerImp* const transients = currentTransients())
         transients->refresh();
-    Vrel::UpdateDisplay(true);
-    if (auto& benchmark = ZrBenchmark::Benchmark::instance(); benchmark.isTracking())
-        benchmark.sampleFPS();
-    if (pictureShown)
-        pictureShown();
-    m->isPainting = false;
 }
 
 void ZrDisplay::drawAnewIfInvalid()

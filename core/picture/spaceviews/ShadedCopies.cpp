@@ -63,7 +63,8 @@ MovedCopies::MovedCopies(ZrViewport& viewport, DrawingMode mode, const std::func
 {
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
-    m_model = SpaceModel::ofCopies(viewport, mode, draw);
+    if (lookOf(viewport).hidesLines)
+        m_model = SpaceModel::ofCopies(viewport, mode, draw);
     m_lines = linesOfCopies(viewport, mode, draw);
 }
 
@@ -76,10 +77,15 @@ void MovedCopies::show(const ZrGeMatrix3d& place) const
         each.from = place * each.from;
         each.to = place * each.to;
     }
-    const std::shared_ptr<ShownFaces> faces = facesOf(*m_model, seen, lookOf(*m_viewport), &place);
-    const FacePixels pixels = faces->pixels();
-    addPixels(pictureOf(faces.get(), lines, seen, pixels.width, pixels.height), faces->place(), *m_viewport,
-              m_mode);
+    const FaceLook look = lookOf(*m_viewport);
+    const auto faces = look.hidesLines ? facesOf(*m_model, seen, look, &place) : nullptr;
+    const DisplayRect& window = seen.window;
+    const auto pixels = [&](double way) { return static_cast<int>(std::ceil(way / seen.pixel)); };
+    const FacePixels picture =
+        pictureOf(faces.get(), lines, seen, pixels(window.width()), pixels(window.height()));
+    const DisplayRect whole{window.xMin, window.yMin, window.xMin + picture.width * seen.pixel,
+                            window.yMin + picture.height * seen.pixel};
+    addPixels(picture, look.fills ? faces->place() : whole, *m_viewport, m_mode);
 }
 
 bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,

@@ -15,7 +15,8 @@ class ZrViewport;
 
 bool fillsFaces(const ZrViewport& viewport);
 
-// Objects that a viewport with filled faces shows wherever they go. `draw` draws them once, where they are.
+// Objects that a viewport shows by their faces and lines wherever they go. `draw` draws them once, where they
+// are.
 class MovedCopies
 {
 public:
@@ -26,7 +27,7 @@ public:
 private:
     ZrViewport* m_viewport;
     DrawingMode m_mode;
-    std::shared_ptr<SpaceModel> m_model;
+    std::shared_ptr<SpaceModel> m_model; // null: the viewport shows lines alone
     std::vector<SpaceLine> m_lines;
 };
 

@@ -59,7 +59,10 @@ private:
         for (const SpaceModel::Face& face : m_model.faces(object)) {
             if (face.isText)
                 continue;
-            const std::span corners = m_model.corners(face);
+            const SpaceModel::Corners gathered = m_model.corners(face);
+            std::vector<ZrGePoint3d> corners(gathered.begin(), gathered.end());
+            for (ZrGePoint3d& corner : corners)
+                corner = m_place ? *m_place * corner : corner;
             m_faces->addFace(corners);
             if (std::ranges::any_of(corners,
                                     [&](const auto& each) { return m_projection.isBehindEye(each); }))

@@ -60,15 +60,6 @@ Status ZrDbShapedEntity::dwgInFields(ZrDbDwgFiler* filer)
     return filer->filerStatus();
 }
 
-// What the kernel knows of a shape comes along.
-Status ZrDbShapedEntity::copyFrom(const ZrRxObject* other)
-{
-    const Status status = ZrDbEntity::copyFrom(other);
-    if (status == Zorv::eOk)
-        data(this).shape = static_cast<const ZrDbShapedEntity*>(other)->shape();
-    return status;
-}
-
 // Its box, along the axes of the user.
 void ZrDbShapedEntity::subList() const
 {
