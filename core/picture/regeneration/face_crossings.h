@@ -6,7 +6,7 @@
 #include "geometry/edge_records.h"
 
 struct FaceOfObject {
-    unsigned object; // a number for each, also inside of blocks
+    unsigned object;                  // a number for each, also inside of blocks
     std::vector<ZrGePoint3d> corners; // flat and convex
 };
 
