@@ -71,6 +71,8 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n1,3\n9,3\n\n", "BREAK\n6,6\n5,3\n@\n", "line 1,3 5,3\nline 5,3 9,3\n"},
         {"LINE\n1,3\n9,3\n\n", "BREAK\nL\n3,3\n5,3\n", "line 1,3 3,3\nline 5,3 9,3\n"},
         {"LINE\n1,3\n9,3\n\n", "BREAK\n5,3\nF\n0,3\n10,3\n", ""},
+        {"LINE\n1,3\n9,3\n\n", "BREAKATPOINT\n5,3\n0,3\n4,3\n", // not at its end
+         "line 1,3 4,3\nline 4,3 9,3\n"},
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "BREAK\n5,1\n@\n", "open 5,1 9,1 9,5 1,5 1,1 5,1\n"},
         {"CIRCLE\n4,4\n2\n", "BREAK\n6,4\n@\nBREAK\n6,4\n4,6\n", "arc 4,4 r2 90-0\n"},
         {"LINE\n1,3\n9,3\n\n", "BREAK\n3,3\nF\n4,3\n4,3\n", "line 1,3 4,3\nline 4,3 9,3\n"},

@@ -123,6 +123,13 @@ void turnOff(Layer& layer)
     layer.setIsOff(true);
 }
 
+void turnOn(Layer& layer)
+{
+    if (layer.isFrozen())
+        aprintf(rcCoreMsg(Message::StaysFrozen), layer.getName());
+    layer.setIsOff(false);
+}
+
 void freeze(Layer& layer)
 {
     if (isCurrent(layer))
@@ -237,21 +244,50 @@ void plot()
         change([&](Layer& layer) { layer.setIsPlottable(answer != 2); });
 }
 
-void describe()
+enum class Description { Replaced, GoesOn };
+
+void describe(Description now)
 {
     ZrString text;
-    if (!askText(Message::AskDescription, text))
+    if (!askText(now == Description::GoesOn ? Message::AskMoreDescription : Message::AskDescription, text))
         return;
     const ZrDbObjectIdArray layers = askLayers(Message::AskLayers, getSysVarString(L"CLAYER"));
-    const bool replaces = std::ranges::any_of(layers, [](ZrDbObjectId id) {
-        const ZrDbObjectPointer<Layer> layer(id);
-        return layer && !layer->description().empty();
-    });
+    const bool replaces = now == Description::Replaced && std::ranges::any_of(layers, [](ZrDbObjectId id) {
+                              const ZrDbObjectPointer<Layer> layer(id);
+                              return layer && !layer->description().empty();
+                          });
     if (replaces && !yorn(rcCoreMsg(Message::AskNewDescription), 0))
         return;
     for (const ZrDbObjectId id : layers)
         if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
-            layer->setDescription(text);
+            layer->setDescription(now == Description::GoesOn ? layer->description() + text : text);
+}
+
+// Layers that came with a file, and that nobody has looked at yet.
+ZrDbObjectIdArray newToTheUser()
+{
+    ZrDbObjectIdArray layers;
+    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
+                                SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, L"*");
+         !each.done(); each.step())
+        if (const ZrDbObjectPointer<Layer> layer(each.getRecordId()); layer && !layer->isReconciled())
+            layers.append(each.getRecordId());
+    return layers;
+}
+
+void reconcile()
+{
+    const ZrDbObjectIdArray waiting = newToTheUser();
+    if (waiting.isEmpty()) {
+        aprint(rcCoreMsg(Message::AllReconciled));
+        return;
+    }
+    for (const ZrDbObjectId id : waiting)
+        aprintf(L"\"%s\"\n", ZrDbSymbolUtilities::getSymbolName(id));
+    for (const ZrDbObjectId id : askLayers(Message::AskLayersToReconcile, L"*"))
+        if (waiting.contains(id))
+            if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
+                layer->setIsReconciled(true);
 }
 
 // --- The rest
@@ -286,7 +322,7 @@ void (*const routines[])() = {
     [] { setCurrent(false); },
     [] { askNewLayers(); },
     [] { renameSymbol(SymUtil::kLayer); },
-    [] { change([](Layer& layer) { layer.setIsOff(false); }); },
+    [] { change(turnOn); },
     [] { show(turnOff); },
     [] { colour(Hidden::Shown); },
     linetype,
@@ -297,16 +333,17 @@ void (*const routines[])() = {
     [] { change([](Layer& layer) { layer.setIsFrozen(false); }); },
     [] { show([](Layer& layer) { layer.setIsLocked(true); }); },
     [] { show([](Layer& layer) { layer.setIsLocked(false); }); },
-    describe,
+    [] { describe(Description::Replaced); },
     [] { deleteLayers(askLayers(Message::AskLayersToDelete, {})); },
     [] { setCurrent(false, Hidden::Stays); },
     [] { colour(Hidden::Stays); },
-    [] { change([](Layer& layer) { layer.setIsReconciled(true); }); },
+    reconcile,
     layerStatesOption,
     layerFiltersOption,
     material,
     plotStyle,
     createLike,
+    [] { describe(Description::GoesOn); },
 };
 } // namespace
 

@@ -73,22 +73,27 @@ class BreakCommand
 public:
     void run()
     {
-        if (!askObject() || (!m_pick.hasPlace && !askFirst()))
+        if (askObject() && (m_pick.hasPlace || askFirst(Message::AskFirstBreak)))
+            while (askSecond() && !breakUp(planned())) {
+            }
+    }
+
+    void runAtOnePlace()
+    {
+        if (!askObject())
             return;
-        while (askSecond()) {
-            const unsigned refusal = breakUp(planned());
-            if (!refusal || !refuseAndAskAgain(refusal))
-                return;
+        while (askFirst(Message::AskOnlyBreak) &&
+               !breakUp(broken(*m_curve, inWorld(m_first), inWorld(m_first)))) {
         }
     }
 
 private:
-    // The message that says why not, or 0.
-    unsigned breakUp(ObjectChange change) const
+    // False: it can't be done, and the user is asked again.
+    bool breakUp(ObjectChange change) const
     {
-        return change.refusal                                     ? change.refusal
-               : carryOut(m_pick.entry.entity, std::move(change)) ? 0
-                                                                  : Message::CantBeBroken;
+        const unsigned refusal = change.refusal;
+        return (!refusal && carryOut(m_pick.entry.entity, std::move(change))) ||
+               !refuseAndAskAgain(refusal ? refusal : Message::CantBeBroken);
     }
 
     // Until one is picked that can be broken. False: the command ends.
@@ -106,11 +111,11 @@ private:
         return false;
     }
 
-    bool askFirst()
+    bool askFirst(unsigned question)
     {
         CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::ThreeDimensionalPoint),
                               nullptr);
-        input.prompt(rcCoreMsg(Message::AskFirstBreak));
+        input.prompt(rcCoreMsg(question));
         const int status = input.GetPoint(m_first.data());
         return status == UDStatus::Value || (status == UDStatus::Null && m_pick.hasPlace);
     }
@@ -121,7 +126,8 @@ private:
         constexpr int firstPoint = 1;
         int status = askSecond(m_pick.hasPlace);
         if (status == firstPoint)
-            status = askFirst() ? askSecond(false) : static_cast<int>(UDStatus::Cancelled);
+            status =
+                askFirst(Message::AskFirstBreak) ? askSecond(false) : static_cast<int>(UDStatus::Cancelled);
         return status == UDStatus::Value;
     }
 
@@ -154,4 +160,9 @@ private:
 void breakCmd()
 {
     BreakCommand().run();
+}
+
+void breakAtPointCmd()
+{
+    BreakCommand().runAtOnePlace();
 }

@@ -4,6 +4,7 @@
 void trimCmd();
 void extendCmd();
 void breakCmd();
+void breakAtPointCmd(); // BREAKATPOINT: in two, without a gap
 void offsetCmd();
 void joinCmd();
 void reverseCommand();
