@@ -75,3 +75,9 @@ private:
     bool m_graphicsModified : 1 = false;
     bool m_asInFile : 1 = false;
 };
+
+namespace zr
+{
+// Places, ways and sizes among the extended data go along with their object. It is open for writing.
+void transformXData(ZrDbImpObject& object, const ZrGeMatrix3d& matrix);
+} // namespace zr

@@ -309,3 +309,21 @@ TEST_F(Editing, AMacroWaitsForTheWholeSelection)
     EXPECT_EQ(lines(), "1,2-1,7 3,2-3,7 ");
     EXPECT_EQ(prompt(), "Command: ");
 }
+
+TEST_F(Editing, TakesPlacesThatProgramsAttachedAlong)
+{
+    newDrawing();
+    const auto attached = [this] {
+        said();
+        type("(cadr (assoc -3 (entget (entlast) '(\"SITE\"))))\n");
+        return said();
+    };
+    type(
+        "(regapp \"SITE\")\n(entmake '((0 . \"LINE\") (10 0 0 0) (11 5 0 0) (-3 (\"SITE\" (1010 5.0 0.0 0.0) "
+        "(1011 5.0 0.0 0.0) (1041 . 2.0)))))\nSCALE\nL\n\n0,0\n2\n");
+    EXPECT_NE(attached().find("(1010 5.0 0.0 0.0) (1011 10.0 0.0 0.0) (1041 . 4.0)"), std::string::npos);
+    type("STRETCH\nC\n9,-1\n11,1\n\n0,0\n0,3\n");
+    EXPECT_NE(attached().find("(1011 10.0 3.0 0.0)"), std::string::npos);
+    type("U\nU\n");
+    EXPECT_NE(attached().find("(1011 5.0 0.0 0.0) (1041 . 2.0)"), std::string::npos);
+}

@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <functional>
 
+#include "database/group_lists.h"
 #include "database/ZrDbEntity.h"
 #include "dragging/TransformDrag.h"
 #include "geometry/area.h"
@@ -22,6 +24,25 @@ static bool isOnBorder(const std::vector<ZrGePoint2d>& outline, const ZrGePoint2
     return false;
 }
 
+// Places among its extended data, too.
+static void stretchXData(ZrDbEntity& object, const std::function<bool(const ZrGePoint3d&)>& isInside,
+                         const ZrGeVector3d& way)
+{
+    constexpr short position = 1011;
+    const ValueList list(object.xData());
+    bool isAny = false;
+    for (resbuf* item = list.get(); item; item = item->next) {
+        double* const place = item->value.pointValue;
+        if (item->restype != position || !isInside({place[0], place[1], place[2]}))
+            continue;
+        isAny = true;
+        for (int i = 0; i < 3; ++i)
+            place[i] += way[i];
+    }
+    if (isAny)
+        object.setXData(list.get());
+}
+
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
     const Selector* pick = entry.selector.get();
@@ -36,16 +57,18 @@ void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMa
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> inside;
     object.getStretchPoints(points);
-    for (int i = 0; i < points.length(); ++i) {
-        const ZrGePoint3d place = viewport->cvwtd(points[i]);
+    const auto isInside = [&](const ZrGePoint3d& point) {
+        const ZrGePoint3d place = viewport->cvwtd(point);
         const ZrGePoint2d seen(place.x, place.y);
-        if (zr::contains(pick->outline, seen) || isOnBorder(pick->outline, seen, tolerance))
+        return zr::contains(pick->outline, seen) || isOnBorder(pick->outline, seen, tolerance);
+    };
+    for (int i = 0; i < points.length(); ++i)
+        if (isInside(points[i]))
             inside.append(i);
-    }
     if (inside.isEmpty())
         return;
     if (inside.length() == points.length())
-        takeWhole(object, entry, matrix);
-    else
-        object.moveStretchPointsAt(inside, matrix.translation());
+        return takeWhole(object, entry, matrix);
+    object.moveStretchPointsAt(inside, matrix.translation());
+    stretchXData(object, isInside, matrix.translation());
 }

@@ -13,6 +13,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbObjectReactor.h"
+#include "geometry/matrices.h"
 
 namespace
 {
@@ -118,6 +119,31 @@ Zorv::ErrorStatus ZrDbObject::copyXData(const ZrDbObject* from)
     m_imp->needExtras().xdata = theirs ? theirs->xdata : std::vector<unsigned char>();
     m_imp->updateStubFlags();
     return Zorv::eOk;
+}
+
+void zr::transformXData(ZrDbImpObject& object, const ZrGeMatrix3d& matrix)
+{
+    enum : short { Position = 1011, Displacement = 1012, Direction = 1013, Distance = 1041, Factor = 1042 };
+    if (!object.extras() || object.extras()->xdata.empty())
+        return;
+    const ValueList list = unpack(object.extras()->xdata);
+    for (resbuf* item = list.get(); item; item = item->next) {
+        double* const place = item->value.pointValue;
+        const auto read = [&] { return ZrGePoint3d(place[0], place[1], place[2]); };
+        const auto write = [&](const ZrGePoint3d& point) { std::copy_n(point.data(), 3, place); };
+        switch (item->restype) {
+        case Position: write(matrix * read()); break;
+        case Displacement: write(ZrGePoint3d() + matrix * read().asVector()); break;
+        case Direction:
+            if (const ZrGeVector3d turned = matrix * read().asVector(); !turned.isZeroLength())
+                write(ZrGePoint3d() + turned.normal() * read().asVector().length());
+            break;
+        case Distance:
+        case Factor: item->value.realValue *= matrix.scale(); break;
+        default: break;
+        }
+    }
+    object.needExtras().xdata = packedList(list.get());
 }
 
 ZrDbObjectId ZrDbObject::extensionDictionary() const

@@ -31,11 +31,16 @@ Status ZrDbEntity::transformBy(const ZrGeMatrix3d& matrix)
 {
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
-    if (!imp()->extras() || !imp()->extras()->annotation)
+    if (!imp()->extras())
         return subTransformBy(matrix);
-    std::vector<ZrDbObjectContextData> contexts = zr::transformedContexts(*this, matrix);
+    const bool isAnnotative = imp()->extras()->annotation != nullptr;
+    std::vector<ZrDbObjectContextData> contexts;
+    if (isAnnotative)
+        contexts = zr::transformedContexts(*this, matrix);
     const Status status = subTransformBy(matrix);
-    if (status == Zorv::eOk) {
+    if (status == Zorv::eOk)
+        zr::transformXData(*imp(), matrix);
+    if (status == Zorv::eOk && isAnnotative) {
         zr::AnnotationData data = zr::annotationOf(*this);
         data.contexts = std::move(contexts);
         zr::setAnnotation(*this, std::move(data));
