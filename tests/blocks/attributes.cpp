@@ -47,6 +47,14 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
     EXPECT_EQ(texts(), "bbnbnb 12 kitchen 20 ");
 }
 
+TEST_F(Attributes, ChangeAloneWhereTheyAreClicked)
+{
+    type("-ATTEDIT\nN\nN\n\nAREA\n12\n\nL\n-ATTEDIT\n\n\n\n\n1.3,3\n\n"); // on the foot of the L
+    EXPECT_TRUE(hasSaid("1 texts"));
+    type("V\nR\nnone\n\n");
+    EXPECT_EQ(texts(), "banana none kitchen 20 ");
+}
+
 TEST_F(Attributes, ChangeOneAfterTheOther)
 {
     type("-ATTEDIT\n\n\nROOM\n\nALL\n\n");

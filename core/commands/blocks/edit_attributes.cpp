@@ -19,6 +19,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
+#include "geometry/area.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
@@ -31,6 +32,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -85,7 +87,8 @@ public:
                askText(Message::AskValuesToEdit, m_value, L"*");
     }
 
-    void lookInto(ZrDbObjectId id)
+    // A click on one of the texts means that one alone.
+    void lookInto(ZrDbObjectId id, const ZrGePoint3d* click = nullptr)
     {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         if (!reference ||
@@ -93,9 +96,14 @@ public:
                          ZrDbBlockRepresentation::originalBlockTableRecord(reference->blockTableRecord())),
                      m_block, true))
             return;
+        const ZrDbAttribute* clicked = nullptr;
+        for (int i = 0; click && i < reference->numAttributes(); ++i)
+            if (const ZrDbAttribute* const attribute = reference->attributeAt(i);
+                attribute && isUnder(*attribute, *click))
+                clicked = attribute;
         for (int i = 0; i < reference->numAttributes(); ++i)
             if (const ZrDbAttribute* const attribute = reference->attributeAt(i);
-                attribute && wcmatch(attribute->tag(), m_tag, true) &&
+                attribute && (!clicked || attribute == clicked) && wcmatch(attribute->tag(), m_tag, true) &&
                 wcmatch(attribute->plainText(), m_value, false))
                 isLocked(attribute->objectId()) ? void(++locked)
                                                 : found.push_back({id, attribute->objectId()});
@@ -105,6 +113,20 @@ public:
     int locked = 0;
 
 private:
+    static bool isUnder(const ZrDbAttribute& text, const ZrGePoint3d& click)
+    {
+        ZrArray<ZrGePoint3d> corners;
+        if (text.getBoundingPoints(corners) != Zorv::eOk)
+            return false;
+        const auto seen = [](const ZrGePoint3d& point) {
+            const ZrGePoint3d place = GetCurVP()->cvwtd(point);
+            return ZrGePoint2d(place.x, place.y);
+        };
+        std::vector<ZrGePoint2d> frame;
+        std::ranges::transform(corners, std::back_inserter(frame), seen);
+        return zr::contains(frame, seen(click));
+    }
+
     ZrString m_block, m_tag, m_value;
 };
 
@@ -112,8 +134,12 @@ void searchSelection(AttributeSearch& search)
 {
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) < 1) // the texts will be marked
         return;
-    for (const ent_id& each : documentSelections()->previous)
-        search.lookInto(each.entity);
+    const SSet& selected = documentSelections()->previous;
+    const std::vector<PickedPlace> clicks = placesOf(selected);
+    for (const ent_id& each : selected) {
+        const auto click = std::ranges::find(clicks, each.entity, &PickedPlace::entity);
+        search.lookInto(each.entity, click == clicks.end() ? nullptr : &click->point);
+    }
 }
 
 void searchDrawing(AttributeSearch& search)
@@ -236,8 +262,20 @@ private:
             });
     }
 
+    // Texts that run between two ends take their direction from them, and aligned ones their height, too.
+    bool isSaidByEnds(bool isHeight) const
+    {
+        const ZrDbText::Horizontal mode = now(&ZrDbText::horizontalMode);
+        const bool isSaid = mode == ZrDbText::kAligned || (mode == ZrDbText::kFit && !isHeight);
+        if (isSaid)
+            refuseAnswer(Message::SaidByItsEnds);
+        return isSaid;
+    }
+
     void height()
     {
+        if (isSaidByEnds(true))
+            return;
         double height = now(&ZrDbText::height);
         const ZrString question = ZrString::format(rcCoreMsg(Message::AskNewHeight), height);
         if (askDistance(question, height, nullptr, {}, lastInputPoint()) == UDStatus::Value)
@@ -249,6 +287,8 @@ private:
 
     void angle()
     {
+        if (isSaidByEnds(false))
+            return;
         double angle = 0;
         CZrGetUserInput input(InputControl::AllowNull, nullptr);
         input.prompt(rcCoreMsg(Message::AskNewAngle));
@@ -263,26 +303,26 @@ private:
     {
         ZrString name;
         ZrDbObjectId style;
-        if (!askSymbolName(Message::AskNewStyle, name) || name.empty())
-            return;
-        if (SymUtil::getSymbolId(SymUtil::kTextStyle, name, style, curDwg) != Zorv::eOk)
-            aprintf(rcCoreMsg(Message::NoSuchStyle), name);
-        change(m_place, [&](ZrDbAttribute& text) {
-            if (!style.isNull())
+        const auto isMissing = [&](const ZrString& typed) {
+            return SymUtil::getSymbolId(SymUtil::kTextStyle, typed, style, curDwg) == Zorv::eOk
+                       ? 0
+                       : Message::NoSuchStyle;
+        };
+        if (askFittingName(Message::AskNewStyle, name, isMissing))
+            change(m_place, [&](ZrDbAttribute& text) {
                 text.setTextStyle(style);
-            text.realign(curDwg);
-        });
+                text.realign(curDwg);
+            });
     }
 
     void layer()
     {
         ZrString name;
-        if (!askSymbolName(Message::AskNewLayer, name) || name.empty())
-            return;
-        if (const ZrDbObjectId layer = layerNamed(name); layer.isNull())
-            aprintf(rcCoreMsg(Message::NoSuchLayerOfText), name);
-        else
-            change(m_place, [&](ZrDbAttribute& text) { text.setLayer(layer); });
+        const auto isMissing = [](const ZrString& typed) {
+            return layerNamed(typed).isNull() ? Message::NoSuchLayerOfText : 0;
+        };
+        if (askFittingName(Message::AskNewLayer, name, isMissing))
+            change(m_place, [&](ZrDbAttribute& text) { text.setLayer(layerNamed(name)); });
     }
 
     void colour()
