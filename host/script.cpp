@@ -4,6 +4,7 @@
 #include "host/keys.h"
 
 #include "clipboard/dropped_files.h"
+#include "coordinates/tablet_state.h"
 #include "documents/ZrApDocManager.h"
 #include "pal/FileSystem.h"
 #include "pal/Seat.h"
@@ -130,6 +131,8 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
         driver.drag(p, q, readButton(words));
     else if (verb == L"wheel" && readPixel(words, p) && words >> number)
         driver.wheel(p, number);
+    else if (verb == L"tablet" && readPixel(words, p))
+        driver.then([p] { pickOnTablet(p.x, p.y); });
     else if (verb == L"wait" && words >> number && number >= 0)
         driver.wait(number);
     else if (verb == L"size" && readPixel(words, p) && p.x > 0 && p.y > 0)

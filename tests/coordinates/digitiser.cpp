@@ -42,6 +42,11 @@ protected:
         act();
         return event;
     }
+    void pick(int x, int y)
+    {
+        host().driver().then([=] { pickOnTablet(x, y); });
+        type("");
+    }
     void send(int mode, int x, int y, int value = 0)
     {
         host().driver().then([=] {
@@ -175,6 +180,60 @@ TEST_F(Digitiser, DrawsFromWhatLiesOnIt)
     send(Picks, 3, 4);
     type("0,0\n");
     EXPECT_EQ(variable<int>(L"TABMODE"), 0);
+}
+
+TEST_F(Digitiser, IsCalibratedByPoints)
+{
+    type("TABLET\n");
+    EXPECT_TRUE(hasSaid("no tablet"));
+    pick(1, 1);
+
+    // Two points: turned by a right angle, and at half the size.
+    type("TABLET ON ");
+    pick(1000, 1000), type("10,10\n"), pick(3000, 1000), type("@0,1000\n\n");
+    EXPECT_EQ(variable<int>(L"TABMODE"), 1) << said();
+    type("ID ");
+    pick(1000, 3000);
+    EXPECT_TRUE(hasSaid("X = -990.0000     Y = 10.0000")) << said();
+    type("TABLET OFF ");
+    EXPECT_EQ(variable<int>(L"TABMODE"), 0);
+
+    // A photo taken aslant: only the third way leads through five points.
+    type("TABLET CAL ");
+    for (const auto& [x, y] : {std::pair(0, 0), {2000, 0}, {2000, 1000}, {0, 1000}, {500, 500}}) {
+        const double weight = 1 + x / 4000.0 + y / 8000.0;
+        pick(x, y);
+        type(std::to_string(x / weight) + "," + std::to_string(y / weight) + "\n");
+    }
+    type("\n");
+    EXPECT_TRUE(hasSaid("Largest error")) << said();
+    type("P ID ");
+    pick(1000, 1000);
+    EXPECT_TRUE(hasSaid("X = 727.2727     Y = 727.2727")) << said();
+
+    type("TABLET CAL "); // on one line
+    pick(0, 0), type("0,0\n"), pick(10, 10), type("1,1\n"), pick(20, 20), type("2,2\n\n");
+    EXPECT_TRUE(hasSaid("impossible")) << said();
+    type("\x1B");
+}
+
+TEST_F(Digitiser, IsSetUpByItsCorners)
+{
+    pick(1, 1);
+    type("TABLET _CFG 1 ");
+    pick(1000, 1500), pick(1000, 1000), pick(2000, 1200); // askew
+    EXPECT_TRUE(hasSaid("aren't corners"));
+    pick(1000, 1500), pick(1000, 1000), pick(2000, 1000);
+    type("4\n5\n");
+    EXPECT_EQ(edcfgrec.areaCount, 0) << "all or nothing";
+    type("Y ");
+    pick(3000, 0), pick(9000, 6000);
+    type("N ");
+    ASSERT_EQ(edcfgrec.areaCount, 1) << said();
+    EXPECT_EQ(edcfgrec.screenLeft, 3000);
+    int cell = 0;
+    EXPECT_EQ(dgintma(1300, 1450, &cell), 1);
+    EXPECT_EQ(cell, 1);
 }
 
 TEST_F(Digitiser, KeysMoveTheCrosshairAndChooseInTheScreenMenu)

@@ -65,6 +65,7 @@ public:
     void stuff_mouse(unsigned message, unsigned buttons, int x, int y, unsigned flags);
     void stuff_mouse_with_cb(unsigned message, unsigned buttons, int x, int y, unsigned flags,
                              MouseCallback callback);
+    void stuffTablet(unsigned short event, int x, int y); // PointerEvent; as the tablet counts
     void sendMouseOut();
     bool IsDangerousInputPending() const;
 

@@ -185,6 +185,12 @@ void CCmdThroat::stuff_mouse(unsigned message, unsigned buttons, int x, int y, u
     stuff_mouse_with_cb(message, buttons, x, y, flags, nullptr);
 }
 
+void CCmdThroat::stuffTablet(unsigned short event, int x, int y)
+{
+    stuff_mouse(ModeMessage, 0, event, 0, 0);
+    stuff_mouse(ModeEventMessage, 0, x, y, 0);
+}
+
 void CCmdThroat::stuff_mouse_with_cb(unsigned message, unsigned buttons, int x, int y, unsigned flags,
                                      MouseCallback callback)
 {

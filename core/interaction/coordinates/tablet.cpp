@@ -4,6 +4,7 @@
 
 #include "application/ZrDocGlobals.h"
 #include "base/deferred_functions.h"
+#include "commandloop/CCmdThroat.h"
 #include "coordinates/CDig.h"
 #include "coordinates/tablet_state.h"
 #include "cursor/ZrCursor.h"
@@ -134,6 +135,13 @@ CDig::Outcome CDig::tabletPoint(upacket* packet)
     case PointerEvent::ButtonRelease: return finish(InputEventCode::ReleasePick, m_x, m_y);
     default: return finish(InputEventCode::Pick, m_x, m_y);
     }
+}
+
+void pickOnTablet(int x, int y)
+{
+    edcfgrec.isPossible = 1;
+    if (CCmdThroat* const throat = GetActiveCmdThroat())
+        throat->stuffTablet(PointerEvent::Pick, x, y);
 }
 
 void CDig::digtsc(int x, int y, int* sx, int* sy) const

@@ -8,6 +8,9 @@ extern int spawi; // width and height of the part that stands for the screen
 extern int spahi;
 void tabload(); // computes them, after the record has changed
 
+// For hosts that have a tablet, or pretend to: from then on there is one.
+void pickOnTablet(int x, int y);
+
 // From tablet to drawing, one a document.
 struct TabletCalibration {
     static constexpr double notEstablished = 1.23e50;

@@ -76,6 +76,7 @@
 #include "solids/solid_commands.h"
 #include "splines/splines.h"
 #include "surfaces/surface_commands.h"
+#include "tablet/tablet_command.h"
 #include "text/text_command.h"
 #include "transform/edit_commands.h"
 #include "transform/select.h"

@@ -1,0 +1,166 @@
+#include "tablet/calibration.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "application/messages.h"
+#include "coordinates/CDig.h"
+#include "coordinates/tablet_state.h"
+#include "database/classic_print.h"
+#include "database/unit_texts.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "input/temporary_variable.h"
+#include "input/ZrEdOsnapDisabler.h"
+#include "tablet/fits.h"
+#include "tablet/message_names.h"
+#include "variables/system_variables.h"
+
+int askTabletPoint(const wchar_t* question, ZrGePoint2d& point, bool mayEnd)
+{
+    const ZrEdOsnapDisabler pointsStayWhereTheyAre;
+    CZrGetUserInput input(InputControl::KeepLastPoint | (mayEnd ? InputControl::AllowNull : 0), nullptr);
+    input.prompt(question);
+    double place[3] = {};
+    const int before = digpass(1);
+    const int status = input.GetPoint(place);
+    digpass(before);
+    if (status == UDStatus::Value)
+        point = {place[0], place[1]};
+    return status;
+}
+
+namespace
+{
+
+struct Way {
+    unsigned name;
+    const wchar_t* globalName;
+    TabletFit (*find)(const std::vector<TabletPair>& pairs);
+};
+constexpr Way ways[] = {{Message::Orthogonal, L"Orthogonal", fitOrthogonal},
+                        {Message::Affine, L"Affine", fitAffine},
+                        {Message::Projective, L"Projective", fitProjective}};
+using Fits = std::array<TabletFit, std::size(ways)>;
+
+bool askPairs(std::vector<TabletPair>& pairs)
+{
+    constexpr int least = 2;
+    const TemporaryVariable anywhere(L"LIMCHECK", 0);
+    for (int number = 1;; ++number) {
+        const bool mayEnd = number > least;
+        const unsigned question = mayEnd ? Message::AskMorePaperPoints : Message::AskPaperPoint;
+        TabletPair pair;
+        const int status =
+            askTabletPoint(ZrString::format(rcCoreMsg(question), number), pair.onTablet, mayEnd);
+        if (status != UDStatus::Value)
+            return status == UDStatus::Null && mayEnd;
+        CZrGetUserInput input;
+        input.prompt(rcCoreMsg(Message::AskPlaceInDrawing), number);
+        ZrGePoint3d place;
+        if (input.GetPoint(place.data()) != UDStatus::Value)
+            return false;
+        pair.inDrawing = {place.x, place.y};
+        pairs.push_back(pair);
+    }
+}
+
+// How well each way leads through the points.
+class Table
+{
+public:
+    Table(const Fits& fits, const std::vector<TabletPair>& pairs)
+    {
+        for (const TabletFit& fit : fits)
+            m_residuals.emplace_back(fit, pairs);
+        aprintf(rcCoreMsg(Message::PointCount), static_cast<int>(pairs.size()));
+        row(Message::WaysHeading, [](std::size_t i) { return rcCoreMsg(ways[i].name); });
+        row(Message::OutcomeHeading, [&](std::size_t i) {
+            constexpr unsigned names[] = {Message::IsExact, Message::IsFitted, Message::TooFewPoints,
+                                          Message::IsImpossible};
+            return rcCoreMsg(names[fits[i].outcome]);
+        });
+        if (std::ranges::none_of(fits, isFitted))
+            return;
+        const auto value = [&](unsigned label, auto TabletResiduals::*member) {
+            row(label, [&](std::size_t i) {
+                return isFitted(fits[i]) ? textOf(m_residuals[i].*member) : ZrString();
+            });
+        };
+        value(Message::RootMeanSquare, &TabletResiduals::rootMeanSquare);
+        value(Message::Deviation, &TabletResiduals::deviation);
+        value(Message::LargestError, &TabletResiduals::largest);
+        value(Message::AtPoint, &TabletResiduals::largestAt);
+        value(Message::SecondError, &TabletResiduals::secondLargest);
+        value(Message::AtPoint, &TabletResiduals::secondLargestAt);
+    }
+
+private:
+    static bool isFitted(const TabletFit& fit) { return fit.outcome == TabletFit::Fitted; }
+    static ZrString textOf(int number) { return ZrString::format(L"%d", number); }
+    static ZrString textOf(double length)
+    {
+        constexpr int decimal = 2;
+        return distanceText(length, {decimal, getSysVarInt(L"LUPREC", 4)});
+    }
+
+    template <class Cell> static void row(unsigned label, const Cell& cell)
+    {
+        constexpr int labelWidth = 24, cellWidth = 18;
+        ZrString line = ZrString::format(L"\n%-*s", labelWidth, rcCoreMsg(label));
+        for (std::size_t i = 0; i < std::size(ways); ++i)
+            line += ZrString::format(L"%*s", cellWidth, ZrString(cell(i)).c_str());
+        aprintf(L"%s", line.c_str());
+    }
+
+    std::vector<TabletResiduals> m_residuals;
+};
+
+// Null: the user has given up.
+const TabletFit* choose(const Fits& fits, const std::vector<TabletPair>& pairs)
+{
+    std::vector<const TabletFit*> offered;
+    ZrString names, globalNames, shown;
+    for (std::size_t i = 0; i < fits.size(); ++i)
+        if (fits[i].isUsable()) {
+            offered.push_back(&fits[i]);
+            names += ZrString(rcCoreMsg(ways[i].name)) + L" ";
+            globalNames += ZrString(L" ") + ways[i].globalName;
+            shown += ZrString(shown.empty() ? L"" : L"/") + rcCoreMsg(ways[i].name);
+        }
+    for (;;) {
+        const Table table(fits, pairs);
+        if (offered.empty()) {
+            aprintf(L"\n%s", rcCoreMsg(Message::NoFit));
+            return nullptr;
+        }
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              names + L"_" + globalNames);
+        input.prompt(rcCoreMsg(Message::AskFit), shown.c_str());
+        const int status = input.GetKeyword();
+        if (status > 0)
+            return offered[static_cast<std::size_t>(status) - 1];
+        if (status != UDStatus::Null)
+            return nullptr;
+    }
+}
+
+} // namespace
+
+bool calibrateTablet()
+{
+    std::vector<TabletPair> pairs;
+    if (!askPairs(pairs))
+        return false;
+    Fits fits;
+    std::ranges::transform(ways, fits.begin(), [&](const Way& way) { return way.find(pairs); });
+    const TabletFit& simple = fits.front();
+    const TabletFit* const chosen = simple.outcome == TabletFit::Exact ? &simple : choose(fits, pairs);
+    if (!chosen)
+        return false;
+    double matrix[3][3];
+    std::copy_n(&chosen->matrix[0][0], 9, &matrix[0][0]);
+    ZrGeVector3d normal = planeNormal();
+    return gtabcal(1, matrix, normal.data()) == TabletStatus::Done;
+}
