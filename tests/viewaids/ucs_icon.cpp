@@ -121,6 +121,28 @@ TEST_F(UcsIcon, HasAFlatStyleWhichUsersChooseInTheHostsDialog)
     EXPECT_EQ(drawn(), (Box{15, 15, 62, 62})); // nobody can draw on a plane seen from its edge
 }
 
+TEST_F(UcsIcon, HasAxesThatCanBeToldApartAmongBodies)
+{
+    const auto axes = [this] { // in red, green and blue
+        std::array<int, 3> pixels{};
+        const Imvel::Image now = picture();
+        for (int y = 0; y < now.height(); ++y)
+            for (int x = 0; x < now.width(); ++x) {
+                const unsigned pixel = now.row(y)[x];
+                const std::array parts{pixel >> 16 & 0xFF, pixel >> 8 & 0xFF, pixel & 0xFF};
+                for (std::size_t i = 0; i < 3; ++i)
+                    pixels[i] += parts[i] > 120 && parts[i] > parts[(i + 1) % 3] + 80 &&
+                                 parts[i] > parts[(i + 2) % 3] + 80;
+            }
+        return pixels;
+    };
+    type("VPOINT\n1,-1,1\n");
+    EXPECT_EQ(axes(), (std::array{0, 0, 0}));
+    type("VSCURRENT\nConceptual\n");
+    for (const int pixels : axes())
+        EXPECT_GT(pixels, 100);
+}
+
 // Pixels from the upper left corner: the origin is at 600,400, the handles of X and Y 50 pixels away.
 TEST_F(UcsIcon, IsDraggedByItsHandles)
 {

@@ -46,6 +46,7 @@ void drawIconStrokes(const IconStrokes& strokes, ZrGiViewportGeometry& geometry,
     constexpr int dashes = 32;
     const ZrDb::LineWeight weight = traits.lineWeight();
     const unsigned flags = traits.drawFlags();
+    const ZrGiFillType fill = traits.fillType();
     for (const IconStroke& stroke : strokes) {
         ZrCmEntityColor colour;
         colour.setRGBM(stroke.colour.word);
@@ -56,7 +57,15 @@ void drawIconStrokes(const IconStrokes& strokes, ZrGiViewportGeometry& geometry,
         std::vector<ZrGePoint3d> points;
         for (std::size_t i = 0; i + 1 < stroke.xy.size(); i += 2)
             points.emplace_back(stroke.xy[i], stroke.xy[i + 1], 0);
-        geometry.polyline(static_cast<unsigned>(points.size()), points.data());
+        const auto count = static_cast<unsigned>(points.size());
+        if (stroke.isFilled) {
+            traits.setDrawFlags(flags | ZrGiDrawFlag::AlwaysFills);
+            traits.setFillType(kFilled);
+            geometry.polygon(count, points.data());
+            traits.setFillType(fill);
+        } else {
+            geometry.polyline(count, points.data());
+        }
     }
     traits.setLinePattern(0);
     traits.setLineWeight(weight);

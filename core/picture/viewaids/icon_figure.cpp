@@ -51,6 +51,8 @@ public:
             return drawnEdgeOn();
         if (m_look.isSheet)
             drawTriangle(is3d);
+        else if (m_view.isOfBodies)
+            drawArrows();
         else if (is3d)
             drawThreeAxes();
         else
@@ -82,7 +84,7 @@ private:
                                orange = ComplexColor::rgb(255, 182, 0);
         m_axisColours = {red, green, blue};
         m_worldColour = prefs().UcsIcon3d ? orange : yellow;
-        if (m_look.isSheet || prefs().UcsIconApplySingleColor) {
+        if (m_look.isSheet || (prefs().UcsIconApplySingleColor && !m_view.isOfBodies)) {
             const int index = m_look.isSheet ? prefs().UcsIconNonActiveColor : prefs().UcsIconActiveColor;
             m_axisColours.fill(ComplexColor::index(index));
             m_worldColour = ComplexColor::index(index);
@@ -157,26 +159,75 @@ private:
         addShape(letter(which), at(x, y), m_view.axes[X] * m_letter, m_view.axes[Y] * m_letter, colour);
     }
 
-    void drawThreeAxes()
+    void addLetter(Axis axis)
     {
         constexpr wchar_t names[] = L"XYZ";
+        const ZrGeVector2d gap = axis == Y ? ZrGeVector2d(kAcross, kAlong) : ZrGeVector2d(kAlong, kAcross);
+        const double size = m_letter;
+        addShape(letter(names[axis]), endOf(axis, m_size) + gap, {size, 0}, {0, size}, m_axisColours[axis]);
+    }
+
+    void drawThreeAxes()
+    {
         const int width = prefs().UcsIconLineWidth;
-        for (const Axis axis : {X, Y, Z}) {
-            if (!isSeen(axis))
-                continue;
-            addAxis(axis, m_size, width);
-            const ZrGeVector2d gap =
-                axis == Y ? ZrGeVector2d(kAcross, kAlong) : ZrGeVector2d(kAlong, kAcross);
-            const double size = m_letter;
-            addShape(letter(names[axis]), endOf(axis, m_size) + gap, {size, 0}, {0, size},
-                     m_axisColours[axis]);
-        }
+        for (const Axis axis : {X, Y, Z})
+            if (isSeen(axis)) {
+                addAxis(axis, m_size, width);
+                addLetter(axis);
+            }
         if (!m_look.isWorld)
             return;
         const double outer = share(5, 50), inner = 1 - outer;
         add(std::array{at(inner, inner), at(outer, inner), at(outer, outer), at(inner, outer),
                        at(inner, inner)},
             m_worldColour, false, width);
+    }
+
+    // The one that points away from the user lies behind the others.
+    void drawArrows()
+    {
+        std::array<Axis, 3> axes{X, Y, Z};
+        std::ranges::sort(axes, {}, [&](Axis axis) { return m_view.towardsUser[axis]; });
+        for (const Axis axis : axes) {
+            addArrow(axis);
+            if (isSeen(axis))
+                addLetter(axis);
+        }
+    }
+
+    // A tube with a pointed end, as the sides of it that face the user.
+    void addArrow(Axis axis)
+    {
+        constexpr int sides = 12;
+        constexpr double thickness = 0.0625, tip = 0.05; // of the axis: radius, and length of the point
+        const std::size_t b = (axis + 1) % 3, c = (axis + 2) % 3;
+        const auto around = [&](const auto& values, double angle) {
+            return values[b] * std::cos(angle) + values[c] * std::sin(angle);
+        };
+        const double radius = thickness * m_size;
+        const ZrGePoint2d end = endOf(axis, m_size), point = endOf(axis, (1 + tip) * m_size);
+        for (int side = 0; side < sides; ++side) {
+            constexpr double step = 2 * std::numbers::pi / sides;
+            const ZrGeVector2d from = around(m_view.axes, side * step) * radius,
+                               to = around(m_view.axes, (side + 1) * step) * radius;
+            const double facing = around(m_view.towardsUser, (side + 0.5) * step),
+                         ofTip = (tip * facing + thickness * m_view.towardsUser[axis]) /
+                                 std::hypot(tip, thickness);
+            addSide(std::array{ZrGePoint2d() + from, end + from, end + to, ZrGePoint2d() + to}, axis, facing);
+            addSide(std::array{end + from, point, end + to}, axis, ofTip);
+        }
+    }
+
+    void addSide(std::span<const ZrGePoint2d> corners, Axis axis, double facing)
+    {
+        constexpr double darkest = 0.45;
+        if (facing <= 0)
+            return;
+        const double light = darkest + (1 - darkest) * facing;
+        const unsigned colour = m_axisColours[axis].word;
+        const auto part = [&](int bits) { return static_cast<int>(light * (colour >> bits & 0xFF)); };
+        add(corners, ComplexColor::rgb(part(16), part(8), part(0)));
+        m_strokes.back().isFilled = true;
     }
 
     void drawTwoAxes()

@@ -13,6 +13,7 @@
 #include "transients/ZrTransientManagerService.h"
 #include "viewaids/icon_bits.h"
 #include "viewaids/UcsIconTransient.h"
+#include "viewports/graphics_view.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_ucs.h"
@@ -68,6 +69,7 @@ IconView iconViewOf(const ZrViewport& viewport, const UcsData& ucs)
         view.towardsUser[i] = towardsUser.dotProduct(*axes[i]);
     }
     view.isPerspective = viewport.settings().view.mode & ViewMode::Perspective;
+    view.isOfBodies = viewport.visualStyleId() != visualStyleNamed(curDwg, flatVisualStyle);
     view.place = viewport.settings().ucsIcon & kIconAtOrigin ? IconView::AtOriginIfSeen : IconView::InCorner;
     return view;
 }

@@ -15,6 +15,7 @@ struct IconStroke {
     ComplexColor colour;
     bool isDashed = false;
     int width = 1;
+    bool isFilled = false;
 
     bool operator==(const IconStroke&) const = default;
 };
@@ -26,6 +27,7 @@ struct IconView {
     std::array<ZrGeVector2d, 3> axes;    // how long one pixel along each axis is on the screen
     std::array<double, 3> towardsUser{}; // a unit vector in the system
     bool isPerspective = false;
+    bool isOfBodies = false; // which the axes are, too, then: shaded arrows in colours of their own
     enum Place { InCorner, AtOriginIfSeen, AtOrigin } place = AtOriginIfSeen;
 };
 
