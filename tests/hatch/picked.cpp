@@ -20,7 +20,7 @@ protected:
     }
     void TearDown() override
     {
-        type("HPDRAWMODE A\nHPPATHWIDTH 0.25\nHPBOUNDRETAIN 0\nHPGAPTOL 0\nHPSEPARATE 0\n");
+        type("HPDRAWMODE A\nHPPATHWIDTH 0.25\nHPBOUNDRETAIN 0\nHPGAPTOL 0\nHPSEPARATE 0\nHPPICKMODE 0\n");
         CurveDrafting::TearDown();
     }
 
@@ -301,14 +301,14 @@ TEST_F(PickedHatches, CanBeDrawn)
 {
     type("ERASE ALL \nHATCH _W\n1,1 9,1 9,5 1,5\n\n");
     EXPECT_NEAR(area(), 32, 1e-6) << said();
-    type("ERASE ALL \nHATCH _W\n1,1 9,1 9,5 5,0\n"); // the last one crosses the first side
+    type("ERASE ALL \nHATCH 1,1 9,1 9,5 5,0\n"); // drawn again; the last one crosses the first side
     EXPECT_TRUE(hasSaid("cross itself"));
     type("_Arc\n5,5\n_CLose\n");
     EXPECT_GT(area(), 16) << said();
 
-    type("ERASE ALL \nHATCH _W\n_Mode\n_P\n_W\n1\n1,1 9,1\n\n");
+    type("ERASE ALL \n-HATCH _W\n_Mode\n_P\n_W\n1\n1,1 9,1\n\n");
     EXPECT_NEAR(area(), 8, 1e-6) << said();
-    type("ERASE ALL \nHPBOUNDRETAIN 1\nHATCH _W\n_R\n1,1 9,5\n");
+    type("ERASE ALL \nHPBOUNDRETAIN 1\n-HATCH _W\n_R\n1,1 9,5\n");
     EXPECT_NEAR(area(), 9 * 5 - 7 * 3, 1e-6) << said();
     EXPECT_NE(drawn().find("closed"), std::string::npos); // its edges stay
 }

@@ -20,6 +20,7 @@
 #include "input/prompts.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "panels/hatch_context.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/system_variables.h"
 
 std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced)
@@ -53,6 +54,45 @@ void askPattern(fb0data& settings)
     fb0data changed = settings;
     if (ZrHatchPatternAcquisition().hatch1(changed) == ZrHatchPatternAcquisition::Answer::Taken)
         settings = changed;
+}
+
+// HPPICKMODE: what the user did last to say what is filled. HATCH begins with that; scripts and -HATCH ask
+// for points.
+enum PickMode : short { PicksPoints = 0, SelectsObjects = 1, Draws = 3 };
+
+void rememberPickMode(PickMode mode)
+{
+    if (!Command::UseCommandLineUI())
+        ZrRxVariablesDictionary::setInt16(L"HPPICKMODE", mode);
+}
+
+// False: the hatch goes on without the run.
+bool draw()
+{
+    rememberPickMode(Draws);
+    return ZrHatchDrawJig().acquireHatch() == ZrHatchDrawJig::End::SelectsObjects;
+}
+
+void select(HatchRun& run)
+{
+    rememberPickMode(SelectsObjects);
+    run.select();
+}
+
+// The same.
+bool begin(HatchRun& run)
+{
+    constexpr int draws = 2;
+    if (Command::UseCommandLineUI())
+        return true;
+    const int mode = ZrRxVariablesDictionary::getInt16(L"HPPICKMODE");
+    if (mode & draws)
+        return draw();
+    if (mode & SelectsObjects) {
+        select(run);
+        run.show();
+    }
+    return !cancel();
 }
 
 // False: that was all.
@@ -89,10 +129,13 @@ bool step(HatchRun& run, bool& isCancelled)
     run.takeVariables();
     bool goesOn = true;
     switch (status) {
-    case UDStatus::Value: run.pick(point); return true;
+    case UDStatus::Value:
+        rememberPickMode(PicksPoints);
+        run.pick(point);
+        return true;
     case Properties: askPattern(run.settings); break;
-    case Select: run.select(); break;
-    case Draw: return ZrHatchDrawJig().acquireHatch() == ZrHatchDrawJig::End::SelectsObjects;
+    case Select: select(run); break;
+    case Draw: return draw();
     case Undo: run.undo(); break;
     case RemoveIslands: goesOn = run.remove(); break;
     case Advanced: goesOn = askAdvanced(run.settings, run.choice); break;
@@ -125,7 +168,7 @@ void fhatch(bool isGradient)
     }
     const HatchCreationScope shownInPanels(!Command::UseCommandLineUI());
     bool isCancelled = false;
-    while (step(run, isCancelled)) {
-    }
+    for (bool goesOn = begin(run); goesOn;)
+        goesOn = step(run, isCancelled);
     isCancelled ? run.hide() : run.finish();
 }
