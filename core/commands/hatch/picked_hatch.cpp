@@ -70,7 +70,10 @@ void rememberPickMode(PickMode mode)
 bool draw()
 {
     rememberPickMode(Draws);
-    return ZrHatchDrawJig().acquireHatch() == ZrHatchDrawJig::End::SelectsObjects;
+    const bool isLeft = ZrHatchDrawJig().acquireHatch() == ZrHatchDrawJig::End::SelectsObjects;
+    if (isLeft)
+        rememberPickMode(PicksPoints);
+    return isLeft;
 }
 
 void select(HatchRun& run)
