@@ -2,6 +2,7 @@
 
 #include "window/Canvas.h"
 #include "window/ColourDialog.h"
+#include "window/icons.h"
 #include "window/text.h"
 
 #include "database/unit_texts.h"
@@ -87,7 +88,7 @@ bool isChosen(const ZrRxValue& choice, const ZrRxValue& now)
     return choice == now || (now.type().enumeration() && numberOf(choice) == numberOf(now));
 }
 
-QIcon iconOf(const ZrCmColor& colour)
+QIcon swatchOf(const ZrCmColor& colour)
 {
     QPixmap picture(14, 14);
     picture.fill(colour.isNone() ? QColor(Qt::transparent)
@@ -127,6 +128,28 @@ protected:
 
 private:
     Canvas& m_canvas;
+};
+
+// What there is to choose may look otherwise each time.
+class List : public QComboBox
+{
+public:
+    explicit List(const ZrRxMember& member) : m_member(member)
+    {
+        setFocusPolicy(Qt::NoFocus);
+        for (const ZrDiChoice& choice : choicesOf(member))
+            addItem(iconOf(choice.picture), shown(choice.text));
+    }
+    void showPopup() override
+    {
+        const auto choices = choicesOf(m_member);
+        for (int i = 0; i < count() && i < std::ssize(choices); ++i)
+            setItemIcon(i, iconOf(choices[static_cast<std::size_t>(i)].picture));
+        QComboBox::showPopup();
+    }
+
+private:
+    const ZrRxMember& m_member;
 };
 
 } // namespace
@@ -300,11 +323,8 @@ ContextBar::Field ContextBar::makeSwitches(const ZrRxProperty& bits)
 
 ContextBar::Field ContextBar::makeList(const ZrRxProperty& property)
 {
-    auto* const list = new QComboBox;
-    list->setFocusPolicy(Qt::NoFocus);
+    auto* const list = new List(property);
     const auto choices = choicesOf(property);
-    for (const ZrDiChoice& choice : choices)
-        list->addItem(shown(choice.text));
     connect(list, &QComboBox::activated, this, [=, this, &property](int chosen) {
         write(property, choices[static_cast<std::size_t>(chosen)].value);
     });
@@ -329,7 +349,7 @@ ContextBar::Field ContextBar::makeColour(const ZrRxProperty& property)
         });
     });
     return {&property, button,
-            [=](const ZrRxValue& value) { button->setIcon(iconOf(*value.get<ZrCmColor>())); }};
+            [=](const ZrRxValue& value) { button->setIcon(swatchOf(*value.get<ZrCmColor>())); }};
 }
 
 ContextBar::Field ContextBar::makeLine(const ZrRxProperty& property)

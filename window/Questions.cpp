@@ -1,5 +1,6 @@
 #include "window/Questions.h"
 
+#include "window/icons.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
 
@@ -49,13 +50,6 @@ public:
 private:
     const int m_size;
 };
-
-QIcon iconOf(const Imvel::Image& picture)
-{
-    const QImage rows(reinterpret_cast<const uchar*>(picture.row(0)), picture.width(), picture.height(),
-                      QImage::Format_RGBA8888);
-    return QPixmap::fromImage(rows.mirrored());
-}
 
 void fill(QMenu& menu, const QnHostMenuContent& content)
 {

@@ -5,6 +5,7 @@
 
 #include "geometry/curves2d.h"
 #include "geometry/samples.h"
+#include "graphics/paint/area.h"
 #include "graphics/vrel.h"
 #include "graphics/vrel_state.h"
 
@@ -186,6 +187,23 @@ void Vrel::State::addRecord(int viewport, DrawingMode mode, const zr::Pen& pen, 
     scene.addRecord(viewport, mode, pen, std::move(record), box);
     if (isLoose)
         scene.close(mode);
+}
+
+Imvel::Image pictureOf(const VrelGradientFillDefinition& fill, int pixels)
+{
+    const zr::Loops square{{0, 0, 1, 0, 1, 1, 0, 1}, {4}};
+    zr::AreaRecord area;
+    addGradient(area, fill, square, {});
+    Imvel::Image picture(pixels, pixels);
+    for (int y = 0; y < pixels && !area.colours.empty(); ++y)
+        for (int x = 0; x < pixels; ++x) {
+            const double inX = (x + 0.5) / pixels, inY = (y + 0.5) / pixels;
+            const std::uint32_t colour =
+                zr::gradientColour(area, area.toGradient.atX(inX, inY), area.toGradient.atY(inX, inY));
+            picture.row(y)[x] =
+                0xFF000000 | (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
+        }
+    return picture;
 }
 
 void Vrel::AddHatch(int viewport, VrelFillDefinition* fill, std::int64_t, ComplexColor colour,

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "geometry/matrices.h"
+#include "imaging/image.h"
 #include "runtime/ZrArray.h"
 
 class ZrGeCurve2d;
@@ -63,6 +64,9 @@ struct VrelGradientFillDefinition : VrelFillDefinition {
 
     int type() const override { return 1; }
 };
+
+// How it fills a square, for lists to choose from. Its edges don't count.
+Imvel::Image pictureOf(const VrelGradientFillDefinition& fill, int pixels);
 
 struct VrelCurve3dDefinition : VrelTransformDefinition {
     std::shared_ptr<const ZrGeCurve3d> curve;

@@ -8,6 +8,7 @@
 #include "hostui/menus.h"
 #include "input/upacket.h"
 #include "pal/messages.h"
+#include "settings/configuration_sections.h"
 #include "support/Drafting.h"
 
 namespace
@@ -22,6 +23,8 @@ protected:
     void TearDown() override
     {
         edcfgrec = {};
+        updedcfg(0);
+        GetDocGlobals()->part<TabletCalibration>() = {};
         tabload();
         Drafting::TearDown();
     }

@@ -10,7 +10,6 @@
 #include "commandloop/Command.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/hatch_patterns.h"
 #include "database/symbol_search.h"
 #include "database/unit_texts.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -18,6 +17,7 @@
 #include "hatch/gradient_names.h"
 #include "hatch/HatchRun.h"
 #include "hatch/message_names.h"
+#include "hatch/pattern_lists.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -100,11 +100,7 @@ int ZrBHatchManager::GetScaleStrings(Strings& scales) const
 
 int ZrBHatchManager::GetPatternNames(Strings& names) const
 {
-    names.clear();
-    zr::forEachHatchPattern(zr::hatchPatternFile(curDwg), [&](const zr::PatternHeader& pattern) {
-        names.push_back(pattern.name);
-        return true;
-    });
+    names = allPatterns();
     const auto found = std::ranges::find(names, m_run.settings.pattern.name);
     return found == names.end() ? 0 : static_cast<int>(found - names.begin());
 }

@@ -5,6 +5,7 @@
 //     12).shownIf(isPattern);
 #pragma once
 
+#include "imaging/image.h"
 #include "panels/ZrDiContext.h"
 
 #include <functional>
@@ -13,6 +14,7 @@
 struct ZrDiChoice {
     ZrString text;
     ZrRxValue value;
+    Imvel::Image picture = Imvel::Image(); // none: the words alone
 };
 
 // What people choose from, where the type doesn't tell it.

@@ -4,13 +4,14 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "database/hatch_patterns.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpHatch.h"
 #include "hatch/gradient_names.h"
+#include "hatch/gradient_pictures.h"
 #include "hatch/hatch_settings.h"
 #include "hatch/HatchRun.h"
+#include "hatch/pattern_lists.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "panels/context_members.h"
 #include "panels/message_names.h"
@@ -144,19 +145,20 @@ template <std::size_t count> Choices numbered(const unsigned (&texts)[count])
 Choices patterns()
 {
     Choices choices;
-    zr::forEachHatchPattern(zr::hatchPatternFile(curDwg), [&](const zr::PatternHeader& pattern) {
-        if (pattern.name != L"SOLID")
-            choices.push_back({pattern.name, pattern.name});
-        return true;
-    });
+    for (const ZrString& name : allPatterns())
+        if (name != L"SOLID")
+            choices.push_back({name, name});
     return choices;
 }
 
 Choices gradients()
 {
+    constexpr int pixels = 24;
+    fb0data settings;
+    ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
     Choices choices;
     for (int i = 0; i < static_cast<int>(std::size(zr::gradientNames)); ++i)
-        choices.push_back({fullGradientName(i), i});
+        choices.push_back({fullGradientName(i), i, gradientPicture(i, settings.gradient, pixels)});
     return choices;
 }
 

@@ -1,0 +1,13 @@
+#include "window/icons.h"
+
+#include <QImage>
+#include <QPixmap>
+
+QIcon iconOf(const Imvel::Image& picture)
+{
+    if (picture.isEmpty())
+        return {};
+    const QImage rows(reinterpret_cast<const uchar*>(picture.row(0)), picture.width(), picture.height(),
+                      QImage::Format_RGBA8888);
+    return QPixmap::fromImage(rows.mirrored());
+}

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "imaging/image.h"
+
+#include <QIcon>
+
+QIcon iconOf(const Imvel::Image& picture);
