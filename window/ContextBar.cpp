@@ -193,8 +193,10 @@ void ContextBar::fill()
 {
     if (m_inside->isAncestorOf(m_inside->window()->focusWidget()))
         m_canvas.setFocus();
-    for (const Field& field : m_fields)
+    for (const Field& field : m_fields) {
+        field.widget->hide(); // it may stay for a while
         field.widget->deleteLater();
+    }
     m_fields.clear();
     std::vector<std::pair<float, const ZrRxMember*>> ranked;
     const auto members = ZrRxMemberQueryEngine::theEngine()->newMemberIterator(m_context);

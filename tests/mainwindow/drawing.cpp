@@ -314,6 +314,16 @@ TEST_F(Window, OffersHowHatchesLook)
     key(Qt::Key_Escape);
     EXPECT_TRUE(program.window.findChildren<QComboBox*>().isEmpty() ||
                 !program.window.findChildren<QComboBox*>().front()->isVisible());
+
+    type("gradient");
+    key(Qt::Key_Return);
+    const auto lists = program.window.findChildren<QComboBox*>();
+    const auto shapes = std::ranges::find_if(lists, [](const QComboBox* list) { return list->count() == 9; });
+    ASSERT_NE(shapes, lists.end());
+    const auto pictureAt = [&](int i) { return (*shapes)->itemIcon(i).pixmap(24).toImage(); };
+    EXPECT_NE(pictureAt(0).pixel(2, 12), pictureAt(0).pixel(21, 12)) << "from the left to the right";
+    EXPECT_EQ(pictureAt(1).pixel(2, 12), pictureAt(1).pixel(21, 12)) << "from the middle to both sides";
+    key(Qt::Key_Escape);
 }
 
 // Two fingers move the picture, and a pinch zooms it, as they do elsewhere.
