@@ -29,6 +29,16 @@ TEST_F(DroppedFiles, AreUsedAsTheirKindWants)
     EXPECT_TRUE(hasSaid("song.mp3"));
 }
 
+TEST_F(DroppedFiles, OfPatternsFillTheAreaBelowThem)
+{
+    type("HPSCALE 1\nZOOM C 5,4 8\nCIRCLE 5,4 3\n");
+    drop(ownHome.write("my bricks.pat", "; walls\n*ROWS, on each other\n0, 0,0, 0,0.5\n"));
+    type("LIST L \n");
+    EXPECT_TRUE(hasSaid("Pattern: ROWS")) << said();
+    type("HPNAME\n\nU\nU\n");
+    EXPECT_TRUE(hasSaid("ANSI31")) << "later ones get what they did before";
+}
+
 // A name is outside input: it can't end the quotes and type commands of its own.
 TEST_F(DroppedFiles, CantTypeByTheirNames)
 {

@@ -1,6 +1,7 @@
 #include "clipboard/dropped_files.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -10,13 +11,14 @@
 #include "display/pixel_conversions.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "hatch/dropped_patterns.h"
 #include "text/pasted_texts.h"
 #include "ui/QnHostMessageBox.h"
 #include "undo/undo_scope.h"
 
 namespace
 {
-enum class Kind { Opens, Draws, Types, Writes };
+enum class Kind { Opens, Draws, Types, Writes, Fills };
 
 constexpr struct Row {
     const wchar_t* ending;
@@ -52,21 +54,33 @@ void tell(unsigned message, const ZrString& file)
                                      MessageBoxStyle::Warning);
 }
 
-void writeText(const ZrString& file, const ZrPoint<int>& place)
+// As one step that can be taken back.
+void changeDrawing(const std::function<void()>& change)
 {
-    ZrString text;
-    ZrGePoint3d world;
-    if (!readTextFile(file, text) || text.empty() || !CCvPixel::pixelToWorld(place, world, 0))
-        return;
     ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
     ZrApDocument* const document = documents.curDocument();
     if (documents.lockDocument(document, ZrAp::kWrite, L"DRAGFILE", nullptr, false) != Zorv::eOk)
         return;
     {
         const UndoScope step(rcCoreMsg(Message::UndoNameOfDrop));
-        PasteText(text, world, true);
+        change();
     }
     documents.unlockDocument(document);
+}
+
+void writeText(const ZrString& file, const ZrPoint<int>& place)
+{
+    ZrString text;
+    ZrGePoint3d world;
+    if (readTextFile(file, text) && !text.empty() && CCvPixel::pixelToWorld(place, world, 0))
+        changeDrawing([&] { PasteText(text, world, true); });
+}
+
+void fillArea(const ZrString& file, const ZrPoint<int>& place)
+{
+    ZrGePoint3d local;
+    if (CCvPixel::pixelToLocal(place, local))
+        changeDrawing([&] { renderHatch(file, local); });
 }
 
 void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropMeans means)
@@ -82,6 +96,8 @@ void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropM
         return;
     if (row.kind == Kind::Writes)
         return writeText(file, place);
+    if (row.kind == Kind::Fills)
+        return fillArea(file, place);
     throat->stuff_keyboard(row.command + (L"\"" + file) + L"\"\n", false, true);
     throat->RunWhenIdle();
 }
