@@ -428,6 +428,19 @@ TEST_F(PickedHatches, CanBeAsLargeOnTheSheetAtEveryScale)
     type("CANNOSCALE 1:1\nHPANNOTATIVE 0\nANNOAUTOSCALE -4\n");
 }
 
+TEST_F(PickedHatches, GrowWhileTheirBoundsAreSelected)
+{
+    type("HPNAME SOLID\n-HATCH S\n1,4\n"); // the outer one
+    EXPECT_NEAR(area(), 48, 1e-6) << said();
+    type("ALL\n");
+    EXPECT_NEAR(area(), 48 - pi, 1e-6) << said();
+    type("R\n1,4\n\n\n"); // the line, not what fills it
+    EXPECT_NEAR(area(), pi, 1e-6) << said();
+    type("U\n-HATCH S\nALL\n\x1B");
+    EXPECT_TRUE(hatches().empty()) << said();
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
 TEST_F(PickedHatches, AreSeenBeforeTheClick)
 {
     const Imvel::Image before = picture();

@@ -1,6 +1,8 @@
 #include "hatch/HatchRun.h"
 
 #include <algorithm>
+#include <functional>
+#include <set>
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -9,10 +11,13 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbImpHatch.h"
+#include "documents/ZrApDocManager.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "input/prompts.h"
+#include "input/selection_filters.h"
 #include "regeneration/append.h"
+#include "regeneration/draw_order.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
@@ -126,15 +131,68 @@ void HatchRun::pick(const ZrGePoint3d& point)
     show();
 }
 
+namespace
+{
+// Hears at each answer what is selected by then.
+class SelectionWatcher : public ZrEdSSGetFilter
+{
+public:
+    using Take = std::function<void(const ZrDbObjectIdArray& objects)>;
+    explicit SelectionWatcher(const Take& take) : m_take(take)
+    {
+        addSSgetFilterInputContextReactor(zrDocManagerPtr()->curDocument(), this,
+                                          SelectionFilterRole::AddAndRemove);
+    }
+    ~SelectionWatcher() { removeSSgetFilterInputContextReactor(zrDocManagerPtr()->curDocument(), this); }
+
+    void ssgetAddFilter(int, ZrEdSelectionSetService&, const Ids& selected, const Ids& found) override
+    {
+        ZrDbObjectIdArray objects = selected;
+        objects.append(found);
+        m_take(objects);
+    }
+    void ssgetRemoveFilter(int, ZrEdSelectionSetService&, const Ids& selected, const Ids& removed, Indexes&,
+                           ZrArray<Indexes>&) override
+    {
+        ZrDbObjectIdArray objects;
+        for (const ZrDbObjectId each : selected)
+            if (!removed.contains(each))
+                objects.append(each);
+        m_take(objects);
+    }
+
+private:
+    const Take m_take;
+};
+} // namespace
+
+// The hatch is seen while it grows; it can't bound itself.
 void HatchRun::select()
 {
-    if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) <= 0)
-        return;
-    const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
+    const ZrDbObjectIdArray before = m_objects;
     const int many = getSysVarInt(L"HPOBJWARNING", 0);
-    if (objects.length() <= many || zredIsScriptActive() ||
-        yorn1(ZrString::format(rcCoreMsg(Message::AskWhetherToTakeSoMany), many), false))
-        m_objects.append(objects);
+    const auto take = [&](const ZrDbObjectIdArray& objects) {
+        std::set<ZrDbObjectId> known(before.begin(), before.end());
+        known.insert(m_hatch);
+        m_objects = before;
+        for (const ZrDbObjectId each : objects)
+            if (known.insert(each).second)
+                m_objects.append(each);
+        show();
+    };
+    int status = 0;
+    {
+        const SelectionWatcher watcher([&](const ZrDbObjectIdArray& selected) {
+            if (selected.length() <= many)
+                take(selected);
+        });
+        status = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace);
+    }
+    const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
+    const bool isWanted =
+        status > 0 && (objects.length() <= many || zredIsScriptActive() ||
+                       yorn1(ZrString::format(rcCoreMsg(Message::AskWhetherToTakeSoMany), many), false));
+    take(isWanted ? objects : ZrDbObjectIdArray());
 }
 
 void HatchRun::undo()
@@ -214,6 +272,8 @@ void HatchRun::show()
         shown->copyFrom(hatch.get());
     } else if (ZrDbHatch* const added = hatch.release(); apndrZrDbEntity(added) == Zorv::eOk) {
         m_hatch = added->objectId();
+        if (settings.drawOrder != 0) // clicks find what bounds it then
+            zredDrawOrderInherit({}, {m_hatch}, DrawOrderPlace::Bottom);
     }
 }
 

@@ -76,13 +76,14 @@ bool draw()
     return isLeft;
 }
 
-void select(HatchRun& run)
+bool select(HatchRun& run) // false: cancelled
 {
     rememberPickMode(SelectsObjects);
     run.select();
+    return !cancel();
 }
 
-// The same.
+// False: there is nothing more to ask.
 bool begin(HatchRun& run)
 {
     constexpr int draws = 2;
@@ -91,11 +92,7 @@ bool begin(HatchRun& run)
     const int mode = ZrRxVariablesDictionary::getInt16(L"HPPICKMODE");
     if (mode & draws)
         return draw();
-    if (mode & SelectsObjects) {
-        select(run);
-        run.show();
-    }
-    return !cancel();
+    return !(mode & SelectsObjects) || select(run);
 }
 
 // False: that was all.
@@ -137,7 +134,7 @@ bool step(HatchRun& run, bool& isCancelled)
         run.pick(point);
         return true;
     case Properties: askPattern(run.settings); break;
-    case Select: select(run); break;
+    case Select: goesOn = select(run); break;
     case Draw: return draw();
     case Undo: run.undo(); break;
     case RemoveIslands: goesOn = run.remove(); break;
