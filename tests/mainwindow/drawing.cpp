@@ -318,7 +318,8 @@ TEST_F(Window, OffersHowHatchesLook)
     type("gradient");
     key(Qt::Key_Return);
     const auto lists = program.window.findChildren<QComboBox*>();
-    const auto shapes = std::ranges::find_if(lists, [](const QComboBox* list) { return list->count() == 9; });
+    const auto shapes = std::ranges::find_if(
+        lists, [](const QComboBox* list) { return list->count() == 9 && !list->itemIcon(0).isNull(); });
     ASSERT_NE(shapes, lists.end());
     const auto pictureAt = [&](int i) { return (*shapes)->itemIcon(i).pixmap(24).toImage(); };
     EXPECT_NE(pictureAt(0).pixel(2, 12), pictureAt(0).pixel(21, 12)) << "from the left to the right";
