@@ -1,4 +1,5 @@
 #include "database/text_editing.h"
+#include "database/text/written_paragraphs.h"
 #include "database/text_files.h"
 
 #include "database/ZrDbMText.h"
@@ -34,6 +35,22 @@ TEST(TextEditing, LeavesCodesAsTheyAre)
     editor.delete_selection();
     editor.insert_string(L"n");
     EXPECT_EQ(edited.text.contents(), L"{\\H2;n}");
+}
+
+TEST(TextEditing, HasAPlaceForEachLetterOfUnfinishedCodes)
+{
+    for (const wchar_t* const contents : {L"\\S;a", L"\\S ^ ;a", L"\\Sab;a", L"\\U+12\\pi1;a",
+                                          L"\\U+00e9\\H;a", L"{\\S1/2\\P", L"\\p\\P\\N;a\\N"}) {
+        Edited edited(contents);
+        TextEditor editor(edited.text);
+        zr::WrittenParagraphs written;
+        edited.text.show(written);
+        EXPECT_EQ(written.letters().places.size(), static_cast<std::size_t>(editor.length()) + 1) << contents;
+        editor.moveTo(editor.length(), false);
+        editor.paragraph();
+        editor.new_char(L'!');
+        EXPECT_TRUE(edited.text.text().ends_with(L"!"));
+    }
 }
 
 TEST(TextEditing, TakesStepsBack)

@@ -98,6 +98,8 @@ void TextEditor::show()
         }
     }
     readUnits();
+    m_now.caret = std::min(m_now.caret, length()); // neighbours may have become one letter
+    m_now.anchor = std::min(m_now.anchor, length());
     m_isPlaced = false;
 }
 

@@ -216,7 +216,6 @@ void CodeReader::next()
 
 bool CodeReader::takeCode()
 {
-    constexpr int unicodeLength = 7; // \U+XXXX
     if (m_end - m_at < 2)
         return false;
     const wchar_t letter = m_at[1];
@@ -228,14 +227,9 @@ bool CodeReader::takeCode()
         takeLetter(joiningBlank, 2);
         return true;
     }
-    if ((letter == L'U' || letter == L'u') && m_end - m_at >= unicodeLength && m_at[2] == L'+') {
-        const std::wstring digits(m_at + 3, 4);
-        wchar_t* end = nullptr;
-        const auto code = std::wcstoul(digits.c_str(), &end, 16);
-        if (!*end && code) {
-            takeLetter(static_cast<wchar_t>(code), unicodeLength);
-            return true;
-        }
+    if (const wchar_t coded = unicodeLetter(m_at, m_end)) {
+        takeLetter(coded, unicodeLength);
+        return true;
     }
     const Code* const code = find(letter);
     const wchar_t* const end = code ? endOf(*code, m_at, m_end) : nullptr;
@@ -366,10 +360,7 @@ void CodeReader::stack(const ZrString& text)
     const auto trim = [](std::wstring& all) { all = ZrString(all).trim(L" ").c_str(); };
     trim(piece.letters);
     trim(piece.lower);
-    if (!piece.divider)
-        piece.kind = ParagraphPiece::Letters;
-    if (!piece.letters.empty() || !piece.lower.empty())
-        pieces().push_back(std::move(piece));
+    pieces().push_back(std::move(piece)); // also an empty one: whoever edits the text can take it away
 }
 
 } // namespace
@@ -383,6 +374,20 @@ std::vector<Paragraph> readParagraphs(const ZrString& contents, const LetterLook
 const wchar_t* behindCode(const wchar_t* at, const wchar_t* end)
 {
     return CodeReader::behindCode(at, end);
+}
+
+wchar_t unicodeLetter(const wchar_t* at, const wchar_t* end)
+{
+    if (end - at < unicodeLength || at[0] != L'\\' || (at[1] != L'U' && at[1] != L'u') || at[2] != L'+')
+        return 0;
+    unsigned code = 0;
+    for (const wchar_t* digit = at + 3; digit < at + unicodeLength; ++digit) {
+        if (*digit > 0x7F || !std::iswxdigit(static_cast<wint_t>(*digit)))
+            return 0;
+        const bool isNumber = *digit <= L'9';
+        code = code * 16 + static_cast<unsigned>(isNumber ? *digit - L'0' : (*digit | 0x20) - L'a' + 10);
+    }
+    return static_cast<wchar_t>(code);
 }
 
 ZrString plainText(const std::vector<Paragraph>& paragraphs)

@@ -44,6 +44,10 @@ ZrString plainText(const std::vector<Paragraph>& paragraphs); // lines end with 
 // The code of one letter of a paragraph that begins here: its end. The same place: a letter begins here.
 const wchar_t* behindCode(const wchar_t* at, const wchar_t* end);
 
+// The letter that \U+XXXX stands for. 0: no such code begins here.
+inline constexpr int unicodeLength = 7;
+wchar_t unicodeLetter(const wchar_t* at, const wchar_t* end);
+
 ZrString asContents(const ZrString& line); // that show the same as a single line of text
 
 // Every place where letters stand so, next to one another and without a code between them; `with` has none.

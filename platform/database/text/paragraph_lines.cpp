@@ -80,13 +80,15 @@ Part fraction(const ParagraphPiece& piece)
     part.alignment = look.alignment;
     Box upperInk, lowerInk;
     Letters upper = measured(piece.letters, look, upperInk), lower = measured(piece.lower, look, lowerInk);
-    if (piece.letters.empty() || piece.lower.empty()) { // raised or lowered
+    if (piece.letters.empty() || piece.lower.empty()) { // raised or lowered, or as all others
         const bool isRaised = piece.lower.empty();
         part.width = upper.width + lower.width;
         part.high = height;
         part.alignment = 0;
         place(part, isRaised ? std::move(upper) : std::move(lower), isRaised ? upperInk : lowerInk,
-              {0, isRaised ? rise * height : -drop * height});
+              {0, !piece.divider ? 0
+                  : isRaised     ? rise * height
+                                 : -drop * height});
         return part;
     }
     const double step = (1 + stackGap) * height;
@@ -134,8 +136,8 @@ std::vector<Part> partsOf(const Paragraph& paragraph)
 bool mayPart(const Part& before, const Part& after)
 {
     const auto stands = [](const Part& part) {
-        return part.kind != Part::Word ||
-               (!part.letters.empty() && isIdeograph(part.letters[0].text.front()));
+        return part.kind != Part::Word || (!part.letters.empty() && !part.letters[0].text.empty() &&
+                                           isIdeograph(part.letters[0].text.front()));
     };
     return stands(before) || stands(after);
 }

@@ -52,7 +52,6 @@ private:
 
     void readParagraphLetter()
     {
-        constexpr int unicodeLength = 7; // \U+XXXX
         if (const wchar_t* const next = behindCode(m_at, m_end); next != m_at) {
             const wchar_t code = *m_at == L'\\' ? m_at[1] : L'{';
             if (*m_at == L'}' && m_openBraces == 0) // closes nothing: it is seen
@@ -70,10 +69,8 @@ private:
             take(2, next);
         else if (*m_at == L'\\' && next == L'~')
             take(2, L' ');
-        else if (*m_at == L'\\' && (next == L'U' || next == L'u') && m_end - m_at >= unicodeLength &&
-                 m_at[2] == L'+')
-            take(unicodeLength,
-                 static_cast<wchar_t>(std::wcstoul(std::wstring(m_at + 3, 4).c_str(), nullptr, 16)));
+        else if (const wchar_t coded = unicodeLetter(m_at, m_end))
+            take(unicodeLength, coded);
         else if (*m_at == L'\r')
             skip(1);
         else
