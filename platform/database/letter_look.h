@@ -25,6 +25,7 @@ struct ParagraphForm {
     // In heights of the text. The first line begins at the sum of the first two.
     double leftIndent = 0, firstIndent = 0, rightIndent = 0;
     std::vector<double> tabs;
+    double spacing = 0; // from line to line, times the usual; 0: that of the text
 
     bool operator==(const ParagraphForm&) const = default;
 };

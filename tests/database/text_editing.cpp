@@ -53,6 +53,19 @@ TEST(TextEditing, HasAPlaceForEachLetterOfUnfinishedCodes)
     }
 }
 
+TEST(TextEditing, ParagraphsHaveTheirOwnDistanceOfLines)
+{
+    Edited edited(L"a\\Pb\\Pc");
+    TextEditor editor(edited.text);
+    editor.select(2, 2);
+    editor.changeParagraphs([](zr::ParagraphForm& form) { form.spacing = 2; });
+    EXPECT_EQ(edited.text.contents(), L"a\\P\\pi0,l0,r0,tz,sm2,q*;b\\P\\pi0,l0,r0,tz,s*,q*;c");
+    const auto& places = editor.letters().places;
+    EXPECT_NEAR(places[0].start.y - places[2].start.y, 2 * (places[2].start.y - places[4].start.y), 1e-9);
+    editor.changeParagraphs([](zr::ParagraphForm& form) { form.spacing = 0; });
+    EXPECT_EQ(edited.text.contents(), L"a\\Pb\\Pc");
+}
+
 TEST(TextEditing, TakesStepsBack)
 {
     ZrDbText line;

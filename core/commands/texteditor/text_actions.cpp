@@ -105,12 +105,23 @@ constexpr Row formatRows[] = {{Action::Bold, Message::TextBold},
                               {Action::None, 0},
                               {Action::CorrectsCapitals, Message::TextCorrectsCapitals},
                               {Action::StacksFractions, Message::TextStacksFractions}};
+constexpr double lineSpacings[] = {0, 1, 1.5, 2, 2.5}; // 0: that of the text
+constexpr Action linesOf(int spacing)
+{
+    return static_cast<Action>(static_cast<int>(Action::LinesFirst) + spacing);
+}
 constexpr Row paragraphRows[] = {{Action::AlignAsText, Message::TextAlignAsText},
                                  {Action::AlignLeft, Message::TextAlignLeft},
                                  {Action::AlignCentre, Message::TextAlignCentre},
                                  {Action::AlignRight, Message::TextAlignRight},
                                  {Action::AlignJustified, Message::TextAlignJustified},
                                  {Action::AlignDistributed, Message::TextAlignDistributed},
+                                 {Action::None, 0},
+                                 {linesOf(0), Message::TextLinesAsText},
+                                 {linesOf(1), Message::TextLines10},
+                                 {linesOf(2), Message::TextLines15},
+                                 {linesOf(3), Message::TextLines20},
+                                 {linesOf(4), Message::TextLines25},
                                  {Action::None, 0},
                                  {Action::Indents, Message::TextIndents},
                                  {Action::Tabs, Message::TextTabs},
@@ -254,6 +265,13 @@ const wchar_t* measureOf(Action action) // its mark in the text of a dimension; 
                                            : nullptr;
 }
 
+std::optional<double> lineSpacingOf(Action action)
+{
+    if (isWithin(action, Action::LinesFirst, Action::LinesLast))
+        return lineSpacings[static_cast<int>(action) - static_cast<int>(Action::LinesFirst)];
+    return {};
+}
+
 std::optional<ParagraphForm::Alignment> alignmentOf(Action action)
 {
     constexpr std::pair<Action, ParagraphForm::Alignment> alignments[] = {
@@ -349,6 +367,8 @@ private:
             return listOf(m_editor.numbering_type()) == action;
         if (const auto setting = settingOf(action))
             return ::isOn(*setting);
+        if (const auto spacing = lineSpacingOf(action))
+            return m_editor.paragraph().spacing == *spacing;
         if (const auto columns = columnsOf(action, m_editor))
             return isSame(*columns, m_editor.state().sheet.columns);
         const auto alignment = alignmentOf(action);
@@ -464,6 +484,10 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     if (const auto alignment = alignmentOf(action)) {
         if (!editor.changeParagraphs([&](ParagraphForm& form) { form.alignment = *alignment; }))
             beep();
+        return;
+    }
+    if (const auto spacing = lineSpacingOf(action)) {
+        editor.changeParagraphs([&](ParagraphForm& form) { form.spacing = *spacing; });
         return;
     }
     if (const int attachment = attachmentOf(action)) {

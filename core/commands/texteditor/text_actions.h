@@ -72,7 +72,9 @@ enum class TextAction : unsigned {
     ColumnsGrow,
     ColumnsOwnHeights,
     ColumnBreak,
-    ColumnsForm
+    ColumnsForm,
+    LinesFirst, // as the whole text; then 1, 1.5, 2 and 2.5 times the usual
+    LinesLast = LinesFirst + 4
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

@@ -43,7 +43,7 @@ ZrString withCode(const ZrString& codes, const ZrString& code)
     return all + code;
 }
 
-ZrString codeOf(const ParagraphForm& form)
+ZrString codeOf(const ParagraphForm& form, const ParagraphForm& before)
 {
     constexpr wchar_t alignments[] = L"*lrcjd";
     ZrString code =
@@ -52,6 +52,10 @@ ZrString codeOf(const ParagraphForm& form)
         code += ZrString::format(L"%.9g,", tab);
     if (form.tabs.empty())
         code += L"z,";
+    if (form.spacing > 0)
+        code += ZrString::format(L"sm%.9g,", form.spacing);
+    else if (before.spacing > 0)
+        code += L"s*,";
     return code + L"q" + alignments[form.alignment] + L";";
 }
 } // namespace
@@ -103,7 +107,7 @@ void CodedText::setForms(const std::vector<ParagraphForm>& forms)
     for (Letter& letter : m_letters) {
         letter.paragraph.clear();
         if (begins && !(forms[paragraph] == before))
-            letter.paragraph = codeOf(forms[paragraph]);
+            letter.paragraph = codeOf(forms[paragraph], before);
         if (begins)
             before = forms[paragraph++];
         begins = letter.endsParagraph;

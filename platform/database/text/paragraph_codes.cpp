@@ -301,7 +301,14 @@ void CodeReader::setFontFile(const ZrString& text)
         m_look.fonts = &findFonts(names, m_drawing);
 }
 
-// "i-3,l3,t3,6,qc". An x before them and a star for a usual value are what others write.
+static double multipleOf(const wchar_t* text)
+{
+    constexpr double least = 0.25, most = 4;
+    const Value value(text);
+    return value.isThere() && value.number >= least && value.number <= most ? value.number : 0;
+}
+
+// "i-3,l3,t3,6,sm1.5,qc". An x before them and a star for a usual value are what others write.
 void CodeReader::setParagraph(const ZrString& text)
 {
     Paragraph& paragraph = m_all.back();
@@ -325,6 +332,12 @@ void CodeReader::setParagraph(const ZrString& text)
         case L't':
             if (value.isPositive())
                 paragraph.tabs.push_back(number);
+            break;
+        case L's': // m1.5: a multiple
+            if (*at == L'm')
+                paragraph.spacing = multipleOf(at + 1);
+            else if (*at == L'*')
+                paragraph.spacing = 0;
             break;
         case L'q':
             paragraph.alignment = *at == L'l'   ? Paragraph::Left

@@ -363,7 +363,8 @@ double endOf(const Line& line, const ParagraphFrame& frame)
 
 double stepTo(const Line& line, const Line& before, const ParagraphFrame& frame)
 {
-    const double step = (frame.isExact ? frame.height : line.tall) * lineStep * frame.spacing;
+    const double spacing = line.paragraph->spacing > 0 ? line.paragraph->spacing : frame.spacing;
+    const double step = (frame.isExact ? frame.height : line.tall) * lineStep * spacing;
     return frame.isExact ? step : step + line.high - line.tall - before.low; // fractions need more
 }
 
