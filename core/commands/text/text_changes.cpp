@@ -53,11 +53,13 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
         });
 }
 
-void changeLine(ZrDbObjectId id, ZrDbText& copy)
+bool changeLine(ZrDbObjectId id, ZrDbText& copy) // false: it stays
 {
     const IPESettings settings{{}, id};
-    if (IPEInvokeEditorOn(&copy, &settings))
-        change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteEditedText(&text, copy.textString()); });
+    if (!IPEInvokeEditorOn(&copy, &settings))
+        return false;
+    change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteEditedText(&text, copy.textString()); });
+    return true;
 }
 
 // The copy stands in no drawing, and measures and looks as its original does there.
@@ -90,14 +92,30 @@ void changeDimension(ZrDbObjectId id, ZrDbDimension& copy)
         });
 }
 
-void changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy)
+bool changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy) // false: it stays
 {
     const std::unique_ptr<ZrDbMText> paragraphs = copy.getMTextAttribute();
     if (!paragraphs)
         return changeLine(id, copy);
-    if (zrEditMTextAttributeInteractive(paragraphs.get(), id, false))
-        change<ZrDbAttribute>(
-            id, [&](ZrDbAttribute& text) { zrdbWriteEditedText(&text, paragraphs->contents()); });
+    if (!zrEditMTextAttributeInteractive(paragraphs.get(), id, false))
+        return false;
+    change<ZrDbAttribute>(id,
+                          [&](ZrDbAttribute& text) { zrdbWriteEditedText(&text, paragraphs->contents()); });
+    return true;
+}
+
+// One after the other, until the user has had enough. Constant ones are texts of the block.
+void changeAttributes(ZrDbObjectId owner)
+{
+    std::vector<ZrDbObjectId> ids;
+    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(owner); reference)
+        for (int i = 0; i < reference->numAttributes(); ++i)
+            ids.push_back(reference->attributeAt(i)->objectId());
+    for (const ZrDbObjectId id : ids) {
+        const std::unique_ptr<ZrDbAttribute> copy = copyOf<ZrDbAttribute>(id);
+        if (copy && !copy->isConstant() && !changeAttribute(id, *copy))
+            return;
+    }
 }
 
 // A tag can't have blanks. False: cancelled.
@@ -173,6 +191,10 @@ bool isText(ZrDbObjectId id)
     const ZrRxClass* const own = id.objectClass();
     const ZrRxClass* const kinds[] = {ZrDbText::desc(), ZrDbMText::desc(), ZrDbDimension::desc(),
                                       ZrDbMLeader::desc()};
+    if (own && own->isDerivedFrom(ZrDbBlockReference::desc())) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        return reference && reference->numAttributes() > 0;
+    }
     return own && std::ranges::any_of(kinds, [&](const ZrRxClass* kind) { return own->isDerivedFrom(kind); });
 }
 
@@ -187,6 +209,8 @@ void changeText(ZrDbObjectId id)
         changeAttribute(id, *attribute);
     else if (auto* const dimension = ZrDbDimension::cast(copy.get()))
         changeDimension(id, *dimension);
+    else if (ZrDbBlockReference::cast(copy.get()))
+        changeAttributes(id);
     else if (const auto* const note = ZrDbMLeader::cast(copy.get()))
         changeNote(id, *note);
     else if (auto* const line = ZrDbText::cast(copy.get()))
