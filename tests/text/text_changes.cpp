@@ -131,8 +131,10 @@ TEST_F(TextChanges, OfAWholeBlockAreAskedOneAfterTheOther)
     type("LINE 1,1 5,1 \nATTDEF\n\nONE\n\na\n1,2\n0.5\n0\nATTDEF\n\nTWO\n\nb\n1,3\n0.5\n0\n");
     type("-BLOCK\nB\n0,0\nALL\n\nATTREQ 0\n-INSERT\nB\n2,2\n\n\n\nATTREQ 1\n");
     type("TEXTEDIT\n5,3\nfirst\nsecond\n\n"); // its line
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(
-        ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(walk.currentStub());
+    ASSERT_TRUE(reference);
     EXPECT_EQ(reference->attributeAt(0)->textString(), L"first");
     EXPECT_EQ(reference->attributeAt(1)->textString(), L"second");
 }
