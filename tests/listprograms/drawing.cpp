@@ -55,10 +55,12 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
     // The user answers in between, or gives up: then the program ends with its command
     type("(command \"LINE\" \"0,0\" pause \"\")\n4,4\n");
     EXPECT_EQ(lineCount(), 7u);
+    type("(command \"LINE\" \"0,0\" pause \"\")\n'ZOOM\n0.9x\n4,4\n"); // which is no answer
+    EXPECT_EQ(lineCount(), 8u);
     type("(setq reached nil)\n(progn (command \"LINE\" \"0,0\" pause) (setq reached t))\n");
     cancel();
     expectAnswer("!reached", "nil");
-    EXPECT_EQ(lineCount(), 7u);
+    EXPECT_EQ(lineCount(), 8u);
 }
 
 TEST_F(DrawingPrograms, DefineCommandsThatAreOneStep)

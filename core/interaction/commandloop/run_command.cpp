@@ -156,6 +156,10 @@ void runInside(CommandStackItem& item)
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
 
+    // What the user answers here is no answer to the program that waits for one.
+    const int program = document->programInput();
+    if (program == ProgramInput::Suspended)
+        document->setProgramInput(ProgramInput::None);
     item.setIsRunningTransparently();
     document->setCommandInProgress(running | TransparentRuns);
     if (cmd_start())
@@ -168,6 +172,7 @@ void runInside(CommandStackItem& item)
         beep();
     }
     nvalid = 0;
+    document->setProgramInput(program);
     document->setCommandInProgress(running);
 }
 
