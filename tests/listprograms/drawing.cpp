@@ -63,6 +63,18 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
     EXPECT_EQ(lineCount(), 8u);
 }
 
+TEST_F(DrawingPrograms, DefineCommandsThatRunInsideOthers)
+{
+    type("(defun c:here () (setq p (getpoint \"Here: \")) 7)\nLINE\n'HERE\n");
+    EXPECT_EQ(prompt(), "Here: ");
+    type("4,4\n");
+    EXPECT_EQ(prompt(), "First point: "); // 7 is no answer to it
+    type("1,1\n2,2\n\n\n");
+    EXPECT_EQ(prompt(), "First point: "); // Enter repeats LINE
+    cancel();
+    expectAnswer("!p", "(4.0 4.0 0.0)");
+}
+
 TEST_F(DrawingPrograms, DefineCommandsThatAreOneStep)
 {
     type("LINE 0,0 1,0 \n");

@@ -273,8 +273,10 @@ ZrEdCommand* findTyped(FindCommandParams params, FindCommandResults& results)
 
 bool queueLispCommand(ZrEdCommand* command, const ZrString& name, DocumentCommands& names)
 {
-    Command::savecmd();
-    names.pendingName = name;
+    if (GetCommandStack()->depth() == 0) { // else Enter repeats the command that waits
+        Command::savecmd();
+        names.pendingName = name;
+    }
     return GetActiveCmdThroat()->QueueBagCmd(command, L"C:", BCEcho::Shown, true);
 }
 

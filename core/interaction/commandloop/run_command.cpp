@@ -21,7 +21,6 @@
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "dynamicinput/CDynInputState.h"
 #include "hostui/context_menu.h"
 #include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
@@ -156,10 +155,6 @@ void runInside(CommandStackItem& item)
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
 
-    // What the user answers here is no answer to the program that waits for one.
-    const int program = document->programInput();
-    if (program == ProgramInput::Suspended)
-        document->setProgramInput(ProgramInput::None);
     item.setIsRunningTransparently();
     document->setCommandInProgress(running | TransparentRuns);
     if (cmd_start())
@@ -172,7 +167,6 @@ void runInside(CommandStackItem& item)
         beep();
     }
     nvalid = 0;
-    document->setProgramInput(program);
     document->setCommandInProgress(running);
 }
 
@@ -248,7 +242,6 @@ bool xparent(const wchar_t* text, bool keyboardInput)
     watcher.setDocToWatch(document, true);
     {
         const SavedInput input;
-        const DynInputPause boxes;
         runInside(*item);
     }
     if (watcher.isDestroyed())

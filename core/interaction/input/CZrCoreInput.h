@@ -121,6 +121,7 @@ private:
     // An answer that is an expression becomes its value. −1: that is none, read again.
     int processLispInputIfNeeded(upacket& packet, int length);
     int EvaluateExpression(const upacket& packet, ZrString text);
+    void runProgramInside(const ZrString& call); // a list program's command, while another one waits
     int takeValue(const resbuf* value, const upacket& packet);
     int readItem(upacket& packet, CCmdThroat& throat);
     bool takeQueuedCommand(CCmdThroat& throat);

@@ -152,6 +152,21 @@ void askAgain()
         post_cmd_prompt();
 }
 
+bool isEvaluating()
+{
+    return evaluations > 0 && listEvaluator()->isBusy();
+}
+
+template <class Evaluate> void withDrawing(const ZrString& text, const Evaluate& evaluate)
+{
+    ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
+    if (documents.lockCurDocument(text, ZrAp::kWrite, true, true) != Zorv::eOk)
+        return;
+    const ZrScopeGuard unlock([&] { documents.unlockCurDocument(); });
+    const ZrScopeGuard once([] { ++evaluations; }, [] { --evaluations; });
+    evaluate();
+}
+
 } // namespace
 
 int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
@@ -159,20 +174,17 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
     const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL", 0);
     if (length < 1 || !listEvaluator() || !takesExpressions || !isExpression(m_input))
         return length;
-    if (evaluations > 0 && listEvaluator()->isBusy()) {
+    if (isEvaluating()) {
         if (!(packet.controlBits & InputControl::ArbitraryText))
             aprintf(rcCoreMsg(Message::ExpressionInExpression));
         return length;
     }
-    ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
     int used = -1;
-    if (documents.lockCurDocument(m_input, ZrAp::kWrite, true, true) == Zorv::eOk) {
-        const ZrScopeGuard unlock([&] { documents.unlockCurDocument(); });
-        const ZrScopeGuard once([] { ++evaluations; }, [] { --evaluations; });
+    withDrawing(m_input, [&] {
         const ZrString keywords = packet.keywordList;
         used = EvaluateExpression(packet, m_input.substr(m_input.front() == L'(' ? 0 : 1));
         packet.keywordList = keywords; // the expression may have asked something itself
-    }
+    });
     if (used > 0 && HandleTransparentCommandRequest(&packet)) {
         m_pMenuData->resume(GetDocGlobals()->commandInProgress());
         return -1;
@@ -180,6 +192,20 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
     if (used < 0)
         askAgain();
     return used;
+}
+
+// What it returns is no answer to the outer command.
+void CZrCoreInput::runProgramInside(const ZrString& call)
+{
+    if (isEvaluating())
+        aprintf(rcCoreMsg(Message::ExpressionInExpression));
+    else
+        withDrawing(call, [&] {
+            zredSendLispWillStart(call);
+            zrutRelRb(listEvaluator()->evaluate(call, false).value);
+            zredSendLispEnded();
+        });
+    askAgain();
 }
 
 // The length of the answer, or −1: there is none.

@@ -17,6 +17,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocManager.h"
 #include "dragging/DragPause.h"
+#include "dynamicinput/CDynInputState.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CoreInputService.h"
 #include "input/CZrCoreInput.h"
@@ -338,6 +339,33 @@ bool CZrCoreInput::takeQueuedCommand(CCmdThroat& throat)
     return true;
 }
 
+namespace
+{
+// What the user answers inside is no answer to a program that waits for one.
+class ProgramWaits
+{
+public:
+    ProgramWaits() : m_document(*GetDocGlobals()), m_state(m_document.programInput())
+    {
+        m_watcher.setDocToWatch(m_document.document(), true);
+        if (m_state == ProgramInput::Suspended)
+            m_document.setProgramInput(ProgramInput::None);
+    }
+    ~ProgramWaits()
+    {
+        if (!m_watcher.isDestroyed())
+            m_document.setProgramInput(m_state);
+    }
+    ProgramWaits(const ProgramWaits&) = delete;
+    ProgramWaits& operator=(const ProgramWaits&) = delete;
+
+private:
+    ZrDocGlobals& m_document;
+    const int m_state;
+    DestroyedDocWatcher m_watcher;
+};
+} // namespace
+
 bool CZrCoreInput::HandleTransparentCommandRequest(const upacket* packet)
 {
     const CommandStack* commands = GetCommandStack();
@@ -347,8 +375,16 @@ bool CZrCoreInput::HandleTransparentCommandRequest(const upacket* packet)
         return false;
     const InputRequestSetter request(false);
     const DragPause pause;
+    const DynInputPause boxes;
+    const ProgramWaits program;
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    const bool hadOthers = throat->bag()->hasCommands();
     if (!xparent(m_input, m_transparentFlag))
         return false;
+    if (GetActiveCmdThroat() != throat)
+        return true; // the drawing was left, or closed
+    if (ZrString call; !hadOthers && throat->bag()->GetBagCommand(call))
+        runProgramInside(call);
     if (cancel())
         resetCommandInputToNeutralState(); // it was the inner command that the user cancelled
     return true;
