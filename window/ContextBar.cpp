@@ -232,7 +232,7 @@ void ContextBar::arrange()
     }
     const int height = y + row + margin;
     m_inside->resize(drawing.width(), height);
-    setGeometry(drawing.x(), drawing.y(), drawing.width(), std::min(height, drawing.height() / 2));
+    setGeometry(drawing.x(), drawing.y(), drawing.width(), std::min(height, drawing.height() / 3));
     raise();
 }
 

@@ -186,14 +186,17 @@ QWidget* MainWindow::makeStatusLine()
     row->setContentsMargins(4, 1, 4, 1);
     line->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a narrow window cuts it off
     m_coordinates = new QLabel(line);
-    m_coordinates->setMinimumWidth(fontMetrics().averageCharWidth() * 34);
+    m_coordinates->setMaximumWidth(fontMetrics().averageCharWidth() * 34);
     m_status = new QLabel(line);
+    for (QLabel* const text : {m_coordinates, m_status}) // switches come first where there is little room
+        text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     m_progress = new QProgressBar(line);
     m_progress->setFixedWidth(fontMetrics().averageCharWidth() * 40);
     m_stop = new QPushButton("Stop", line);
     m_stop->setFocusPolicy(Qt::NoFocus);
     connect(m_stop, &QPushButton::clicked, this, [] { Seat::get().typeKey(zr::Key::Escape); });
-    row->addWidget(m_coordinates);
+    constexpr int first = 100;
+    row->addWidget(m_coordinates, first);
     row->addWidget(m_status, 1);
     row->addWidget(m_progress);
     row->addWidget(m_stop);
