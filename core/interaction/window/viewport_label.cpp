@@ -21,6 +21,7 @@
 #include "viewports/ZrViewport.h"
 #include "viewports/ZrViewportUiHost.h"
 #include "window/corner_words.h"
+#include "window/over_current_viewport.h"
 #include "window/viewport_names.h"
 #include "window/ZrApViewImp.h"
 
@@ -122,28 +123,6 @@ void ZrVportApprCtrl::subViewportDraw(ZrGiViewportDraw* draw)
 
 namespace
 {
-void showAnew(ZrGiDrawable* element, ZrViewport* viewport)
-{
-    if (ZrVportApprCtrl* const label = ZrVportApprCtrl::cast(element))
-        ZrViewportUiHost(viewport).enableElement(label, label->enabled(), true);
-}
-
-class LabelsFollowState : public ZrVportUiStateChangeExtension
-{
-public:
-    void onStateChange(ZrViewport* viewport, ZrGiDrawable* element, StateEvent) override
-    {
-        showAnew(element, viewport);
-    }
-    void onCurrentVPWillChange(ZrGiDrawable* element) override
-    {
-        ZrViewportUiHost(GetCurVP()).enableElement(ZrVportApprCtrl::cast(element), false, true);
-    }
-    void onCurrentVPChanged(ZrGiDrawable* element) override { showAnew(element, GetCurVP()); }
-    void onLayoutSwitched(ZrGiDrawable* element, const wchar_t*) override { showAnew(element, GetCurVP()); }
-    void onZrViewportSplitted(ZrGiDrawable*, ZrViewport*, ZrViewport*) override {}
-};
-
 // A click opens the menu of a part. The first part waits: a double click there changes the tiles.
 class LabelInput : public ZrEdInputProcessorExtension
 {
@@ -215,7 +194,8 @@ public:
     void changed(const ZrRxVariable*, const ZrRxVariableChangedEventArgs&) override
     {
         if (GetCurVP())
-            showAnew(ZrViewportUiHost(GetCurVP()).getElement(ViewportElement::Label), GetCurVP());
+            OverCurrentViewport<ZrVportApprCtrl>::showAnew(
+                ZrViewportUiHost(GetCurVP()).getElement(ViewportElement::Label), GetCurVP());
     }
 };
 
@@ -231,7 +211,7 @@ VariableWatcher watcher;
 void startViewportLabels()
 {
     using Event = ZrVpUiHostEvent;
-    static auto* const follower = new LabelsFollowState; // classes end late
+    static auto* const follower = new OverCurrentViewport<ZrVportApprCtrl>; // classes end late
     static auto* const input = new LabelInput;
     ZrVportApprCtrl::desc()->addX(ZrVportUiStateChangeExtension::desc(), follower);
     ZrVportApprCtrl::desc()->addX(ZrEdInputProcessorExtension::desc(), input);

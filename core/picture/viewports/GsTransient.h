@@ -25,7 +25,7 @@ public:
 namespace ViewportElement
 {
 inline constexpr int None = -1, Icon = 0, Grid = 1, Compass = 2, GeographicMarker = 6, DocumentControls = 7,
-                     Label = 9;
+                     Label = 9, Toolbar = 10;
 }
 
 class GsTransient : public IZrVpUiElement, public ZrVqInCanvasControlAdaptor

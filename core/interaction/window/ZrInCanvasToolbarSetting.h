@@ -1,0 +1,51 @@
+// A row of words at the upper edge of the current viewport, for modules: each does something when it is
+// clicked.
+//
+//     class Layers : public ZrInCanvasToolbarSetting { … };
+//     static Layers toolbar;
+//     toolbar.addControls({{1, L"Isolate"}, {2, L"All on"}});
+//     zredICTBConfig(&toolbar);
+//     zredICTBStartUp();
+#pragma once
+
+#include <vector>
+
+#include "runtime/ZrPoint.h"
+#include "runtime/ZrString.h"
+
+struct ZrInCanvasToolbarControl {
+    unsigned id; // not 0
+    ZrString text;
+    ZrString tip = {}; // in the status line while the pointer is there
+};
+
+class ZrInCanvasToolbarSetting
+{
+public:
+    virtual ~ZrInCanvasToolbarSetting(); // the toolbar goes, too
+
+    virtual bool isAvailable() = 0;                                          // else it isn't shown
+    virtual bool onControlClick(unsigned id, const ZrPoint<int>& place) = 0; // pixels of the window, y down
+    virtual void onMouseLeave() {}
+    virtual bool isControlEnable(unsigned) { return true; } // false: it can be seen, and not clicked
+
+    // What may change the words. Those that answer true are shown anew; after commands they always are.
+    virtual void commandWillStart(const wchar_t*) {}
+    virtual void commandEnded(const wchar_t*) {}
+    virtual void commandCancelled(const wchar_t*) {}
+    virtual void commandFailed(const wchar_t*) {}
+    virtual bool onSysvarChanged(const wchar_t*, bool) { return false; }
+
+    void addControls(std::vector<ZrInCanvasToolbarControl> controls) { m_controls = std::move(controls); }
+    const std::vector<ZrInCanvasToolbarControl>& controls() const { return m_controls; }
+    void sendCommandToExecute(const wchar_t* command) const; // in the current drawing
+
+private:
+    std::vector<ZrInCanvasToolbarControl> m_controls;
+};
+
+void zredICTBConfig(ZrInCanvasToolbarSetting* setting); // the caller's; null: there is none any more
+ZrInCanvasToolbarSetting* zredICTBGetCurrentSetting();
+bool zredICTBStartUp(); // false: it is shown already
+bool zredICTBShutDown();
+bool zredICTBForceUpdate(); // after its words have changed; false: it isn't seen

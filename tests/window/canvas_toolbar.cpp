@@ -1,0 +1,63 @@
+// A row of words over the drawing, as modules add it.
+#include "support/Drafting.h"
+
+#include "window/ZrInCanvasToolbarSetting.h"
+
+namespace
+{
+struct Words : ZrInCanvasToolbarSetting {
+    enum { Draw = 1, Never };
+
+    Words() { addControls({{Draw, L"Draw a circle", L"3 units"}, {Never, L"Never"}}); }
+    bool isAvailable() override { return isWanted; }
+    bool isControlEnable(unsigned id) override { return id != Never; }
+    bool onControlClick(unsigned id, const ZrPoint<int>&) override
+    {
+        clicked = static_cast<int>(id);
+        if (id == Draw)
+            sendCommandToExecute(L"CIRCLE 5,5 3 ");
+        return true;
+    }
+
+    bool isWanted = true;
+    int clicked = -1;
+};
+
+struct CanvasToolbar : Drafting {
+    bool isInkAt(int fromX, int toX) // in the row of the words
+    {
+        const Imvel::Image seen = painted();
+        const int y = seen.height() - 14;
+        for (int x = fromX; x < toX; ++x)
+            if (seen.row(y)[x] != seen.row(y)[5 * seen.width() / 6])
+                return true;
+        return false;
+    }
+};
+} // namespace
+
+TEST_F(CanvasToolbar, RunsWhatIsClicked)
+{
+    const int middle = painted().width() / 2;
+    {
+        Words words;
+        zredICTBConfig(&words);
+        ASSERT_TRUE(zredICTBStartUp());
+        EXPECT_FALSE(zredICTBStartUp());
+        EXPECT_TRUE(isInkAt(middle - 60, middle + 60));
+        move({middle - 30, 13});
+        click({middle - 30, 13});
+        EXPECT_EQ(words.clicked, Words::Draw);
+        EXPECT_TRUE(hasSaid("CIRCLE"));
+        click({middle + 50, 13});
+        EXPECT_EQ(words.clicked, 0) << "it can't be clicked";
+        move({300, 300});
+        words.isWanted = false;
+        EXPECT_FALSE(zredICTBForceUpdate());
+        EXPECT_FALSE(isInkAt(middle - 60, middle + 60));
+        words.isWanted = true;
+        EXPECT_TRUE(zredICTBForceUpdate());
+    }
+    EXPECT_FALSE(isInkAt(middle - 60, middle + 60)) << "it went with its words";
+    EXPECT_TRUE(zredICTBShutDown());
+}
