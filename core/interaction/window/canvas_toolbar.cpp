@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "application/host_hooks.h"
 #include "application/current_drawing.h"
+#include "application/host_hooks.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/ZrEdInputProcessorExtension.h"
 #include "documents/ZrApDocImpManager.h"

@@ -1,0 +1,17 @@
+// Of things over the drawing: opaque, as pictures have them.
+#pragma once
+
+#include "imaging/image.h"
+
+namespace ControlColour
+{
+constexpr Imvel::ImagePixel fromRgb(unsigned rgb, unsigned alpha = 0xFF)
+{
+    return alpha << 24 | (rgb & 0xFF) << 16 | (rgb & 0xFF00) | (rgb >> 16 & 0xFF);
+}
+inline constexpr Imvel::ImagePixel Frame = fromRgb(0xEBEBEB), Cross = fromRgb(0x7D7D7D),
+                                   Ground = fromRgb(0xEBEBEB), IdleGround = fromRgb(0xEBEBEB, 0x7F),
+                                   Edge = fromRgb(0x7CBDCF), Hot = fromRgb(0xDCEFF2),
+                                   Checked = fromRgb(0xA5D4E0), Pressed = fromRgb(0xFF8040),
+                                   Label = fromRgb(0x0092F2), HotLabel = fromRgb(0x7FDFFF);
+} // namespace ControlColour
