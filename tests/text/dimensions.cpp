@@ -177,6 +177,50 @@ TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
 }
 
+TEST_F(Dimensions, LeaveGapsWhereOthersCrossThem)
+{
+    const TemporaryFolder folder;
+    const std::string path = (folder / "broken.dxf").string();
+    std::ofstream(path) << groupsOf(
+        "0 SECTION|2 HEADER|9 $HANDSEED|5 200|0 ENDSEC|0 SECTION|2 ENTITIES|"
+        "0 LINE|5 50|102 {X_REACTORS|330 71|102 }|8 0|10 3|20 0|11 3|21 8|"
+        "0 DIMENSION|5 51|102 {X_XDICTIONARY|360 70|102 }|8 0|70 0|10 0|20 5|13 1|23 2|14 11|24 2|"
+        "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|"
+        "0 DICTIONARY|5 70|330 51|100 XxDictionary|3 ZORV_BREAKDATA|360 71|"
+        "0 BREAKDATA|5 71|330 70|100 XxBreakData|330 51|40 1|90 1|331 50|0 ENDSEC|0 EOF|");
+    type("OPEN " + path + "\nZOOM 0,0 12,8\n");
+    ASSERT_TRUE(get<ZrDbDimension>(1));
+    const auto isDrawnAt = [&](int x) { // on its line
+        const Imvel::Image seen = picture();
+        const auto* const row = seen.row(seen.height() - 1 - 300);
+        const auto* const empty = seen.row(seen.height() - 1 - 350);
+        return row[x] != empty[x];
+    };
+    EXPECT_TRUE(isDrawnAt(230));
+    EXPECT_FALSE(isDrawnAt(270));
+    EXPECT_FALSE(isDrawnAt(330));
+    type("(command \"_MOVE\" (handent \"50\") \"\" \"0,0\" \"6,0\")\n");
+    EXPECT_TRUE(isDrawnAt(270));
+    EXPECT_FALSE(isDrawnAt(870));
+    type("BREAK 9,3 9,4\n"); // the piece above crosses it, too
+    EXPECT_FALSE(isDrawnAt(870));
+    const std::string copy = (folder / "copy.dxf").string();
+    type("DXFOUT " + copy + "\n16\n");
+    type("OPEN " + copy + "\n");
+    const auto countPieces = [&] {
+        ZrArray<void*> pieces;
+        for (int i = 0; i < 3; ++i)
+            if (const auto* const dimension = get<ZrDbDimension>(i))
+                dimension->explode(pieces);
+        for (void* const piece : pieces)
+            delete static_cast<ZrDbEntity*>(piece);
+        return pieces.length();
+    };
+    const int broken = countPieces();
+    type("ERASE 9,1 9,7\n\n");
+    EXPECT_EQ(countPieces(), broken - 1);
+}
+
 TEST_F(Dimensions, TakeTheirLookIntoOtherDrawings)
 {
     type("(regapp \"ZORV\")\nDIMBLK _Oblique\n");

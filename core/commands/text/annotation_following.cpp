@@ -9,6 +9,7 @@
 #include "database/classic_print.h"
 #include "database/editor_hooks.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBreakData.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
@@ -86,6 +87,10 @@ void follow(ZrDbObjectId follower, const Changed& changed, const ZrDbObjectIdArr
         if (ties)
             tellOfLoss(*ties, changed);
     }
+    if (const ZrDbObjectPointer<ZrDbBreakData> breaks(pieces.isEmpty() ? ZrDbObjectId() : follower,
+                                                      ZrDb::kForWrite);
+        breaks)
+        breaks->updateAssociativity(pieces);
     zrdbFollow(follower);
 }
 

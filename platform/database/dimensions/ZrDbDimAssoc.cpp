@@ -7,6 +7,7 @@
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBreakData.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
@@ -247,6 +248,8 @@ void zrdbFollow(ZrDbObjectId follower)
             leader->followAnnotation();
     } else if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower); ties) {
         ties->updateDimension();
+    } else if (const ZrDbObjectPointer<ZrDbBreakData> breaks(follower); breaks) {
+        breaks->updateDimension();
     } else {
         updateMoved(follower);
     }

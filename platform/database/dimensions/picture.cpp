@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 
+#include "database/dimensions/breaks.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/dimension_line.h"
 #include "database/dimensions/figure.h"
@@ -59,7 +60,7 @@ public:
             drawCentreMark();
         }
         finishText();
-        return {m_pieces.take(), m_middle};
+        return {withBreaks(m_dimension, m_pieces.take(), m_scale), m_middle};
     }
 
 private:

@@ -3,6 +3,7 @@
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbBreakData.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
@@ -42,5 +43,5 @@ template <class... Classes> static bool registerClasses()
     ZrDbLayout, ZrDbSortentsTable, ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbLinearDimension,
     ZrDbAlignedDimension, ZrDbRotatedDimension, ZrDb3PointAngularDimension, ZrDb2LineAngularDimension,
     ZrDbRadialDimension, ZrDbDiametricDimension, ZrDbOrdinateDimension, ZrDbArcDimension, ZrDbLeader, ZrDbFcf,
-    ZrDbDimAssoc, ZrDbHatch, ZrDbVisibilityOverrule, ZrDbOsnapOverrule, ZrDbGripOverrule, ZrDbMline,
-    ZrDbMlineStyle, ZrDbMLeader, ZrDbMLeaderStyle, ZrDbTable, ZrDbTableStyle>();
+    ZrDbDimAssoc, ZrDbBreakData, ZrDbHatch, ZrDbVisibilityOverrule, ZrDbOsnapOverrule, ZrDbGripOverrule,
+    ZrDbMline, ZrDbMlineStyle, ZrDbMLeader, ZrDbMLeaderStyle, ZrDbTable, ZrDbTableStyle>();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "database/dimensions/breaks.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/leader_data.h"
@@ -223,6 +224,28 @@ void fields(FieldReader& f, ZrDbDimAssoc& ties)
         default: break;
         }
     }
+}
+
+// Gaps: their size, and the objects that cross the dimension.
+
+void fields(FieldWriter& f, ZrDbBreakData& breaks)
+{
+    f.put(330, breaks.dimObjId());
+    f.put(40, breaks.size());
+    f.put(90, breaks.objects().length());
+    for (const ZrDbObjectId object : breaks.objects())
+        f.put(331, object);
+}
+
+void fields(FieldReader& f, ZrDbBreakData& breaks)
+{
+    BreakData& data = dataOf(&breaks);
+    data.dimension = f.valueOr(330, ZrDbObjectId());
+    if (const double size = f.valueOr(40, BreakData::usualSize); size > 0 && std::isfinite(size))
+        data.size = size;
+    for (const Group& group : f.from.fields())
+        if (group.code == 331)
+            data.objects.append(f.finder.byHandle(static_cast<std::uint64_t>(group.integer)));
 }
 
 } // namespace zr

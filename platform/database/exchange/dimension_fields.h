@@ -2,6 +2,7 @@
 
 #include "database/exchange/fields.h"
 
+class ZrDbBreakData;
 class ZrDbDimAssoc;
 class ZrDbDimension;
 class ZrDbFcf;
@@ -18,6 +19,8 @@ void fields(FieldWriter& f, ZrDbFcf& tolerance);
 void fields(FieldReader& f, ZrDbFcf& tolerance);
 void fields(FieldWriter& f, ZrDbDimAssoc& ties);
 void fields(FieldReader& f, ZrDbDimAssoc& ties);
+void fields(FieldWriter& f, ZrDbBreakData& breaks);
+void fields(FieldReader& f, ZrDbBreakData& breaks);
 const ZrRxClass* dimensionClass(std::int64_t flags); // by group 70
 
 } // namespace zr

@@ -19,6 +19,7 @@
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbAttribute.h"
+#include "database/ZrDbBreakData.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
@@ -870,6 +871,7 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbLeader>("LEADER"),
         exchangeClass<ZrDbFcf>("TOLERANCE"),
         exchangeClass<ZrDbDimAssoc>("DIMASSOC"),
+        exchangeClass<ZrDbBreakData>("BREAKDATA"),
         exchangeClass<ZrDbMlineStyle>("MLINESTYLE"),
         exchangeClass<ZrDbMLeader>("MULTILEADER"),
         exchangeClass<ZrDbMLeader>("MLEADER"), // others write this as well

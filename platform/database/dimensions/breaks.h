@@ -1,0 +1,27 @@
+// Gaps in the lines of dimensions, where other objects cross them.
+#pragma once
+
+#include "database/dimensions/arrowheads.h"
+#include "database/ZrDbBreakData.h"
+#include "database/ZrDbImpObject.h"
+
+class ZrDbDimension;
+
+namespace zr
+{
+
+class BreakData : public ZrDbImpObject
+{
+public:
+    static constexpr double usualSize = 0.125;
+
+    ZrDbObjectId dimension;
+    ZrDbObjectIdArray objects;
+    double size = usualSize;
+};
+BreakData& dataOf(const ZrDbBreakData* breaks);
+
+// Lines and arcs with their gaps; text and arrowheads stay.
+Pieces withBreaks(const ZrDbDimension& dimension, Pieces pieces, double scale);
+
+} // namespace zr
