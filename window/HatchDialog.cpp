@@ -1,11 +1,13 @@
 #include "window/HatchDialog.h"
 
 #include "window/ColourDialog.h"
+#include "window/icons.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
 
 #include "database/unit_texts.h"
 #include "hatch/gradient_names.h"
+#include "hatch/gradient_pictures.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "runtime/resbuf.h"
 #include "variables/conversions.h"
@@ -17,6 +19,9 @@
 #include <QFormLayout>
 #include <QGridLayout>
 #include <QPushButton>
+#include <QSlider>
+
+#include <cmath>
 
 namespace
 {
@@ -40,6 +45,13 @@ public:
         addColour("Behind the pattern", data.pattern.background, true);
         addColour("Color 1", data.gradient.color1, false);
         addColour("Color 2", data.gradient.color2, false);
+        m_hasOneColour = addSwitch("The second color follows the first", data.gradient.hasOneColor);
+        m_lightness = new QSlider(Qt::Horizontal, this);
+        m_lightness->setRange(0, 100);
+        m_lightness->setValue(static_cast<int>(std::lround(100 * data.gradient.luminance)));
+        m_form->addRow("From black to white", m_lightness);
+        m_isCentred = addSwitch("Centered", data.gradient.isCentered);
+        m_transparency = addTransparencies();
         addLayers(manager);
         m_islands = addList("Islands",
                             {"Every other area is filled", "The outer area alone is filled", "All is filled"},
@@ -50,12 +62,17 @@ public:
             data.drawOrder);
         m_follows = addSwitch("Follows its boundary", data.associative);
         m_isSeparate = addSwitch("Areas become hatches of their own", data.createSeparate);
+        m_isAnnotative = addSwitch("Same on all scales", data.annotative);
+        m_keepsOutline = addSwitch("Its outline is drawn, too", data.retainBoundaries);
         addWork();
         auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
         m_form->addRow(buttons);
         connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
         connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
         connect(m_pattern, &QComboBox::currentIndexChanged, this, [this] { showFitting(); });
+        for (QCheckBox* const box : {m_hasOneColour, m_isCentred})
+            connect(box, &QCheckBox::toggled, this, [this] { showFitting(); });
+        connect(m_lightness, &QSlider::valueChanged, this, [this] { showShapes(); });
         showFitting();
     }
 
@@ -147,9 +164,21 @@ private:
             if (const auto chosen = chooseColour(colour, true, true, *this))
                 colour = *chosen;
             showIt();
+            showShapes();
         });
         m_form->addRow(label, button);
         m_colours.push_back({button, isOfPattern});
+    }
+
+    QComboBox* addTransparencies()
+    {
+        QComboBox* const list = addList("Transparency", {}, -1);
+        for (const TransparencyChoice& choice : transparencyChoices())
+            list->addItem(shown(choice.text), choice.code);
+        if (list->findData(m_data.transparency) < 0)
+            list->addItem(QString("%1 %").arg(m_data.transparency), m_data.transparency);
+        list->setCurrentIndex(list->findData(m_data.transparency));
+        return list;
     }
 
     void addLayers(const ZrBHatchManager& manager)
@@ -201,7 +230,30 @@ private:
         showRow(m_isDouble, isLines);
         for (const auto& [button, isOfPattern] : m_colours)
             showRow(button, isOfPattern != isGradient);
+        const bool hasOneColour = m_hasOneColour->isChecked();
+        showRow(m_colours.back().first, isGradient && !hasOneColour);
+        showRow(m_hasOneColour, isGradient);
+        showRow(m_lightness, isGradient && hasOneColour);
+        showRow(m_isCentred, isGradient);
+        showShapes();
         adjustSize();
+    }
+
+    fbgpdata gradientNow() const
+    {
+        fbgpdata now = m_data.gradient;
+        now.isCentered = m_isCentred->isChecked();
+        now.hasOneColor = m_hasOneColour->isChecked();
+        now.luminance = m_lightness->value() / 100.0;
+        if (now.hasOneColor)
+            now.color2 = secondColorOf(now);
+        return now;
+    }
+    void showShapes()
+    {
+        constexpr int pixels = 24;
+        for (int i = 0; i < m_shape->count(); ++i)
+            m_shape->setItemIcon(i, iconOf(gradientPicture(i, gradientNow(), pixels)));
     }
 
     bool takeValues()
@@ -216,6 +268,7 @@ private:
         zrdbDisToF(typed(m_scale->currentText()), asInDrawing, &scale);
         zrdbDisToF(typed(m_spacing->currentText()), asInDrawing, &spacing);
         m_data.isGradient = fill == gradient;
+        m_data.gradient = gradientNow();
         if (m_data.isGradient) {
             ZrString text;
             zredGetGradientDisplayText(m_shape->currentIndex(), text);
@@ -233,13 +286,19 @@ private:
         m_data.layer = typed(m_layer->currentData().toString());
         m_data.associative = m_follows->isChecked();
         m_data.createSeparate = m_isSeparate->isChecked();
+        m_data.annotative = m_isAnnotative->isChecked();
+        m_data.retainBoundaries = m_keepsOutline->isChecked();
+        m_data.transparency = m_transparency->currentData().toInt();
         return true;
     }
 
     hatchData& m_data;
     QFormLayout* const m_form;
-    QComboBox *m_pattern, *m_shape, *m_angle, *m_scale, *m_spacing, *m_layer, *m_islands, *m_order;
-    QCheckBox *m_isDouble, *m_follows, *m_isSeparate;
+    QComboBox *m_pattern, *m_shape, *m_angle, *m_scale, *m_spacing, *m_layer, *m_islands, *m_order,
+        *m_transparency;
+    QCheckBox *m_isDouble, *m_follows, *m_isSeparate, *m_isAnnotative, *m_keepsOutline, *m_hasOneColour,
+        *m_isCentred;
+    QSlider* m_lightness;
     std::vector<std::pair<QPushButton*, bool>> m_colours; // and whether it is of patterns
     Work m_work = nullptr;
 };

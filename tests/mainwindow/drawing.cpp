@@ -2,6 +2,9 @@
 #include "support/core_stack.h"
 #include "support/own_home.h"
 
+#include "database/open_objects.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbSpace.h"
 #include "documents/ZrApDocManager.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
@@ -15,16 +18,19 @@
 #include "variables/system_variables.h"
 #include "window/Canvas.h"
 #include "window/EventLoop.h"
+#include "window/HatchDialog.h"
 #include "window/MainWindow.h"
 #include "window/Questions.h"
 #include "winemu/clipboard.h"
 
 #include <QApplication>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QNativeGestureEvent>
 #include <QPointingDevice>
+#include <QPushButton>
 #include <QTest>
 #include <QTimer>
 
@@ -355,4 +361,42 @@ TEST_F(Window, FollowsFingersOnATrackpad)
     QApplication::sendEvent(&canvas(), &apart);
     program.turn();
     EXPECT_LT(getSysVarReal(L"VIEWSIZE"), size);
+}
+
+TEST_F(Window, MakesHatchesByTheirDialog)
+{
+    const auto named = [](const QWidget& dialog, auto* kind, const char* text) {
+        for (auto* const each : dialog.findChildren<std::remove_pointer_t<decltype(kind)>*>())
+            if (each->text().contains(text))
+                return each;
+        return static_cast<decltype(kind)>(nullptr);
+    };
+    // What is done each time that the dialog is there.
+    int times = 0;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        QWidget* const dialog = QApplication::activeModalWidget();
+        if (!dialog)
+            return;
+        QComboBox* const fill = dialog->findChildren<QComboBox*>().front();
+        fill->setCurrentIndex(fill->findText("Gradient"));
+        named(*dialog, static_cast<QCheckBox*>(nullptr), "The second color follows the first")
+            ->setChecked(true);
+        const char* const button = ++times == 1 ? "Pick areas …" : "OK";
+        named(*dialog, static_cast<QPushButton*>(nullptr), button)->click();
+    });
+    hand.start(20);
+    HatchDialogs dialogs(program.window);
+    for (const char* const line : {"circle 5,4 3", "hpdlgmode 1", "hatch", "5,4", ""}) {
+        type(line);
+        key(Qt::Key_Return);
+    }
+    EXPECT_EQ(times, 2);
+    const ZrDbDatabase& drawing = *program.host.windows().activeDocument()->database();
+    const ZrDbObjectPointer<ZrDbHatch> hatch(zrdbSpaceOf(drawing.modelSpaceId())->last(true));
+    ASSERT_TRUE(hatch);
+    EXPECT_TRUE(hatch->isGradient());
+    EXPECT_TRUE(hatch->gradientOneColorMode());
+    type("hpdlgmode 2");
+    key(Qt::Key_Return);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "database/annotative_objects.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -14,6 +15,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "drawing/new_curves.h"
 #include "gi/colour_mixing.h"
+#include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "properties/layer_names.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -80,6 +82,17 @@ int trans_to_int(const ZrCmTransparency& transparency)
     if (transparency.isByAlpha())
         return std::min((255 - transparency.alpha()) * 100 / 255, 90);
     return transparency.isByBlock() ? byBlock : byLayer;
+}
+
+std::vector<TransparencyChoice> transparencyChoices()
+{
+    constexpr int most = 90, step = 10;
+    std::vector<TransparencyChoice> choices{{rcCoreMsg(Message::AsNewObjects), asNewObjects},
+                                            {rcCoreMsg(Message::TransparentByLayer), byLayer},
+                                            {rcCoreMsg(Message::TransparentByBlock), byBlock}};
+    for (int percent = 0; percent <= most; percent += step)
+        choices.push_back({ZrString::format(L"%d %%", percent), percent});
+    return choices;
 }
 
 ZrString transparencyText(int code)
@@ -162,7 +175,7 @@ void ZrBoundaryHatchCmd::getHatchInfoFromSysvar(fb0data& settings)
     readColor(L"GFCLR1", gradient.color1);
     readColor(L"GFCLR2", gradient.color2);
     if (gradient.hasOneColor)
-        gradient.color2 = zr::withLightness(gradient.color1.entityColor(), gradient.luminance);
+        gradient.color2 = secondColorOf(gradient);
 }
 
 void ZrBoundaryHatchCmd::setHatchInfoToSysvar(const fb0data& settings, bool keepsOrigin)
@@ -201,6 +214,11 @@ bool setHpLastPatternSysvar(const ZrString& name)
 {
     return ZrHatchPatternAcquisition::valid_hpname(name) == PatternKind::Predefined &&
            ZrRxVariablesDictionary::setString(L"HPLASTPATTERN", name);
+}
+
+ZrCmColor secondColorOf(const fbgpdata& gradient)
+{
+    return zr::withLightness(gradient.color1.entityColor(), gradient.luminance);
 }
 
 bool tryCalculateGradientColor2(ZrString& text)

@@ -73,6 +73,13 @@ ZrCmTransparency int_to_trans(int code);
 int trans_to_int(const ZrCmTransparency& transparency);
 ZrString transparencyText(int code);                    // as HPTRANSPARENCY has it
 bool transparencyCode(const ZrString& text, int& code); // false: it means none, and the code stays
+struct TransparencyChoice {
+    ZrString text;
+    int code;
+};
+std::vector<TransparencyChoice> transparencyChoices(); // for lists
+
+ZrCmColor secondColorOf(const fbgpdata& gradient); // that follows the first one
 
 // The second colour of a gradient with one colour, as text. False: it has two.
 bool tryCalculateGradientColor2(ZrString& text);

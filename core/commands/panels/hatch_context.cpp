@@ -173,12 +173,9 @@ Choices layers()
 
 Choices transparencies()
 {
-    constexpr int byBlock = 91, byLayer = 92, asNewObjects = 93, most = 90, step = 10;
-    Choices choices{{rcCoreMsg(Message::AsNewObjects), int_to_trans(asNewObjects)},
-                    {rcCoreMsg(Message::TransparentByLayer), int_to_trans(byLayer)},
-                    {rcCoreMsg(Message::TransparentByBlock), int_to_trans(byBlock)}};
-    for (int percent = 0; percent <= most; percent += step)
-        choices.push_back({ZrString::format(L"%d %%", percent), int_to_trans(percent)});
+    Choices choices;
+    for (const TransparencyChoice& choice : transparencyChoices())
+        choices.push_back({choice.text, int_to_trans(choice.code)});
     return choices;
 }
 
