@@ -272,7 +272,9 @@ void HatchRun::show()
         shown->copyFrom(hatch.get());
     } else if (ZrDbHatch* const added = hatch.release(); apndrZrDbEntity(added) == Zorv::eOk) {
         m_hatch = added->objectId();
-        if (settings.drawOrder != 0) // clicks find what bounds it then
+        const auto place = static_cast<DrawOrderPlace>(settings.drawOrder);
+        if (place == DrawOrderPlace::Bottom ||
+            place == DrawOrderPlace::Below) // clicks find its boundary then
             zredDrawOrderInherit({}, {m_hatch}, DrawOrderPlace::Bottom);
     }
 }
