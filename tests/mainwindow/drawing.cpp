@@ -51,8 +51,8 @@ class Program
 public:
     static Program& get()
     {
-        static Program program;
-        return program;
+        static Program* const program = new Program; // it stays: what the toolkit keeps goes before it would
+        return *program;
     }
 
     void turn() { m_core.resume(); } // until the core waits
@@ -397,6 +397,8 @@ TEST_F(Window, MakesHatchesByTheirDialog)
     ASSERT_TRUE(hatch);
     EXPECT_TRUE(hatch->isGradient());
     EXPECT_TRUE(hatch->gradientOneColorMode());
+    program.window.activateWindow(); // nobody does that here when a dialog goes
+    QApplication::processEvents();
     type("hpdlgmode 2");
     key(Qt::Key_Return);
 }
