@@ -4,6 +4,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrXrefNotificationInfo.h"
 #include "documents/ZrApDocManager.h"
+#include "hostui/startup_ui.h"
 #include "notices/editor_notices.h"
 #include "pal/queue.h"
 #include "pal/Seat.h"
@@ -155,6 +156,7 @@ bool HostApplication::openFirst()
     if (opens)
         zrDocManagerPtr()->appContextNewDocument(nullptr);
     m_isStarting = false;
+    zredShowStartupUi();
     return opens;
 }
 

@@ -1,5 +1,7 @@
 // zorv-window: the drawing program in a window.
+#include "application/host_hooks.h"
 #include "host/arguments.h"
+#include "hostui/startup_ui.h"
 #include "variables/system_variables.h"
 #include "window/Dialogs.h"
 #include "window/EventLoop.h"
@@ -28,6 +30,11 @@ void saveAtSuddenEnd()
 {
     if (isRunning)
         std::raise(SIGHUP);
+}
+
+void welcome()
+{
+    SetStatusBarMessage(L"Type a command, such as LINE, or click the right button in the drawing.");
 }
 
 } // namespace
@@ -66,6 +73,8 @@ int main(int count, char** values)
         const HatchDialogs hatches(window);
         const SystemClipboard clipboard;
         window.serve(host);
+        if (zredIsFirstRun())
+            zredRegisterStartupUiCallback(welcome, 0, 0);
         std::atexit(saveAtSuddenEnd);
         isRunning = true;
         host.openFirst();
