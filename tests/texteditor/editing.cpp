@@ -567,3 +567,14 @@ TEST_F(WritingInPlace, TextsAreReadWhereverTheyLie)
     EXPECT_EQ(contents(), "^one two$");
     set(L"MTEXTFIXED", 2);
 }
+
+TEST_F(WritingInPlace, BeginsWhereADoubleClickWas)
+{
+    makeParagraphs();
+    doubleClick({110, 330});
+    ASSERT_TRUE(IPEIsActive());
+    type("X");
+    click({900, 700});
+    cancel();
+    EXPECT_LE(contents().find('X'), 2u) << contents();
+}

@@ -206,7 +206,11 @@ IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
         select_all();
         insert_string(settings.text);
     }
-    hasParagraphs() ? moveTo(length(), false) : select_all(); // a line is mostly written anew
+    const std::optional<ZrGePoint3d> clicked = std::exchange(nextEditPoint, {});
+    if (!hasParagraphs())
+        select_all(); // a line is mostly written anew
+    else
+        moveTo(clicked ? placeAt(letters().from(*clicked)) : length(), false);
 }
 
 IPE_Editor::~IPE_Editor()

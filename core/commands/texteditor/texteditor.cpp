@@ -21,8 +21,6 @@ bool IPEDeferUpdate()
 
 void IPEAfterZoom(bool) {}
 
-void IPESetEditPoint(bool, const ZrGePoint3d&) {}
-
 ZrTransient* IPECurrentTransient()
 {
     return nullptr;

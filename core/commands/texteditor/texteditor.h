@@ -13,7 +13,6 @@ bool IPEIsActive();
 bool IPEGraphicsActive();
 bool IPEDeferUpdate();
 void IPEAfterZoom(bool full);
-void IPESetEditPoint(bool use, const ZrGePoint3d& point); // where a double click puts the caret
 ZrTransient* IPECurrentTransient();                       // null: none is shown
 
 // What an input method composes is seen at the caret until it is done; letters that are typed meanwhile come

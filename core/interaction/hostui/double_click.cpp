@@ -18,6 +18,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbTable.h"
 #include "documents/ZrApDocManager.h"
+#include "input/text_editing.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "runtime/registry.h"
@@ -175,6 +176,11 @@ bool zredDoubleClickAction(ZrDbEntity* entity, ZrGePoint3d& point, bool setCurso
     ZrString kind = kindOf(*entity);
     if (kind == L"ARC_DIMENSION" || kind == L"LARGE_RADIAL_DIMENSION")
         kind = L"DIMENSION";
+    if (kind == L"MTEXT" || kind == L"MULTILEADER") {
+        ZrGePoint3d clicked = point;
+        zrdbUcs2Wcs(clicked);
+        IPESetEditPoint(true, clicked);
+    }
     ZrApAppImp& application = *ZrApAppImp::theApp();
     if (application.doubleClickEdit(entity->objectId(), kind.c_str(), point))
         return true;

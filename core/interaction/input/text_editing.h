@@ -1,5 +1,10 @@
 #pragma once
 
+#include <optional>
+#include <utility>
+
+#include "geometry/points.h"
+
 // While one lives a text is edited in its place: keys and the pointer are for it.
 class TextEditingScope
 {
@@ -13,3 +18,10 @@ public:
 private:
     static inline int count = 0;
 };
+
+// Where a double click puts the caret of the next text that is edited; in world coordinates.
+inline std::optional<ZrGePoint3d> nextEditPoint;
+inline void IPESetEditPoint(bool isUsed, const ZrGePoint3d& point)
+{
+    nextEditPoint = isUsed ? std::optional(point) : std::nullopt;
+}
