@@ -26,7 +26,7 @@ struct DoubleClick : ShownLines {
 
 TEST_F(DoubleClick, ChangesATextOfABlock)
 {
-    type("ATTDEF\n\nT1\nName\nHHH\n2,2\n0.5\n0\n-BLOCK\nB1\n2,2\nALL\n\n");
+    type("ATTDEF\n\nT1\nName\nHHH\n2,2\n0.5\n0\nLINE 2,1 4,1 \n-BLOCK\nB1\n2,2\nALL\n\n");
     type("-INSERT\nB1\n4,4\n\n\n0\nHHH\n");
     doubleClick(at(4.2, 4.25));
     type("new\n\n");
@@ -34,6 +34,11 @@ TEST_F(DoubleClick, ChangesATextOfABlock)
     puts(prompt().c_str());
     type("LIST ALL\n\n");
     EXPECT_TRUE(hasSaid("new"));
+    doubleClick(at(5, 3)); // beside it, on the line
+    type("newer\n\n");
+    said();
+    type("LIST ALL\n\n");
+    EXPECT_TRUE(hasSaid("newer"));
 }
 
 TEST_F(DoubleClick, ChangesATextAtThePrompt)

@@ -1,6 +1,7 @@
 #include "hostui/double_click.h"
 
 #include <algorithm>
+#include <optional>
 #include <string_view>
 #include <utility>
 
@@ -73,22 +74,28 @@ bool isClippedViewport(const ZrDbObjectIdArray& picked)
         picked, [](ZrDbObjectId id) { return !zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull(); });
 }
 
-// One of the reference's own texts, or a cell of a table, seen from above.
-bool hasTextAt(const ZrDbEntity& entity, const ZrGePoint3d& place)
+// Where the text is that a click means: a cell of a table; or one of a reference's own texts, the first where
+// it hits none, seen from above.
+std::optional<ZrGePoint3d> textMeantAt(const ZrDbEntity& entity, const ZrGePoint3d& place)
 {
     ZrCell cell;
     const auto* const table = ZrDbTable::cast(&entity);
     if (table && table->cellAt(place, cell))
-        return true;
+        return place;
+    std::optional<ZrGePoint3d> first;
     const auto* const reference = ZrDbBlockReference::cast(&entity);
     for (int i = 0; reference && i < reference->numAttributes(); ++i) {
         ZrDbExtents box;
         const ZrDbAttribute* const text = reference->attributeAt(i);
-        if (text && text->getGeomExtents(box) == Zorv::eOk && place.x >= box.minPoint().x &&
-            place.x <= box.maxPoint().x && place.y >= box.minPoint().y && place.y <= box.maxPoint().y)
-            return true;
+        if (!text || text->isInvisible() || text->getGeomExtents(box) != Zorv::eOk)
+            continue;
+        const ZrGePoint3d low = box.minPoint(), high = box.maxPoint();
+        if (place.x >= low.x && place.x <= high.x && place.y >= low.y && place.y <= high.y)
+            return place;
+        if (!first)
+            first = low + (high - low) / 2;
     }
-    return false;
+    return first;
 }
 
 ZrDbDoubleClickEdit* editorOf(const ZrDbEntity& entity)
@@ -137,20 +144,26 @@ private:
         const ZrDbObjectPointer<ZrDbEntity> entity(object);
         if (!entity)
             return;
-        const bool isOnText = hasTextAt(*entity, place);
+        const std::optional<ZrGePoint3d> text = textMeantAt(*entity, place);
+        if (text == place)
+            return editText(*text);
         zrdbWcs2Ucs(place);
-        if (isOnText) { // the command finds it at that place
-            pickfirst(PickFirst::Clear, nullptr, nullptr);
-            return send(ZrString::format(L"_.TEXTEDIT\n%.15g,%.15g\n", place.x, place.y).c_str());
-        }
         if (zredDoubleClickAction(entity, place, false))
             return;
         if (ZrDbDoubleClickEdit* const editor = editorOf(*entity)) {
             m_edited = object;
             editor->startEdit(entity, place);
+        } else if (text) {
+            editText(*text);
         } else {
             send(ZrApAppImp::theApp()->defaultSingleEntityEditCommand());
         }
+    }
+    static void editText(ZrGePoint3d place) // the command finds it there
+    {
+        zrdbWcs2Ucs(place);
+        pickfirst(PickFirst::Clear, nullptr, nullptr);
+        send(ZrString::format(L"_.TEXTEDIT\n%.15g,%.15g\n", place.x, place.y).c_str());
     }
     void finish()
     {
