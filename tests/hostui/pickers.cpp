@@ -41,7 +41,8 @@ private:
 TEST_F(Drafting, OpensTheManagerOfCoordinateSystemsAtATab)
 {
     type("UCSMAN\n");
-    EXPECT_TRUE(hasSaid("isn't available")) << "no host shows it";
+    EXPECT_TRUE(prompt().starts_with("Origin")) << "no host shows it";
+    cancel();
     std::vector<int> tabs;
     const Answers<ZrApHostDialogUcsMan, ZrApUcsManDialogParams> dialog([&](auto& question) {
         tabs.push_back(question.tabIndex());

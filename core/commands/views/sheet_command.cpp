@@ -8,6 +8,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
@@ -154,6 +155,14 @@ void mviewCmd()
 void ccVPORTS()
 {
     if (!isTileModeOn() || !chooseTilesInDialog())
+        mviewCmd();
+}
+
+// For menus, which open the dialog at one of its tabs.
+void ccpVPORTS()
+{
+    const std::optional<int> tab = askDialogTab();
+    if (tab && (!isTileModeOn() || !chooseTilesInDialog(*tab)))
         mviewCmd();
 }
 

@@ -1,7 +1,7 @@
 // The commands that make viewports.
 #pragma once
 
-void tilesCmd();            // tiles of model space
-bool chooseTilesInDialog(); // false: nobody shows it
-void mviewCmd();            // objects on the sheet of a layout; in model space tiles
-void vpclipCmd();           // their outlines
+void tilesCmd();                        // tiles of model space
+bool chooseTilesInDialog(int tab = -1); // false: nobody shows it. Below 0: the dialog's own choice
+void mviewCmd();                        // objects on the sheet of a layout; in model space tiles
+void vpclipCmd();                       // their outlines

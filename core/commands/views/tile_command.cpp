@@ -208,13 +208,14 @@ std::vector<VportCfgObj> offeredTiles()
 }
 } // namespace
 
-bool chooseTilesInDialog()
+bool chooseTilesInDialog(int tab)
 {
     std::vector<VportCfgObj> all = offeredTiles();
     ZrApViewportsDialogParams::Configurations offered;
     for (VportCfgObj& each : all)
         offered.push_back(&each);
     ZrApViewportsDialogParams question;
+    question.setTabNumber(tab);
     question.setViewportConfigurations(&offered);
     if (!dlfn_ok(0) || ZrApHostDialogViewports::instance()->showDialog(&question) != 0)
         return false;

@@ -1,6 +1,8 @@
 // Dialogs that single commands open in the middle of their work.
 #pragma once
 
+#include <optional>
+
 #include "commandloop/Command.h"
 #include "geometry/points.h"
 #include "hostui/host_dialogs.h"
@@ -202,6 +204,7 @@ class ZrApTabbedHostDialogParams : public ZrApHostDialogParams
 {
     ZR_DIALOG_VALUE(int, tabNumber, setTabNumber, -1) // -1: the dialog's own choice
 };
+std::optional<int> askDialogTab(); // of menus, by its number. Nothing: cancelled
 
 // Tiles that the dialog offers, as shares of the drawing area.
 class VportCfgObj final : public CObject
