@@ -630,6 +630,16 @@ TEST_F(Saving, DrawingsWithAPasswordOpenWithIt)
     type("LINE 1,0 2,0 \nQSAVE\n"); // what was read goes over as it is
     EXPECT_EQ(open(nullptr), Zorv::eOk) << "the program knows the password by now";
     EXPECT_FALSE(tellsStrangers());
+    fs::copy(pathOf("plan.dwg"), pathOf("damaged.dwg"));
+    std::fstream(pathOf("damaged.dwg"), std::ios::in | std::ios::out | std::ios::binary).seekp(14) << "x";
+    ZrDbDatabase* recovered = nullptr;
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto handle =
+        ZrDwgFileHandle::open(zr::fromUtf8(pathOf("damaged.dwg")), ZrDwgFileHandle::kRecover, status);
+    ASSERT_TRUE(handle);
+    EXPECT_EQ(zrdbReadDrawing(recovered, *handle, nullptr, L"sesame"), Zorv::eOk);
+    EXPECT_EQ(linesOf(recovered).size(), 2u);
+    delete recovered;
     {
         const Secrets typed({L""});
         type("PASSWORD\nQSAVE\n");

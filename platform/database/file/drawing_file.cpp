@@ -266,10 +266,20 @@ std::optional<Bytes> DrawingFile::read(const Section& section) const
     return packed ? unpackSection(*packed, m_secret.get()) : std::nullopt;
 }
 
+static bool isLock(const Section& section)
+{
+    return section.kind == SectionKind::Lock;
+}
+
+bool DrawingFile::isEncrypted() const
+{
+    return std::any_of(m_sections.begin(), m_sections.end(), isLock);
+}
+
 bool DrawingFile::unlock(const std::string& password)
 {
     for (const Section& section : m_sections)
-        if (section.kind == SectionKind::Lock)
+        if (isLock(section))
             if (const std::optional<Bytes> lock = read(section))
                 m_secret = EncryptionKey::open(*lock, password);
     return m_secret != nullptr;

@@ -41,7 +41,7 @@ public:
     bool isDamaged() const { return m_damaged; } // runs of entities aside, which nobody read yet
     bool hasList() const { return m_hasList; }   // else nobody knows what is missing
 
-    bool isEncrypted() const { return m_state.head.layout == FileHead::encryptedLayout; }
+    bool isEncrypted() const;                 // told by the lock, as the head may be damaged
     bool unlock(const std::string& password); // false: it is another one
     const std::shared_ptr<const EncryptionKey>& secret() const { return m_secret; }
 
