@@ -520,7 +520,7 @@ TEST_F(Erasing, TakesPartsOfObjects)
 
 TEST_F(Erasing, TakesAViewportWithItsOutline)
 {
-    type("-LAYOUT\nS\nLayout1\nERASE ALL \nCIRCLE 5,4 2\nMVIEW O L \nERASE F 6,3 8,3 \n\n");
+    type("-LAYOUT\nS\nLayout1\nERASE ALL \nCIRCLE 5,4 2\nMVIEW O L\nERASE F 6,3 8,3 \n\n");
     type("LIST ALL\n");
     EXPECT_TRUE(hasSaid("\n0 found"));
 }

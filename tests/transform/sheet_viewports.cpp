@@ -104,7 +104,7 @@ TEST_F(SheetViewports, ShowNothingOfWhatIsDraggedOverTheSheet)
 
 TEST_F(SheetViewports, GoWithTheirOutlines)
 {
-    type("CIRCLE 8,3 1\nMVIEW O L \nMOVE 9,3 \n0,0 0,2\n");
+    type("CIRCLE 8,3 1\nMVIEW O L\nMOVE 9,3 \n0,0 0,2\n");
     EXPECT_NE(viewports().find("\n8 5 2 2 "), std::string::npos) << viewports();
     type("COPY 9,5 \n0,0 0,2 \nERASE 9,5 \n");
     EXPECT_NE(viewports().find("\n8 7 2 2 "), std::string::npos) << viewports();

@@ -181,7 +181,7 @@ TEST_F(Layouts, ShowTheModelInsideOfOutlines)
 
 TEST_F(Layouts, ShowNothingInOutlinesWithoutInside)
 {
-    type("ZOOM E\nTILEMODE 0\nPLINE 6,1 9,1 9,4 6,4 C\n-VPORTS O L \n");
+    type("ZOOM E\nTILEMODE 0\nPLINE 6,1 9,1 9,4 6,4 C\n-VPORTS O L\n");
     EXPECT_TRUE(isDrawnAt(7.5, 2.5));
     said();
     type("STRETCH C 5,3 10,5 \n0,0 0,-3\n");
@@ -240,36 +240,57 @@ TEST_F(Layouts, TakeMoreViewports)
     EXPECT_EQ(count(), 3);
     type("MVIEW ON 6,2 \n");
     EXPECT_EQ(count(), 4);
-    type("MVIEW L ON 6,2 \nCIRCLE 10.5,2 1\nMVIEW O 10.5,3 \n");
+    type("MVIEW L ON 6,2 \nCIRCLE 10.5,2 1\nMVIEW O 10.5,3\n");
     EXPECT_EQ(count(), 5);
     type("U\n");
     EXPECT_EQ(count(), 4);
 }
 
+// Where there can't be more, the one that was used longest ago goes dark.
+TEST_F(Layouts, ShowNewViewportsInPlaceOfOldOnes)
+{
+    type("ZOOM E\nTILEMODE 0\nERASE ALL \nMVIEW 1,1 3,3\nMVIEW 4,1 6,3\nMAXACTVP 3\n");
+    const auto shown = [this] {
+        std::string places;
+        for (const double middle : {2, 5, 8})
+            places += isDrawnAt(middle, 2) ? '1' : '0';
+        return places;
+    };
+    EXPECT_EQ(shown(), "110");
+    type("MVIEW 7,1 9,3\n");
+    EXPECT_EQ(shown(), "011");
+    type("MVIEW ON 1,2 \n");
+    EXPECT_EQ(shown(), "011") << "it is on";
+    type("MVIEW OFF 1,2 \nMVIEW ON 1,2 \n");
+    EXPECT_EQ(shown(), "101");
+    type("MAXACTVP 64\nREGENALL\nMOVE 4,2 \n0,0 0,0\n");
+    EXPECT_EQ(shown(), "111");
+}
+
 TEST_F(Layouts, ClipTheirViewports)
 {
-    type("TILEMODE 0\nVPCLIP 1,3 \nP\n2,1.5 4,1.5 4,3.5 2,3.5 \n");
+    type("TILEMODE 0\nVPCLIP 1,3\nP\n2,1.5 4,1.5 4,3.5 2,3.5 \n");
     EXPECT_TRUE(isDrawnAt(3.8, 2.5));
     EXPECT_FALSE(isDrawnAt(1.5, 2.5));
     EXPECT_FALSE(isDrawnAt(1, 3));
-    type("VPCLIP 2,3 \nD\n");
+    type("VPCLIP 2,3\nD\n");
     EXPECT_TRUE(isDrawnAt(3.8, 2.5));
 }
 
 TEST_F(Layouts, TakeOutlinesThatEncloseSomething)
 {
     type("TILEMODE 0\nLINE 6,1 9,4 \nPLINE 6,5 9,5 9,7 \nCIRCLE 3,2.5 0.5\nCIRCLE 3,2.5 0.8\n");
-    type("VPCLIP 1,3 \n\n7,2 \n7,5 \n3,3 \n"); // a line, an open polyline, the smaller circle
+    type("VPCLIP 1,3\n7,2\n7,5\n3,3\n"); // a line, an open polyline, the smaller circle
     EXPECT_TRUE(hasSaid("has to be closed"));
     EXPECT_FALSE(isDrawnAt(3.6, 2.5));
-    type("VPCLIP 3,3 \n\n3,3 \n3,3.3 \n"); // its own outline, the larger circle
+    type("VPCLIP 3,3\n3,3\n3,3.3\n"); // its own outline, the larger circle
     EXPECT_TRUE(hasSaid("outline of a viewport already"));
     EXPECT_TRUE(isDrawnAt(3.6, 2.5));
     EXPECT_FALSE(isDrawnAt(3, 3)) << "the circle before is gone";
     EXPECT_FALSE(isDrawnAt(2.3, 3.3));
-    type("VPCLIP 3,3.3 \nOFF\n");
+    type("VPCLIP 3,3.3\nOFF\n");
     EXPECT_TRUE(isDrawnAt(2.3, 3.3)) << "the border of a rectangle";
-    type("VPCLIP 3,3.3 \nD\n");
+    type("VPCLIP 3,3.3\nD\n");
     const double diagonal = 0.8 * std::sqrt(0.5);
     EXPECT_FALSE(isDrawnAt(3 + diagonal, 2.5 + diagonal)) << "the circle";
 }
@@ -406,7 +427,7 @@ TEST_F(Layouts, TellWhoListensWhichOneIsShown)
 
 TEST_F(Layouts, CopyViewportsWithTheirOutlines)
 {
-    type("TILEMODE 0\nCIRCLE 8,3 1\nMVIEW O\nL\n\n-LAYOUT C\n\nCopy\n-LAYOUT S\nCopy\n");
+    type("TILEMODE 0\nCIRCLE 8,3 1\nMVIEW O\nL\n-LAYOUT C\n\nCopy\n-LAYOUT S\nCopy\n");
     int clipped = 0;
     const ZrDbObjectPointer<ZrDbLayout> layout(zrdbLayoutManager()->findActiveLayout(false, database()));
     for (const ZrDbObjectId id : layout->getViewportArray()) {

@@ -17,6 +17,7 @@
 #include "selection/document_selections.h"
 #include "selection/SSet.h"
 #include "selection/ZrEidSelHandler.h"
+#include "selection/ZrEntitySelector.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/message_names.h"
 #include "viewports/space_switch.h"
@@ -60,16 +61,14 @@ bool accept(ZrDbObjectId object)
     return reason == 0;
 }
 
-// Asks until an object fits. Null: the user selected none.
-ZrDbObjectId selectOutline()
+// Asks until an object fits. Null: the user picked none.
+ZrDbObjectId pickOutline()
 {
-    for (;;) {
-        const std::vector<ZrDbObjectId> picked = select();
-        if (picked.empty())
-            return {};
-        if (accept(picked.back()))
-            return picked.back();
-    }
+    EntityPick pick;
+    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskOutline)) == UDStatus::Value)
+        if (!pick.entry.entity.isNull() && accept(pick.entry.entity))
+            return pick.entry.entity;
+    return {};
 }
 
 // Null: fewer than three corners.
@@ -143,12 +142,16 @@ void switchOutline(ZrDbObjectId id, bool isOn)
 
 void clip(ZrDbObjectId viewport)
 {
-    enum { Polygonal = 1, Delete, On, Off };
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::ClipKeywords));
-    input.prompt(rcCoreMsg(Message::AskClip));
-    switch (input.GetKeyword()) {
-    case UDStatus::Null: return replaceOutline(viewport, selectOutline());
+    enum { Object = 1, Polygonal, Delete, On, Off };
+    EntityPick pick;
+    switch (
+        ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskClip), rcCoreMsg(Message::ClipKeywords))) {
+    case UDStatus::Value:
+        if (!pick.entry.entity.isNull() && accept(pick.entry.entity))
+            return replaceOutline(viewport, pick.entry.entity);
+        [[fallthrough]];
+    case Object: return replaceOutline(viewport, pickOutline());
+    case UDStatus::Null:
     case Polygonal: return replaceOutline(viewport, drawOutline());
     case Delete: return removeOutline(viewport);
     case On: return switchOutline(viewport, true);
@@ -156,15 +159,22 @@ void clip(ZrDbObjectId viewport)
     default: return;
     }
 }
+
+// An outline stands for its viewport. Null: neither.
+ZrDbObjectId viewportOf(ZrDbObjectId picked)
+{
+    const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(picked);
+    const ZrDbObjectId id = clipped.isNull() ? picked : clipped;
+    return Viewport(id) ? id : ZrDbObjectId();
+}
 } // namespace
 
 SheetViewports selectViewports()
 {
     SheetViewports viewports;
     for (const ZrDbObjectId picked : select()) {
-        const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(picked);
-        const ZrDbObjectId id = clipped.isNull() ? picked : clipped;
-        if (Viewport(id) && std::ranges::find(viewports, id) == viewports.end())
+        const ZrDbObjectId id = viewportOf(picked);
+        if (!id.isNull() && std::ranges::find(viewports, id) == viewports.end())
             viewports.push_back(id);
     }
     return viewports;
@@ -172,7 +182,7 @@ SheetViewports selectViewports()
 
 void makeViewportFromObject()
 {
-    makeViewportIn(selectOutline());
+    makeViewportIn(pickOutline());
 }
 
 void makePolygonalViewport()
@@ -183,6 +193,12 @@ void makePolygonalViewport()
 void vpclipCmd()
 {
     const SheetScope sheet;
-    if (const std::vector<ZrDbObjectId> chosen = selectViewports(); !chosen.empty())
-        clip(chosen.front());
+    EntityPick pick;
+    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskViewportToClip)) == UDStatus::Value) {
+        if (pick.entry.entity.isNull())
+            continue;
+        if (const ZrDbObjectId viewport = viewportOf(pick.entry.entity); !viewport.isNull())
+            return clip(viewport);
+        sayLine(Message::NotAViewport);
+    }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -59,6 +60,32 @@ void close(ZrViewport* viewport)
     if (ZrDisplay* const display = viewport->display())
         display->winClose(true, false);
     freewind();
+}
+
+// Those that have no window, because there are MAXACTVP of them already.
+struct WaitingViewports {
+    std::vector<ZrDbObjectId> ids;
+
+    bool has(ZrDbObjectId id) const { return std::ranges::find(ids, id) != ids.end(); }
+};
+
+bool isFull()
+{
+    return zredNumberOfViewports() >= activeHeader()->maxactvp();
+}
+
+// The one that was worked in longest ago; rather one that can't be seen.
+void closeOldest(WaitingViewports& waiting)
+{
+    ZrViewport* oldest = nullptr;
+    for (ZrViewport* each = windlist; each; each = each->next())
+        if (!each->isPaperspace() && (!oldest || oldest->isOnScreen() || !each->isOnScreen()))
+            oldest = each;
+    if (!oldest)
+        return;
+    waiting.ids.push_back(oldest->vportEntityId());
+    keepFloatingViewport(*oldest);
+    close(oldest);
 }
 
 void showSheet()
@@ -162,8 +189,11 @@ bool getvports()
         return false;
     setCurrentViewport(swinddata);
     showSheet();
+    WaitingViewports& waiting = GetDocGlobals()->part<WaitingViewports>();
+    waiting.ids.clear();
     for (const ZrDbObjectId id : viewportsOfLayout())
-        addvport(id);
+        if (!addvport(id) && isFull())
+            waiting.ids.push_back(id);
     const ZrDbHeader* const header = activeHeader();
     if (ZrViewport* const last = findvport(header->topvpind()); last && last != windlist)
         topwind1(last);
@@ -176,8 +206,7 @@ bool getvports()
 ZrViewport* addvport(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbViewport> entity(id);
-    if (!entity || entity->number() == kSheet || !isShown(*entity) || findvport(id) ||
-        zredNumberOfViewports() >= activeHeader()->maxactvp())
+    if (!entity || entity->number() == kSheet || !isShown(*entity) || findvport(id) || isFull())
         return nullptr;
     const OverrideCurrentVp current(swinddata);
     ZrViewport* const viewport = addwind();
@@ -283,9 +312,33 @@ void followViewportEntities()
         else if (each->followEntity(*entity))
             changed.push_back(each);
     }
-    for (const ZrDbObjectId id : viewportsOfLayout())
+    // Whoever makes a viewport, or switches one on, wants to see it.
+    WaitingViewports& waiting = GetDocGlobals()->part<WaitingViewports>();
+    const auto show = [&](ZrDbObjectId id) {
         if (ZrViewport* const added = addvport(id))
             changed.push_back(added);
+    };
+    for (const ZrDbObjectId id : viewportsOfLayout()) {
+        const ZrDbObjectPointer<ZrDbViewport> entity(id);
+        if (!entity || entity->number() == kSheet || !isShown(*entity) || findvport(id)) {
+            std::erase(waiting.ids, id);
+        } else if (!waiting.has(id)) {
+            if (isFull())
+                closeOldest(waiting);
+            show(id);
+        }
+    }
+    for (const ZrDbObjectId id : std::vector(waiting.ids))
+        if (!isFull()) {
+            std::erase(waiting.ids, id);
+            show(id);
+        }
+    std::erase_if(changed, [](const ZrViewport* each) {
+        const ZrViewport* listed = windlist;
+        while (listed && listed != each)
+            listed = listed->next();
+        return !listed;
+    });
     setgenlist();
     for (ZrViewport* const each : changed) {
         const OverrideCurrentVp current(each);
