@@ -308,7 +308,7 @@ void Canvas::keyReleased(const QKeyEvent& event)
 
 void Canvas::dragEnterEvent(QDragEnterEvent* event)
 {
-    if (event->mimeData()->hasUrls())
+    if (event->mimeData()->hasUrls() || event->mimeData()->hasText())
         event->acceptProposedAction();
 }
 
@@ -322,6 +322,8 @@ void Canvas::dropEvent(QDropEvent* event)
     const auto [x, y] = pixelOf(event->position());
     if (!files.isEmpty() && onDropped)
         onDropped(files, {x, y}, event->modifiers() & Qt::ShiftModifier);
+    else if (event->mimeData()->hasText() && onTextDropped)
+        onTextDropped(event->mimeData()->text(), {x, y});
     event->setDropAction(Qt::CopyAction); // whoever moves files would delete them now
     event->accept();
 }

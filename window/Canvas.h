@@ -25,6 +25,7 @@ public:
     std::function<void(const wchar_t* command)> onShortcut; // only while the core waits
     std::function<void(const QString& unfinished)> onComposing;
     std::function<void(const QStringList& files, QPoint pixel, bool inserts)> onDropped;
+    std::function<void(const QString& text, QPoint pixel)> onTextDropped;
 
 protected:
     bool event(QEvent* event) override;

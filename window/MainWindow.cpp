@@ -265,6 +265,9 @@ void MainWindow::serve(HostApplication& host)
             dropFiles(names, {pixel.x(), pixel.y()}, inserts ? DropMeans::Insert : DropMeans::Open);
         });
     };
+    m_canvas->onTextDropped = [](const QString& text, QPoint pixel) {
+        zr::callOnMainThread([text = typed(text), pixel] { dropText(text, {pixel.x(), pixel.y()}); });
+    };
     m_commandLine->typed().onOption = [](const QString& option) {
         zr::callOnMainThread([option] {
             if (auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor())

@@ -24,6 +24,12 @@ TEST_F(DroppedFiles, AreUsedAsTheirKindWants)
     type("LIST\n"); // it is picked
     EXPECT_TRUE(hasSaid("Rooms"));
 
+    type("ID 0,0\n");
+    inApplication([] { dropText(L"Loose words", {200, 300}); });
+    type("LIST\n(getvar \"LASTPOINT\")\n");
+    EXPECT_TRUE(hasSaid("Loose words"));
+    EXPECT_FALSE(hasSaid("(0.0 0.0 0.0)")) << "the next point may lie beside it";
+
     expect(L"message", 1);
     drop(ownHome.write("song.mp3", "la"));
     EXPECT_TRUE(hasSaid("song.mp3"));

@@ -3,7 +3,9 @@
 #include "support/own_home.h"
 
 #include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "documents/ZrApDocManager.h"
 #include "host/application.h"
@@ -28,6 +30,7 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QNativeGestureEvent>
 #include <QPointingDevice>
 #include <QPushButton>
@@ -288,6 +291,24 @@ TEST_F(Window, HoldsNoKeyForEver)
     click(60, 60);
     EXPECT_FALSE(zr::Seat::get().isDown(zr::Key::Shift));
     key(Qt::Key_Escape);
+}
+
+TEST_F(Window, TakesTextsThatAreDroppedOnIt)
+{
+    QMimeData words;
+    words.setText("Rooms");
+    QDragEnterEvent comes({300, 200}, Qt::CopyAction, &words, Qt::LeftButton, {});
+    QApplication::sendEvent(&canvas(), &comes);
+    QDropEvent falls({300, 200}, Qt::CopyAction, &words, Qt::LeftButton, {});
+    QApplication::sendEvent(&canvas(), &falls);
+    program.turn();
+    bool isThere = false;
+    ZrDbQuickSpaceIterator objects;
+    objects.setSpace(program.host.windows().activeDocument()->database()->modelSpaceId());
+    for (; objects.currentStub(); objects.nextStub())
+        isThere |= objects.impEntity()->isKindOf(ZrDbMText::desc());
+    EXPECT_TRUE(isThere);
+    key(Qt::Key_Escape); // it was picked
 }
 
 TEST_F(Window, GivesTheDrawingItsSize)

@@ -68,14 +68,6 @@ void changeDrawing(const std::function<void()>& change)
     documents.unlockDocument(document);
 }
 
-void writeText(const ZrString& file, const ZrPoint<int>& place)
-{
-    ZrString text;
-    ZrGePoint3d world;
-    if (readTextFile(file, text) && !text.empty() && CCvPixel::pixelToWorld(place, world, 0))
-        changeDrawing([&] { PasteText(text, world, true); });
-}
-
 void fillArea(const ZrString& file, const ZrPoint<int>& place)
 {
     ZrGePoint3d local;
@@ -94,8 +86,11 @@ void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropM
         documents.sendBeginFileDrop(file, isVetoed);
     if (isVetoed)
         return;
-    if (row.kind == Kind::Writes)
-        return writeText(file, place);
+    if (row.kind == Kind::Writes) {
+        if (ZrString text; readTextFile(file, text))
+            dropText(text, place);
+        return;
+    }
     if (row.kind == Kind::Fills)
         return fillArea(file, place);
     throat->stuff_keyboard(row.command + (L"\"" + file) + L"\"\n", false, true);
@@ -112,4 +107,12 @@ void dropFiles(const std::vector<ZrString>& files, const ZrPoint<int>& place, Dr
         else
             drop(file, *row, place, means);
     }
+}
+
+void dropText(const ZrString& text, const ZrPoint<int>& place)
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    ZrGePoint3d world;
+    if (!text.empty() && throat && throat->IsQuiescent() && CCvPixel::pixelToWorld(place, world, 0))
+        changeDrawing([&] { PasteText(text, world, true); });
 }

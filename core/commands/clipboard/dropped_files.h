@@ -1,4 +1,4 @@
-// Files that the user drops on a drawing.
+// Files and texts that the user drops on a drawing.
 #pragma once
 
 #include <vector>
@@ -10,3 +10,4 @@ enum class DropMeans { Open, Insert }; // for drawings; templates are always ope
 
 // In the current drawing, at a place in pixels of its window.
 void dropFiles(const std::vector<ZrString>& files, const ZrPoint<int>& place, DropMeans means);
+void dropText(const ZrString& text, const ZrPoint<int>& place); // nothing while a command runs

@@ -10,6 +10,7 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/ZrDbImpPlotSettings.h"
@@ -259,8 +260,10 @@ int psoutCommand(const ZrString* fileName)
     ZrApPlotReactorInfoImp info;
     EpsDocument document(path.GetFullPath(), how);
     const Zorv::ErrorStatus status = plotPage(settings, *device, document, info, nullptr);
-    if (status == Zorv::eOk)
+    if (status == Zorv::eOk) {
+        say(Message::PlotIsWritten, path.GetFullPath());
         return 0;
+    }
     if (status != Zorv::eCancelled)
         alert(rcCoreMsg(status == Zorv::eBadArgument ? Message::NothingForPostScript
                                                      : Message::PostScriptNotWritten));

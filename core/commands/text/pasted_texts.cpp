@@ -123,6 +123,7 @@ bool PasteText(const ZrString& text, const ZrGePoint3d& world, bool selects)
     std::unique_ptr<ZrDbMText> made = PasteTextCreateEntity(text, world, true);
     if (!made)
         return false;
+    setLastInputPoint(inLocal(world));
     const ZrDbMText* const added = made.get();
     if (!addToDrawing(std::move(made)))
         return true;
