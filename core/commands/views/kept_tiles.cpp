@@ -3,6 +3,7 @@
 #include <set>
 
 #include "application/current_drawing.h"
+#include "base/old_globals.h"
 #include "commandloop/tile_mode.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -14,8 +15,26 @@
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
+#include "views/view_directions.h"
 
 using namespace mviews;
+
+// One keeps the view, the others show the drawing from above, from the front and from the right.
+static void lookAround()
+{
+    const OverrideCurrentVp current;
+    for (ZrViewport* each = windlist; each; each = each->next()) {
+        const ZrGePoint2d corner = each->settings().lowerLeft;
+        const bool isRight = corner.x > 0, isUpper = corner.y > 0;
+        if (isRight && isUpper)
+            continue;
+        setCurrentViewport(each);
+        lookFrom(isUpper   ? ZrGeVector3d(0, 0, 1)
+                 : isRight ? ZrGeVector3d(1, 0, 0)
+                           : ZrGeVector3d(0, -1, 0),
+                 nullptr, ViewChange::Pace::AtOnce);
+    }
+}
 
 // The tile that is current then shows what the single one did.
 bool mviews::toggle()
@@ -24,8 +43,12 @@ bool mviews::toggle()
         return false;
     if (zredNumberOfViewports() > 1)
         return single();
-    if (getVpRecsByName(lastSeveral).empty())
-        return split(quarters, false) == Refusal::None;
+    if (getVpRecsByName(lastSeveral).empty()) {
+        if (split(quarters, false) != Refusal::None)
+            return false;
+        lookAround();
+        return true;
+    }
     const pview seen = GetCurVP()->to_pview();
     if (restore(lastSeveral) != Refusal::None)
         return false;

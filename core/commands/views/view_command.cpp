@@ -250,8 +250,9 @@ std::optional<DisplayRect> extentsSeenIn(const pview& view)
     return drawn;
 }
 
-// The whole drawing from there. What lies along `right`, if given, goes to the right.
-void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right = nullptr)
+} // namespace
+
+void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChange::Pace pace)
 {
     if (workingInPaperSpace())
         return sayLine(Message::SheetsAreSeenFromAbove);
@@ -269,9 +270,11 @@ void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right = nullptr
         change.fitWithMargin(*drawn);
     if (isInPerspective)
         change.view = intoPerspective(change.view, change.aspectRatio());
-    change.showUnrecorded(ViewChange::Pace::Gliding);
+    change.showUnrecorded(pace);
 }
 
+namespace
+{
 // 0 to 5: top, bottom, front, back, left, right; then from south-west, south-east, north-east and north-west.
 void showPreset(int preset)
 {

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "geometry/points.h"
+#include "window/view_change.h"
 
 struct EyeAngles {
     double fromPlane, inPlane; // above the user's plane, and in it from his X axis
@@ -18,3 +19,8 @@ std::optional<ZrGeVector3d> askDirectionByAngles(const ZrGeVector3d& now, bool b
 // A globe seen from above its north pole: its middle is straight above, the inner ring the horizon, the outer
 // one straight below. Axes follow the pointer.
 std::optional<ZrGeVector3d> askDirectionOnCompass();
+
+// The whole drawing in the current viewport, from there. What lies along `right`, if given, goes to the
+// right.
+void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right = nullptr,
+              ViewChange::Pace pace = ViewChange::Pace::Gliding);

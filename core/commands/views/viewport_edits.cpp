@@ -30,6 +30,7 @@
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
+#include "views/style_questions.h"
 
 namespace
 {
@@ -101,9 +102,9 @@ void apply(const SheetViewports& viewports, const Scale& scale)
     zrdbQueueAnnotationEntitiesForRegen(curDwg);
 }
 
-ViewportChange plottedAs(ZrDbViewport::ShadePlotType type)
+ViewportChange plottedAs(ZrDbViewport::ShadePlotType type, ZrDbObjectId style = {})
 {
-    return [type](ZrDbViewport& each) { each.setShadePlot(type); };
+    return [=](ZrDbViewport& each) { each.setShadePlot(type, style); };
 }
 } // namespace
 
@@ -176,11 +177,19 @@ ViewportChange askHiddenLines()
 
 ViewportChange askShadePlot()
 {
-    static constexpr ZrDbViewport::ShadePlotType types[] = {
-        ZrDbViewport::kAsDisplayed, ZrDbViewport::kWireframe, ZrDbViewport::kHidden, ZrDbViewport::kRendered};
-    const int answer = askKeyword(Message::AskShadeplot, Message::ShadeplotKeywords);
-    return answer > 0 || answer == UDStatus::Null ? plottedAs(types[std::max(answer, 1) - 1])
-                                                  : ViewportChange();
+    enum { Displayed = 1, Wireframe, Hidden, VisualStyle, Rendered };
+    switch (askKeyword(Message::AskShadeplot, Message::ShadeplotKeywords)) {
+    case UDStatus::Null:
+    case Displayed: return plottedAs(ZrDbViewport::kAsDisplayed);
+    case Wireframe: return plottedAs(ZrDbViewport::kWireframe);
+    case Hidden: return plottedAs(ZrDbViewport::kHidden);
+    case VisualStyle:
+        if (const ZrDbObjectId style = askVisualStyle(); !style.isNull())
+            return plottedAs(ZrDbViewport::kVisualStyle, style);
+        return {};
+    case Rendered: return plottedAs(ZrDbViewport::kRendered);
+    default: return {};
+    }
 }
 
 void resetLayersIn(const SheetViewports& viewports)

@@ -20,6 +20,7 @@
 #include "viewports/visual_styles.h"
 #include "viewports/ZrViewport.h"
 #include "views/message_names.h"
+#include "views/style_questions.h"
 #include "window/message_names.h"
 
 void ccHIDE();
@@ -152,6 +153,13 @@ struct ShadeLook {
     int faceStyle, lightingQuality, edges, obscuredEdges;
 };
 } // namespace
+
+ZrDbObjectId askVisualStyle()
+{
+    addUsualVisualStyles(*curDwg);
+    ZrString name;
+    return askExisting(Message::AskStyleName, name) ? styleNamed(name) : ZrDbObjectId();
+}
 
 void ccHIDE()
 {
