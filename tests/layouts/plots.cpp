@@ -213,6 +213,16 @@ TEST_F(Plots, LeaveOutHiddenLinesInTheirViewports)
     EXPECT_TRUE(hasStroke(20) && hasStroke(30) && hasStroke(40)) << testing::PrintToString(strokes());
 }
 
+// Faces that were shown once don't take the borders of viewports off the sheet.
+TEST_F(Plots, ShowBordersAroundFaces)
+{
+    type("3DFACE 2,-2 6,-2 6,2 2,2 \n-LAYOUT _set Layout1\nERASE ALL \nMVIEW 10,10 110,110\n"
+         "MSPACE\nVSCURRENT _Conceptual\nPSPACE\n");
+    picture();
+    type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+    EXPECT_TRUE(page().ends_with("l\ns\nQ\n")) << page().substr(page().size() - 100);
+}
+
 TEST_F(Plots, InInchesOnMetricPaperKeepTheirScale)
 {
     type("LINE 0,0 3,2 \nLINE 0,0 3,0 \n"

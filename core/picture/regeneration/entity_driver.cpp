@@ -1,4 +1,6 @@
 // Single objects on the display.
+#include <algorithm>
+
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "display/entity_segments.h"
@@ -31,7 +33,9 @@ bool redrawEntities(const std::vector<ZrDbStub*>& entities, const std::vector<Zr
     ZrDisplay& display = *ZrDisplay::curDisplay();
     for (ZrDbStub* const entity : entities) {
         ZrDbStubGraphics* const graphics = entity->graphics;
-        if (!graphics)
+        const bool isOnSheet = entity->vpVis();
+        const auto shows = [=](const ZrViewport* each) { return each->isPaperspace() == isOnSheet; };
+        if (!graphics || std::ranges::none_of(viewports, shows)) // else it would count as unseen
             continue;
         for (const ZrViewport* const each : viewports)
             if (graphics->segment)
