@@ -15,6 +15,7 @@
 #include <QFormLayout>
 #include <QHBoxLayout>
 #include <QPushButton>
+#include <QSpinBox>
 
 namespace
 {
@@ -49,7 +50,15 @@ public:
                               [this](bool isOn) { validator().setPlotCentered(&m_settings, isOn); });
         m_weights = addSwitch("Lines as wide as they are set",
                               [this](bool isOn) { m_settings.setPrintLineweights(isOn); });
+        m_seeThrough =
+            addSwitch("Let light through", [this](bool isOn) { m_settings.setPlotTransparency(isOn); });
         if (question.plots()) {
+            auto* const copies = new QSpinBox(this);
+            copies->setRange(1, 99);
+            copies->setValue(question.copies());
+            m_form->insertRow(2, "Copies on paper", copies);
+            connect(copies, &QSpinBox::valueChanged, this,
+                    [this](int count) { m_question.setCopies(count); });
             auto* const keeps = addSwitch("Keep this for the layout",
                                           [this](bool isOn) { m_question.setKeepsSettings(isOn); });
             keeps->setChecked(question.keepsSettings());
@@ -170,6 +179,7 @@ private:
         m_centred->setChecked(m_settings.plotCentered());
         m_centred->setEnabled(m_settings.plotType() != Settings::kLayout);
         m_weights->setChecked(m_settings.printLineweights());
+        m_seeThrough->setChecked(m_settings.plotTransparency());
         const bool canPlot = m_device->currentIndex() != plotsNothing;
         m_accept->setEnabled(canPlot || !m_question.plots());
         m_preview->setEnabled(canPlot);
@@ -211,7 +221,7 @@ private:
     const ValidatorScope m_checked;
     QFormLayout* const m_form;
     QComboBox *m_device, *m_paper, *m_area, *m_scale, *m_turned, *m_styles;
-    QCheckBox *m_centred, *m_weights;
+    QCheckBox *m_centred, *m_weights, *m_seeThrough;
     QPushButton *m_accept, *m_preview;
 };
 

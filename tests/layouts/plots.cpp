@@ -662,6 +662,25 @@ TEST_F(Plots, ACommandTakesThemOn)
     EXPECT_EQ(told, "Office_A3_pc3|" + drawing + "|<" + drawing + ">|" + drawing + "|M|%x|1|%PDF");
     EXPECT_FALSE(fs::exists(own / "bad"));
 
+    struct Dialog final : IZrApHostDialog {
+        int showDialog(ZrApHostDialogParams* params) override
+        {
+            auto& question = static_cast<ZrApPlotDialogParams&>(*params);
+            ZrPlotSettingsManager::getInstance()->validator().setPlotCfgName(&question.settings(),
+                                                                             L"Office (A3).pc3");
+            question.setCopies(3);
+            question.setReturnCode(ZrApPlotDialogParams::kAccepted);
+            return 0;
+        }
+    } dialog;
+    ZrApHostDialogPlot::instance()->setHost(&dialog);
+    prefs().ZORVPLCMD = zr::fromUtf8("mkdir '" + own.path() + "/'%P");
+    type("PLOT\n");
+    ZrApHostDialogPlot::instance()->setHost(nullptr);
+    for (int i = 0; i < 200 && !fs::exists(own / "3"); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(fs::exists(own / "3")) << "copies";
+
     prefs().ZORVPLCMD = L""; // then it is a device as others
     type("-PLOT\n\n\n\nOffice (A3)\n" + file.string() + "\n\n\n");
     EXPECT_TRUE(fs::exists(file)) << said();

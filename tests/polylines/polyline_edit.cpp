@@ -147,7 +147,7 @@ TEST_F(PolylineEditing, ConvertsBetweenTheFormsOfPolylines)
 TEST_F(PolylineEditing, LeavesBordersOfViewportsTheirForm)
 {
     newDrawing();
-    type("TILEMODE\n0\nPLINE\n1,1\n5,1\n5,4\n1,4\nC\nMVIEW\nO\nL\n\n");
+    type("TILEMODE\n0\nPLINE\n1,1\n5,1\n5,4\n1,4\nC\nMVIEW\nO\nL\n");
     type("PEDIT\n3,1\nS\n\nCONVERTPOLY\nH\nALL\n\n");
     int light = 0;
     ZrDbQuickSpaceIterator walk;

@@ -150,6 +150,7 @@ bool PlotCommandLine::askInDialog(bool plots, bool& keepsSettings)
             askPlotWindow(*m_settings);
         } else if (wish != Wish::Preview || preview()) {
             keepsSettings = question.keepsSettings();
+            m_copies = question.copies();
             return true;
         }
         // Escape there leads back to the dialog, and ends no more than that.

@@ -73,6 +73,7 @@ private:
     ZrString m_setupFile;                 // the drawing that the page setup came from; empty: this one
     std::unique_ptr<Settings> m_settings; // a copy of those that are plotted with
     std::unique_ptr<ZrPlPlotConfig> m_device;
+    int m_copies = 1; // on paper
     bool m_isDetailed = false, m_leftViewport = false, m_isPrinted = false;
 };
 

@@ -22,4 +22,5 @@ private:
     const bool m_plots;
     ZR_DIALOG_VALUE(Wish, wish, setWish, Wish::None)
     ZR_DIALOG_VALUE(bool, keepsSettings, setKeepsSettings, true) // for later plots of the layout
+    ZR_DIALOG_VALUE(int, copies, setCopies, 1)                   // on paper
 };

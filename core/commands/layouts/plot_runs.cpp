@@ -47,13 +47,13 @@ Zorv::ErrorStatus PlotCommandLine::plotSheet(ZrPlPlotInfo& sheet)
     if (status != Zorv::eOk)
         return status;
     const PlotEnginePointer engine(made);
-    constexpr int sheets = 1, copies = 1;
+    constexpr int sheets = 1;
     PlotProgressHelper whole(nullptr, false, sheets, nullptr, false);
     whole.SetProgressInfo(sheet.OrgFilePath(), m_layout, 0, sheets, PlotProgressHelper::kPlot);
     const PlotProgressHelper one(true, whole.get_progdlg());
     status = engine->beginPlot(whole.get_progdlg());
     if (status == Zorv::eOk)
-        status = engine->beginDocument(sheet, sheet.OrgFilePath(), nullptr, copies, !m_isPrinted, m_file);
+        status = engine->beginDocument(sheet, sheet.OrgFilePath(), nullptr, m_copies, !m_isPrinted, m_file);
     if (status == Zorv::eOk)
         status = plotOnePage(*engine, sheet, true);
     const Zorv::ErrorStatus end = engine->endDocument();
