@@ -167,14 +167,15 @@ QWidget* MainWindow::makeStartPage()
     auto* page = new QWidget(this);
     auto* column = new QVBoxLayout(page);
     column->addStretch();
-    const auto add = [&](const char* text, void (*open)()) {
+    const auto add = [&](const char* text, QKeySequence::StandardKey key, void (*open)()) {
         auto* button = new QPushButton(text, page);
+        button->setShortcut(key);
         button->setMinimumWidth(fontMetrics().averageCharWidth() * 30);
         column->addWidget(button, 0, Qt::AlignHCenter);
         connect(button, &QPushButton::clicked, this, [this, open] { whenCoreWaits(open); });
     };
-    add("New drawing", [] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
-    add("Open a drawing …", [] { ZrApDocManager::appContextPromptOpenDocument(); });
+    add("New drawing", QKeySequence::New, [] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
+    add("Open a drawing …", QKeySequence::Open, [] { ZrApDocManager::appContextPromptOpenDocument(); });
     column->addStretch();
     return page;
 }
@@ -335,8 +336,10 @@ void MainWindow::refresh()
     refreshCompletions();
     refreshPointer();
     m_context->refresh();
-    if (!m_front)
-        return;
+    if (!m_front) {
+        m_coordinates->clear();
+        return fillTabs(*m_layouts, {}, -1);
+    }
     refreshLayouts();
     for (const Switch& each : m_switches)
         if (const bool isOn = each.isOn(); each.button->isChecked() != isOn)
@@ -363,6 +366,8 @@ void MainWindow::refreshDrawings()
             current = i - 1;
     }
     fillTabs(*m_drawings, names, current);
+    for (int i = 0; i < names.size(); ++i)
+        m_drawings->setTabToolTip(i, shown(ZrString(windows.window(i + 1).document()->fileName())));
     const QString title =
         current < 0 ? QString("zorv") : shown(ZrString(m_front->document()->docTitle())) + " – zorv";
     if (windowTitle() != title)
