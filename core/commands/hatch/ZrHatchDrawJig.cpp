@@ -274,6 +274,7 @@ std::optional<ZrHatchDrawJig::End> ZrHatchDrawJig::askStart()
     switch (askPoint(rcCoreMsg(drawsBand() ? Message::AskBandStart : Message::AskOutlineStart), first,
                      rcCoreMsg(drawsBand() ? Message::BandStartKeywords : Message::OutlineStartKeywords))) {
     case UDStatus::Value: return drawOutline(first);
+    case PickPoints: return End::PicksPoints;
     case SelectObjects: return End::SelectsObjects;
     case Rectangle: return drawRectangle();
     case Circle: return finished(drawHatchedCircle(), nullptr);

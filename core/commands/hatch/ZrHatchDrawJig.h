@@ -29,7 +29,12 @@ public:
 
     // Asks for all. What comes of it has the settings of new hatches, lies where HPDRAWORDER wants it, and
     // follows its outline when that shall stay.
-    enum class End { Drawn, Nothing, SelectsObjects };
+    enum class End {
+        Drawn,
+        Nothing,
+        PicksPoints,
+        SelectsObjects
+    }; // the last two: the user wants that instead
     End acquireHatch();
     ZrDbObjectId hatch() const { return m_hatch; }
 

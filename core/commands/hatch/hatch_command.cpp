@@ -103,8 +103,10 @@ void hatchCommand()
         const Boundary::Answer answer = boundary.ask();
         if (answer == Boundary::Answer::Objects)
             hatchObjects(boundary.objects(), settings, !pattern.keepsHatch(settings.pattern.name));
-        if (answer != Boundary::Answer::DrawsHatch ||
-            ZrHatchDrawJig().acquireHatch() != ZrHatchDrawJig::End::SelectsObjects)
+        if (answer != Boundary::Answer::DrawsHatch)
+            return;
+        using End = ZrHatchDrawJig::End;
+        if (const End end = ZrHatchDrawJig().acquireHatch(); end == End::Drawn || end == End::Nothing)
             return;
     }
 }

@@ -66,21 +66,22 @@ void rememberPickMode(PickMode mode)
         ZrRxVariablesDictionary::setInt16(L"HPPICKMODE", mode);
 }
 
-// False: the hatch goes on without the run.
-bool draw()
-{
-    rememberPickMode(Draws);
-    const bool isLeft = ZrHatchDrawJig().acquireHatch() == ZrHatchDrawJig::End::SelectsObjects;
-    if (isLeft)
-        rememberPickMode(PicksPoints);
-    return isLeft;
-}
-
 bool select(HatchRun& run) // false: cancelled
 {
     rememberPickMode(SelectsObjects);
     run.select();
     return !cancel();
+}
+
+// False: the hatch is drawn, and the run has nothing to do.
+bool draw(HatchRun& run)
+{
+    rememberPickMode(Draws);
+    switch (ZrHatchDrawJig().acquireHatch()) {
+    case ZrHatchDrawJig::End::PicksPoints: rememberPickMode(PicksPoints); return true;
+    case ZrHatchDrawJig::End::SelectsObjects: return select(run);
+    default: return false;
+    }
 }
 
 // False: there is nothing more to ask.
@@ -91,7 +92,7 @@ bool begin(HatchRun& run)
         return true;
     const int mode = ZrRxVariablesDictionary::getInt16(L"HPPICKMODE");
     if (mode & draws)
-        return draw();
+        return draw(run);
     return !(mode & SelectsObjects) || select(run);
 }
 
@@ -135,7 +136,7 @@ bool step(HatchRun& run, bool& isCancelled)
         return true;
     case Properties: askPattern(run.settings); break;
     case Select: goesOn = select(run); break;
-    case Draw: return draw();
+    case Draw: return draw(run);
     case Undo: run.undo(); break;
     case RemoveIslands: goesOn = run.remove(); break;
     case Advanced: goesOn = askAdvanced(run.settings, run.choice); break;
