@@ -4,6 +4,8 @@
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
 #include "geometry/curves3d.h"
+#include "reporting/usage_client.h"
+#include "runtime/utf8.h"
 #include "support/CurveDrafting.h"
 
 using std::numbers::pi;
@@ -451,4 +453,23 @@ TEST_F(PickedHatches, AreSeenBeforeTheClick)
     moveTo(0.5, 0.5);
     cancel();
     EXPECT_EQ(hatches().size(), 0u);
+}
+
+// Hosts may count what users do. The drawing's names and places aren't told.
+TEST_F(PickedHatches, TellHowTheyWereMadeToWhoeverCounts)
+{
+    struct Client : ZrTallyUtil {
+        bool isOperational() override { return true; }
+        void addStringAttToStateTrans(Text name, Text value) override
+        {
+            if (ZrString(name).starts_with(L"ABoundary") || ZrString(name).starts_with(L"AHatchError") ||
+                ZrString(name).starts_with(L"ASub"))
+                told += zr::toUtf8(value) + "\n";
+        }
+        std::string told;
+    } client;
+    ZrTallyUtil* const before = zredRegisterZrTALLY(&client);
+    type("ERASE ALL \nLINE 1,1 9,1 9,7 1,7 1,2 \nHATCH 5,4 \nZOOM E\nREGEN\nREDRAW\nREGEN\n");
+    zredRegisterZrTALLY(before);
+    EXPECT_EQ(client.told, "Add: Pick Points\nBoundary is not closed\nZOOM REGEN REDRAW\n") << said();
 }

@@ -14,6 +14,7 @@
 #include "documents/ZrApDocManager.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
+#include "hatch/ZrHatchTALLY.h"
 #include "input/prompts.h"
 #include "input/selection_filters.h"
 #include "regeneration/append.h"
@@ -116,14 +117,31 @@ void HatchRun::match()
     }
 }
 
+static void recordFailure(const TracedArea& area)
+{
+    using Error = ZrHatchTALLY::ErrorType;
+    if (area.result == TraceResult::OnObject)
+        ZrHatchTALLY::logHatchCommandError(Error::PointOnObject);
+    else if (area.result == TraceResult::Beside)
+        ZrHatchTALLY::logHatchCommandError(Error::PointBeside);
+    else if (area.result == TraceResult::Open)
+        ZrHatchTALLY::logHatchCommandError(area.openEnds.empty() ? Error::NoBoundary : Error::NotClosed);
+    else if (area.hasGap())
+        ZrHatchTALLY::logHatchCommandError(Error::OpenBoundary);
+    if (!area.openEnds.empty())
+        ZrHatchTALLY::logSubsequentCommands();
+}
+
 void HatchRun::pick(const ZrGePoint3d& point)
 {
     TracedArea area = traceAreaOrTell(point, choice);
+    recordFailure(area);
     if (area.result != TraceResult::Found)
         return;
     const bool isKnown =
         std::ranges::any_of(m_picks, [&](const Pick& other) { return other.area == area.mark(); });
     if (isKnown) {
+        ZrHatchTALLY::logHatchCommandError(ZrHatchTALLY::ErrorType::Known);
         aprintf(rcCoreMsg(Message::PickedTwice));
         return;
     }

@@ -19,6 +19,7 @@
 #include "hatch/message_names.h"
 #include "hatch/pattern_lists.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
+#include "hatch/ZrHatchTALLY.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "variables/conversions.h"
@@ -206,6 +207,7 @@ bool ZrBHatchManager::inDrawing(const std::function<bool()>& work)
 
 bool ZrBHatchManager::OnPickPoints()
 {
+    ZrHatchTALLY::logHatchDialogModifyBoundary(ZrHatchTALLY::BoundaryPickMode::PicksPoints);
     return inDrawing([this] {
         for (;;) {
             constexpr int undo = 1;
@@ -226,6 +228,7 @@ bool ZrBHatchManager::OnPickPoints()
 
 bool ZrBHatchManager::OnSelectObjects()
 {
+    ZrHatchTALLY::logHatchDialogModifyBoundary(ZrHatchTALLY::BoundaryPickMode::SelectsObjects);
     return inDrawing([this] {
         m_run.select();
         return !cancel();
@@ -234,6 +237,7 @@ bool ZrBHatchManager::OnSelectObjects()
 
 bool ZrBHatchManager::OnRemoveIslands()
 {
+    ZrHatchTALLY::logHatchDialogModifyBoundary(ZrHatchTALLY::BoundaryPickMode::RemovesBoundaries);
     return inDrawing([this] { return m_run.remove(); });
 }
 
@@ -283,6 +287,8 @@ void ZrBHatchManager::OnOk()
 {
     if ((m_host && !m_host->canConfirm()) || !readControls())
         return;
+    ZrHatchTALLY::logHatchDialogBoundarySettings(
+        !m_run.choice.among.isEmpty(), m_run.settings.retainBoundaries, getSysVarInt(L"HPBOUND", 1) == 0);
     ZrBoundaryHatchCmd::setHatchInfoToSysvar(m_run.settings, false);
     m_run.show();
     m_run.finish();

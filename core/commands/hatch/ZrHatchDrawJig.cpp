@@ -15,6 +15,7 @@
 #include "hatch/hatch_band.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
+#include "hatch/ZrHatchTALLY.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
@@ -266,6 +267,12 @@ ZrHatchDrawJig::End ZrHatchDrawJig::acquireHatch()
     }
 }
 
+using Drawn = ZrHatchTALLY::BoundaryPickMode;
+static void record(Drawn asArea, Drawn asBand)
+{
+    ZrHatchTALLY::logHatchCommandMode(drawsBand() ? asBand : asArea);
+}
+
 // None: an option was changed.
 std::optional<ZrHatchDrawJig::End> ZrHatchDrawJig::askStart()
 {
@@ -273,11 +280,13 @@ std::optional<ZrHatchDrawJig::End> ZrHatchDrawJig::askStart()
     ZrGePoint3d first;
     switch (askPoint(rcCoreMsg(drawsBand() ? Message::AskBandStart : Message::AskOutlineStart), first,
                      rcCoreMsg(drawsBand() ? Message::BandStartKeywords : Message::OutlineStartKeywords))) {
-    case UDStatus::Value: return drawOutline(first);
+    case UDStatus::Value: record(Drawn::DrawsArea, Drawn::DrawsPath); return drawOutline(first);
     case PickPoints: return End::PicksPoints;
     case SelectObjects: return End::SelectsObjects;
-    case Rectangle: return drawRectangle();
-    case Circle: return finished(drawHatchedCircle(), nullptr);
+    case Rectangle: record(Drawn::DrawsRectangle, Drawn::DrawsRectanglePath); return drawRectangle();
+    case Circle:
+        record(Drawn::DrawsCircle, Drawn::DrawsCirclePath);
+        return finished(drawHatchedCircle(), nullptr);
     case Alignment: askAlignment(); return {};
     case Width: askWidth(); return {};
     case Mode: askMode(); return {};

@@ -14,6 +14,7 @@
 #include "drawing/new_curves.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
+#include "hatch/ZrHatchTALLY.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "solids/areas.h"
@@ -59,11 +60,16 @@ bool finishHatch(ZrDbHatch& hatch, const fb0data& settings)
         return false;
     ZrBoundaryHatchCmd::setHatchProperties(hatch, settings);
     const Zorv::ErrorStatus status = hatch.evaluateHatch();
-    if (status != Zorv::eOk)
-        aprintf(rcCoreMsg(status == Zorv::eHatchTooDense ? Message::HatchTooDense
-                          : isFilled(hatch)              ? Message::CannotFill
-                                                         : Message::CannotHatch));
-    return status == Zorv::eOk;
+    if (status == Zorv::eOk)
+        return true;
+    using Error = ZrHatchTALLY::ErrorType;
+    const auto [message, error] = status == Zorv::eHatchTooDense
+                                      ? std::pair(Message::HatchTooDense, Error::TooDense)
+                                  : isFilled(hatch) ? std::pair(Message::CannotFill, Error::CannotFill)
+                                                    : std::pair(Message::CannotHatch, Error::CannotHatch);
+    aprintf(rcCoreMsg(message));
+    ZrHatchTALLY::logHatchCommandError(error);
+    return false;
 }
 
 bool isFilled(const ZrDbHatch& hatch)

@@ -16,6 +16,7 @@
 #include "hatch/ZrBHatchManager.h"
 #include "hatch/ZrHatchDrawJig.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
+#include "hatch/ZrHatchTALLY.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/ZrEdOsnapDisabler.h"
@@ -56,6 +57,8 @@ void askPattern(fb0data& settings)
         settings = changed;
 }
 
+using HowPicked = ZrHatchTALLY::BoundaryPickMode;
+
 // HPPICKMODE: what the user did last to say what is filled. HATCH begins with that; scripts and -HATCH ask
 // for points.
 enum PickMode : short { PicksPoints = 0, SelectsObjects = 1, Draws = 3 };
@@ -69,6 +72,7 @@ void rememberPickMode(PickMode mode)
 bool select(HatchRun& run) // false: cancelled
 {
     rememberPickMode(SelectsObjects);
+    ZrHatchTALLY::logHatchCommandMode(HowPicked::SelectsObjects);
     run.select();
     return !cancel();
 }
@@ -132,13 +136,17 @@ bool step(HatchRun& run, bool& isCancelled)
     switch (status) {
     case UDStatus::Value:
         rememberPickMode(PicksPoints);
+        ZrHatchTALLY::logHatchCommandMode(HowPicked::PicksPoints);
         run.pick(point);
         return true;
     case Properties: askPattern(run.settings); break;
     case Select: goesOn = select(run); break;
     case Draw: return draw(run);
     case Undo: run.undo(); break;
-    case RemoveIslands: goesOn = run.remove(); break;
+    case RemoveIslands:
+        ZrHatchTALLY::logHatchCommandMode(HowPicked::RemovesBoundaries);
+        goesOn = run.remove();
+        break;
     case Advanced: goesOn = askAdvanced(run.settings, run.choice); break;
     case DrawOrder: goesOn = askDrawOrder(run.settings); break;
     case Origin: goesOn = askOrigin(run.settings); break;
@@ -171,5 +179,7 @@ void fhatch(bool isGradient)
     bool isCancelled = false;
     for (bool goesOn = begin(run); goesOn;)
         goesOn = step(run, isCancelled);
+    if (isCancelled)
+        ZrHatchTALLY::logHatchCommandCancelled();
     isCancelled ? run.hide() : run.finish();
 }

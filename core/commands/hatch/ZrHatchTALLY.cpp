@@ -1,0 +1,147 @@
+#include "hatch/ZrHatchTALLY.h"
+
+#include <functional>
+
+#include "commandloop/Command.h"
+#include "commandloop/command_processors.h"
+#include "commandloop/CommandStack.h"
+#include "notices/ZrEditor.h"
+#include "notices/ZrEditorReactor.h"
+#include "reporting/usage_client.h"
+#include "runtime/registry.h"
+#include "runtime/ZrString.h"
+#include "variables/asymb.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+constexpr const wchar_t* errors[] = {L"Unable to hatch the boundary",
+                                     L"Unable to fill the boundary with solid",
+                                     L"Hatch spacing too dense, or dash size too small",
+                                     L"Hatch - Open Boundary Warning dialog",
+                                     L"Boundary is not closed",
+                                     L"Valid hatch boundary not found",
+                                     L"Point is outside of boundary",
+                                     L"Point is directly on an object",
+                                     L"Boundary duplicates an existing boundary"};
+constexpr const wchar_t* modes[] = {L"Add: Pick Points", L"Add: Select Objects", L"Remove Boundaries",
+                                    L"Draw Area",        L"Draw Circle Area",    L"Draw Rectangle Area",
+                                    L"Draw Path",        L"Draw Circle Path",    L"Draw Rectangle Path"};
+
+template <class Kind> const wchar_t* textOf(const auto& texts, Kind kind)
+{
+    return texts[static_cast<std::size_t>(kind)];
+}
+
+void record(const wchar_t* waypoint, const wchar_t* state, const std::function<void(ZrTallyUtil&)>& addValues)
+{
+    ZrTallyUtil& client = *zrtallyUtil();
+    if (!client.isOperational())
+        return;
+    client.beginWaypointTransaction(waypoint, false);
+    client.beginStateTransaction(state, false);
+    addValues(client);
+    client.endStateTransaction(false);
+    client.endWaypointTransaction(waypoint, false);
+}
+
+void addCommand(ZrTallyUtil& client)
+{
+    if (const CommandStackItem* const running = GetCurrentCommand())
+        client.addStringAttToStateTrans(L"AHatchCommandName", running->globalName());
+}
+
+class SubsequentCommandsLogger : public ZrEditorReactor
+{
+public:
+    ~SubsequentCommandsLogger() override { stop(); }
+    void start()
+    {
+        m_commands.clear();
+        if (!m_isActive)
+            if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor")) {
+                editor->addReactor(this);
+                m_isActive = true;
+            }
+    }
+    void commandWillStart(const wchar_t* name) override
+    {
+        constexpr int wanted = 3;
+        m_commands += (m_commands.empty() ? L"" : L" ") + ZrString(name);
+        if (++m_count < wanted)
+            return;
+        record(L"WOpenBoundaryWarning", L"SOpenBoundaryWarning", [&](ZrTallyUtil& client) {
+            client.addStringAttToStateTrans(L"ASubsequentCommands", m_commands);
+        });
+        stop();
+    }
+    void quitWillStart() override { stop(); }
+
+private:
+    void stop()
+    {
+        ZrEditor* const editor = m_isActive ? zr::registered<ZrEditor>(L"ZrEditor") : nullptr;
+        if (editor)
+            editor->removeReactor(this);
+        m_isActive = false;
+        m_count = 0;
+    }
+
+    ZrString m_commands;
+    int m_count = 0;
+    bool m_isActive = false;
+};
+
+[[maybe_unused]] const bool followsGap = whenVariableChanges(L"HPGAPTOL", [](const SysvarValue&) {
+    record(L"WHPGAPTOLChanged", L"SHPGAPTOLChanged", [](ZrTallyUtil& client) {
+        client.addDoubleAttToStateTrans(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL", 0));
+    });
+});
+
+} // namespace
+
+void ZrHatchTALLY::logHatchCommandMode(BoundaryPickMode mode)
+{
+    record(L"WHatchCommand", L"SHatchCommand::Method", [&](ZrTallyUtil& client) {
+        client.addStringAttToStateTrans(L"ABoundaryPickMode", textOf(modes, mode));
+    });
+}
+
+void ZrHatchTALLY::logHatchCommandError(ErrorType error)
+{
+    record(L"WHatchCommandError", L"SHatchCommandError", [&](ZrTallyUtil& client) {
+        addCommand(client);
+        client.addDoubleAttToStateTrans(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL", 0));
+        client.addStringAttToStateTrans(L"AHatchErrorContent", textOf(errors, error));
+    });
+}
+
+void ZrHatchTALLY::logHatchCommandCancelled()
+{
+    record(L"WHatchCommandCancelled", L"SHatchCommandCancelled", addCommand);
+}
+
+void ZrHatchTALLY::logHatchDialogModifyBoundary(BoundaryPickMode mode)
+{
+    record(L"WHatchDialog", L"SHatchDialog::ModifyBoundary", [&](ZrTallyUtil& client) {
+        client.addStringAttToStateTrans(L"ABoundaryPickMode", textOf(modes, mode));
+    });
+}
+
+void ZrHatchTALLY::logHatchDialogBoundarySettings(bool hasSet, bool keeps, bool asRegions)
+{
+    record(L"WHatchDialog", L"SHatchDialog::PressOK", [&](ZrTallyUtil& client) {
+        client.addStringAttToStateTrans(L"ABoundarySet", hasSet ? L"Existing set" : L"Current viewport");
+        client.addBoolAttToStateTrans(L"ABoundaryRetain", keeps);
+        if (keeps)
+            client.addStringAttToStateTrans(L"ABoundaryType", asRegions ? L"Region" : L"Polyline");
+    });
+}
+
+void ZrHatchTALLY::logSubsequentCommands()
+{
+    static SubsequentCommandsLogger logger;
+    if (zrtallyUtil()->isOperational())
+        logger.start();
+}
