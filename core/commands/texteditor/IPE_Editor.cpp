@@ -5,6 +5,7 @@
 #include <cmath>
 #include <utility>
 
+#include "application/current_drawing.h"
 #include "display/display_segments.h"
 #include "display/entity_segments.h"
 #include "display/pixel_conversions.h"
@@ -20,13 +21,24 @@
 #include "texteditor/text_settings.h"
 #include "transients/transient_calls.h"
 #include "ui/QnHostTaskDialog.h"
+#include "viewports/ZrViewport.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
 
 namespace
 {
 IPE_Editor* current = nullptr;
+
+// Its upper left corner and the other one, inside of its border. Rows go down.
+std::array<ZrPoint<int>, 2> pixelsOfViewport()
+{
+    constexpr int border = 2;
+    int left = 0, bottom = 0, right = 2 * border + 1, top = 2 * border + 1;
+    if (const ZrViewport* const viewport = GetCurVP())
+        viewport->windowBounds(left, bottom, right, top);
+    return {{{left + border, WinNormalizeY(top - border)}, {right - border, WinNormalizeY(bottom + border)}}};
 }
+} // namespace
 
 // The letters, in the colour and on the layer of their text.
 class LetterPicture : public ZrGiDrawable
@@ -73,12 +85,10 @@ private:
 
     void findSeen()
     {
-        const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
-        const ZrSize<int> size = view ? view->clientAreaSize() : ZrSize<int>{1, 1};
-        const int right = size.cx - 1, bottom = size.cy - 1;
+        const auto [first, last] = pixelsOfViewport();
         m_letters.low = INFINITY;
         m_letters.high = -INFINITY;
-        for (const ZrPoint<int>& corner : {ZrPoint<int>{0, 0}, {right, 0}, {0, bottom}, {right, bottom}}) {
+        for (const ZrPoint<int>& corner : {first, last, {first.x, last.y}, {last.x, first.y}}) {
             const double y = m_editor.pixel_to_editor(corner).y;
             m_letters.low = std::isfinite(y) ? std::min(m_letters.low, y) : -INFINITY;
             m_letters.high = std::max(m_letters.high, y);
@@ -378,7 +388,8 @@ void IPE_Editor::showCaret(bool isShown)
 
 double IPE_Editor::pixelSize() const
 {
-    constexpr ZrPoint<int> from{100, 100}, to{200, 100};
+    const auto [from, last] = pixelsOfViewport();
+    const ZrPoint<int> to{last.x, from.y};
     const double size = (pixel_to_editor(to) - pixel_to_editor(from)).length() / (to.x - from.x);
     return std::isfinite(size) && size > 0 ? size : look().height;
 }
