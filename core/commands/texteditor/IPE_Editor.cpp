@@ -21,6 +21,7 @@
 #include "texteditor/text_settings.h"
 #include "transients/transient_calls.h"
 #include "ui/QnHostTaskDialog.h"
+#include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
@@ -211,6 +212,8 @@ IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
       m_neighbours(settings.neighbours), m_picture(std::make_unique<TextPicture>(*this))
 {
     current = this;
+    for (std::size_t i = 0; i < m_settings.size(); ++i)
+        m_settings[i] = ::isOn(static_cast<TextSetting>(i));
     set_numbering_enabled(isOn(TextSetting::Lists));
     if (!settings.text.empty()) {
         select_all();
@@ -238,9 +241,7 @@ bool IPE_Editor::perform_edit()
     ZrApViewImp* const view = ZrApViewImp::getImp(curView());
     if (!view)
         return false;
-    m_view = std::make_unique<ViewOnText>(*this);
-    m_place = readablePlace(*this);
-    m_place = ZrGeMatrix3d::translation(wayIntoWindow(*this)) * m_place;
+    showInPlace();
     const std::uint64_t original = segmentOf(m_original);
     if (original)
         zredHideSegment(original);
@@ -258,6 +259,29 @@ bool IPE_Editor::perform_edit()
         zredShowSegment(segmentOf(m_original));
     m_view.reset();
     return m_isAccepted;
+}
+
+void IPE_Editor::showInPlace()
+{
+    m_view.reset(); // the view of before, first
+    m_view = std::make_unique<ViewOnText>(*this);
+    m_place = readablePlace(*this);
+    m_place = ZrGeMatrix3d::translation(wayIntoWindow(*this)) * m_place;
+}
+
+void IPE_Editor::toggle(TextSetting setting)
+{
+    bool& isOnNow = m_settings[static_cast<std::size_t>(setting)];
+    setOn(setting, isOnNow = !isOnNow);
+    set_numbering_enabled(isOn(TextSetting::Lists));
+}
+
+void IPE_Editor::toggle_wysiwyg()
+{
+    constexpr int readable = 2;
+    setSysVarInt(L"MTEXTFIXED", getSysVarInt(L"MTEXTFIXED", readable) == readable ? 0 : readable);
+    m_place = {};
+    showInPlace();
 }
 
 bool IPE_Editor::verify_exit(bool accepts)
@@ -342,7 +366,7 @@ void IPE_Editor::clickBeside(const ZrPoint<int>& pixel)
 
 bool IPE_Editor::isKnown(const ZrString& word)
 {
-    if (word.find(zr::TextUnit::Measure) != word.npos)
+    if (!isOn(TextSetting::Spelling) || word.find(zr::TextUnit::Measure) != word.npos)
         return true; // no dictionary has what a dimension measures
     const auto known = m_words.find(word);
     if (known != m_words.end())

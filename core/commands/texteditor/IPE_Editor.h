@@ -10,6 +10,7 @@
 #include "geometry/matrices.h"
 #include "input/text_editing.h"
 #include "texteditor/text_frame.h"
+#include "texteditor/text_settings.h"
 #include "texteditor/texteditor.h"
 
 class IPE_Tool;
@@ -58,6 +59,11 @@ public:
     bool isKnown(const ZrString& word);     // or nobody knows any
     void forgetWords() { m_words.clear(); } // the dictionary has changed
 
+    bool isOn(TextSetting setting) const { return m_settings[static_cast<std::size_t>(setting)]; }
+    using TextEditor::toggle;
+    void toggle(TextSetting setting); // also for texts to come
+    void toggle_wysiwyg();            // MTEXTFIXED: where and as the text lies, or where it can be read
+
     TextFrame& frame() { return m_frame; }
     void scroll_cursor();                                         // until the caret is seen
     std::array<ZrGePoint3d, 4> corners() const;                   // of the frame, as it is shown
@@ -79,7 +85,10 @@ private:
     ZrString m_searched;
     std::optional<Pattern> m_pattern;
     bool m_matchesOften = false;
+    void showInPlace();
+
     TextFrame m_frame{*this};
+    std::array<bool, textSettingCount> m_settings{};
     std::unique_ptr<ViewOnText> m_view;
     ZrGeMatrix3d m_place; // from where the text lies to where it is shown
     std::optional<ZrGePoint3d> m_clicked;

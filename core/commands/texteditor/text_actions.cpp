@@ -180,6 +180,11 @@ constexpr Row columnRows[] = {{Action::NoColumns, Message::TextNoColumns},
                               {Action::ColumnBreak, Message::TextColumnBreak},
                               {Action::ColumnsForm, Message::TextColumnsForm}};
 
+constexpr Row optionRows[] = {{Action::ShowsRuler, Message::TextRuler},
+                              {Action::HidesDrawing, Message::TextBackground},
+                              {Action::MarksWords, Message::TextUnknownWords},
+                              {Action::ShowsReadable, Message::TextReadable}};
+
 constexpr Row sheetRows[] = {{Action::Style, Message::TextStyle},
                              {Action::SheetHeight, Message::TextSheetHeight},
                              {Action::SheetWidth, Message::TextSheetWidth},
@@ -244,9 +249,14 @@ bool isSame(const TextColumns& a, const TextColumns& b) // as the menu shows the
 
 std::optional<TextSetting> settingOf(Action action)
 {
-    if (action == Action::ListsCount || action == Action::ListsTyped)
-        return action == Action::ListsCount ? TextSetting::Lists : TextSetting::AutoLists;
-    return {};
+    switch (action) {
+    case Action::ListsCount: return TextSetting::Lists;
+    case Action::ListsTyped: return TextSetting::AutoLists;
+    case Action::ShowsRuler: return TextSetting::Ruler;
+    case Action::HidesDrawing: return TextSetting::Background;
+    case Action::MarksWords: return TextSetting::Spelling;
+    default: return {};
+    }
 }
 
 using zr::ParagraphForm;
@@ -317,6 +327,7 @@ public:
                 if (DimensionMenu::isOffered())
                     DimensionMenu::fill(menu, m_editor);
             });
+        addWithin(Message::TextOptions, [this](QnHostMenu& menu) { addAll(menu, optionRows); });
         addWithin(Message::TextSymbols, [this](QnHostMenu& menu) {
             for (const Symbol& symbol : symbols)
                 menu.appendItem(QnHostMenuItem(firstSymbol + static_cast<unsigned>(&symbol - symbols),
@@ -366,7 +377,9 @@ private:
         if (isWithin(action, Action::ListFirst, Action::ListLast))
             return listOf(m_editor.numbering_type()) == action;
         if (const auto setting = settingOf(action))
-            return ::isOn(*setting);
+            return m_editor.isOn(*setting);
+        if (action == Action::ShowsReadable)
+            return getSysVarInt(L"MTEXTFIXED", 0) == 2;
         if (const auto spacing = lineSpacingOf(action))
             return m_editor.paragraph().spacing == *spacing;
         if (const auto columns = columnsOf(action, m_editor))
@@ -393,8 +406,11 @@ private:
         case Action::ColumnsForm: return m_editor.state().sheet.columns.kind != TextColumns::None;
         case Action::ListRestarts:
         case Action::ListContinues: return m_editor.numbering_type() != zr::ListKind::None;
-        case Action::ListsTyped: return ::isOn(TextSetting::Lists);
-        default: return !isWithin(action, Action::ListFirst, Action::ListLast) || ::isOn(TextSetting::Lists);
+        case Action::ListsTyped: return m_editor.isOn(TextSetting::Lists);
+        case Action::ShowsRuler: return m_editor.hasColumn();
+        default:
+            return !isWithin(action, Action::ListFirst, Action::ListLast) ||
+                   m_editor.isOn(TextSetting::Lists);
         }
     }
 
@@ -501,8 +517,7 @@ void runTextAction(IPE_Editor& editor, TextAction action)
         return;
     }
     if (const auto setting = settingOf(action)) {
-        setOn(*setting, !isOn(*setting));
-        editor.set_numbering_enabled(isOn(TextSetting::Lists));
+        editor.toggle(*setting);
         return;
     }
     if (const wchar_t* const variable = switchOf(action))
@@ -544,6 +559,7 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     case Action::Parentheses: isDone = editor.toggleParentheses(); break;
     case Action::ListRestarts: isDone = editor.set_numbering_restart(true); break;
     case Action::ListContinues: isDone = editor.set_numbering_restart(false); break;
+    case Action::ShowsReadable: editor.toggle_wysiwyg(); break;
     case Action::ColumnBreak: isDone = editor.breakColumn(); break;
     case Action::FindNext: isDone = editor.findNext(); break;
     default: break; // handled above

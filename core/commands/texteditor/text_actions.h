@@ -74,7 +74,11 @@ enum class TextAction : unsigned {
     ColumnBreak,
     ColumnsForm,
     LinesFirst, // as the whole text; then 1, 1.5, 2 and 2.5 times the usual
-    LinesLast = LinesFirst + 4
+    LinesLast = LinesFirst + 4,
+    ShowsRuler,
+    HidesDrawing,
+    MarksWords,
+    ShowsReadable
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

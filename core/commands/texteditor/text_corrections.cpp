@@ -40,7 +40,7 @@ bool isFraction(const ZrString& word) // "1/2", but no date
 void beginTypedList(IPE_Editor& editor)
 {
     const bool isBlank = editor.letterAt(editor.caret() - 1) == L' ';
-    if (isOn(TextSetting::Lists) && isOn(TextSetting::AutoLists) &&
+    if (editor.isOn(TextSetting::Lists) && editor.isOn(TextSetting::AutoLists) &&
         (!isBlank || getSysVarInt(L"MTEXTDETECTSPACE", 1) == 1))
         editor.beginTypedList();
 }

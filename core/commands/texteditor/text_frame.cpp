@@ -51,6 +51,11 @@ TextFrame::Box TextFrame::box() const
     return {ZrGePoint2d(all.left, all.bottom) - border, ZrGePoint2d(all.right, all.top) + border};
 }
 
+bool TextFrame::hasRuler() const
+{
+    return m_editor.hasColumn() && m_editor.isOn(TextSetting::Ruler);
+}
+
 TextFrame::Box TextFrame::ruler() const
 {
     const Box frame = box();
@@ -60,7 +65,7 @@ TextFrame::Box TextFrame::ruler() const
 std::array<ZrGePoint2d, 4> TextFrame::corners() const
 {
     const Box frame = box();
-    const double top = m_editor.hasColumn() ? ruler().high.y : frame.high.y;
+    const double top = hasRuler() ? ruler().high.y : frame.high.y;
     return {frame.low, {frame.high.x, frame.low.y}, {frame.high.x, top}, {frame.low.x, top}};
 }
 
@@ -144,8 +149,9 @@ void TextFrame::draw(ZrGiWorldDraw& draw) const
     };
     draw.subEntityTraits().setFillType(kFilled);
     draw.subEntityTraits().setTrueColor(background());
-    drawBox(box());
-    if (m_editor.hasColumn()) {
+    if (m_editor.isOn(TextSetting::Background))
+        drawBox(box());
+    if (hasRuler()) {
         draw.subEntityTraits().setTrueColor(stripColor);
         drawBox(ruler());
         drawRuler(draw);
@@ -261,7 +267,7 @@ bool TextFrame::doubleClick(ZrGePoint2d at)
         m_editor.change(sheet);
         return true;
     }
-    if (!m_editor.hasColumn() || at.y < ruler().low.y)
+    if (!hasRuler() || at.y < ruler().low.y)
         return false;
     m_editor.ask(askIndents);
     return true;
@@ -286,7 +292,7 @@ bool TextFrame::press(ZrGePoint2d at)
         m_offset = heightOf(sheet, m_column) + at.y;
         return true;
     }
-    if (at.y < strip.low.y || at.y > strip.high.y || at.x < strip.low.x || at.x > strip.high.x)
+    if (!hasRuler() || at.y < strip.low.y || at.y > strip.high.y || at.x < strip.low.x || at.x > strip.high.x)
         return false;
     m_piece = Piece::Tab; // a new one where no mark stands
     m_offset = 0;

@@ -38,6 +38,7 @@ private:
 
     Box box() const;
     bool isOnBorder(ZrGePoint2d at) const; // the one that is dragged
+    bool hasRuler() const;
     Box ruler() const;
     double endOfWidth() const;             // the one that is dragged
     int columnAbove(ZrGePoint2d at) const; // whose height is dragged there; below 0: none

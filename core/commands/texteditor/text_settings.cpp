@@ -8,20 +8,27 @@ namespace
 {
 constexpr const wchar_t* section = L"MTEXT";
 
-const wchar_t* nameOf(TextSetting setting) // of the value that is 1 when it is off
-{
-    return setting == TextSetting::Lists ? L"NumberingDisabled" : L"AutolistDisabled";
-}
+struct Stored {
+    const wchar_t* name;
+    bool valueWhenOn;
+};
+constexpr Stored stored[textSettingCount] = {{L"NumberingDisabled", false},
+                                             {L"AutolistDisabled", false},
+                                             {L"HideRuler", false},
+                                             {L"OpaqueBackground", true},
+                                             {L"SpellingDisabled", false}};
 } // namespace
 
 bool isOn(TextSetting setting)
 {
-    return Settings::read().roaming(section).getUInt32(nameOf(setting), 0) == 0;
+    const auto& [name, valueWhenOn] = stored[static_cast<int>(setting)];
+    return (Settings::read().roaming(section).getUInt32(name, valueWhenOn) != 0) == valueWhenOn;
 }
 
 void setOn(TextSetting setting, bool isOn)
 {
-    Settings::write().roaming(section).setUInt32(nameOf(setting), isOn ? 0 : 1);
+    const auto& [name, valueWhenOn] = stored[static_cast<int>(setting)];
+    Settings::write().roaming(section).setUInt32(name, isOn == valueWhenOn);
 }
 
 std::vector<OwnSymbol> ownSymbols()

@@ -8,7 +8,11 @@
 enum class TextSetting {
     Lists,     // marks of paragraphs count on by themselves
     AutoLists, // a typed mark begins a list
+    Ruler,
+    Background, // that hides the drawing
+    Spelling,   // words that no dictionary has are marked
 };
+inline constexpr int textSettingCount = 5;
 bool isOn(TextSetting setting); // unless the user has switched it off
 void setOn(TextSetting setting, bool isOn);
 
