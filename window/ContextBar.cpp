@@ -9,6 +9,7 @@
 #include "pal/tasks.h"
 #include "panels/context_members.h"
 #include "panels/value_types.h"
+#include "texteditor/texteditor.h"
 #include "variables/conversions.h"
 #include "variables/system_variables.h"
 
@@ -230,9 +231,10 @@ void ContextBar::arrange()
         x += size.width() + 2 * margin;
         row = std::max(row, size.height());
     }
-    const int height = y + row + margin;
+    const int height = y + row + margin, shown = std::min(height, drawing.height() / 3);
     m_inside->resize(drawing.width(), height);
-    setGeometry(drawing.x(), drawing.y(), drawing.width(), std::min(height, drawing.height() / 3));
+    const bool hidesText = IPEIsActive() && IPEGetTopOfFrame() < shown * devicePixelRatioF();
+    setGeometry(drawing.x(), hidesText ? drawing.bottom() + 1 - shown : drawing.y(), drawing.width(), shown);
     raise();
 }
 
