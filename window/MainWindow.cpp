@@ -2,7 +2,9 @@
 
 #include "window/Canvas.h"
 #include "window/ContextBar.h"
+#include "window/ScrolledDrawing.h"
 #include "window/text.h"
+#include "window/ZrApViewImp.h"
 
 #include "clipboard/dropped_files.h"
 #include "commandline/ZrApAutoCompleteList.h"
@@ -117,11 +119,12 @@ QString tabText(const ZrString& name)
 
 MainWindow::MainWindow()
     : m_drawings(makeTabs(QTabBar::RoundedNorth)), m_pages(new QStackedLayout), m_canvas(new Canvas(this)),
-      m_context(new ContextBar(this, *m_canvas)), m_layouts(makeTabs(QTabBar::RoundedSouth)),
-      m_commandLine(new CommandLineView(this)), m_completions(new QListWidget(this))
+      m_scrolled(new ScrolledDrawing(this, *m_canvas)), m_context(new ContextBar(this, *m_canvas)),
+      m_layouts(makeTabs(QTabBar::RoundedSouth)), m_commandLine(new CommandLineView(this)),
+      m_completions(new QListWidget(this))
 {
     setWindowTitle("zorv");
-    m_pages->addWidget(m_canvas);
+    m_pages->addWidget(m_scrolled);
     m_pages->addWidget(makeStartPage());
     m_drawings->setTabsClosable(true);
 
@@ -244,6 +247,12 @@ void MainWindow::serve(HostApplication& host)
             m_host->windows().resize(size.width(), size.height());
         });
     };
+    m_scrolled->onScrolled = [this](int right, int down) {
+        zr::callOnMainThread([this, right, down] {
+            if (auto* const view = m_front ? ZrApViewImp::getImp(m_front->document()->view()) : nullptr)
+                scrollView(*view, right, down);
+        });
+    };
     m_canvas->onShortcut = [this](const wchar_t* command) {
         zr::callOnMainThread([this, command] {
             if (getSysVarInt(L"CMDACTIVE", 0) == 0)
@@ -341,6 +350,7 @@ void MainWindow::refresh()
         return fillTabs(*m_layouts, {}, -1);
     }
     refreshLayouts();
+    m_scrolled->show(scrollBars());
     for (const Switch& each : m_switches)
         if (const bool isOn = each.isOn(); each.button->isChecked() != isOn)
             each.button->setChecked(isOn);

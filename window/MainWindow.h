@@ -20,6 +20,7 @@ class QPushButton;
 class QStackedLayout;
 class QTabBar;
 class QToolButton;
+class ScrolledDrawing;
 
 class MainWindow final : public QWidget, public Face, public IZrApCommandLineTextWindow
 {
@@ -76,6 +77,7 @@ private:
     QTabBar* m_drawings;
     QStackedLayout* m_pages;
     Canvas* m_canvas;
+    ScrolledDrawing* m_scrolled; // the canvas is in it
     ContextBar* m_context;
     QTabBar* m_layouts;
     CommandLineView* m_commandLine;
