@@ -318,3 +318,30 @@ TEST_F(SinglePicks, ReachEntitiesInsideBlocks)
     ASSERT_EQ(inside.length(), 1);
     EXPECT_EQ(ask(1, {outer, inside[0]}, "C\n3,0\n2,8\n\n"), "02");
 }
+
+TEST_F(SinglePicks, WindowsTakeWhatFacesHide)
+{
+    type("BOX 0,0 10,1 10\nBOX 4,5,4 6,6 2\n-VIEW FRONT ZOOM C 5,5 16\n"); // 50 pixels a unit
+    const Pixel upper{350, 150}, lower{850, 650}, inFace[] = {{620, 420}, {580, 380}};
+    const struct {
+        const char *style, *way;
+        int hiddenToo, found;
+        Pixel from, to;
+    } cases[] = {{"2dwireframe", "W", 0, 2, upper, lower},
+                 {"Conceptual", "W", 0, 2, upper, lower},
+                 {"Conceptual", "W", 1, 1, upper, lower},
+                 {"Conceptual", "C", 0, 2, inFace[0], inFace[1]},
+                 {"Conceptual", "W", 0, 1, {540, 340}, {660, 460}}};
+    for (const auto& each : cases) {
+        set(L"CULLINGOBJSELECTION", each.hiddenToo);
+        type(std::string("VSCURRENT ") + each.style + "\nSELECT " + each.way + " ");
+        said();
+        click(each.from);
+        click(each.to);
+        const std::string answer = said();
+        EXPECT_NE(answer.find(std::to_string(each.found) + " found"), std::string::npos)
+            << each.style << each.way << answer;
+        cancel();
+    }
+    set(L"CULLINGOBJSELECTION", 0);
+}

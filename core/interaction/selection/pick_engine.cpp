@@ -19,6 +19,7 @@
 #include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
 #include "runtime/ZrRxClass.h"
+#include "selection/private/FilledFaces.h"
 #include "selection/private/query_search.h"
 #include "spaceviews/SpaceModel.h"
 #include "variables/system_variables.h"
@@ -152,6 +153,19 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
             border.clear();
     }
     return shape.takesWhatRemains() || (!box.empty() && shape.takesArea(box));
+}
+
+// In a window lie all lines and all faces of an object, or those that it has.
+bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, Shape& shape,
+                                  const FilledFaces& faces, bool crosses)
+{
+    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
+    const bool hasLines = !vectors.atEnd(), byLines = meets(view, entity, shape);
+    if (!faces.has(entity))
+        return byLines;
+    if (crosses)
+        return byLines || faces.take(entity, shape, crosses);
+    return (byLines || !hasLines) && faces.take(entity, shape, crosses);
 }
 
 ent_id ZrQueryEntity::Search::entry(ZrDbObjectId entity) const
@@ -315,13 +329,16 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
 {
     const bool crosses = type == LNSEL_CROSSING || type == LNSEL_CPOLYGON;
-    for (ZrDbStub* const entity : candidates(view, shape.box)) {
+    std::vector<ZrDbStub*> under = candidates(view, shape.box);
+    const FilledFaces faces(view);
+    faces.addMissing(under);
+    for (ZrDbStub* const entity : under) {
         if (givesUp())
             return;
-        const ent_id met = takesParts(entity)           ? partsMet(view, ent_id(entity, selector), shape)
-                           : meets(view, entity, shape) ? entry(entity)
-                           : crosses                    ? crossedInSpace(view, entity, shape.box)
-                                                        : ent_id();
+        const ent_id met = takesParts(entity) ? partsMet(view, ent_id(entity, selector), shape)
+                           : meets(view, entity, shape, faces, crosses) ? entry(entity)
+                           : crosses ? crossedInSpace(view, entity, shape.box)
+                                     : ent_id();
         if (met.entity.isNull() || !passes(entity, type))
             continue;
         if (limit >= 0 && found.node_count() >= limit)

@@ -8,6 +8,8 @@
 #include "selection/private/shapes.h"
 #include "selection/ZrQueryEntity.h"
 
+class FilledFaces;
+
 struct ZrQueryEntity::Search {
     SSet found;
     ZrRejEntHandler rejects;
@@ -51,6 +53,8 @@ struct ZrQueryEntity::Search {
     // Objects whose graphics may meet the box, in drawing order.
     std::vector<ZrDbStub*> candidates(const SelectionView& view, const apbox& box) const;
     bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape);
+    bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape, const FilledFaces& faces,
+               bool crosses);
     ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
     void take(const ent_id& entry);
 
