@@ -77,6 +77,32 @@ TEST_F(Drafting, SnapsToFacesOfSolids)
     EXPECT_EQ(variable<int>(L"3DOSMODE"), 0);
 }
 
+// The pointer is on the side that is seen.
+TEST_F(Drafting, SnapsToBentFacesOfSolids)
+{
+    type("UCS W OSMODE 0\n-VIEW FRONT UCS W ZOOM C 0,0,0 16\n"); // 50 pixels a unit
+    const struct {
+        const char *solid, *snap;
+        PlainPoint expected;
+    } cases[] = {{"CYLINDER 0,0,-2 2 4\n", "ZNEA", {1, -std::sqrt(3.), 1}},
+                 {"CYLINDER 0,0,-2 2 4\n", "ZCEN", {0, 0, 0}},
+                 {"CYLINDER 0,0,-2 2 4\n", "ZPER", {1.2, -1.6, 0.5}},
+                 {"SPHERE 0,0,0 2\n",
+                  "ZPER",
+                  {2 * 6 / std::sqrt(100.25), -2 * 8 / std::sqrt(100.25), 1 / std::sqrt(100.25)}},
+                 {"CONE 0,0,-8 16 16\n", "ZPER", {5.25, -7, -0.75}}};
+    for (const auto& c : cases) {
+        type(std::string("ERASE ALL \n") + c.solid + "-3DOSNAP " + c.snap + "\nLINE 6,-8,0.5\n");
+        click({650, 350});
+        type("\n");
+        const PlainPoint end = linesOf(database()).back().to;
+        EXPECT_LT(std::hypot(end.x - c.expected.x, end.y - c.expected.y, end.z - c.expected.z),
+                  c.snap[1] == 'N' ? 0.05 : 0.001) // half a pixel
+            << c.solid << c.snap << end.x << " " << end.y << " " << end.z;
+    }
+    type("-3DOSNAP OFF\n");
+}
+
 TEST_F(Drafting, SnapsWhereModulesFindPlaces)
 {
     QuarterInfo info;

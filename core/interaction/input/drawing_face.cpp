@@ -22,22 +22,6 @@ namespace
 
 using Outline = std::vector<ZrGePoint3d>;
 
-struct Sight {
-    ZrGePoint3d through;
-    ZrGeVector3d towardsViewer;
-};
-
-Sight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display)
-{
-    const ZrGeVector3d viewer = viewport.cvdtwv(ZrGeVector3d::kZAxis).normal();
-    const ZrGePoint3d low = inWorld(viewport.cvuvtl({display.x, display.y}, 0));
-    const ZrGePoint3d high = inWorld(viewport.cvuvtl({display.x, display.y}, 1));
-    const ZrGeVector3d way = high - low;
-    if (way.isZeroLength()) // the user's plane is seen from its edge
-        return {low, viewer};
-    return {low, way.dotProduct(viewer) < 0 ? -way.normal() : way.normal()};
-}
-
 // By its whole outline, so that a corner in line with its neighbours does no harm.
 ZrGeVector3d normalOf(const Outline& outline)
 {
@@ -110,6 +94,17 @@ void place(DrawingFace& face, const ZrGeVector3d& up, const ZrGeVector3d& right)
 
 } // namespace
 
+LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display)
+{
+    const ZrGeVector3d viewer = viewport.cvdtwv(ZrGeVector3d::kZAxis).normal();
+    const ZrGePoint3d low = inWorld(viewport.cvuvtl({display.x, display.y}, 0));
+    const ZrGePoint3d high = inWorld(viewport.cvuvtl({display.x, display.y}, 1));
+    const ZrGeVector3d way = high - low;
+    if (way.isZeroLength()) // the user's plane is seen from its edge
+        return {low, viewer};
+    return {low, way.dotProduct(viewer) < 0 ? -way.normal() : way.normal()};
+}
+
 std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)
 {
     const ZrViewport* const viewport = GetCurVP();
@@ -118,7 +113,7 @@ std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)
         return {};
     generateQueuedGraphics(true);
     const ZrGePoint3d seen = viewport->cvltd(local);
-    const Sight sight = sightThrough(*viewport, seen);
+    const LineOfSight sight = sightThrough(*viewport, seen);
     const ZrGeVector3d right = viewport->cvdtwv(ZrGeVector3d::kXAxis).normal();
     const ZrPoint<int> unit = viewport->cvdtsc({seen.x, seen.y});
 

@@ -8,6 +8,7 @@
 #include "database/ZrDbUcsPlane.h"
 
 class ZrGePlane;
+class ZrViewport;
 
 struct DrawingFace {
     ZrDbObjectId entity;
@@ -17,6 +18,12 @@ struct DrawingFace {
     ZrGePoint3d place;                // of it, that lies under the point; world
     double halfWidth = 0, halfHeight = 0;
 };
+
+struct LineOfSight { // world
+    ZrGePoint3d through;
+    ZrGeVector3d towardsViewer; // 1 long
+};
+LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display);
 
 std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local);                           // the nearest one
 bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane); // false: none

@@ -16,6 +16,7 @@
 #include "input/prompts.h"
 #include "runtime/ZrPoint.h"
 #include "selection/selection_context.h"
+#include "snapping/bent_faces.h"
 #include "snapping/DizuDive.h"
 #include "snapping/message_names.h"
 #include "snapping/private/ObjectSnapSearch.h"
@@ -142,8 +143,11 @@ void ObjectSnapSearch::offerFace()
 {
     if (std::ranges::none_of(m_question.custom, is3DOsnapMode))
         return;
-    if (const auto face = faceUnder(inLocal(m_pick)))
-        offerCustom(SnapTarget(ZrDbObjectPointer<ZrDbEntity>(face->entity), ZrGeMatrix3d::kIdentity, false));
+    const auto flat = faceUnder(inLocal(m_pick));
+    const auto bent = bentFaceUnder(m_pick);
+    for (const ZrDbObjectId id : {flat ? flat->entity : ZrDbObjectId(), bent ? bent->entity : ZrDbObjectId()})
+        if (!id.isNull())
+            offerCustom(SnapTarget(ZrDbObjectPointer<ZrDbEntity>(id), ZrGeMatrix3d::kIdentity, false));
 }
 
 void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge)

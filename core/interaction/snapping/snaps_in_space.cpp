@@ -27,6 +27,7 @@
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "settings/preference_block.h"
+#include "snapping/bent_faces.h"
 #include "snapping/message_names.h"
 #include "snapping/object_snap.h"
 #include "variables/system_variables.h"
@@ -164,6 +165,9 @@ public:
     {
         if (is3DOSnapIsOff(m_kind.bit))
             return Zorv::eNotApplicable;
+        if (const auto bent = !marker && m_kind.bit & ofFaces ? bentFaceUnder(pick) : std::nullopt;
+            bent && bent->entity == entity->objectId())
+            return onBentFace(*bent, last, points);
         const bool hasFaces = entity->queryX(ZrDbDynamicUCSPE::desc());
         if (hasFaces && !marker)
             return onFace(*entity, pick, last, points);
@@ -181,6 +185,17 @@ public:
     }
 
 private:
+    Zorv::ErrorStatus onBentFace(const BentFace& face, const ZrGePoint3d& last,
+                                 ZrArray<ZrGePoint3d>& points) const
+    {
+        if (m_kind.bit == faceCentre)
+            points.append(face.centre());
+        else if (m_kind.bit == nearFace)
+            points.append(face.place);
+        else if (const auto foot = face.footOf(last))
+            points.append(*foot);
+        return points.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
+    }
     Zorv::ErrorStatus onFace(const ZrDbEntity& entity, const ZrGePoint3d& pick, const ZrGePoint3d& last,
                              ZrArray<ZrGePoint3d>& points) const
     {

@@ -1,0 +1,143 @@
+#include "snapping/bent_faces.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "graphics/iterator.h"
+#include "input/drawing_face.h"
+#include "modeler/shape_kernel.h"
+#include "modeler/solid.h"
+#include "modeler/surface.h"
+#include "runtime/ZrPoint.h"
+#include "runtime/ZrRxClass.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+using Form = zr::Form;
+
+const Form& surfaceOf(const zr::Shape& shape, int face)
+{
+    const zr::ShapeTables& tables = shape.tables();
+    return tables.surfaces[static_cast<std::size_t>(tables.faces[static_cast<std::size_t>(face)].surface)];
+}
+
+// Null: it is none that has bent faces.
+zr::SharedShape shapeOf(ZrDbObjectId id)
+{
+    const ZrRxClass* const kind = id.isNull() || id.isErased() ? nullptr : id.objectClass();
+    if (!kind || !(kind->isDerivedFrom(ZrDb3dSolid::desc()) || kind->isDerivedFrom(ZrDbSurface::desc())))
+        return nullptr;
+    const ZrDbObjectPointer<ZrDbShapedEntity> entity(id);
+    return entity ? entity->shape() : nullptr;
+}
+
+// Nothing: the point lies in the axis.
+std::optional<ZrGeVector3d> awayFromAxis(const ZrGePoint3d& origin, const ZrGeVector3d& axis,
+                                         const ZrGePoint3d& point)
+{
+    constexpr double least = 1e-9;
+    const ZrGeVector3d way = point - origin, away = way - axis * way.dotProduct(axis);
+    return away.length() > least * (1 + way.length()) ? std::optional(away) : std::nullopt;
+}
+} // namespace
+
+std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick)
+{
+    constexpr double farAway = 1e6;
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!kernel || !viewport || !display)
+        return {};
+    const ZrGePoint3d seen = viewport->cvltd(inLocal(pick));
+    const LineOfSight sight = sightThrough(*viewport, seen);
+    const ZrGePoint3d start = sight.through + sight.towardsViewer * farAway;
+    const ZrPoint<int> unit = viewport->cvdtsc({seen.x, seen.y});
+    std::optional<BentFace> first;
+    double distance = 2 * farAway;
+    for (const KeptSegment& kept :
+         segmentsIn(*display, viewport->index(), {unit.x, unit.y, unit.x, unit.y})) {
+        const ZrDbObjectId id = entityOfKey(kept.key);
+        const zr::SharedShape shape = shapeOf(id);
+        const auto hits =
+            shape ? kernel->rayHits(shape, start, -sight.towardsViewer) : std::vector<zr::RayHit>();
+        if (!hits.empty() && hits.front().distance < distance) {
+            distance = hits.front().distance;
+            first = {id, shape, hits.front().face, hits.front().point};
+        }
+    }
+    const bool isBent = first && surfaceOf(*first->shape, first->number).kind != Form::Plane;
+    return isBent ? first : std::nullopt;
+}
+
+ZrGePoint3d BentFace::centre() const
+{
+    constexpr double fineness = 1e-4; // of the shape's size
+    const double size = shape->box().minPoint().distanceTo(shape->box().maxPoint());
+    const zr::Facets facets = zr::shapeKernel()->facets(shape, size * fineness);
+    if (static_cast<std::size_t>(number) >= facets.faces.size())
+        return place;
+    const zr::Facets::Face& face = facets.faces[static_cast<std::size_t>(number)];
+    ZrGeVector3d moment;
+    double whole = 0;
+    for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
+        const auto corner = [&](std::size_t at) {
+            return face.points[static_cast<std::size_t>(face.triangles[i + at])] - place;
+        };
+        const ZrGeVector3d a = corner(0), b = corner(1), c = corner(2);
+        const double area = (b - a).crossProduct(c - a).length();
+        moment += (a + b + c) * (area / 3);
+        whole += area;
+    }
+    return whole > 0 ? place + moment / whole : place;
+}
+
+// On the surface, as if it had no end.
+std::optional<ZrGePoint3d> BentFace::footOnSurface(const ZrGePoint3d& point) const
+{
+    enum { Origin = 0, Axis = 3, Sizes = 10 }; // places of their numbers
+    const Form& form = surfaceOf(*shape, number);
+    const std::vector<double>& n = form.numbers;
+    if (form.kind < Form::Cylinder || form.kind > Form::Torus || n.size() <= Sizes)
+        return {};
+    const ZrGePoint3d origin(n[Origin], n[Origin + 1], n[Origin + 2]);
+    const ZrGeVector3d axis(n[Axis], n[Axis + 1], n[Axis + 2]);
+    const double radius = n[Sizes];
+    if (form.kind == Form::Sphere)
+        return point.isEqualTo(origin) ? std::nullopt
+                                       : std::optional(origin + (point - origin).normal() * radius);
+    const auto away = awayFromAxis(origin, axis, point);
+    if (!away)
+        return {};
+    const ZrGeVector3d outwards = away->normal();
+    if (form.kind == Form::Cylinder)
+        return point - *away + outwards * radius;
+    if (form.kind == Form::Torus) {
+        const ZrGePoint3d middle = origin + outwards * radius; // of the pipe
+        return middle + (point - middle).normal() * n[Sizes + 1];
+    }
+    const double slope = n[Sizes + 1]; // of a cone: its half angle
+    const ZrGePoint3d atOrigin = origin + outwards * radius;
+    const ZrGeVector3d up = outwards * std::sin(slope) + axis * std::cos(slope);
+    return atOrigin + up * (point - atOrigin).dotProduct(up);
+}
+
+std::optional<ZrGePoint3d> BentFace::footOf(const ZrGePoint3d& point) const
+{
+    constexpr double tolerance = 1e-6; // of the shape's size
+    const auto foot = footOnSurface(point);
+    if (!foot || foot->isEqualTo(point))
+        return foot;
+    const double size = shape->box().minPoint().distanceTo(shape->box().maxPoint());
+    const auto isMet = [&](const zr::RayHit& hit) {
+        return hit.face == number && hit.point.distanceTo(*foot) < tolerance * size;
+    };
+    const auto hits = zr::shapeKernel()->rayHits(shape, point, (*foot - point).normal());
+    return std::ranges::any_of(hits, isMet) ? foot : std::nullopt;
+}

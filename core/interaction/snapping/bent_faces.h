@@ -1,0 +1,25 @@
+// Bent faces of solids and surfaces, for snaps in space.
+#pragma once
+
+#include <optional>
+
+#include "modeler/shape.h"
+#include "runtime/ZrDbObjectId.h"
+
+struct BentFace {
+    ZrDbObjectId entity;
+    zr::SharedShape shape;
+    int number;
+    ZrGePoint3d place; // that lies under the pointer
+
+    ZrGePoint3d centre() const; // of its area: that of a whole pipe lies in its axis
+    // Where a line from the point meets it squarely. Nothing: nobody knows, or it does so everywhere.
+    std::optional<ZrGePoint3d> footOf(const ZrGePoint3d& point) const;
+
+private:
+    std::optional<ZrGePoint3d> footOnSurface(const ZrGePoint3d& point) const;
+};
+
+// At a place of the picture (world), before all others of solids and surfaces. Nothing: a flat one lies
+// there.
+std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick);
