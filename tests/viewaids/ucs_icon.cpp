@@ -199,6 +199,20 @@ TEST_F(UcsIcon, IsDraggedByItsHandles)
     cancel();
 }
 
+TEST_F(UcsIcon, TouchesBentFaces)
+{
+    type("SPHERE 4,2,0 2\n");
+    click({625, 400});
+    click({600, 400});
+    click({900, 300}); // beside the middle of the sphere
+    const ZrGeVector3d up = (csps->origin() - ZrGePoint3d(4, 2, 0)) / 2;
+    EXPECT_NEAR(up.length(), 1, 1e-6);
+    EXPECT_LT((csps->zAxis() - up).length(), 1e-6);
+    EXPECT_GT(up.z, 0.5);
+    type("U\n");
+    cancel();
+}
+
 TEST_F(UcsIcon, OffersOtherSystemsAndWaysOnARightClick)
 {
     const Pixel onAxis{625, 400}, endOfX{650, 400};

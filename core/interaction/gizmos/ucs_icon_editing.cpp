@@ -17,6 +17,7 @@
 #include "input/last_point.h"
 #include "pal/messages.h"
 #include "settings/preference_block.h"
+#include "snapping/bent_faces.h"
 #include "variables/system_variables.h"
 #include "viewaids/message_names.h"
 #include "viewports/current_ucs.h"
@@ -165,7 +166,20 @@ private:
         if (const std::optional<DrawingFace> face = faceUnder(local))
             m_now = {point.isEqualTo(face->place) ? point : face->place, face->plane.xAxis(),
                      face->plane.yAxis(), face->plane.zAxis()};
+        else if (const auto bent = bentFaceUnder(point))
+            touch(*bent);
         return status;
+    }
+
+    // The plane touches the face; X stays level.
+    void touch(const BentFace& face)
+    {
+        const std::optional<ZrGeVector3d> up = face.normal();
+        if (!up)
+            return;
+        const ZrGeVector3d level = ZrGeVector3d::kZAxis.crossProduct(*up);
+        const ZrGeVector3d x = level.isZeroLength() ? ZrGeVector3d::kXAxis : level.normal();
+        m_now = {face.place, x, up->crossProduct(x), *up};
     }
 
     DragStatus sampleDirection()

@@ -37,6 +37,17 @@ zr::SharedShape shapeOf(ZrDbObjectId id)
     return entity ? entity->shape() : nullptr;
 }
 
+// The first face from the viewer on. Sight begins near the shape: from afar places come out less exact.
+std::optional<zr::RayHit> firstHit(const zr::SharedShape& shape, const LineOfSight& sight)
+{
+    const ZrGePoint3d &low = shape->box().minPoint(), &high = shape->box().maxPoint();
+    const double size = low.distanceTo(high),
+                 towards = (low + (high - low) / 2 - sight.through).dotProduct(sight.towardsViewer);
+    const auto hits = zr::shapeKernel()->rayHits(
+        shape, sight.through + sight.towardsViewer * (towards + size), -sight.towardsViewer);
+    return hits.empty() ? std::nullopt : std::optional(hits.front());
+}
+
 // Nothing: the point lies in the axis.
 std::optional<ZrGeVector3d> awayFromAxis(const ZrGePoint3d& origin, const ZrGeVector3d& axis,
                                          const ZrGePoint3d& point)
@@ -49,31 +60,51 @@ std::optional<ZrGeVector3d> awayFromAxis(const ZrGePoint3d& origin, const ZrGeVe
 
 std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick)
 {
-    constexpr double farAway = 1e6;
-    zr::ShapeKernel* const kernel = zr::shapeKernel();
     const ZrViewport* const viewport = GetCurVP();
     const ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!kernel || !viewport || !display)
+    if (!zr::shapeKernel() || !viewport || !display)
         return {};
     const ZrGePoint3d seen = viewport->cvltd(inLocal(pick));
     const LineOfSight sight = sightThrough(*viewport, seen);
-    const ZrGePoint3d start = sight.through + sight.towardsViewer * farAway;
     const ZrPoint<int> unit = viewport->cvdtsc({seen.x, seen.y});
     std::optional<BentFace> first;
-    double distance = 2 * farAway;
+    double nearest = -HUGE_VAL; // to the viewer
     for (const KeptSegment& kept :
          segmentsIn(*display, viewport->index(), {unit.x, unit.y, unit.x, unit.y})) {
         const ZrDbObjectId id = entityOfKey(kept.key);
         const zr::SharedShape shape = shapeOf(id);
-        const auto hits =
-            shape ? kernel->rayHits(shape, start, -sight.towardsViewer) : std::vector<zr::RayHit>();
-        if (!hits.empty() && hits.front().distance < distance) {
-            distance = hits.front().distance;
-            first = {id, shape, hits.front().face, hits.front().point};
+        const auto hit = shape ? firstHit(shape, sight) : std::nullopt;
+        const double height = hit ? (hit->point - sight.through).dotProduct(sight.towardsViewer) : nearest;
+        if (height > nearest) {
+            nearest = height;
+            first = {id, shape, hit->face, hit->point, sight.towardsViewer};
         }
     }
     const bool isBent = first && surfaceOf(*first->shape, first->number).kind != Form::Plane;
     return isBent ? first : std::nullopt;
+}
+
+// Of the places round it.
+std::optional<ZrGeVector3d> BentFace::normal() const
+{
+    constexpr double share = 1e-4;
+    const double step = share * shape->box().minPoint().distanceTo(shape->box().maxPoint());
+    const ZrGeVector3d aside = towardsViewer.perpVector().normal(), up = towardsViewer.crossProduct(aside);
+    const auto across = [&](const ZrGeVector3d& way) -> std::optional<ZrGeVector3d> {
+        ZrGePoint3d ends[2];
+        for (const int side : {0, 1}) {
+            const auto hit = firstHit(shape, {place + way * (side ? step : -step), towardsViewer});
+            if (!hit || hit->face != number)
+                return {};
+            ends[side] = hit->point;
+        }
+        return ends[1] - ends[0];
+    };
+    const auto right = across(aside), upwards = right ? across(up) : std::nullopt;
+    if (!upwards)
+        return {};
+    const ZrGeVector3d normal = right->crossProduct(*upwards).normal();
+    return normal.dotProduct(towardsViewer) < 0 ? -normal : normal;
 }
 
 ZrGePoint3d BentFace::centre() const

@@ -10,9 +10,11 @@ struct BentFace {
     ZrDbObjectId entity;
     zr::SharedShape shape;
     int number;
-    ZrGePoint3d place; // that lies under the pointer
+    ZrGePoint3d place;          // that lies under the pointer
+    ZrGeVector3d towardsViewer; // 1 long
 
-    ZrGePoint3d centre() const; // of its area: that of a whole pipe lies in its axis
+    std::optional<ZrGeVector3d> normal() const; // there, towards the viewer. Nothing: the face ends there
+    ZrGePoint3d centre() const;                 // of its area: that of a whole pipe lies in its axis
     // Where a line from the point meets it squarely. Nothing: nobody knows, or it does so everywhere.
     std::optional<ZrGePoint3d> footOf(const ZrGePoint3d& point) const;
 
