@@ -563,12 +563,18 @@ TEST_F(GripEdits, ShowSizesWhileThePointerRestsThere)
     move(at(1, 6));
     const Imvel::Image before = picture();
     move(at(8, 2));
-    const Imvel::Image rested = picture();
-    int lit = 0;
-    for (int x = 250; x < 500; ++x) // far from grip and crosshair
-        for (int y = 0; y < rested.height(); ++y)
-            lit += rested.row(y)[x] != before.row(y)[x];
-    EXPECT_GT(lit, 200);
+    const auto lit = [&] {
+        const Imvel::Image now = picture();
+        int lit = 0;
+        for (int x = 250; x < 500; ++x) // far from grip and crosshair
+            for (int y = 0; y < now.height(); ++y)
+                lit += now.row(y)[x] != before.row(y)[x];
+        return lit;
+    };
+    wait(200);
+    EXPECT_EQ(lit(), 0) << "it may only pass";
+    wait(100);
+    EXPECT_GT(lit(), 200);
     move(at(1, 6));
     EXPECT_EQ(picture(), before);
 }

@@ -16,6 +16,7 @@
 #include "database/ZrDbMultiModesGripPE.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
+#include "display/display_services.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/plane.h"
 #include "gizmos/gizmo_queries.h"
@@ -32,6 +33,7 @@
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -205,15 +207,43 @@ public:
             return;
         leave();
         if (under && under->mode == grip::kHover)
-            m_hovered.emplace(*under);
+            wait();
         squares.refresh();
     }
-    void leave() { m_hovered.reset(); }
+    void leave()
+    {
+        ZrApViewImp* const view = m_timer ? ZrApViewImp::getImp(curView()) : nullptr;
+        if (view)
+            view->removeTimer(m_timer);
+        m_timer = 0;
+        m_hovered.reset();
+    }
 
 private:
     using Groups = std::vector<ZrDbObjectIdArray>;
 
     std::optional<HoveredGrip> m_hovered;
+    unsigned long long m_timer = 0; // until it is shown what the pointer rests on
+
+    // Who only passes a grip wants to see nothing about it.
+    void wait()
+    {
+        constexpr int usual = 250; // milliseconds
+        if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+            m_timer = view->addTimer(getSysVarInt(L"GRIPSHOVERELAPSE", usual), pointerRests, this, false);
+    }
+    static bool pointerRests(void* context, unsigned long long timer)
+    {
+        auto& grips = *static_cast<DocumentGrips*>(context);
+        if (timer != grips.m_timer)
+            return false;
+        grips.m_timer = 0;
+        for (const auto& each : grips.all)
+            if (each->mode == grip::kHover)
+                grips.m_hovered.emplace(*each);
+        zredUpdateDisplayNoForce();
+        return false;
+    }
 
     // Whoever draws a grip decides whether it reacts.
     static bool reacts(const grip& place)
