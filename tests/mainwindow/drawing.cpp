@@ -426,33 +426,36 @@ TEST_F(Window, MakesHatchesByTheirDialog)
     QApplication::processEvents();
     type("hpdlgmode 2");
     key(Qt::Key_Return);
+}
 
-    TEST_F(Window, ScrollsTheDrawingWhereTheUserWantsBars)
-    {
-        const auto bars = canvas().parentWidget()->findChildren<QScrollBar*>();
-        const auto isShown = [](const QScrollBar* bar) { return bar->isVisible(); };
-        EXPECT_TRUE(std::ranges::none_of(bars, isShown));
-        const auto answer = [&](const char* text) {
-            type(text);
-            key(Qt::Key_Return);
-        };
-        answer("(setenv \"Scrollbars\" \"1\")");
-        for (const char* const each : {"zoom", "c", "50,25", "10", "line", "0,0", "100,50", ""})
-            answer(each);
-        ASSERT_TRUE(std::ranges::all_of(bars, isShown));
-        QScrollBar* const across = bars[0];
-        ASSERT_EQ(across->orientation(), Qt::Horizontal);
-        EXPECT_NEAR(across->value(), across->maximum() / 2., 2);
+TEST_F(Window, ScrollsTheDrawingWhereTheUserWantsBars)
+{
+    const auto bars = canvas().parentWidget()->findChildren<QScrollBar*>();
+    const auto isShown = [](const QScrollBar* bar) { return bar->isVisible(); };
+    EXPECT_TRUE(std::ranges::none_of(bars, isShown));
+    const auto answer = [&](const char* text) {
+        type(text);
+        key(Qt::Key_Return);
+    };
+    answer("(setenv \"Scrollbars\" \"1\")");
+    for (const char* const each : {"zoom", "c", "50,25", "10", "line", "0,0", "100,50", ""})
+        answer(each);
+    ASSERT_TRUE(std::ranges::all_of(bars, isShown));
+    QScrollBar* const across = bars[0];
+    ASSERT_EQ(across->orientation(), Qt::Horizontal);
+    EXPECT_NEAR(across->value(), across->maximum() / 2., 2);
 
-        const auto centre = [] { return GetCurVP()->to_pview().centre; };
-        const ZrGePoint2d before = centre();
-        across->setValue(across->maximum());
-        bars[1]->triggerAction(QScrollBar::SliderSingleStepAdd);
-        program.turn();
-        EXPECT_NEAR(centre().x + GetCurVP()->scale().window.width() / 2, 100, 0.2);
-        EXPECT_LT(centre().y, before.y) << "downwards";
-        answer("u");
-        EXPECT_NEAR(centre().x, before.x, 1e-6) << "in one step";
-        answer("(setenv \"Scrollbars\" \"0\")");
-        EXPECT_TRUE(std::ranges::none_of(bars, isShown));
-    }
+    const auto centre = [] { return GetCurVP()->to_pview().centre; };
+    const ZrGePoint2d before = centre();
+    across->setValue(across->maximum());
+    bars[1]->triggerAction(QScrollBar::SliderSingleStepAdd);
+    program.turn();
+    EXPECT_NEAR(centre().x + GetCurVP()->scale().window.width() / 2, 100, 0.2);
+    EXPECT_LT(centre().y, before.y) << "downwards";
+    answer("u");
+    EXPECT_NEAR(centre().x, before.x, 1e-6) << "in one step";
+    answer("u"); // the line
+    answer("u"); // and the view
+    answer("(setenv \"Scrollbars\" \"0\")");
+    EXPECT_TRUE(std::ranges::none_of(bars, isShown));
+}
