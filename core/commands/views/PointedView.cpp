@@ -1,6 +1,7 @@
 #include "views/PointedView.h"
 
 #include <algorithm>
+#include <array>
 #include <optional>
 #include <utility>
 
@@ -18,13 +19,22 @@
 
 namespace
 {
+constexpr double barTop = 0.015, barBottom = 0.06; // shares of the window's width
+
+double placeOnBar(const DisplayRect& window, double share)
+{
+    constexpr double side = 0.045;
+    return window.xMin + window.width() * (side + (1 - 2 * side) * share);
+}
+
 // Along the upper edge of the window: a frame with marks at its quarters, and one where the pointer is.
 std::vector<OverlayPicture::Area> barOf(const DisplayRect& window, double place)
 {
     constexpr int yellow = 2, red = 1, white = 7;
-    constexpr double side = 0.045, top = 0.015, bottom = 0.06, mark = 0.008; // shares of the window's width
-    const double width = window.width(), high = window.yMax - top * width, low = window.yMax - bottom * width;
-    const auto at = [&](double share) { return window.xMin + width * (side + (1 - 2 * side) * share); };
+    constexpr double mark = 0.008;
+    const double width = window.width(), high = window.yMax - barTop * width,
+                 low = window.yMax - barBottom * width;
+    const auto at = [&](double share) { return placeOnBar(window, share); };
     const auto line = [](const ZrGePoint2d& from, const ZrGePoint2d& to, int colour) {
         OverlayPicture::Area line{{from, to}, ComplexColor::index(colour)};
         line.isClosed = false;
@@ -72,8 +82,10 @@ public:
         value.text = m_view.m_value;
         value.place = seen.centre() + way;
         m_view.m_moving.show(m_view.m_seen);
-        m_aids.show(m_shows == Shows::ViewAndBar ? barOf(seen, place.x) : std::vector<OverlayPicture::Area>(),
-                    value);
+        const bool hasBar = m_shows == Shows::ViewAndBar || m_shows == Shows::ViewAndFactors;
+        m_aids.show(hasBar ? barOf(seen, place.x) : std::vector<OverlayPicture::Area>(), value);
+        if (m_shows == Shows::ViewAndFactors)
+            showFactors(seen);
     }
 
 private:
@@ -83,11 +95,24 @@ private:
         return Zorv::eOk;
     }
 
+    void showFactors(const DisplayRect& window)
+    {
+        const double middle = window.yMax - window.width() * (barTop + barBottom) / 2;
+        for (std::size_t i = 0; i < m_factors.size(); ++i) {
+            OverlayPicture::Label label;
+            label.text = ZrString::format(L"%dx", static_cast<int>(i * i));
+            label.place = {placeOnBar(window, static_cast<double>(i) / (m_factors.size() - 1.)), middle};
+            label.isCentred = true;
+            m_factors[i].show({}, label);
+        }
+    }
+
     PointedView& m_view;
     const Look& m_look;
     const Shows m_shows;
     bool m_isShown = false;
     ZrEdImpInputPointManager& m_manager;
+    std::array<OverlayPicture, 5> m_factors; // below the mark that moves
     OverlayPicture m_aids;
     std::optional<ZrGeVector2d> m_last;
 };

@@ -27,8 +27,9 @@ public:
     // edge.
     using Look = std::function<pview(const ZrGeVector2d& place)>;
 
-    // A bar: the pointer slides along the window. Still: the view that doesn't follow the pointer.
-    enum class Shows { View, ViewAndBar, Still, Nothing };
+    // A bar: the pointer slides along the window, from 0 to 16 times with factors. Still: the view that
+    // doesn't follow the pointer.
+    enum class Shows { View, ViewAndBar, ViewAndFactors, Still, Nothing };
     Reply ask(const ZrString& question, const Look& look, const wchar_t* keywords = nullptr,
               Shows shows = Shows::View);
     const pview& seen() const { return m_seen; } // when the answer was Taken

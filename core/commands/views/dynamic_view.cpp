@@ -65,7 +65,7 @@ struct PointedValue {
     std::function<double(const ZrGeVector2d&)> at;    // for a place of the pointer
     std::function<pview(double)> view;                // that it gives
     bool (*read)(const wchar_t* text, double& value); // false: that is none
-    PointedView::Shows shows = PointedView::Shows::ViewAndBar;
+    PointedView::Shows shows = PointedView::Shows::ViewAndFactors;
 };
 
 bool readPositive(const wchar_t* text, double& value)
