@@ -63,6 +63,22 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
     EXPECT_EQ(lineCount(), 8u);
 }
 
+TEST_F(DrawingPrograms, LetTheUserFinishACommand)
+{
+    type("(progn (command \"LINE\" \"0,0\") (while (> (getvar \"CMDACTIVE\") 0) (command pause)))\n");
+    type("1,1\n2,2\n\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(lineCount(), 2u);
+}
+
+TEST_F(DrawingPrograms, AskWhileTheUserRunsOtherCommands)
+{
+    type("(setq p (getpoint \"Where: \"))\n'ORTHO\nOFF\n");
+    EXPECT_EQ(prompt(), "Where: ");
+    type("4,4\n");
+    expectAnswer("!p", "(4.0 4.0 0.0)");
+}
+
 TEST_F(DrawingPrograms, DefineCommandsThatRunInsideOthers)
 {
     type("(defun c:here () (setq p (getpoint \"Here: \")) 7)\nLINE\n'HERE\n");

@@ -40,11 +40,6 @@ namespace
 
 constexpr unsigned FromLispFunction = 0x1000;
 
-// The bits of CMDACTIVE.
-constexpr int scriptRuns = 4;
-constexpr int dialogIsOpen = 8;
-constexpr int programDrives = 32;
-
 constexpr unsigned runsLikeTheUser = 0x1000; // a command inside an action macro
 
 // A macro that plays a user's commands is not seen by them.
@@ -62,11 +57,11 @@ int commandActive(ZrDocGlobals& drawing)
     constexpr int fromCommands = 0x83;
     int active = isPlayedByMacro(*GetCommandStack(&drawing)) ? 0 : drawing.commandInProgress() & fromCommands;
     if (const CZrScriptControlStack* scripts = throat->scriptControl(); scripts && scripts->isScriptActive())
-        active |= scriptRuns;
+        active |= CommandActive::Script;
     if (ZrApAppImp::theApp()->isDialogActive())
-        active |= dialogIsOpen;
+        active |= CommandActive::Dialog;
     if (drawing.programInput() || throat->bag()->depth() > 0)
-        active |= programDrives;
+        active |= CommandActive::ListProgram;
     return active;
 }
 

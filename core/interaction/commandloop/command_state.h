@@ -8,7 +8,11 @@
 
 struct IUnknown;
 
-int zredCommandActive(); // the bits of CMDACTIVE
+namespace CommandActive
+{
+inline constexpr int Script = 4, Dialog = 8, ListProgram = 32; // of CMDACTIVE
+}
+int zredCommandActive();
 bool zrediDocumentCommandActive(const ZrApDocument* document);
 int zredGetCommandNestedDepth();
 unsigned zredGetActiveCommandFlags(int level); // -1: of the command that runs or is about to start

@@ -32,6 +32,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
 #include "scripting/lisp_requests.h"
+#include "scripting/list_evaluator.h"
 #include "settings/small_services.h"
 
 namespace
@@ -368,9 +369,10 @@ private:
 
 bool CZrCoreInput::HandleTransparentCommandRequest(const upacket* packet)
 {
-    const CommandStack* commands = GetCommandStack();
-    const bool mayRun = (packet->controlBits & InputControl::Field) && m_input.size() > 1 &&
-                        commands->depth() > 0 && !documentInput()->transparentCommandsBlocked;
+    const IZrListEvaluator* const programs = listEvaluator();
+    const bool isAsked = GetCommandStack()->depth() > 0 || (programs && programs->isBusy());
+    const bool mayRun = (packet->controlBits & InputControl::Field) && m_input.size() > 1 && isAsked &&
+                        !documentInput()->transparentCommandsBlocked;
     if (!mayRun || m_input.find(L'\'') == ZrString::npos)
         return false;
     const InputRequestSetter request(false);

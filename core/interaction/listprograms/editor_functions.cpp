@@ -1,5 +1,6 @@
 // Commands, settings, files and the screen.
 #include "application/messages.h"
+#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
@@ -45,6 +46,8 @@ Value getVariable(Interpreter& interpreter, Arguments arguments)
     resbuf value{};
     if (zredGetVar(arguments[0].text(), &value) != ListStatus::Normal)
         return {};
+    if (ZrString(arguments[0].text()).equalsNoCase(L"CMDACTIVE")) // whoever asks doesn't mean himself
+        value.value.shortValue &= ~CommandActive::ListProgram;
     const Value result = valueOf(&value, interpreter);
     if (value.restype == RTSTR)
         zrutDelString(value.value.stringValue);
