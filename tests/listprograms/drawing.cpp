@@ -63,6 +63,18 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
     EXPECT_EQ(lineCount(), 8u);
 }
 
+TEST_F(DrawingPrograms, GiveTextOneLine)
+{
+    for (const int writesInPlace : {0, 1}) {
+        set(L"IPEMODE", writesInPlace);
+        type("(command \"TEXT\" \"0,0\" 1 0 \"as wide\")\n");
+        EXPECT_EQ(prompt(), "Command: ");
+        expectAnswer("(cdr (assoc 1 (entget (entlast))))", "\"as wide\"");
+        type("ERASE L\n\n");
+    }
+    set(L"IPEMODE", 0);
+}
+
 TEST_F(DrawingPrograms, LetTheUserFinishACommand)
 {
     type("(progn (command \"LINE\" \"0,0\") (while (> (getvar \"CMDACTIVE\") 0) (command pause)))\n");

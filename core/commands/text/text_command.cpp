@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commandloop/command_state.h"
 #include "commandloop/editing_services.h"
 #include "commandloop/exported_lookup.h"
 #include "database/annotative_objects.h"
@@ -76,18 +77,31 @@ private:
     static void tell(short isRunning) { ZrRxVariablesDictionary::setInt16(L"TEXTCOMMANDACTIVE", isRunning); }
 };
 
+// Scripts and programs give what they know, and go on.
+bool isAnsweredByProgram()
+{
+    return zredIsScriptActive() || GetDocGlobals()->programInput() == ProgramInput::Supplies;
+}
+
 class TextLines
 {
 public:
-    void run()
+    enum class Lines { Several, OneOfPrograms };
+    void run(Lines lines)
     {
         const RunningText running;
         if (!askPlace())
             return;
-        if (writesInPlace())
+        const bool isAnswered = isAnsweredByProgram();
+        if (writesInPlace() && !isAnswered)
             return writeInPlace();
-        for (ZrString text; askLine(Message::AskText, text) && !text.empty();)
+        const bool isAlone = lines == Lines::OneOfPrograms && isAnswered;
+        ZrString text;
+        do {
+            if (!askLine(Message::AskText, text) || text.empty())
+                return;
             addLine(newLine(text));
+        } while (!isAlone);
     }
 
     // One pattern of an attribute, for a block to come.
@@ -578,7 +592,12 @@ private:
 
 void textCmd()
 {
-    TextLines().run();
+    TextLines().run(TextLines::Lines::OneOfPrograms);
+}
+
+void linesOfTextCmd()
+{
+    TextLines().run(TextLines::Lines::Several);
 }
 
 void ccATTDEF()

@@ -2,7 +2,8 @@
 // in.
 #pragma once
 
-void textCmd();
+void textCmd();        // TEXT: programs and scripts give it one line
+void linesOfTextCmd(); // DTEXT
 void ccATTDEF();
 void cchATTDEF();   // the same questions
 void textEditCmd(); // changes texts that the user picks
