@@ -167,6 +167,14 @@ double ZrGeCurve3d::paramOf(const ZrGePoint3d& p) const
 }
 
 // Measured on the pieces themselves: there a place says how fast the curve runs without looking for it.
+// What rounding leaves open in the speed along a span that reaches far.
+static double speedNoise(const zr::Span& span)
+{
+    constexpr double digits = 4e-15;
+    const ZrGeBoundBlock3d box = span.polesBox();
+    return digits * std::max(box.minPoint().asVector().length(), box.maxPoint().asVector().length());
+}
+
 double ZrGeCurve3d::length(double from, double to) const
 {
     if (from > to)
@@ -181,7 +189,8 @@ double ZrGeCurve3d::length(double from, double to) const
             continue;
         const double start = low <= span.from ? 0 : placeOf(span, low),
                      end = high >= span.to ? 1 : placeOf(span, high);
-        sum += zr::integrate([&](double s) { return span.derivative(s).length(); }, start, end, scale);
+        sum += zr::integrate([&](double s) { return span.derivative(s).length(); }, start, end, scale,
+                             speedNoise(span));
     }
     return sum;
 }

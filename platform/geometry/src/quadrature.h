@@ -6,10 +6,11 @@
 namespace zr
 {
 
-// Five and seven points of Gauss are compared; where they differ the interval is halved.
+// Five and seven points of Gauss are compared; where they differ the interval is halved. The noise is what
+// rounding adds to each value of the function: it would be halved in vain.
 template <class Function>
-double integrate(const Function& function, double from, double to, double scale = 0, int depth = 0,
-                 double worst = HUGE_VAL)
+double integrate(const Function& function, double from, double to, double scale = 0, double noise = 0,
+                 int depth = 0, double worst = HUGE_VAL)
 {
     constexpr double places5[] = {0.0, 0.5384693101056831, 0.9061798459386640};
     constexpr double weights5[] = {0.5688888888888889, 0.4786286704993665, 0.2369268850561891};
@@ -29,10 +30,11 @@ double integrate(const Function& function, double from, double to, double scale 
         scale = std::fabs(fine);
     const double off = std::fabs(fine - rough);
     constexpr int firstHalvings = 10; // a curve with corners gets better slowly at first
-    if (off <= 1e-13 * scale || depth >= 30 || (depth > firstHalvings && !(off < worst)))
+    if (off <= 1e-13 * scale + noise * (to - from) || depth >= 30 ||
+        (depth > firstHalvings && !(off < worst)))
         return fine; // what rounding leaves doesn't get better by halving
-    return integrate(function, from, middle, scale, depth + 1, off) +
-           integrate(function, middle, to, scale, depth + 1, off);
+    return integrate(function, from, middle, scale, noise, depth + 1, off) +
+           integrate(function, middle, to, scale, noise, depth + 1, off);
 }
 
 } // namespace zr
