@@ -50,8 +50,8 @@ public:
                               [this](bool isOn) { validator().setPlotCentered(&m_settings, isOn); });
         m_weights = addSwitch("Lines as wide as they are set",
                               [this](bool isOn) { m_settings.setPrintLineweights(isOn); });
-        m_seeThrough =
-            addSwitch("Let light through", [this](bool isOn) { m_settings.setPlotTransparency(isOn); });
+        m_seeThrough = addSwitch("See through what is transparent",
+                                 [this](bool isOn) { m_settings.setPlotTransparency(isOn); });
         if (question.plots()) {
             auto* const copies = new QSpinBox(this);
             copies->setRange(1, 99);

@@ -226,6 +226,10 @@ std::vector<ZrViewport*> changeDrawnSpace(ZrDbObjectId before, const std::functi
     } else if (kept && !before.isNull()) {
         former = take(*kept, now);
         const bool isAmongLayouts = before != model && now != model;
+        constexpr std::size_t most = 8; // a drawing with many layouts shall not fill the memory
+        if (kept->all.size() == most)
+            drop(kept->all.front());
+        std::erase_if(kept->all, [](const KeptSpace& each) { return each.viewports.empty(); });
         kept->all.push_back(setAside(before, !isAmongLayouts));
         if (now != model)
             dropSheets(*kept, model);
