@@ -556,6 +556,8 @@ TEST_F(Layouts, LetOneViewportFillTheWindow)
     const Imvel::Image sheet = painted();
     type("VPMAX\nZOOM 2x\n");
     EXPECT_EQ(variable<int>(L"VPMAXIMIZEDSTATE"), 1);
+    type("MVIEW\n");
+    EXPECT_TRUE(hasSaid("VPMIN shows the sheet"));
     EXPECT_FALSE(workingInPaperSpace());
     EXPECT_GT(GetCurVP()->pixelHeight(), painted().height() / 2);
     type("VPMIN\n");

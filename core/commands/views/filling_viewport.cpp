@@ -102,7 +102,8 @@ public:
     }
     void commandWillStart(const wchar_t* name) override
     {
-        constexpr std::wstring_view plots[] = {L"PLOT", L"-PLOT", L"PREVIEW", L"PUBLISH"};
+        constexpr std::wstring_view plots[] = {L"PLOT",    L"-PLOT",  L"PREVIEW",
+                                               L"PUBLISH", L"EXPORT", L"PSOUT"};
         if (isFilling() && std::ranges::count(plots, std::wstring_view(name)))
             leave();
     }
@@ -129,6 +130,14 @@ private:
     bool m_isSaving = false;
 };
 } // namespace
+
+bool sheetIsOutOfReach()
+{
+    const bool isFilled = !filling().entity.isNull();
+    if (isFilled)
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::SheetIsOutOfReach));
+    return isFilled;
+}
 
 void ccVPMAX()
 {

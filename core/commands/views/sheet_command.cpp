@@ -144,6 +144,8 @@ void mviewCmd()
 {
     if (isTileModeOn())
         return tilesCmd();
+    if (sheetIsOutOfReach())
+        return;
     const SheetScope sheet;
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
                           rcCoreMsg(Message::SheetKeywords));

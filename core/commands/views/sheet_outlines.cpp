@@ -192,6 +192,8 @@ void makePolygonalViewport()
 
 void vpclipCmd()
 {
+    if (sheetIsOutOfReach())
+        return;
     const SheetScope sheet;
     EntityPick pick;
     while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskViewportToClip)) == UDStatus::Value) {

@@ -205,6 +205,8 @@ void resetLayersIn(const SheetViewports& viewports)
 void ccVPEDIT()
 {
     enum { On = 1, Off, Scale, Lock };
+    if (sheetIsOutOfReach())
+        return;
     const SheetScope sheet;
     const SheetViewports viewports = selectViewports();
     switch (viewports.empty() ? 0 : askKeyword(Message::AskViewportEdit, Message::ViewportEditKeywords)) {

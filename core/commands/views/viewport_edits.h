@@ -29,3 +29,6 @@ std::optional<SheetScale> askScale(const ZrString& now); // none: it stays
 
 void switchViewports(const SheetViewports& viewports, bool isOn); // asks before the last one goes
 void resetLayersIn(const SheetViewports& viewports);              // they look as everywhere again
+
+// A viewport fills the window (VPMAX): the user hears of it.
+bool sheetIsOutOfReach();
