@@ -83,7 +83,7 @@ void makeSeveral(int pieces)
 void restoreTiles()
 {
     ZrString name;
-    if (!askText(Message::AskTilesForSheet, name, activeTiles) || name.empty())
+    if (!askTiles(Message::AskTilesForSheet, name, activeTiles))
         return;
     const std::vector<ZrDbObjectId> tiles = getVpRecsByName(name);
     if (tiles.empty()) {

@@ -1,7 +1,12 @@
 // The commands that make viewports.
 #pragma once
 
+#include "runtime/ZrString.h"
+
 void tilesCmd();                        // tiles of model space
 bool chooseTilesInDialog(int tab = -1); // false: nobody shows it. Below 0: the dialog's own choice
 void mviewCmd();                        // objects on the sheet of a layout; in model space tiles
 void vpclipCmd();                       // their outlines
+
+// A saved configuration of tiles by its name, with a list for who types "?". False: the user gave up.
+bool askTiles(unsigned question, ZrString& name, const ZrString& usual);

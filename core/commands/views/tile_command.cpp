@@ -11,6 +11,7 @@
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "input/typed_text.h"
@@ -121,11 +122,26 @@ void list()
     zrutPrintf(L"\n");
 }
 
+} // namespace
+
+bool askTiles(unsigned question, ZrString& name, const ZrString& usual)
+{
+    while (askText(question, name, usual)) {
+        if (!asksForList(name))
+            return !name.empty();
+        list();
+        name.clear();
+    }
+    return false;
+}
+
+namespace
+{
 void save()
 {
     constexpr int asksNoLonger = 4;
     ZrString name;
-    while (askText(Message::AskTileSetName, name) && !name.empty()) {
+    while (askTiles(Message::AskTileSetName, name, {})) {
         if (!mayBeNewName(name)) {
             say(Message::TileSetNameIsInvalid);
             continue;
@@ -141,14 +157,14 @@ void save()
 void restore()
 {
     ZrString name;
-    if (askText(Message::AskTileSetName, name) && !name.empty())
+    if (askTiles(Message::AskTileSetName, name, {}))
         report(mviews::restore(name));
 }
 
 void erase()
 {
     ZrString pattern;
-    if (askText(Message::AskTileSetsToDelete, pattern) && !pattern.empty())
+    if (askTiles(Message::AskTileSetsToDelete, pattern, {}))
         zrutPrintf(rcCoreMsg(Message::TileSetsAreDeleted), mviews::deleteSets(pattern));
 }
 } // namespace
