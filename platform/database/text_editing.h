@@ -142,7 +142,11 @@ public:
     // Letters with / # or ^ between them become a fraction, or raised and lowered ones.
     bool can_stack() const;
     bool can_unstack() const;
-    bool stack();
+    struct StackLook {
+        double size = 1;   // of its letters, times those round it
+        int alignment = 0; // 0 bottom, 1 middle, 2 top
+    };
+    bool stack(const StackLook& look = {1, 0});
     bool unstack();
     bool remove_char_formatting();
 

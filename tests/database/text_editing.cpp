@@ -66,6 +66,22 @@ TEST(TextEditing, ParagraphsHaveTheirOwnDistanceOfLines)
     EXPECT_EQ(edited.text.contents(), L"a\\Pb\\Pc");
 }
 
+TEST(TextEditing, FractionsAreSmallerThanTheirText)
+{
+    Edited edited(L"{\\C1;a 1/2 b}");
+    TextEditor editor(edited.text);
+    editor.select(2, 5);
+    EXPECT_TRUE(editor.stack({0.75, 1}));
+    EXPECT_NEAR(editor.look().height, 0.75, 1e-9);
+    EXPECT_EQ(editor.look().alignment, 1);
+    EXPECT_TRUE(editor.unstack());
+    EXPECT_NEAR(editor.look().height, 1, 1e-9);
+    EXPECT_EQ(edited.text.text(), L"a 1/2 b");
+    editor.undo();
+    editor.undo();
+    EXPECT_EQ(edited.text.contents(), L"{\\C1;a 1/2 b}");
+}
+
 TEST(TextEditing, TakesStepsBack)
 {
     ZrDbText line;

@@ -304,7 +304,7 @@ TEST_F(WritingInPlace, QuestionsAboutLettersGoToTheCommandLine)
     expect(L"menu", stack);
     click({120, 330}, MouseButton::Right);
     click({1000, 700});
-    EXPECT_EQ(contents(), "{\\H0.75;\\C1;one} two \\S1/2;");
+    EXPECT_EQ(contents(), "{\\H0.75;\\C1;one} two {\\H0.75x;\\S1/2;}");
 }
 
 TEST_F(WritingInPlace, FindsReplacesAndFormsParagraphs)
@@ -509,7 +509,7 @@ TEST_F(WritingInPlace, PutsTypedWordsRight)
     set(L"TEXTAUTOCORRECTCAPS", 1);
     type("hELLO iPad hELLOX ");
     click({1000, 780});
-    EXPECT_EQ(contents(), "one two \\S1/2; in 1/2/2026 Hello iPad hELLOX ");
+    EXPECT_EQ(contents(), "one two {\\H0.75x;\\S1/2;} in 1/2/2026 Hello iPad hELLOX ");
     set(L"TEXTAUTOCORRECTCAPS", 0);
 }
 

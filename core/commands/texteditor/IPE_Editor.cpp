@@ -276,6 +276,12 @@ void IPE_Editor::toggle(TextSetting setting)
     set_numbering_enabled(isOn(TextSetting::Lists));
 }
 
+bool IPE_Editor::stack()
+{
+    constexpr double percent = 0.01;
+    return TextEditor::stack({getSysVarInt(L"TSTACKSIZE", 100) * percent, getSysVarInt(L"TSTACKALIGN", 0)});
+}
+
 void IPE_Editor::toggle_wysiwyg()
 {
     constexpr int readable = 2;

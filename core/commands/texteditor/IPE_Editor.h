@@ -62,6 +62,7 @@ public:
     bool isOn(TextSetting setting) const { return m_settings[static_cast<std::size_t>(setting)]; }
     using TextEditor::toggle;
     void toggle(TextSetting setting); // also for texts to come
+    bool stack();                     // as large as TSTACKSIZE says
     void toggle_wysiwyg();            // MTEXTFIXED: where and as the text lies, or where it can be read
 
     TextFrame& frame() { return m_frame; }

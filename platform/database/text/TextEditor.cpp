@@ -543,7 +543,7 @@ bool TextEditor::can_unstack() const
     return false;
 }
 
-bool TextEditor::stack()
+bool TextEditor::stack(const StackLook& look)
 {
     if (!can_stack())
         return false;
@@ -553,8 +553,13 @@ bool TextEditor::stack()
             code += L'\\';
         code += letter;
     }
+    code += L";";
+    if (look.alignment != 0)
+        code = ZrString::format(L"\\A%d;", look.alignment) + code;
+    if (look.size != 1)
+        code = ZrString::format(L"\\H%.9gx;", look.size) + code;
     const int from = firstSelected();
-    replaceCodes(from, lastSelected(), code + L";");
+    replaceCodes(from, lastSelected(), code[1] == L'S' ? code : L"{" + code + L"}");
     select(from, from + 1);
     return true;
 }
@@ -603,12 +608,31 @@ bool TextEditor::rewriteSelection(const LettersOf& lettersOf)
     return true;
 }
 
+// Its letters are as large as others again.
+static ZrString withoutRelativeHeight(const ZrString& codes)
+{
+    const std::size_t from = codes.rfind(L"\\H"), to = from == codes.npos ? from : codes.find(L"x;", from);
+    return to == codes.npos ? codes : codes.substr(0, from) + codes.substr(to + 2);
+}
+
 bool TextEditor::unstack()
 {
-    return rewriteSelection([&](int place) {
+    zr::CodedText text(m_now.contents, m_units);
+    for (int place = firstSelected(); place < lastSelected(); ++place)
+        if (letterAt(place) == zr::TextUnit::Stack)
+            text.setCodes(place, withoutRelativeHeight(text.codes(place)));
+    const State before = m_now;
+    if (can_unstack() && text.contents() != m_now.contents) {
+        m_now.contents = text.contents();
+        readUnits();
+    }
+    const bool isDone = rewriteSelection([&](int place) {
         const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
         return unit.letter == zr::TextUnit::Stack ? std::optional(lettersOfStack(unit)) : std::nullopt;
     });
+    if (isDone)
+        m_before.back() = before; // one step
+    return isDone;
 }
 
 bool TextEditor::combine_paragraphs()
