@@ -63,6 +63,15 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
     EXPECT_EQ(lineCount(), 8u);
 }
 
+TEST_F(DrawingPrograms, ExplodeWithAndWithoutAnEmptyAnswer)
+{
+    for (const char* end : {"", " \"\""}) {
+        type("PLINE 0,0 1,1 2,0 \n(command \"EXPLODE\" (entlast)" + std::string(end) + ")\n");
+        EXPECT_EQ(prompt(), "Command: ") << end;
+    }
+    EXPECT_EQ(lineCount(), 4u);
+}
+
 TEST_F(DrawingPrograms, GiveTextOneLine)
 {
     for (const int writesInPlace : {0, 1}) {

@@ -6,6 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
+#include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockReference.h"
@@ -16,7 +17,9 @@
 #include "geometry/classic_vectors.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
+#include "scripting/program_commands.h"
 #include "selection/document_selections.h"
+#include "selection/selection_codes.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -86,9 +89,13 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all)
 // The parts are the previous selection afterwards.
 void explodeCmd()
 {
+    constexpr int asksUntilEnter = 2;
+    const bool isOfProgram = GetDocGlobals()->programInput() && zredGetCommandVersion() < asksUntilEnter;
     EditedObjects objects;
-    if (!objects.select())
+    if (!objects.select(L"", isOfProgram ? SelectionFlag::Single : 0))
         return;
+    if (isOfProgram)
+        skipEmptyProgramAnswer(); // some give one
     ZrDbObjectIdArray parts;
     int refused = 0;
     bool isWidthLost = false;

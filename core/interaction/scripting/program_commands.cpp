@@ -222,6 +222,15 @@ const resbuf* nextProgramAnswer()
     return commands.currentZrxCmdListItem();
 }
 
+void skipEmptyProgramAnswer()
+{
+    if (GetDocGlobals()->programInput() != ProgramInput::Supplies)
+        return;
+    const resbuf* const token = nextProgramAnswer();
+    if (token && token->restype == RTSTR && !*token->value.stringValue)
+        GetActiveCmdThroat()->commandStack()->advanceToNextZrxCmdListItem();
+}
+
 bool programLeavesRestToUser()
 {
     const CommandStack& commands = *GetActiveCmdThroat()->commandStack();

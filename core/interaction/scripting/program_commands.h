@@ -70,7 +70,8 @@ void zredImpClearCmdCWasCancelled();
 
 // For those who run programs and read their answers.
 void runQueuedCommands(CretinInfo& program);
-const resbuf* nextProgramAnswer(); // null: the program has no more
+const resbuf* nextProgramAnswer();
+void skipEmptyProgramAnswer(); // for commands that end without one // null: the program has no more
 bool programLeavesRestToUser();
 
 bool zredUsrBrk(); // the user wants to stop

@@ -32,5 +32,6 @@ public:
     EditedObjects(const EditedObjects&) = delete;
     EditedObjects& operator=(const EditedObjects&) = delete;
 
-    bool select(const wchar_t* modeString = L""); // false: nothing, or cancelled
+    // SelectionFlag. False: nothing, or cancelled.
+    bool select(const wchar_t* modeString = L"", int flags = 0);
 };

@@ -59,11 +59,12 @@ void unmarkSelected()
                 highlightEntry(each, false);
 }
 
-bool EditedObjects::select(const wchar_t* modeString)
+bool EditedObjects::select(const wchar_t* modeString, int flags)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.modeString = modeString;
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing | flags, RejectBit::ForEditing,
+                                              prompts) < 1)
         return false;
     SSet::operator=(documentSelections()->previous);
     return true;
