@@ -69,7 +69,7 @@ protected:
 
 TEST_F(BinaryExchange, BringsFiguresOnTheUsersPlane)
 {
-    type("UCS O 100,0,5\n\nUCS Z 90\n");                                             // his 1,2 is 98,1,5
+    type("UCS O 100,0,5\nUCS Z 90\n");                                               // his 1,2 is 98,1,5
     read(record(1, 0, 0, 3, 0) + record(130, 3, 4) + record(137, 0, 0, 7) +          // lines
          bytes(Byte(129)) + "Other walls\0"s + record(136, 3) + record(3, 1, 2, 4) + // a circle
          record(8, 0, 0, 2) + bytes(Long(0), Long(90'000'000)) +                     // an arc

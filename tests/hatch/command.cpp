@@ -56,7 +56,7 @@ TEST_F(HatchCommand, FillsWhatSelectedObjectsSurround)
 
 TEST_F(HatchCommand, LiesAtTheElevationOfNewObjects)
 {
-    type("UCS O 0,0,5\n\nELEV 2 0\nCIRCLE 5,4 1\n-HATCH 5,4 \n");
+    type("UCS O 0,0,5\nELEV 2 0\nCIRCLE 5,4 1\n-HATCH 5,4 \n");
     ASSERT_TRUE(last());
     EXPECT_EQ(last()->elevation(), 7);
     type("ELEV 0 0\n");

@@ -235,7 +235,7 @@ TEST_F(PickedHatches, GetOtherOriginsAndBoundaries)
     type("HPNAME ANSI31\nHATCH 2,2\n\nHATCHSETORIGIN ALL \n5,4\n");
     const ZrDbObjectId hatch = hatches().at(0);
     EXPECT_TRUE(ZrDbObjectPointer<ZrDbHatch>(hatch)->originPoint().isEqualTo({5, 4})) << said();
-    type("UCS O 1,2\n\nHATCHSETORIGIN ALL \n3,3\nUCS W\n");
+    type("UCS O 1,2\nHATCHSETORIGIN ALL \n3,3\nUCS W\n");
     EXPECT_TRUE(ZrDbObjectPointer<ZrDbHatch>(hatch)->originPoint().isEqualTo({4, 5})) << said();
 
     const std::string before = drawn();

@@ -293,10 +293,12 @@ const Option options[] = {[](ZrDbUcsPlane& plane) {
                               listUcs();
                               return false;
                           },
-                          [](ZrDbUcsPlane& plane) { // as if he had given the point at once
+                          [](ZrDbUcsPlane& plane) { // its axes stay
                               ZrGePoint3d origin;
-                              return askWorldPoint(Message::AskUcsMove, origin, moveTo) == UDStatus::Value &&
-                                     askAxes(plane, origin);
+                              if (askWorldPoint(Message::AskUcsMove, origin, moveTo) != UDStatus::Value)
+                                  return false;
+                              plane.setOrigin(origin);
+                              return true;
                           }};
 } // namespace
 
