@@ -1,7 +1,10 @@
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 
+#include "regeneration/extents.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/ZrOcttree.h"
 #include "selection/private/FilledFaces.h"
 #include "spaceviews/ShadedCopies.h"
 #include "variables/system_variables.h"
@@ -21,14 +24,20 @@ FilledFaces::FilledFaces(const SelectionView& view) : m_view(view)
             m_objects.emplace(each.entity, &each);
 }
 
-void FilledFaces::addMissing(std::vector<ZrDbStub*>& entities) const
+void FilledFaces::addMissing(std::vector<ZrDbStub*>& entities, const apbox& box) const
 {
     if (!m_model)
         return;
+    const ZrViewport& viewport = m_view.viewport();
+    const ZrGePoint2d low = viewport.cvsctd({box.xmin, box.ymin}),
+                      high = viewport.cvsctd({box.xmax, box.ymax});
+    eregion region;
+    rejbox(low.x, low.y, high.x, high.y, region);
+    std::vector<ZrDbStub*> there;
+    octtree()->find(region, viewport.isPaperspace(), there);
     const std::unordered_set<const ZrDbStub*> known(entities.begin(), entities.end());
-    for (const SpaceModel::Object& each : m_model->objects())
-        if (!known.contains(each.entity) && !each.entity->isErased())
-            entities.push_back(each.entity);
+    std::ranges::copy_if(there, std::back_inserter(entities),
+                         [&](const ZrDbStub* each) { return has(each) && !known.contains(each); });
 }
 
 bool FilledFaces::takes(SpaceModel::Corners face, Shape& shape) const

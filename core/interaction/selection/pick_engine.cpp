@@ -78,6 +78,11 @@ bool ZrQueryEntity::Search::passes(ZrDbObjectId entity, LNSEL_TYP type)
     return rejects.chkreject(mask | RejectBit::Count, entity, type);
 }
 
+static ZrDbObjectId spaceOf(const SelectionView& view)
+{
+    return view.viewport().isPaperspace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+}
+
 std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& view, const apbox& box) const
 {
     std::vector<ZrDbStub*> entities;
@@ -91,8 +96,7 @@ std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& vi
             entities.push_back(entity);
     if (limit >= 0)
         return entities; // to be marked for a moment: nobody sees in which order
-    sortByDrawOrder(view.viewport().isPaperspace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId(),
-                    entities);
+    sortByDrawOrder(spaceOf(view), entities);
     return entities;
 }
 
@@ -331,7 +335,10 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
     const bool crosses = type == LNSEL_CROSSING || type == LNSEL_CPOLYGON;
     std::vector<ZrDbStub*> under = candidates(view, shape.box);
     const FilledFaces faces(view);
-    faces.addMissing(under);
+    const std::size_t seen = under.size();
+    faces.addMissing(under, shape.box);
+    if (under.size() > seen && limit < 0)
+        sortByDrawOrder(spaceOf(view), under);
     for (ZrDbStub* const entity : under) {
         if (givesUp())
             return;

@@ -14,8 +14,8 @@ class FilledFaces
 public:
     explicit FilledFaces(const SelectionView& view);
 
-    // Objects whose lines are all hidden.
-    void addMissing(std::vector<ZrDbStub*>& entities) const;
+    // Objects in the box whose lines are all hidden.
+    void addMissing(std::vector<ZrDbStub*>& entities, const apbox& box) const;
     bool has(const ZrDbStub* entity) const { return m_objects.contains(entity); }
     // A face is crossed, or all of them lie inside.
     bool take(const ZrDbStub* entity, Shape& shape, bool crosses) const;
