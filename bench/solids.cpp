@@ -36,6 +36,7 @@ int main()
     for (int i = 0; i < side * side; ++i)
         driver.type(box(i, 0));
     driver.then([&] { tell("a box typed among 400", side * side); });
+    driver.then([&] { host->windows().picture(); });
     driver.then(begin);
     for (int i = 0; i < side; ++i) {
         driver.type(box(i * side, 3));
