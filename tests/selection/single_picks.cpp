@@ -345,3 +345,22 @@ TEST_F(SinglePicks, WindowsTakeWhatFacesHide)
     }
     set(L"CULLINGOBJSELECTION", 0);
 }
+
+TEST_F(SinglePicks, TakeTheNearestInViewsInSpace)
+{
+    type("LINE 0,3,5 8,3,5 \nLINE 2,3,0 10,3,0 \n"); // the second one lies below, and was drawn last
+    const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+    const auto picked = [&] {
+        EntityPick pick;
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Edge: ", L""); });
+        type("5,3\n");
+        return pick.entry.entity;
+    };
+    const ZrDbObjectId upper(space->first()), lower(space->last());
+    EXPECT_EQ(picked(), lower) << "in a flat view";
+    type("VSCURRENT Wireframe\n");
+    EXPECT_EQ(picked(), upper);
+    set(L"3DSELECTIONMODE", 0);
+    EXPECT_EQ(picked(), lower);
+    set(L"3DSELECTIONMODE", 1);
+}

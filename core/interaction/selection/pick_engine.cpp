@@ -1,3 +1,5 @@
+#include <cmath>
+#include <map>
 #include <numeric>
 #include <set>
 
@@ -15,17 +17,22 @@
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/private/FilledFaces.h"
 #include "selection/private/query_search.h"
+#include "spaceviews/SpaceLines.h"
 #include "spaceviews/SpaceModel.h"
 #include "variables/system_variables.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
+#include "window/viewport_names.h"
 
 namespace
 {
@@ -259,6 +266,41 @@ void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) co
         std::rotate(hinted, hinted + 1, under.end());
 }
 
+// How near to the viewer a line of the object comes in the box.
+static double nearestIn(const apbox& box, ZrViewport& viewport, ZrDbStub* entity)
+{
+    const ZrDbObjectPointer<ZrDbEntity> open(entity);
+    const auto draw = [&] { open ? static_cast<void>(regenContext().draw(open.object())) : void(); };
+    double nearest = -HUGE_VAL;
+    for (const SpaceLine& line : linesOfCopies(viewport, kDragMode, draw)) {
+        const ZrGePoint3d from = viewport.cvwtd(line.from), to = viewport.cvwtd(line.to);
+        const ZrPoint<int> a = viewport.cvdtsc({from.x, from.y}), b = viewport.cvdtsc({to.x, to.y});
+        const double length = std::hypot(b.x - a.x, b.y - a.y);
+        svector met;
+        if (!crosses(box, {a.x, a.y, b.x, b.y}, &met))
+            continue;
+        const double share = length > 0 ? std::hypot(met.x1 - a.x, met.y1 - a.y) / length : 0;
+        nearest = std::max(nearest, from.z + (to.z - from.z) * share);
+    }
+    return nearest;
+}
+
+void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const apbox& box,
+                                        std::vector<ZrDbStub*>& under) const
+{
+    constexpr std::size_t most = 50; // else the user would wait
+    auto& viewport = const_cast<ZrViewport&>(view.viewport());
+    if (under.size() < 2 || under.size() > most || chosenShadeMode(viewport) == ShadeMode::Flat2d ||
+        !getSysVarInt(L"3DSELECTIONMODE", 1))
+        return;
+    const OverrideCurrentVp current(&viewport);
+    const GenerationListScope alone(std::vector{&viewport});
+    std::map<const ZrDbStub*, double> depths;
+    for (ZrDbStub* const each : under)
+        depths[each] = nearestIn(box, viewport, each);
+    std::ranges::stable_sort(under, {}, [&](const ZrDbStub* each) { return depths.at(each); });
+}
+
 // Where a viewport shows faces, a click into one means its object. Null: none is seen there.
 static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
 {
@@ -307,6 +349,7 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     CrossingBox shape;
     shape.box = box;
     std::vector<ZrDbStub*> under = candidates(view, box);
+    sortByDepth(view, box, under);
     bringForwardHinted(under);
     bool isAnyMet = false;
     for (auto each = under.rbegin(); each != under.rend(); ++each) {

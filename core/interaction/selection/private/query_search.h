@@ -73,6 +73,8 @@ struct ZrQueryEntity::Search {
     const SSet* choose(const std::vector<SSet>& offers) const;
     // That one is picked first, also where others lie over it; and the part of it that stood out.
     void bringForwardHinted(std::vector<ZrDbStub*>& under) const;
+    // In views in space the nearest is picked, if the user wants it (3DSELECTIONMODE).
+    void sortByDepth(const SelectionView& view, const apbox& box, std::vector<ZrDbStub*>& under) const;
     std::vector<subent_id> meantByPick(const ZrDbEntity& entity, const std::vector<subent_id>& parts) const;
     void pick(const SelectionView& view, const apbox& box);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
