@@ -1,10 +1,15 @@
 // HATCH with a dialog that a host shows. This one has no window: it presses the buttons that a test names.
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
 #include "hatch/HatchRun.h"
 #include "hatch/ZrBHatchManager.h"
+#include "runtime/utf8.h"
+#include "settings/path_preferences.h"
 #include "support/CurveDrafting.h"
 
 namespace
@@ -147,7 +152,11 @@ TEST_F(HatchDialog, OffersWhatTheBoxesShow)
         EXPECT_EQ(texts[0], L"10");
         EXPECT_EQ(manager.GetScaleStrings(texts), 3);
         EXPECT_EQ(texts.size(), 8U);
+        const std::string own = zr::toUtf8(GetSupportPath() + L"Cobbles.PAT");
+        std::ofstream(own) << "*COBBLES\n0,0,0,0,1\n";
         EXPECT_EQ(texts[manager.GetPatternNames(texts)], L"CROSSED");
+        EXPECT_EQ(std::ranges::count(texts, ZrString(L"COBBLES")), 1) << own;
+        std::filesystem::remove(own);
         manager.GetLayerNames(texts);
         EXPECT_EQ(texts.size(), 3U);
         manager.OnCancel();
