@@ -99,7 +99,10 @@ void ZorvVectorIterator::readEntry()
     const std::uint32_t* const values = list + m_place + 1;
     m_place += 1 + length;
     switch (kind) {
-    case zr::Entry::Pen: m_penPaints = penPaints(values[0]); break;
+    case zr::Entry::Pen:
+        m_penPaints = penPaints(values[0]);
+        m_penHides = m_device->state().scene.pen(values[0]).colour == ComplexColor::index(0);
+        break;
     case zr::Entry::Layer: m_layerIsHidden = values[0] & zr::hiddenLayer; break;
     case zr::Entry::Marker: m_marker = read64(values); break;
     case zr::Entry::EntityBegin:

@@ -57,8 +57,11 @@ public:
 
     const LogicalVector& segment() const { return m_vector; }
     bool isEdgeOfArea() const { return m_isEdgeOfArea; } // of a painted one; its edges follow each other
-    // The last one of an area in one colour, or in colours that pass into each other: no image.
-    bool completesPaint() const { return m_isEdgeOfArea && !m_isImage && m_nextVector == m_vectors.size(); }
+    // The last one of an area that users see painted: no image, and nothing that only hides what lies below.
+    bool completesPaint() const
+    {
+        return m_isEdgeOfArea && !m_isImage && !m_penHides && m_nextVector == m_vectors.size();
+    }
     std::int64_t marker() const { return m_marker; }
     int count() const { return m_count; } // vectors before this one
     // The first is the segment itself. The last has drawn the vector: strokes of a container belong to it.
@@ -87,6 +90,7 @@ private:
     bool m_atEnd = true;
     bool m_layerIsHidden = false;
     bool m_penPaints = false;
+    bool m_penHides = false; // in the colour of the background
     std::int64_t m_marker = 0;
     int m_count = -1;
     LogicalVector m_vector;

@@ -99,11 +99,14 @@ TEST_F(SinglePicks, MeetPaintedAreasAnywhereButNotInIslands)
     EXPECT_TRUE(picksHatch("U\n0\n0.001\nNo", "3,7\n")) << "one grey area";
     EXPECT_FALSE(picksHatch("U\n0\n0.001\nNo", "5,5\n"));
 
-    type("ERASE ALL \nPLINE 0,0 W 4 4 6,0 6,9 \nDONUT 1 3 2,6 \n");
+    type("ERASE ALL \nPLINE 0,0 W 4 4 6,0 6,9 \nDONUT 1 3 2,6 \n(entmake '((0 . \"WIPEOUT\") (100 . "
+         "\"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 9.0 5.0) (11 3.0 0.0) (12 0.0 3.0) (13 1.0 1.0)))\n");
     for (const auto& [place, isPainted] : {std::pair("1,1.3\n", true),
                                            {"6.5,0.5\n", true}, // two pieces there
                                            {"2,7\n", true},
-                                           {"2,6\n", false}}) {
+                                           {"2,6\n", false},
+                                           {"10,6\n", false}, // only hides
+                                           {"9,6\n", true}}) {
         EntityPick pick;
         inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Line: "); });
         type(place);
