@@ -166,7 +166,8 @@ private:
 // A text, or those of a block one after the other, until the user has had enough.
 void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
 {
-    const IPESettings settings{{}, id};
+    IPESettings settings{{}, id};
+    settings.hasColumns = false;
     if (const std::unique_ptr<ZrDbMText> text = copy.mtext()) {
         const ShownLines lines(copy);
         zredSetExistingMText(true);

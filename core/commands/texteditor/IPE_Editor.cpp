@@ -209,7 +209,8 @@ private:
 
 IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
     : TextEditor(text), m_original(settings.original), m_isCell(settings.isCell),
-      m_neighbours(settings.neighbours), m_picture(std::make_unique<TextPicture>(*this))
+      m_mayHaveColumns(settings.hasColumns), m_neighbours(settings.neighbours),
+      m_picture(std::make_unique<TextPicture>(*this))
 {
     current = this;
     for (std::size_t i = 0; i < m_settings.size(); ++i)

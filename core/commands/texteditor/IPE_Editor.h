@@ -30,6 +30,7 @@ public:
     bool verify_exit(bool accepts);              // false: he goes on, as he doesn't want to lose his changes
     void clickBeside(const ZrPoint<int>& pixel); // ends it, too
     bool isCell() const { return m_isCell; }
+    bool mayHaveColumns() const { return m_mayHaveColumns && hasColumn(); }
     bool hasColumn() const { return !m_isCell && TextEditor::hasColumn(); } // cells have that of their table
     void leaveCell(int exit) { m_exit = verify_exit(true) ? exit : 0; }
     bool leaveLine(int exit);        // for the one above or below. False: there is none
@@ -75,7 +76,7 @@ private:
     friend class TextPicture;
 
     const ZrDbObjectId m_original;
-    const bool m_isCell;
+    const bool m_isCell, m_mayHaveColumns;
     const int m_neighbours;
     int m_exit = 1;
     const std::unique_ptr<TextPicture> m_picture;

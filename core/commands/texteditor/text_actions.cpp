@@ -311,7 +311,8 @@ public:
             addWithin(Message::TextLists, [this](QnHostMenu& menu) { addAll(menu, listRows); });
         }
         if (editor.hasColumn()) {
-            addWithin(Message::TextColumnsMenu, [this](QnHostMenu& menu) { addAll(menu, columnRows); });
+            if (editor.mayHaveColumns())
+                addWithin(Message::TextColumnsMenu, [this](QnHostMenu& menu) { addAll(menu, columnRows); });
             addWithin(Message::TextSheet, [this](QnHostMenu& menu) {
                 addAll(menu, sheetRows);
                 add(menu, {Action::None, 0});

@@ -19,7 +19,8 @@ bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& id, bo
             attribute->setVisibility(ZrDb::kVisible);
     }
     pickfirst(PickFirst::Hide, nullptr, nullptr);
-    const IPESettings settings;
+    IPESettings settings;
+    settings.hasColumns = false;
     const bool isEdited = zrEditMTextInteractive(text, true, &settings);
     pickfirst(PickFirst::Show, nullptr, nullptr);
     if (const ZrDbObjectPointer<ZrDbTaggedText> attribute(id, ZrDb::kForWrite); attribute) {

@@ -27,6 +27,7 @@ struct IPESettings {
     ZrString text = {};         // to begin with, in place of the object's own; empty: that one
     ZrDbObjectId original = {}; // isn't shown meanwhile
     bool isCell = false;        // of a table: it has no ruler, and keys lead to its neighbours
+    bool hasColumns = true;     // attributes and notes can't keep any
     int neighbours = 0;         // bits of CellExit that arrows may take; of lines Up and Down
 };
 

@@ -257,7 +257,7 @@ void ZrDbMText::subList() const
     listText(Message::ListedStyle, nameOf(textStyle()));
     listPoint(Message::ListedPoint, location());
     listDistance(Message::ListedHeight, textHeight());
-    listDistance(Message::ListedWidth, width());
+    listDistance(Message::ListedWidth, columns().kind == TextColumns::None ? width() : actualWidth());
     listDirection(Message::ListedRotation, rotation(), normal());
 }
 
