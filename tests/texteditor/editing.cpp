@@ -12,6 +12,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
 #include "pal/messages.h"
+#include "pal/Seat.h"
 #include "runtime/utf8.h"
 #include "texteditor/texteditor.h"
 
@@ -258,8 +259,15 @@ TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
     key(zr::Key::Delete); // an empty line goes
     type("ab");
     key(zr::Key::Down);
+    type("new");
+    zr::Seat::get().pressKey(zr::Key::Alt);
+    click({130, 650}); // back to the line there
+    zr::Seat::get().releaseKey(zr::Key::Alt);
+    type("?");
+    key(zr::Key::Down);
+    key(zr::Key::Down);
     type("\n");
-    EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third", "abtwo!"}));
+    EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third", "?abtwo!", "new"}));
     type("U\n");
     type("TEXT 1,2 .4 0\nmore\nand");
     key(zr::Key::Escape); // gives up all that this command has written

@@ -31,6 +31,8 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "notices/ZrEdIPEReactor.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
 #include "regeneration/append.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "text/message_names.h"
@@ -170,15 +172,30 @@ private:
             const bool isEmpty = line->textString().empty();
             keepLine(std::move(line), at, written);
             synchZorvDisplay(true); // it is seen while the next one is written
-            if (end == NewLineEnd::Click)
-                beginAt(clicked);
-            else if (isEmpty && end == NewLineEnd::Enter)
+            if (end == NewLineEnd::Click) {
+                at = goesBack && Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Alt)
+                         ? lineAt(clicked, written)
+                         : written.size();
+                if (at == written.size())
+                    beginAt(clicked);
+                continue;
+            }
+            if (isEmpty && end == NewLineEnd::Enter)
                 return;
             among.caret = end == NewLineEnd::Previous ? NewLine::AtEnd : NewLine::AtBegin;
-            at = end == NewLineEnd::Previous ? at - 1
-                 : end == NewLineEnd::Click  ? written.size()
-                                             : at + !isEmpty;
+            at = end == NewLineEnd::Previous ? at - 1 : at + !isEmpty;
         }
+    }
+    // Alt goes back to the line there, if there is one.
+    static std::size_t lineAt(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& written)
+    {
+        const auto isThere = [&](ZrDbObjectId id) {
+            ZrDbExtents box;
+            const ZrDbObjectPointer<ZrDbText> text(id);
+            return text && text->getGeomExtents(box) == Zorv::eOk && place.x >= box.minPoint().x &&
+                   place.x <= box.maxPoint().x && place.y >= box.minPoint().y && place.y <= box.maxPoint().y;
+        };
+        return static_cast<std::size_t>(std::ranges::find_if(written, isThere) - written.begin());
     }
     // One that is empty goes.
     void keepLine(std::unique_ptr<ZrDbText> line, std::size_t at, std::vector<ZrDbObjectId>& written)
