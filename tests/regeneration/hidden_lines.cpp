@@ -301,15 +301,18 @@ TEST_F(HiddenLines, FacesThatChangeLeaveTheOthersAsTheyAre)
     };
     constexpr int smoothing = 100; // pixels, where lines are cut in other places
     type("UCSICON\nOFF\nBOX\n0,0,0\n4,4,2\nCYLINDER\n8,1,0\n2\n5\nLINE\n-2,1,1\n12,1,1\n\n");
-    type("-VIEW\nSEISO\nZOOM\nE\nZOOM\n0.7x\nVSCURRENT\nConceptual\n");
+    type("-VIEW\nSEISO\nZOOM\nE\nZOOM\n0.7x\n");
     const char* const changes[] = {"SPHERE\n6,4,2\n2\n",     "MOVE\n2,0,0\n\n0,0,0\n0,-3,1\n",
                                    "CHPROP\nL\n\nTR\n50\n",  "CIRCLE\n3,3,1\n3\n",
                                    "ERASE\nL\n\n",           "U\n",
                                    "ROTATE\nALL\n\n0,0\n5\n"};
-    for (const char* const each : changes) {
-        picture(); // somebody looks
-        type(each);
-        EXPECT_LT(differences(), smoothing) << each;
+    for (const char* const style : {"Conceptual", "Hidden"}) {
+        type(std::string("VSCURRENT\n") + style + "\n");
+        for (const char* const each : changes) {
+            picture(); // somebody looks
+            type(each);
+            EXPECT_LT(differences(), smoothing) << style << each;
+        }
     }
 }
 

@@ -37,7 +37,7 @@ Vrel::Segment highestGround(const ZrDisplay& display)
     constexpr std::size_t mostBetween = 4; // that a viewport has below its objects
     std::vector<Vrel::Segment> filled;
     for (ZrViewport* const each : allViewports())
-        if (const Vrel::Segment own = each->regenMarks().filled; own && display.SegmentHasGraphics(own))
+        if (const Vrel::Segment own = each->regenMarks().ground; own && display.SegmentHasGraphics(own))
             filled.push_back(own);
     const auto isHighest = [&](Vrel::Segment segment) {
         for (std::size_t steps = mostBetween * filled.size(); steps > 0; --steps) {

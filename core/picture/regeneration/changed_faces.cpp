@@ -1,4 +1,4 @@
-// Viewports that fill faces follow changes of single objects: only what these cover, or have covered, is
+// Viewports that show faces follow changes of single objects: only what these cover, or have covered, is
 // filled and drawn anew, and only when somebody looks.
 #include <algorithm>
 #include <cmath>
@@ -112,17 +112,17 @@ bool follow(ZrViewport& viewport, std::vector<ZrDbStub*> changed)
         marks.model = nullptr;
         return false;
     }
-    if (!faces.look.fills || !faces.isSeenIn(SeenWindow(viewport)))
+    if (!faces.isSeenIn(SeenWindow(viewport)))
         return false;
+    const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts, too
     if (!touched.isEmpty()) {
         fillAnew(faces, touched.place(), *marks.model, viewport);
-        showFilledAnew(faces, viewport);
+        showFacesAnew(faces, viewport);
         addEntitiesIn(touched.place(), viewport, changed);
         keepOneOfEach(changed);
     }
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.SaveHighlights();
-    const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts, too
     const bool isComplete = redrawEntities(changed, {&viewport});
     display.HighlightSavedHighlights();
     return isComplete;

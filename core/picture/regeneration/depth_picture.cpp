@@ -101,8 +101,8 @@ void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
     const double alongX = -normal.x / normal.z, alongY = -normal.y / normal.z;
     const auto slack = static_cast<float>(std::abs(alongX) + std::abs(alongY) + m_leastSlack);
     const auto [lowest, highest] = std::ranges::minmax(corners, {}, &ZrGePoint3d::y);
-    const int from = std::max(0, static_cast<int>(std::ceil(std::max(lowest.y, -1.0) - 0.5)));
-    const int to = std::min<double>(m_height - 1, std::floor(highest.y - 0.5));
+    const int from = std::max(m_filled.firstRow, static_cast<int>(std::ceil(std::max(lowest.y, -1.0) - 0.5)));
+    const int to = std::min<double>(m_filled.endRow - 1, std::floor(highest.y - 0.5));
     std::vector<double> crossings;
     for (int row = from; row <= to; ++row) {
         const double y = row + 0.5;
@@ -114,8 +114,8 @@ void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
         }
         std::ranges::sort(crossings);
         for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
-            const int first = std::max(0.0, std::ceil(crossings[i] - 0.5));
-            const int last = std::min<double>(m_width - 1, std::floor(crossings[i + 1] - 0.5));
+            const int first = std::max<double>(m_filled.firstColumn, std::ceil(crossings[i] - 0.5));
+            const int last = std::min<double>(m_filled.endColumn - 1, std::floor(crossings[i + 1] - 0.5));
             const std::size_t start = static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width);
             for (int column = first; column <= last; ++column) {
                 Cell& cell = m_cells[start + static_cast<std::size_t>(column)];

@@ -37,7 +37,7 @@ public:
 
     DepthPicture(const SeenWindow& seen, Keeps kept);
 
-    // Empties a part (display coordinates). Facets fill only that from then on.
+    // Empties a part (display coordinates). Faces fill only that from then on.
     void clear(const DisplayRect& part);
     void addFace(std::span<const ZrGePoint3d> world);
     // All at once: those that let others through lie over what is behind them. The function is called from
@@ -89,7 +89,7 @@ private:
     int m_width, m_height;
     double m_left, m_bottom, m_cellSize;
     double m_leastSlack; // for what lies on a face, which may be a facet of a round one
-    CellRect m_filled;   // by facets
+    CellRect m_filled;   // by faces
     std::vector<Cell> m_cells;
     std::vector<std::uint32_t> m_colours; // the lowest row first; multiplied by their own alpha
     std::unordered_set<const ZrDbStub*> m_solids, m_seenThrough;

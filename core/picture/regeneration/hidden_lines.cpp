@@ -61,7 +61,7 @@ Vrel::Segment showOver(Vrel::Segment below, const FacePixels& pixels, const Disp
 void showFilled(const ShownFaces& faces, ZrViewport& viewport)
 {
     FacePixels pixels = faces.pixels();
-    viewport.regenMarks().filled = showOver(0, pixels, faces.place(), viewport);
+    viewport.regenMarks().ground = showOver(0, pixels, faces.place(), viewport);
     const SpaceBackground background(viewport);
     if (!background.isOwn())
         return;
@@ -70,13 +70,14 @@ void showFilled(const ShownFaces& faces, ZrViewport& viewport)
     viewport.regenMarks().background = showOver(0, pixels, faces.place(), viewport);
 }
 
-// What no object draws itself: outlines of round ones, and where faces cut each other.
-void drawOwnLines(ShownFaces& faces, ZrViewport& viewport)
+// What no object draws itself: outlines of round ones, and where faces cut each other. Over that segment; 0:
+// below all objects. Answers its own.
+Vrel::Segment drawOwnLines(ShownFaces& faces, ZrViewport& viewport, Vrel::Segment below)
 {
     constexpr int foreground = 7, seen = 1;
     const int colour = faces.look.crossings.value_or(foreground);
     ZrDisplay& display = *ZrDisplay::curDisplay();
-    display.Vrel::OpenSegment(0, kMainMode, 0, seen, SegmentHints::Entity);
+    display.InsertSegmentAfter(below, 0, kMainMode, 0, seen, SegmentHints::Entity);
     {
         const LooseGraphicsScope loose(kMainMode);
         for (const auto& [line, itsColour] : std::exchange(faces.outlines, {})) {
@@ -87,7 +88,7 @@ void drawOwnLines(ShownFaces& faces, ZrViewport& viewport)
         for (const glineseg& each : crossingsOf(std::exchange(faces.faces, {})))
             drawBefore(faces, each, viewport);
     }
-    display.CloseSegment(kMainMode);
+    return display.CloseSegment(kMainMode);
 }
 
 bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
@@ -103,18 +104,18 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
         showFilled(*faces, viewport);
     const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts come as lines, too
     if (!look.fills)
-        drawOwnLines(*faces, viewport);
+        viewport.regenMarks().ground = drawOwnLines(*faces, viewport, 0);
     return ipregen();
 }
 } // namespace
 
-void showFilledAnew(const ShownFaces& faces, ZrViewport& viewport)
+void showFacesAnew(ShownFaces& faces, ZrViewport& viewport)
 {
-    constexpr Vrel::eRemoveFlags alone = Vrel::kDropHighlight;
-    std::uint64_t& shown = viewport.regenMarks().filled;
-    const Vrel::Segment before =
-        std::exchange(shown, showOver(shown, faces.pixels(), faces.place(), viewport));
-    ZrDisplay::curDisplay()->RemoveSegment(before, kMainMode, alone);
+    Vrel::Segment& shown = viewport.regenMarks().ground;
+    const Vrel::Segment before = shown;
+    shown = faces.look.fills ? showOver(before, faces.pixels(), faces.place(), viewport)
+                             : drawOwnLines(faces, viewport, before);
+    ZrDisplay::curDisplay()->RemoveSegment(before, kMainMode, Vrel::kDropHighlight);
 }
 
 bool styleHasChanged(ZrViewport& viewport)

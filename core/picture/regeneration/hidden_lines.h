@@ -44,7 +44,7 @@ void facesHaveChanged();
 void facesHaveChanged(const std::vector<ZrDbStub*>& entities);
 void followChangedFaces();
 bool changedFacesWait();
-void showFilledAnew(const ShownFaces& faces, ZrViewport& viewport); // they have been filled anew
+void showFacesAnew(ShownFaces& faces, ZrViewport& viewport); // they have been filled anew
 
 // A line in display coordinates, where the faces let it be seen.
 void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport);

@@ -28,7 +28,7 @@ struct ShownFaces : DepthPicture {
 // `place`: where the model lies now, if it has been moved.
 std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look,
                                     const ZrGeMatrix3d* place = nullptr);
-// Where the model has changed; the viewport's view hasn't. Only for looks that fill faces.
+// Where the model has changed; the viewport's view hasn't.
 void fillAnew(ShownFaces& faces, const DisplayRect& part, SpaceModel& model, const ZrViewport& viewport);
 // To the segment that is open.
 void addPixels(const FacePixels& pixels, const DisplayRect& place, const ZrViewport& viewport,

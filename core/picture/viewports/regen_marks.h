@@ -28,7 +28,7 @@ struct RegenMarks {
     std::shared_ptr<DepthPicture> faces; // that hide what lies behind them; null: lines are whole
     std::shared_ptr<SpaceModel> model;   // what they were filled from
     std::vector<ZrDbStub*> changed;      // since then; the next picture shows it
-    std::uint64_t filled = 0;            // the segment of filled faces
+    std::uint64_t ground = 0;            // the segment of filled faces, or of lines that no object draws
     KeptLines lines;                     // of the drawing, for views that move
     std::uint64_t background = 0;        // the segment that lies below all others; 0: there is none
     std::shared_ptr<void> grid, paper;   // what is shown of them, for whoever draws them
