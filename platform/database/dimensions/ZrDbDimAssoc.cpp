@@ -96,14 +96,14 @@ Status ZrDbDimAssoc::setPointRef(int index, const ZrDbPointRef& reference)
     return zr::change(this, true, [&] { data(this).points[index] = reference; });
 }
 
-static void listenTo(ZrDbObjectId object, ZrDbObjectId listener)
+void zr::listenTo(ZrDbObjectId object, ZrDbObjectId listener)
 {
     const ZrDbObjectPointer<ZrDbObject> open(object, ZrDb::kForWrite);
     if (open && !open->hasPersistentReactor(listener))
         open->addPersistentReactor(listener);
 }
 
-Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
+Status zr::putBeside(ZrDbObjectId dimension, const wchar_t* key, ZrDbObject& object)
 {
     ZrDbObjectId dictionaryId, id;
     {
@@ -115,15 +115,18 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
         dictionaryId = open->extensionDictionary();
     }
     const ZrDbObjectPointer<ZrDbDictionary> dictionary(dictionaryId, ZrDb::kForWrite);
-    if (!dictionary)
-        return dictionary.openStatus();
+    return dictionary ? dictionary->setAt(key, &object, id) : dictionary.openStatus();
+}
+
+Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
+{
     data(this).dimension = dimension;
-    if (const Status status = dictionary->setAt(dictionaryKey, this, id); status != Zorv::eOk)
+    if (const Status status = zr::putBeside(dimension, dictionaryKey, *this); status != Zorv::eOk)
         return status;
-    listenTo(dimension, id);
+    zr::listenTo(dimension, objectId());
     for (const ZrDbPointRef& point : data(this).points)
         if (!point.geometry.isNull())
-            listenTo(point.geometry, id);
+            zr::listenTo(point.geometry, objectId());
     return Zorv::eOk;
 }
 
@@ -178,7 +181,7 @@ Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
     for (const auto& [index, reference] : changes) {
         if (const Status status = setPointRef(index, reference); status != Zorv::eOk)
             return status;
-        listenTo(reference.geometry, objectId());
+        zr::listenTo(reference.geometry, objectId());
     }
     return Zorv::eOk;
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/dimensions/dimension_line.h"
+#include "database/dimensions/dimension_ties.h"
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/open_objects.h"
@@ -44,44 +45,25 @@ Status ZrDbBreakData::setSize(double size)
     return zr::change(this, std::isfinite(size) && size > 0, [&] { data(this).size = size; });
 }
 
-static void listenTo(ZrDbObjectId object, ZrDbObjectId listener)
-{
-    const ZrDbObjectPointer<ZrDbObject> open(object, ZrDb::kForWrite);
-    if (open && !open->hasPersistentReactor(listener))
-        open->addPersistentReactor(listener);
-}
-
 Status ZrDbBreakData::add(ZrDbObjectId object)
 {
     if (data(this).objects.contains(object))
         return Zorv::eOk;
     const Status status = zr::change(this, !object.isNull(), [&] { data(this).objects.append(object); });
     if (status == Zorv::eOk && !objectId().isNull())
-        listenTo(object, objectId());
+        zr::listenTo(object, objectId());
     return status;
 }
 
 Status ZrDbBreakData::post(ZrDbObjectId dimension)
 {
-    ZrDbObjectId dictionaryId, id;
-    {
-        const ZrDbObjectPointer<ZrDbDimension> open(dimension, ZrDb::kForWrite);
-        if (!open)
-            return Zorv::eNotThatClass;
-        if (open->extensionDictionary().isNull())
-            open->createExtensionDictionary();
-        dictionaryId = open->extensionDictionary();
-        open->recomputeDimBlock();
-    }
-    const ZrDbObjectPointer<ZrDbDictionary> dictionary(dictionaryId, ZrDb::kForWrite);
-    if (!dictionary)
-        return dictionary.openStatus();
     data(this).dimension = dimension;
-    const Status status = dictionary->setAt(dictionaryKey, this, id);
-    if (status == Zorv::eOk)
-        for (const ZrDbObjectId object : objects())
-            listenTo(object, id);
-    return status;
+    if (const Status status = zr::putBeside(dimension, dictionaryKey, *this); status != Zorv::eOk)
+        return status;
+    for (const ZrDbObjectId object : objects())
+        zr::listenTo(object, objectId());
+    updateDimension();
+    return Zorv::eOk;
 }
 
 void ZrDbBreakData::updateDimension() const
