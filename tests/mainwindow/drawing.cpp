@@ -424,8 +424,10 @@ TEST_F(Window, MakesHatchesByTheirDialog)
     EXPECT_TRUE(hatch->gradientOneColorMode());
     program.window.activateWindow(); // nobody does that here when a dialog goes
     QApplication::processEvents();
-    type("hpdlgmode 2");
-    key(Qt::Key_Return);
+    for (const char* const line : {"hpdlgmode 2", "erase all", ""}) {
+        type(line);
+        key(Qt::Key_Return);
+    }
 }
 
 TEST_F(Window, ScrollsTheDrawingWhereTheUserWantsBars)
