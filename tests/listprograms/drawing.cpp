@@ -63,6 +63,12 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
     EXPECT_EQ(lineCount(), 8u);
 }
 
+TEST_F(DrawingPrograms, GoOnBehindCommandsThatNobodyKnows)
+{
+    type("(progn (command \"HOUSE\") (command \"REGEN\" \"BARN\") (command \"HUT\" \"REGEN\") (setq p 5))\n");
+    expectAnswer("!p", "5");
+}
+
 TEST_F(DrawingPrograms, ExplodeWithAndWithoutAnEmptyAnswer)
 {
     for (const char* end : {"", " \"\""}) {

@@ -218,10 +218,8 @@ private:
         m_pass = {};
         m_pass.scriptWasActive = throat().scriptControl()->isScriptActive();
         m_processor.setFromKeyboard(0);
-        const resbuf* const answer = stack().currentZrxCmdListItem();
-        if (stack().subroutineTransitionState() == SubroutineTransitionState::Ended &&
-            (!answer || answer->restype == ItemType::Callback))
-            return Step::Leave; // a program's command is done, and its answers are used up
+        if (stack().subroutineTransitionState() == SubroutineTransitionState::Ended && isProgramDone())
+            return Step::Leave;
         if (HasWizardAction() && prepareWizard())
             return Step::TakeInput;
         if (returnForDocSwitchPending())
@@ -233,6 +231,13 @@ private:
         if (m_watcher.isDestroyed())
             return Step::Leave;
         return read ? Step::TakeInput : Step::TakeNoInput;
+    }
+
+    // Its answers are used up.
+    bool isProgramDone() const
+    {
+        const resbuf* const answer = stack().currentZrxCmdListItem();
+        return !answer || answer->restype == ItemType::Callback;
     }
 
     static bool prepareWizard()
@@ -365,6 +370,8 @@ private:
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
         throat().scriptControl()->stopAtMistake();
+        if (GetDocGlobals()->programInput() == ProgramInput::Supplies && isProgramDone())
+            stack().setSubroutineTransitionState(SubroutineTransitionState::Ended); // it has given this name
         m_commands.multiple = MultipleCommand::Off;
         checkUndoFileSize();
         return Step::BeginPass;
