@@ -63,6 +63,20 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
     EXPECT_EQ(lineCount(), 8u);
 }
 
+TEST_F(DrawingPrograms, EndWithTheirDrawing)
+{
+    for (const char* waiting :
+         {"(getpoint \"P: \")", "(command \"LINE\" \"0,0\" pause)", "LINE\n(getpoint \"P: \")"}) {
+        type(std::string(waiting) + "\n");
+        close();
+        newDrawing();
+        expectAnswer("(+ 1 2)", "3");
+    }
+    type("(progn (command \"CLOSE\" \"Y\") (entmake '((0 . \"POINT\") (10 0 0 0))))\n");
+    newDrawing();
+    expectAnswer("(entlast)", "nil");
+}
+
 TEST_F(DrawingPrograms, GoOnBehindCommandsThatNobodyKnows)
 {
     type("(progn (command \"HOUSE\") (command \"REGEN\" \"BARN\") (command \"HUT\" \"REGEN\") (setq p 5))\n");

@@ -1,6 +1,7 @@
 // Answers that a program has given along with the command that it runs.
 #include <optional>
 
+#include "application/document_region.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
@@ -14,6 +15,7 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbEntity.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/DragPause.h"
 #include "input/CZrCoreInput.h"
@@ -180,11 +182,16 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
         return length;
     }
     int used = -1;
+    DestroyedDocWatcher drawing; // this object and the request go with it
+    drawing.setDocToWatch(GetDocGlobals()->document(), true);
     withDrawing(m_input, [&] {
         const ZrString keywords = packet.keywordList;
-        used = EvaluateExpression(packet, m_input.substr(m_input.front() == L'(' ? 0 : 1));
-        packet.keywordList = keywords; // the expression may have asked something itself
+        used = EvaluateExpression(packet, m_input.substr(m_input.front() == L'(' ? 0 : 1), drawing);
+        if (!drawing.isDestroyed())
+            packet.keywordList = keywords; // the expression may have asked something itself
     });
+    if (drawing.isDestroyed())
+        return -1;
     if (used > 0 && HandleTransparentCommandRequest(&packet)) {
         m_pMenuData->resume(GetDocGlobals()->commandInProgress());
         return -1;
@@ -197,6 +204,8 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
 // What it returns is no answer to the outer command.
 void CZrCoreInput::runProgramInside(const ZrString& call)
 {
+    DestroyedDocWatcher drawing;
+    drawing.setDocToWatch(GetDocGlobals()->document(), true);
     if (isEvaluating())
         aprintf(rcCoreMsg(Message::ExpressionInExpression));
     else
@@ -205,11 +214,12 @@ void CZrCoreInput::runProgramInside(const ZrString& call)
             zrutRelRb(listEvaluator()->evaluate(call, false).value);
             zredSendLispEnded();
         });
-    askAgain();
+    if (!drawing.isDestroyed())
+        askAgain();
 }
 
 // The length of the answer, or −1: there is none.
-int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text)
+int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const DestroyedDocWatcher& drawing)
 {
     using State = IZrListEvaluator::State;
     const DragPause pause; // the expression may ask for points itself
@@ -231,9 +241,11 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text)
         }
         answer = evaluator.evaluate(m_input, true);
     }
+    const std::unique_ptr<resbuf, int (*)(resbuf*)> value(answer.value, zrutRelRb);
+    if (drawing.isDestroyed())
+        return -1;
     m_parenDepth = 0;
     m_inQuote = false;
-    const std::unique_ptr<resbuf, int (*)(resbuf*)> value(answer.value, zrutRelRb);
     zredSendLispEnded();
     if (answer.state != State::Done)
         return -1;

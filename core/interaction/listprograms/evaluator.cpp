@@ -1,10 +1,12 @@
 // The evaluator of the core, and the functions by which the core reaches its symbols and files.
 #include <optional>
 
+#include "application/document_region.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/CommandStack.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
@@ -23,25 +25,32 @@ namespace
 class AsOneStep
 {
 public:
-    explicit AsOneStep(CCmdThroat& throat) : m_bag(*throat.bag())
+    explicit AsOneStep(CCmdThroat& throat)
+        : m_bag(*throat.bag()), m_isStep(throat.commandStack()->depth() == 0)
     {
+        m_drawing.setDocToWatch(throat.GetZrDocument(), true);
         m_bag.EnteringBag();
-        if (throat.commandStack()->depth() == 0)
-            m_step.emplace(L"LISP");
+        if (m_isStep)
+            uscan(true, L"LISP");
     }
     ~AsOneStep()
     {
-        if (m_step && curDocUndoController()->isStepEmpty())
+        if (isDrawingClosed())
+            return;
+        if (m_isStep && curDocUndoController()->isStepEmpty())
             curDocUndoController()->commandScanAbort(); // it has only calculated
-        m_step.reset();
+        if (m_isStep)
+            uscan(false, nullptr);
         m_bag.LeavingBag();
     }
+    bool isDrawingClosed() const { return m_drawing.isDestroyed(); }
     AsOneStep(const AsOneStep&) = delete;
     AsOneStep& operator=(const AsOneStep&) = delete;
 
 private:
     ZrBag& m_bag;
-    std::optional<UndoScope> m_step;
+    const bool m_isStep;
+    DestroyedDocWatcher m_drawing;
 };
 
 ZrString shown(const Value& value)
@@ -56,7 +65,7 @@ class Evaluator final : public IZrListEvaluator
 public:
     Answer evaluate(const wchar_t* text, bool continues) override
     {
-        ListProgram* const program = currentListProgram();
+        const std::shared_ptr<ListProgram> program = sharedListProgram();
         CCmdThroat* const throat = GetActiveCmdThroat();
         if (!program || !throat)
             return {State::Failed};
@@ -74,6 +83,8 @@ public:
         const Value read = forms.take();
         const auto value =
             program->evaluate([program, read] { return program->interpreter.evaluateAll(read); });
+        if (step.isDrawingClosed())
+            return {State::Failed};
         if (!value)
             return {State::GoesOn};
         if (value->isFailure()) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "application/document_region.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/text_file.h"
@@ -9,6 +10,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/CommandStack.h"
 #include "database/classic_print.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
 #include "runtime/hooks.h"
@@ -56,7 +58,7 @@ void ListProgramRun::cancel()
 
 bool ListProgramRun::giveToCommands(resbuf* answers)
 {
-    if (m_isCancelled)
+    if (m_isCancelled || m_program.isAbandoned)
         return false;
     m_answers = answers;
     m_code.pause();
@@ -87,6 +89,8 @@ int ListProgramRun::goOn(void* data)
 void ListProgramRun::runCommands()
 {
     CCmdThroat& throat = *GetActiveCmdThroat();
+    DestroyedDocWatcher drawing;
+    drawing.setDocToWatch(throat.GetZrDocument(), true);
     CretinInfo& record = throat.programs().mainRecord();
     CommandStackItem& prompt = *throat.commandStack()->item(0);
     record.item = &prompt;
@@ -95,6 +99,8 @@ void ListProgramRun::runCommands()
     throat.programs().PushRunningInfo(&record);
     if (queueAnswers())
         runQueuedCommands(record);
+    if (drawing.isDestroyed())
+        return; // and the records with it
     record.PopRunningInfo();
     prompt.setAssociatedCretin(nullptr);
     record.active = false;
@@ -165,10 +171,27 @@ void defineCoreFunction(const ZrString& name, int code, int (*run)())
     setGApp(caller);
 }
 
-ListProgram* currentListProgram()
+namespace
+{
+struct ProgramOfDrawing {
+    ProgramOfDrawing() = default;
+    ~ProgramOfDrawing() { shared->isAbandoned = true; }
+    ProgramOfDrawing(const ProgramOfDrawing&) = delete;
+    ProgramOfDrawing& operator=(const ProgramOfDrawing&) = delete;
+
+    const std::shared_ptr<ListProgram> shared = std::make_shared<ListProgram>();
+};
+} // namespace
+
+std::shared_ptr<ListProgram> sharedListProgram()
 {
     ZrDocGlobals* const document = GetDocGlobals();
-    return document ? &document->part<ListProgram>() : nullptr;
+    return document ? document->part<ProgramOfDrawing>().shared : nullptr;
+}
+
+ListProgram* currentListProgram()
+{
+    return sharedListProgram().get();
 }
 
 ListProgram::ListProgram()
@@ -177,7 +200,7 @@ ListProgram::ListProgram()
                              geometryFunctions(), editorFunctions()})
         interpreter.add(table);
     interpreter.symbol(L"PAUSE")->value = Value(L"\\");
-    interpreter.isStopped = [] { return zredUsrBrk(); };
+    interpreter.isStopped = [this] { return isAbandoned || zredUsrBrk(); };
     interpreter.print = [](const ZrString& text) { aprint(text); };
     interpreter.findFunction = [](const Symbol& symbol) {
         return isListFunction(symbol.name) ? Value(Kind::Function, new ModuleFunction(symbol.name)) : Value();
@@ -196,12 +219,16 @@ std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
 {
     auto run = std::make_unique<ListProgramRun>(*this, std::move(code));
     run->resume();
+    if (isAbandoned)
+        return interpreter.fail(L"");
     if (!run->hasEnded() && GetActiveCmdThroat()->commandStack()->depth() == 0)
         run->runCommands();
     else if (!run->hasEnded() && run->answerOpenCommand()) {
         waiting.push_back(std::move(run));
         return {};
     }
+    if (isAbandoned)
+        return interpreter.fail(L"");
     if (!run->hasEnded())
         return interpreter.fail(L"A program can answer only commands that programs have begun");
     return run->takeValue();

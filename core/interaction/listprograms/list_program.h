@@ -46,6 +46,7 @@ private:
 
 struct ListProgram {
     ListProgram();
+    bool isAbandoned = false; // its drawing has been closed while it ran: it may do nothing more
 
     zr::lisp::Interpreter interpreter;
     ZrString unfinishedText;                 // as the user has typed it up to now
@@ -59,7 +60,8 @@ struct ListProgram {
     // A failure goes to the program's own *ERROR*, or the user is told.
     void handleFailure();
 };
-ListProgram* currentListProgram(); // null: no drawing
+ListProgram* currentListProgram();                // null: no drawing
+std::shared_ptr<ListProgram> sharedListProgram(); // for who runs it: that may close the drawing
 
 enum class LoadResult { Loaded, Missing, Refused, Failed };
 // Looks along the support path, with ".lsp" where the name has no ending.

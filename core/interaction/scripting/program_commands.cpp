@@ -1,4 +1,5 @@
 #include "scripting/program_commands.h"
+#include "application/document_region.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -48,8 +49,8 @@ bool areCommandTokens(const resbuf* tokens)
 class AsCommand
 {
 public:
-    AsCommand(CretinInfo& caller, CommandStackItem& item)
-        : m_caller(caller), m_item(item), m_state(item.coroutineState())
+    AsCommand(CretinInfo& caller, CommandStackItem& item, const DestroyedDocWatcher& drawing)
+        : m_caller(caller), m_item(item), m_drawing(drawing), m_state(item.coroutineState())
     {
         item.setCoroutineState(RunsAsSubroutine);
         item.setInSubroutine(true);
@@ -59,6 +60,8 @@ public:
     }
     ~AsCommand()
     {
+        if (m_drawing.isDestroyed())
+            return; // the command has closed it
         m_caller.owner.PushRunningInfo(&m_caller);
         m_caller.inZdsCommand = false;
         m_item.setPaused(false);
@@ -71,6 +74,7 @@ public:
 private:
     CretinInfo& m_caller;
     CommandStackItem& m_item;
+    const DestroyedDocWatcher& m_drawing;
     CoroutineState m_state;
 };
 
@@ -83,13 +87,17 @@ int runCommands(CretinInfo& caller)
     const int oldProgramInput = document->programInput();
     const short oldInvalid = nvalid;
 
+    DestroyedDocWatcher drawing;
+    drawing.setDocToWatch(document->document(), true);
     MainCmdLoopMode mode = LoopReadsNext;
     {
-        const AsCommand scope(caller, *caller.item);
+        const AsCommand scope(caller, *caller.item, drawing);
         document->setProgramInput(1);
         processor->setCommandWasCancelled(false);
         stack.setSubroutineTransitionState(SubroutineTransitionState::Starts);
         processor->mainCmdLoop(false, mode);
+        if (drawing.isDestroyed())
+            return ListStatus::Cancelled;
         stack.setSubroutineTransitionState(SubroutineTransitionState::None);
     }
     document->setProgramInput(oldProgramInput);
@@ -193,8 +201,14 @@ int zredCommandC(ProgramCallback callback, void* data, int type, ...)
 void runQueuedCommands(CretinInfo& program)
 {
     CommandStackItem& item = *program.item;
+    DestroyedDocWatcher drawing;
+    drawing.setDocToWatch(GetDocGlobals()->document(), true);
     while (item.currentZrxCmdListItem()) {
-        if (!isCallback(item.currentZrxCmdListItem()) && runCommands(program) == ListStatus::Cancelled) {
+        const int status =
+            isCallback(item.currentZrxCmdListItem()) ? ListStatus::Normal : runCommands(program);
+        if (drawing.isDestroyed())
+            return;
+        if (status == ListStatus::Cancelled) {
             item.setStatus(ListStatus::Cancelled);
             while (item.currentZrxCmdListItem() && !isCallback(item.currentZrxCmdListItem()))
                 item.setCurrentZrxCmdListItem(item.currentZrxCmdListItem()->next);
@@ -204,6 +218,8 @@ void runQueuedCommands(CretinInfo& program)
         program.PopRunningInfo();
         if (isCallback(item.currentZrxCmdListItem()))
             callBack(program);
+        if (drawing.isDestroyed())
+            return;
     }
     item.clearZrxCmdList();
 }
