@@ -7,6 +7,7 @@
 #include "modeler/part_looks.h"
 #include "runtime/status.h"
 
+class ZrGiViewportDraw;
 class ZrGiWorldDraw;
 
 namespace zr
@@ -17,6 +18,9 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
 
 // Without seams, which nobody sees.
 std::vector<int> visibleEdges(const Shape& shape);
+
+// Where bent faces turn away from the viewer: they have no edge there.
+void drawOutline(ZrGiViewportDraw& draw, const SharedShape& shape);
 
 // Moves, turns, scales and mirrors alike in all directions; eNotApplicable for anything else.
 Zorv::ErrorStatus transformShape(SharedShape& shape, const ZrGeMatrix3d& matrix);

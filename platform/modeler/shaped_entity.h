@@ -42,6 +42,7 @@ protected:
 
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    void subViewportDraw(ZrGiViewportDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subGetEdges(bool extended,

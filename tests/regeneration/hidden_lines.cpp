@@ -325,3 +325,15 @@ TEST_F(HiddenLines, FacesThatTurnWithThePointerHideEachOther)
     cancel();
     EXPECT_EQ(redAt(1.2, 0), -1);
 }
+
+TEST_F(HiddenLines, RoundSolidsShowTheirOutlineInEveryViewIfTheUserWantsIt)
+{
+    type("UCSICON\nOFF\nISOLINES\n0\nSPHERE\n0,0,0\n2\nZOOM\nC\n0,0\n8\n");
+    EXPECT_FALSE(isDrawnAt(2, 0));
+    type("DISPSILH\n1\nREGEN\n");
+    for (const char* const view : {"TOP", "SEISO"}) {
+        type(std::string("-VIEW\n") + view + "\nZOOM\nC\n0,0\n8\n");
+        EXPECT_TRUE(isDrawnAt(2, 0) && isDrawnAt(0, -2)) << view;
+        EXPECT_FALSE(isDrawnAt(1, 0)) << view;
+    }
+}

@@ -1,7 +1,9 @@
 #include "modeler/shape_drawing.h"
 
 #include "geometry/curves3d.h"
+#include "geometry/matrices.h"
 #include "gi/ZrGiPolyline.h"
+#include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "modeler/shape_kernel.h"
 
@@ -106,6 +108,62 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
         draw.geometry().polyline(static_cast<unsigned>(line.points.size()), line.points.data());
     }
     return true;
+}
+
+namespace
+{
+// From where a viewport shows a shape, in the shape's coordinates.
+struct Viewer {
+    explicit Viewer(const ZrGiViewportDraw& draw) : isPerspective(draw.viewport().isPerspective())
+    {
+        ZrGeMatrix3d toModel;
+        draw.geometry().getModelToWorldTransform(toModel);
+        toModel = toModel.inverse();
+        draw.viewport().getCameraLocation(eye);
+        eye = toModel * eye;
+        direction = toModel * draw.viewport().viewDir();
+    }
+    ZrGeVector3d from(const ZrGePoint3d& place) const { return isPerspective ? eye - place : direction; }
+
+    bool isPerspective;
+    ZrGePoint3d eye;
+    ZrGeVector3d direction;
+};
+
+// Where the normals of a facet, which change evenly, stand across the line of sight.
+std::vector<ZrGePoint3d> outlineIn(const Facets::Face& face, const int* triangle, const Viewer& viewer)
+{
+    std::vector<ZrGePoint3d> line;
+    const auto corner = [&](int number) { return static_cast<std::size_t>(triangle[number % 3]); };
+    const auto turn = [&](std::size_t at) {
+        return face.normals[at].dotProduct(viewer.from(face.points[at]));
+    };
+    for (int side = 0; side < 3; ++side) {
+        const std::size_t a = corner(side), b = corner(side + 1);
+        const double from = turn(a), to = turn(b);
+        if ((from < 0) != (to < 0))
+            line.push_back(face.points[a] + (face.points[b] - face.points[a]) * (from / (from - to)));
+    }
+    return line;
+}
+} // namespace
+
+void drawOutline(ZrGiViewportDraw& draw, const SharedShape& shape)
+{
+    constexpr double fineness = 1e-4; // of the shape's size
+    const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
+    ShapeKernel* const kernel = shapeKernel();
+    const Facets facets = kernel ? kernel->facets(shape, size * fineness) : Facets();
+    const ShapeTables& tables = shape->tables();
+    const Viewer viewer(draw);
+    for (std::size_t number = 0; number < facets.faces.size(); ++number) {
+        const Facets::Face& face = facets.faces[number];
+        if (tables.surfaces[static_cast<std::size_t>(tables.faces[number].surface)].kind == Form::Plane)
+            continue;
+        for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3)
+            if (const auto line = outlineIn(face, &face.triangles[i], viewer); line.size() == 2)
+                draw.geometry().polyline(2, line.data());
+    }
 }
 
 Zorv::ErrorStatus transformShape(SharedShape& shape, const ZrGeMatrix3d& matrix)

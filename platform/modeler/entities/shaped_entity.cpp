@@ -4,9 +4,12 @@
 #include "database/entity/listing.h"
 #include "database/entity/setters.h"
 #include "database/message_names.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
+#include "gi/ZrGiWorldDraw.h"
 #include "modeler/entities/entity_data.h"
 #include "modeler/shape_drawing.h"
 
@@ -20,6 +23,13 @@ using Data = zr::ShapedData;
 Data& data(const ZrDbShapedEntity* entity)
 {
     return static_cast<Data&>(*entity->imp());
+}
+
+bool showsOutline(const ZrDbEntity& entity, const ZrGiCommonDraw& draw) // DISPSILH
+{
+    const ZrDbDatabase* const own = entity.database();
+    const ZrDbDatabase* const drawing = own ? own : zrdbHostApplicationServices()->workingDatabase();
+    return drawing && drawing->dispSilh() && !fillsFaces(draw);
 }
 
 } // namespace
@@ -77,7 +87,13 @@ void ZrDbShapedEntity::subList() const
 
 bool ZrDbShapedEntity::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    return zr::drawShape(*draw, shape(), data(this).looks);
+    return zr::drawShape(*draw, shape(), data(this).looks) && !showsOutline(*this, *draw);
+}
+
+void ZrDbShapedEntity::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    if (!isNull() && showsOutline(*this, *draw))
+        zr::drawOutline(*draw, shape());
 }
 
 Status ZrDbShapedEntity::subGetGeomExtents(ZrDbExtents& extents) const
