@@ -1,6 +1,6 @@
-// Lines of a dimension leave a gap where other objects cross them. This says which ones. It lies in the
-// extension dictionary of the dimension and is a persistent listener of the objects: when these change, the
-// dimension is drawn anew at the end of the command.
+// Lines of a dimension, or of a note with leaders, leave a gap where other objects cross them. This says
+// which ones. It lies in the extension dictionary of the dimension and is a persistent listener of the
+// objects: when these change, the dimension is drawn anew at the end of the command.
 #pragma once
 
 #include "database/ZrDbObject.h"
@@ -17,11 +17,7 @@ public:
     ZrDbObjectId dimObjId() const;
     const ZrDbObjectIdArray& objects() const;
     double size() const; // of a gap, at the dimension's scale 1
-    Zorv::ErrorStatus setSize(double size);
     Zorv::ErrorStatus add(ZrDbObjectId object);
-
-    // Into the drawing; it stays open for writing, and the drawing's.
-    Zorv::ErrorStatus post(ZrDbObjectId dimension);
     void updateDimension() const;
     // An object has been cut into pieces: all of them leave gaps.
     Zorv::ErrorStatus updateAssociativity(const ZrDbObjectIdArray& splitOff);

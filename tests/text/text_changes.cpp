@@ -5,6 +5,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBreakData.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbMLeader.h"
@@ -137,6 +138,32 @@ TEST_F(TextChanges, OfAWholeBlockAreAskedOneAfterTheOther)
     ASSERT_TRUE(reference);
     EXPECT_EQ(reference->attributeAt(0)->textString(), L"first");
     EXPECT_EQ(reference->attributeAt(1)->textString(), L"second");
+}
+
+TEST_F(TextChanges, LinesOfNotesLeaveGapsWhereOthersCrossThem)
+{
+    newDrawing();
+    type("LINE 2,0 2,6 \n");
+    ZrDbMLeader& note = addNote(L"Door");
+    const auto countPieces = [&] {
+        ZrArray<void*> pieces;
+        note.explode(pieces);
+        for (void* const piece : pieces)
+            delete static_cast<ZrDbEntity*>(piece);
+        return pieces.length();
+    };
+    const int whole = countPieces();
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbMLeader> open(note.objectId(), ZrDb::kForWrite);
+        open->createExtensionDictionary();
+        const ZrDbObjectPointer<ZrDbDictionary> dictionary(open->extensionDictionary(), ZrDb::kForWrite);
+        auto* const breaks = new ZrDbBreakData;
+        breaks->add(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+        ZrDbObjectId id;
+        EXPECT_EQ(dictionary->setAt(ZrDbBreakData::dictionaryKey, breaks, id), Zorv::eOk);
+        breaks->close();
+    });
+    EXPECT_EQ(countPieces(), whole + 1);
 }
 
 // A note with leaders is changed, spelled and styled as other texts are.

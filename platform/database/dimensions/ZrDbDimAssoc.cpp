@@ -103,7 +103,7 @@ void zr::listenTo(ZrDbObjectId object, ZrDbObjectId listener)
         open->addPersistentReactor(listener);
 }
 
-Status zr::putBeside(ZrDbObjectId dimension, const wchar_t* key, ZrDbObject& object)
+static Status putBeside(ZrDbObjectId dimension, const wchar_t* key, ZrDbObject& object)
 {
     ZrDbObjectId dictionaryId, id;
     {
@@ -121,7 +121,7 @@ Status zr::putBeside(ZrDbObjectId dimension, const wchar_t* key, ZrDbObject& obj
 Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
 {
     data(this).dimension = dimension;
-    if (const Status status = zr::putBeside(dimension, dictionaryKey, *this); status != Zorv::eOk)
+    if (const Status status = putBeside(dimension, dictionaryKey, *this); status != Zorv::eOk)
         return status;
     zr::listenTo(dimension, objectId());
     for (const ZrDbPointRef& point : data(this).points)

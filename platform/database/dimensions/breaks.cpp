@@ -1,7 +1,5 @@
 #include "database/dimensions/breaks.h"
 
-#include <cmath>
-
 #include "database/dimensions/dimension_line.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/editor_hooks.h"
@@ -40,11 +38,6 @@ double ZrDbBreakData::size() const
 {
     return data(this).size;
 }
-Status ZrDbBreakData::setSize(double size)
-{
-    return zr::change(this, std::isfinite(size) && size > 0, [&] { data(this).size = size; });
-}
-
 Status ZrDbBreakData::add(ZrDbObjectId object)
 {
     if (data(this).objects.contains(object))
@@ -55,21 +48,13 @@ Status ZrDbBreakData::add(ZrDbObjectId object)
     return status;
 }
 
-Status ZrDbBreakData::post(ZrDbObjectId dimension)
-{
-    data(this).dimension = dimension;
-    if (const Status status = zr::putBeside(dimension, dictionaryKey, *this); status != Zorv::eOk)
-        return status;
-    for (const ZrDbObjectId object : objects())
-        zr::listenTo(object, objectId());
-    updateDimension();
-    return Zorv::eOk;
-}
-
 void ZrDbBreakData::updateDimension() const
 {
-    if (const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite); dimension)
+    const ZrDbObjectPointer<ZrDbEntity> entity(dimObjId(), ZrDb::kForWrite);
+    if (auto* const dimension = ZrDbDimension::cast(entity.object()))
         dimension->recomputeDimBlock();
+    else if (entity)
+        entity->recordGraphicsModified();
 }
 
 Status ZrDbBreakData::updateAssociativity(const ZrDbObjectIdArray& splitOff)
@@ -119,9 +104,9 @@ namespace zr
 namespace
 {
 // Null: it has none.
-ZrDbObjectId breaksOf(const ZrDbDimension& dimension)
+ZrDbObjectId breaksOf(const ZrDbEntity& entity)
 {
-    const ZrDbObjectPointer<ZrDbDictionary> dictionary(dimension.extensionDictionary());
+    const ZrDbObjectPointer<ZrDbDictionary> dictionary(entity.extensionDictionary());
     ZrDbObjectId breaks;
     if (dictionary)
         dictionary->getAt(ZrDbBreakData::dictionaryKey, breaks);
@@ -168,15 +153,14 @@ thread_local bool isBreaking = false;
 } // namespace
 
 // Dimensions that break one another cross each other's whole lines: none waits for the gaps of the other.
-Pieces withBreaks(const ZrDbDimension& dimension, Pieces pieces, double scale)
+Pieces withBreaks(const ZrDbEntity& entity, const ZrGePlane& plane, Pieces pieces, double scale)
 {
-    if (isBreaking || dimension.extensionDictionary().isNull())
+    if (isBreaking || entity.extensionDictionary().isNull())
         return pieces;
-    const ZrDbObjectPointer<ZrDbBreakData> breaks(breaksOf(dimension));
+    const ZrDbObjectPointer<ZrDbBreakData> breaks(breaksOf(entity));
     if (!breaks)
         return pieces;
     isBreaking = true;
-    const ZrGePlane plane(ZrGePoint3d() + dimension.normal() * dimension.elevation(), dimension.normal());
     const Breaker breaker(*breaks, breaks->size() * scale, plane);
     Pieces broken;
     for (std::unique_ptr<ZrDbEntity>& piece : pieces)

@@ -5,7 +5,7 @@
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbImpObject.h"
 
-class ZrDbDimension;
+class ZrGePlane;
 
 namespace zr
 {
@@ -21,7 +21,7 @@ public:
 };
 BreakData& dataOf(const ZrDbBreakData* breaks);
 
-// Lines and arcs with their gaps; text and arrowheads stay.
-Pieces withBreaks(const ZrDbDimension& dimension, Pieces pieces, double scale);
+// Lines and arcs with their gaps, as they are seen upright on the plane; text and arrowheads stay.
+Pieces withBreaks(const ZrDbEntity& entity, const ZrGePlane& plane, Pieces pieces, double scale);
 
 } // namespace zr

@@ -14,8 +14,6 @@ public:
 };
 DimensionTies& dataOf(const ZrDbDimAssoc* ties);
 
-// What belongs to a dimension lies in its extension dictionary, and listens to the objects that it names.
-Zorv::ErrorStatus putBeside(ZrDbObjectId dimension, const wchar_t* key, ZrDbObject& object);
 void listenTo(ZrDbObjectId object, ZrDbObjectId listener);
 
 } // namespace zr

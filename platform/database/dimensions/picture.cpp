@@ -19,6 +19,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "geometry/plane.h"
 
 namespace zr
 {
@@ -60,10 +61,11 @@ public:
             drawCentreMark();
         }
         finishText();
-        return {withBreaks(m_dimension, m_pieces.take(), m_scale), m_middle};
+        return {withBreaks(m_dimension, plane(), m_pieces.take(), m_scale), m_middle};
     }
 
 private:
+    ZrGePlane plane() const { return {ZrGePoint3d() + m_normal * m_dimension.elevation(), m_normal}; }
     PieceLook lineLook() const { return {m_look.dimclrd(), m_look.dimlwd(), m_look.dimltype()}; }
     PieceLook extensionLook(int end) const
     {

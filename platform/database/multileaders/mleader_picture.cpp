@@ -1,8 +1,10 @@
 #include "database/multileaders/mleader_picture.h"
 
+#include "database/dimensions/breaks.h"
 #include "database/dimensions/leader_line.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/ZrDbBlockReference.h"
+#include "geometry/plane.h"
 
 namespace zr
 {
@@ -31,7 +33,9 @@ public:
             m_pieces.add(std::move(m_text), {m_look.textColor});
         if (auto block = m_leader.blockReference())
             m_pieces.add(std::move(block), {m_look.blockColor});
-        return m_pieces.take();
+        const ZrGePlane plane(m_data.leaders.empty() ? ZrGePoint3d() : m_data.leaders.front().end,
+                              m_data.plane.normal());
+        return withBreaks(m_leader, plane, m_pieces.take(), m_size);
     }
 
 private:
