@@ -217,7 +217,8 @@ TEST_F(Digitiser, IsCalibratedByPoints)
     type("TABLET CAL "); // on one line
     pick(0, 0), type("0,0\n"), pick(10, 10), type("1,1\n"), pick(20, 20), type("2,2\n\n");
     EXPECT_TRUE(hasSaid("impossible")) << said();
-    type("\x1B");
+    type("\x1BUNDO 8\nTABLET ON \x1B"); // before all of that
+    EXPECT_TRUE(hasSaid("must be calibrated first")) << said();
 }
 
 TEST_F(Digitiser, IsSetUpByItsCorners)
@@ -237,6 +238,8 @@ TEST_F(Digitiser, IsSetUpByItsCorners)
     int cell = 0;
     EXPECT_EQ(dgintma(1300, 1450, &cell), 1);
     EXPECT_EQ(cell, 1);
+    type("U\n");
+    EXPECT_EQ(edcfgrec.areaCount, 0);
 }
 
 TEST_F(Digitiser, KeysMoveTheCrosshairAndChooseInTheScreenMenu)

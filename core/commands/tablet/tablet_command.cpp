@@ -17,6 +17,7 @@
 #include "settings/configuration_sections.h"
 #include "tablet/calibration.h"
 #include "tablet/message_names.h"
+#include "undo/undo_records.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -215,6 +216,7 @@ void configure()
         mgerr();
         return;
     }
+    umode(edcfgrec);
     edcfgrec = record;
     tabload();
     updedcfg(0);

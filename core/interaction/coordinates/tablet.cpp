@@ -13,6 +13,7 @@
 #include "input/DocumentInput.h"
 #include "settings/configuration_sections.h"
 #include "settings/small_services.h"
+#include "undo/undo_records.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
 
@@ -41,8 +42,11 @@ struct ScreenPart {
     }
 };
 
+const UndoMemory recordMayBeUndone(edcfgrec);
+
 ScreenPart fixedPart()
 {
+    tabload(); // the record may have been taken back
     return {edcfgrec.screenLeft, edcfgrec.screenBottom, spawi, spahi};
 }
 

@@ -8,12 +8,19 @@
 #include "coordinates/status_line.h"
 #include "coordinates/tablet_state.h"
 #include "database/coordinates.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "geometry/matrices.h"
+#include "undo/undo_records.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 namespace
 {
+
+const UndoMemory mayBeUndone([](ZrApDocument* document) -> UndoMemory::Block {
+    ZrDocGlobals* const globals = static_cast<ZrApDocImpDocument*>(document)->globals();
+    return {&globals->part<TabletCalibration>(), sizeof(TabletCalibration)};
+});
 
 TabletCalibration& calibration()
 {
@@ -25,6 +32,7 @@ void setTabletMode(bool on)
     TabletCalibration& now = calibration();
     if (now.isOn == on)
         return;
+    umode(now);
     now.isOn = on;
     modeline();
 }
@@ -73,6 +81,7 @@ int gtabcal(int set, double (*matrix)[3], double* normal)
         std::copy_n(now.normal.data(), 3, normal);
         return TabletStatus::Done;
     }
+    umode(now);
     std::memcpy(now.toPlane, matrix, sizeof now.toPlane);
     now.toPlane[2][2] = 1;
     const ZrGeVector3d given(normal[0], normal[1], normal[2]);
