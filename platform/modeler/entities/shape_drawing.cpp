@@ -1,5 +1,7 @@
 #include "modeler/shape_drawing.h"
 
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "gi/ZrGiPolyline.h"
@@ -56,12 +58,19 @@ private:
     bool m_hasMaterial = false; // of the part that was drawn last
 };
 
+// How far facets may lie off the shape: the user says how smooth it shall be (FACETRES).
+static double facetDeviation(const Shape& shape)
+{
+    constexpr double usual = 3e-4; // of the shape's size
+    const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
+    const double size = (shape.box().maxPoint() - shape.box().minPoint()).length();
+    return size * usual / (drawing ? drawing->facetres() : 1);
+}
+
 static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& looks)
 {
-    constexpr double fineness = 3e-4; // of the shape's size
-    const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
     ShapeKernel* const kernel = shapeKernel();
-    const Facets facets = kernel ? kernel->facets(shape, size * fineness) : Facets();
+    const Facets facets = kernel ? kernel->facets(shape, facetDeviation(*shape)) : Facets();
     PartColours colours(draw, looks);
     int number = 0;
     for (const Facets::Face& face : facets.faces) {
