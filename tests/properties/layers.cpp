@@ -8,6 +8,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrLyLayerFilter.h"
 #include "hostui/picker_dialogs.h"
+#include "pal/messages.h"
 #include "properties/layer_names.h"
 #include "runtime/utf8.h"
 
@@ -195,4 +196,15 @@ TEST_F(Layers, AreChosenByFilters)
         chosen += tree.current->parent()->passes(*record) ? "r" : tree.current->passes(*record) ? "o" : "-";
     }
     EXPECT_EQ(chosen, "-oro"); // 0, wall1, wall2, door
+}
+
+TEST_F(Layers, AreLeftAloneAfterOneEscape)
+{
+    for (const char* const typed : {"-LAYER\nC\n1\n", "-LAYER\nS\n", "-LAYER\nA\nS\n", "-LAYER\nFIL\nN\n",
+                                    "-LINETYPE\nL\n", "TRIM\nO\n", "TEXT\nS\n", "PLINE\n1,1\nW\n"}) {
+        type(typed);
+        key(zr::Key::Escape);
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        cancel();
+    }
 }

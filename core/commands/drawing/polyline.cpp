@@ -82,7 +82,7 @@ private:
             case UndoLine: m_path.undo(); break;
             case WidthOfLine: askWidths(1); break;
             }
-        return true;
+        return !cancel();
     }
 
     void askWidths(double share)

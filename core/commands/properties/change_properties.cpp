@@ -324,6 +324,8 @@ void changeSelectedProperties()
             break;
         if (Change change = properties[property - 1]())
             changes.push_back(std::move(change));
+        if (cancel())
+            return;
     }
     for (const ent_id& each : documentSelections()->previous)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity, ZrDb::kForWrite); entity)

@@ -360,6 +360,8 @@ void cchLAYER()
         if (option < 1)
             return;
         routines[option - 1]();
+        if (cancel())
+            return;
     }
 }
 

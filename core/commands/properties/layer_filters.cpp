@@ -51,6 +51,8 @@ public:
             if (option < 1 || option > static_cast<int>(std::size(options)))
                 return;
             (this->*options[option - 1])();
+            if (cancel())
+                return;
         }
     }
 

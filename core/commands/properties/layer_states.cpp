@@ -252,5 +252,7 @@ void layerStatesOption()
         if (option < 1)
             return;
         options[option - 1](*states);
+        if (cancel())
+            return;
     }
 }

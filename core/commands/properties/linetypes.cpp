@@ -254,6 +254,8 @@ void cchLINETYPE()
         if (option < 1)
             return;
         options[option - 1]();
+        if (cancel())
+            return;
     }
 }
 

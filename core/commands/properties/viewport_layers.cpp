@@ -298,6 +298,8 @@ void vplayerCmd()
         if (option < 1)
             return;
         routines[option - 1]();
+        if (cancel())
+            return;
     }
 }
 

@@ -12,6 +12,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/number_question.h"
+#include "input/prompts.h"
 #include "solids/standing.h"
 #include "splines/message_names.h"
 #include "splines/splines.h"
@@ -193,6 +194,8 @@ private:
             case Twist: askTwist(); break;
             default: return false;
             }
+            if (cancel())
+                return false;
             if (m_turns && m_turnHeight)
                 return takeHeight(*m_turns * *m_turnHeight);
         }

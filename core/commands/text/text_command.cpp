@@ -335,6 +335,8 @@ private:
             }
             if (status == StyleOption) {
                 askStyle();
+                if (cancel())
+                    return false;
                 continue;
             }
             if (status < 1)

@@ -90,6 +90,7 @@ private:
     bool askEdges()
     {
         SSet chosen;
+        bool isCancelled = false;
         ZrEntitySelectorPrompts prompts;
         prompts.firstPrompt = rcCoreMsg(m_trims ? Message::AskCuttingEdges : Message::AskBoundaryEdges);
         prompts.keywords = rcCoreMsg(Message::ModeKeyword);
@@ -98,13 +99,13 @@ private:
                 refuseAnswer(Message::ModeComesFirst);
                 return WordAnswer::AsksAgain;
             }
-            askMode();
-            return isQuick() ? WordAnswer::Ends : WordAnswer::AsksAgain;
+            isCancelled = !askMode();
+            return isCancelled || isQuick() ? WordAnswer::Ends : WordAnswer::AsksAgain;
         };
         ZrEntitySelector selector;
         selector.MakeSelectionSet(chosen, SelectionFlag::InSpace | SelectionFlag::KeepsHighlight,
                                   RejectBit::NoEdge | RejectBit::OtherSpace, prompts);
-        if (selector.promptStatus() == Zorv::eCancel)
+        if (isCancelled || selector.promptStatus() == Zorv::eCancel)
             return false;
         if (chosen.is_empty())
             m_edges.takeAll();
@@ -268,7 +269,7 @@ private:
         case Option::Mode: return askMode();
         case Option::Project: return askProjection();
         case Option::Edge: return askEdgeMode();
-        case Option::Erase: erase(); return true;
+        case Option::Erase: erase(); return !cancel();
         case Option::Undo:
             if (!m_steps.takeBack())
                 refuseAnswer(Message::NothingToTakeBack);

@@ -116,7 +116,7 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
         if (points == 2) {
             answer.kind = MeasuredDistance::BetweenPoints;
             answer.vector = second - first;
-            answer.value = isFlat ? std::hypot(answer.vector.x, answer.vector.y) : answer.vector.length();
+            answer.value = std::hypot(answer.vector.x, answer.vector.y, isFlat ? 0 : answer.vector.z);
         } else if (!points && nvalid && !cancel() && get1dist(tbfr, &answer.value)) {
             nvalid = 0;
             if (request.rejects(answer.value))
