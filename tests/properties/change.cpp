@@ -1,3 +1,4 @@
+#include "database/ZrDbText.h"
 #include "input/warnings.h"
 #include "support/CurveDrafting.h"
 
@@ -65,6 +66,25 @@ TEST_F(ChangedObjects, AreAskedForTheirTexts)
     cancel();
     type("LIST\nALL\n\n");
     EXPECT_TRUE(hasSaid("Color: 1\n"));
+}
+
+TEST_F(ChangedObjects, TextsBetweenTwoEndsFollowTheNearerOne)
+{
+    newDrawing();
+    type("TEXT\nJ\nF\n0,1\n4,1\n1\nfitted\n\nCHANGE\nL\n\n8,1\nnobody\n\n\n\n");
+    EXPECT_TRUE(hasSaid("no text style nobody"));
+    EXPECT_EQ(prompt(), "Command: ");
+    const auto text = [this] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        return ZrDbText::cast(walk.impEntity());
+    };
+    const double width = text()->widthFactor();
+    EXPECT_EQ(text()->alignmentPoint(), ZrGePoint3d(8, 1, 0));
+    EXPECT_EQ(text()->height(), 1);
+    type("CHANGE\nL\n\n4,1\n\n2\n\n"); // as near to both ends: the first one
+    EXPECT_EQ(text()->position(), ZrGePoint3d(4, 1, 0));
+    EXPECT_NEAR(text()->widthFactor(), width / 4, 1e-9);
 }
 
 TEST_F(ChangedObjects, KeepWhatIsAnsweredWithEnter)

@@ -1,6 +1,7 @@
 // CHANGE: one point moves the ends of lines, sizes a circle, or places a text or a reference. Without it each
 // object is asked about.
 #include <cmath>
+#include <functional>
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -20,6 +21,7 @@
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
+#include "input/prompts.h"
 #include "properties/change_properties.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
@@ -60,12 +62,14 @@ private:
     Outcome changeLine(ZrDbObjectId id, const ZrDbLine& line) const;
     Outcome changeCircle(ZrDbObjectId id, const ZrDbCircle& circle);
     Outcome changeText(ZrDbObjectId id, const ZrDbText& text);
+    bool changeLetters(ZrDbObjectId id, const ZrDbText& text) const;
     Outcome changeDefinition(ZrDbObjectId id, const ZrDbAttributeDefinition& definition) const;
     Outcome changeReference(ZrDbObjectId id, const ZrDbBlockReference& reference);
 
-    // The way to the new place. None: cancelled.
-    std::optional<ZrGeVector3d> askWay(unsigned question, unsigned refusal, const ZrDbEntity& object,
-                                       const ZrGePoint3d& from);
+    // The new place of what is at `from` (in the world), which stays there after Enter. None: cancelled.
+    using Move = std::function<void(ZrDbEntity& object, const ZrGePoint3d& place)>;
+    std::optional<ZrGePoint3d> askPlace(unsigned question, unsigned refusal, const ZrDbEntity& object,
+                                        const ZrGePoint3d& from, const Move& move);
     std::optional<double> askTurn(unsigned question, const ZrDbEntity& object, const ZrGePoint3d& about,
                                   double angle) const;
 
@@ -74,7 +78,17 @@ private:
     bool m_isOnlyOne = false;
 };
 
-// The nearer end, as it is seen. With ORTHOMODE it stays on an axis through the other one.
+// With ORTHOMODE one end stays on an axis through the other one.
+ZrGePoint3d straightFrom(const ZrGePoint3d& fixed, ZrGePoint3d moved)
+{
+    if (getSysVarInt(L"ORTHOMODE", 0)) {
+        const bool isLevel = std::abs(moved.x - fixed.x) >= std::abs(moved.y - fixed.y);
+        (isLevel ? moved.y : moved.x) = isLevel ? fixed.y : fixed.x;
+    }
+    return moved;
+}
+
+// The nearer end, as it is seen.
 ChangeCommand::Outcome ChangeCommand::changeLine(ZrDbObjectId id, const ZrDbLine& line) const
 {
     if (!m_point)
@@ -85,12 +99,7 @@ ChangeCommand::Outcome ChangeCommand::changeLine(ZrDbObjectId id, const ZrDbLine
         return std::hypot(a.x - b.x, a.y - b.y);
     };
     const bool movesStart = distance(start) < distance(end);
-    ZrGePoint3d moved = *m_point;
-    if (getSysVarInt(L"ORTHOMODE", 0)) {
-        const ZrGePoint3d& fixed = movesStart ? end : start;
-        const bool isLevel = std::abs(moved.x - fixed.x) >= std::abs(moved.y - fixed.y);
-        (isLevel ? moved.y : moved.x) = isLevel ? fixed.y : fixed.x;
-    }
+    ZrGePoint3d moved = straightFrom(movesStart ? end : start, *m_point);
     if (!m_hasHeight)
         moved.z = (movesStart ? start : end).z;
     change(id, [&](ZrDbEntity& object) {
@@ -124,28 +133,59 @@ ChangeCommand::Outcome ChangeCommand::changeCircle(ZrDbObjectId id, const ZrDbCi
     return Outcome::Changed;
 }
 
-std::optional<ZrGeVector3d> ChangeCommand::askWay(unsigned question, unsigned refusal,
-                                                  const ZrDbEntity& object, const ZrGePoint3d& from)
+std::optional<ZrGePoint3d> ChangeCommand::askPlace(unsigned question, unsigned refusal,
+                                                   const ZrDbEntity& object, const ZrGePoint3d& from,
+                                                   const Move& move)
 {
-    const auto wayTo = [&](const ZrGePoint3d& local) {
-        const ZrGeVector3d way = local - inLocal(from);
-        return inWorld(ZrGeVector3d(way.x, way.y, 0));
-    };
     if (m_point && m_isOnlyOne)
-        return wayTo(*m_point);
+        return *m_point;
     if (m_point)
         aprint(rcCoreMsg(refusal));
     ZrGePoint3d place = inLocal(from);
     const auto shown = [&] {
         std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
-        copy->transformBy(ZrGeMatrix3d::translation(wayTo(place)));
+        move(*copy, place);
         return copy;
     };
-    CZrGetUserInput input(static_cast<int>(kPoint | InputControl::AllowNull), nullptr);
     const int status = ::askPoint(rcCoreMsg(question), place, L"", shown);
     if (status == UDStatus::Null)
-        return ZrGeVector3d();
-    return status == UDStatus::Value ? std::optional(wayTo(place)) : std::nullopt;
+        return inLocal(from);
+    return status == UDStatus::Value ? std::optional(place) : std::nullopt;
+}
+
+// It keeps its height over the user's plane.
+void moveTo(ZrDbEntity& object, const ZrGePoint3d& from, const ZrGePoint3d& place)
+{
+    const ZrGeVector3d way = place - inLocal(from);
+    object.transformBy(ZrGeMatrix3d::translation(inWorld(ZrGeVector3d(way.x, way.y, 0))));
+}
+
+// --- Texts
+
+bool runsBetweenEnds(const ZrDbText& text)
+{
+    return text.horizontalMode() == ZrDbText::kAligned || text.horizontalMode() == ZrDbText::kFit;
+}
+
+ZrGePoint3d anchorOf(const ZrDbText& text)
+{
+    return text.isJustified() ? text.alignmentPoint() : text.position();
+}
+
+// Of a text between two ends the nearer one goes there, and the letters follow.
+void moveText(ZrDbText& text, const ZrGePoint3d& place)
+{
+    if (!runsBetweenEnds(text))
+        return moveTo(text, anchorOf(text), place);
+    const ZrGePoint3d start = inLocal(text.position()), end = inLocal(text.alignmentPoint());
+    const auto distance = [&](const ZrGePoint3d& from) {
+        return std::hypot(from.x - place.x, from.y - place.y);
+    };
+    const bool movesStart = distance(start) <= distance(end);
+    ZrGePoint3d moved = straightFrom(movesStart ? end : start, place);
+    moved.z = start.z;
+    movesStart ? text.setPosition(inWorld(moved)) : text.setAlignmentPoint(inWorld(moved));
+    text.realign(curDwg);
 }
 
 // By how much it turns from the angle that it has.
@@ -165,43 +205,61 @@ std::optional<double> ChangeCommand::askTurn(unsigned question, const ZrDbEntity
     return status == UDStatus::Value ? std::optional(wanted - angle) : std::nullopt;
 }
 
-ChangeCommand::Outcome ChangeCommand::changeText(ZrDbObjectId id, const ZrDbText& text)
+// Their style, height and direction. False: cancelled.
+bool ChangeCommand::changeLetters(ZrDbObjectId id, const ZrDbText& text) const
 {
-    const ZrGePoint3d place = text.isJustified() ? text.alignmentPoint() : text.position();
-    const auto way = askWay(Message::AskNewTextPlace, Message::TextsAskedEach, text, place);
-    if (!way)
-        return Outcome::Cancelled;
-    change(id, [&](ZrDbEntity& object) { object.transformBy(ZrGeMatrix3d::translation(*way)); });
-
     ZrString name;
     ZrDbObjectId style;
-    if (!askText(Message::AskNewTextStyle, name, ZrDbSymbolUtilities::getSymbolName(text.textStyle())))
-        return Outcome::Cancelled;
-    if (SymUtil::getSymbolId(SymUtil::kTextStyle, name, style, curDwg) == Zorv::eOk)
-        change(id, [&](ZrDbEntity& object) {
-            if (ZrDbText::cast(&object)->textStyle() != style)
-                takeTextStyle(object, style);
-        });
-    else
-        aprintf(rcCoreMsg(Message::NoSuchTextStyle), name);
+    const auto isMissing = [&](const ZrString& typed) {
+        return SymUtil::getSymbolId(SymUtil::kTextStyle, typed, style, curDwg) == Zorv::eOk
+                   ? 0
+                   : Message::NoSuchTextStyle;
+    };
+    if (!askFittingName(Message::AskNewTextStyle, name, isMissing,
+                        ZrDbSymbolUtilities::getSymbolName(text.textStyle())))
+        return !cancel();
+    if (style != text.textStyle())
+        change(id, [&](ZrDbEntity& object) { takeTextStyle(object, style); });
 
-    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> record(text.textStyle());
-    if (!record || record->textSize() == 0) {
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> record(style);
+    if (text.horizontalMode() != ZrDbText::kAligned && (!record || record->textSize() == 0)) {
         CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
                               nullptr);
         input.prompt(ZrString::format(rcCoreMsg(Message::AskNewTextHeight), text.height()));
         double height = text.height();
         const int status = input.GetDistance(&height);
         if (status != UDStatus::Value && status != UDStatus::Null)
-            return Outcome::Cancelled;
-        change(id, [&](ZrDbEntity& object) { ZrDbText::cast(&object)->setHeight(height); });
+            return false;
+        if (status == UDStatus::Value)
+            change(id, [&](ZrDbEntity& object) {
+                ZrDbText::cast(&object)->setHeight(height);
+                ZrDbText::cast(&object)->realign(curDwg);
+            });
     }
-    const auto turn = askTurn(Message::AskNewTextAngle, text, place + *way, text.rotation());
-    if (!turn)
+    if (runsBetweenEnds(text))
+        return true;
+    const std::unique_ptr<ZrDbText> now = copyOf<ZrDbText>(id);
+    const auto turn = now ? askTurn(Message::AskNewTextAngle, *now, anchorOf(*now), now->rotation())
+                          : std::optional<double>();
+    if (turn)
+        change(id, [&](ZrDbEntity& object) {
+            object.transformBy(ZrGeMatrix3d::rotation(*turn, planeNormal(), anchorOf(*now)));
+        });
+    return turn.has_value();
+}
+
+ChangeCommand::Outcome ChangeCommand::changeText(ZrDbObjectId id, const ZrDbText& text)
+{
+    const auto move = [](ZrDbEntity& object, const ZrGePoint3d& to) {
+        moveText(*ZrDbText::cast(&object), to);
+    };
+    const auto place =
+        askPlace(Message::AskNewTextPlace, Message::TextsAskedEach, text, anchorOf(text), move);
+    if (!place)
         return Outcome::Cancelled;
-    change(id, [&](ZrDbEntity& object) {
-        object.transformBy(ZrGeMatrix3d::rotation(*turn, planeNormal(), place + *way));
-    });
+    change(id, [&](ZrDbEntity& object) { move(object, *place); });
+    if (!changeLetters(id, text))
+        return Outcome::Cancelled;
     if (const auto* const definition = ZrDbAttributeDefinition::cast(&text))
         return changeDefinition(id, *definition);
     ZrString string;
@@ -230,16 +288,19 @@ ChangeCommand::Outcome ChangeCommand::changeDefinition(ZrDbObjectId id,
 
 ChangeCommand::Outcome ChangeCommand::changeReference(ZrDbObjectId id, const ZrDbBlockReference& reference)
 {
-    const auto way =
-        askWay(Message::AskNewBlockPlace, Message::BlocksAskedEach, reference, reference.position());
-    if (!way)
+    const ZrGePoint3d from = reference.position();
+    const auto move = [&](ZrDbEntity& object, const ZrGePoint3d& to) { moveTo(object, from, to); };
+    const auto place = askPlace(Message::AskNewBlockPlace, Message::BlocksAskedEach, reference, from, move);
+    if (!place)
         return Outcome::Cancelled;
-    const ZrGePoint3d place = reference.position() + *way;
-    const auto turn = askTurn(Message::AskNewBlockAngle, reference, place, reference.rotation());
-    change(id, [&](ZrDbEntity& object) {
-        object.transformBy(ZrGeMatrix3d::rotation(turn.value_or(0), planeNormal(), place) *
-                           ZrGeMatrix3d::translation(*way));
-    });
+    change(id, [&](ZrDbEntity& object) { move(object, *place); });
+    const std::unique_ptr<ZrDbBlockReference> now = copyOf<ZrDbBlockReference>(id);
+    const auto turn = now ? askTurn(Message::AskNewBlockAngle, *now, now->position(), now->rotation())
+                          : std::optional<double>();
+    if (turn)
+        change(id, [&](ZrDbEntity& object) {
+            object.transformBy(ZrGeMatrix3d::rotation(*turn, planeNormal(), now->position()));
+        });
     return turn ? Outcome::Changed : Outcome::Cancelled;
 }
 

@@ -182,14 +182,14 @@ template <class... Kinds> bool setThickness(ZrDbEntity& entity, double thickness
 Change thickness()
 {
     const auto common = shared(readThickness<ZrDbLine, ZrDbPoint, ZrDbCircle, ZrDbArc, ZrDbPolyline,
-                                             ZrDb2dPolyline, ZrDbText, ZrDbShape, ZrDbSolid>);
+                                             ZrDb2dPolyline, ZrDbText, ZrDbShape, ZrDbFilledArea>);
     const auto wanted = askLength(Message::AskNewThickness, common);
     if (!wanted)
         return {};
     return orTell(
         [=](ZrDbEntity& entity) {
             return setThickness<ZrDbLine, ZrDbPoint, ZrDbCircle, ZrDbArc, ZrDbPolyline, ZrDb2dPolyline,
-                                ZrDbText, ZrDbShape, ZrDbSolid>(entity, *wanted);
+                                ZrDbText, ZrDbShape, ZrDbFilledArea>(entity, *wanted);
         },
         Message::NoThickness);
 }
