@@ -148,6 +148,7 @@ public:
     };
     bool stack(const StackLook& look = {1, 0});
     bool unstack();
+    bool update_stack_type(wchar_t divider); // of the selected ones: / # or ^
     bool remove_char_formatting();
 
     // The selected paragraphs, or that of the caret

@@ -74,11 +74,15 @@ TEST(TextEditing, FractionsAreSmallerThanTheirText)
     EXPECT_TRUE(editor.stack({0.75, 1}));
     EXPECT_NEAR(editor.look().height, 0.75, 1e-9);
     EXPECT_EQ(editor.look().alignment, 1);
+    EXPECT_TRUE(editor.update_stack_type(L'#'));
+    EXPECT_EQ(editor.get_selection_text(), L"1#2");
+    EXPECT_TRUE(editor.update_stack_type(L'/'));
+    EXPECT_FALSE(editor.update_stack_type(L'/'));
     EXPECT_TRUE(editor.unstack());
     EXPECT_NEAR(editor.look().height, 1, 1e-9);
     EXPECT_EQ(edited.text.text(), L"a 1/2 b");
-    editor.undo();
-    editor.undo();
+    for (int i = 0; i < 4; ++i)
+        editor.undo();
     EXPECT_EQ(edited.text.contents(), L"{\\C1;a 1/2 b}");
 }
 

@@ -98,6 +98,9 @@ constexpr Row formatRows[] = {{Action::Bold, Message::TextBold},
                               {Action::None, 0},
                               {Action::Stack, Message::TextStack},
                               {Action::Unstack, Message::TextUnstack},
+                              {Action::StackLine, Message::TextStackLine},
+                              {Action::StackSlanted, Message::TextStackSlanted},
+                              {Action::StackNoLine, Message::TextStackNoLine},
                               {Action::None, 0},
                               {Action::RemoveFormats, Message::TextRemoveFormats},
                               {Action::MatchOnce, Message::TextMatchOnce},
@@ -395,7 +398,10 @@ private:
         case Action::Undo: return m_editor.can_undo();
         case Action::Redo: return m_editor.can_redo();
         case Action::Stack: return m_editor.can_stack();
-        case Action::Unstack: return m_editor.can_unstack();
+        case Action::Unstack:
+        case Action::StackLine:
+        case Action::StackSlanted:
+        case Action::StackNoLine: return m_editor.can_unstack();
         case Action::Cut:
         case Action::Copy:
         case Action::RemoveFormats:
@@ -552,6 +558,9 @@ void runTextAction(IPE_Editor& editor, TextAction action)
     case Action::Smaller: isDone = enlarge(editor, -heightStep); break;
     case Action::Stack: isDone = editor.stack(); break;
     case Action::Unstack: isDone = editor.unstack(); break;
+    case Action::StackLine: isDone = editor.update_stack_type(L'/'); break;
+    case Action::StackSlanted: isDone = editor.update_stack_type(L'#'); break;
+    case Action::StackNoLine: isDone = editor.update_stack_type(L'^'); break;
     case Action::RemoveFormats: isDone = editor.remove_char_formatting(); break;
     case Action::RemoveForm: isDone = editor.remove_para_formatting(); break;
     case Action::Combine: isDone = editor.combine_paragraphs(); break;

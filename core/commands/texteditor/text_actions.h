@@ -78,7 +78,10 @@ enum class TextAction : unsigned {
     ShowsRuler,
     HidesDrawing,
     MarksWords,
-    ShowsReadable
+    ShowsReadable,
+    StackLine,
+    StackSlanted,
+    StackNoLine
 };
 void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
 

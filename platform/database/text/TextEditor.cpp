@@ -574,6 +574,26 @@ bool TextEditor::unstack()
     return isDone;
 }
 
+bool TextEditor::update_stack_type(wchar_t divider)
+{
+    ZrString contents = m_now.contents;
+    for (int place = firstSelected(); place < lastSelected(); ++place)
+        if (letterAt(place) == zr::TextUnit::Stack) {
+            const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
+            std::size_t at = unit.from + 2; // behind its code; a backslash makes a letter of a divider
+            while (at < unit.to && ZrString(dividers).find(contents[at]) == ZrString::npos)
+                at += contents[at] == L'\\' ? 2 : 1;
+            if (at < unit.to)
+                contents.setAt(at, divider);
+        }
+    if (contents == m_now.contents)
+        return false;
+    const int caret = m_now.caret, anchor = m_now.anchor;
+    change(std::move(contents), caret, Step::New);
+    select(anchor, caret);
+    return true;
+}
+
 bool TextEditor::combine_paragraphs()
 {
     return rewriteSelection([&](int place) {
