@@ -106,7 +106,9 @@ TEST_F(KeptSpaces, OfSeveralLayouts)
     EXPECT_FALSE(drewModel("Second"));
     EXPECT_TRUE(isDrawnNear(7, 9));
 
-    type("LAYOUTREGENCTL 1\n");
+    type("-LAYOUT S Layout1\nLINE 6,1 9,1 \n-LAYOUT S Second\nMSPACE\nREGEN\n");
+    EXPECT_FALSE(isDrawnNear(7, 1)) << "neither sheet is part of the model";
+    type("PSPACE\nLAYOUTREGENCTL 1\n");
     EXPECT_TRUE(drewModel("Layout1"));
     EXPECT_TRUE(drewModel("Second"));
 }

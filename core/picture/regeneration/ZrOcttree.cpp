@@ -9,6 +9,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "regeneration/extents.h"
 #include "regeneration/message_names.h"
@@ -61,7 +62,10 @@ void ZrOcttree::initatree()
 
 void ZrOcttree::forgetSheet()
 {
-    std::erase_if(at(waiting).entities, [](const ZrDbStub* each) { return each->vpVis() != 0; });
+    // Who lay on the sheet before doesn't count as lying on one now.
+    const ZrDbObjectId model = curDwg->modelSpaceId();
+    std::erase_if(at(waiting).entities,
+                  [&](const ZrDbStub* each) { return ZrDbObjectId(each->actual()->owner) != model; });
     for (std::size_t i = 0; i < at(waiting).entities.size(); ++i)
         note(at(waiting).entities[i], waiting, i);
     for (Node& each : m_nodes)
