@@ -3,6 +3,7 @@
 #include "host/drawing_window.h"
 #include "host/face.h"
 
+#include "commandloop/program_input.h"
 #include "display/display_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/editor_notices.h"
@@ -143,7 +144,7 @@ DocumentWindows::Status DocumentWindows::deleteDocView()
 void DocumentWindows::closeNext()
 {
     if (m_active)
-        zrDocManagerPtr()->sendStringToExecute(m_active->document(), L"\x3\x3_.CLOSE\n");
+        zredSendMenuStringToExecute(m_active->document(), L"^C^C_.CLOSE\n", false); // nobody has typed it
 }
 
 DocumentWindows::Status DocumentWindows::newDocument(bool)

@@ -3,10 +3,13 @@
 #include "host/script.h"
 #include "host/terminal.h"
 
+#include "database/ZrDbDatabase.h"
+#include "documents/ZrApDocManager.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 
@@ -30,22 +33,33 @@ int runTerminal(HostApplication& host)
     return ExitCode::Done;
 }
 
-int runScript(HostApplication& host, std::istream& input, const std::string& name, bool wantsFile)
+// Backups and automatic saves are read, but have no name of their own.
+bool isOpen(const std::string& drawing)
+{
+    if (getSysVarInt(L"DWGTITLED", 0))
+        return true;
+    const ZrApDocument* const document = zrDocManagerPtr()->curDocument();
+    std::error_code none;
+    return document && document->database() &&
+           std::filesystem::equivalent(zr::toUtf8(document->database()->getFilename()), drawing, none);
+}
+
+// Never on another drawing than was meant; without a name on any.
+int runScript(HostApplication& host, std::istream& input, const std::string& name, const std::string& drawing)
 {
     Script script(host, input, name);
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); // a crash leaves each line that led to it
     std::string opening;
     host.lines().onLine = [&](const std::wstring& line, auto) { opening += zr::toUtf8(line) + '\n'; };
-    const bool isOpen = host.openFirst();
-    const bool runs =
-        !wantsFile || getSysVarInt(L"DWGTITLED", 0) != 0; // never on another drawing than was meant
+    const bool hasDrawing = host.openFirst();
+    const bool runs = drawing.empty() || isOpen(drawing);
     (runs ? std::cout : std::cerr) << opening;
     if (!runs)
         std::cerr << "zorv: the drawing can't be opened, so the script doesn't run\n";
 
     host.lines().onLine = [](const std::wstring& line, auto) { std::cout << zr::toUtf8(line) << '\n'; };
     host.nextInput = [&] { return runs && script.next() ? Turn::Fed : Turn::End; };
-    if (!isOpen)
+    if (!hasDrawing)
         host.lines().print(L"No drawing is open: type :new, or :open and its name.");
     host.run();
     host.lines().onLine = nullptr;
@@ -74,6 +88,7 @@ int main(int count, char** values)
     const auto& drawings = arguments->options.drawings;
     const bool wantsFile =
         !drawings.empty() && !drawings.front().ends_with(".dwt"); // those only lend a start
+    const std::string drawing = wantsFile ? drawings.front() : std::string();
     HostApplication host(std::move(arguments->options));
     int code = ExitCode::StartFailed;
     if (!host.start())
@@ -81,9 +96,9 @@ int main(int count, char** values)
     else if (isTerminal)
         code = runTerminal(host);
     else if (file.is_open())
-        code = runScript(host, file, arguments->script, wantsFile);
+        code = runScript(host, file, arguments->script, drawing);
     else
-        code = runScript(host, std::cin, "standard input", wantsFile);
+        code = runScript(host, std::cin, "standard input", drawing);
     host.stop();
     return code;
 }

@@ -91,11 +91,26 @@ TEST_F(Program, LeavesACommandWhenTheUserTurnsToAnotherDrawing)
     EXPECT_TRUE(contains(result, "1 found")) << "what was drawn stays: " << result.output;
 }
 
+TEST_F(Program, GoesToADrawingThatIsOpenAlready)
+{
+    const auto house = (m_folder / "house.dwg").string();
+    const auto result = run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + house + "\n:new\nOPEN\n" + house +
+                                    "\nDWGNAME\nQUIT\n");
+    EXPECT_TRUE(contains(result, "DWGNAME = \"house.dwg\"")) << result.output;
+    EXPECT_FALSE(contains(result, "in use")) << result.output;
+    EXPECT_FALSE(contains(result, "CLOSE")) << "nobody has typed it: " << result.output;
+}
+
 TEST_F(Program, RunsNoScriptOnAnotherDrawingThanWasMeant)
 {
     const auto house = (m_folder / "house.dwg").string();
     run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + house + "\n");
-    EXPECT_EQ(run(house, "DWGNAME\n").code, 0);
+    const auto backup = (m_folder / "house.bak").string();
+    std::filesystem::copy_file(house, backup);
+    for (const std::string& drawing : {house, backup}) {
+        const auto result = run(drawing, "SELECT ALL\n\n");
+        EXPECT_TRUE(result.code == 0 && contains(result, "1 found")) << result.output;
+    }
     std::filesystem::resize_file(house, std::filesystem::file_size(house) / 2);
     for (const std::string& drawing : {house, file("notes.txt", "no drawing")}) {
         const auto result = run(drawing, "DWGNAME\n");

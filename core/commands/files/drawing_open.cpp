@@ -54,6 +54,11 @@ ZrDwgValidationStatus ZrDwgOpen::validationStatus() const
     return m->validation;
 }
 
+ZrApDocImpDocument* ZrDwgOpen::documentOpenBefore() const
+{
+    return m->openBefore;
+}
+
 OpeningAsks::OpeningAsks(const ZrApDocImpDocument& document)
     : m_throat(document.GetCmdThroat()), m_tookKeys(m_throat->editorReady())
 {

@@ -54,6 +54,7 @@ public:
     ZrDwgInitType NewDrawing(const wchar_t* templateName);
     void NewEmptyDrawing(); // names the document only
     ZrDwgValidationStatus validationStatus() const;
+    ZrApDocImpDocument* documentOpenBefore() const; // that the wanted drawing is open in; null: in none
 
     static void checkForOldMaterialsAndLights(ZrDwgInitType) {}
     static void RefreshDisplay();

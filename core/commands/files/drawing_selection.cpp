@@ -13,6 +13,7 @@
 #include "documents/message_names.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "files/exchange_files.h"
 #include "files/lock_owner.h"
 #include "files/open_questions.h"
@@ -68,11 +69,6 @@ bool isKeptCopy(const CZrUiPathname& path)
     return path.VerifyExtension(backups) || path.VerifyExtension(zredGetAutoSaveFileExtension());
 }
 
-ZrString openableExtensions()
-{
-    return ZrString::format(L"%s;%s;%s", drawingExtensions(), backups, zredGetAutoSaveFileExtension());
-}
-
 // The drawing that a copy stands for.
 ZrString nameOfOriginal(CZrUiPathname copy)
 {
@@ -82,7 +78,20 @@ ZrString nameOfOriginal(CZrUiPathname copy)
     copy.ReplaceExtensionAlways(L"dwg");
     return copy.GetFullPath();
 }
+
+ZrApDocImpDocument* documentThatChanges(const ZrString& path)
+{
+    for (ZrApDocImpDocument* const each : ZrApDocImpManager::zrDocMgrObj()->documents())
+        if (each->isNamed() && !each->isReadOnly() && FileSystem::equivalent(each->fileName(), path))
+            return each;
+    return nullptr;
+}
 } // namespace
+
+ZrString openableExtensions()
+{
+    return ZrString::format(L"%s;%s;%s", drawingExtensions(), backups, zredGetAutoSaveFileExtension());
+}
 
 int gFileDlgExtChoice = FileChoice::AllDrawings;
 
@@ -172,6 +181,9 @@ ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
     m->readOnly |= zr::isReadOnlyVolume(path);
     Zorv::ErrorStatus status = input.open(path, m->readOnly, m->recover);
     if (isHeldByOthers(status)) {
+        m->openBefore = documentThatChanges(path);
+        if (m->openBefore)
+            return kDwgInitCancelled;
         const unsigned question =
             status == Zorv::eNoAccess ? Message::AskReadOnly : Message::AskReadOnlyOfOthers;
         m->validation = kDwgCannotOpen;

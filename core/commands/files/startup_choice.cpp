@@ -9,7 +9,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/CZrEditor.h"
-#include "files/drawing_open.h"
+#include "files/private/drawing_opener.h"
 #include "hostui/file_requests.h"
 
 namespace
@@ -28,7 +28,7 @@ StartupDrawings startupDrawings(const ZrString& names)
         const ZrString name = names.tokenize(L"|", position);
         if (name.empty())
             break;
-        if (ProperFilename(name, nullptr, L"dwg;dwt", OpenFile::Quiet, true) == 0) {
+        if (ProperFilename(name, nullptr, openableExtensions(), OpenFile::Quiet, true) == 0) {
             found.files.push_back(name);
             continue;
         }

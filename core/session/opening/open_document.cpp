@@ -90,7 +90,7 @@ void openRequested(void* data)
 }
 
 // A script that makes or opens a drawing goes on in it, and names its file. When that can't be opened, it
-// waits in the drawing before.
+// waits in the drawing before; when it is open already, it goes on there.
 class CarriedScript
 {
 public:
@@ -102,15 +102,19 @@ public:
         CCmdThroat::setHoldScriptForNewOpen(false);
     }
 
-    void giveBack(const std::function<void()>& closeDocument) const
+    void stopAtMistake() const
     {
-        if (m_isThere) {
+        if (m_isThere)
             m_throat.scriptControl()->stopAtMistake();
+    }
+    // To the document that is current after `leaveDocument`.
+    void giveBack(const std::function<void()>& leaveDocument) const
+    {
+        if (m_isThere)
             m_throat.saveScript();
-        }
-        closeDocument();
-        if (CCmdThroat* const before = GetActiveCmdThroat(); before && m_isThere)
-            before->restoreSavedScript();
+        leaveDocument();
+        if (CCmdThroat* const next = GetActiveCmdThroat(); next && m_isThere)
+            next->restoreSavedScript();
     }
 
 private:
@@ -152,19 +156,29 @@ ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(const wchar_t* fileName, bo
 
     if (!m_firstOpenPending) {
         const CarriedScript script(*document);
-        ZrDwgOpen engine(document, m_recoverInProgress || std::exchange(m_recoverNext, false), readOnly,
-                         interactive, partial == kPartialFromCommandLine);
-        if (fileName)
-            type = engine.openDwgFile(fileName, nullptr, false, false, engineFlag, password, params);
-        else if (m_promptForExisting)
-            type = engine.openDwgFile(nullptr);
-        else
-            type = engine.StartNewDrawing(templateName, false, !hostFlag);
-        if (validation)
-            *validation = engine.validationStatus();
+        ZrApDocImpDocument* openBefore = nullptr;
+        {
+            ZrDwgOpen engine(document, m_recoverInProgress || std::exchange(m_recoverNext, false), readOnly,
+                             interactive, partial == kPartialFromCommandLine);
+            if (fileName)
+                type = engine.openDwgFile(fileName, nullptr, false, false, engineFlag, password, params);
+            else if (m_promptForExisting)
+                type = engine.openDwgFile(nullptr);
+            else
+                type = engine.StartNewDrawing(templateName, false, !hostFlag);
+            if (validation)
+                *validation = engine.validationStatus();
+            openBefore = engine.documentOpenBefore();
+        }
         if (!hasDrawing(type)) {
-            script.giveBack([&] { appContextCloseDocumentImp(document); });
-            return nullptr;
+            if (!openBefore)
+                script.stopAtMistake();
+            script.giveBack([&] {
+                appContextCloseDocumentImp(document);
+                if (openBefore)
+                    activateDocument(openBefore, false);
+            });
+            return openBefore;
         }
         document->GetCmdThroat()->scriptControl()->blockScript(true);
         document->GetCmdThroat()->Run(false);

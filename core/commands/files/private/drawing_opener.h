@@ -4,7 +4,8 @@
 #include "documents/drawing_input.h"
 #include "files/drawing_open.h"
 
-ZrString drawingExtensions(); // as file requests want them
+ZrString drawingExtensions();  // as file requests want them
+ZrString openableExtensions(); // with backups and automatic saves
 
 // Keys that are typed while a drawing opens belong to nobody, unless the opening asks something.
 class OpeningAsks
@@ -33,6 +34,7 @@ struct ZrDwgOpen::State {
     bool named = true;             // the drawing has a file of its own
     ZrString initialView;
     ZrDwgValidationStatus validation = kDwgNotChecked;
+    ZrApDocImpDocument* openBefore = nullptr; // the user is in it already, and goes there
     DrawingInput previousInput; // put back when nothing comes of the request
     short fileDialogs = 1;      // FILEDIA before
 };
