@@ -57,6 +57,7 @@ void BlockSource::showMode() const
 
 bool BlockSource::ask()
 {
+    showMode();
     if (!askBase() || ZrEidSelHandler().MakeEntitySelection() < 1)
         return false;
     m_objects = selectedObjects();

@@ -120,7 +120,6 @@ void cchBLOCK()
     if (!curDwg)
         return;
     BlockSource source(L"BLOCKCREATEMODE");
-    source.showMode();
     ZrString name;
     if (!askSymbolName(Message::AskBlockName, name) || name.empty())
         return;

@@ -182,8 +182,6 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         return;
     const ZrString layout(layoutName ? layoutName : L"");
     BlockSource source(L"WBLOCKCREATEMODE");
-    if (!layoutName)
-        source.showMode();
     ZrString file(fileName ? fileName : L"");
     CZrUiPathname path;
     if ((!fileName && !askFile(layoutName ? &layout : nullptr, file)) || path.Parse(file) != 0 ||

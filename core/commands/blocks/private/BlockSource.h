@@ -19,7 +19,6 @@ public:
     };
     void offer(const Annotations& usual) { m_annotations = usual; } // the user may want others
 
-    void showMode() const;
     bool ask(); // false: cancelled, or nothing was selected
     // The objects stay or go. `replace` is asked for what takes their place; false: nothing does, and they
     // stay.
@@ -31,6 +30,7 @@ public:
     const Annotations& annotations() const { return *m_annotations; } // that were offered
 
 private:
+    void showMode() const;
     bool askBase();
     bool askMode() const;
     bool askAnnotations();
