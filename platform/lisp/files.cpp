@@ -1,6 +1,7 @@
 // Texts that programs print, and files that they read and write, in UTF-8.
 #include <cstdio>
 
+#include "lisp/message_names.h"
 #include "lisp/tables.h"
 #include "runtime/utf8.h"
 
@@ -32,10 +33,10 @@ File* fileOf(const Value& value) // null: it is none, or closed
 Value open(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText() || !arguments[1].isText())
-        return interpreter.fail(L"OPEN takes the name of a file and \"r\", \"w\" or \"a\"");
+        return interpreter.fail(Message::UseOfOpen);
     const ZrString mode = ZrString(arguments[1].text()).makeLower();
     if (mode != L"r" && mode != L"w" && mode != L"a")
-        return interpreter.failOfKind(L"\"r\", \"w\" or \"a\"", arguments[1]);
+        return interpreter.failOfKind(Message::AWayToOpen, arguments[1]);
     std::FILE* const stream = std::fopen(toUtf8(arguments[0].text()).c_str(), toUtf8(mode).c_str());
     return stream ? Value(Kind::Foreign, new File(stream)) : Value();
 }
@@ -44,7 +45,7 @@ Value close(Interpreter& interpreter, Arguments arguments)
 {
     File* const file = fileOf(arguments[0]);
     if (!file)
-        return interpreter.failOfKind(L"an open file", arguments[0]);
+        return interpreter.failOfKind(Message::AnOpenFile, arguments[0]);
     file->close();
     return {};
 }
@@ -53,7 +54,7 @@ Value readLine(Interpreter& interpreter, Arguments arguments)
 {
     File* const file = fileOf(arguments[0]);
     if (!file)
-        return interpreter.failOfKind(L"an open file", arguments[0]);
+        return interpreter.failOfKind(Message::AnOpenFile, arguments[0]);
     std::string line;
     int next = 0;
     while ((next = std::fgetc(file->stream)) != EOF && next != '\n')
@@ -81,13 +82,13 @@ bool write(Interpreter& interpreter, const ZrString& text, Arguments rest)
 Value written(Interpreter& interpreter, const ZrString& text, Arguments arguments)
 {
     return write(interpreter, text, arguments.subspan(1)) ? arguments[0]
-                                                          : interpreter.fail(L"The file can't be written");
+                                                          : interpreter.fail(Message::FileNotWritten);
 }
 
 Value writeLine(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[0].isText() ? written(interpreter, arguments[0].text() + L"\n", arguments)
-                                 : interpreter.failOfKind(L"a text", arguments[0]);
+                                 : interpreter.failOfKind(Message::AText, arguments[0]);
 }
 
 // As it stands

@@ -1,4 +1,5 @@
 // What gets its arguments unevaluated: decisions, loops, definitions.
+#include "lisp/message_names.h"
 #include "lisp/tables.h"
 
 namespace zr::lisp
@@ -15,10 +16,10 @@ Value setq(Interpreter& interpreter, const Value& arguments)
     Value value;
     for (const Value* at = &arguments; at->isPair(); at = &at->rest().rest()) {
         if (at->first().kind() != Kind::Symbol || !at->rest().isPair())
-            return interpreter.fail(L"SETQ takes symbols, each with its value");
+            return interpreter.fail(Message::UseOfSetq);
         Symbol& symbol = *at->first().symbol();
         if (symbol.isConstant)
-            return interpreter.fail(ZrString::format(L"%s can't be set", symbol.name));
+            return interpreter.fail(Message::CannotBeSet, symbol.name);
         value = interpreter.evaluate(at->rest().first());
         if (value.isFailure())
             break;
@@ -90,7 +91,7 @@ Value repeat(Interpreter& interpreter, const Value& arguments)
     if (times.isFailure())
         return times;
     if (times.kind() != Kind::Integer)
-        return interpreter.failOfKind(L"a whole number", times);
+        return interpreter.failOfKind(Message::AWholeNumber, times);
     Value value;
     for (std::int32_t i = 0; i < times.integer() && !value.isFailure(); ++i)
         value = interpreter.evaluateAll(arguments.rest());
@@ -103,7 +104,7 @@ Value foreach (Interpreter& interpreter, const Value& arguments)
     if (list.isFailure())
         return list;
     if (arguments.first().kind() != Kind::Symbol || !list.isList())
-        return interpreter.fail(L"FOREACH takes a symbol and a list");
+        return interpreter.fail(Message::UseOfForeach);
     Symbol& symbol = *arguments.first().symbol();
     const Value before = symbol.value;
     Value value;
@@ -125,11 +126,11 @@ Value makeFunction(Interpreter& interpreter, const ZrString& name, const Value& 
     std::vector<Symbol*>* names = &function->parameters;
     for (const Value& each : Items(description.first())) {
         if (each.kind() != Kind::Symbol)
-            return interpreter.failOfKind(L"a symbol", each);
+            return interpreter.failOfKind(Message::ASymbol, each);
         if (each.symbol()->name == L"/")
             names = &function->locals;
         else if (each.symbol()->isConstant)
-            return interpreter.fail(ZrString::format(L"%s can't be set", each.symbol()->name));
+            return interpreter.fail(Message::CannotBeSet, each.symbol()->name);
         else
             names->push_back(each.symbol());
     }
@@ -145,7 +146,7 @@ Value lambda(Interpreter& interpreter, const Value& arguments)
 Value defun(Interpreter& interpreter, const Value& arguments)
 {
     if (arguments.first().kind() != Kind::Symbol || arguments.first().symbol()->isConstant)
-        return interpreter.failOfKind(L"the name of a function", arguments.first());
+        return interpreter.failOfKind(Message::AName, arguments.first());
     Symbol& symbol = *arguments.first().symbol();
     const Value function = makeFunction(interpreter, symbol.name, arguments.rest());
     if (function.isFailure())

@@ -4,7 +4,9 @@
 #include <cstdlib>
 #include <numbers>
 
+#include "lisp/message_names.h"
 #include "lisp/tables.h"
+#include "runtime/ZrRxResourceInstance.h"
 
 namespace zr::lisp
 {
@@ -110,13 +112,19 @@ Value Interpreter::fail(const ZrString& reason)
     return Value::failure();
 }
 
-Value Interpreter::failOfKind(const wchar_t* expected, const Value& found)
+ZrString Interpreter::text(unsigned message)
+{
+    static const ZrRxResourceInstance texts(L"zorvres.dll");
+    return ZrString(texts, message);
+}
+
+Value Interpreter::failOfKind(unsigned expected, const Value& found)
 {
     constexpr std::size_t mostShown = 60;
-    ZrString text = toText(found);
-    if (text.size() > mostShown)
-        text = text.substr(0, mostShown) + L"...";
-    return fail(ZrString::format(L"%s isn't %s", text, expected));
+    ZrString shown = toText(found);
+    if (shown.size() > mostShown)
+        shown = shown.substr(0, mostShown) + L"...";
+    return fail(Message::IsNotOfKind, shown, text(expected));
 }
 
 ZrString Interpreter::takeFailure()
@@ -147,7 +155,7 @@ Value Interpreter::evaluate(const Value& form)
 Value Interpreter::evaluateAll(const Value& forms)
 {
     if (isInterrupted()) // every loop and every function comes by here
-        return fail(L"Cancelled");
+        return fail(Message::ProgramStopped);
     Value value;
     for (const Value& form : Items(forms)) {
         value = evaluate(form);
@@ -173,7 +181,7 @@ Value Interpreter::callPair(const Value& form)
         }
     } const leave{m_bottom, isOutermost};
     if (isTooDeep())
-        return fail(L"Functions call each other without end");
+        return fail(Message::NestedTooDeep);
 
     Value function = evaluate(form.first());
     if (function.isFailure())
@@ -182,8 +190,8 @@ Value Interpreter::callPair(const Value& form)
         function = findFunction(*form.first().symbol());
     if (function.kind() != Kind::Function)
         return form.first().kind() == Kind::Symbol && function.isNil()
-                   ? fail(ZrString::format(L"There is no function %s", form.first().symbol()->name))
-                   : failOfKind(L"a function", function);
+                   ? fail(Message::NoSuchFunction, form.first().symbol()->name)
+                   : failOfKind(Message::AFunction, function);
     if (const auto* const own = dynamic_cast<const FormFunction*>(function.object()))
         return own->row.run(*this, form.rest());
     EvaluatedArguments arguments;
@@ -204,19 +212,18 @@ Value Interpreter::call(const Value& function, Arguments arguments)
         if (const Value made = evaluate(function); made.kind() == Kind::Function || made.isFailure())
             return made.isFailure() ? made : call(made, arguments);
     if (function.kind() != Kind::Function)
-        return failOfKind(L"a function", function);
+        return failOfKind(Message::AFunction, function);
     if (const auto* const defined = dynamic_cast<const DefinedFunction*>(function.object()))
         return callDefined(*defined, arguments);
     if (const auto* const others = dynamic_cast<const HostFunction*>(function.object()))
         return others->run(*this, arguments);
     const auto* const builtIn = dynamic_cast<const BuiltInFunction*>(function.object());
     if (!builtIn)
-        return failOfKind(L"a function that takes values", function);
+        return failOfKind(Message::AFunction, function);
     const BuiltIn& row = builtIn->row;
     const int count = static_cast<int>(arguments.size());
     if (count < row.least || count > row.most)
-        return fail(ZrString::format(
-            count < row.least ? L"%s needs more arguments" : L"%s takes fewer arguments", row.name));
+        return fail(count < row.least ? Message::NeedsMore : Message::TakesFewer, row.name);
     return row.run(*this, arguments);
 }
 
@@ -231,9 +238,8 @@ Value Interpreter::callWithList(const Value& function, const Value& list)
 Value Interpreter::callDefined(const DefinedFunction& function, Arguments arguments)
 {
     if (arguments.size() != function.parameters.size())
-        return fail(ZrString::format(L"%s takes %d arguments, not %d", function.name,
-                                     static_cast<int>(function.parameters.size()),
-                                     static_cast<int>(arguments.size())));
+        return fail(Message::TakesOtherCount, function.name, static_cast<int>(function.parameters.size()),
+                    static_cast<int>(arguments.size()));
     const Value kept(Kind::Function, const_cast<DefinedFunction*>(&function)); // it may define itself anew
     Bindings bindings(function);
     for (const Value& argument : arguments)

@@ -43,7 +43,11 @@ public:
 
     // What can't go on gives this back, and so does everybody that gets it. The reason stays here.
     Value fail(const ZrString& reason);
-    Value failOfKind(const wchar_t* expected, const Value& found);
+    template <class... Values> Value fail(unsigned message, const Values&... values)
+    {
+        return fail(ZrString::format(text(message), values...));
+    }
+    Value failOfKind(unsigned expected, const Value& found); // a message such as "a number"
     ZrString takeFailure();
 
     // The host's: whether the user wants to stop, where functions are that nobody has defined here (nil: it
@@ -54,6 +58,7 @@ public:
     std::function<void(Symbol&)> onDefined;
 
 private:
+    static ZrString text(unsigned message);
     Value callPair(const Value& form);
     Value callDefined(const DefinedFunction& function, Arguments arguments);
     bool isTooDeep() const;

@@ -1,3 +1,4 @@
+#include "lisp/message_names.h"
 #include "lisp/tables.h"
 
 namespace zr::lisp
@@ -11,7 +12,7 @@ template <char... steps> Value part(Interpreter& interpreter, Arguments argument
     const Value* at = &arguments[0];
     for (std::size_t i = sizeof path; i-- > 0;) {
         if (!at->isList())
-            return interpreter.failOfKind(L"a list", *at);
+            return interpreter.failOfKind(Message::AList, *at);
         at = path[i] == 'A' ? &at->first() : &at->rest();
     }
     return *at;
@@ -35,7 +36,7 @@ Value append(Interpreter& interpreter, Arguments arguments)
     ListBuilder items;
     for (const Value& each : arguments) {
         if (!each.isList())
-            return interpreter.failOfKind(L"a list", each);
+            return interpreter.failOfKind(Message::AList, each);
         if (&each == &arguments.back())
             items.end(each);
         else
@@ -48,7 +49,7 @@ Value append(Interpreter& interpreter, Arguments arguments)
 Value reverse(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isList())
-        return interpreter.failOfKind(L"a list", arguments[0]);
+        return interpreter.failOfKind(Message::AList, arguments[0]);
     Value reversed;
     for (const Value& each : Items(arguments[0]))
         reversed = Value(each, reversed);
@@ -58,7 +59,7 @@ Value reverse(Interpreter& interpreter, Arguments arguments)
 Value length(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isList())
-        return interpreter.failOfKind(L"a list", arguments[0]);
+        return interpreter.failOfKind(Message::AList, arguments[0]);
     std::int32_t count = 0;
     for ([[maybe_unused]] const Value& each : Items(arguments[0]))
         ++count;
@@ -68,7 +69,7 @@ Value length(Interpreter& interpreter, Arguments arguments)
 Value nth(Interpreter& interpreter, Arguments arguments)
 {
     if (arguments[0].kind() != Kind::Integer || !arguments[1].isList())
-        return interpreter.fail(L"NTH takes a whole number and a list");
+        return interpreter.fail(Message::UseOfNth);
     const Value* at = &arguments[1];
     for (std::int32_t i = arguments[0].integer(); i > 0 && at->isPair(); --i)
         at = &at->rest();
@@ -78,7 +79,7 @@ Value nth(Interpreter& interpreter, Arguments arguments)
 Value last(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isList())
-        return interpreter.failOfKind(L"a list", arguments[0]);
+        return interpreter.failOfKind(Message::AList, arguments[0]);
     const Value* at = &arguments[0];
     while (at->rest().isPair())
         at = &at->rest();
@@ -88,7 +89,7 @@ Value last(Interpreter& interpreter, Arguments arguments)
 Value member(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[1].isList())
-        return interpreter.failOfKind(L"a list", arguments[1]);
+        return interpreter.failOfKind(Message::AList, arguments[1]);
     for (const Value* at = &arguments[1]; at->isPair(); at = &at->rest())
         if (at->first().isEqual(arguments[0]))
             return *at;
@@ -98,7 +99,7 @@ Value member(Interpreter& interpreter, Arguments arguments)
 Value assoc(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[1].isList())
-        return interpreter.failOfKind(L"a list", arguments[1]);
+        return interpreter.failOfKind(Message::AList, arguments[1]);
     for (const Value& pair : Items(arguments[1]))
         if (pair.isPair() && pair.first().isEqual(arguments[0]))
             return pair;
@@ -108,7 +109,7 @@ Value assoc(Interpreter& interpreter, Arguments arguments)
 Value subst(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[2].isList())
-        return interpreter.failOfKind(L"a list", arguments[2]);
+        return interpreter.failOfKind(Message::AList, arguments[2]);
     ListBuilder items;
     for (const Value& each : Items(arguments[2]))
         items.add(each.isEqual(arguments[1]) ? arguments[0] : each);
@@ -118,7 +119,7 @@ Value subst(Interpreter& interpreter, Arguments arguments)
 Value apply(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[1].isList() ? interpreter.callWithList(arguments[0], arguments[1])
-                                 : interpreter.failOfKind(L"a list", arguments[1]);
+                                 : interpreter.failOfKind(Message::AList, arguments[1]);
 }
 
 // Until the shortest list ends.
@@ -130,7 +131,7 @@ Value mapcar(Interpreter& interpreter, Arguments arguments)
     std::vector<const Value*> places;
     for (const Value& each : arguments.subspan(1)) {
         if (!each.isList())
-            return interpreter.failOfKind(L"a list", each);
+            return interpreter.failOfKind(Message::AList, each);
         places.push_back(&each);
     }
     ListBuilder results;
@@ -157,7 +158,7 @@ Value eval(Interpreter& interpreter, Arguments arguments)
 Value set(Interpreter& interpreter, Arguments arguments)
 {
     if (arguments[0].kind() != Kind::Symbol || arguments[0].symbol()->isConstant)
-        return interpreter.failOfKind(L"a symbol that can be set", arguments[0]);
+        return interpreter.failOfKind(Message::ASymbol, arguments[0]);
     arguments[0].symbol()->value = arguments[1];
     return arguments[1];
 }
@@ -193,7 +194,7 @@ Value equal(Interpreter& interpreter, Arguments arguments)
 {
     const bool hasTolerance = arguments.size() == 3;
     if (hasTolerance && !arguments[2].isNumber())
-        return interpreter.failOfKind(L"a number", arguments[2]);
+        return interpreter.failOfKind(Message::ANumber, arguments[2]);
     return interpreter.truth(arguments[0].isEqual(arguments[1], hasTolerance ? arguments[2].number() : 0));
 }
 

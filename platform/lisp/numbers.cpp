@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "lisp/message_names.h"
 #include "lisp/tables.h"
 
 namespace zr::lisp
@@ -27,7 +28,7 @@ template <class Whole, class Real>
 Value combine(Interpreter& interpreter, Arguments arguments, int neutral, Whole wholes, Real reals)
 {
     if (const Value* const wrong = firstThatIsNoNumber(arguments))
-        return interpreter.failOfKind(L"a number", *wrong);
+        return interpreter.failOfKind(Message::ANumber, *wrong);
     if (arguments.empty())
         return neutral;
     Value result = arguments.size() == 1 ? Value(neutral) : arguments[0];
@@ -68,9 +69,10 @@ bool dividesByZero(Arguments arguments)
 Value divide(Interpreter& interpreter, Arguments arguments)
 {
     if (dividesByZero(arguments))
-        return interpreter.fail(L"Nothing can be divided by 0");
+        return interpreter.fail(Message::DividedByZero);
     if (arguments.size() == 1)
-        return arguments[0].isNumber() ? arguments[0] : interpreter.failOfKind(L"a number", arguments[0]);
+        return arguments[0].isNumber() ? arguments[0]
+                                       : interpreter.failOfKind(Message::ANumber, arguments[0]);
     return combine(
         interpreter, arguments, 1, [](std::int64_t a, std::int64_t b) { return whole(a / b); },
         std::divides());
@@ -79,7 +81,7 @@ Value divide(Interpreter& interpreter, Arguments arguments)
 Value remainder(Interpreter& interpreter, Arguments arguments)
 {
     if (dividesByZero(arguments))
-        return interpreter.fail(L"Nothing can be divided by 0");
+        return interpreter.fail(Message::DividedByZero);
     return combine(
         interpreter, arguments, 0, [](std::int64_t a, std::int64_t b) { return whole(a % b); },
         [](double a, double b) { return std::fmod(a, b); });
@@ -88,7 +90,7 @@ Value remainder(Interpreter& interpreter, Arguments arguments)
 Value greatest(Interpreter& interpreter, Arguments arguments)
 {
     if (const Value* const wrong = firstThatIsNoNumber(arguments))
-        return interpreter.failOfKind(L"a number", *wrong);
+        return interpreter.failOfKind(Message::ANumber, *wrong);
     return *std::max_element(arguments.begin(), arguments.end(),
                              [](const Value& a, const Value& b) { return a.number() < b.number(); });
 }
@@ -96,7 +98,7 @@ Value greatest(Interpreter& interpreter, Arguments arguments)
 Value least(Interpreter& interpreter, Arguments arguments)
 {
     if (const Value* const wrong = firstThatIsNoNumber(arguments))
-        return interpreter.failOfKind(L"a number", *wrong);
+        return interpreter.failOfKind(Message::ANumber, *wrong);
     return *std::min_element(arguments.begin(), arguments.end(),
                              [](const Value& a, const Value& b) { return a.number() < b.number(); });
 }
@@ -111,7 +113,7 @@ Value absolute(Interpreter& interpreter, Arguments arguments)
 {
     const Value& value = arguments[0];
     if (!value.isNumber())
-        return interpreter.failOfKind(L"a number", value);
+        return interpreter.failOfKind(Message::ANumber, value);
     return value.kind() == Kind::Integer ? whole(std::abs(std::int64_t{value.integer()}))
                                          : Value(std::abs(value.number()));
 }
@@ -119,18 +121,18 @@ Value absolute(Interpreter& interpreter, Arguments arguments)
 template <double (*function)(double)> Value real(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isNumber())
-        return interpreter.failOfKind(L"a number", arguments[0]);
+        return interpreter.failOfKind(Message::ANumber, arguments[0]);
     const double result = function(arguments[0].number());
-    return std::isfinite(result) ? Value(result) : interpreter.fail(L"There is no such number");
+    return std::isfinite(result) ? Value(result) : interpreter.fail(Message::NoSuchNumber);
 }
 
 Value power(Interpreter& interpreter, Arguments arguments)
 {
     if (const Value* const wrong = firstThatIsNoNumber(arguments))
-        return interpreter.failOfKind(L"a number", *wrong);
+        return interpreter.failOfKind(Message::ANumber, *wrong);
     const double result = std::pow(arguments[0].number(), arguments[1].number());
     if (!std::isfinite(result))
-        return interpreter.fail(L"There is no such number");
+        return interpreter.fail(Message::NoSuchNumber);
     const bool isWhole = arguments[0].kind() == Kind::Integer && arguments[1].kind() == Kind::Integer &&
                          arguments[1].integer() >= 0 && std::abs(result) <= INT32_MAX;
     return isWhole ? Value(static_cast<std::int32_t>(result)) : Value(result);
@@ -139,7 +141,7 @@ Value power(Interpreter& interpreter, Arguments arguments)
 Value arcTangent(Interpreter& interpreter, Arguments arguments)
 {
     if (const Value* const wrong = firstThatIsNoNumber(arguments))
-        return interpreter.failOfKind(L"a number", *wrong);
+        return interpreter.failOfKind(Message::ANumber, *wrong);
     return arguments.size() == 1 ? std::atan(arguments[0].number())
                                  : std::atan2(arguments[0].number(), arguments[1].number());
 }
@@ -147,7 +149,7 @@ Value arcTangent(Interpreter& interpreter, Arguments arguments)
 Value fix(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isNumber())
-        return interpreter.failOfKind(L"a number", arguments[0]);
+        return interpreter.failOfKind(Message::ANumber, arguments[0]);
     const double result = std::trunc(arguments[0].number());
     return std::abs(result) <= INT32_MAX ? Value(static_cast<std::int32_t>(result)) : Value(result);
 }
@@ -157,7 +159,7 @@ Value bits(Interpreter& interpreter, Arguments arguments, std::int32_t start, Op
 {
     for (const Value& each : arguments) {
         if (each.kind() != Kind::Integer)
-            return interpreter.failOfKind(L"a whole number", each);
+            return interpreter.failOfKind(Message::AWholeNumber, each);
         start = operation(start, each.integer());
     }
     return start;
@@ -183,7 +185,7 @@ Value shift(Interpreter& interpreter, Arguments arguments)
 {
     const Value &value = arguments[0], &places = arguments[1];
     if (value.kind() != Kind::Integer || places.kind() != Kind::Integer)
-        return interpreter.failOfKind(L"a whole number", value.kind() == Kind::Integer ? places : value);
+        return interpreter.failOfKind(Message::AWholeNumber, value.kind() == Kind::Integer ? places : value);
     const std::int32_t count = places.integer();
     const auto pattern = static_cast<std::uint32_t>(value.integer());
     if (count <= -32 || count >= 32)
@@ -194,7 +196,7 @@ Value shift(Interpreter& interpreter, Arguments arguments)
 Value complement(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[0].kind() == Kind::Integer ? Value(~arguments[0].integer())
-                                                : interpreter.failOfKind(L"a whole number", arguments[0]);
+                                                : interpreter.failOfKind(Message::AWholeNumber, arguments[0]);
 }
 
 // Each with the next: numbers, or texts.
@@ -208,7 +210,7 @@ template <class Holds> Value compare(Interpreter& interpreter, Arguments argumen
         else if (a.isText() && b.isText())
             order = a.text().compare(b.text());
         else
-            return interpreter.failOfKind(a.isText() ? L"a text" : L"a number",
+            return interpreter.failOfKind(a.isText() ? Message::AText : Message::ANumber,
                                           a.isNumber() || a.isText() ? b : a);
         if (!holds(order))
             return {};
@@ -250,13 +252,13 @@ Value areDifferent(Interpreter& interpreter, Arguments arguments)
 Value isZero(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[0].isNumber() ? interpreter.truth(arguments[0].number() == 0)
-                                   : interpreter.failOfKind(L"a number", arguments[0]);
+                                   : interpreter.failOfKind(Message::ANumber, arguments[0]);
 }
 
 Value isNegative(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[0].isNumber() ? interpreter.truth(arguments[0].number() < 0)
-                                   : interpreter.failOfKind(L"a number", arguments[0]);
+                                   : interpreter.failOfKind(Message::ANumber, arguments[0]);
 }
 
 double identity(double value)

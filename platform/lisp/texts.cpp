@@ -1,6 +1,7 @@
 #include <cmath>
 #include <cwchar>
 
+#include "lisp/message_names.h"
 #include "lisp/tables.h"
 
 namespace zr::lisp
@@ -12,7 +13,7 @@ Value strcat(Interpreter& interpreter, Arguments arguments)
     ZrString text;
     for (const Value& each : arguments) {
         if (!each.isText())
-            return interpreter.failOfKind(L"a text", each);
+            return interpreter.failOfKind(Message::AText, each);
         text += each.text();
     }
     return text;
@@ -23,7 +24,7 @@ Value strlen(Interpreter& interpreter, Arguments arguments)
     std::size_t length = 0;
     for (const Value& each : arguments) {
         if (!each.isText())
-            return interpreter.failOfKind(L"a text", each);
+            return interpreter.failOfKind(Message::AText, each);
         length += each.text().size();
     }
     return static_cast<std::int32_t>(length);
@@ -35,7 +36,7 @@ Value substr(Interpreter& interpreter, Arguments arguments)
     const bool hasLength = arguments.size() == 3 && !arguments[2].isNil();
     if (!arguments[0].isText() || arguments[1].kind() != Kind::Integer || arguments[1].integer() < 1 ||
         (hasLength && (arguments[2].kind() != Kind::Integer || arguments[2].integer() < 0)))
-        return interpreter.fail(L"SUBSTR takes a text, a place from 1 on and a length");
+        return interpreter.fail(Message::UseOfSubstr);
     return arguments[0].text().substr(static_cast<std::size_t>(arguments[1].integer()) - 1,
                                       hasLength ? static_cast<std::size_t>(arguments[2].integer())
                                                 : ZrString::npos);
@@ -45,7 +46,7 @@ Value substr(Interpreter& interpreter, Arguments arguments)
 Value strcase(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"a text", arguments[0]);
+        return interpreter.failOfKind(Message::AText, arguments[0]);
     ZrString text = arguments[0].text();
     return arguments.size() == 2 && !arguments[1].isNil() ? text.makeLower() : text.makeUpper();
 }
@@ -53,7 +54,7 @@ Value strcase(Interpreter& interpreter, Arguments arguments)
 Value ascii(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[0].isText() ? Value(static_cast<std::int32_t>(arguments[0].text().front()))
-                                 : interpreter.failOfKind(L"a text", arguments[0]);
+                                 : interpreter.failOfKind(Message::AText, arguments[0]);
 }
 
 Value chr(Interpreter& interpreter, Arguments arguments)
@@ -61,21 +62,21 @@ Value chr(Interpreter& interpreter, Arguments arguments)
     constexpr std::int32_t lastCharacter = 0x10FFFF;
     if (arguments[0].kind() != Kind::Integer || arguments[0].integer() < 1 ||
         arguments[0].integer() > lastCharacter)
-        return interpreter.failOfKind(L"the number of a character", arguments[0]);
+        return interpreter.failOfKind(Message::AWholeNumber, arguments[0]);
     return ZrString(1, static_cast<wchar_t>(arguments[0].integer()));
 }
 
 Value itoa(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[0].kind() == Kind::Integer ? Value(toText(arguments[0]))
-                                                : interpreter.failOfKind(L"a whole number", arguments[0]);
+                                                : interpreter.failOfKind(Message::AWholeNumber, arguments[0]);
 }
 
 // As much of the text as is a number.
 Value atof(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"a text", arguments[0]);
+        return interpreter.failOfKind(Message::AText, arguments[0]);
     const double value = std::wcstod(arguments[0].text(), nullptr);
     return std::isfinite(value) ? value : 0.0;
 }
@@ -83,7 +84,7 @@ Value atof(Interpreter& interpreter, Arguments arguments)
 Value atoi(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"a text", arguments[0]);
+        return interpreter.failOfKind(Message::AText, arguments[0]);
     const long value = std::wcstol(arguments[0].text(), nullptr, 10);
     return static_cast<std::int32_t>(std::clamp<long>(value, INT32_MIN, INT32_MAX));
 }
@@ -92,10 +93,10 @@ Value atoi(Interpreter& interpreter, Arguments arguments)
 Value read(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"a text", arguments[0]);
+        return interpreter.failOfKind(Message::AText, arguments[0]);
     ListBuilder forms;
     if (interpreter.read(arguments[0].text(), forms).state != Reading::State::Done)
-        return interpreter.fail(L"The text ends within a list or has a parenthesis too many");
+        return interpreter.fail(Message::TextNotRead);
     return forms.take().first();
 }
 

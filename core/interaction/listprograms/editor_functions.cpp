@@ -2,6 +2,7 @@
 #include "application/messages.h"
 #include "commandloop/command_state.h"
 #include "database/classic_print.h"
+#include "lisp/message_names.h"
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
@@ -25,16 +26,16 @@ Value command(Interpreter& interpreter, Arguments arguments)
     if (const Value given = answers.take(); given.isPair()) {
         list = typedItems(given);
         if (!list)
-            return interpreter.fail(L"COMMAND takes texts, numbers, points, objects and selection sets");
+            return interpreter.fail(Message::UseOfCommand);
     }
     return program && program->running && program->running->giveToCommands(list.get())
                ? Value()
-               : interpreter.fail(L"Cancelled");
+               : interpreter.fail(Message::ProgramStopped);
 }
 
 Value stop(Interpreter& interpreter, Arguments)
 {
-    return interpreter.fail(L"");
+    return interpreter.fail(ZrString());
 }
 
 // --- Settings ---
@@ -42,7 +43,7 @@ Value stop(Interpreter& interpreter, Arguments)
 Value getVariable(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"the name of a variable", arguments[0]);
+        return interpreter.failOfKind(Message::AName, arguments[0]);
     resbuf value{};
     if (zredGetVar(arguments[0].text(), &value) != ListStatus::Normal)
         return {};
@@ -58,11 +59,10 @@ Value setVariable(Interpreter& interpreter, Arguments arguments)
 {
     const ValueList value = typedList(arguments[1]);
     if (!arguments[0].isText() || !value)
-        return interpreter.fail(L"SETVAR takes the name of a variable and a value");
+        return interpreter.fail(Message::UseOfSetvar);
     return zredSetVar(arguments[0].text(), value.get()) == ListStatus::Normal
                ? arguments[1]
-               : interpreter.fail(
-                     ZrString::format(L"%s can't be set to %s", arguments[0].text(), toText(arguments[1])));
+               : interpreter.fail(Message::VariableNotSet, arguments[0].text(), toText(arguments[1]));
 }
 
 template <int (*read)(const wchar_t*, ZrString&)>
@@ -70,7 +70,7 @@ Value readText(Interpreter& interpreter, Arguments arguments)
 {
     ZrString value;
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"a text", arguments[0]);
+        return interpreter.failOfKind(Message::AText, arguments[0]);
     return read(arguments[0].text(), value) == ListStatus::Normal ? Value(value) : Value();
 }
 
@@ -78,7 +78,7 @@ template <int (*write)(const wchar_t*, const wchar_t*)>
 Value writeText(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText() || !arguments[1].isText())
-        return interpreter.fail(L"A name and a text are needed");
+        return interpreter.fail(Message::UseOfSettings);
     return write(arguments[0].text(), arguments[1].text()) == ListStatus::Normal ? arguments[1] : Value();
 }
 
@@ -88,7 +88,7 @@ Value writeText(Interpreter& interpreter, Arguments arguments)
 Value load(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"the name of a file", arguments[0]);
+        return interpreter.failOfKind(Message::AName, arguments[0]);
     Value value;
     const LoadResult result = loadListFile(*currentListProgram(), arguments[0].text(), value);
     if (result == LoadResult::Loaded)
@@ -96,9 +96,8 @@ Value load(Interpreter& interpreter, Arguments arguments)
     if (arguments.size() == 2 && result != LoadResult::Failed)
         return arguments[1];
     if (result != LoadResult::Failed)
-        interpreter.fail(ZrString::format(
-            rcCoreMsg(result == LoadResult::Missing ? Message::NoListFile : Message::ListFileRefused),
-            arguments[0].text()));
+        interpreter.fail(result == LoadResult::Missing ? Message::NoListFile : Message::ListFileRefused,
+                         arguments[0].text());
     return Value::failure();
 }
 
@@ -106,9 +105,9 @@ Value askFile(Interpreter& interpreter, Arguments arguments)
 {
     for (const Value& each : arguments.first(3))
         if (!each.isText())
-            return interpreter.failOfKind(L"a text", each);
+            return interpreter.failOfKind(Message::AText, each);
     if (arguments[3].kind() != Kind::Integer)
-        return interpreter.failOfKind(L"a whole number", arguments[3]);
+        return interpreter.failOfKind(Message::AWholeNumber, arguments[3]);
     resbuf result{};
     if (zredGetFileD(arguments[0].text(), arguments[1].text(), arguments[2].text(), arguments[3].integer(),
                      &result) != ListStatus::Normal)
@@ -126,7 +125,7 @@ Value matches(Interpreter& interpreter, Arguments arguments)
     return arguments[0].isText() && arguments[1].isText()
                ? interpreter.truth(zrutWcMatch(arguments[0].text(), arguments[1].text()) ==
                                    ListStatus::Normal)
-               : interpreter.fail(L"WCMATCH takes a text and a pattern");
+               : interpreter.fail(Message::UseOfWcmatch);
 }
 
 template <int (*show)()> Value showScreen(Interpreter&, Arguments)
@@ -140,7 +139,7 @@ Value redraw(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const object = arguments.empty() ? nullptr : nameOf(arguments[0], RTENAME);
     if (!object && !arguments.empty())
-        return interpreter.failOfKind(L"an object", arguments[0]);
+        return interpreter.failOfKind(Message::AnObject, arguments[0]);
     const bool hasMode = arguments.size() == 2 && arguments[1].kind() == Kind::Integer;
     zredRedraw(object, hasMode ? arguments[1].integer() : 1);
     return {};
@@ -150,7 +149,7 @@ Value drawLine(Interpreter& interpreter, Arguments arguments)
 {
     double from[3] = {}, to[3] = {};
     if (!takePoint(arguments[0], from) || !takePoint(arguments[1], to) || !arguments[2].isNumber())
-        return interpreter.fail(L"GRDRAW takes two points and a colour");
+        return interpreter.fail(Message::UseOfGrdraw);
     zredGrDraw(from, to, static_cast<int>(arguments[2].number()),
                arguments.size() == 4 && !arguments[3].isNil());
     return {};

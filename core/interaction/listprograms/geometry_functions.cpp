@@ -1,8 +1,10 @@
 // Points, coordinate systems, and numbers as the drawing shows them.
 #include <cmath>
 
+#include "lisp/message_names.h"
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
+#include "listprograms/message_names.h"
 #include "scripting/application_input.h"
 #include "scripting/coordinate_systems.h"
 #include "scripting/program_drawing.h"
@@ -16,7 +18,7 @@ Value polar(Interpreter& interpreter, Arguments arguments)
 {
     double point[3] = {};
     if (!takePoint(arguments[0], point) || !arguments[1].isNumber() || !arguments[2].isNumber())
-        return interpreter.fail(L"POLAR takes a point, an angle and a distance");
+        return interpreter.fail(Message::UseOfPolar);
     point[0] += std::cos(arguments[1].number()) * arguments[2].number();
     point[1] += std::sin(arguments[1].number()) * arguments[2].number();
     return pointValue(point);
@@ -26,7 +28,7 @@ template <class Measure> Value between(Interpreter& interpreter, Arguments argum
 {
     double from[3] = {}, to[3] = {};
     if (!takePoint(arguments[0], from) || !takePoint(arguments[1], to))
-        return interpreter.fail(L"Two points are needed");
+        return interpreter.fail(Message::TwoPointsNeeded);
     return static_cast<double>(measure(to[0] - from[0], to[1] - from[1], to[2] - from[2]));
 }
 
@@ -49,7 +51,7 @@ Value intersection(Interpreter& interpreter, Arguments arguments)
     double points[4][3] = {}, result[3] = {};
     for (int i = 0; i < 4; ++i)
         if (!takePoint(arguments[i], points[i]))
-            return interpreter.failOfKind(L"a point", arguments[i]);
+            return interpreter.failOfKind(Message::APoint, arguments[i]);
     const bool onLines = arguments.size() < 5 || !arguments[4].isNil();
     return zrdbInters(points[0], points[1], points[2], points[3], onLines, result) == ListStatus::Normal
                ? pointValue(result)
@@ -61,7 +63,7 @@ Value translate(Interpreter& interpreter, Arguments arguments)
     double point[3] = {}, result[3] = {};
     const ValueList from = typedList(arguments[1]), to = typedList(arguments[2]);
     if (!takePoint(arguments[0], point) || !from || !to)
-        return interpreter.fail(L"TRANS takes a point and two coordinate systems");
+        return interpreter.fail(Message::UseOfTrans);
     for (resbuf* const system : {from.get(), to.get()})
         if (system->restype == RTLONG) {
             system->value.shortValue = static_cast<short>(system->value.longValue);
@@ -77,7 +79,7 @@ Value snap(Interpreter& interpreter, Arguments arguments)
 {
     double point[3] = {}, place[3] = {};
     if (!takePoint(arguments[0], point) || !arguments[1].isText())
-        return interpreter.fail(L"OSNAP takes a point and a text of modes");
+        return interpreter.fail(Message::UseOfOsnap);
     return zredOsnap(point, arguments[1].text(), place) == ListStatus::Normal ? pointValue(place) : Value();
 }
 
@@ -87,7 +89,7 @@ Value textBox(Interpreter& interpreter, Arguments arguments)
     double low[3] = {}, high[3] = {};
     const ValueList groups = typedGroups(arguments[0]);
     if (!groups)
-        return interpreter.failOfKind(L"a list of groups", arguments[0]);
+        return interpreter.failOfKind(Message::AListOfGroups, arguments[0]);
     return zredTextBox(groups.get(), low, high) == ListStatus::Normal
                ? Value(pointValue(low), Value(pointValue(high), {}))
                : Value();
@@ -107,7 +109,7 @@ Value numberText(Interpreter& interpreter, Arguments arguments)
 {
     ZrString text;
     if (!arguments[0].isNumber())
-        return interpreter.failOfKind(L"a number", arguments[0]);
+        return interpreter.failOfKind(Message::ANumber, arguments[0]);
     return convert(arguments[0].number(), text, whole(arguments, 1), whole(arguments, 2)) ==
                    ListStatus::Normal
                ? Value(text)
@@ -119,7 +121,7 @@ Value textNumber(Interpreter& interpreter, Arguments arguments)
 {
     double value = 0;
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"a text", arguments[0]);
+        return interpreter.failOfKind(Message::AText, arguments[0]);
     return convert(arguments[0].text(), whole(arguments, 1), &value) == ListStatus::Normal ? Value(value)
                                                                                            : Value();
 }

@@ -1,7 +1,9 @@
 // What programs ask the user.
 #include "application/alerts.h"
+#include "lisp/message_names.h"
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
+#include "listprograms/message_names.h"
 #include "scripting/application_input.h"
 #include "scripting/entity_picks.h"
 
@@ -36,8 +38,8 @@ template <class Convert> Value answer(Interpreter& interpreter, int status, Conv
     case ListStatus::Normal: return convert();
     case ListStatus::Keyword: zredGetInput(text); return text;
     case ListStatus::Cancelled:
-    case ListStatus::Interrupted: return interpreter.fail(L"Cancelled");
-    case ListStatus::Rejected: return interpreter.fail(L"Nobody can be asked now");
+    case ListStatus::Interrupted: return interpreter.fail(Message::ProgramStopped);
+    case ListStatus::Rejected: return interpreter.fail(Message::NobodyToAsk);
     default: return {};
     }
 }
@@ -46,7 +48,7 @@ template <class Ask> Value askPoint(Interpreter& interpreter, Arguments argument
 {
     const Request request(arguments);
     if (!request.isRight)
-        return interpreter.fail(L"Only a point and a prompt can be given");
+        return interpreter.fail(Message::OnlyPointAndPrompt);
     double point[3] = {};
     const int status = ask(request, point);
     return answer(interpreter, status, [&] { return pointValue(point); });
@@ -71,7 +73,7 @@ Value getMeasure(Interpreter& interpreter, Arguments arguments)
 {
     const Request request(arguments);
     if (!request.isRight)
-        return interpreter.fail(L"Only a point and a prompt can be given");
+        return interpreter.fail(Message::OnlyPointAndPrompt);
     double value = 0;
     const int status = ask(request.base, request.prompt, &value);
     return answer(interpreter, status, [&] { return Value(value); });
@@ -118,7 +120,7 @@ Value initGet(Interpreter& interpreter, Arguments arguments)
         else if (each.isText())
             keywords = each.text();
         else
-            return interpreter.failOfKind(L"a number or a text of keywords", each);
+            return interpreter.failOfKind(Message::ARuleOrKeywords, each);
     zredInitGet(rules, keywords);
     return {};
 }
@@ -160,7 +162,7 @@ Value pickPart(Interpreter& interpreter, Arguments arguments)
 Value promptUser(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"a text", arguments[0]);
+        return interpreter.failOfKind(Message::AText, arguments[0]);
     zredPrompt(arguments[0].text());
     return {};
 }
@@ -168,7 +170,7 @@ Value promptUser(Interpreter& interpreter, Arguments arguments)
 Value alertUser(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"a text", arguments[0]);
+        return interpreter.failOfKind(Message::AText, arguments[0]);
     ::alert(arguments[0].text());
     return {};
 }

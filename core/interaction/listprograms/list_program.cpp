@@ -11,6 +11,7 @@
 #include "commandloop/CommandStack.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "lisp/message_names.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
 #include "runtime/hooks.h"
@@ -139,12 +140,12 @@ struct ModuleFunction : HostFunction {
             call.add(each);
         const ValueList list = typedItems(call.take());
         if (!list)
-            return interpreter.fail(ZrString::format(L"%s can't take these values", name));
+            return interpreter.fail(Message::ValuesNotTaken, name);
         resbuf* result = nullptr;
         const int status = zredInvoke(list.get(), &result);
         const ValueList kept(result);
         return status == ListStatus::Normal ? valueOf(result, interpreter)
-                                            : interpreter.fail(ZrString::format(L"%s has failed", name));
+                                            : interpreter.fail(Message::FunctionFailed, name);
     }
 };
 
@@ -230,7 +231,7 @@ std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
     if (isAbandoned)
         return interpreter.fail(L"");
     if (!run->hasEnded())
-        return interpreter.fail(L"A program can answer only commands that programs have begun");
+        return interpreter.fail(Message::OnlyOwnCommands);
     return run->takeValue();
 }
 
@@ -264,10 +265,9 @@ LoadResult loadListFile(ListProgram& program, const ZrString& name, Value& value
     ListBuilder forms;
     const Reading reading = program.interpreter.read(text, forms);
     if (reading.state != Reading::State::Done) {
-        program.interpreter.fail(
-            ZrString::format(rcCoreMsg(reading.state == Reading::State::Wrong ? Message::ParenthesisTooMany
-                                                                              : Message::ParenthesisMissing),
-                             path, reading.line));
+        program.interpreter.fail(reading.state == Reading::State::Wrong ? Message::ParenthesisTooMany
+                                                                        : Message::ParenthesisMissing,
+                                 path, reading.line);
         return LoadResult::Failed;
     }
     value = program.interpreter.evaluateAll(forms.take());

@@ -1,6 +1,8 @@
 // Objects of the drawing, records of its tables, and its dictionaries, as lists of groups.
+#include "lisp/message_names.h"
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
+#include "listprograms/message_names.h"
 #include "scripting/object_lists.h"
 
 namespace zr::lisp
@@ -21,7 +23,7 @@ Value get(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const name = nameOf(arguments[0], RTENAME);
     if (!name)
-        return interpreter.failOfKind(L"an object", arguments[0]);
+        return interpreter.failOfKind(Message::AnObject, arguments[0]);
     const ValueList groups(arguments.size() == 2 ? zrdbEntGetX(name, typedTexts(arguments[1]).get())
                                                  : zrdbEntGet(name));
     return groupsOf(groups.get());
@@ -34,7 +36,7 @@ template <int (*change)(const resbuf*)> Value takeGroups(Interpreter& interprete
         return change(nullptr), Value(); // drops what has been collected
     const ValueList groups = typedGroups(arguments[0]);
     if (!groups)
-        return interpreter.failOfKind(L"a list of groups", arguments[0]);
+        return interpreter.failOfKind(Message::AListOfGroups, arguments[0]);
     const int status = change(groups.get());
     return status == ListStatus::Normal || status == ListStatus::Keyword ? arguments[0] : Value();
 }
@@ -43,7 +45,7 @@ Value makeNamed(Interpreter& interpreter, Arguments arguments)
 {
     const ValueList groups = typedGroups(arguments[0]);
     if (!groups)
-        return interpreter.failOfKind(L"a list of groups", arguments[0]);
+        return interpreter.failOfKind(Message::AListOfGroups, arguments[0]);
     zds_name name{};
     return namedWhen(zrdbEntMakeX(groups.get(), &name), name);
 }
@@ -52,7 +54,7 @@ template <int (*change)(const zds_name*)> Value withObject(Interpreter& interpre
 {
     const zds_name* const name = nameOf(arguments[0], RTENAME);
     if (!name)
-        return interpreter.failOfKind(L"an object", arguments[0]);
+        return interpreter.failOfKind(Message::AnObject, arguments[0]);
     return change(name) == ListStatus::Normal ? arguments[0] : Value();
 }
 
@@ -60,7 +62,7 @@ Value next(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const before = arguments.empty() ? nullptr : nameOf(arguments[0], RTENAME);
     if (!before && !arguments.empty() && !arguments[0].isNil())
-        return interpreter.failOfKind(L"an object", arguments[0]);
+        return interpreter.failOfKind(Message::AnObject, arguments[0]);
     zds_name name{};
     return namedWhen(zrdbEntNext(before, &name), name);
 }
@@ -74,7 +76,7 @@ Value last(Interpreter&, Arguments)
 Value ofHandle(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"a handle", arguments[0]);
+        return interpreter.failOfKind(Message::AText, arguments[0]);
     zds_name name{};
     return handent(arguments[0].text(), &name) ? named(name) : Value();
 }
@@ -82,7 +84,7 @@ Value ofHandle(Interpreter& interpreter, Arguments arguments)
 Value registerApplication(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
-        return interpreter.failOfKind(L"the name of an application", arguments[0]);
+        return interpreter.failOfKind(Message::AName, arguments[0]);
     return zrdbRegApp(arguments[0].text()) == ListStatus::Normal ? arguments[0] : Value();
 }
 
@@ -97,13 +99,13 @@ Value nextRecord(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[0].isText()
                ? groupsOf(ValueList(zrdbTblNext(arguments[0].text(), isSet(arguments, 1))).get())
-               : interpreter.failOfKind(L"the name of a table", arguments[0]);
+               : interpreter.failOfKind(Message::AName, arguments[0]);
 }
 
 Value findRecord(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText() || !arguments[1].isText())
-        return interpreter.fail(L"TBLSEARCH takes a table and a name");
+        return interpreter.fail(Message::UseOfTables);
     return groupsOf(
         ValueList(zrdbTblSearch(arguments[0].text(), arguments[1].text(), isSet(arguments, 2))).get());
 }
@@ -111,7 +113,7 @@ Value findRecord(Interpreter& interpreter, Arguments arguments)
 Value recordName(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText() || !arguments[1].isText())
-        return interpreter.fail(L"TBLOBJNAME takes a table and a name");
+        return interpreter.fail(Message::UseOfTables);
     zds_name name{};
     return namedWhen(zrdbTblObjName(arguments[0].text(), arguments[1].text(), &name), name);
 }
@@ -120,7 +122,7 @@ Value isValidName(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[0].isText() ? interpreter.truth(zrdbSNValid(arguments[0].text(), isSet(arguments, 1)) ==
                                                      ListStatus::Normal)
-                                 : interpreter.failOfKind(L"a text", arguments[0]);
+                                 : interpreter.failOfKind(Message::AText, arguments[0]);
 }
 
 // --- Dictionaries ---
@@ -136,7 +138,7 @@ const zds_name* dictionaryAndKey(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const dictionary = nameOf(arguments[0], RTENAME);
     if (!dictionary || !arguments[1].isText())
-        interpreter.fail(L"A dictionary and a key are needed");
+        interpreter.fail(Message::UseOfDictionaries);
     return arguments[1].isText() ? dictionary : nullptr;
 }
 
@@ -153,7 +155,7 @@ Value nextEntry(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const dictionary = nameOf(arguments[0], RTENAME);
     return dictionary ? groupsOf(ValueList(zrdbDictNext(dictionary, isSet(arguments, 1))).get())
-                      : interpreter.failOfKind(L"a dictionary", arguments[0]);
+                      : interpreter.failOfKind(Message::ADictionary, arguments[0]);
 }
 
 Value addEntry(Interpreter& interpreter, Arguments arguments)
@@ -161,7 +163,7 @@ Value addEntry(Interpreter& interpreter, Arguments arguments)
     const zds_name* const dictionary = dictionaryAndKey(interpreter, arguments);
     const zds_name* const object = nameOf(arguments[2], RTENAME);
     if (!dictionary || !object)
-        return interpreter.fail(L"DICTADD takes a dictionary, a key and an object");
+        return interpreter.fail(Message::UseOfDictadd);
     return zrdbDictAdd(dictionary, arguments[1].text(), object) == ListStatus::Normal ? arguments[2]
                                                                                       : Value();
 }
@@ -183,7 +185,7 @@ Value renameEntry(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const dictionary = dictionaryAndKey(interpreter, arguments);
     if (!dictionary || !arguments[2].isText())
-        return interpreter.fail(L"DICTRENAME takes a dictionary and two keys");
+        return interpreter.fail(Message::UseOfDictrename);
     return zrdbDictRename(dictionary, arguments[1].text(), arguments[2].text()) == ListStatus::Normal
                ? arguments[2]
                : Value();

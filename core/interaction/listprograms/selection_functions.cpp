@@ -1,5 +1,7 @@
+#include "lisp/message_names.h"
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
+#include "listprograms/message_names.h"
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
 
@@ -60,11 +62,11 @@ Value get(Interpreter& interpreter, Arguments arguments)
 {
     const Selection wanted(arguments);
     if (!wanted.isRight)
-        return interpreter.fail(L"SSGET takes a way to select, points and a list of groups as a filter");
+        return interpreter.fail(Message::UseOfSsget);
     zds_name set{};
     const int status = zredSSGet(wanted.mode, wanted.first(), wanted.second(), wanted.filter.get(), &set);
     if (status == ListStatus::Cancelled)
-        return interpreter.fail(L"Cancelled");
+        return interpreter.fail(Message::ProgramStopped);
     return status == ListStatus::Normal ? setOf(set) : Value();
 }
 
@@ -73,7 +75,7 @@ const zds_name* setAt(Interpreter& interpreter, const Value& value)
 {
     const zds_name* const name = nameOf(value, RTPICKS);
     if (!name)
-        interpreter.failOfKind(L"a selection set", value);
+        interpreter.failOfKind(Message::ASelectionSet, value);
     return name;
 }
 
@@ -81,7 +83,7 @@ Value add(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const object = arguments.empty() ? nullptr : nameOf(arguments[0], RTENAME);
     if (!object && !arguments.empty())
-        return interpreter.failOfKind(L"an object", arguments[0]);
+        return interpreter.failOfKind(Message::AnObject, arguments[0]);
     const zds_name* const set = arguments.size() == 2 ? setAt(interpreter, arguments[1]) : nullptr;
     if (arguments.size() == 2 && !set)
         return Value::failure();
@@ -97,7 +99,7 @@ Value withMember(Interpreter& interpreter, Arguments arguments)
     const zds_name* const object = nameOf(arguments[0], RTENAME);
     const zds_name* const set = setAt(interpreter, arguments[1]);
     if (!object || !set)
-        return object ? Value::failure() : interpreter.failOfKind(L"an object", arguments[0]);
+        return object ? Value::failure() : interpreter.failOfKind(Message::AnObject, arguments[0]);
     return ask(object, set) == ListStatus::Normal ? arguments[0] : Value();
 }
 
@@ -117,7 +119,7 @@ Value member(Interpreter& interpreter, Arguments arguments)
     if (!set)
         return Value::failure();
     if (!arguments[1].isNumber())
-        return interpreter.failOfKind(L"a number", arguments[1]);
+        return interpreter.failOfKind(Message::ANumber, arguments[1]);
     zds_name name{};
     return zredSSName(set, static_cast<int>(arguments[1].number()), &name) == ListStatus::Normal
                ? valueOf(name, RTENAME)
