@@ -58,6 +58,10 @@ private:
     const resbuf* m_list;
 };
 
+// Extended data, in bytes as objects keep them. Files of other programs hold no more.
+inline constexpr int mostExtendedData = 16383;
+int zrdbExtendedDataSize(const resbuf* list);
+
 enum class ListContents { Nothing, Entity, SymbolRecord, Object };
 ListContents whatIsInThisResbufChain(const resbuf* list); // by its group 0
 

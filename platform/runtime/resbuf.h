@@ -65,6 +65,7 @@ namespace ListStatus
 {
 inline constexpr int Normal = 5100;
 inline constexpr int None = 5000; // the user answered with Enter
+inline constexpr int Text = 5005; // the user typed one while he dragged something
 inline constexpr int Interrupted = 5027;
 inline constexpr int Error = -5001;
 inline constexpr int Cancelled = -5002;

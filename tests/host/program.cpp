@@ -94,11 +94,29 @@ TEST_F(Program, LeavesACommandWhenTheUserTurnsToAnotherDrawing)
 TEST_F(Program, GoesToADrawingThatIsOpenAlready)
 {
     const auto house = (m_folder / "house.dwg").string();
-    const auto result = run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + house + "\n:new\nOPEN\n" + house +
-                                    "\nDWGNAME\nQUIT\n");
+    const auto result =
+        run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + house + "\n:new\nOPEN\n" + house + "\nDWGNAME\nQUIT\n");
     EXPECT_TRUE(contains(result, "DWGNAME = \"house.dwg\"")) << result.output;
     EXPECT_FALSE(contains(result, "in use")) << result.output;
     EXPECT_FALSE(contains(result, "CLOSE")) << "nobody has typed it: " << result.output;
+}
+
+TEST_F(Program, LoadsListProgramsWithDrawings)
+{
+    run("", "QUIT\n"); // makes the folder
+    for (const char* name : {"zorv.lsp", "zorv.mnl"})
+        std::ofstream(m_folder / "profile/data/zorv" / name) << "(princ \"\\nread: " << name << "\\n\")";
+    const auto result = run("", ":new\nQUIT\n");
+    const auto count = [&](const std::string& text) {
+        int found = 0;
+        for (auto at = result.output.find(text); at != std::string::npos;
+             at = result.output.find(text, at + 1))
+            ++found;
+        return found;
+    };
+    EXPECT_EQ(count("read: zorv.lsp"), 1) << "the first drawing's: " << result.output;
+    EXPECT_EQ(count("read: zorv.mnl"), 2) << result.output;
+    EXPECT_EQ(count("with each drawing?"), 1) << result.output;
 }
 
 TEST_F(Program, RunsNoScriptOnAnotherDrawingThanWasMeant)

@@ -170,3 +170,55 @@ TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
     expectAnswer("(load \"missing\" 8)", "8");
     set(L"SECURELOAD", 1);
 }
+
+TEST_F(DrawingPrograms, FollowThePointer)
+{
+    type("(setq g (grread t))\n");
+    move({420, 310});
+    expectAnswer("(car g)", "5");
+    type("(setq g (grread nil 2))\n");
+    key(zr::Key::F1 + 7);
+    expectAnswer("(list (car g) (getvar \"ORTHOMODE\"))", "(2 0)"); // the program has got the key
+    type("LINE 0,0 1,0 \n(setq s (ssadd (entlast)) seen nil)\n");
+    type("(setq p (draggen s 0 '(lambda (p) (setq seen p) (list (list 1 0 0 (car p)) (list 0 1 0 (cadr p)) "
+         "'(0 0 1 0) '(0 0 0 1))) \"Where? \"))\n");
+    EXPECT_EQ(prompt(), "Where? ");
+    type("5,3\n");
+    expectAnswer("(list p seen)", "((5.0 3.0 0.0) (5.0 3.0 0.0))");
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {1, 0}}})) << "it was only shown there";
+    // No command can begin below a drag
+    type("(draggen s 0 '(lambda (p) (command \"ERASE\" s \"\")))\n5,3\n");
+    EXPECT_TRUE(hasSaid("Cancelled."));
+    EXPECT_EQ(lineCount(), 1u);
+}
+
+TEST_F(DrawingPrograms, AttachDataThatObjectsCanKeep)
+{
+    type("LINE 0,0 1,0 \n(regapp \"ME\")\n(setq e (entlast))\n");
+    expectAnswer("(xdroom e)", "16383");
+    const struct {
+        const char* data;
+        int fault; // 0: the object has it
+    } cases[] = {{"(\"ME\" (1000 . \"abc\") (1002 . \"{\") (1070 . 5) (1002 . \"}\"))", 0},
+                 {"(\"ME\" (1002 . \"{\"))", 49},
+                 {"(\"ME\" (1002 . \"}\"))", 49},
+                 {"(\"ME\" (1002 . \"x\"))", 48},
+                 {"(\"ME\" (1003 . \"nowhere\"))", 1},
+                 {"(\"YOU\" (1070 . 1))", 1},
+                 {"(\"ME\" (1070 . 1)) (\"me\" (1070 . 2))", 53}};
+    for (const auto& each : cases) {
+        type("(setvar \"ERRNO\" 0)\n(entmod (list (cons -1 e) '(-3 " + std::string(each.data) + ")))\n");
+        EXPECT_EQ(variable<int>(L"ERRNO"), each.fault) << each.data;
+    }
+    expectAnswer("(= (- 16383 (xdroom e)) (xdsize (assoc -3 (entget e '(\"*\")))))", "T");
+}
+
+TEST_F(DrawingPrograms, ChangeTheViewAndWhatIsPicked)
+{
+    type("LINE 0,0 1,0 \n(setview '((40 . 50.0) (10 5.0 6.0)))\n");
+    EXPECT_EQ(variable<double>(L"VIEWSIZE"), 50);
+    expectAnswer("(setview '((40 . -5.0)))", "nil");
+    EXPECT_EQ(variable<double>(L"VIEWSIZE"), 50);
+    type("(sssetfirst nil (ssadd (entlast)))\nERASE\n");
+    EXPECT_EQ(lineCount(), 0u);
+}

@@ -1,4 +1,4 @@
-// Commands, settings, files and the screen.
+// Commands, settings and files.
 #include "application/messages.h"
 #include "commandloop/command_state.h"
 #include "database/classic_print.h"
@@ -7,7 +7,6 @@
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
 #include "scripting/application_files.h"
-#include "scripting/program_drawing.h"
 #include "variables/system_variables.h"
 
 namespace zr::lisp
@@ -118,41 +117,12 @@ Value askFile(Interpreter& interpreter, Arguments arguments)
     return file;
 }
 
-// --- Texts and the screen ---
-
 Value matches(Interpreter& interpreter, Arguments arguments)
 {
     return arguments[0].isText() && arguments[1].isText()
                ? interpreter.truth(zrutWcMatch(arguments[0].text(), arguments[1].text()) ==
                                    ListStatus::Normal)
                : interpreter.fail(Message::UseOfWcmatch);
-}
-
-template <int (*show)()> Value showScreen(Interpreter&, Arguments)
-{
-    show();
-    return {};
-}
-
-// Everything, or one object in one of four ways.
-Value redraw(Interpreter& interpreter, Arguments arguments)
-{
-    const zds_name* const object = arguments.empty() ? nullptr : nameOf(arguments[0], RTENAME);
-    if (!object && !arguments.empty())
-        return interpreter.failOfKind(Message::AnObject, arguments[0]);
-    const bool hasMode = arguments.size() == 2 && arguments[1].kind() == Kind::Integer;
-    zredRedraw(object, hasMode ? arguments[1].integer() : 1);
-    return {};
-}
-
-Value drawLine(Interpreter& interpreter, Arguments arguments)
-{
-    double from[3] = {}, to[3] = {};
-    if (!takePoint(arguments[0], from) || !takePoint(arguments[1], to) || !arguments[2].isNumber())
-        return interpreter.fail(Message::UseOfGrdraw);
-    zredGrDraw(from, to, static_cast<int>(arguments[2].number()),
-               arguments.size() == 4 && !arguments[3].isNil());
-    return {};
 }
 
 constexpr int Any = BuiltIn::Any;
@@ -171,10 +141,6 @@ constexpr BuiltIn all[] = {
     {L"LOAD", 1, 2, load},
     {L"GETFILED", 4, 4, askFile},
     {L"WCMATCH", 2, 2, matches},
-    {L"GRAPHSCR", 0, 0, showScreen<zredGraphScr>},
-    {L"TEXTSCR", 0, 0, showScreen<zredTextScr>},
-    {L"REDRAW", 0, 2, redraw},
-    {L"GRDRAW", 3, 4, drawLine},
 };
 } // namespace
 

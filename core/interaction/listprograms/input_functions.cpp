@@ -4,7 +4,7 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
-#include "scripting/application_input.h"
+#include "listprograms/private/user_answer.h"
 #include "scripting/entity_picks.h"
 
 namespace zr::lisp
@@ -30,20 +30,6 @@ struct Request {
     }
 };
 
-// Nil for Enter; the text of a keyword that was chosen.
-template <class Convert> Value answer(Interpreter& interpreter, int status, Convert convert)
-{
-    ZrString text;
-    switch (status) {
-    case ListStatus::Normal: return convert();
-    case ListStatus::Keyword: zredGetInput(text); return text;
-    case ListStatus::Cancelled:
-    case ListStatus::Interrupted: return interpreter.fail(Message::ProgramStopped);
-    case ListStatus::Rejected: return interpreter.fail(Message::NobodyToAsk);
-    default: return {};
-    }
-}
-
 template <class Ask> Value askPoint(Interpreter& interpreter, Arguments arguments, Ask ask)
 {
     const Request request(arguments);
@@ -51,7 +37,7 @@ template <class Ask> Value askPoint(Interpreter& interpreter, Arguments argument
         return interpreter.fail(Message::OnlyPointAndPrompt);
     double point[3] = {};
     const int status = ask(request, point);
-    return answer(interpreter, status, [&] { return pointValue(point); });
+    return userAnswer(interpreter, status, [&] { return pointValue(point); });
 }
 
 Value getPoint(Interpreter& interpreter, Arguments arguments)
@@ -76,21 +62,21 @@ Value getMeasure(Interpreter& interpreter, Arguments arguments)
         return interpreter.fail(Message::OnlyPointAndPrompt);
     double value = 0;
     const int status = ask(request.base, request.prompt, &value);
-    return answer(interpreter, status, [&] { return Value(value); });
+    return userAnswer(interpreter, status, [&] { return Value(value); });
 }
 
 Value getReal(Interpreter& interpreter, Arguments arguments)
 {
     double value = 0;
     const int status = zredGetReal(Request(arguments).prompt, &value);
-    return answer(interpreter, status, [&] { return Value(value); });
+    return userAnswer(interpreter, status, [&] { return Value(value); });
 }
 
 Value getInt(Interpreter& interpreter, Arguments arguments)
 {
     int value = 0;
     const int status = zredGetInt(Request(arguments).prompt, value);
-    return answer(interpreter, status, [&] { return Value(value); });
+    return userAnswer(interpreter, status, [&] { return Value(value); });
 }
 
 // A first value that isn't nil: the text may hold blanks.
@@ -99,15 +85,15 @@ Value getString(Interpreter& interpreter, Arguments arguments)
     const bool takesBlanks = !arguments.empty() && !arguments[0].isText() && !arguments[0].isNil();
     ZrString text;
     const int status = zredGetString(takesBlanks, Request(arguments.subspan(takesBlanks)).prompt, text);
-    return answer(interpreter, status == ListStatus::None ? ListStatus::Normal : status,
-                  [&] { return Value(text); });
+    return userAnswer(interpreter, status == ListStatus::None ? ListStatus::Normal : status,
+                      [&] { return Value(text); });
 }
 
 Value getKeyword(Interpreter& interpreter, Arguments arguments)
 {
     ZrString keyword;
     const int status = zredGetKword(Request(arguments).prompt, keyword);
-    return answer(interpreter, status, [&] { return Value(keyword); });
+    return userAnswer(interpreter, status, [&] { return Value(keyword); });
 }
 
 Value initGet(Interpreter& interpreter, Arguments arguments)
@@ -131,11 +117,25 @@ Value pickObject(Interpreter& interpreter, Arguments arguments)
     zds_name name{};
     double point[3] = {};
     const int status = zredEntSel(Request(arguments).prompt, &name, point);
-    return answer(interpreter, status,
-                  [&] { return Value(valueOf(name, RTENAME), Value(pointValue(point), {})); });
+    return userAnswer(interpreter, status,
+                      [&] { return Value(valueOf(name, RTENAME), Value(pointValue(point), {})); });
 }
 
 // (object point), and inside of blocks also how these lie, and their references.
+Value partOf(const zds_name& name, const double* point, const Value& place, const resbuf* containers)
+{
+    ListBuilder parts, references;
+    parts.add(valueOf(name, RTENAME));
+    parts.add(pointValue(point));
+    for (const resbuf* each = containers; each; each = each->next)
+        references.add(valueOf(each->value.nameValue, RTENAME));
+    if (containers) {
+        parts.add(place);
+        parts.add(references.take());
+    }
+    return parts.take();
+}
+
 Value pickPart(Interpreter& interpreter, Arguments arguments)
 {
     zds_name name{};
@@ -143,19 +143,36 @@ Value pickPart(Interpreter& interpreter, Arguments arguments)
     resbuf* containers = nullptr;
     const int status = zredNEntSel(Request(arguments).prompt, &name, point, rows, &containers);
     const ValueList kept(containers);
-    return answer(interpreter, status, [&] {
-        ListBuilder parts, matrix, references;
-        parts.add(valueOf(name, RTENAME));
-        parts.add(pointValue(point));
-        if (containers) {
-            for (const double* const row : rows)
-                matrix.add(pointValue(row));
-            for (const resbuf* each = containers; each; each = each->next)
-                references.add(valueOf(each->value.nameValue, RTENAME));
-            parts.add(matrix.take());
-            parts.add(references.take());
+    return userAnswer(interpreter, status, [&] {
+        ListBuilder place;
+        for (const double* const row : rows)
+            place.add(pointValue(row));
+        return partOf(name, point, place.take(), containers);
+    });
+}
+
+// With a point nobody is asked. The place is a matrix of four rows and columns.
+Value pickPartAt(Interpreter& interpreter, Arguments arguments)
+{
+    const Request request(arguments);
+    if (!request.isRight)
+        return interpreter.fail(Message::OnlyPointAndPrompt);
+    zds_name name{};
+    double point[3] = {}, matrix[4][4] = {};
+    std::copy_n(request.point, 3, point);
+    resbuf* containers = nullptr;
+    const int status =
+        zredNEntSelP(request.prompt, &name, point, request.base != nullptr, matrix, &containers);
+    const ValueList kept(containers);
+    return userAnswer(interpreter, status, [&] {
+        ListBuilder place;
+        for (const auto& row : matrix) {
+            ListBuilder numbers;
+            for (const double each : row)
+                numbers.add(each);
+            place.add(numbers.take());
         }
-        return parts.take();
+        return partOf(name, point, place.take(), containers);
     });
 }
 
@@ -188,6 +205,7 @@ constexpr BuiltIn all[] = {
     {L"GETKWORD", 0, 1, getKeyword},
     {L"ENTSEL", 0, 1, pickObject},
     {L"NENTSEL", 0, 1, pickPart},
+    {L"NENTSELP", 0, 2, pickPartAt},
     {L"PROMPT", 1, 1, promptUser},
     {L"ALERT", 1, 1, alertUser},
 };

@@ -198,7 +198,7 @@ ListProgram* currentListProgram()
 ListProgram::ListProgram()
 {
     for (const auto table : {inputFunctions(), objectFunctions(), selectionFunctions(), tableFunctions(),
-                             geometryFunctions(), editorFunctions()})
+                             geometryFunctions(), screenFunctions(), editorFunctions()})
         interpreter.add(table);
     interpreter.symbol(L"PAUSE")->value = Value(L"\\");
     interpreter.isStopped = [this] { return isAbandoned || zredUsrBrk(); };

@@ -81,5 +81,6 @@ std::span<const BuiltIn> objectFunctions();
 std::span<const BuiltIn> selectionFunctions();
 std::span<const BuiltIn> tableFunctions();
 std::span<const BuiltIn> geometryFunctions();
+std::span<const BuiltIn> screenFunctions();
 std::span<const BuiltIn> editorFunctions();
 } // namespace zr::lisp

@@ -71,7 +71,9 @@ Value single(const resbuf& item)
     const auto& value = item.value;
     switch (zrutValueKind(item.restype)) {
     case ValueKind::Real: return value.realValue;
-    case ValueKind::Point: return pointValue(value.pointValue);
+    case ValueKind::Point:
+        return item.restype == RTPOINT ? Value(value.pointValue[0], Value(value.pointValue[1], {}))
+                                       : pointValue(value.pointValue);
     case ValueKind::Short: return std::int32_t{value.shortValue};
     case ValueKind::Long: return value.longValue;
     case ValueKind::Int64: return static_cast<double>(value.int64Value);

@@ -125,6 +125,28 @@ Value isValidName(Interpreter& interpreter, Arguments arguments)
                                  : interpreter.failOfKind(Message::AText, arguments[0]);
 }
 
+// --- Extended data ---
+
+Value orNil(int size)
+{
+    return size < 0 ? Value() : Value(size);
+}
+
+Value roomForData(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const object = nameOf(arguments[0], RTENAME);
+    return object ? orNil(roomForExtendedData(object))
+                  : interpreter.failOfKind(Message::AnObject, arguments[0]);
+}
+
+// (-3 ("APPLICATION" (1000 . "text") ...) ...)
+Value sizeOfData(Interpreter& interpreter, Arguments arguments)
+{
+    const ValueList data = typedGroups(Value(arguments[0], {}));
+    return data ? orNil(sizeOfExtendedData(data->next))
+                : interpreter.failOfKind(Message::AListOfGroups, arguments[0]);
+}
+
 // --- Dictionaries ---
 
 Value rootDictionary(Interpreter&, Arguments)
@@ -202,6 +224,8 @@ constexpr BuiltIn objects[] = {
     {L"ENTLAST", 0, 0, last},
     {L"HANDENT", 1, 1, ofHandle},
     {L"REGAPP", 1, 1, registerApplication},
+    {L"XDROOM", 1, 1, roomForData},
+    {L"XDSIZE", 1, 1, sizeOfData},
 };
 
 constexpr BuiltIn tables[] = {

@@ -126,6 +126,43 @@ Value member(Interpreter& interpreter, Arguments arguments)
                : Value();
 }
 
+// How members were picked: for each a list of the way, its name and the points.
+Value describe(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const set = setAt(interpreter, arguments[0]);
+    if (!set)
+        return Value::failure();
+    const bool isOne = arguments.size() == 2 && arguments[1].isNumber();
+    resbuf* list = nullptr;
+    zredSSNameX(&list, set, isOne ? static_cast<int>(arguments[1].number()) : -1);
+    const ValueList kept(list);
+    const Value found = valueOf(list, interpreter);
+    return found.isNil() || found.first().isPair() ? found : Value(found, {});
+}
+
+// (with grips, picked), each of them a set or nil
+Value pickedFirst(Interpreter& interpreter, Arguments)
+{
+    resbuf *gripped = nullptr, *picked = nullptr;
+    if (zredSSGetFirst(&gripped, &picked) != ListStatus::Normal)
+        return {};
+    const ValueList keptGripped(gripped), keptPicked(picked);
+    ListBuilder sets;
+    sets.add(valueOf(gripped, interpreter));
+    sets.add(valueOf(picked, interpreter));
+    return sets.take();
+}
+
+Value pickFirst(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* sets[2] = {};
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+        if (!arguments[i].isNil() && !(sets[i] = setAt(interpreter, arguments[i])))
+            return Value::failure();
+    const auto& [gripped, picked] = sets;
+    return zredSSSetFirst(picked, gripped) == ListStatus::Normal ? pickedFirst(interpreter, {}) : Value();
+}
+
 constexpr BuiltIn all[] = {
     {L"SSGET", 0, 4, get},
     {L"SSADD", 0, 2, add},
@@ -133,6 +170,9 @@ constexpr BuiltIn all[] = {
     {L"SSMEMB", 2, 2, withMember<zredSSMemb>},
     {L"SSLENGTH", 1, 1, length},
     {L"SSNAME", 2, 2, member},
+    {L"SSNAMEX", 1, 2, describe},
+    {L"SSGETFIRST", 0, 0, pickedFirst},
+    {L"SSSETFIRST", 1, 2, pickFirst},
 };
 } // namespace
 

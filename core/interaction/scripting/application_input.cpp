@@ -32,15 +32,7 @@
 
 namespace
 {
-// What zredInitGet has set for the next request, and the last text that a request didn't return itself.
-struct PendingRequest {
-    unsigned control = InputControl::AllowNull | InputControl::ThreeDimensionalPoint;
-    unsigned extended = InputExtended::OfApplication;
-    bool isDashed = false;
-    ZrString keywords;
-};
-
-struct LastText {
+struct LastText { // that a request didn't return itself
     ZrString text;
 };
 
@@ -97,9 +89,9 @@ bool mayAsk()
     return isAnybodyThere() && canAsk();
 }
 
-ZrString takeKeywords()
+PendingRequest takePendingRequest()
 {
-    return std::exchange(GetDocGlobals()->part<PendingRequest>(), {}).keywords;
+    return std::exchange(GetDocGlobals()->part<PendingRequest>(), {});
 }
 
 int listAnswer(int status, const ZrString& keywords)
@@ -152,9 +144,9 @@ class Request
 {
 public:
     Request(const wchar_t* text, const double* base, unsigned more = 0)
-        : m_pending(std::exchange(GetDocGlobals()->part<PendingRequest>(), {})),
-          m_lastPoint(lastInputPoint()), m_bandWasDashed(documentInput()->bandIsDashed),
-          m_waitedForEnter(documentInput()->waitForEnter), m_snapBefore(osnpoint), m_validityBefore(nvalid),
+        : m_pending(takePendingRequest()), m_lastPoint(lastInputPoint()),
+          m_bandWasDashed(documentInput()->bandIsDashed), m_waitedForEnter(documentInput()->waitForEnter),
+          m_snapBefore(osnpoint), m_validityBefore(nvalid),
           m_input(static_cast<int>(m_pending.control | more | (base ? InputControl::FromLastPoint : 0) |
                                    (m_pending.keywords.empty() ? 0 : InputControl::MatchKeywords)),
                   m_pending.keywords)

@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "commandloop/viewport_services.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -16,11 +17,13 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbVertexOwner.h"
 #include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/append.h"
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -352,4 +355,43 @@ int zrdbRegApp(const wchar_t* application)
         known && known->has(application))
         return failed(SetError::InvalidSymbol);
     return curDwg->registerApp(application) == Zorv::eOk ? ListStatus::Normal : refuse(1);
+}
+
+// --- Views ---
+
+namespace
+{
+enum ViewRefusal { NoSuchViewport = 94, InvalidView = 95 };
+
+bool isUsable(const ZrDbViewTableRecord& view)
+{
+    return view.height() > 0 && view.width() > 0 && view.lensLength() > 0 &&
+           !view.viewDirection().isZeroLength();
+}
+
+int setViewOfCurrentViewport(const resbuf* list)
+{
+    ZrDbViewTableRecord view;
+    if (zredGetCurrentView(view) != Zorv::eOk)
+        return refuse(NoSuchViewport);
+    const ValueList whole = completed(view, list);
+    BagInFiler filer(whole.get());
+    if (view.dxfIn(&filer) != Zorv::eOk || !isUsable(view))
+        return refuse(InvalidView);
+    return listStatus(zredSetCurrentView(&view, nullptr) == Zorv::eOk);
+}
+} // namespace
+
+int zredSetView(const resbuf* view, int viewport)
+{
+    const int current = getSysVarInt(L"CVPORT", 0);
+    if (!curDwg || !view)
+        return ListStatus::Error;
+    if (viewport == 0 || viewport == current)
+        return setViewOfCurrentViewport(view);
+    if (!setSysVarInt(L"CVPORT", viewport))
+        return refuse(NoSuchViewport);
+    const int status = setViewOfCurrentViewport(view);
+    setSysVarInt(L"CVPORT", current);
+    return status;
 }

@@ -29,7 +29,7 @@ int ask(const wchar_t* prompt, EntityPick& pick, int flags, unsigned usualPrompt
 {
     if (!mayAsk() || dragret)
         return ListStatus::Rejected;
-    const ZrString keywords = takeKeywords();
+    const ZrString keywords = takePendingRequest().keywords;
     const int status = ZrEntitySelector().pickEntity(pick, prompt ? ZrString(prompt) : rcCoreMsg(usualPrompt),
                                                      keywords, flags, 0);
     const int answer = listAnswer(status, keywords);

@@ -184,7 +184,9 @@ int faultOf(const resbuf* list, const ZrString& type, ListUse use)
             return ListFault::UnknownGroup;
         }
     }
-    return kind && use == ListUse::New ? faultOfNew(list, *kind) : ListFault::None;
+    const resbuf* const data = itemOf(list, extendedData);
+    const int fault = kind && use == ListUse::New ? faultOfNew(list, *kind) : ListFault::None;
+    return fault == ListFault::None && data ? faultOfExtendedData(data->next) : fault;
 }
 
 ValueList withCurrentProperties(const resbuf* list, const ZrString& type)

@@ -21,8 +21,6 @@
 #include "scripting/lisp_requests.h"
 #include "scripting/list_evaluator.h"
 #include "scripting/private/list_errors.h"
-#include "scripting/program_commands.h"
-#include "settings/product_texts.h"
 #include "settings/search_path.h"
 
 namespace
@@ -400,36 +398,6 @@ bool zredEvaluateLisp(const wchar_t* expression, resbuf*& result)
     else
         zrutRelRb(answer.value);
     return true;
-}
-
-// The evaluator chooses the files behind the names: those of this release, of the program, of each drawing.
-void startListPrograms(bool hasOneDrawing)
-{
-    constexpr std::size_t longestName = 8;
-    const ZrString program = zr::fold(thisProduct()).substr(0, longestName);
-    const ZrString release = ZorvVersionInfo::releaseMarketVersion();
-    const struct {
-        ZrString name;
-        short settings[5]; // the evaluator's
-    } files[] = {{program + release, {1, 1, 1, 0, 0}},
-                 {program, {0, 1, 1, 1, 0}},
-                 {program + release + L"doc", {0, 1, 1, 0, 0}},
-                 {program + L"doc", {0, 1, 1, 0, 1}}};
-    if (!enableLisp())
-        return;
-    listEvaluator()->beginDrawing();
-    for (const auto& file : files) {
-        const short* const each = file.settings;
-        const List call =
-            listOf(zrutBuildList(RTSTR, L"SL-LOAD", RTSTR, file.name.c_str(), RTSHORT, each[0], RTSHORT,
-                                 each[1], RTSHORT, each[2], RTSHORT, each[3], RTSHORT, each[4], 0));
-        resbuf* result = nullptr;
-        zredInvoke(call.get(), &result);
-        zrutRelRb(result);
-    }
-    const wchar_t* const start = hasOneDrawing ? L"s::startup" : L"s::startup-load";
-    if (findFunction(start))
-        zds_queueexpr(ZrString::format(L"(%s)", start));
 }
 
 void reclaimSelectionSets()

@@ -23,6 +23,9 @@ int zrdbEntNext(const zds_name* name, zds_name* next); // also parts of objects;
 int zrdbEntLast(zds_name* last);                       // no part
 bool handent(const wchar_t* handle, zds_name* name);
 int zrdbRegApp(const wchar_t* application); // before objects get extended data of it
+// Extended data may take so many bytes of an object. -1: the object can't be read.
+int roomForExtendedData(const zds_name* object);
+int sizeOfExtendedData(const resbuf* list); // from the name of the first application on; -1: it isn't valid
 
 // Records of the tables "LTYPE", "LAYER", "STYLE", "VIEW", "BLOCK", "UCS", "VPORT", "APPID" and "DIMSTYLE",
 // one after the other; those that users don't see are left out, but a search finds them.
@@ -30,6 +33,9 @@ resbuf* zrdbTblNext(const wchar_t* table, int rewind);
 resbuf* zrdbTblSearch(const wchar_t* table, const wchar_t* name,
                       int setNext); // zrdbTblNext goes on from there
 int zrdbTblObjName(const wchar_t* table, const wchar_t* name, zds_name* record);
+// A list such as that of a view, which may hold only what changes, becomes the view of a viewport: 0 is the
+// current one, the others have the numbers of zredVports.
+int zredSetView(const resbuf* view, int viewport);
 int zrdbSNValid(const wchar_t* name, int allowsVerticalBar); // it can name a record
 
 // Dictionaries. Some of the drawing's own keep their entries.

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "application/ZrApApp.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/text_window.h"
+#include "coordinates/status_line.h"
 #include "database/classic_lists.h"
 #include "database/classic_text.h"
 #include "database/group_lists.h"
@@ -119,6 +121,27 @@ int zredTextScr()
     if (dragret)
         return ListStatus::Rejected;
     gotext();
+    return ListStatus::Normal;
+}
+
+int zredTextPage()
+{
+    return zredTextScr();
+}
+
+int zredGrText(int box, const wchar_t* text, int)
+{
+    enum { Coordinates = -2, UsersLine = -1 };
+    ZrApApp* const application = ZrApApp::theApp();
+    if (box > UsersLine || !application)
+        return ListStatus::Error;
+    if (box < Coordinates) {
+        modelupd(1);
+        modeline();
+        coordline(nullptr);
+    } else if (application->applicationStatusBar())
+        application->setCoordinatesStr(ZrString(text ? text : L"").substr(0, statusLineWidth),
+                                       box == Coordinates);
     return ListStatus::Normal;
 }
 

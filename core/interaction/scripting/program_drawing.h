@@ -11,18 +11,25 @@ int zredGrDraw(const double* from, const double* to, int colour, int highlighted
 int zredGrVecs(const resbuf* list, const double (*matrix)[4]);
 int zredGraphScr();
 int zredTextScr();
+int zredTextPage(); // the same: what was said before can still be read
+// In place of the user's own line beside the drawing (-1) or of the coordinates (-2), until these change. Any
+// number below brings both back; there are no boxes of a menu that would take a text.
+int zredGrText(int box, const wchar_t* text, int highlight);
 
 // The next thing that the user does with keyboard or pointer: its code is an InputEventCode, with 6 and 11
 // for buttons, and the value a point or a number. Escape and its like are an error.
 namespace ReadEvents
 {
-inline constexpr int Movements = 1; // the pointer's are told, too
-inline constexpr int Quiet = 8;     // nothing is said about Escape
+inline constexpr int Movements = 1;  // the pointer's are told, too
+inline constexpr int AllKeys = 2;    // also those that switch drafting aids or move the crosshair
+inline constexpr int OwnPointer = 4; // `code` says before which: 0 crosshair, 1 the system's, 2 a pick box
+inline constexpr int Quiet = 8;      // nothing is said about Escape
 } // namespace ReadEvents
 int zredGrRead(int wants, int* code, resbuf* value);
 
 // The objects of a set follow the pointer until the user gives a point. `sample` says where they are for each
-// place of it: Normal with a matrix, None for the one before; all else ends the drag. Nothing is changed.
+// place of it: Normal with a matrix, None for the one before; all else ends the drag. Nothing is changed. The
+// pointer is one of those above, and the answer Text when the user types what zredInitGet allows.
 using DragSample = int (*)(const double* point, double (*matrix)[4]);
 int zredDragGen(const zds_name* set, const wchar_t* prompt, int cursor, DragSample sample, double* point);
 

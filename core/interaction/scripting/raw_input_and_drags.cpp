@@ -1,8 +1,11 @@
 // Programs that follow the pointer themselves.
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
 #include "coordinates/CDig.h"
+#include "cursor/ZrCursor.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "dragging/TransformDrag.h"
@@ -14,6 +17,7 @@
 #include "scripting/program_drawing.h"
 #include "scripting/selection_sets.h"
 #include "selection/SSet.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -39,6 +43,32 @@ void tellButton(int& code, int& number)
         }
 }
 
+int pointerOf(int kind)
+{
+    enum { Systems = 1, PickBox = 2 };
+    return kind == Systems   ? CursorType::SystemPointer
+           : kind == PickBox ? CursorType::PickBox
+                             : CursorType::Crosshair;
+}
+
+// Boxes at the pointer would take the keys. Their sizes are kept as negative numbers while they are off.
+class NoBoxesAtPointer
+{
+public:
+    NoBoxesAtPointer() { set(-std::abs(m_before)); }
+    ~NoBoxesAtPointer() { set(m_before); }
+    NoBoxesAtPointer(const NoBoxesAtPointer&) = delete;
+    NoBoxesAtPointer& operator=(const NoBoxesAtPointer&) = delete;
+
+private:
+    void set(int mode) const
+    {
+        if (m_before > 0)
+            setSysVarInt(L"DYNMODE", mode);
+    }
+    const int m_before = getSysVarInt(L"DYNMODE", 0);
+};
+
 ZrGeMatrix3d matrixOf(const double (&rows)[4][4])
 {
     ZrGeMatrix3d matrix;
@@ -55,7 +85,15 @@ int zredGrRead(int wants, int* code, resbuf* value)
         return ListStatus::Rejected;
     if (!code || !value)
         return ListStatus::Error;
+    const NoBoxesAtPointer noBoxes;
+    const auto readAllKeys = [](bool on) {
+        if (ZrDocGlobals* const document = GetDocGlobals()) // it may close meanwhile
+            document->part<CDig>().readAllKeys(on);
+    };
+    const ZrScopeGuard keys([&] { readAllKeys(wants & ReadEvents::AllKeys); }, [&] { readAllKeys(false); });
     CZrGetUserInput input;
+    if (wants & ReadEvents::OwnPointer)
+        input.packet().dragKind = static_cast<short>(pointerOf(*code));
     int number = 0, unused = 0;
     int event = digin(&input.packet(), &number, &unused, wants & ReadEvents::Movements);
     if (event == InputEventCode::Flushed || event == InputEventCode::Modeless)
@@ -80,7 +118,7 @@ int zredGrRead(int wants, int* code, resbuf* value)
     return ListStatus::Normal;
 }
 
-int zredDragGen(const zds_name* set, const wchar_t* text, int, DragSample sample, double* point)
+int zredDragGen(const zds_name* set, const wchar_t* text, int pointer, DragSample sample, double* point)
 {
     if (!sample || !point)
         return ListStatus::Error;
@@ -89,14 +127,15 @@ int zredDragGen(const zds_name* set, const wchar_t* text, int, DragSample sample
     const SSet* const members = set ? psfind(set) : nullptr;
     if (!members || members->is_empty())
         return failed(SetError::NoSuchSet);
-    const ZrString keywords = takeKeywords();
+    const PendingRequest pending = takePendingRequest();
     prompt(text ? ZrString(text) : rcCoreMsg(Message::DragHint));
 
     double matrix[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
     TransformDrag drag({kDragOther, 0}, [&](ZrGeMatrix3d& place) -> int {
         CZrGetUserInput input(
-            static_cast<int>(InputControl::AllowNull | (keywords.empty() ? 0 : InputControl::MatchKeywords)),
-            keywords);
+            static_cast<int>(pending.control | (pending.keywords.empty() ? 0 : InputControl::MatchKeywords)),
+            pending.keywords);
+        input.packet().dragKind = static_cast<short>(pointerOf(pointer));
         ZrGePoint3d local;
         const int status = input.GetPoint(local.data());
         if (status != UDStatus::Value)
@@ -110,5 +149,6 @@ int zredDragGen(const zds_name* set, const wchar_t* text, int, DragSample sample
     });
     SSet dragged = *members;
     const int status = drag.run(dragged, true);
-    return listAnswer(status == ZrEdJig::Unchanged ? UDStatus::Value : status, keywords);
+    const int answer = listAnswer(status == ZrEdJig::Unchanged ? UDStatus::Value : status, pending.keywords);
+    return status == UDStatus::Text ? ListStatus::Text : answer;
 }

@@ -19,7 +19,6 @@ namespace
 {
 
 constexpr short programName = 1001;
-constexpr std::size_t most = 16383; // bytes; files of other programs hold no more
 
 ValueList unpack(const std::vector<unsigned char>& bytes)
 {
@@ -75,6 +74,11 @@ bool isRegistered(const ZrDbDatabase* database, const wchar_t* program)
 
 } // namespace
 
+int zrdbExtendedDataSize(const resbuf* list)
+{
+    return list ? static_cast<int>(zr::packedList(list).size()) : 0;
+}
+
 resbuf* ZrDbObject::xData(const wchar_t* application) const
 {
     ValueList list = m_imp->extras() ? unpack(m_imp->extras()->xdata) : nullptr;
@@ -99,7 +103,7 @@ Zorv::ErrorStatus ZrDbObject::setXData(const resbuf* list)
             append(all, std::move(part));
     }
     std::vector<unsigned char> bytes = zr::packedList(all.get());
-    if (bytes.size() > most)
+    if (bytes.size() > mostExtendedData)
         return Zorv::eObjectTooLarge;
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
         return status;

@@ -1,8 +1,16 @@
 // What all requests for input have in common.
 #pragma once
 
+#include "base/codes.h"
 #include "runtime/ZrString.h"
 
 bool mayAsk();                                        // else ERRNO tells why not
-ZrString takeKeywords();                              // that zredInitGet has set for this request
+// What zredInitGet has set for the next request.
+struct PendingRequest {
+    unsigned control = InputControl::AllowNull | InputControl::ThreeDimensionalPoint;
+    unsigned extended = InputExtended::OfApplication;
+    bool isDashed = false;
+    ZrString keywords;
+};
+PendingRequest takePendingRequest();
 int listAnswer(int status, const ZrString& keywords); // of a UDStatus; keeps what was typed for zredGetInput

@@ -1,0 +1,79 @@
+// List programs that each drawing begins with.
+#include "application/host_hooks.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/classic_lists.h"
+#include "database/group_lists.h"
+#include "documents/ZrApDocImpManager.h"
+#include "pal/View.h"
+#include "scripting/lisp_requests.h"
+#include "scripting/list_evaluator.h"
+#include "scripting/module_functions.h"
+#include "scripting/program_commands.h"
+#include "settings/product_texts.h"
+#include "settings/search_path.h"
+#include "ui/QnHostTaskDialog.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+void load(const ZrString& name, const short (&settings)[5])
+{
+    ValueListBuilder call;
+    call.add(zrutBuildList(RTSTR, L"SL-LOAD", RTSTR, name.c_str(), 0));
+    for (const short each : settings)
+        call.add(RTSHORT).shortValue = each;
+    resbuf* result = nullptr;
+    zredInvoke(call.take().get(), &result);
+    zrutRelRb(result);
+}
+
+bool isThere(const ZrString& name)
+{
+    ZrString path;
+    return MainSearchPath::FindAlternateExtension(name, L"lsp", path, 0);
+}
+
+// Whoever keeps his programs in the file that only the first drawing reads misses them in the second. He is
+// asked once, unless he has a file for each drawing.
+void askAboutUsersFile(const ZrString& program)
+{
+    constexpr int eachDrawing = 1002, onlyFirst = 1001;
+    static bool hasAsked = false;
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (hasAsked || zredIsInBackgroundMode() || ZrApDocImpManager::zrDocMgrObj()->documentCount() < 2 ||
+        getSysVarInt(L"ZORVLSPASDOC", 0) || !throat || throat->scriptControl()->isScriptActive() ||
+        isThere(program + L"doc") || !isThere(program))
+        return;
+    hasAsked = true;
+    QnHostTaskDialog dialog;
+    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"ZorvLISP.LoadSettings"))
+        return;
+    dialog.setUnanswered(onlyFirst);
+    setSysVarInt(L"ZORVLSPASDOC", dialog.showDialog({}) == eachDrawing);
+}
+} // namespace
+
+// Of this release, of the program, of each drawing; the evaluator finds the files, and knows the numbers. A
+// menu has one of its own name.
+void startListPrograms(bool hasOneDrawing)
+{
+    constexpr std::size_t longestName = 8;
+    if (!enableLisp())
+        return;
+    const ZrString program = ZrString(thisProgram()).substr(0, longestName);
+    const ZrString release = ZorvVersionInfo::releaseMarketVersion();
+    listEvaluator()->beginDrawing();
+    askAboutUsersFile(program);
+    load(program + release, {1, 1, 1, 0, 0});
+    load(program, {0, 1, 1, 1, 0});
+    load(program + release + L"doc", {0, 1, 1, 0, 0});
+    load(program + L"doc", {0, 1, 1, 0, 1});
+    ZrString menu;
+    if (!zredIsInBackgroundMode() &&
+        MainSearchPath::FindExactName(getSysVarString(L"MENUNAME") + L".mnl", menu, 0))
+        load(menu, {0, 1, 1, 0, 0});
+    const wchar_t* const start = hasOneDrawing ? L"s::startup" : L"s::startup-load";
+    if (isListFunction(start))
+        zds_queueexpr(ZrString::format(L"(%s)", start));
+}
