@@ -35,6 +35,6 @@ struct ZrDwgOpen::State {
     ZrString initialView;
     ZrDwgValidationStatus validation = kDwgNotChecked;
     ZrApDocImpDocument* openBefore = nullptr; // the user is in it already, and goes there
-    DrawingInput previousInput; // put back when nothing comes of the request
-    short fileDialogs = 1;      // FILEDIA before
+    DrawingInput previousInput;               // put back when nothing comes of the request
+    short fileDialogs = 1;                    // FILEDIA before
 };

@@ -4,7 +4,7 @@
 #include "base/codes.h"
 #include "runtime/ZrString.h"
 
-bool mayAsk();                                        // else ERRNO tells why not
+bool mayAsk(); // else ERRNO tells why not
 // What zredInitGet has set for the next request.
 struct PendingRequest {
     unsigned control = InputControl::AllowNull | InputControl::ThreeDimensionalPoint;

@@ -12,7 +12,7 @@ inline constexpr int None = 0, NoSuchName = 1, VertexFlags = 20, Text = 22, Laye
 // Of extended data
 inline constexpr int NoSuchObject = 13, DataGroup = 48, Braces = 49, NoApplication = 50, TooMuchData = 51,
                      SameApplication = 53;
-}
+} // namespace ListFault
 
 const resbuf* itemOf(const resbuf* list, int code); // the first one; null: there is none
 
