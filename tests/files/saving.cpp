@@ -26,6 +26,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDwgFileHandle.h"
+#include "documents/drawing_input.h"
 #include "files/save_drawing.h"
 #include "files/write_drawing.h"
 #include "runtime/modules.h"
@@ -356,12 +357,19 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
 {
     type("LINE 0,0 1,0 2,5 \nSAVEAS\n\n" + pathOf("plan") + "\n");
     const Lines drawn = linesOf(database());
+    newDrawing();
     const int open = documentCount();
-    type("OPEN " + pathOf("plan") + "\n"); // nobody agrees to read it only
+    type("OPEN " + pathOf("plan") + "\n"); // goes to it
     EXPECT_EQ(documentCount(), open);
+    EXPECT_EQ(linesOf(database()), drawn);
+    close();
+
+    DrawingInput others;
+    ASSERT_EQ(others.open(zr::fromUtf8(pathOf("plan.dwg")), false, false), Zorv::eOk);
+    type("OPEN " + pathOf("plan") + "\n"); // nobody agrees to read it only
+    EXPECT_EQ(documentCount(), open - 1);
     expect(L"message", UiButton::Yes);
     type("OPEN " + pathOf("plan") + "\n");
-    EXPECT_EQ(documentCount(), open + 1);
     EXPECT_TRUE(document()->isReadOnly());
     EXPECT_EQ(linesOf(database()), drawn);
 
@@ -370,9 +378,7 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
         return !document()->isReadOnly();
     };
     EXPECT_FALSE(maySave());
-    activate(documentCount() - 1);
-    close();
-    activate(documentCount());
+    others.close();
     EXPECT_TRUE(maySave());
     type("LINE 5,5 6,6 \n");
     inApplication([&] { EXPECT_EQ(document()->downgradeDocOpen(false), Zorv::eNotSaved); });
