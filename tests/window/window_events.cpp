@@ -5,6 +5,7 @@
 #include "dragging/CTool.h"
 #include "graphics/words.h"
 #include "pal/messages.h"
+#include "settings/preferences.h"
 #include "support/Drafting.h"
 #include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
@@ -87,6 +88,29 @@ TEST_F(Drafting, FillsAWindowOfAnotherSizeAtTheSameScale)
     EXPECT_EQ(GetCurVP()->pixelWidth(), 600);
     view().OnSize(0, size);
     EXPECT_NEAR(scale(), before, 1e-9);
+}
+
+TEST_F(Drafting, KeepsTheColoursOfTheInterfaceInTheProfile)
+{
+    struct Listener : ZrApColorSettingsReactor {
+        void propertyChanged(ZrApColorSettings*, ZrApColorSettingsReactorData*) override { ++count; }
+        int count = 0;
+    } listener;
+    ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
+    const ZrApColorSettings usual = colours;
+    constexpr unsigned blue = 0xFF0000, glyphsOfCameras = 113, commandLineText = 36;
+    for (const unsigned number : {InterfaceColour::ModelBackground, glyphsOfCameras, commandLineText})
+        colours.setDwordProperty(number, blue);
+    SaveRegOther();
+    colours = usual;
+    colours.addReactor(&listener);
+    SetRegOther();
+    SetRegOther();
+    EXPECT_EQ(listener.count, 3) << "once for each change";
+    EXPECT_EQ(colours.getDwordProperty(glyphsOfCameras), blue);
+    colours.removeReactor(&listener);
+    colours = usual;
+    SaveRegOther();
 }
 
 TEST_F(Drafting, ShowsTheColoursOfTheInterface)

@@ -20,7 +20,6 @@
 #include "runtime/start.h"
 #include "settings/configuration_sections.h"
 #include "settings/configuration_start.h"
-#include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "settings/program_folders.h"
 #include "settings/search_path.h"
@@ -136,11 +135,6 @@ public:
         if (!config1(application.m_state->parameters.get()))
             return false;
         SetValidRegTblFlag(true);
-        ZrApColorSettings& colours = application.m_state->colours;
-        colours.setDwordProperty(InterfaceColour::ModelBackground, static_cast<unsigned>(prefs().Background));
-        colours.setDwordProperty(InterfaceColour::LayoutBackground,
-                                 static_cast<unsigned>(prefs().LayoutBackground));
-        colours.setDwordProperty(InterfaceColour::Paper, static_cast<unsigned>(prefs().PaperBackground));
         return true;
     }
     static void saveConfiguration(ZrApAppImp&)

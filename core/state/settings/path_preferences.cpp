@@ -2,6 +2,7 @@
 
 #include "application/host_hooks.h"
 #include "application/ZrApAppImp.h"
+#include "database/reserved_names.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "pal/Locale.h"
@@ -43,7 +44,7 @@ void applyDriverPath(RegTblStruct& row)
             row.value<ZrString>() = joinFolders(row.value<ZrString>(), standard);
 }
 
-template <ZrString (*makeDefault)()> void setFolder(RegTblStruct& row)
+template <ZrString (*makeDefault)()> void setText(RegTblStruct& row)
 {
     row.value<ZrString>() = makeDefault();
 }
@@ -116,6 +117,16 @@ ZrString logFile()
     return localFolder() + L"/" + thisProgram() + L".log";
 }
 
+ZrString fontMap()
+{
+    return GetSupportPath() + thisProgram() + L".fmp";
+}
+
+template <ZrDb::reservedStringEnumType name> ZrString reservedName()
+{
+    return zrdbGetReservedString(name, false);
+}
+
 struct Binding {
     const wchar_t* key;
     void (*setDefault)(RegTblStruct&);
@@ -123,24 +134,27 @@ struct Binding {
 };
 
 constexpr Binding kBindings[] = {
-    {L"ZORV", setFolder<standardPath<kDefaultSupportPath>>, applySupportPath},
-    {L"ColorBookLocation", setFolder<standardPath<kDefaultColorBookPath>>},
-    {L"ZORVDRV", setFolder<standardPath<kDefaultDriverPath>>, applyDriverPath},
-    {L"TempDirectory", setFolder<temporaryFolder>},
-    {L"PlotSpoolerDirectory", setFolder<temporaryFolder>},
-    {L"XrefLoadPath", setFolder<temporaryFolder>},
-    {L"SaveFilePath", setFolder<temporaryFolder>},
-    {L"ZORVLOGFILE", setFolder<logFile>},
-    {L"LogFilePath", setFolder<localFolder>},
-    {L"PlotLogPath", setFolder<plotLogFolder>},
-    {L"TemplatePath", setFolder<GetDefaultTemplateDir>},
-    {L"SheetSetTemplatePath", setFolder<GetDefaultTemplateDir>},
-    {L"PrinterConfigDir", setFolder<plotterFolder>},
-    {L"PrinterStyleSheetDir", setFolder<plotStyleFolder>},
-    {L"PrinterDescDir", setFolder<paperFolder>},
-    {L"DGNMAPPINGPATH", setFolder<supportFolder>},
-    {L"IconFilePath", setFolder<iconFolder>},
-    {L"DatabaseWorkSpacePath", setFolder<dataLinkFolder>},
+    {L"ZORV", setText<standardPath<kDefaultSupportPath>>, applySupportPath},
+    {L"ColorBookLocation", setText<standardPath<kDefaultColorBookPath>>},
+    {L"ZORVDRV", setText<standardPath<kDefaultDriverPath>>, applyDriverPath},
+    {L"TempDirectory", setText<temporaryFolder>},
+    {L"PlotSpoolerDirectory", setText<temporaryFolder>},
+    {L"XrefLoadPath", setText<temporaryFolder>},
+    {L"SaveFilePath", setText<temporaryFolder>},
+    {L"ZORVLOGFILE", setText<logFile>},
+    {L"LogFilePath", setText<localFolder>},
+    {L"PlotLogPath", setText<plotLogFolder>},
+    {L"TemplatePath", setText<GetDefaultTemplateDir>},
+    {L"SheetSetTemplatePath", setText<GetDefaultTemplateDir>},
+    {L"PrinterConfigDir", setText<plotterFolder>},
+    {L"PrinterStyleSheetDir", setText<plotStyleFolder>},
+    {L"PrinterDescDir", setText<paperFolder>},
+    {L"DGNMAPPINGPATH", setText<supportFolder>},
+    {L"IconFilePath", setText<iconFolder>},
+    {L"DatabaseWorkSpacePath", setText<dataLinkFolder>},
+    {L"FontMappingFile", setText<fontMap>},
+    {L"DefaultPlotStyle", setText<reservedName<ZrDb::kByLayerName>>},
+    {L"DefaultLayerZeroPlotStyle", setText<reservedName<ZrDb::kNormalName>>},
     {L"Measureinit", setMeasureOfCountry},
     {L"InsertUnitsDefSource", setUnitOfMeasure},
     {L"InsertUnitsDefTarget", setUnitOfMeasure},

@@ -21,6 +21,7 @@ enum defapppathtype : int {
 void addPathPreferences(
     std::vector<RegTblStruct>& rows); // what follows a change, and defaults that are folders
 void addLivePreferences(std::vector<RegTblStruct>& rows); // those whose live value lies elsewhere
+void addColourPreferences(std::vector<RegTblStruct>& rows);
 
 // The lists in force, joined by ";". Setting one drops doubles.
 ZrString GetPrefDynamicPath();

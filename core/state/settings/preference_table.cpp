@@ -35,6 +35,7 @@ std::vector<RegTblStruct> makeTable()
 #undef ZR_SAME_PREFERENCE
     addPathPreferences(rows);
     addLivePreferences(rows);
+    addColourPreferences(rows);
     return rows;
 }
 } // namespace

@@ -1,0 +1,51 @@
+// Colours of the interface. Each has a number of its own, and the profile keeps it under a name: it is the
+// colour in force that goes there, whoever has set it.
+#include <cwchar>
+
+#include "application/ZrApApp.h"
+#include "application/ZrApColorSettings.h"
+#include "settings/path_preferences.h"
+#include "settings/preference_table.h"
+
+namespace
+{
+ZrApColorSettings* colours()
+{
+    ZrApApp* const application = ZrApApp::theApp();
+    return application ? application->getColorSettings() : nullptr;
+}
+
+template <unsigned number> void apply(RegTblStruct& row)
+{
+    if (ZrApColorSettings* const settings = colours())
+        settings->setDwordProperty(number, static_cast<unsigned>(numberOf(row)));
+}
+
+template <unsigned number> void fetch(RegTblStruct& row)
+{
+    if (const ZrApColorSettings* const settings = colours())
+        setNumber(row, settings->getDwordProperty(number));
+}
+
+constexpr struct {
+    const wchar_t *section, *key;
+    void (*apply)(RegTblStruct&);
+    void (*fetch)(RegTblStruct&);
+} kColours[] = {
+#define ZR_COLOUR(number, section, key) {section, key, apply<number>, fetch<number>},
+#include "settings/colour_preferences.inc"
+#undef ZR_COLOUR
+};
+} // namespace
+
+void addColourPreferences(std::vector<RegTblStruct>& rows)
+{
+    for (const auto& colour : kColours)
+        for (RegTblStruct& row : rows)
+            if (std::wcscmp(row.key, colour.key) == 0 && std::wcscmp(row.section, colour.section) == 0) {
+                row.change = colour.apply;
+                row.refresh = colour.fetch;
+                if (std::wcscmp(row.section, L"Command Line Windows") == 0) // as the system has them
+                    row.setDefault = colour.fetch;
+            }
+}
