@@ -1,4 +1,7 @@
 #include "support/Drafting.h"
+#include "support/lines.h"
+
+#include <new>
 
 #include "application/service_holders.h"
 #include "application/ZrDocGlobals.h"
@@ -177,6 +180,18 @@ TEST_F(Documents, EachAskAboutTheirChangesWhenTheProgramEnds)
     newDrawing();
     close();
     EXPECT_EQ(documentCount(), before - 1) << "the end was called off for all";
+}
+
+TEST_F(Documents, AskWhetherCommandsGoOnWithLittleMemory)
+{
+    std::get_new_handler()(); // there was none for somebody
+    expect(L"message", UiButton::Yes);
+    type("LINE\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    expect(L"message", UiButton::No);
+    type("LINE 0,0 1,1 \n");
+    type("LINE 0,0 2,2 \n"); // there is enough again
+    EXPECT_EQ(linesOf(database()).size(), 2u);
 }
 
 TEST_F(Documents, LocksCanBeRefusedUnlessTheirNameForbidsIt)

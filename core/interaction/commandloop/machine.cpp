@@ -6,7 +6,7 @@
 #include "commandloop/message_loop.h"
 #include "commandloop/message_names.h"
 #include "display/ZrDisplay.h"
-#include "documents/document_services.h"
+#include "documents/low_memory.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CZrGetUserInput.h"
 #include "pal/clock.h"
@@ -80,7 +80,7 @@ bool usrbrk()
     if (throat && throat->usrbrk())
         return true;
     bool outOfMemory = false;
-    ZrLowMemCheckHelper().lmcForUsrbrk(outOfMemory);
+    ZrLowMemCheckHelper::lmcForUsrbrk(outOfMemory);
     return outOfMemory;
 }
 

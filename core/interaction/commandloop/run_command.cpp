@@ -19,6 +19,7 @@
 #include "database/ZrDbTransactionManager.h"
 #include "display/display_queue.h"
 #include "documents/DocumentCommands.h"
+#include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/context_menu.h"
@@ -86,7 +87,11 @@ int runTheCommand(bool)
 
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
-    const bool allowed = cmd_start();
+    ZrLowMemCheckHelper memory;
+    const bool hasMemory = !memory.isCmdCancelled();
+    const bool allowed = cmd_start() && hasMemory;
+    if (!hasMemory)
+        processor->setCommandWasCancelled(true);
     generateQueuedGraphics(true);
     const int result = allowed ? Command::doCommand() : RunResult::Normal;
     if (watcher.isDestroyed())

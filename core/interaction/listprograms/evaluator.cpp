@@ -6,6 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/CommandStack.h"
+#include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "listprograms/list_program.h"
@@ -79,6 +80,9 @@ public:
             sayLine(Message::ProgramFailed, ZrString(rcCoreMsg(Message::TypedParenthesisTooMany)));
             return {State::Failed};
         }
+        ZrLowMemCheckHelper memory;
+        if (memory.isCmdCancelled())
+            return {State::Failed};
         const AsOneStep step(*throat);
         const Value read = forms.take();
         const auto value =

@@ -30,6 +30,8 @@ ListProgramRun::ListProgramRun(ListProgram& program, Code code)
     : m_program(program), m_code([this, code = std::move(code)] {
           try { // what a function of the core throws must not leave this stack
               m_value = code();
+          } catch (const std::bad_alloc&) {
+              m_value = m_program.interpreter.fail(Message::NoMemoryLeft);
           } catch (const std::exception& failure) {
               m_value = m_program.interpreter.fail(zr::fromUtf8(failure.what()));
           }

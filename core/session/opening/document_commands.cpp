@@ -8,7 +8,7 @@
 #include "commandloop/command_state.h"
 #include "commandloop/CommandProcessor.h"
 #include "display/ZrDisplay.h"
-#include "documents/document_services.h"
+#include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "opening/ZrEdDocManager.h"
 #include "window/ZrApViewImp.h"
@@ -23,7 +23,7 @@ void ZrEdDocManager::ExecuteZRXSessionCommand(Function function, void* data)
     if (document)
         document->SetProcessInputInMainUI();
 
-    if (ZrLowMemCheckHelper().isCmdCancelled()) {
+    if (ZrLowMemCheckHelper memory; memory.isCmdCancelled()) {
         if (document)
             GetCommandProcessor(document->globals())->setCommandWasCancelled(true);
     } else {

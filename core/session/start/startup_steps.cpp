@@ -9,7 +9,9 @@
 #include "commandloop/command_loop.h"
 #include "commandtable/undefine.h"
 #include "database/editor_hooks.h"
+#include "database/ZrDbLowMemReserve.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/low_memory.h"
 #include "listprograms/list_program.h"
 #include "notices/editor_notices.h"
 #include "pal/folders.h"
@@ -143,6 +145,12 @@ public:
         updedcfg(1);
     }
 
+    static bool reserveMemory(ZrApAppImp&)
+    {
+        ZrDbLowMemReserve::initialize(getReservedMemSize());
+        return true;
+    }
+
     // Only a fatal error runs it: an orderly end asks for each drawing.
     static bool prepareCrashSave(ZrApAppImp&)
     {
@@ -199,6 +207,7 @@ const StartupStep table[] = {
     {L"folders", Steps::findFolders, Steps::forgetFolders, 85},
     {L"profile", Steps::loadProfile, Steps::saveProfile, 40},
     {L"configuration", Steps::loadConfiguration, Steps::saveConfiguration, 35},
+    {L"memory", Steps::reserveMemory, nullptr, 0},
     {L"aliases", Steps::readAliases, Steps::forgetAliases, 45},
     {L"crash save", Steps::prepareCrashSave, Steps::removeCrashSave, 30},
     {L"screen", Steps::warnOfScreen, nullptr, 0},

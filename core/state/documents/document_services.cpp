@@ -5,22 +5,6 @@
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 
-// Memory comes from a system that can swap: a command is never cancelled for lack of it.
-bool ZrLowMemCheckHelper::isCmdCancelled()
-{
-    return false;
-}
-
-bool ZrLowMemCheckHelper::lmcForUsrbrk(bool& cancel)
-{
-    return cancel = false;
-}
-
-int getReservedMemSize()
-{
-    return 0;
-}
-
 bool isInDrawingViewerMode()
 {
     return false;

@@ -5,17 +5,6 @@
 
 class CZrUiPathname;
 
-// Looks at the memory that is left before and while a command runs.
-class ZrLowMemCheckHelper
-{
-public:
-    bool isCmdCancelled();
-    void lmcBeginCmd() {}
-    void lmcEndCmd() {}
-    bool lmcForUsrbrk(bool& cancel);
-};
-int getReservedMemSize(); // megabytes
-
 bool isInDrawingViewerMode(); // nothing can be changed
 
 enum PreviewSaveMode : short { kNoPreview = 0, kSavePreview = 1 };

@@ -6,13 +6,26 @@
 #include <deque>
 #include <exception>
 #include <mutex>
+#include <optional>
+#include <system_error>
 #include <thread>
+#include <utility>
 
 namespace zr
 {
 namespace
 {
 constexpr int MostWorkers = 8;
+
+// The system may have none left.
+std::optional<std::thread> startThread(std::function<void()> work)
+{
+    try {
+        return std::thread(std::move(work));
+    } catch (const std::system_error&) {
+        return {};
+    }
+}
 
 class Pool
 {
@@ -28,12 +41,16 @@ public:
     {
         {
             const std::lock_guard lock(m_mutex);
-            m_tasks.push_back(std::move(task));
-            if (m_idle == 0 && m_threads < workerCount()) {
-                ++m_threads;
-                std::thread([this] { work(); }).detach();
-            }
+            if (m_idle == 0 && m_threads < workerCount())
+                if (auto thread = startThread([this] { work(); })) {
+                    thread->detach();
+                    ++m_threads;
+                }
+            if (m_threads > 0)
+                m_tasks.push_back(std::exchange(task, nullptr));
         }
+        if (task)
+            return task(); // nobody else will do it
         m_added.notify_one();
     }
 
@@ -146,10 +163,15 @@ SerialQueue::~SerialQueue()
 
 void SerialQueue::add(std::function<void()> task)
 {
-    const std::lock_guard lock(m_mutex);
-    m_tasks.push_back(std::move(task));
-    if (!m_thread.joinable())
-        m_thread = std::thread([this] { work(); });
+    {
+        const std::lock_guard lock(m_mutex);
+        if (!m_thread.joinable())
+            m_thread = startThread([this] { work(); }).value_or(std::thread());
+        if (m_thread.joinable())
+            m_tasks.push_back(std::exchange(task, nullptr));
+    }
+    if (task)
+        return task(); // nobody else will do it
     m_changed.notify_one();
 }
 

@@ -1,6 +1,7 @@
 #include "runtime/ZrString.h"
 
 #include "runtime/fold.h"
+#include "runtime/ZrArray.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -42,10 +43,8 @@ ZrString::ZrString(size_type count, wchar_t character)
 
 ZrString::Shared* ZrString::allocate(size_type capacity)
 {
-    auto* shared =
-        static_cast<Shared*>(std::malloc(offsetof(Shared, text) + sizeof(wchar_t) * (capacity + 1)));
-    if (!shared)
-        throw std::bad_alloc();
+    auto* shared = static_cast<Shared*>(
+        zr::reallocateBytes(nullptr, offsetof(Shared, text) + sizeof(wchar_t) * (capacity + 1)));
     shared->uses = 1;
     shared->length = 0;
     shared->capacity = static_cast<unsigned>(capacity);

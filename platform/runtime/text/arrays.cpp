@@ -19,10 +19,14 @@ void* reallocateBytes(void* bytes, std::size_t size)
         std::free(bytes);
         return nullptr;
     }
-    void* moved = std::realloc(bytes, size);
-    if (!moved)
-        throw std::bad_alloc();
-    return moved;
+    for (;;) { // as operator new does it
+        if (void* const moved = std::realloc(bytes, size))
+            return moved;
+        const std::new_handler makeRoom = std::get_new_handler();
+        if (!makeRoom)
+            throw std::bad_alloc();
+        makeRoom();
+    }
 }
 
 } // namespace zr
