@@ -129,7 +129,7 @@ bool HostApplication::start()
         parameters.setTemplateFile(drawings.c_str());
     else if (!drawings.empty())
         parameters.setStartupFile(drawings.c_str());
-    parameters.setSuppressFileMRU(true);
+    parameters.setSuppressFileMRU(m_options.clockStands); // scripts aren't what the user has worked on
     if (ZrApApp::theApp()->initialize(&parameters) != 0)
         return false;
     ZrApDocManager::setHost(&m_windows);

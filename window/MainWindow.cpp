@@ -2,6 +2,7 @@
 
 #include "window/Canvas.h"
 #include "window/ContextBar.h"
+#include "window/RecentDrawings.h"
 #include "window/ScrolledDrawing.h"
 #include "window/text.h"
 #include "window/ZrApViewImp.h"
@@ -179,6 +180,9 @@ QWidget* MainWindow::makeStartPage()
     };
     add("New drawing", QKeySequence::New, [] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
     add("Open a drawing …", QKeySequence::Open, [] { ZrApDocManager::appContextPromptOpenDocument(); });
+    auto* const recent = new RecentDrawings([this](auto step) { whenCoreWaits(std::move(step)); }, page);
+    recent->setFixedWidth(fontMetrics().averageCharWidth() * 80);
+    column->addWidget(recent, 0, Qt::AlignHCenter);
     column->addStretch();
     return page;
 }

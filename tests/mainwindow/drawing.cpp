@@ -17,6 +17,7 @@
 #include "pal/tasks.h"
 #include "runtime/utf8.h"
 #include "support/lines.h"
+#include "support/temporary_folder.h"
 #include "texteditor/texteditor.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
@@ -26,6 +27,7 @@
 #include "window/HatchDialog.h"
 #include "window/MainWindow.h"
 #include "window/Questions.h"
+#include "window/RecentDrawings.h"
 #include "winemu/clipboard.h"
 
 #include <QApplication>
@@ -284,6 +286,31 @@ TEST_F(Window, ShowsInATextWhatAnInputMethodComposes)
         type(answer);
         key(Qt::Key_Return);
     }
+}
+
+TEST_F(Window, OffersWhatWasOpenWhileNoDrawingIs)
+{
+    const TemporaryFolder folder;
+    const auto answer = [this](const std::string& text) {
+        type(text.c_str());
+        key(Qt::Key_Return);
+    };
+    const std::string path = (folder / "house.dwg").string();
+    for (const char* const each : {"filedia", "0", "saveas", "", path.c_str(), "close"})
+        answer(each);
+    ASSERT_EQ(program.host.windows().count(), 0);
+    program.turn();
+    RecentDrawings* recent = nullptr;
+    for (QListWidget* const each : program.window.findChildren<QListWidget*>())
+        if (auto* const found = dynamic_cast<RecentDrawings*>(each))
+            recent = found;
+    ASSERT_TRUE(recent && recent->count() > 0);
+    EXPECT_TRUE(recent->item(0)->text().startsWith("house.dwg"));
+    Q_EMIT recent->itemClicked(recent->item(0));
+    program.sleep([&] { return program.host.windows().count() > 0; });
+    EXPECT_EQ(ZrString(program.host.windows().activeDocument()->docTitle()), L"house.dwg");
+    answer("filedia");
+    answer("1");
 }
 
 // A key that is released over another window is never reported.

@@ -22,6 +22,7 @@
 #include "runtime/start.h"
 #include "settings/configuration_sections.h"
 #include "settings/configuration_start.h"
+#include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "settings/program_folders.h"
 #include "settings/search_path.h"
@@ -128,7 +129,8 @@ public:
     }
     static void saveProfile(ZrApAppImp& application)
     {
-        application.m_state->recentDocuments->WriteList();
+        ZrApRecentDocumentListImp& recent = *application.m_state->recentDocuments;
+        prefs().MRUFilesToList > 0 ? recent.WriteList() : recent.EraseList();
         application.m_state->recentDocuments.reset();
     }
 

@@ -1,8 +1,8 @@
-#include "files/lock_owner.h"
+#include "documents/lock_owner.h"
 
 #include "application/messages.h"
 #include "base/text_file.h"
-#include "files/message_names.h"
+#include "documents/message_names.h"
 
 namespace
 {

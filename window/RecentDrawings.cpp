@@ -1,0 +1,90 @@
+#include "window/RecentDrawings.h"
+
+#include "window/text.h"
+
+#include "documents/recent_documents.h"
+#include "documents/ZrApDocImpManager.h"
+
+#include <QFileInfo>
+#include <QMenu>
+
+namespace
+{
+
+constexpr int pathRole = Qt::UserRole;
+
+bool open(const ZrString& action, const ZrApRecentDocument& drawing)
+{
+    ZrApDocImpManager::zrDocMgrObj()->addDropOpenFile(drawing.path(), action == L"ZORV.OpenReadOnly", false);
+    return true;
+}
+
+} // namespace
+
+RecentDrawings::RecentDrawings(std::function<void(std::function<void()> step)> whenCoreWaits, QWidget* parent)
+    : QListWidget(parent), m_whenCoreWaits(std::move(whenCoreWaits))
+{
+    setFrameShape(QFrame::NoFrame);
+    viewport()->setAutoFillBackground(false);
+    setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents);
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    setContextMenuPolicy(Qt::CustomContextMenu);
+    ZrApRecentDocumentAction::setExecution(open);
+    connect(this, &QListWidget::itemClicked, this,
+            [this](const QListWidgetItem* item) { act("ZORV.Open", item->data(pathRole).toString()); });
+    connect(this, &QWidget::customContextMenuRequested, this, &RecentDrawings::showActions);
+}
+
+RecentDrawings::~RecentDrawings()
+{
+    ZrApRecentDocumentAction::setExecution(nullptr);
+}
+
+void RecentDrawings::refresh()
+{
+    clear();
+    for (ZrApRecentDocumentIterator each; !each.done(); each.step()) {
+        const QFileInfo file(shown(each.recentDocument()->path()));
+        const QString pin = each.recentDocument()->isPinned() ? QString::fromUtf8("★ ") : QString();
+        auto* const item = new QListWidgetItem(pin + file.fileName() + "    " + file.path(), this);
+        item->setData(pathRole, file.filePath());
+        item->setToolTip(shown(each.recentDocument()->version()));
+    }
+}
+
+void RecentDrawings::showEvent(QShowEvent* event)
+{
+    refresh();
+    QListWidget::showEvent(event);
+}
+
+void RecentDrawings::act(const QString& action, const QString& path)
+{
+    m_whenCoreWaits([this, action = typed(action), path = typed(path)] {
+        ZrApRecentDocumentAction::Execute(action, path);
+        refresh();
+    });
+}
+
+void RecentDrawings::showActions(const QPoint& place)
+{
+    const QListWidgetItem* const item = itemAt(place);
+    if (!item)
+        return;
+    const QString path = item->data(pathRole).toString();
+    QMenu menu(this);
+    ZrApRecentDocumentAction::Iterate([&](const ZrString& action, const ZrString& label) {
+        if (ZrApRecentDocumentAction::CanExecute(action, typed(path)))
+            menu.addAction(shown(label), this, [this, path, action] { act(shown(action), path); });
+        return true;
+    });
+    QAction* const pinned = menu.addAction("Keep in this list", this, [this, path](bool on) {
+        if (ZrApRecentDocument* const drawing = ZrApRecentDocument::fromPath(typed(path)))
+            drawing->pin(on);
+        refresh();
+    });
+    const ZrApRecentDocument* const drawing = ZrApRecentDocument::fromPath(typed(path));
+    pinned->setCheckable(true);
+    pinned->setChecked(drawing && drawing->isPinned());
+    menu.exec(mapToGlobal(place));
+}
