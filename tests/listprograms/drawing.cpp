@@ -35,6 +35,7 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
     expectAnswer("(cdr (assoc 2 (tblsearch \"LAYER\" \"0\")))", "\"0\"");
     expectAnswer("(sslength (ssget \"_X\" '((0 . \"LINE\"))))", "1");
     expectAnswer("(ssget \"_X\" '((0 . \"CIRCLE\")))", "nil");
+    expectAnswer("(menucmd \"M=$(+,2,$(getvar,ORTHOMODE))\")", "\"2\"");
     expectAnswer("(progn (setvar \"ORTHOMODE\" 1) (getvar \"ORTHOMODE\"))", "1");
     set(L"ORTHOMODE", 0);
 }

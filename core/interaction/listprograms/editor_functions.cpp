@@ -6,6 +6,7 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
+#include "listprograms/private/user_answer.h"
 #include "scripting/application_files.h"
 #include "variables/system_variables.h"
 
@@ -125,6 +126,14 @@ Value matches(Interpreter& interpreter, Arguments arguments)
                : interpreter.fail(Message::UseOfWcmatch);
 }
 
+// The value of an expression behind "M=".
+Value runMenu(Interpreter& interpreter, Arguments arguments)
+{
+    if (!arguments[0].isText())
+        return interpreter.failOfKind(Message::AText, arguments[0]);
+    return userAnswer(interpreter, zredMenuCmd(arguments[0].text()), [] { return Value(); });
+}
+
 constexpr int Any = BuiltIn::Any;
 constexpr BuiltIn all[] = {
     {L"COMMAND", 0, Any, command},
@@ -141,6 +150,7 @@ constexpr BuiltIn all[] = {
     {L"LOAD", 1, 2, load},
     {L"GETFILED", 4, 4, askFile},
     {L"WCMATCH", 2, 2, matches},
+    {L"MENUCMD", 1, 1, runMenu},
 };
 } // namespace
 

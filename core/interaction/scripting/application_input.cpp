@@ -525,3 +525,14 @@ int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords)
     const int number = CZrGetUserInput().CheckStringAgainstKeywords(text, keywords, false, count, candidates);
     return number > 0 ? number : 0;
 }
+
+int zredMenuCmd(const wchar_t* text)
+{
+    if (!mayAsk() || !text)
+        return ListStatus::Rejected;
+    ZrString rest = text;
+    if (!CZrCoreInput().dollarcm(rest))
+        return ListStatus::Error;
+    keepInputText(rest);
+    return rest.empty() ? ListStatus::Normal : ListStatus::Keyword;
+}

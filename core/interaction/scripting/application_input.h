@@ -62,3 +62,7 @@ int zredGetInput(wchar_t* buffer, std::size_t size);
 
 // The number of the keyword that a text means; 0: none.
 int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords);
+
+// What "$" begins in a menu macro, without that sign. Keyword when it stands for a text, such as the value of
+// an expression behind "M=": zredGetInput gives it.
+int zredMenuCmd(const wchar_t* text);
