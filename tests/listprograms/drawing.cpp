@@ -208,8 +208,8 @@ TEST_F(DrawingPrograms, AttachDataThatObjectsCanKeep)
                  {"(\"YOU\" (1070 . 1))", 1},
                  {"(\"ME\" (1070 . 1)) (\"me\" (1070 . 2))", 53}};
     for (const auto& each : cases) {
-        type("(setvar \"ERRNO\" 0)\n(entmod (list (cons -1 e) '(-3 " + std::string(each.data) + ")))\n");
-        EXPECT_EQ(variable<int>(L"ERRNO"), each.fault) << each.data;
+        type("(setq changed (entmod (list (cons -1 e) '(-3 " + std::string(each.data) + "))))\n");
+        expectAnswer("(if changed 0 (getvar \"ERRNO\"))", std::to_string(each.fault));
     }
     expectAnswer("(= (- 16383 (xdroom e)) (xdsize (assoc -3 (entget e '(\"*\")))))", "T");
 }
