@@ -1,5 +1,5 @@
-// Memory that is kept for the moment when there is no more: work that runs then still comes to an end, and the
-// user can be asked what shall become of it.
+// Memory that is kept for the moment when there is no more: work that runs then still comes to an end, and
+// the user can be asked what shall become of it.
 #pragma once
 
 class ZrDbLowMemReserve
