@@ -26,7 +26,7 @@ MemoryAnswer* answerOfDocument()
 
 void ask(MemoryAnswer& answer, unsigned question)
 {
-    if (!ZrDbLowMemReserve::isLowMemDetected() || answer.given != MemoryAnswer::None)
+    if (answer.given != MemoryAnswer::None)
         return;
     const int button = QnHostMessageBox::simple()->show(ZrString::format(rcCoreMsg(question), thisProduct()),
                                                         MessageBoxStyle::YesNo | MessageBoxStyle::Warning,
@@ -56,7 +56,8 @@ void ZrLowMemCheckHelper::lmcBeginCmd()
         return;
     m_watcher.setDocToWatch(ZrApDocImpManager::zrDocMgrObj()->curDocument(), true);
     m_isOutermost = !answer->isCommandWatched;
-    ask(*answer, Message::CancelBeforeItBegins);
+    if (ZrDbLowMemReserve::isLowMemDetected())
+        ask(*answer, Message::CancelBeforeItBegins);
     m_isCancelled = answer->given == MemoryAnswer::Cancels;
     if (m_isOutermost && m_isCancelled)
         *answer = {}; // the next command is another question
@@ -79,6 +80,8 @@ void ZrLowMemCheckHelper::lmcEndCmd()
 void ZrLowMemCheckHelper::lmcForUsrbrk(bool& cancel)
 {
     cancel = false;
+    if (!ZrDbLowMemReserve::isLowMemDetected()) // asked for each object
+        return;
     MemoryAnswer* const answer = answerOfDocument();
     if (!answer)
         return;
