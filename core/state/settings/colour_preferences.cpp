@@ -5,6 +5,7 @@
 #include "application/ZrApApp.h"
 #include "application/ZrApColorSettings.h"
 #include "settings/path_preferences.h"
+#include "settings/preference_block.h"
 #include "settings/preference_table.h"
 
 namespace
@@ -15,16 +16,20 @@ ZrApColorSettings* colours()
     return application ? application->getColorSettings() : nullptr;
 }
 
-template <unsigned number> void apply(RegTblStruct& row)
-{
-    if (ZrApColorSettings* const settings = colours())
-        settings->setDwordProperty(number, static_cast<unsigned>(numberOf(row)));
-}
-
 template <unsigned number> void fetch(RegTblStruct& row)
 {
     if (const ZrApColorSettings* const settings = colours())
         setNumber(row, settings->getDwordProperty(number));
+}
+
+// Two follow the system until the user has colours of his own, whatever they were when the profile was saved.
+template <unsigned number> void apply(RegTblStruct& row)
+{
+    using namespace InterfaceColour;
+    if ((number == WindowText || number == WindowBackground) && !prefs().CustomColors)
+        return fetch<number>(row);
+    if (ZrApColorSettings* const settings = colours())
+        settings->setDwordProperty(number, static_cast<unsigned>(numberOf(row)));
 }
 
 constexpr struct {
