@@ -140,10 +140,10 @@ Sampling* sampling = nullptr;
 int sample(const double* point, double (*matrix)[4])
 {
     const Value place = pointValue(point);
-    ListProgram& program = *currentListProgram();
-    ListProgramRun* const run = std::exchange(program.running, nullptr); // no commands below a drag
+    const std::shared_ptr<ListProgram> program = sharedListProgram(); // the function may close its drawing
+    ListProgramRun* const run = std::exchange(program->running, nullptr); // no commands below a drag
     const Value moved = sampling->interpreter.call(sampling->function, {&place, 1});
-    program.running = run;
+    program->running = run;
     if (moved.isNil())
         return ListStatus::None;
     if (!moved.isFailure() && takeMatrix(moved, matrix))
