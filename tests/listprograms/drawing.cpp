@@ -193,6 +193,23 @@ TEST_F(DrawingPrograms, FollowThePointer)
     EXPECT_EQ(lineCount(), 1u);
 }
 
+TEST_F(DrawingPrograms, EndWithTheirDrawingWhileTheyFollowThePointer)
+{
+    const int before = documentCount();
+    for (const char* const expression :
+         {"(grread)", "(draggen (ssadd (entlast)) 0 '(lambda (p) nil))",
+          "(draggen (ssadd (entlast)) 0 '(lambda (p) (getpoint \"Inner? \") nil))"}) {
+        newDrawing();
+        type("LINE 0,0 1,0 \n");
+        said();
+        type("(progn " + std::string(expression) + " (princ (strcat \"went \" \"on\")))\n");
+        move({420, 310});
+        close();
+        EXPECT_EQ(documentCount(), before) << expression;
+        EXPECT_FALSE(hasSaid("went on")) << expression;
+    }
+}
+
 TEST_F(DrawingPrograms, AttachDataThatObjectsCanKeep)
 {
     type("LINE 0,0 1,0 \n(regapp \"ME\")\n(setq e (entlast))\n");

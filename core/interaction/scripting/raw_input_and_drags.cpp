@@ -1,4 +1,5 @@
 // Programs that follow the pointer themselves.
+#include "application/document_region.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
@@ -8,6 +9,8 @@
 #include "cursor/ZrCursor.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "documents/closes_later.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "dragging/TransformDrag.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -95,8 +98,10 @@ int zredGrRead(int wants, int* code, resbuf* value)
     if (wants & ReadEvents::OwnPointer)
         input.packet().dragKind = static_cast<short>(pointerOf(*code));
     int number = 0, unused = 0;
+    DestroyedDocWatcher drawing;
+    drawing.setDocToWatch(GetDocGlobals()->document(), true);
     int event = digin(&input.packet(), &number, &unused, wants & ReadEvents::Movements);
-    if (event == InputEventCode::Flushed || event == InputEventCode::Modeless)
+    if (drawing.isDestroyed() || event == InputEventCode::Flushed || event == InputEventCode::Modeless)
         return ListStatus::Interrupted;
     if (event == InputEventCode::Character && (number == cancelKey || number == forcedCancel)) {
         if (!(wants & ReadEvents::Quiet))
@@ -147,6 +152,7 @@ int zredDragGen(const zds_name* set, const wchar_t* text, int pointer, DragSampl
         return answer == ListStatus::Normal || answer == ListStatus::None ? UDStatus::Value
                                                                           : UDStatus::Cancelled;
     });
+    const ClosesLater dragNeedsItsDrawing;
     SSet dragged = *members;
     const int status = drag.run(dragged, true);
     const int answer = listAnswer(status == ZrEdJig::Unchanged ? UDStatus::Value : status, pending.keywords);

@@ -4,6 +4,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/ZrEdCommandStack.h"
 #include "documents/CContextSwitch.h"
+#include "documents/closes_later.h"
 #include "documents/load_messages.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "notices/editor_notices.h"
@@ -24,7 +25,8 @@ bool hasRunningCommand(const ZrApDocImpDocument& document)
 {
     constexpr int anyCommand = 0x3;
     const CCmdThroat* throat = document.GetCmdThroat();
-    return throat && throat->IsCmdThroatRunning() && (document.globals()->commandInProgress() & anyCommand);
+    return throat && throat->IsCmdThroatRunning() &&
+           (document.globals()->commandInProgress() & anyCommand || ClosesLater::holds(*document.globals()));
 }
 
 } // namespace
