@@ -526,16 +526,3 @@ void plusSaveAs()
     const ZrScopeGuard paths(registerUpdateXRefRelativePathReactor, unregisterUpdateXRefRelativePathReactor);
     SaveDrawingCommands(kSaveAs, SaveCaller::Command);
 }
-
-// Drawings inside of other programs' documents don't exist here.
-
-bool OleServerSaveFirstTime()
-{
-    return false;
-}
-
-int OleAskSave()
-{
-    constexpr int noQuestion = 3;
-    return noQuestion;
-}

@@ -32,6 +32,3 @@ void plusSaveAs();
 [[nodiscard]] Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version,
                                          const ZrDbSecurityParams* security = nullptr);
 [[nodiscard]] Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version);
-
-bool OleServerSaveFirstTime();
-int OleAskSave(); // 3: no question applies

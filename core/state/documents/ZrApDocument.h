@@ -11,7 +11,6 @@ struct IDispatch;
 struct ZrLispAppInfo;
 class CZorvDoc;
 class IZrApDocumentHost;
-class IZrApOleDocumentHost;
 class IZrApStatusBar;
 class ZrEdInputPointManager;
 
@@ -87,7 +86,6 @@ protected:
     ~IZrApZorvDoc() = default;
 };
 
-void zrapSetOleHost(ZrApDocument* document, IZrApOleDocumentHost* host);
 void zredStripAutoLock(ZrApDocument* document);
 bool zredIsDocumentInBlockEditor(const ZrApDocument* document);
 bool zredIsDocumentQuiescentForTransparentCommand(const ZrApDocument* document);

@@ -10,9 +10,6 @@ bool isInDrawingViewerMode()
     return false;
 }
 
-// No document holds objects of other programs, so nobody asks its host for them.
-void zrapSetOleHost(ZrApDocument*, IZrApOleDocumentHost*) {}
-
 PreviewSaveMode previewGetSaveMode()
 {
     return getSysVarInt(L"THUMBSAVE", 1) ? kSavePreview : kNoPreview;
