@@ -66,8 +66,8 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
 
 TEST_F(DrawingPrograms, EndWithTheirDrawing)
 {
-    for (const char* waiting :
-         {"(getpoint \"P: \")", "(command \"LINE\" \"0,0\" pause)", "LINE\n(getpoint \"P: \")"}) {
+    for (const char* waiting : {"(getpoint \"P: \")", "(getkword \"K: \")",
+                                "(command \"LINE\" \"0,0\" pause)", "LINE\n(getpoint \"P: \")"}) {
         type(std::string(waiting) + "\n");
         close();
         newDrawing();

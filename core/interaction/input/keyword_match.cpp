@@ -267,6 +267,8 @@ int CZrGetUserInput::GetKeyword(upacket* packet)
 
     for (;;) {
         const int status = readKeyword(*packet);
+        if (currentInputPointManager() != manager)
+            return UDStatus::Cancelled; // the drawing is gone
         const PromptStatusFromUDStatus scope(status);
         const Zorv::PromptStatus result = getPromptStatusFromUDStatus(status, keywords);
         if (!keywordIsAccepted(*manager, result))
