@@ -4,6 +4,7 @@
 
 #include "database/coordinates.h"
 #include "gizmos/ZrGzManager.h"
+#include "grips/grips.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
 #include "selection/document_selections.h"
@@ -257,4 +258,60 @@ TEST_F(Gizmos, StandAtPickedObjectsInViewsInSpace)
     key(zr::Key::Escape);
     EXPECT_FALSE(getActiveGizmo());
     EXPECT_EQ(show(flat), Zorv::eOk);
+}
+
+// In a view that the program shades itself.
+TEST_F(Drafting, ShowsGizmosAtWhatIsPickedOfBodies)
+{
+    const auto at = [this](const ZrGePoint3d& world) {
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(world);
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
+        return Pixel{place.x, picture().height() - 1 - place.y};
+    };
+    const auto gizmoAt = [&](const ZrGePoint3d& world) {
+        return getActiveGizmo() && getActiveGizmo()->position().isEqualTo(world);
+    };
+    set(L"OSMODE", 0);
+    type("BOX 0,0,0 4,4,4\nVPOINT 1,-1,1\nZOOM -8,-8 12,12\n");
+    click(at({4, 0, 2}));
+    EXPECT_FALSE(getActiveGizmo());
+    key(zr::Key::Escape);
+    type("VSCURRENT C\n");
+    click(at({4, 0, 2}));
+    ASSERT_TRUE(gizmoAt({2, 2, 2}));
+    const Pixel middle = at({2, 2, 2});
+    move(middle);
+    drag(middle, at({0, 0, 0}));
+    const ZrGePoint3d taken = getActiveGizmo()->position();
+    EXPECT_FALSE(gizmoAt({2, 2, 2}));
+    inApplication(renewGrips); // as whatever changes the picture does
+    EXPECT_TRUE(gizmoAt(taken));
+    key(zr::Key::Escape);
+    click(at({4, 0, 2}));
+    EXPECT_TRUE(gizmoAt({2, 2, 2})); // as at first
+    key(zr::Key::Escape);
+
+    enum { Edges = 2, Faces = 3 };
+    set(L"SUBOBJSELECTIONMODE", Faces);
+    set(L"DEFAULTGIZMO", 3);
+    click(at({4, 3, 1}));
+    EXPECT_FALSE(getActiveGizmo());
+    move(at({9, 9, 9})); // the face stays the one that was picked
+    set(L"DEFAULTGIZMO", 0);
+    EXPECT_TRUE(gizmoAt({4, 2, 2}));
+    key(zr::Key::Escape);
+    set(L"SUBOBJSELECTIONMODE", Edges);
+    click(at({4, 0, 1}));
+    click(at({4, 4, 1}));
+    EXPECT_TRUE(gizmoAt({4, 0, 2})); // the first part holds it
+    set(L"GRIPSUBOBJMODE", 0);
+    inApplication(renewGrips);
+    EXPECT_TRUE(gizmoAt({4, 2, 2}));
+    set(L"GRIPSUBOBJMODE", 1);
+    set(L"SUBOBJSELECTIONMODE", 0);
+    key(zr::Key::Escape);
+    set(L"DEFAULTGIZMO", 2);
+    type("3DMOVE ALL \n");
+    cancel();
+    EXPECT_EQ(variable<int>(L"DEFAULTGIZMO"), 0);
 }

@@ -36,6 +36,7 @@ GizmoOnObjects::GizmoOnObjects(const wchar_t* kind, const SSet& objects) : m_obj
     gizmos->place(*gizmo);
     if (gizmos->show(gizmo) == Zorv::eOk)
         m_gizmo = ZrGzTransform::cast(gizmo);
+    ZrGzManager::makeUsual(*gizmo);
 }
 
 // In flat views nothing stays picked.

@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_state.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
@@ -14,9 +15,12 @@
 #include "grips/gizmo_edit.h"
 #include "input/DocumentInput.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "notices/ZrEditorImp.h"
+#include "notices/ZrEditorReactor.h"
 #include "settings/preference_block.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
+#include "viewaids/ucs_icon.h"
 #include "viewports/viewport_settings.h"
 #include "viewports/ZrViewport.h"
 
@@ -42,6 +46,25 @@ public:
 };
 
 bool isKeptVisible = false;
+
+// In the order of DEFAULTGIZMO, which has a value more for none.
+const std::array usualKinds{ZrGzMove::GizmoName(), ZrGzRotate::GizmoName(), ZrGzScale::GizmoName()};
+
+bool isSame(const SSet& a, const SSet& b)
+{
+    return a.isContainedIn(b) && b.isContainedIn(a);
+}
+
+// Zooming and the like leave the objects alone; after others a gizmo stands where it would stand at first.
+class CommandWatcher : public ZrEditorReactor
+{
+    void commandWillStart(const wchar_t*) override
+    {
+        ZrGzManager* const gizmos = currentGizmos();
+        if (gizmos && !(zredGetActiveCommandFlags(-1) & CommandFlag::Transparent))
+            gizmos->forgetPlace();
+    }
+};
 
 // Some kinds come with modules.
 bool isText(const ZrDbEntity& entity)
@@ -70,6 +93,8 @@ void InitStockGizmos()
     Factory<ZrGzMove>::enrol();
     Factory<ZrGzRotate>::enrol();
     Factory<ZrGzScale>::enrol();
+    static CommandWatcher watcher;
+    ZrEditorImp::zrEditorObj()->addReactor(&watcher);
 }
 
 Zorv::ErrorStatus ZrGzService::registerGizmo(const wchar_t* name, const ZrGzClassFactory* factory)
@@ -192,8 +217,15 @@ Zorv::ErrorStatus ZrGzManager::show(ZrGzGizmo* gizmo)
     points->registerPointFilter(m_filter.get());
     m_current = gizmo;
     m_shown.updateEmployee(gizmo);
+    coverIcon();
     gizmo->onDisplay();
     return Zorv::eOk;
+}
+
+void ZrGzManager::coverIcon() const
+{
+    GetDocGlobals()->part<UcsIconState>().covered =
+        m_current ? std::optional(m_current->position()) : std::nullopt;
 }
 
 Zorv::ErrorStatus ZrGzManager::hide()
@@ -203,6 +235,8 @@ Zorv::ErrorStatus ZrGzManager::hide()
     if (isKeptVisible)
         return Zorv::eOk;
     ZrGzGizmo* const gizmo = m_current;
+    if (m_kept && isSame(m_kept->objects, m_objects)) // it may have gone with them
+        m_kept->frame = gizmo->frame();
     m_reactors.notify([=](ZrGzManagerReactor* reactor) { reactor->gizmoToBeHidden(gizmo); });
     ZrEdInputPointManager* const points = currentInputPointManager();
     if (points->currentPointFilter() == m_filter.get())
@@ -210,6 +244,7 @@ Zorv::ErrorStatus ZrGzManager::hide()
     if (ZrEdInputPointFilter* const before = std::exchange(m_filterBefore, nullptr))
         points->registerPointFilter(before);
     m_current = nullptr;
+    coverIcon();
     m_shown.reset();
     gizmo->onHide();
     return Zorv::eOk;
@@ -235,8 +270,8 @@ bool ZrGzManager::canScaleNonUniform()
 void ZrGzManager::place(ZrGzGizmo& gizmo) const
 {
     turn(gizmo);
-    const std::optional<ZrDbUcsPlane> face = planeOfSelectedFace(m_objects);
-    gizmo.setPosition(face ? face->origin() : middleOf(m_objects));
+    const std::optional<ZrDbUcsPlane> part = planeOfSelectedPart(m_objects);
+    gizmo.setPosition(part ? part->origin() : middleOf(m_objects));
 }
 
 void ZrGzManager::turn(ZrGzGizmo& gizmo) const
@@ -244,10 +279,24 @@ void ZrGzManager::turn(ZrGzGizmo& gizmo) const
     const GizmoAlignment::Kind kind = prefs().GTLOCATION ? m_alignment.kind() : GizmoAlignment::Ucs;
     ZrDbUcsPlane axes;
     if (kind == GizmoAlignment::Face)
-        axes = planeOfSelectedFace(m_objects).value_or(*csps);
+        axes = planeOfSelectedPart(m_objects).value_or(*csps);
     else if (kind == GizmoAlignment::Ucs)
         axes = *csps;
     gizmo.setOrientation(axes.toWorld());
+}
+
+void ZrGzManager::keepPlace()
+{
+    if (m_current)
+        m_kept = {m_objects, m_current->frame()};
+}
+
+void ZrGzManager::makeUsual(const ZrGzGizmo& gizmo)
+{
+    const auto kind =
+        std::ranges::find_if(usualKinds, [&](const wchar_t* each) { return ZrString(each) == gizmo.name(); });
+    if (kind != usualKinds.end())
+        setSysVarInt(L"DEFAULTGIZMO", static_cast<int>(kind - usualKinds.begin()));
 }
 
 // At what is picked
@@ -256,12 +305,8 @@ namespace
 {
 const wchar_t* usualGizmo() // null: the user wants none
 {
-    switch (getSysVarInt(L"DEFAULTGIZMO", 0)) {
-    case 0: return ZrGzMove::GizmoName();
-    case 1: return ZrGzRotate::GizmoName();
-    case 2: return ZrGzScale::GizmoName();
-    default: return nullptr;
-    }
+    const auto number = static_cast<std::size_t>(getSysVarInt(L"DEFAULTGIZMO", 0));
+    return number < usualKinds.size() ? usualKinds[number] : nullptr;
 }
 } // namespace
 
@@ -272,10 +317,16 @@ void ZrGzManager::doPickFirst(const SSet* picked)
         return; // the command that begins is its own
     hide();
     setObjects(picked ? *picked : SSet());
+    if (picked && m_kept && !isSame(m_kept->objects, *picked))
+        m_kept.reset();
     const wchar_t* const name = usualGizmo();
     ZrGzGizmo* gizmo = nullptr;
-    if (!m_objects.is_empty() && name && prefs().GTAUTO && VsUtil::is3DViewport(GetCurVP()) &&
-        getGizmo(name, gizmo) == Zorv::eOk && show(gizmo) == Zorv::eOk)
+    if (m_objects.is_empty() || !name || !prefs().GTAUTO || !VsUtil::showsBodies(GetCurVP()) ||
+        getGizmo(name, gizmo) != Zorv::eOk || show(gizmo) != Zorv::eOk)
+        return;
+    if (m_kept)
+        gizmo->setFrame(m_kept->frame);
+    else
         place(*gizmo);
 }
 
@@ -294,8 +345,7 @@ void ZrGzManager::showDefault()
     hide();
     if (!gizmo)
         return;
-    gizmo->setOrientation(before->frame());
-    gizmo->setPosition(before->position());
+    gizmo->setFrame(before->frame());
     show(gizmo);
 }
 

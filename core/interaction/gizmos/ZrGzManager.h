@@ -58,6 +58,7 @@ public:
     Zorv::ErrorStatus show(ZrGzGizmo* gizmo);
     Zorv::ErrorStatus hide();
     ZrGzGizmo* current() const { return m_current; }
+    void coverIcon() const; // of the coordinate system, where the gizmo stands on it
 
     void addReactor(ZrGzManagerReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(ZrGzManagerReactor* reactor) { m_reactors.remove(reactor); }
@@ -72,6 +73,12 @@ public:
     // At the middle of these objects, or at their first selected part, as the user's settings turn it.
     void place(ZrGzGizmo& gizmo) const;
     void turn(ZrGzGizmo& gizmo) const; // that alone
+    // The user has taken the gizmo to where it is. It stays there while the same objects are picked, and no
+    // command runs that could change them.
+    void keepPlace();
+    void forgetPlace() { m_kept.reset(); }
+
+    static void makeUsual(const ZrGzGizmo& gizmo); // its kind, for what is picked later (DEFAULTGIZMO)
 
     // What the user chose in the menu, and whoever asks him for something now has to do: see gizmo_menu.h.
     void setChoice(GizmoItem item) { m_choice = item; }
@@ -92,6 +99,11 @@ private:
     ZrGzPromptScheme m_prompts;
     GizmoAlignment m_alignment;
     SSet m_objects;
+    struct KeptPlace {
+        SSet objects;
+        ZrGeMatrix3d frame;
+    };
+    std::optional<KeptPlace> m_kept;
     std::optional<bool> m_canScaleNonUniform;
     GizmoItem m_choice = GizmoItem::None;
 };

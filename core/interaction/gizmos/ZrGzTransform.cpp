@@ -64,17 +64,27 @@ ZrGeVector3d ZrGzGizmo::axis(int number) const
     return m_frame * unit;
 }
 
+void ZrGzGizmo::setFrame(const ZrGeMatrix3d& frame)
+{
+    m_frame = frame;
+    const ZrGzManager* const gizmos = currentGizmos();
+    if (gizmos && gizmos->current() == this)
+        gizmos->coverIcon();
+    redraw();
+}
+
 void ZrGzGizmo::setPosition(const ZrGePoint3d& position)
 {
-    m_frame.setTranslation(position.asVector());
-    redraw();
+    ZrGeMatrix3d frame = m_frame;
+    frame.setTranslation(position.asVector());
+    setFrame(frame);
 }
 
 void ZrGzGizmo::setOrientation(const ZrGeMatrix3d& axes)
 {
-    const ZrGePoint3d place = position();
-    m_frame = axes;
-    setPosition(place);
+    ZrGeMatrix3d frame = axes;
+    frame.setTranslation(m_frame.translation());
+    setFrame(frame);
 }
 
 void ZrGzGizmo::redraw()

@@ -31,6 +31,7 @@ public:
     ZrGePoint3d position() const; // world
     void setPosition(const ZrGePoint3d& position);
     void setOrientation(const ZrGeMatrix3d& axes); // unit vectors; the position stays
+    void setFrame(const ZrGeMatrix3d& frame);      // both
     ZrGeVector3d axis(int number) const;           // 0 to 2
     void redraw();
 

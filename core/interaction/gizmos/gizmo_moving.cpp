@@ -97,6 +97,8 @@ bool relocateGizmo(ZrGzTransform& gizmo)
         gizmo.setOrientation(before);
     gizmo.setPosition(isDone ? inWorld(place) : ZrGePoint3d() + before.translation());
     gizmo.reset();
+    if (gizmos && isDone)
+        gizmos->keepPlace();
     return isDone;
 }
 
@@ -110,9 +112,9 @@ bool followGizmoChoice()
     gizmo->reset();
     if (item == GizmoItem::Relocate)
         relocateGizmo(*gizmo);
-    else if (item == GizmoItem::Realign)
-        realign(*gizmo);
-    else
+    else if (item != GizmoItem::Realign)
         gizmos->turn(*gizmo);
+    else if (realign(*gizmo))
+        gizmos->keepPlace();
     return true;
 }

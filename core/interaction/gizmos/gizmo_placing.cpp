@@ -12,9 +12,11 @@
 #include "geometry/classic_vectors.h"
 #include "gizmos/ZrGzTransform.h"
 #include "gizmos/ZrUcsStateManager.h"
+#include "grips/application_grips.h"
 #include "input/DocumentInput.h"
 #include "input/drawing_face.h"
 #include "selection/SSet.h"
+#include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "viewports/view_setup.h"
 #include "viewports/ZrViewport.h"
@@ -63,22 +65,50 @@ ZrGePoint3d middleOf(const SSet& objects)
     return middleOf(all);
 }
 
-std::optional<ZrDbUcsPlane> planeOfSelectedFace(const SSet& objects)
+namespace
 {
+// The first grip, or the middle of what has none.
+ZrGePoint3d gripOf(const ZrDbEntity& entity, const subent_id& part)
+{
+    ZrArray<ZrGePoint3d> grips;
+    getPartGripPoints(entity, ZrDbFullSubentPath(entity.objectId(), part.id), grips);
+    if (!grips.isEmpty())
+        return grips[0];
+    ZrDbExtents extents;
+    addPart(extents, entity, part);
+    return middleOf(extents);
+}
+
+// On which the user picked it; a program names parts without looking at them.
+LineOfSight sightOf(const subent_id& part, const ZrGePoint3d& grip)
+{
+    if (part.selector && !part.selector->points.empty()) {
+        const SelectorPoint& pick = part.selector->points.front();
+        return {pick.point, -pick.direction.normal()};
+    }
+    const ZrViewport* const viewport = GetCurVP();
+    return {grip, viewport ? viewport->cvdtwv(ZrGeVector3d::kZAxis).normal() : ZrGeVector3d::kZAxis};
+}
+} // namespace
+
+std::optional<ZrDbUcsPlane> planeOfSelectedPart(const SSet& objects)
+{
+    constexpr int firstPartHoldsGizmo = 1; // of GRIPSUBOBJMODE
     int place = -1;
     const ent_id* const first = objects.next(place);
-    const DocumentInput* const input = documentInput();
-    if (!first || !first->hasParts() || !input || first->parts->front().id.type() != ZrDb::kFaceSubentType)
+    const ZrDbObjectPointer<ZrDbEntity> entity(first && first->hasParts() ? first->entity : ZrDbObjectId());
+    if (!entity)
         return {};
-    const std::optional<DrawingFace> face = faceUnder(input->drawingPoint);
-    if (!face || face->entity != first->entity || !(face->id == first->parts->front().id))
-        return {};
-    const ZrDbObjectPointer<ZrDbEntity> entity(first->entity);
-    ZrDbExtents extents;
-    if (entity)
-        addPart(extents, *entity, first->parts->front());
-    ZrDbUcsPlane plane = face->plane;
-    plane.setOrigin(middleOf(extents));
+    const subent_id& part = first->parts->front();
+    const ZrGePoint3d grip = gripOf(*entity, part);
+    std::optional<ZrDbUcsPlane> plane;
+    if (part.id.type() == ZrDb::kFaceSubentType)
+        if (const std::optional<DrawingFace> face = faceOn(first->entity, part.id, sightOf(part, grip)))
+            plane = face->plane;
+    if (!plane && (prefs().GRIPSUBOBJMODE & firstPartHoldsGizmo))
+        plane = *csps;
+    if (plane)
+        plane->setOrigin(grip);
     return plane;
 }
 

@@ -10,8 +10,9 @@ class ZrGzTransform;
 
 ZrGePoint3d middleOf(const SSet& objects); // of what they cover; the world's origin when they cover nothing
 
-// Of the face that was selected first, where the user looks at it. Its origin is the face's first grip.
-std::optional<ZrDbUcsPlane> planeOfSelectedFace(const SSet& objects);
+// At the first grip of the part that was selected first: on a face as the user picked it, else as his own
+// system lies, if he wants the gizmo there (GRIPSUBOBJMODE). None: whole objects are selected.
+std::optional<ZrDbUcsPlane> planeOfSelectedPart(const SSet& objects);
 
 // As the user has it, through all drawings.
 class GizmoAlignment

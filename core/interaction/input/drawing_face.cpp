@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
@@ -92,6 +91,37 @@ void place(DrawingFace& face, const ZrGeVector3d& up, const ZrGeVector3d& right)
     face.halfHeight = (most[1] - least[1]) / 2;
 }
 
+// Of the flat faces of an entity, the first that the line of sight meets.
+std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, const ZrGeVector3d& right,
+                                   const ZrDbSubentId* only = nullptr)
+{
+    const ZrRxClass* const kind = id.isNull() || id.isErased() ? nullptr : id.objectClass();
+    const auto* const extension =
+        kind ? static_cast<ZrDbDynamicUCSPE*>(kind->queryX(ZrDbDynamicUCSPE::desc())) : nullptr;
+    const ZrDbObjectPointer<ZrDbEntity> entity(extension ? id : ZrDbObjectId());
+    if (!entity)
+        return {};
+    std::vector<ZrDbDynamicUCSPE::Face> faces;
+    extension->getFaces(*entity, faces);
+    std::optional<DrawingFace> first;
+    for (ZrDbDynamicUCSPE::Face& each : faces) {
+        ZrGeVector3d up = normalOf(each.outline);
+        if (each.outline.size() < 3 || up.isZeroLength() || (only && !(each.id == *only)))
+            continue;
+        up = up.dotProduct(sight.towardsViewer) < 0 ? -up.normal() : up.normal();
+        const ZrGePlane plane(each.outline[0], up);
+        ZrGePoint3d met;
+        if (!isFlat(each.outline, plane) || !plane.intersectLine(sight.through, sight.towardsViewer, met))
+            continue;
+        DrawingFace face{id, each.id, std::move(each.outline), {}, met};
+        place(face, up, right);
+        if ((!first || sight.heightOf(met) > sight.heightOf(first->place)) &&
+            isInside(face.outline, face.plane, met))
+            first = std::move(face);
+    }
+    return first;
+}
+
 } // namespace
 
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display)
@@ -118,37 +148,20 @@ std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)
     const ZrPoint<int> unit = viewport->cvdtsc({seen.x, seen.y});
 
     std::optional<DrawingFace> nearest;
-    double height = std::numeric_limits<double>::lowest(); // along the line of sight
     for (const KeptSegment& kept :
          segmentsIn(*display, viewport->index(), {unit.x, unit.y, unit.x, unit.y})) {
-        const ZrDbObjectId id = entityOfKey(kept.key);
-        const ZrRxClass* const kind = id.isNull() || id.isErased() ? nullptr : id.objectClass();
-        const auto* const extension =
-            kind ? static_cast<ZrDbDynamicUCSPE*>(kind->queryX(ZrDbDynamicUCSPE::desc())) : nullptr;
-        const ZrDbObjectPointer<ZrDbEntity> entity(extension ? id : ZrDbObjectId());
-        if (!entity)
-            continue;
-        std::vector<ZrDbDynamicUCSPE::Face> faces;
-        extension->getFaces(*entity, faces);
-        for (ZrDbDynamicUCSPE::Face& each : faces) {
-            ZrGeVector3d up = normalOf(each.outline);
-            if (each.outline.size() < 3 || up.isZeroLength())
-                continue;
-            up = up.dotProduct(sight.towardsViewer) < 0 ? -up.normal() : up.normal();
-            const ZrGePlane plane(each.outline[0], up);
-            ZrGePoint3d met;
-            if (!isFlat(each.outline, plane) || !plane.intersectLine(sight.through, sight.towardsViewer, met))
-                continue;
-            DrawingFace face{id, each.id, std::move(each.outline), {}, met};
-            place(face, up, right);
-            const double at = (met - sight.through).dotProduct(sight.towardsViewer);
-            if (at > height && isInside(face.outline, face.plane, met)) {
-                height = at;
-                nearest = std::move(face);
-            }
-        }
+        std::optional<DrawingFace> face = metFace(entityOfKey(kept.key), sight, right);
+        if (face && (!nearest || sight.heightOf(face->place) > sight.heightOf(nearest->place)))
+            nearest = std::move(face);
     }
     return nearest;
+}
+
+std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, const LineOfSight& sight)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? metFace(entity, sight, viewport->cvdtwv(ZrGeVector3d::kXAxis).normal(), &id)
+                    : std::nullopt;
 }
 
 bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane)

@@ -22,8 +22,12 @@ struct DrawingFace {
 struct LineOfSight { // world
     ZrGePoint3d through;
     ZrGeVector3d towardsViewer; // 1 long
+
+    double heightOf(const ZrGePoint3d& place) const { return (place - through).dotProduct(towardsViewer); }
 };
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display);
 
-std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local);                           // the nearest one
+std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local); // the nearest one
+// This one, whatever lies before it. None: it isn't flat, or the line passes beside it.
+std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, const LineOfSight& sight);
 bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane); // false: none

@@ -304,6 +304,8 @@ private:
             (m_view.place == IconView::AtOriginIfSeen && origin.x + bounds.x1 >= window.x1 + margin() &&
              origin.y + bounds.y1 >= window.y1 + margin() && origin.x + bounds.x2 <= window.x2 &&
              origin.y + bounds.y2 <= window.y2);
+        if (fits && m_look.isCovered)
+            return m_strokes.clear();
         if (fits)
             return moveBy(static_cast<int>(origin.x), static_cast<int>(origin.y));
         const int gap = std::max(margin(), 1);

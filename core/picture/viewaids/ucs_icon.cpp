@@ -48,6 +48,7 @@ IconFigure figureIn(const ZrViewport& viewport, const UcsIconState& icon)
     look.isWorld = isSame(ucs, UcsData());
     look.isPale = !isSame(ucs, ucsOf(*windlist));
     look.isUnderPointer = !look.isPale && icon.state == UcsIconState::Hover;
+    look.isCovered = &viewport == windlist && icon.covered && icon.covered->isEqualTo(ucs.origin);
     look.hasHandles = &viewport == windlist && icon.state == UcsIconState::Selected;
     return iconFigure(iconViewOf(viewport, ucs), look);
 }
@@ -69,7 +70,7 @@ IconView iconViewOf(const ZrViewport& viewport, const UcsData& ucs)
         view.towardsUser[i] = towardsUser.dotProduct(*axes[i]);
     }
     view.isPerspective = viewport.settings().view.mode & ViewMode::Perspective;
-    view.isOfBodies = viewport.visualStyleId() != visualStyleNamed(curDwg, flatVisualStyle);
+    view.isOfBodies = VsUtil::showsBodies(&viewport);
     view.place = viewport.settings().ucsIcon & kIconAtOrigin ? IconView::AtOriginIfSeen : IconView::InCorner;
     return view;
 }

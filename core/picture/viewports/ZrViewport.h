@@ -229,6 +229,7 @@ namespace VsUtil
 {
 bool is3DViewport(const ZrViewport* viewport, bool checkStyle = false);
 bool is2DViewport(const ZrViewport* viewport, bool checkStyle = false);
+bool showsBodies(const ZrViewport* viewport); // in any style but that of flat drawings
 bool haveSameVisualStyles(const pview& view, const ZrViewport& viewport);
 } // namespace VsUtil
 

@@ -309,6 +309,12 @@ bool VsUtil::is2DViewport(const ZrViewport* viewport, bool checkStyle)
     return !is3DViewport(viewport, checkStyle);
 }
 
+bool VsUtil::showsBodies(const ZrViewport* viewport)
+{
+    const ZrDbObjectId style = viewport ? viewport->visualStyleId() : ZrDbObjectId();
+    return !style.isNull() && style != visualStyleNamed(curDwg, flatVisualStyle);
+}
+
 bool VsUtil::haveSameVisualStyles(const pview& view, const ZrViewport& viewport)
 {
     return view.visualStyle == viewport.visualStyleId();

@@ -37,6 +37,7 @@ struct IconLook {
     bool isPale = false;         // it isn't the system that the user works in
     bool isUnderPointer = false; // a click would select it
     bool hasHandles = false;
+    bool isCovered = false; // something else stands at the origin: it isn't drawn there
 };
 
 struct IconFigure {
