@@ -77,13 +77,25 @@ public:
     Form form;
 };
 
+// The kernel cuts a spline that runs round and round within its first round; edges and faces count on.
+void moveKnots(TColStd_Array1OfReal& knots, double first)
+{
+    const double missing = first - knots.First();
+    for (double& knot : knots)
+        knot += missing;
+}
+
 // One that runs round and round is cut open: our splines have ends.
 template <class Spline>
 std::optional<Form> splineForm(const Handle(Spline) & given, double first, double last)
 {
     const Handle(Spline) spline = Handle(Spline)::DownCast(given->Copy());
-    if (spline->IsPeriodic())
+    if (spline->IsPeriodic()) {
         spline->Segment(first, last);
+        TColStd_Array1OfReal knots = spline->Knots();
+        moveKnots(knots, first);
+        spline->SetKnots(knots);
+    }
     if (spline->IsPeriodic())
         spline->SetNotPeriodic();
     Writer out(Form::Spline);
@@ -211,9 +223,37 @@ std::optional<Form> formOf(const Handle(Geom2d_Curve) & curve, double first, dou
     return {};
 }
 
-static std::optional<Form> withProfile(Writer& out, const Handle(Geom_Curve) & curve)
+// The round that a face lies in, where it crosses the seam of a surface that runs round.
+static Span roundOf(Span whole, Span used)
 {
-    const auto profile = formOf(curve, curve->FirstParameter(), curve->LastParameter());
+    constexpr double touching = 1e-9;
+    if (used.first >= whole.first - touching && used.last <= whole.last + touching)
+        return whole;
+    const double middle = (used.first + used.last) / 2, half = (whole.last - whole.first) / 2;
+    return {middle - half, middle + half};
+}
+
+static void cutOpen(Geom_BSplineSurface& net, const FaceSpan& used)
+{
+    Span u, v;
+    net.Bounds(u.first, u.last, v.first, v.last);
+    const Span uRound = net.IsUPeriodic() ? roundOf(u, used.u) : u,
+               vRound = net.IsVPeriodic() ? roundOf(v, used.v) : v;
+    if (uRound.first == u.first && vRound.first == v.first)
+        return;
+    net.Segment(uRound.first, uRound.last, vRound.first, vRound.last);
+    TColStd_Array1OfReal uKnots = net.UKnots(), vKnots = net.VKnots();
+    moveKnots(uKnots, uRound.first);
+    moveKnots(vKnots, vRound.first);
+    net.SetUKnots(uKnots);
+    net.SetVKnots(vKnots);
+}
+
+static std::optional<Form> withProfile(Writer& out, const Handle(Geom_Curve) & curve, Span used)
+{
+    const Span whole{curve->FirstParameter(), curve->LastParameter()},
+        round = curve->IsPeriodic() ? roundOf(whole, used) : whole;
+    const auto profile = formOf(curve, round.first, round.last);
     if (!profile)
         return {};
     out << static_cast<int>(profile->kind);
@@ -222,10 +262,10 @@ static std::optional<Form> withProfile(Writer& out, const Handle(Geom_Curve) & c
     return out.form;
 }
 
-std::optional<Form> formOf(const Handle(Geom_Surface) & surface)
+std::optional<Form> formOf(const Handle(Geom_Surface) & surface, const FaceSpan& used)
 {
     if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface))
-        return formOf(trimmed->BasisSurface());
+        return formOf(trimmed->BasisSurface(), used);
     if (const auto plane = Handle(Geom_Plane)::DownCast(surface))
         return (Writer(Form::Plane) << plane->Position()).form;
     if (const auto round = Handle(Geom_CylindricalSurface)::DownCast(surface))
@@ -238,16 +278,17 @@ std::optional<Form> formOf(const Handle(Geom_Surface) & surface)
         return (Writer(Form::Torus) << torus->Position() << torus->MajorRadius() << torus->MinorRadius())
             .form;
     if (const auto bezier = Handle(Geom_BezierSurface)::DownCast(surface))
-        return formOf(GeomConvert::SurfaceToBSplineSurface(bezier));
+        return formOf(GeomConvert::SurfaceToBSplineSurface(bezier), used);
     if (const auto extruded = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface))
-        return withProfile(Writer(Form::Extruded) << extruded->Direction(), extruded->BasisCurve());
+        return withProfile(Writer(Form::Extruded) << extruded->Direction(), extruded->BasisCurve(), used.u);
     if (const auto revolved = Handle(Geom_SurfaceOfRevolution)::DownCast(surface))
         return withProfile(Writer(Form::Revolved) << revolved->Location() << revolved->Axis().Direction(),
-                           revolved->BasisCurve());
+                           revolved->BasisCurve(), used.v);
     const auto given = Handle(Geom_BSplineSurface)::DownCast(surface);
     if (!given)
         return {};
     const auto net = Handle(Geom_BSplineSurface)::DownCast(given->Copy());
+    cutOpen(*net, used);
     if (net->IsUPeriodic())
         net->SetUNotPeriodic();
     if (net->IsVPeriodic())

@@ -11,10 +11,18 @@
 namespace zr::kernel
 {
 
+struct Span { // of a parameter
+    double first = 0, last = 0;
+};
+
+struct FaceSpan { // the part of its surface that a face uses
+    Span u, v;
+};
+
 // None: a kind that has no form; the shape is made of splines then.
 std::optional<Form> formOf(const Handle(Geom_Curve) & curve, double first, double last);
 std::optional<Form> formOf(const Handle(Geom2d_Curve) & curve, double first, double last);
-std::optional<Form> formOf(const Handle(Geom_Surface) & surface);
+std::optional<Form> formOf(const Handle(Geom_Surface) & surface, const FaceSpan& used);
 
 // These throw what the kernel throws when the numbers make no sense.
 Handle(Geom_Curve) curveOf(const Form& form);

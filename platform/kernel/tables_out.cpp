@@ -3,6 +3,7 @@
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepTools.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Plane.hxx>
 #include <ShapeCustom.hxx>
@@ -95,7 +96,9 @@ private:
     {
         const TopoDS_Face face = TopoDS::Face(oriented.Oriented(TopAbs_FORWARD));
         const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
-        const auto form = formOf(surface);
+        FaceSpan used;
+        BRepTools::UVBounds(face, used.u.first, used.u.last, used.v.first, used.v.last);
+        const auto form = formOf(surface, used);
         m_isFine = m_isFine && form;
         ShapeTables::Face row;
         row.surface = static_cast<int>(tables.surfaces.size());
