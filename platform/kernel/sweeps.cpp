@@ -18,6 +18,7 @@
 #include <gp_Ax3.hxx>
 #include <gp_GTrsf.hxx>
 #include <numbers>
+#include <optional>
 #include <Standard_DomainError.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
@@ -185,6 +186,8 @@ public:
     {
         const Course course(m_path, place);
         follow(course.point, course.before);
+        if (m_wishes.banks)
+            bank(place);
         const double share =
             (place - m_path.FirstParameter()) / (m_path.LastParameter() - m_path.FirstParameter());
         const double inwards = std::tan(m_wishes.taper) *
@@ -208,6 +211,24 @@ private:
         m_frame = shift * turn * m_frame;
         m_point = point;
         m_along = along;
+    }
+
+    // With the path's bend on the same side as at its start; where it runs straight, the frame stays.
+    void bank(double place)
+    {
+        const auto start = bendAt(m_path.FirstParameter()), here = bendAt(place);
+        if (start && here)
+            m_frame.SetDisplacement(*start, *here);
+    }
+
+    std::optional<gp_Ax3> bendAt(double place) const
+    {
+        gp_Pnt point;
+        gp_Vec along, change;
+        m_path.D2(place, point, along, change);
+        if (along.Crossed(change).Magnitude() < 1e-9 * along.SquareMagnitude())
+            return {};
+        return gp_Ax3(point, gp_Dir(along), gp_Dir(change));
     }
 
     const BRepAdaptor_CompCurve& m_path;
@@ -242,12 +263,33 @@ TopoDS_Shape joined(const std::vector<TopoDS_Shape>& skins, const TopoDS_Wire& f
     return solid;
 }
 
+// How far the path turns altogether, however often it winds.
+double turnOf(const TopoDS_Wire& wire)
+{
+    constexpr int samples = 8; // of each piece of a spline
+    const BRepAdaptor_CompCurve path(wire);
+    const int pieces = path.NbIntervals(GeomAbs_CN);
+    TColStd_Array1OfReal ends(1, pieces + 1);
+    path.Intervals(ends, GeomAbs_CN);
+    double turn = 0;
+    gp_Pnt point;
+    gp_Vec before, after;
+    path.D1(ends(1), point, before);
+    for (int i = 1; i <= pieces; ++i)
+        for (int k = 1; k <= samples; ++k, before = after) {
+            path.D1(ends(i) + (ends(i + 1) - ends(i)) * k / samples, point, after);
+            turn += before.Angle(after);
+        }
+    return turn;
+}
+
 // From corner to corner a skin of its own.
 TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
                          const SweepWishes& wishes, bool isSolid)
 {
-    constexpr double quarter = std::numbers::pi / 4;
-    const int steps = 12 + static_cast<int>(std::abs(wishes.twist) / quarter) * 2;
+    constexpr double eighth = std::numbers::pi / 4; // of a turn
+    const double turn = std::abs(wishes.twist) + turnOf(path.Wire());
+    const int steps = 12 + static_cast<int>(turn / eighth) * 2;
     const double step = (path.LastParameter() - path.FirstParameter()) / steps;
     const std::vector<double> corners = cornersOf(path);
     TurningSections sections(path, section, wishes);
@@ -259,6 +301,7 @@ TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& s
         if (from >= to)
             throw Standard_DomainError("the corners are too close together");
         BRepOffsetAPI_ThruSections skin(false, false);
+        skin.CheckCompatibility(wishes.taper != 0); // else each begins at the same corner already
         skin.AddWire(last);
         const int count = std::max(static_cast<int>((to - from) / step), 2);
         for (int part = from > corners[i - 1] ? 0 : 1; part <= count; ++part)

@@ -1,5 +1,6 @@
 #include <numbers>
 
+#include "database/ZrDbDwgUndoFiler.h"
 #include "support/Surfaces.h"
 
 namespace
@@ -62,13 +63,54 @@ TEST_F(SweptSolids, LeanAlongAPath)
     EXPECT_TRUE(hasSaid("Nothing could be made")) << "its sides meet before the end";
 }
 
-// Round a helix a profile stays upright, or it turns as the path does.
 TEST_F(SweptSolids, BankInSpace)
 {
     type("(setq q (draw '(\"POLYGON\" 4 \"0,0\" \"C\" 0.5)) h (draw '(\"HELIX\" \"0,0\" 10 10 \"Turns\" 1 "
          "20)))\n");
     type("(command \"SWEEP\" q \"\" \"Twist\" \"Bank\" h)\n");
     EXPECT_NEAR(volume(), std::hypot(20 * pi, 20), 0.5);
+}
+
+TEST_F(SweptSolids, KeepTheirProfileUprightRoundAThread)
+{
+    const auto widths = [&] {
+        return measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            ZrDbExtents box;
+            solid.getGeomExtents(box);
+            return box.maxPoint().x - box.minPoint().x;
+        });
+    };
+    type("(setq h (draw '(\"HELIX\" \"0,0,5\" 10 10 \"Turns\" 8 24)))\nUCS\nX\n90\n"
+         "(setq v (draw '(\"PLINE\" \"8.5,5\" \"10.5,3.8\" \"10.5,6.2\" \"C\")))\nUCS\nW\n");
+    const double area = 2.4, length = 8 * std::hypot(20 * pi, 3);
+    type("(command \"SWEEP\" v \"\" \"Scale\" 0.5 h)\n");
+    EXPECT_NEAR(volume(), area * length * (1 + 0.5 + 0.25) / 3, 2);
+    type("U\n(command \"SWEEP\" v \"\" h)\n");
+    EXPECT_NEAR(volume(), area * length, 1);
+    ASSERT_EQ(widths().size(), 1U);
+    EXPECT_NEAR(widths().front(), 21.3, 0.1) << "the profile's flat side is outside everywhere";
+}
+
+// Its faces cross the seam of the round thread, and what a drawing keeps has no round splines.
+TEST_F(SweptSolids, CutByAThreadCanBeReadAgain)
+{
+    type("(setq c (draw '(\"CYLINDER\" \"0,0\" 15 60)) h (draw '(\"HELIX\" \"0,0,30\" 15 15 \"Turns\" 6 25))"
+         " r (draw '(\"CIRCLE\" \"0,0\" 1.2)))\n");
+    type("(setq s (draw (list \"SWEEP\" r \"\" h)))\n(command \"SUBTRACT\" c \"\" s \"\")\n");
+    const double cut = volume();
+    measuredSolids(database(), [&](const ZrDb3dSolid& solid) {
+        ZrDbDwgUndoFiler filer;
+        filer.beginWriting();
+        zr::writeShape(filer, solid.shape());
+        const std::vector<unsigned char> bytes(filer.data(), filer.data() + filer.size());
+        filer.beginReading(bytes.data(), bytes.size());
+        ZrDb3dSolid copy;
+        zr::MassProperties properties;
+        EXPECT_EQ(copy.setShape(zr::readShape(filer)), Zorv::eOk);
+        EXPECT_EQ(copy.getMassProp(properties), Zorv::eOk);
+        EXPECT_NEAR(properties.volume, cut, 0.01);
+        return 0;
+    });
 }
 
 TEST_F(SweptSolids, JoinSections)

@@ -37,6 +37,26 @@ Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
     return path;
 }
 
+bool windsRound(const ZrGeCurve3d& path)
+{
+    constexpr int samples = 64;
+    constexpr double leastShare = 0.7; // of the axis in each place's own, some 45 degrees
+    const ZrGeInterval range = path.interval();
+    std::vector<ZrGeVector3d> axes;
+    ZrGeVector3d sum;
+    for (int i = 0; i <= samples; ++i) {
+        const double t = range.lowerBound() + range.length() * i / samples;
+        const ZrGeVector3d axis = path.derivative(t, 1).crossProduct(path.derivative(t, 2));
+        if (axis.isZeroLength())
+            return false;
+        axes.push_back(axis.normal());
+        sum += axes.back();
+    }
+    return !sum.isZeroLength() && std::ranges::all_of(axes, [&](const ZrGeVector3d& axis) {
+        return axis.dotProduct(sum.normal()) > leastShare;
+    });
+}
+
 Path askPath(unsigned question, const std::vector<Profile>& profiles)
 {
     for (;;) {

@@ -21,6 +21,8 @@ public:
         const Path path = profiles.empty() ? Path() : chooseWay(profiles);
         if (!path)
             return;
+        if (!m_isTwistAsked)
+            m_wishes.banks = windsRound(*path.curve); // else the profile would tumble round a thread
         const Line way{path.curve.get()};
         makeBodies(
             profiles,
@@ -100,11 +102,13 @@ private:
         const int answer = input.GetAngle(&twist);
         if (answer != UDStatus::Value && answer != bank)
             return;
+        m_isTwistAsked = true;
         m_wishes.twist = answer == bank ? 0 : twist;
         m_wishes.banks = answer == bank;
     }
 
     zr::SweepWishes m_wishes;
+    bool m_isTwistAsked = false;
     ZrGePoint3d m_base;
 };
 } // namespace

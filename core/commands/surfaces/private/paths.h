@@ -19,4 +19,6 @@ struct Path {
 // From the end that is nearer to the click. None: it is no curve that ends, or one of the profiles; the user
 // knows.
 Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles);
+// As a thread or a spring does: it bends to the same side throughout, about an axis that hardly leans.
+bool windsRound(const ZrGeCurve3d& path);
 Path askPath(unsigned question, const std::vector<Profile>& profiles); // none: cancelled
