@@ -80,7 +80,8 @@ void DrawnPath::showLastSegment() const
 void DrawnPath::askLength()
 {
     double length = 0;
-    if (askDistance(rcCoreMsg(Message::AskSegmentLength), length, nullptr, {}, last()) != UDStatus::Value)
+    if (askDistance(rcCoreMsg(Message::AskSegmentLength), length, nullptr, {}, last(), Signed::Yes) !=
+        UDStatus::Value)
         return;
     const double angle = direction();
     add(last() + ZrGeVector3d(std::cos(angle), std::sin(angle), 0) * length, 0);

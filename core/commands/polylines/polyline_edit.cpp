@@ -386,6 +386,10 @@ void peditCmd()
         if (status != UDStatus::Value)
             return;
         const ZrDbObjectId id = pick.entry.entity;
+        if (id.isNull()) {
+            refuseAnswer(Message::NoPolylineThere);
+            continue;
+        }
         if (Opened<ZrDbPolygonMesh>(id))
             return editMeshes({id});
         const bool isOne = isPolyline(Opened<ZrDbEntity>(id));
