@@ -5,6 +5,7 @@
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
+#include "geometry/box_tree.h"
 #include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
 #include "trimming/joining.h"
@@ -46,14 +47,16 @@ public:
     {
     }
 
-    const PolylineShape& shape() const { return m_shape; }
-
-    double distanceTo(const PolylineShape& other) const
+    // It runs as its first piece did.
+    PolylineShape shape() const
     {
-        const ZrGePoint3d start = other.placeOf(0), end = other.placeOf(other.count() - 1);
-        return std::min(std::min(start.distanceTo(first()), start.distanceTo(last())),
-                        std::min(end.distanceTo(first()), end.distanceTo(last())));
+        PolylineShape shape = m_shape;
+        if (m_isTurned)
+            shape.reverse();
+        return shape;
     }
+    ZrGePoint3d first() const { return m_shape.placeOf(0); }
+    ZrGePoint3d last() const { return m_shape.placeOf(m_shape.count() - 1); }
 
     // False: the gap can't be filled in that way.
     bool take(PolylineShape other)
@@ -63,15 +66,13 @@ public:
             return std::min(place.distanceTo(other.placeOf(0)),
                             place.distanceTo(other.placeOf(other.count() - 1)));
         };
-        const bool isAtStart = nearest(first()) < nearest(last());
-        if (isAtStart)
+        if (nearest(first()) < nearest(last())) { // it goes on there; turning a long one takes time
             m_shape.reverse();
+            m_isTurned = !m_isTurned;
+        }
         if (other.placeOf(other.count() - 1).distanceTo(last()) < other.placeOf(0).distanceTo(last()))
             other.reverse();
-        const bool isDone = goOnWith(other);
-        if (isAtStart)
-            m_shape.reverse();
-        return isDone;
+        return goOnWith(other);
     }
 
     bool mayClose(double nextDistance) const
@@ -96,9 +97,6 @@ public:
     }
 
 private:
-    ZrGePoint3d first() const { return m_shape.placeOf(0); }
-    ZrGePoint3d last() const { return m_shape.placeOf(m_shape.count() - 1); }
-
     // Where the end of one and the start of the other would meet. None: not within the gap, or that isn't
     // wanted.
     std::optional<Corner> meetingOf(const PolylineShape& from, const PolylineShape& to) const
@@ -144,6 +142,7 @@ private:
     }
 
     PolylineShape m_shape;
+    bool m_isTurned = false;
     const double m_gap;
     const GapFiller m_filler;
 };
@@ -157,6 +156,106 @@ bool replace(const Piece& piece, const PolylineShape& shape)
     if (isHeavy)
         makeHeavy(piece.id);
     return true;
+}
+// The polylines that may still be joined, found by where they end.
+class Pieces
+{
+public:
+    Pieces(std::vector<Piece> all, double gap)
+        : m_all(std::move(all)), m_states(m_all.size()), m_gap(gap), m_ends(endsOf(m_all))
+    {
+    }
+
+    std::size_t count() const { return m_all.size(); }
+    const Piece& operator[](std::size_t i) const { return m_all[i]; }
+    bool isFree(std::size_t i) const { return m_states[i] != Taken; }
+    void take(std::size_t i) { m_states[i] = Taken; }
+    void refuse(std::size_t i) // for the chain that is made now
+    {
+        m_states[i] = Refused;
+        m_refused.push_back(i);
+    }
+    void offerAgain()
+    {
+        for (const std::size_t i : std::exchange(m_refused, {}))
+            m_states[i] = Free;
+    }
+
+    struct Found {
+        std::size_t piece = 0;
+        double distance = INFINITY; // beyond the gap: there is none
+    };
+    // Of several that are as near, one at the chain's end, and there the first.
+    Found nearestTo(const Chain& chain, const ZrDbPolyline& plane) const
+    {
+        Found found;
+        for (const ZrGePoint3d& end : {chain.last(), chain.first()}) {
+            Found here;
+            zr::FlatBox around = zr::FlatBox::around({end.x, end.y}, {end.x, end.y});
+            around.swell(m_gap);
+            m_ends.visit(around, [&](std::size_t number) {
+                const std::size_t i = number / 2;
+                const PolylineShape& shape = m_all[i].shape;
+                const double distance = end.distanceTo(shape.placeOf(number % 2 ? shape.count() - 1 : 0));
+                if (m_states[i] == Free && distance <= m_gap && isInPlaneOf(plane, *m_all[i].polyline) &&
+                    std::pair(distance, i) < std::pair(here.distance, here.piece))
+                    here = {i, distance};
+            });
+            if (here.distance < found.distance)
+                found = here;
+        }
+        return found;
+    }
+
+private:
+    enum State : unsigned char { Free, Taken, Refused };
+
+    // Seen along the Z axis: what is near in space is near there, too.
+    static std::vector<zr::FlatBox> endsOf(const std::vector<Piece>& all)
+    {
+        std::vector<zr::FlatBox> ends;
+        for (const Piece& each : all)
+            for (const int vertex : {0, each.shape.count() - 1}) {
+                const ZrGePoint3d place = each.shape.placeOf(vertex);
+                ends.push_back(zr::FlatBox::around({place.x, place.y}, {place.x, place.y}));
+            }
+        return ends;
+    }
+
+    std::vector<Piece> m_all;
+    std::vector<State> m_states;
+    std::vector<std::size_t> m_refused;
+    const double m_gap;
+    const zr::BoxTree m_ends;
+};
+
+// How many others went into the piece.
+int joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler)
+{
+    pieces.take(start);
+    Chain chain(pieces[start].shape, gap, filler);
+    std::vector<std::size_t> taken;
+    for (;;) {
+        const Pieces::Found next = pieces.nearestTo(chain, *pieces[start].polyline);
+        if (!taken.empty() && chain.mayClose(next.distance)) {
+            chain.close();
+            break;
+        }
+        if (next.distance > gap)
+            break;
+        if (chain.take(pieces[next.piece].shape)) {
+            pieces.take(next.piece);
+            taken.push_back(next.piece);
+        } else {
+            pieces.refuse(next.piece);
+        }
+    }
+    pieces.offerAgain();
+    if (taken.empty() || !replace(pieces[start], chain.shape()))
+        return 0;
+    for (const std::size_t i : taken)
+        delent(pieces[i].id);
+    return static_cast<int>(taken.size());
 }
 } // namespace
 
@@ -173,38 +272,12 @@ JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller f
             others.append(id);
         }
     gap = std::max(gap, ZrGeContext::gTol.equalPoint());
-    while (!open.empty()) {
-        const Piece start = std::move(open.front());
-        open.erase(open.begin());
-        Chain chain(start.shape, gap, filler);
-        std::vector<const Piece*> left;
-        for (const Piece& each : open)
-            if (isInPlaneOf(*start.polyline, *each.polyline))
-                left.push_back(&each);
-        ZrDbObjectIdArray taken;
-        bool isClosed = false;
-        for (;;) {
-            const auto distance = [&](const Piece* each) { return chain.distanceTo(each->shape); };
-            const auto nearest = std::ranges::min_element(left, {}, distance);
-            const double next = nearest == left.end() ? INFINITY : distance(*nearest);
-            if (!taken.isEmpty() && chain.mayClose(next)) {
-                chain.close();
-                isClosed = true;
-            }
-            if (isClosed || next > gap)
-                break;
-            if (chain.take((*nearest)->shape))
-                taken.append((*nearest)->id);
-            left.erase(nearest);
+    Pieces pieces(std::move(open), gap);
+    for (std::size_t i = 0; i < pieces.count(); ++i)
+        if (const int joined = pieces.isFree(i) ? joinTo(i, pieces, gap, filler) : 0; joined > 0) {
+            result.joined += joined;
+            ++result.chains;
         }
-        if (taken.isEmpty() || !replace(start, chain.shape()))
-            continue;
-        for (const ZrDbObjectId id : taken)
-            delent(id);
-        std::erase_if(open, [&](const Piece& each) { return taken.contains(each.id); });
-        result.joined += taken.length();
-        ++result.chains;
-    }
     if (const int joined = others.length() > 1 ? joinTouching(others, gap) : 0; joined > 0) {
         result.joined += joined - 1;
         ++result.chains;

@@ -30,10 +30,7 @@ Segment segmentOf(const ZrDbPolyline& polyline, unsigned index)
     polyline.getPointAt(index, segment.from);
     polyline.getPointAt((index + 1) % polyline.numVerts(), segment.to);
     polyline.getBulgeAt(index, segment.bulge);
-    if (double width = 0; polyline.getConstantWidth(width) == Zorv::eOk)
-        segment.startWidth = segment.endWidth = width;
-    else
-        polyline.getWidthsAt(index, segment.startWidth, segment.endWidth);
+    polyline.getWidthsAt(index, segment.startWidth, segment.endWidth);
     return segment;
 }
 
