@@ -216,8 +216,11 @@ Status ZrDb2dPolyline::curveFit()
         return Zorv::eNotApplicable;
     const Directions directions(vertices, isClosed() && vertices.size() > 2);
     const std::size_t segments = vertices.size() - (isClosed() ? 0 : 1);
+    std::size_t place = 0; // among the parts
     for (std::size_t i = 0; i < segments; ++i) {
         ZrDb2dVertex* const from = vertices[i];
+        while (parts.at(place) != from)
+            ++place;
         const std::size_t next = (i + 1) % vertices.size();
         const ZrGeVector3d way = vertices[next]->position() - from->position();
         if (way.isZeroLength())
@@ -232,7 +235,7 @@ Status ZrDb2dPolyline::curveFit()
         joint->setVertexType(ZrDbVertex::kCurveFit);
         from->setBulge(arcs.firstBulge);
         from->setEndWidth(middle);
-        parts.insert(this, parts.indexOf(from) + 1, joint);
+        parts.insert(this, place + 1, joint);
         joint->close();
     }
     data(this).type = kArcs;

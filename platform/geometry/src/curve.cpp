@@ -175,24 +175,62 @@ static double speedNoise(const zr::Span& span)
     return digits * std::max(box.minPoint().asVector().length(), box.maxPoint().asVector().length());
 }
 
+// Between two places; how exact short pieces have to be depends on the size of the whole curve.
+static double lengthOf(const zr::Span& span, double start, double end, double whole)
+{
+    return zr::integrate([&](double s) { return span.derivative(s).length(); }, start, end, whole,
+                         speedNoise(span));
+}
+
+static double sumOfChords(const std::vector<zr::Span>& spans)
+{
+    double sum = 0;
+    for (const auto& span : spans)
+        sum += span.at(0).distanceTo(span.at(1));
+    return sum;
+}
+
 double ZrGeCurve3d::length(double from, double to) const
 {
     if (from > to)
         std::swap(from, to);
     const auto spans = keptSpans();
-    double sum = 0, scale = 0; // how exact short pieces have to be depends on all of them
-    for (const auto& span : *spans)
-        scale += span.at(0).distanceTo(span.at(1));
+    const double whole = sumOfChords(*spans);
+    double sum = 0;
     for (const auto& span : *spans) {
         const double low = std::max(from, span.from), high = std::min(to, span.to);
-        if (low >= high)
-            continue;
-        const double start = low <= span.from ? 0 : placeOf(span, low),
-                     end = high >= span.to ? 1 : placeOf(span, high);
-        sum += zr::integrate([&](double s) { return span.derivative(s).length(); }, start, end, scale,
-                             speedNoise(span));
+        if (low < high)
+            sum += lengthOf(span, low <= span.from ? 0 : placeOf(span, low),
+                            high >= span.to ? 1 : placeOf(span, high), whole);
     }
     return sum;
+}
+
+// The span in which a way along the curve ends; only that one has to be measured again and again.
+struct Reached {
+    const zr::Span* span = nullptr; // null: the curve is shorter
+    double start = 0;               // where the way enters it
+    double before = 0;              // how long it is up to there
+};
+
+static Reached reachedFrom(const ZrGeCurve3d& curve, const std::vector<zr::Span>& spans, double from,
+                           double wanted, double whole)
+{
+    Reached reached;
+    const double last = curve.interval().upperBound();
+    for (const zr::Span& span : spans) {
+        if (span.to <= from || span.from >= last)
+            continue;
+        reached.start = from <= span.from ? 0 : curve.placeOf(span, from);
+        const double own =
+            lengthOf(span, reached.start, last >= span.to ? 1 : curve.placeOf(span, last), whole);
+        if (reached.before + own > wanted) {
+            reached.span = &span;
+            break;
+        }
+        reached.before += own;
+    }
+    return reached;
 }
 
 double ZrGeCurve3d::paramAtLength(double from, double wanted, bool forward) const
@@ -200,11 +238,23 @@ double ZrGeCurve3d::paramAtLength(double from, double wanted, bool forward) cons
     const auto range = interval();
     double low = forward ? from : range.lowerBound(), high = forward ? range.upperBound() : from;
     double t = forward ? high : low;
-    if (length(from, t) <= wanted)
+    const auto spans = keptSpans();
+    const double whole = sumOfChords(*spans);
+    const Reached reached = forward ? reachedFrom(*this, *spans, from, wanted, whole) : Reached();
+    const auto lengthTo = [&](double end) {
+        return reached.span ? reached.before +
+                                  lengthOf(*reached.span, reached.start, placeOf(*reached.span, end), whole)
+                            : length(from, end);
+    };
+    if (forward ? !reached.span : length(from, t) <= wanted)
         return t;
+    if (reached.span) {
+        low = std::max(low, reached.span->from);
+        high = std::min(high, reached.span->to);
+    }
     t = (low + high) / 2;
     for (int i = 0; i < 100; ++i) {
-        const double over = length(from, t) - wanted;
+        const double over = lengthTo(t) - wanted;
         const double speed = derivative(t, 1).length();
         if (std::fabs(over) <= 1e-13 * (1 + wanted))
             break;

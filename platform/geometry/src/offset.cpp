@@ -1,5 +1,6 @@
 #include "geometry/offset.h"
 
+#include "geometry/box_tree.h"
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
 #include "geometry/nurbs.h"
@@ -16,6 +17,53 @@ using Curve = std::unique_ptr<ZrGeCurve3d>;
 struct Part {
     Curve curve;
     bool isCorner = false; // an arc about a corner of the source
+};
+
+// As seen along the Z axis; endless curves reach very far.
+zr::FlatBox flatBoxOf(const ZrGeCurve3d& curve, double more)
+{
+    constexpr double farthest = 1e300;
+    const auto limited = [=](const ZrGePoint3d& point) {
+        return ZrGePoint2d(std::clamp(point.x, -farthest, farthest),
+                           std::clamp(point.y, -farthest, farthest));
+    };
+    const ZrGeBoundBlock3d block = curve.orthoBoundBlock();
+    zr::FlatBox box = zr::FlatBox::around(limited(block.minPoint()), limited(block.maxPoint()));
+    box.swell(more);
+    return box;
+}
+
+// Tells whether a curve comes nearer to a point than that.
+class Surroundings
+{
+public:
+    Surroundings(const std::vector<Curve>& pieces, double distance)
+        : m_pieces(pieces), m_distance(distance), m_tree(boxesOf(pieces))
+    {
+    }
+
+    bool comeNearer(const ZrGePoint3d& point) const
+    {
+        zr::FlatBox around = zr::FlatBox::around({point.x, point.y}, {point.x, point.y});
+        around.swell(m_distance);
+        bool isNear = false;
+        m_tree.visit(around,
+                     [&](std::size_t i) { isNear = isNear || m_pieces[i]->distanceTo(point) < m_distance; });
+        return isNear;
+    }
+
+private:
+    static std::vector<zr::FlatBox> boxesOf(const std::vector<Curve>& pieces)
+    {
+        std::vector<zr::FlatBox> boxes;
+        for (const Curve& each : pieces)
+            boxes.push_back(flatBoxOf(*each, 0));
+        return boxes;
+    }
+
+    const std::vector<Curve>& m_pieces;
+    const double m_distance;
+    const zr::BoxTree m_tree;
 };
 
 class Offsetter
@@ -38,7 +86,7 @@ public:
     {
         const auto pieces = piecesOf(m_source);
         const auto raw = side(pieces, m_distance), other = side(pieces, -m_distance);
-        auto kept = stretches(raw, other);
+        auto kept = stretches(raw, other, Surroundings(pieces, std::fabs(m_distance) - slack()));
         for (std::size_t i = 0; i < kept.size(); ++i)
             if (kept[i].isCorner)
                 shapeCorner(kept, i);
@@ -104,7 +152,8 @@ private:
     }
 
     // Cut wherever validity can change; a stretch is good when its middle is.
-    std::vector<Part> stretches(const std::vector<Part>& raw, const std::vector<Part>& other) const
+    std::vector<Part> stretches(const std::vector<Part>& raw, const std::vector<Part>& other,
+                                const Surroundings& source) const
     {
         std::vector<const ZrGeCurve3d*> cutters;
         for (const auto* parts : {&raw, &other})
@@ -116,9 +165,10 @@ private:
                     {m_source.endPoint(), m_normal, std::fabs(m_distance)}};
         for (const auto& end : ends)
             cutters.push_back(&end);
-        std::vector<ZrGeBoundBlock3d> boxes;
+        std::vector<zr::FlatBox> boxes;
         for (const auto* cutter : cutters)
-            boxes.push_back(cutter->orthoBoundBlock().swell(1e-9));
+            boxes.push_back(flatBoxOf(*cutter, 1e-9));
+        const zr::BoxTree tree(std::move(boxes));
 
         std::vector<Part> kept;
         for (std::size_t i = 0; i < raw.size(); ++i) {
@@ -126,36 +176,37 @@ private:
                 return {};
             const auto range = raw[i].curve->interval();
             std::vector<double> cuts{range.lowerBound(), range.upperBound()};
-            for (std::size_t j = 0; j < cutters.size(); ++j) {
-                if (j == i || boxes[i].isDisjoint(boxes[j]))
-                    continue;
+            tree.visit(tree.box(i), [&](std::size_t j) {
+                if (j == i)
+                    return;
                 const ZrGeCurveCurveInt3d meeting(*raw[i].curve, *cutters[j], m_tol);
                 for (int k = 0; k < meeting.numIntPoints(); ++k) {
                     double own = 0, their = 0;
                     meeting.getIntParams(k, own, their);
                     cuts.push_back(own);
                 }
-            }
+            });
             if (dynamic_cast<const ZrGeOffsetCurve3d*>(raw[i].curve.get()))
                 for (const auto& [first, second] : selfCrossings(*raw[i].curve)) {
                     cuts.push_back(first);
                     cuts.push_back(second);
                 }
             std::sort(cuts.begin(), cuts.end());
-            keepGood(kept, raw[i], cuts);
+            keepGood(kept, raw[i], cuts, source);
         }
         return kept;
     }
 
     // Good neighbours stay together: where a curve only touches another one, it isn't cut.
-    void keepGood(std::vector<Part>& kept, const Part& part, const std::vector<double>& cuts) const
+    static void keepGood(std::vector<Part>& kept, const Part& part, const std::vector<double>& cuts,
+                         const Surroundings& source)
     {
         const double shortest = 1e-9 * part.curve->interval().length();
         double from = cuts.front(), to = from;
         for (std::size_t k = 1; k < cuts.size(); ++k) {
             if (cuts[k] - cuts[k - 1] <= shortest)
                 continue;
-            if (isGood(part, (cuts[k - 1] + cuts[k]) / 2)) {
+            if (!source.comeNearer(part.curve->evalPoint((cuts[k - 1] + cuts[k]) / 2))) {
                 to = cuts[k];
                 continue;
             }
@@ -169,11 +220,6 @@ private:
     {
         const double rounding = 1e-15 * std::fabs(m_distance);
         return std::min(1e-7 * (1 + std::fabs(m_distance)), 1e-5 * m_size + rounding);
-    }
-
-    bool isGood(const Part& part, double param) const
-    {
-        return m_source.distanceTo(part.curve->evalPoint(param)) >= std::fabs(m_distance) - slack();
     }
 
     // Where a smooth curve is bent as tightly as the distance, its offset turns back on itself. Bits of that

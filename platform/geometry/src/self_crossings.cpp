@@ -1,3 +1,4 @@
+#include "geometry/box_tree.h"
 #include "geometry/intersect.h"
 #include "geometry/src/spans.h"
 
@@ -52,17 +53,27 @@ std::vector<SelfCrossing> selfCrossings(const ZrGeCurve3d& curve)
     for (const auto& piece : *pieces)
         addRuns(runs, {piece, &piece, 0, 1});
     std::vector<ZrGeBoundBlock3d> boxes;
-    for (const auto& run : runs)
+    std::vector<zr::FlatBox> flat; // as seen along the Z axis, to find those that may meet
+    for (const auto& run : runs) {
         boxes.push_back(run.span.polesBox());
+        const ZrGePoint3d low = boxes.back().minPoint(), high = boxes.back().maxPoint();
+        flat.push_back(zr::FlatBox::around({low.x, low.y}, {high.x, high.y}));
+    }
+    const zr::BoxTree tree(std::move(flat));
 
     constexpr double atEnd = 1e-6;
     const auto block = curve.orthoBoundBlock();
     const double tolerance = 1e-10 * block.maxPoint().distanceTo(block.minPoint());
     std::vector<SelfCrossing> crossings;
-    for (std::size_t i = 0; i < runs.size(); ++i)
-        for (std::size_t j = i + 1; j < runs.size(); ++j) {
-            if (boxes[i].isDisjoint(boxes[j]))
-                continue;
+    std::vector<std::size_t> others;
+    for (std::size_t i = 0; i < runs.size(); ++i) {
+        others.clear();
+        tree.visit(tree.box(i), [&](std::size_t j) {
+            if (j > i && !boxes[i].isDisjoint(boxes[j]))
+                others.push_back(j);
+        });
+        std::ranges::sort(others);
+        for (const std::size_t j : others) {
             std::vector<zr::SpanCrossing> found;
             zr::crossSpans(runs[i].span, runs[j].span, nullptr, tolerance, found);
             for (const auto& [first, second] : found) {
@@ -73,5 +84,6 @@ std::vector<SelfCrossing> selfCrossings(const ZrGeCurve3d& curve)
                 crossings.push_back({runs[i].parameter(curve, first), runs[j].parameter(curve, second)});
             }
         }
+    }
     return crossings;
 }
