@@ -178,6 +178,8 @@ static double speedNoise(const zr::Span& span)
 // Between two places; how exact short pieces have to be depends on the size of the whole curve.
 static double lengthOf(const zr::Span& span, double start, double end, double whole)
 {
+    if (span.poles.size() == 2 && span.poles[0].w == span.poles[1].w) // straight, at an even speed
+        return span.at(0).distanceTo(span.at(1)) * (end - start);
     return zr::integrate([&](double s) { return span.derivative(s).length(); }, start, end, whole,
                          speedNoise(span));
 }
