@@ -95,6 +95,10 @@ struct ProcessEnd {
 int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
                  std::function<void(ProcessEnd)> onEnd = {}, int niceValue = 0);
 
+// Starts one in the same way and waits for its end, so many seconds at most. False: it could not start, or
+// still runs.
+bool runProcess(const wchar_t* path, const std::vector<std::wstring>& arguments, unsigned secondsAtMost);
+
 struct ProcessLimits {
     unsigned seconds;           // of work, not of waiting
     std::size_t memory, output; // bytes

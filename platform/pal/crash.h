@@ -2,6 +2,8 @@
 // and the process ends.
 #pragma once
 
+#include <string>
+
 namespace zr
 {
 // Does what can still be done. Runs on a thread that was made for it and counts as the main one from then on,
@@ -15,6 +17,10 @@ void catchCrashes(LastWork work, int exitCode, unsigned int secondsAtMost);
 
 // Called first on all these ways, such as to give the terminal back; only what signal handlers may do.
 void beforeSuddenEnd(void (*function)());
+
+// A line for each function that ran when the program crashed, the innermost first; of the caller while it
+// hasn't.
+std::string callStack();
 
 // A request to end (15); null: the system's way, which is to end.
 void catchTermination(LastWork work);

@@ -5,6 +5,7 @@
 #include "reporting/crash_handler.h"
 #include "reporting/crash_report.h"
 #include "reporting/fatal_error.h"
+#include "reporting/session_counts.h"
 #include "settings/preference_block.h"
 
 #include <gtest/gtest.h>
@@ -81,26 +82,58 @@ TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
 {
     namespace Settings = Quenlark::Zorvexa::PAL::Settings;
     const std::string program =
-        ownHome.write("tell", "#!/bin/sh\necho \"$@\" >> " + (folder / "told").string() + "\n");
+        ownHome.write("tell", "#!/bin/sh\necho \"$@\" >> " + (folder / "told").string() +
+                                  "\nfor file in \"$@\"; do case $file in *-crash-*) cat \"$file\" >> " +
+                                  (folder / "details").string() + ";; esac; done\n");
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
     Settings::Container reporter = Settings::write().roaming(L"MiniDump");
     reporter.setString(L"SendAppPath", zr::fromUtf8(program));
     reporter.setString(L"SendAppArgs", L"--quiet --to anna");
+    std::filesystem::create_directories(std::getenv("HOME"));
+    reporter.setString(L"ZORV_QVD_AUTOSEND_TO", L"eve");
     const auto fail = [](int signal, short reports = 1) {
         prefs().ReportError = reports;
         std::filesystem::current_path(folder);
         InitExceptionHandler();
         InitializeQVD();
+        startSessionCounts();
         std::raise(signal);
     };
     EXPECT_EXIT(fail(SIGTERM), testing::ExitedWithCode(254), "");    // that is no crash
     EXPECT_EXIT(fail(SIGSEGV, 0), testing::ExitedWithCode(254), ""); // the user wants none
     EXPECT_EXIT(fail(SIGSEGV), testing::ExitedWithCode(254), "");
-    for (int i = 0; i < 100 && contents("told").empty(); ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    const std::string told = contents("told");
-    EXPECT_TRUE(told.starts_with("--quiet --to anna --appxml <ProductInformation")) << told;
+    const std::string told = contents("told"), details = contents("details");
+    EXPECT_TRUE(told.starts_with("--quiet --to anna --caluptime ")) << told;
     EXPECT_EQ(told.find("--quiet"), told.rfind("--quiet")) << "once, for the crash";
-    EXPECT_NE(told.find("--extra " + log.string() + " --forcequit false"), told.npos) << told;
+    for (const char* part : {"--appxml <ProductInformation name=\"", " session_start_count=\"3\" ",
+                             "--count ", "--autosend eve", "--crashlogfilepath "})
+        EXPECT_NE(told.find(part), told.npos) << part << "\n" << told;
+    EXPECT_NE(told.find("--extra " + log.string()), told.npos) << told;
+    for (const char* part : {"FreeDiskSpace:", "Thread 10000 Crashed:", "gsignal"})
+        EXPECT_NE(details.find(part), details.npos) << part << "\n" << details;
+    Settings::write().roaming(L"").removeKey(L"MiniDump");
+}
+
+TEST(SessionCounts, BeginAnewWithEachBuild)
+{
+    namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+    Settings::write().roaming(L"").removeKey(L"MiniDump");
+    startSessionCounts();
+    countCleanEnd();
+    startSessionCounts();
+    const SessionCounts counts = countCrash();
+    EXPECT_EQ(counts.sessions, 2u);
+    EXPECT_EQ(counts.cleanEnds, 1u);
+    EXPECT_EQ(counts.crashes, 1u);
+    EXPECT_EQ(counts.crashesOnForeign, 0u);
+    EXPECT_GT(counts.worked, 0u);
+    Settings::write().roaming(L"MiniDump").setString(L"LastUptimeBuild", L"older");
+    startSessionCounts();
+    noteForeignDrawing();
+    const SessionCounts next = countCrash();
+    EXPECT_EQ(next.sessions, 1u);
+    EXPECT_EQ(next.cleanEnds, 0u);
+    EXPECT_EQ(next.crashes, 1u);
+    EXPECT_EQ(next.crashesOnForeign, 1u);
     Settings::write().roaming(L"").removeKey(L"MiniDump");
 }

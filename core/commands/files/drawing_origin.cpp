@@ -7,6 +7,7 @@
 #include "application/tray_items.h"
 #include "application/ZrDocGlobals.h"
 #include "input/warnings.h"
+#include "reporting/session_counts.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "settings/product_texts.h"
 #include "variables/system_variables.h"
@@ -22,6 +23,8 @@ void noteWhoSavedDrawing(ZrDocGlobals& drawing, bool ownProduct)
 {
     AddDwgIconToStatusBar(drawing, ownProduct);
     drawing.part<DrawingOrigin>().isUntold = !ownProduct;
+    if (!ownProduct)
+        noteForeignDrawing();
 }
 
 void DisplayTrustedOrUntrustedDWGMessage(ZrDocGlobals& drawing)

@@ -19,6 +19,7 @@
 #include "reporting/crash_handler.h"
 #include "reporting/crash_report.h"
 #include "reporting/interaction_telemetry.h"
+#include "reporting/session_counts.h"
 #include "runtime/start.h"
 #include "settings/configuration_sections.h"
 #include "settings/configuration_start.h"
@@ -159,10 +160,12 @@ public:
         cleanup_add_entry(edexit);
         InitExceptionHandler();
         InitializeQVD();
+        startSessionCounts();
         return true;
     }
     static void removeCrashSave(ZrApAppImp&)
     {
+        countCleanEnd();
         disableQVD();
         cleanup_remove_entry(edexit);
     }

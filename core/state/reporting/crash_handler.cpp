@@ -9,6 +9,7 @@
 #include "pal/FileSystem.h"
 #include "reporting/crash_report.h"
 #include "reporting/fatal_error.h"
+#include "reporting/usage_client.h"
 #include "runtime/utf8.h"
 #include "winemu/system.h"
 
@@ -41,8 +42,10 @@ void handleCrash(void*)
         setHandlingSignal(true); // a fatal error comes back from its clean-up
         erabt(L"");
     }
-    if (!endIsRequested)
-        startCrashReporter();
+    if (!endIsRequested) {
+        reportCrash();
+        zrtallyUtil()->logTALLYcrash();
+    }
     std::_Exit(kCrashed);
 }
 

@@ -1,27 +1,40 @@
 #include "reporting/crash_report.h"
 
+#include <array>
+#include <filesystem>
 #include <string>
 #include <vector>
 
 #include "application/CZrUiPathname.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "notices/ZrEditorImp.h"
+#include "notices/ZrEditorReactor.h"
+#include "pal/crash.h"
+#include "pal/FileSystem.h"
+#include "pal/Locale.h"
 #include "pal/Process.h"
 #include "pal/Settings.h"
 #include "reporting/crash_options.h"
 #include "reporting/fatal_error.h"
+#include "reporting/session_counts.h"
+#include "reporting/usage_client.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "settings/product_texts.h"
 #include "variables/system_variables.h"
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 namespace
 {
 constexpr const wchar_t* section = L"MiniDump";
 
 struct Reporter {
-    ZrString path;
+    ZrString path, recipient;
     std::vector<std::wstring> arguments;
     bool sendsWithoutAsking = false;
 };
@@ -42,11 +55,113 @@ bool sendsWithoutAsking()
     return wanted.empty() ? isBetaMode() : wanted == L"1";
 }
 
+// Who gets reports without anybody at the screen.
+ZrString recipient()
+{
+    constexpr const wchar_t* name = L"ZORV_QVD_AUTOSEND_TO";
+    const ZrString ofSession = Settings::envVars().getString(name, L"");
+    return ofSession.empty() ? Settings::read().roaming(section).getString(name, L"") : ofSession;
+}
+
 ZrString drawingName()
 {
     const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
     const ZrApDocImpDocument* const document = manager ? manager->curDocumentImp() : nullptr;
     return document ? CZrUiPathname(document->fileName()).GetFilename() : ZrString();
+}
+
+// The names of what the user did last. Undo knows more, but can't be asked after a crash.
+class LastCommands : public ZrEditorReactor
+{
+public:
+    ZrString text() const // the newest first
+    {
+        ZrString all;
+        for (std::size_t i = m_count; i > 0 && i + m_names.size() > m_count; --i)
+            all += (all.empty() ? L"" : L";") + m_names[(i - 1) % m_names.size()];
+        return all;
+    }
+
+private:
+    void commandWillStart(const wchar_t* name) override { m_names[m_count++ % m_names.size()] = name; }
+
+    std::array<ZrString, 5> m_names;
+    std::size_t m_count = 0;
+};
+
+LastCommands& lastCommands()
+{
+    static LastCommands commands;
+    return commands;
+}
+
+// Calls into one of them are a usual reason.
+ZrString unloadedModules()
+{
+    ZrString names;
+    if (const auto* const linker = zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker"))
+        for (const ZrRxGenHand* const module : linker->modules())
+            if (!module->isLoaded())
+                names += module->logicalName() + L";";
+    return names;
+}
+
+ZrString freeDiskSpace()
+{
+    constexpr double gigabyte = 1e9;
+    std::error_code error;
+    const auto home = std::filesystem::space(zr::toUtf8(Settings::envVars().getString(L"HOME", L"/")), error);
+    return error ? ZrString() : ZrString::format(L"%.2f GB", static_cast<double>(home.available) / gigabyte);
+}
+
+// A file for what doesn't fit among arguments. Empty when it can't be written.
+ZrString written(const wchar_t* name, const std::string& text)
+{
+    const ZrString path = FileSystem::temp_directory_path() + L"/" + thisProgram() + name;
+    return zr::replaceFile(path, text) ? path : ZrString();
+}
+
+std::string circumstances()
+{
+    std::string text;
+    const auto add = [&](const char* label, const ZrString& value) {
+        if (!value.empty())
+            text += label + zr::toUtf8(value) + "\n";
+    };
+    add("Command: ", lastCommands().text());
+    add("UnloadedApps:", unloadedModules());
+    add("FreeDiskSpace:", freeDiskSpace());
+    return text;
+}
+
+ZrString number(std::uint64_t value)
+{
+    return std::to_wstring(value).c_str();
+}
+
+ZrString productElement(const SessionCounts& counts)
+{
+    const std::pair<const wchar_t*, ZrString> attributes[] = {
+        {L"name", thisProduct()},
+        {L"build_version", GetBuildVersion()},
+        {L"registry_version", ZorvVersionInfo::RegistryVersionNumber()},
+        {L"session_start_count", number(counts.sessions)},
+        {L"session_clean_close_count", number(counts.cleanEnds)},
+        {L"current_session_length", number(static_cast<std::uint64_t>(secondsOfSession()))},
+        {L"uptime", number(counts.worked)}};
+    ZrString element = L"<ProductInformation ";
+    for (const auto& [name, value] : attributes)
+        element += ZrString(name) + L"=\"" + value + L"\" ";
+    return element + L"/>";
+}
+
+ZrString localeNumber()
+{
+    constexpr int traditionalSpanish = 1034;
+    const ZrLocale locale = Quenlark::Zorvexa::PAL::Locale::getProductLocale();
+    return ZrString::format(L"%d", locale == ZrLocale(L"es", L"ES")
+                                       ? traditionalSpanish
+                                       : ZrLocaleService::getWinLCIDFromLocaleClass(locale));
 }
 } // namespace
 
@@ -62,31 +177,46 @@ bool tryGetMiniDumpSendAppArgs(ZrString& arguments)
 
 void InitializeQVD()
 {
+    if (ZrEditorImp* const editor = ZrEditorImp::zrEditorObj())
+        editor->addReactor(&lastCommands());
     ZrString arguments;
     reporter = {};
-    if (!tryGetMiniDumpSendAppArgs(arguments))
-        return;
-    reporter = {Settings::read().roaming(section).getString(L"SendAppPath", L""), wordsOf(arguments),
-                sendsWithoutAsking()};
+    if (tryGetMiniDumpSendAppArgs(arguments))
+        reporter = {Settings::read().roaming(section).getString(L"SendAppPath", L""), recipient(),
+                    wordsOf(arguments), sendsWithoutAsking()};
 }
 
-void startCrashReporter()
+void reportCrash()
 {
-    if (reporter.path.empty() || !prefs().ReportError)
+    constexpr unsigned secondsAtMost = 30;
+    if (!prefs().ReportError)
+        return;
+    const SessionCounts counts = countCrash();
+    if (reporter.path.empty())
         return;
     std::vector<std::wstring> arguments = reporter.arguments;
     const auto give = [&](const wchar_t* name, const ZrString& value) {
         if (!value.empty())
             arguments.insert(arguments.end(), {name, value.c_str()});
     };
-    give(L"--appxml", ProductXmlStr());
+    const ZrString stack = written(L"-crash-stack.txt", "Thread 10000 Crashed:\n" + zr::callStack());
+    ZrTallyUtil& client = *zrtallyUtil();
+    give(L"--caluptime", number(counts.lasted));
+    give(L"--appxml", productElement(counts));
+    give(L"--appcdata", written(L"-crash-circumstances.txt", circumstances()));
     give(L"--dwg", drawingName());
+    give(L"--count", number(counts.crashes));
     give(L"--extra", errorFile());
-    give(L"--optionsfile", GetQVDOptionsLogger()->logFilename());
-    give(L"--autosend", Settings::envVars().getString(L"ZORV_QVD_AUTOSEND_TO", L""));
+    give(L"--autosend", reporter.recipient);
+    give(L"--ostrasessionid", client.getOstraSessionId());
+    give(L"--ostrauserid", client.getOstraUserId());
     give(L"--forcequit", L"false");
     if (reporter.sendsWithoutAsking)
         arguments.emplace_back(L"--altforcesend");
+    give(L"--applocaleid", localeNumber());
+    give(L"--optionsfile", GetQVDOptionsLogger()->logFilename());
     give(L"--theme", getSysVarInt(L"COLORTHEME", 0) == 0 ? L"dark" : L"light");
-    zr::startProcess(reporter.path, arguments);
+    give(L"--crashlogfilepath", stack);
+    if (zr::runProcess(reporter.path, arguments, secondsAtMost) && !stack.empty())
+        FileSystem::remove(stack);
 }

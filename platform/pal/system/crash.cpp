@@ -8,6 +8,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
+#include <execinfo.h>
 #include <malloc.h>
 #include <pthread.h>
 #include <sys/mman.h>
@@ -64,6 +65,8 @@ std::atomic<void (*)()> firstWork{nullptr};
 std::atomic<int> exitCode{1};
 std::atomic<unsigned int> timeLimit{0};
 std::atomic<bool> isEnding{false};
+std::array<void*, 64> crashedIn;
+std::atomic<int> depthOfCrash{0};
 int toEnder[2] = {-1, -1}; // a pipe: one of the few things that a signal may write to
 
 // A program may end because there is no memory left, and saving needs some. Until then it is only promised.
@@ -114,6 +117,9 @@ void handle(int signal)
             _exit(exitCode);
     } else if (write(toEnder[1], &signal, sizeof signal) != sizeof signal) {
         _exit(exitCode);
+    } else {
+        // Last, as a broken stack may break this: the drawings are being saved already.
+        depthOfCrash = backtrace(crashedIn.data(), static_cast<int>(crashedIn.size()));
     }
     for (;;)
         pause();
@@ -170,6 +176,7 @@ void startEnder()
 {
     static const bool isStarted = [] {
         giveOwnStack();
+        backtrace(crashedIn.data(), 1); // the first call loads a library, which no signal may do
         keepReserve();
         return pipe(toEnder) == 0 && pthread_atfork(nullptr, nullptr, leaveChildAlone) == 0 && beginEnder();
     }();
@@ -189,6 +196,21 @@ void catchCrashes(LastWork work, int code, unsigned int secondsAtMost)
 void beforeSuddenEnd(void (*function)())
 {
     firstWork = function;
+}
+
+std::string callStack()
+{
+    std::array<void*, 64> own;
+    const int depth = depthOfCrash;
+    const auto& functions = depth ? crashedIn : own;
+    const int count = depth ? depth : backtrace(own.data(), static_cast<int>(own.size()));
+    std::string text;
+    if (char** const lines = backtrace_symbols(functions.data(), count)) {
+        for (int i = 0; i < count; ++i)
+            text.append(lines[i]).append("\n");
+        std::free(lines);
+    }
+    return text;
 }
 
 void catchTermination(LastWork work)

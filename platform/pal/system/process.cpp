@@ -5,6 +5,8 @@
 #include "runtime/utf8.h"
 
 #include <algorithm>
+#include <chrono>
+#include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
 #include <pwd.h>
@@ -82,8 +84,17 @@ static pid_t spawn(const wchar_t* path, const std::vector<std::wstring>& argumen
     for (std::string& word : words)
         pointers.push_back(word.data());
     pointers.push_back(nullptr);
+    // Whoever saves the drawings after a crash hears no signals; the program hears them.
+    posix_spawnattr_t attributes;
+    sigset_t none;
+    sigemptyset(&none);
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK);
+    posix_spawnattr_setsigmask(&attributes, &none);
     pid_t process = 0;
-    return posix_spawnp(&process, pointers[0], files, nullptr, pointers.data(), environ) == 0 ? process : 0;
+    const int error = posix_spawnp(&process, pointers[0], files, &attributes, pointers.data(), environ);
+    posix_spawnattr_destroy(&attributes);
+    return error ? 0 : process;
 }
 
 int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
@@ -101,6 +112,21 @@ int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments
             callOnMainThread([onEnd, end] { onEnd(end); });
     }).detach();
     return process;
+}
+
+bool runProcess(const wchar_t* path, const std::vector<std::wstring>& arguments, unsigned secondsAtMost)
+{
+    using namespace std::chrono;
+    const auto latest = steady_clock::now() + seconds(secondsAtMost);
+    const pid_t process = spawn(path, arguments);
+    if (!process)
+        return false;
+    while (waitpid(process, nullptr, WNOHANG) == 0) {
+        if (steady_clock::now() >= latest)
+            return false;
+        std::this_thread::sleep_for(milliseconds(50));
+    }
+    return true;
 }
 
 static void limitProcess(pid_t process, const ProcessLimits& limits)
