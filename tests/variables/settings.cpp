@@ -171,3 +171,19 @@ TEST_F(Settings, TellTheLimitThatOthersSet)
     EXPECT_EQ(variable<int>(L"FACETERMAXGRID"), 100);
     type("FACETERMINUGRID 0\nFACETERMINVGRID 0\n");
 }
+
+TEST_F(Settings, FollowTheUnitsUnlessTheUserHasSetThem)
+{
+    type("MEASUREMENT 1\n");
+    EXPECT_EQ(variable<double>(L"CENTEREXE"), 3.5);
+    type("CENTEREXE 2\nMEASUREMENT 0\n");
+    EXPECT_EQ(variable<double>(L"CENTEREXE"), 2);
+}
+
+TEST_F(Settings, NameOnlyFontsThatAreThere)
+{
+    type("FONTALT romans.shx\nFONTALT nonsense.shx\n");
+    EXPECT_EQ(variable<std::string>(L"FONTALT"), "romans.shx");
+    type("FONTALT .\n");
+    EXPECT_EQ(variable<std::string>(L"FONTALT"), "");
+}

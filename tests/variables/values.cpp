@@ -155,6 +155,16 @@ TEST_F(Variables, GiveTheLastPointInTheUsersSystem)
     EXPECT_NEAR(point.value.pointValue[1], 4, 1e-9);
 }
 
+TEST_F(Variables, TakeTheElevationWhereAPointHasNone)
+{
+    type("ELEVATION 5\n");
+    resbuf point{nullptr, RTPOINT, {}};
+    point.value.pointValue[0] = 1;
+    ASSERT_TRUE(set(L"LASTPOINT", point));
+    ASSERT_EQ(zredGetVar(L"LASTPOINT", &point), ListStatus::Normal);
+    EXPECT_EQ(point.value.pointValue[2], 5);
+}
+
 TEST_F(Variables, TellThatTheyAreAngles)
 {
     const struct {

@@ -5,6 +5,7 @@
 #include "application/messages.h"
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
+#include "database/reserved_names.h"
 #include "database/ZrDbHeader.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_text.h"
@@ -142,6 +143,24 @@ void cchPLOTSTYLE()
         plotStyleNameSelection(name);
 }
 
+static void tellMissingStyle(const ZrString& style)
+{
+    ZrString table;
+    getCurrentActivePlotStyleTable(table);
+    if (!zrdbIsReservedString(table, ZrDb::kNoneName))
+        aprintf(rcCoreMsg(Message::StyleNotInTable), style, table);
+    else
+        aprint(rcCoreMsg(Message::NoPlotStyleTable));
+}
+
+static void tellMissingDefault(const ZrString& style)
+{
+    if (const ZrString& table = prefs().NewStyleSheet; !table.empty())
+        aprintf(rcCoreMsg(Message::StyleNotInDefaultTable), style, table);
+    else
+        aprint(rcCoreMsg(Message::NoDefaultPlotStyleTable));
+}
+
 namespace BagVars
 {
 // In drawings where colours choose the styles there is nothing to set.
@@ -158,6 +177,8 @@ bool b_cplotstyle(bool set, const asymb&, SysvarValue& value)
         return getCurrentPlotStyleName(value.text, true) == Zorv::eOk;
     const bool isKnown = isFixedName(value.text) || plotStyleNameExistsInDictionary(value.text) ||
                          plotStyleNameExistsInStyleTable(value.text, true);
+    if (!isKnown)
+        tellMissingStyle(value.text);
     return isKnown && setCurrentPlotStyleName(value.text) == Zorv::eOk;
 }
 
@@ -175,8 +196,10 @@ static bool defaultStyle(bool set, bool ofLayer, ZrString& kept, ZrString& name)
         name = shownForm(usual);
         return true;
     }
-    if (!isStyleOfNewDrawings(name, ofLayer))
+    if (!isStyleOfNewDrawings(name, ofLayer)) {
+        tellMissingDefault(name);
         return false;
+    }
     kept = storedForm(name);
     UpdatePreferences(&kept);
     return true;

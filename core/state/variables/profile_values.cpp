@@ -3,12 +3,15 @@
 #include <cwchar>
 #include <numbers>
 
+#include "application/messages.h"
 #include "application/ZrApAppImp.h"
+#include "database/classic_print.h"
 #include "runtime/fold.h"
 #include "settings/application_defaults.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
 #include "undo/ZrDocUndoController.h"
+#include "variables/message_names.h"
 #include "variables/value_places.h"
 
 namespace
@@ -168,8 +171,10 @@ bool b_perspectiveclip(bool set, const asymb&, SysvarValue& value)
         value.real = kept / partsInOne;
         return true;
     }
-    if (!(value.real >= 0.01 && value.real <= 10))
+    if (!(value.real >= 0.01 && value.real <= 10)) {
+        aprint(rcCoreMsg(Message::ClipIsLimited));
         return false;
+    }
     kept = static_cast<int>(value.real * partsInOne);
     UpdatePreferences(&kept);
     return true;

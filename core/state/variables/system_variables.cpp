@@ -4,6 +4,7 @@
 #include <climits>
 #include <cmath>
 
+#include "application/coordinate_notices.h"
 #include "application/messages.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
@@ -49,7 +50,7 @@ short toPoint(const resbuf& value, ZrGePoint3d& point)
     if (value.restype != RTPOINT && value.restype != RT3DPOINT)
         return VariableError::WrongType;
     const double* given = value.value.pointValue;
-    point = {given[0], given[1], value.restype == RT3DPOINT ? given[2] : 0};
+    point = {given[0], given[1], value.restype == RT3DPOINT ? given[2] : getSysVarReal(L"ELEVATION", 0)};
     return 0;
 }
 
@@ -145,16 +146,23 @@ int zredGetVar(const wchar_t* name, resbuf* result)
 int zredSetVar(const wchar_t* name, const resbuf* value)
 {
     constexpr std::size_t longestName = 30;
+    constexpr const wchar_t* usersLine = L"MODEMACRO";
     if (!name || !value)
         return ListStatus::Error;
     if (std::wcslen(name) > longestName) {
         aprint(rcCoreMsg(Message::NameTooLong));
         return ListStatus::Error;
     }
+    ZrRxVariable* const other = ZrRxVariablesDictionary::get()->getVariable(name);
+    int status = ListStatus::Error;
     if (const asymb* variable = findSysvar(name))
-        return setNamed(*variable, *value, VariableSetter::User);
-    ZrRxVariable* variable = ZrRxVariablesDictionary::get()->getVariable(name);
-    return variable ? setInDictionary(*variable, *value) : ListStatus::Error;
+        status = setNamed(*variable, *value, VariableSetter::User);
+    else if (other)
+        status = setInDictionary(*other, *value);
+    const ZrString macro = ZrRxVariablesDictionary::getString(usersLine);
+    if (status == ListStatus::Normal && (!macro.empty() || ZrString(name).equalsNoCase(usersLine)))
+        statusLineChanges(StatusLinePart::UsersLine); // it may show the variable
+    return status;
 }
 
 int zredSetVarFromBag(const wchar_t* name, const resbuf* value)

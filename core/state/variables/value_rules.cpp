@@ -12,9 +12,12 @@
 #include "database/annotative_objects.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
+#include "database/classic_text.h"
+#include "database/font_info.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMLeaderStyle.h"
+#include "database/ZrFontDescription.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 #include "runtime/utf8.h"
@@ -170,6 +173,20 @@ short isOnSearchPath(Value& v)
     return unless(v.text.empty() || MainSearchPath::FindExactName(v.text, found, 0));
 }
 
+// A file of strokes, or an outline font by any of its names.
+short isFont(Value& v)
+{
+    constexpr int textFont = 1;
+    const CFontInfo& outlines = zrFontInfo();
+    ZrFontDescription strokes;
+    ZrString found;
+    bool bold = false, italic = false;
+    return unless(v.text.empty() || (ldfile(v.text, textFont, curDwg, &strokes) && strokes.strokes) ||
+                  outlines.IsInstalledByFullName(v.text) ||
+                  outlines.FontNameToFile(v.text, false, false, found) ||
+                  outlines.FileToFontName(v.text, found, bold, italic));
+}
+
 short withoutQuotes(Value& v)
 {
     for (std::size_t at; (at = v.text.find(L'"')) != ZrString::npos;)
@@ -267,6 +284,7 @@ const Rule rules[] = {
     {L"FACETERMINVGRID", isLeastGrid<false>},
     {L"FACETERSMOOTHLEV", isSmoothness},
     {L"FACETRES", isWithin<1, 1000, 100>},
+    {L"FONTALT", isFont},
     {L"FONTMAP", isOnSearchPath},
     {L"GFCLR1", isPlainColour<5>},
     {L"GFCLR2", isPlainColour<2>},
@@ -306,6 +324,14 @@ void setOtherWhen(bool applies, const wchar_t* variable, int value)
         setOther(variable, value);
 }
 
+// Centre lines begin as long as suits the units. Whoever has set another length keeps it.
+void adaptCentreLines(bool isMetric)
+{
+    constexpr double inches = 0.12, millimetres = 3.5;
+    if (curDwg && curDwg->centerExe() == (isMetric ? inches : millimetres))
+        setSysVarReal(L"CENTEREXE", isMetric ? millimetres : inches);
+}
+
 void tellUnknownProject(const ZrString& name)
 {
     if (!name.empty() && !ProjectDefined(name))
@@ -343,6 +369,7 @@ const Consequence consequences[] = {
          setOther(L"INSUNITSDEFSOURCE", units);
          setOther(L"INSUNITSDEFTARGET", units);
      }},
+    {L"MEASUREMENT", [](const Value& v) { adaptCentreLines(v.number == 1); }},
     {L"ORTHOMODE",
      [](const Value& v) {
          if (v.number)
