@@ -65,7 +65,7 @@ using ClipOutlines = CurveDrafting;
 TEST_F(ClipOutlines, ComeFromPolylinesAndBecomeSome)
 {
     type("CIRCLE 2,2 1\n-BLOCK Round\n0,0 all\n\n-INSERT Round\n0,0 1 1 0\nPLINE 0,0 3,0 3,2 \n");
-    type("XCLIP all\n\nNew Select Last\n\nERASE Last\n\nMOVE all\n\n0,0 1,2\n");
+    type("XCLIP all\n\nNew Select Last\nERASE Last\n\nMOVE all\n\n0,0 1,2\n");
     EXPECT_EQ(drawn(), "\n");
     type("XCLIP all\n\nPolyline\n");
     EXPECT_EQ(drawn(), "\nclosed 1,2 4,2 4,4\n");

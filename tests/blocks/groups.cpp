@@ -28,6 +28,15 @@ TEST_F(Groups, AreSelectedWithOneClick)
     EXPECT_EQ(heights(), "3 5 ");
 }
 
+TEST_F(Groups, AreChangedAfterOneClick)
+{
+    type("GROUP\nN\nwalls\n5,1\n5,3\n\nGROUPEDIT\n5,5\n5,1\nN\nhouse\nGROUPEDIT\n5,1\nR\n5,3\n\n");
+    EXPECT_TRUE(hasSaid("in no group")); // the third line
+    EXPECT_EQ(prompt(), "Command: ");
+    type("-GROUP\nE\nhouse\nERASE\n5,1\n\n");
+    EXPECT_EQ(heights(), "3 5 ");
+}
+
 TEST_F(Groups, ComeAndGoWithUndo)
 {
     type("GROUP\nALL\n\nU\nERASE\n5,1\n\n");

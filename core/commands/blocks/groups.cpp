@@ -321,14 +321,15 @@ ZrDbObjectIdArray pickGroups(bool takesMany)
         prompts.firstPrompt = rcCoreMsg(Message::AskGroupByObject);
         ZrEidSelHandler selector;
         const int count =
-            selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts);
+            selector.MakeEntitySelection(ZrEidSelHandler::Editing | (takesMany ? 0 : SelectionFlag::Single),
+                                         RejectBit::ForEditing, prompts);
         if (selector.promptStatus() == Zorv::eKeyword) {
             const ZrDbObjectId named = askGroup();
             return named.isNull() ? ZrDbObjectIdArray() : ZrDbObjectIdArray{named};
         }
-        if (count < 1)
+        if (count < 1 && (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer()))
             return {};
-        const SSet objects = documentSelections()->previous;
+        const SSet objects = count < 1 ? SSet() : documentSelections()->previous;
         objects.draw(false);
         const ZrDbObjectIdArray groups = groupsOf(objects);
         if (groups.isEmpty()) {

@@ -113,11 +113,14 @@ std::optional<ZrGiClipBoundary> pickPolyline()
         ZrEidSelHandler selector;
         ZrEntitySelectorPrompts prompts;
         prompts.firstPrompt = prompts.addPrompt = rcCoreMsg(Message::SelectClipPolyline);
-        if (selector.MakeEntitySelection(SelectionFlag::InSpace, 0, prompts) < 1) {
+        const int count =
+            selector.MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::Single, 0, prompts);
+        if (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer()) {
             aprintf(rcCoreMsg(Message::NothingToClip));
             return {};
         }
-        const auto polyline = polylineFrom(documentSelections()->previous.begin()->entity);
+        const auto polyline =
+            count < 1 ? nullptr : polylineFrom(documentSelections()->previous.begin()->entity);
         if (!polyline) {
             aprintf(rcCoreMsg(Message::NotAClipPolyline));
             continue;

@@ -77,7 +77,7 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
             if (count)
                 aprintf(L"%s", ZrString::format(rcCoreMsg(message), count));
         };
-        const int groups = m_query.GetNumberOfSelectedGroups();
+        const int groups = has(SelectionFlag::Single) ? 0 : m_query.GetNumberOfSelectedGroups();
         if (!has(SelectionFlag::Single)) {
             say(Message::PlacesPicked, std::max<int>(how, 0));
             aprintf(L"%s", found);
