@@ -57,7 +57,7 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape&
 }
 
 ShapeResult finish(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& blank,
-                   const TopoDS_Shape& tool)
+                   const TopoDS_Shape& tool, double gap)
 {
     TopTools_ListOfShape blanks, tools;
     blanks.Append(blank);
@@ -65,6 +65,7 @@ ShapeResult finish(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& 
     operation.SetArguments(blanks);
     operation.SetTools(tools);
     operation.SetNonDestructive(true);
+    operation.SetFuzzyValue(gap);
     operation.Build();
     if (operation.HasErrors())
         return {Zorv::eNoSuchShape, nullptr};
@@ -76,18 +77,18 @@ ShapeResult finish(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& 
 
 } // namespace
 
-ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
 {
     if (how == Combination::Unite) {
         BRepAlgoAPI_Fuse operation;
-        return finish(operation, blank, tool);
+        return finish(operation, blank, tool, gap);
     }
     if (how == Combination::Intersect) {
         BRepAlgoAPI_Common operation;
-        return finish(operation, blank, tool);
+        return finish(operation, blank, tool, gap);
     }
     BRepAlgoAPI_Cut operation;
-    return finish(operation, blank, tool);
+    return finish(operation, blank, tool, gap);
 }
 
 std::vector<SharedShape> splitBy(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)

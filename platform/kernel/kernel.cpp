@@ -86,9 +86,10 @@ public:
     {
         return guardedShape([&] { return shapeOf(moved(bodyOf(*shape), matrix)); });
     }
-    ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool) override
+    ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
+                         double gap) override
     {
-        return guardedShape([&] { return combine(how, bodyOf(*blank), bodyOf(*tool)); });
+        return guardedShape([&] { return combine(how, bodyOf(*blank), bodyOf(*tool), gap); });
     }
     std::vector<SharedShape> areas(const Curves& curves) override
     {

@@ -144,7 +144,9 @@ public:
     virtual ShapeResult ofMesh(const Mesh& mesh, MeshFaces faces) = 0;
 
     virtual ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) = 0;
-    virtual ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool) = 0;
+    // Faces and edges within the gap of each other count as one.
+    virtual ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
+                                 double gap = 0) = 0;
 
     // A flat area inside each closed loop of the curves, in any order; ends that meet within the tolerance of
     // points go together. Empty: nothing is closed.

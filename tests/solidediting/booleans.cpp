@@ -84,6 +84,8 @@ TEST_F(SolidCommands, AreSlicedAndHaveSections)
     EXPECT_EQ(volumes(), Volumes{18});
     type("U\nSLICE\nALL\n\nXY\n0,0,0.5\n\n"); // both sides stay
     EXPECT_EQ(volumes(), (Volumes{18, 6}));
+    type("U\n-LAYER\nM\nOTHER\n\nSLICE\nALL\n\nXY\n0,0,0.5\n\n(cdr (assoc 8 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("\n\"0\"\n")); // the new half is on the layer of the old one
     type("U\nSLICE\nALL\n\nYZ\n20,0\n0,0\n");
     EXPECT_TRUE(hasSaid("doesn't cut: 1"));
     EXPECT_EQ(volumes(), Volumes{24});

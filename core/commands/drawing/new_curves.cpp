@@ -170,6 +170,12 @@ bool addToDrawing(std::unique_ptr<ZrDbEntity> entity)
     return apndrZrDbEntity(entity.release()) == Zorv::eOk;
 }
 
+bool addToDrawing(std::unique_ptr<ZrDbEntity> entity, const ZrDbEntity& like)
+{
+    entity->setPropertiesFrom(&like);
+    return apndrZrDbEntity(entity.release()) == Zorv::eOk;
+}
+
 double angleInPlane(double angle)
 {
     ZrGeVector3d direction(std::cos(angle), std::sin(angle), 0);

@@ -56,6 +56,7 @@ int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGe
 // With the drawing's current properties, and polylines in the form that PLINETYPE wants. Null: nothing
 // happens.
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity);
+bool addToDrawing(std::unique_ptr<ZrDbEntity> entity, const ZrDbEntity& like); // with that one's properties
 
 struct PlaneArc {
     ZrGePoint3d centre;

@@ -69,17 +69,13 @@ struct Tally {
 
 Zorv::ErrorStatus slice(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
 {
-    std::unique_ptr<ZrDb3dSolid> other;
-    {
-        const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
-        if (!solid)
-            return solid.openStatus();
-        ZrDb3dSolid* half = nullptr;
-        if (const Zorv::ErrorStatus status = solid->getSlice(plane, keepsBoth, half); status != Zorv::eOk)
-            return status;
-        other.reset(half);
-    }
-    return !other || addToDrawing(std::move(other)) ? Zorv::eOk : Zorv::eFailed;
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
+    if (!solid)
+        return solid.openStatus();
+    ZrDb3dSolid* half = nullptr;
+    const Zorv::ErrorStatus status = solid->getSlice(plane, keepsBoth, half);
+    std::unique_ptr<ZrDb3dSolid> other(half);
+    return !other || addToDrawing(std::move(other), *solid) ? status : Zorv::eFailed;
 }
 
 Zorv::ErrorStatus getSection(const ZrDbEntity& entity, const ZrGePlane& plane, ZrDbRegion*& section)
@@ -117,8 +113,7 @@ std::vector<ZrDbObjectId> addPieces(ZrDbObjectId id, const zr::SharedShape& surf
     for (std::size_t i = 1; i < pieces.size(); ++i) {
         auto piece = std::make_unique<ZrDb3dSolid>();
         const ZrDb3dSolid* const made = piece.get();
-        piece->setPropertiesFrom(solid.object());
-        if (piece->setShape(pieces[i]) == Zorv::eOk && addToDrawing(std::move(piece)))
+        if (piece->setShape(pieces[i]) == Zorv::eOk && addToDrawing(std::move(piece), *solid))
             added.push_back(made->objectId());
     }
     solid->setShape(pieces.front());

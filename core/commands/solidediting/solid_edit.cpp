@@ -382,8 +382,7 @@ private:
         const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
         for (std::size_t i = 1; solid && i < pieces.size(); ++i) {
             auto piece = std::make_unique<ZrDb3dSolid>();
-            piece->setPropertiesFrom(solid.object());
-            if (piece->setShape(pieces[i]) != Zorv::eOk || !addToDrawing(std::move(piece)))
+            if (piece->setShape(pieces[i]) != Zorv::eOk || !addToDrawing(std::move(piece), *solid))
                 return;
         }
         if (solid)

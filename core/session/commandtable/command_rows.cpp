@@ -49,6 +49,7 @@
 #include "layouts/psout.h"
 #include "measuring/listing_commands.h"
 #include "measuring/measure.h"
+#include "oldsolids/old_solids.h"
 #include "polylines/mlines.h"
 #include "polylines/polyline_edit.h"
 #include "polylines/polyline_forms.h"
