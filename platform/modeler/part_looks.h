@@ -27,6 +27,8 @@ PartLook& lookFor(PartLooks& looks, PartLook::Kind kind, int number); // made wh
 // After an edit: faces are known by their surface, edges by their middle, both by their number when no part
 // came or went.
 PartLooks carriedLooks(const PartLooks& looks, const Shape& before, const Shape& after);
+// Adds those of a solid of which parts have come into the shape. Those that are there stay.
+void addLooks(PartLooks& looks, const Shape& shape, const PartLooks& others, const Shape& other);
 
 void writeLooks(ZrDbDwgFiler& filer, const PartLooks& looks);
 PartLooks readLooks(ZrDbDwgFiler& filer, const SharedShape& shape);

@@ -32,6 +32,9 @@ public:
     // What a line meets first: the piece, if there is a history, and the face. Empty: nothing.
     std::vector<ZrDbSubentId> partsAlong(const ZrGePoint3d& start, const ZrGeVector3d& direction) const;
 
+    // The piece to which a face, an edge or a class part belongs, counted from 1 on. 0: nobody knows.
+    int pieceOf(const ZrDbSubentId& part) const;
+
     // Those of its grips that change a size: the second one and all after it.
     std::vector<zr::SizeHandle> sizeGrips() const;
 

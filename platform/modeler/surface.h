@@ -32,5 +32,9 @@ protected:
     Zorv::ErrorStatus
     subExplode(ZrArray<void*>& pieces) const override; // as solids; one bent face into its edges
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
+    // One in its middle, then those that bend a loft.
+    Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                       ZrArray<int>& geometryIds) const override;
+    Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
     void watchedModified(const ZrDbObject* object) override;
 };

@@ -1,8 +1,7 @@
 // How a surface was made of curves, edges and other surfaces, so that it can follow them.
 #pragma once
 
-#include "geometry/matrices.h"
-#include "modeler/shape_kernel.h"
+#include "modeler/history.h"
 #include "runtime/ZrDbObjectId.h"
 
 class ZrDbDwgFiler;
@@ -45,6 +44,9 @@ ShapeResult shapeOf(const SurfaceRecipe& recipe); // from the sources as they ar
 // Of a loft, without its lines.
 LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from);
 std::vector<double> numbersOf(const LoftWishes& wishes);
+// How it leaves its ends, where the user can turn and stretch that.
+std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& loft);
+SurfaceRecipe withHandleMoved(SurfaceRecipe loft, int handle, const ZrGeVector3d& way);
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);
 
 void writeRecipe(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);

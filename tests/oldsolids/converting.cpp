@@ -222,7 +222,8 @@ TEST_F(OldSolids, TellWhyTheyStayAsTheyAre)
     EXPECT_TRUE(hasSaid("with its radius.\n\nOne object could not be converted."));
     volumeOf(11, "(1010 1.0 1.0 1.0)");
     EXPECT_TRUE(hasSaid("One object is no solid of the old kind")) << said();
-    volumeOf("(both 2 \"FFFF\" \"FFFF\")");
+    type("(setq h (part '((1070 . 0) (1010 1.0 1.0 1.0)) 0.0 0.0 0.0 0.0))\n(root (both 2 h h))\n"
+         "(entdel (handent h))\nLGSCONVERT\nL\n\n"); // a part is gone
     EXPECT_TRUE(hasSaid("One object is no solid of the old kind")) << said();
     // Nodes that lead back to themselves.
     type(

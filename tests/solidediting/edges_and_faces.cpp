@@ -126,6 +126,19 @@ TEST_F(SolidParts, HaveColoursThatStayWithThem)
     EXPECT_EQ(coloured.at(0), (Coloured{{10, 1}, {5, 3}}));
 }
 
+TEST_F(SolidParts, StayColouredInOtherSolids)
+{
+    type("BOX\n10,0,0\n14,10,8\nSOLIDEDIT\nF\nL\n12,5,8\n\n1\nX\nX\nUNION\nALL\n\n");
+    const auto coloured = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        const zr::PartLooks& looks = solid.partLooks();
+        return looks.size() == 1
+                   ? zr::shapeKernel()->faceOf(solid.shape(), looks.front().number).shape->box().minPoint()
+                   : ZrGePoint3d();
+    });
+    ASSERT_EQ(coloured.size(), 1u);
+    EXPECT_LT(coloured[0].distanceTo({10, 0, 8}), 1e-3);
+}
+
 TEST_F(SolidParts, FacesGoAlongPaths)
 {
     type("LINE\n20,0,10\n20,0,13\n\nLINE\n30,0,10\n30,0,6\n\nZOOM\nE\nSOLIDEDIT\nF\nE\n5,5,10\n\nPath\n20,0,"

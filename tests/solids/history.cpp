@@ -105,6 +105,22 @@ TEST_F(SolidHistory, PartsArePickedWhereNoLineIs)
     EXPECT_EQ(volumes(), Volumes{48});
 }
 
+TEST_F(SolidHistory, PiecesGiveTheirFacesToTheNextClick)
+{
+    type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n3\nUNION\nALL\n\n");
+    clickPiece(6, 3);
+    clickPiece(2, 2); // a second piece
+    clickPiece(6, 3); // neither is meant alone
+    type("MOVE\n0,0,0\n0,0,1\n");
+    EXPECT_EQ(volumes(), Volumes{48}) << "both have moved, whole";
+    type("U\n");
+    clickPiece(6, 3);
+    clickPiece(6, 3);
+    clickPiece(2, 2); // of the other one
+    type("MOVE\n0,0,0\n0,0,1\n");
+    EXPECT_EQ(volumes(), Volumes{56}) << "only the top of the higher one";
+}
+
 TEST_F(SolidHistory, StaysInDrawingsAndEndsWithBrep)
 {
     const TemporaryFolder folder;

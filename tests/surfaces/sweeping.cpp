@@ -11,6 +11,10 @@ class SweptSolids : public Surfaces
 {
 protected:
     double volume() const { return onlyVolumeOf(database()); }
+    ZrDbObjectId lastEntity() const
+    {
+        return ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true));
+    }
 };
 } // namespace
 
@@ -153,6 +157,37 @@ TEST_F(SweptSolids, LeaveTheirSectionsAsWished)
     type("U\n(setq g (draw '(\"LINE\" \"5,0,0\" \"4,0,10\" \"\")))\n(command \"LOFT\" a b \"\" \"Guides\" g "
          "\"\")\n");
     EXPECT_TRUE(hasSaid("Nothing could be made")) << "it misses a section";
+}
+
+TEST_F(SweptSolids, LeanAsTheirGripsAreDragged)
+{
+    const auto drag = [&](int grip, const ZrGeVector3d& way) {
+        inCommand([=, this] {
+            const ZrDbObjectPointer<ZrDbEntity> loft(lastEntity(), ZrDb::kForWrite);
+            ZrArray<ZrGePoint3d> grips;
+            ZrArray<int> snapModes, geometryIds;
+            loft->getGripPoints(grips, snapModes, geometryIds);
+            ASSERT_EQ(grips.length(), 3);
+            EXPECT_EQ(loft->moveGripPointsAt({grip}, way), Zorv::eOk);
+        });
+    };
+    type("SOLIDHIST\n1\n");
+    type("(setq a (draw '(\"CIRCLE\" \"0,0\" 4)) b (draw '(\"CIRCLE\" \"0,0,10\" 4)))\n");
+    type("(command \"LOFT\" a b \"\" \"Settings\" \"Draft\" 90 1 90 1 \"\" \"\")\n");
+    const double straight = volume();
+    drag(1, {-2, 0, 0}); // the side's middle lies on -X
+    EXPECT_GT(volume(), straight + 20);
+    drag(1, {4, 0, 0});
+    EXPECT_LT(volume(), straight - 20);
+    drag(2, {-4, 0, 0}); // the far end spreads as much
+    EXPECT_GT(volume(), straight - 20);
+    type("ERASE\nALL\n\n(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) b (draw '(\"LINE\" \"0,0,10\" "
+         "\"10,0,10\" \"\")))\n(command \"LOFT\" a b \"\" \"Settings\" \"Draft\" 90 1 90 1 \"\" \"\")\n");
+    drag(2, {0, 3, 0});
+    inCommand([this] {
+        const ZrDbObjectPointer<ZrDbSurface> loft(lastEntity());
+        EXPECT_GT(loft->shape()->box().maxPoint().y, 0.3);
+    });
 }
 
 TEST_F(SweptSolids, CloseToRings)

@@ -138,6 +138,17 @@ zr::Piece historyOf(zr::Combination how, const Group& group, zr::Piece first = {
                              : pieces.front();
 }
 
+// Coloured faces stay coloured, whichever solid they come from.
+void takeLooks(ZrDb3dSolid& solid, const Change& change)
+{
+    zr::PartLooks looks = solid.partLooks();
+    for (const Group* const group : {&change.kept, &change.consumed})
+        for (const ZrDbObjectId id : *group)
+            if (const ZrDbObjectPointer<ZrDb3dSolid> other(id); other && other->shape())
+                zr::addLooks(looks, *change.shape, other->partLooks(), *other->shape());
+    solid.setPartLooks(looks);
+}
+
 void carryOut(const Change& change, unsigned whenEmpty)
 {
     const auto erase = [](ZrDbObjectId id) {
@@ -147,6 +158,8 @@ void carryOut(const Change& change, unsigned whenEmpty)
     if (const auto first = openShaped(change.kept.front(), ZrDb::kForWrite); first && change.shape) {
         ZrDb3dSolid* const solid = ZrDb3dSolid::cast(first.object());
         solid ? solid->setMade(change.shape, change.history) : first->setShape(change.shape);
+        if (solid)
+            takeLooks(*solid, change);
     }
     if (!change.shape) {
         erase(change.kept.front());

@@ -66,6 +66,7 @@ void ZrRolloverHighlightingEngine::search()
     const int groups = previewFilterHas(PreviewFilter::Groups) ? QueryFlag::WithoutGroups : 0;
     ZrQueryEntity query;
     query.GiveUpWhen(mouseHasMovedInCurrentView);
+    query.SetSelected(&documentSelections()->picked, true);
     const SSet under =
         query.DoPick(*place, queryFlags() | groups | QueryFlag::InSpace, RejectBit::OtherSpace);
     if (query.HasGivenUp())

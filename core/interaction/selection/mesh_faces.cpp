@@ -4,6 +4,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "modeler/mesh.h"
 #include "modeler/solid.h"
+#include "selection/private/drill_down.h"
 #include "selection/private/filter_notices.h"
 
 namespace
@@ -21,7 +22,9 @@ public:
 private:
     void documentCreated(ZrApDocument* document) override
     {
-        static_cast<ZrEdImpInputPointManager*>(document->inputPointManager())->addSubSelectFilter(this);
+        auto& manager = static_cast<ZrEdImpInputPointManager&>(*document->inputPointManager());
+        manager.addSubSelectFilter(this);
+        manager.addSSgetFilterInputContextReactor(&m_drillDown);
     }
 
     void subSelectClassList(RxClasses& classes) override
@@ -56,6 +59,8 @@ private:
         faces.resize(std::min<std::size_t>(faces.size(), 1));
         return faces;
     }
+
+    DrillDown m_drillDown;
 };
 
 std::unique_ptr<MeshFaces> meshFaces;

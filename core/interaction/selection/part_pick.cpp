@@ -12,6 +12,7 @@
 #include "display/ZrDisplay.h"
 #include "geometry/curves3d.h"
 #include "selection/forced_parts.h"
+#include "selection/private/drill_down.h"
 #include "selection/private/filter_notices.h"
 #include "selection/private/part_filters.h"
 #include "selection/private/query_search.h"
@@ -82,14 +83,20 @@ MetMarkers metMarkers(ZorvVectorIterator& vectors, Shape& shape)
     return met;
 }
 
-// The first type of which there is something with the marker.
-ZrArray<ZrDbFullSubentPath> partsAt(const PartFinder& finder, const std::vector<ZrDb::SubentType>& types,
-                                    long long marker)
+using Paths = ZrArray<ZrDbFullSubentPath>;
+using Types = std::vector<ZrDb::SubentType>;
+
+// Without what the selected parts of the entity don't let come. Who wants only faces or edges gets them at
+// once.
+Paths nextParts(const ZrDbEntity& entity, const ent_id& known, const Types& types, const Paths& paths)
 {
-    for (const ZrDb::SubentType type : types)
-        if (auto paths = finder.at(type, marker); !paths.isEmpty())
-            return paths;
-    return {};
+    Paths next;
+    const bool goesByPieces = known.hasParts() && std::ranges::count(types, ZrDb::kClassSubentType);
+    for (const ZrDbFullSubentPath& path : paths)
+        if (std::ranges::count(types, path.subentId().type()) &&
+            (!goesByPieces || isNextPart(entity, *known.parts, path.subentId())))
+            next.append(path);
+    return next;
 }
 
 std::set<const ZrRxClass*> forcedClasses;
@@ -153,6 +160,7 @@ ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& 
     if (!entity)
         return {};
     const PartFinder finder(*entity, place, known, adds);
+    const ent_id standing = adds ? known : ent_id();
     if (!finder.isServed() && !hasParts(*entity))
         return meets(view, whole.entity, shape) ? whole : ent_id();
 
@@ -168,8 +176,14 @@ ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& 
         return entity->getGsMarkersAtSubentPath(path, markers) == Zorv::eOk &&
                std::ranges::none_of(markers, [&](long long own) { return met.atBorder.contains(own); });
     };
+    const auto partsAt = [&](long long marker) { // of the first type of which there is something
+        for (const ZrDb::SubentType type : types)
+            if (Paths paths = nextParts(*entity, standing, types, finder.at(type, marker)); !paths.isEmpty())
+                return paths;
+        return Paths();
+    };
     for (const long long marker : met.inside)
-        for (const ZrDbFullSubentPath& path : partsAt(finder, types, marker))
+        for (const ZrDbFullSubentPath& path : partsAt(marker))
             if (const ZrDbSubentId& id = path.subentId();
                 decided.emplace(id.type(), id.index()).second && isWhole(path))
                 parts.push_back({id, whole.selector, marker, false});
@@ -232,9 +246,8 @@ ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* en
         return hit && (!isPreview || looksFilled(entity)) ? whole : ent_id();
     ZrArray<ZrDbFullSubentPath> paths;
     subSelect(hit, inWorld(view, box.xmin, box.ymin), inWorld(view, box.xmax, box.ymax), false, paths);
-    const std::vector<ZrDb::SubentType> types = wantedTypes(*ZrDbObjectPointer<ZrDbEntity>(entity), flags);
-    for (const ZrDbFullSubentPath& path : paths)
-        if (std::ranges::count(types, path.subentId().type()))
-            return inParts(whole, {{path.subentId(), selector, 0, false}});
-    return {};
+    const ZrDbObjectPointer<ZrDbEntity> open(entity);
+    const ent_id known = selected && adds ? selected->at(selected->find(entity)) : ent_id();
+    const Paths next = nextParts(*open, known, wantedTypes(*open, flags), paths);
+    return next.isEmpty() ? ent_id() : inParts(whole, {{next[0].subentId(), selector, 0, false}});
 }

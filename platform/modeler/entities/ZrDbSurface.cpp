@@ -133,6 +133,25 @@ Status ZrDbSurface::subTransformBy(const ZrGeMatrix3d& matrix)
     return status;
 }
 
+Status ZrDbSurface::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                     ZrArray<int>& geometryIds) const
+{
+    const Status status = ZrDbShapedEntity::subGetGripPoints(points, snapModes, geometryIds);
+    for (const zr::SizeHandle& handle : zr::sizeHandles(recipe()))
+        points.append(handle.at);
+    return status;
+}
+
+Status ZrDbSurface::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (indices.contains(0) || indices.isEmpty())
+        return ZrDbShapedEntity::subMoveGripPointsAt(indices, offset);
+    zr::SurfaceRecipe changed = recipe();
+    for (const int index : indices)
+        changed = zr::withHandleMoved(changed, index - 1, offset);
+    return setRecipe(changed);
+}
+
 void ZrDbSurface::watchedModified(const ZrDbObject* object)
 {
     const auto tell = zrdbEditorHooks().mustFollow;

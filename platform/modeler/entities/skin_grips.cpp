@@ -55,6 +55,13 @@ template <class Names> std::vector<GripMode> modesOf(const Names& names)
     return modes;
 }
 
+std::vector<GripMeasure> measured(const std::vector<zr::SizeHandle>& sizes, const ZrDbGripData& grip)
+{
+    if (grip.index < 1 || grip.index > static_cast<int>(sizes.size()))
+        return {};
+    return {{sizes[static_cast<std::size_t>(grip.index) - 1].from}};
+}
+
 struct SolidGrips : ZrDbMultiModesGripPE {
     SolidGrips() { ZrDb3dSolid::rxInit()->addX(ZrDbMultiModesGripPE::rxInit(), this); }
 
@@ -78,10 +85,7 @@ struct SolidGrips : ZrDbMultiModesGripPE {
     std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip,
                                       unsigned) const override
     {
-        const std::vector<zr::SizeHandle> sizes = static_cast<const ZrDb3dSolid&>(entity).sizeGrips();
-        if (grip.index < 1 || grip.index > static_cast<int>(sizes.size()))
-            return {};
-        return {{sizes[static_cast<std::size_t>(grip.index) - 1].from}};
+        return measured(static_cast<const ZrDb3dSolid&>(entity).sizeGrips(), grip);
     }
 };
 
@@ -113,6 +117,11 @@ struct SurfaceGrips : ZrDbMultiModesGripPE {
             for (std::size_t i = 0; i < recipe.numbers.size(); i += 2) // of a blend at both ends
                 recipe.numbers[i] = mode - 1;
         return surface.setRecipe(recipe);
+    }
+    std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip,
+                                      unsigned) const override
+    {
+        return measured(zr::sizeHandles(static_cast<const ZrDbSurface&>(entity).recipe()), grip);
     }
 };
 

@@ -80,6 +80,20 @@ std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, 
     return own.empty() ? met : own;
 }
 
+// A little beside an edge.
+int pieceAtFace(const zr::Piece& history, const zr::SharedShape& shape, int face)
+{
+    const double beside = (shape->box().maxPoint() - shape->box().minPoint()).length() * 1e-5;
+    const std::vector<int> edges = edgesOf(*shape, face);
+    const zr::Sight inside =
+        edges.empty() ? zr::Sight() : zr::shapeKernel()->intoFace(shape, edges.front(), face);
+    for (int number = 1; !edges.empty() && number <= zr::pieceCount(history); ++number)
+        if (const zr::SharedShape piece = zr::shapeOf(zr::pieceAt(history, number)).shape;
+            piece && liesOnFace(piece, inside.point + inside.direction * beside))
+            return number;
+    return 0;
+}
+
 bool isShown(const ZrDb3dSolid& solid)
 {
     constexpr int all = 2;
@@ -271,6 +285,24 @@ Status ZrDb3dSolid::subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
             markers.append(marker);
     }
     return Zorv::eOk;
+}
+
+int ZrDb3dSolid::pieceOf(const ZrDbSubentId& part) const
+{
+    if (part.type() == ZrDb::kClassSubentType)
+        return static_cast<int>(part.index());
+    if (isNull() || !history() || !zr::shapeKernel())
+        return 0;
+    if (const std::vector<int> faces = facesOf(*this, {ZrDbFullSubentPath(ZrDbObjectId(), part)});
+        !faces.empty())
+        return pieceAtFace(history(), shape(), faces.front());
+    const std::vector<int> edges = zr::visibleEdges(*shape());
+    if (part.type() != ZrDb::kEdgeSubentType || part.index() < 1 ||
+        part.index() > static_cast<long long>(edges.size()))
+        return 0;
+    const std::vector<int> pieces =
+        piecesAtEdge(history(), *shape(), edges[static_cast<std::size_t>(part.index()) - 1]);
+    return pieces.empty() ? 0 : pieces.front();
 }
 
 // All of them or none.

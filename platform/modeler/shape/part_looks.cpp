@@ -90,6 +90,45 @@ int edgeBefore(const Shape& before, const Shape& after, int edge)
     return -1;
 }
 
+ZrGeBoundBlock3d boxOfFace(const Shape& shape, int face)
+{
+    ZrGeBoundBlock3d box;
+    for (const auto& loop : faceOf(shape, face).loops)
+        for (const ShapeTables::Use& use : loop)
+            if (const auto edge = shape.edgeCurve(use.edge))
+                box.extend(edge->orthoBoundBlock());
+    return box;
+}
+
+// Solids that stand side by side have faces in one plane: those of the other one don't count.
+int faceWithin(const Shape& before, const Shape& after, int face)
+{
+    const int found = faceBefore(before, after, face);
+    if (found < 0 || surfaceOf(after, face).kind != Form::Plane)
+        return found;
+    ZrGeBoundBlock3d room = boxOfFace(before, found);
+    room.swell(near);
+    const ZrGeBoundBlock3d box = boxOfFace(after, face);
+    return room.contains(box.minPoint()) && room.contains(box.maxPoint()) ? found : -1;
+}
+
+template <class FindFace>
+void carryLooks(PartLooks& looks, const Shape& shape, const PartLooks& others, const Shape& other,
+                const FindFace& findFace)
+{
+    const auto carry = [&](PartLook::Kind kind, int number, int old) {
+        const PartLook* const look = findLook(others, kind, old);
+        if (!look || findLook(looks, kind, number))
+            return;
+        looks.push_back(*look);
+        looks.back().number = number;
+    };
+    for (int face = 0; face < static_cast<int>(shape.tables().faces.size()); ++face)
+        carry(PartLook::Face, face, findFace(other, shape, face));
+    for (int edge = 0; edge < static_cast<int>(shape.tables().edges.size()); ++edge)
+        carry(PartLook::Edge, edge, edgeBefore(other, shape, edge));
+}
+
 } // namespace
 
 const PartLook* findLook(const PartLooks& looks, PartLook::Kind kind, int number)
@@ -111,17 +150,14 @@ PartLooks carriedLooks(const PartLooks& looks, const Shape& before, const Shape&
     if (looks.empty() || lieAlike(before, after))
         return looks;
     PartLooks carried;
-    const auto carry = [&](PartLook::Kind kind, int number, int old) {
-        if (const PartLook* const look = findLook(looks, kind, old)) {
-            carried.push_back(*look);
-            carried.back().number = number;
-        }
-    };
-    for (int face = 0; face < static_cast<int>(after.tables().faces.size()); ++face)
-        carry(PartLook::Face, face, faceBefore(before, after, face));
-    for (int edge = 0; edge < static_cast<int>(after.tables().edges.size()); ++edge)
-        carry(PartLook::Edge, edge, edgeBefore(before, after, edge));
+    carryLooks(carried, after, looks, before, faceBefore);
     return carried;
+}
+
+void addLooks(PartLooks& looks, const Shape& shape, const PartLooks& others, const Shape& other)
+{
+    if (!others.empty())
+        carryLooks(looks, shape, others, other, faceWithin);
 }
 
 void writeLooks(ZrDbDwgFiler& filer, const PartLooks& looks)

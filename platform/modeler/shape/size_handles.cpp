@@ -1,7 +1,9 @@
 // Where pieces of solids can be taken hold of, and which size follows.
 #include <cmath>
 
-#include "modeler/history.h"
+#include "geometry/curves3d.h"
+#include "modeler/shape/loft_handles.h"
+#include "modeler/surface_recipe.h"
 
 namespace zr
 {
@@ -128,6 +130,54 @@ Handles handlesOf(const Step& step)
     }
 }
 
+// --- Lofts ---
+
+class LoftBorders
+{
+public:
+    explicit LoftBorders(const Step& loft)
+    {
+        for (const Piece& piece : loft.pieces) {
+            Curves& section = m_sections.emplace_back();
+            const SharedShape area = shapeOf(piece).shape;
+            if (!area || area->tables().faces.empty() || area->tables().faces.front().loops.empty())
+                continue;
+            for (const ShapeTables::Use& use : area->tables().faces.front().loops.front())
+                if (std::unique_ptr<ZrGeCurve3d> edge = area->edgeCurve(use.edge)) {
+                    section.push_back(edge.get());
+                    m_curves.push_back(std::move(edge));
+                }
+        }
+    }
+    const std::vector<Curves>& sections() const { return m_sections; }
+
+private:
+    std::vector<std::unique_ptr<ZrGeCurve3d>> m_curves;
+    std::vector<Curves> m_sections;
+};
+
+bool isLoft(const Piece& piece)
+{
+    return piece && piece.step->kind == Step::Loft;
+}
+
+std::vector<SizeHandle> loftHandles(const Piece& loft)
+{
+    std::vector<SizeHandle> places =
+        draftHandles(wishesOf(loft.step->sizes, 0), LoftBorders(*loft.step).sections());
+    for (SizeHandle& place : places)
+        place = {loft.place * place.at, loft.place * place.from};
+    return places;
+}
+
+Piece withLoftHandleMoved(const Piece& loft, int handle, const ZrGeVector3d& way)
+{
+    const LoftWishes wishes =
+        withDraftMoved(wishesOf(loft.step->sizes, 0), LoftBorders(*loft.step).sections(), handle,
+                       loft.place.inverse() * way);
+    return movedPiece(pieceOf(Step::Loft, numbersOf(wishes), loft.step->pieces), loft.place);
+}
+
 // --- Fillets and chamfers ---
 
 struct BlendSize {
@@ -202,6 +252,8 @@ Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d&
 
 std::vector<SizeHandle> sizeHandles(const Piece& piece)
 {
+    if (isLoft(piece))
+        return loftHandles(piece);
     std::vector<SizeHandle> places;
     for (const Handle& handle : piece ? handlesOf(*piece.step) : Handles()) {
         const std::vector<double>& sizes = piece.step->sizes;
@@ -214,6 +266,8 @@ std::vector<SizeHandle> sizeHandles(const Piece& piece)
 
 Piece withHandleMoved(const Piece& piece, int handle, const ZrGeVector3d& way)
 {
+    if (isLoft(piece))
+        return withLoftHandleMoved(piece, handle, way);
     const Handles handles = piece ? handlesOf(*piece.step) : Handles();
     if (handle < 0 || handle >= static_cast<int>(handles.size()))
         return piece;

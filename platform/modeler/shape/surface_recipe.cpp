@@ -9,6 +9,7 @@
 #include "geometry/curves3d.h"
 #include "modeler/region.h"
 #include "modeler/shape/fields.h"
+#include "modeler/shape/loft_handles.h"
 #include "modeler/shape/numbers.h"
 
 namespace zr
@@ -239,6 +240,24 @@ ShapeResult shapeOf(const SurfaceRecipe& recipe)
         return {Zorv::eModuleMissing, nullptr};
     const Gathered given(recipe);
     return given.isComplete() ? make(*kernel, recipe, given) : ShapeResult{Zorv::eNullObject, nullptr};
+}
+
+std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& loft)
+{
+    if (loft.kind != SurfaceRecipe::Lofted)
+        return {};
+    const Gathered given(loft);
+    return given.isComplete() ? draftHandles(wishesOf(loft.numbers, 1), given.lines(SurfaceSource::Section))
+                              : std::vector<SizeHandle>();
+}
+
+SurfaceRecipe withHandleMoved(SurfaceRecipe loft, int handle, const ZrGeVector3d& way)
+{
+    const Gathered given(loft);
+    const std::vector<double> numbers = numbersOf(
+        withDraftMoved(wishesOf(loft.numbers, 1), given.lines(SurfaceSource::Section), handle, way));
+    std::ranges::copy(numbers, loft.numbers.begin() + 1);
+    return loft;
 }
 
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
