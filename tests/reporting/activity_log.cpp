@@ -215,3 +215,24 @@ TEST_F(ActivityLog, TellsWhichPicturesASavedDrawingShows)
     type("ERASE 0,0.1 \nPURGE All *\nQSAVE\n");
     EXPECT_TRUE(events().contains("DETACH"));
 }
+
+TEST_F(ActivityLog, TellsWhichDrawingsASavedDrawingShows)
+{
+    type("LINE 0,0 1,0 \nSAVE\n" + pathOf("door") + "\nSAVE\n" + pathOf("wall") + "\nSAVEAS\n\n" +
+         pathOf("plan") + "\n");
+    events();
+    type("-XREF O " + pathOf("door.dwg") + "\n0,0\n1\n1\n0\n-XREF A " + pathOf("wall.dwg") +
+         "\n0,0\n1\n1\n0\nQSAVE\n");
+    auto saved = events();
+    EXPECT_EQ(saved.size(), 3u) << said();
+    EXPECT_NE(saved["ATTACH"].find("\"XrefVersionId\\\""), std::string::npos) << saved["ATTACH"];
+    EXPECT_NE(saved["REFERENCEDBY"].find(pathOf("plan.dwg")), std::string::npos) << saved["REFERENCEDBY"];
+    type("-XREF B door\n-XREF D wall\nQSAVE\n");
+    saved = events();
+    EXPECT_NE(saved["BIND"].find(pathOf("door.dwg")), std::string::npos) << said();
+    EXPECT_NE(saved["BOUNDTO"].find("\"BindType\\\":\\\"Bind"), std::string::npos) << saved["BOUNDTO"];
+    EXPECT_NE(saved["DETACH"].find(pathOf("wall.dwg")), std::string::npos);
+    EXPECT_TRUE(saved.contains("DETACHFROM"));
+    type("LINE 0,0 1,0 \nQSAVE\n");
+    EXPECT_EQ(events().size(), 1u);
+}

@@ -8,6 +8,7 @@
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
 #include "reporting/attached_pictures.h"
+#include "reporting/attached_references.h"
 #include "reporting/ZrTolvanMgr.h"
 #include "runtime/utf8.h"
 #include "settings/program_folders.h"
@@ -71,14 +72,16 @@ bool isDrawing(const EventSide& side)
 }
 
 // What a drawing shows out of other files, in the order in which it is told.
-struct AttachedPictures {
+struct AttachedFiles {
+    ReferenceState references;
     DictionaryState pages[3]{DictionaryState(ZrDbPdfDefinition::desc()),
                              DictionaryState(ZrDbDgnDefinition::desc()),
                              DictionaryState(ZrDbDwfDefinition::desc())};
     DictionaryState images{ZrDbRasterImageDef::desc()};
 
-    void look(const ZrDbDatabase& drawing)
+    void look(ZrDbDatabase& drawing)
     {
+        references.update(drawing);
         for (DictionaryState& each : pages)
             each.update(drawing);
         images.update(drawing);
@@ -104,6 +107,38 @@ void logChanges(const std::vector<DictionaryState::Diff>& changes, const EventSi
     }
 }
 
+// Told twice: of the drawing, and of the one that it shows.
+void logChanges(const std::vector<ReferenceState::Diff>& changes, const EventSide& saved)
+{
+    using enum ReferenceState::Change;
+    for (const ReferenceState::Diff& change : changes) {
+        const ZrString path = FileSystem::getRealPath(change.path);
+        EventMetadata ofHost = formatOf(path), ofReference;
+        ofHost[L"XrefVersionId"] = change.versionId;
+        ofHost[L"XrefPath"] = path;
+        ofReference[L"HostDwgPath"] = FileSystem::getRealPath(saved.path);
+        ofReference[L"HostDwgVersionId"] = saved.versionId;
+        if (change.change == Bound)
+            ofHost[L"BindType"] = ofReference[L"BindType"] =
+                ZrString(getSysVarInt(L"BINDTYPE", 0) ? L"Insert" : L"Bind");
+        else
+            ofHost[L"SavedPath"] = change.savedPath;
+        if (change.change == Attached) {
+            const auto kind = DictionaryState::GetPathType(change.savedPath);
+            ofHost[L"PathType"] = ofReference[L"PathType"] =
+                ZrString(DictionaryState::PathTypeToString(kind));
+            ofHost[L"XrefType"] = ofReference[L"XrefType"] =
+                ZrString(change.isOverlay ? L"Overlay" : L"Attach");
+        }
+        constexpr const wchar_t* operations[][2] = {
+            {L"DETACH", L"DETACHFROM"}, {L"BIND", L"BOUNDTO"}, {L"ATTACH", L"REFERENCEDBY"}};
+        const auto& [host, reference] = operations[static_cast<std::size_t>(change.change)];
+        ZrTolvanMgr& log = *ZrTolvanMgr::instance();
+        log.logEvent(host, {saved.versionId, saved.path, ofHost}, {saved.versionId, saved.path, {}});
+        log.logEvent(reference, {change.versionId, path, ofReference}, {change.versionId, path, {}});
+    }
+}
+
 void logWritten(const wchar_t* operation, const EventSide& source, const ZrDbDatabase& drawing,
                 const ZrString& path)
 {
@@ -120,7 +155,7 @@ public:
     void endDwgOpen(const wchar_t* path, ZrDbDatabase* drawing) override
     {
         if (drawing)
-            m_pictures[drawing].look(*drawing);
+            m_files[drawing].look(*drawing);
         const ZrApDocument* const document = zrDocManagerPtr()->document(drawing);
         ZrTolvanMgr& log = *ZrTolvanMgr::instance();
         if (!isNamed(document) || !log.isEnabled())
@@ -150,17 +185,18 @@ public:
             return;
         logWritten(save.mapped().operation, save.mapped().source, *drawing, path);
         const EventSide saved = sideOf(*drawing, path);
-        AttachedPictures& pictures = m_pictures[drawing];
-        for (DictionaryState& each : pictures.pages)
+        AttachedFiles& files = m_files[drawing];
+        logChanges(files.references.update(*drawing), saved);
+        for (DictionaryState& each : files.pages)
             logChanges(each.update(*drawing), saved, false);
-        logChanges(pictures.images.update(*drawing), saved, true);
+        logChanges(files.images.update(*drawing), saved, true);
     }
 
     void abortSave(ZrDbDatabase* drawing) override { m_before.erase(drawing); }
     void databaseToBeDestroyed(ZrDbDatabase* drawing) override
     {
         m_before.erase(drawing);
-        m_pictures.erase(drawing);
+        m_files.erase(drawing);
     }
 
 private:
@@ -182,7 +218,7 @@ private:
     }
 
     std::map<const ZrDbDatabase*, Save> m_before;
-    std::map<const ZrDbDatabase*, AttachedPictures> m_pictures; // as the last save or opening had them
+    std::map<const ZrDbDatabase*, AttachedFiles> m_files; // as the last save or opening had them
 };
 
 DrawingFollower& follower()
