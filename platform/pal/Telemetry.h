@@ -1,8 +1,7 @@
-// Events that say how the program is used. Nothing leaves the machine: only a collector in the same process
-// may listen.
+// What an event says about how the program is used. The client that a host installs hears of them; nothing
+// else does.
 #pragma once
 
-#include <functional>
 #include <map>
 #include <string>
 
@@ -13,19 +12,4 @@ struct TelemetryEvent {
     std::wstring type;
     std::map<std::wstring, std::wstring> properties;
 };
-
-class TelemetryEngine
-{
-public:
-    using Collector = std::function<void(const TelemetryEvent& event, int kind)>;
-
-    bool isEnabled() const { return bool(m_collector); }
-    void sendEvent(const TelemetryEvent& event, int kind) const;
-    void collect(Collector collector) { m_collector = std::move(collector); } // empty: nobody
-
-private:
-    Collector m_collector;
-};
-
-TelemetryEngine* getTelemetryEngine();
 } // namespace Quenlark::Zorvexa::PAL::Telemetry

@@ -7,7 +7,7 @@
 #include "imaging/image.h"
 #include "pal/Settings.h"
 #include "reporting/activity_notices.h"
-#include "reporting/interaction_telemetry.h"
+#include "reporting/ZrTolvanMgr.h"
 #include "runtime/utf8.h"
 
 namespace fs = std::filesystem;

@@ -1,6 +1,7 @@
-#include "reporting/usage_client.h"
+#include "support/Drafting.h"
 
-#include <gtest/gtest.h>
+#include "pal/Telemetry.h"
+#include "reporting/usage_client.h"
 
 TEST(UsageRecords, KeepNumbersAndAnswersAsTexts)
 {
@@ -17,4 +18,51 @@ TEST(UsageRecords, KeepNumbersAndAnswersAsTexts)
     waypoint.addAttribute(L"plots", true);
     waypoint.addAttribute(L"saves", false);
     EXPECT_EQ(waypoint.texts, L"zoom=1.500000e+00;none=0.000000e+00;plots=True;saves=False;");
+}
+
+namespace
+{
+struct Counter : ZrTallyUtil {
+    Counter() { zredRegisterZrTALLY(this); }
+    ~Counter() override { zredRegisterZrTALLY(nullptr); }
+    bool isOperational() override { return isWanted; }
+    void sendEvent(const Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent& event, Text) override
+    {
+        events.push_back(event);
+    }
+    std::wstring told(std::size_t number, const wchar_t* property) const
+    {
+        const auto& properties = events.at(number).properties;
+        const auto found = properties.find(property);
+        return found == properties.end() ? L"-" : found->second;
+    }
+    bool isWanted = true;
+    std::vector<Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent> events;
+};
+} // namespace
+
+TEST_F(Drafting, TellsAnInstalledClientHowCommandsWereUsed)
+{
+    Counter counter;
+    type("LINE 0,0 1,0\n");
+    click({400, 300});
+    type("\n");
+    ASSERT_EQ(counter.events.size(), 3u);
+    EXPECT_EQ(counter.events[0].name, L"Canvas Command Start");
+    EXPECT_EQ(counter.told(0, L"Component Type"), L"Draw");
+    EXPECT_EQ(counter.told(0, L"Start Point Selection Type"), L"Keyboard");
+    EXPECT_EQ(counter.told(0, L"State"), L"-"); // not asked for
+    EXPECT_EQ(counter.told(1, L"End Point Selection Type"), L"Keyboard");
+    EXPECT_EQ(counter.told(2, L"End Point Selection Type"), L"Other");
+    EXPECT_EQ(counter.told(2, L"Sticky Action Count"), L"1");
+    counter.events.clear();
+    type("CIRCLE 5,5 1\nMOVE ALL \n0,0\n1,0\n");
+    ASSERT_EQ(counter.events.size(), 2u);
+    EXPECT_EQ(counter.told(1, L"Objects Total Selected Count"), L"3");
+    EXPECT_EQ(counter.told(1, L"Object Type"), L"Mixed");
+    type("U\n");
+    EXPECT_EQ(counter.told(2, L"Undo Command Name"), L"Move");
+    counter.isWanted = false;
+    type("LINE 0,0 1,0 \n");
+    EXPECT_EQ(counter.events.size(), 3u);
 }

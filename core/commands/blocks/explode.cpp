@@ -17,6 +17,7 @@
 #include "geometry/classic_vectors.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
+#include "reporting/command_telemetry.h"
 #include "scripting/program_commands.h"
 #include "selection/document_selections.h"
 #include "selection/selection_codes.h"
@@ -109,6 +110,8 @@ void explodeCmd()
         aprint(rcCoreMsg(Message::WidthIsLost));
     if (refused)
         aprintf(rcCoreMsg(Message::CantBeExploded), refused);
+    ZrTelemetryCmdHelper(ZrTelemetryCommandEvent::Edit, L"EXPLODE")
+        .SendEvent(ZrTelemetryCommandEvent::Success, 0);
     SSet& previous = documentSelections()->previous;
     previous.wipe(false);
     previous.addMultiple(parts, false);

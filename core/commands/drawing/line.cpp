@@ -17,6 +17,7 @@
 #include "drawing/private/CLineCmdHandler.h"
 #include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
@@ -89,6 +90,8 @@ CLineCmdHandler::Next CLineCmdHandler::askFirstPoint()
     case UDStatus::Value:
         m_points.push_back(point);
         m_start = OpenEnd::ofLastPoint(inWorld(point));
+        m_telemetry.set_start_point(documentInput()->lastPointSource);
+        m_telemetry.SendEvent(ZrTelemetryCommandEvent::Start, ZrTelemetryCommandEvent::StartPoint);
         break;
     case UDStatus::Null:
         if (goOnFromLastCurve() == Next::Ends)
@@ -218,7 +221,17 @@ CLineCmdHandler::Next CLineCmdHandler::draw(const ZrGePoint3d& to)
     m_points.push_back(to);
     setLastInputPoint(to);
     showLastSegment();
+    tellSegment();
     return Next::Goes;
+}
+
+void CLineCmdHandler::tellSegment()
+{
+    using Event = ZrTelemetryCommandEvent;
+    m_telemetry.set_repeat_count(static_cast<int>(m_points.size()) - 2);
+    m_telemetry.set_end_point(documentInput()->lastPointSource);
+    m_telemetry.SendEvent(Event::Success,
+                          Event::MidPoint | Event::EndPoint | Event::RepeatCount | Event::TimeFromStart);
 }
 
 // Polar tracking may count its angles from it.

@@ -3,9 +3,11 @@
 #include "dragging/MirrorTransform.h"
 #include "dragging/TransformDrag.h"
 #include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
 #include "input/edit_requests.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "reporting/command_telemetry.h"
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "transform/edit_commands.h"
@@ -50,14 +52,21 @@ void mirrorCmd()
     ZrGePoint3d first;
     if (!objects.select() || askPoint(Message::FirstMirrorPoint, first) != UDStatus::Value)
         return;
+    using Event = ZrTelemetryCommandEvent;
+    ZrTelemetryCmdHelper telemetry(Event::Edit, L"MIRROR");
+    telemetry.set_start_point(documentInput()->lastPointSource);
+    telemetry.SendEvent(Event::Start, Event::StartPoint | Event::TimeFromStart);
     MirrorTransform mirror;
     for (bool isLine = false; !isLine;)
         if (!askSecondPoint(objects, first, mirror, isLine) ||
             (!isLine && !refuseAndAskAgain(Message::MirrorPointsAreOne)))
             return;
+    telemetry.set_end_point(documentInput()->lastPointSource);
     enum Source { Ask, Erase, Keep };
     const int source = getSysVarInt(L"MIRRORSOURCE", Ask);
     const bool erases = source == Erase || (source == Ask && askToErase());
-    if (!cancel())
-        sset_upd(objects, mirror.matrix(), erases ? UpdateFlag::WholeObjects : UpdateFlag::Copies);
+    if (cancel())
+        return;
+    sset_upd(objects, mirror.matrix(), erases ? UpdateFlag::WholeObjects : UpdateFlag::Copies);
+    telemetry.SendEvent(Event::Success, Event::EndPoint | Event::TimeFromStart);
 }

@@ -16,6 +16,7 @@
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "transform/edit_commands.h"
+#include "transform/edit_telemetry.h"
 #include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
 #include "transform/message_names.h"
@@ -161,6 +162,7 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     if (gizmo && gizmo->isCentreHot())
         displacement.setBase(inLocal(gizmo->position()));
     gizmo.hide();
+    EditTelemetry telemetry(L"Move", objects);
     const CursorBadgeScope badge(CursorBadge::Move, BadgePriority::Editing);
     displacement.prompt(Message::SecondPoint);
     const int status = displacement.ask(objects, false, nullptr);
@@ -168,6 +170,7 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
         return;
     const OneByOne stretches(objects, displacement.matrix(), change);
     sset_upd(objects, displacement.matrix(), 0, change == takeWhole ? nullptr : &stretches);
+    telemetry.tellDone();
     if (displacement.isTyped() || status == UDStatus::Null)
         displacement.keep();
 }
@@ -193,6 +196,7 @@ private:
     Displacement m_displacement{copyWay, dragFlags, takeWhole};
     int m_copies = 0;
     int m_items = 0; // of the last row
+    std::optional<EditTelemetry> m_telemetry;
 };
 
 // False: the user has cancelled.
@@ -281,7 +285,7 @@ void Copying::place(const std::vector<ZrGeMatrix3d>& places)
     curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
     for (const ZrGeMatrix3d& each : places)
         sset_upd(m_objects, each, UpdateFlag::Copies);
-    ++m_copies;
+    m_telemetry->tellDone(m_copies++);
 }
 
 // One copy after another, until Enter.
@@ -290,6 +294,7 @@ void Copying::run()
     enum Option { Array = 1, Exit, Undo };
     if (!m_objects.select() || !askBase())
         return;
+    m_telemetry.emplace(L"Copy", m_objects);
     const CursorBadgeScope badge(CursorBadge::Copy, BadgePriority::Editing);
     for (;;) {
         m_displacement.prompt(m_copies ? Message::NextCopy : Message::SecondPointOrArray);

@@ -19,6 +19,7 @@
 #include "selection/ViewportRotationWorker.h"
 #include "selection/ZrEidSelHandler.h"
 #include "transform/edit_commands.h"
+#include "transform/edit_telemetry.h"
 #include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
 #include "transform/message_names.h"
@@ -47,6 +48,7 @@ class Turn
 {
 public:
     static constexpr DragPurpose purpose{kDragRotate, 40};
+    static constexpr const wchar_t* name = L"Rotate";
     static bool offersLast()
     {
         constexpr int withGizmo = 3;
@@ -101,6 +103,7 @@ class Size
 {
 public:
     static constexpr DragPurpose purpose{kDragScale, 12};
+    static constexpr const wchar_t* name = L"Scale";
     static constexpr bool offersLast() { return true; }
     static constexpr unsigned ask() { return Message::AskScaleFactor; }
     static constexpr unsigned askReference = Message::AskReferenceLength, askNew = Message::AskNewLength,
@@ -213,6 +216,7 @@ public:
 private:
     void finish(typename Kind::Gizmo* gizmo = nullptr)
     {
+        EditTelemetry telemetry(Kind::name, m_objects);
         m_kind.emplace(m_objects, gizmo);
         double value = 0;
         const bool isTurn = std::is_same_v<Kind, Turn>;
@@ -220,6 +224,7 @@ private:
             return;
         m_kind->apply(m_objects, value, m_base, m_copies ? UpdateFlag::Copies : 0);
         Kind::value.keep(value);
+        telemetry.tellDone();
     }
 
     struct Question {

@@ -7,6 +7,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "notices/editor_notices.h"
+#include "reporting/command_telemetry.h"
 #include "undo/ZrDocUndoController.h"
 #include "undoing/message_names.h"
 
@@ -59,9 +60,12 @@ enum UndoWord { Control = 1, Auto, Back, Begin, End, Group, Mark };
 
 void undo(ZrDocUndoController& history, int steps)
 {
+    const ZrString name = isTelemetryWanted() ? history.getTopUndoItemName() : ZrString();
     zredSendUndoSubcommandNumber(0, steps);
     if (history.undoCommandInternal(UndoWalk::Steps, steps) != 0)
         say(Message::NothingToUndo);
+    else
+        CanvasActionTelemetryReporter::reportUndo(name);
 }
 
 void showSettings(const ZrDocUndoController& history)
@@ -134,7 +138,10 @@ ZrDocUndoController* beginRedo()
 
 void redoLast(ZrDocUndoController& history)
 {
-    if (!history.redoUndone())
+    const ZrString name = isTelemetryWanted() ? history.getTopRedoItemName() : ZrString();
+    if (history.redoUndone())
+        CanvasActionTelemetryReporter::reportRedo(name);
+    else
         say(Message::RedoFollowsUndo);
 }
 

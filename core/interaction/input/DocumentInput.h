@@ -7,6 +7,7 @@
 
 class ZrEdInputValidator;
 class ZrFenceService;
+enum class PointSource : int;
 
 // The character that ended a read.
 namespace InputEnd
@@ -55,6 +56,7 @@ struct DocumentInput {
     ZrGePoint3d drawingPoint; // on the grid
     ZrGePoint3d tentativePoint;
     bool tentativeIsTyped = false; // it says nothing of the pointer
+    PointSource lastPointSource{};
     bool orthoApplies = false;
     bool outsideLimits = false;
 };

@@ -20,6 +20,7 @@
 #include "input/snap_data.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "reporting/command_telemetry.h"
 #include "runtime/resbuf.h"
 #include "selection/ZrQueryEntity.h"
 #include "snapping/DizuDive.h"
@@ -285,6 +286,10 @@ bool PointRequest::askMissingCoordinates()
 
 void PointRequest::becomeLastPoint()
 {
+    m_document.lastPointSource = m_isTyped                                   ? PointSource::Keyboard
+                                 : m_packet.resultBits & InputResult::Touch  ? PointSource::Touch
+                                 : m_packet.resultBits & InputResult::Stylus ? PointSource::Stylus
+                                                                             : PointSource::Other;
     osnpoint.point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
     if (has(InputControl::KeepLastPoint))
         return;

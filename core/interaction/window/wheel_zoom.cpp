@@ -14,6 +14,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "reporting/command_telemetry.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "undo/undo_records.h"
@@ -215,6 +216,7 @@ bool endPan(ZrApViewImp& view)
     if (held->timer)
         view.removeTimer(held->timer);
     held.reset();
+    CanvasActionTelemetryReporter::reportPanFinished();
     if (gesture.document)
         waitForNext(view);
     view.fakeMouseMove();

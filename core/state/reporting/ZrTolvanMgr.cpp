@@ -7,7 +7,6 @@
 #include "pal/workers.h"
 #include "reporting/drawing_events.h"
 #include "reporting/ICollabGraphServices.h"
-#include "reporting/interaction_telemetry.h"
 #include "reporting/saved_versions.h"
 #include "settings/product_texts.h"
 

@@ -13,6 +13,9 @@ namespace zr
 class SerialQueue;
 }
 
+bool startTrailwise(); // whether the user wants it now; it follows TRAILWISESUPPORT
+void endTrailwise();
+
 class ZrTolvanMgr
 {
 public:

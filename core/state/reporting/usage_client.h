@@ -27,7 +27,7 @@ enum ZrTally_DockState : int;
 
 namespace Quenlark::Zorvexa::PAL::Telemetry
 {
-class TelemetryEvent;
+struct TelemetryEvent;
 }
 namespace Quenlark::Zorvexa::PAL::FileSystem
 {

@@ -5,6 +5,7 @@
 
 #include "drawing/OpenEnd.h"
 #include "geometry/points.h"
+#include "reporting/command_telemetry.h"
 
 class CLineCmdHandler
 {
@@ -27,8 +28,10 @@ private:
     bool canClose() const { return m_points.size() > 2; }
     void showLastSegment() const;
     void rememberLastSegment() const;
+    void tellSegment();
 
     std::vector<ZrGePoint3d> m_points; // local: the chain so far
     bool m_leavesArc = false;          // the arc that was drawn last
     OpenEnd m_start;                   // of the first segment
+    ZrTelemetryCmdHelper m_telemetry{ZrTelemetryCommandEvent::Draw, L"LINE"};
 };

@@ -1,0 +1,129 @@
+#include "reporting/command_telemetry.h"
+
+#include <algorithm>
+#include <array>
+
+#include "reporting/usage_client.h"
+#include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrRxClass.h"
+#include "variables/system_variables.h"
+
+using Event = ZrTelemetryCommandEvent;
+
+namespace
+{
+constexpr std::array componentNames{L"Command", L"Action"};
+constexpr std::array phaseNames{L"Start", L"Success", L"Phase Start"};
+constexpr std::array typeNames{L"Edit",      L"Draw",       L"Dimension",  L"Select", L"Pan",   L"Grip",
+                               L"Undo Redo", L"Annotation", L"Properties", L"Layers", L"Blocks"};
+constexpr std::array sourceNames{L"None", L"Keyboard", L"Touch", L"Stylus", L"Other"};
+
+std::wstring textOf(std::optional<PointSource> source)
+{
+    return source ? sourceNames[static_cast<std::size_t>(*source)] : L"";
+}
+
+std::wstring textOf(int number)
+{
+    return std::to_wstring(number);
+}
+
+void send(const Event& event)
+{
+    zrtallyUtil()->sendEvent(event, event.type.c_str());
+}
+
+void sendAction(const wchar_t* action, Event::ComponentType type, const TelemetryProperties& properties)
+{
+    send(Event(action, Event::Action, Event::Success, type, properties));
+}
+} // namespace
+
+bool isTelemetryWanted()
+{
+    return zrtallyUtil()->isOperational();
+}
+
+Event::ZrTelemetryCommandEvent(const std::wstring& command, Component component, CommandPhase phase,
+                               ComponentType kind, const TelemetryProperties& further)
+{
+    const std::wstring unit = std::wstring(componentNames[component]) + L" " + phaseNames[phase];
+    name = L"Canvas " + unit;
+    type = L"custom";
+    properties = {{L"Component", std::wstring(L"Canvas ") + componentNames[component]},
+                  {L"Component Type", typeNames[kind]},
+                  {L"Unit", unit},
+                  {L"Component Name", command},
+                  {L"Command Name", command}};
+    for (const auto& [key, value] : further)
+        properties[key] = value;
+}
+
+std::wstring telemetryTypeOf(const ZrArray<ZrDbObjectId>& objects)
+{
+    constexpr int most = 20;
+    const auto kindOf = [](ZrDbObjectId id) { return id.isNull() ? nullptr : id.objectClass(); };
+    if (objects.isEmpty())
+        return {};
+    const ZrRxClass* const kind = kindOf(objects[0]);
+    const bool isUniform =
+        kind && objects.length() <= most &&
+        std::all_of(objects.begin(), objects.end(), [&](ZrDbObjectId each) { return kindOf(each) == kind; });
+    return isUniform ? kind->name() : L"Mixed";
+}
+
+void ZrTelemetryCmdHelper::set_objects(const ZrArray<ZrDbObjectId>& objects)
+{
+    m_count = textOf(objects.length());
+    m_objectType = telemetryTypeOf(objects);
+}
+
+void ZrTelemetryCmdHelper::SendEvent(Event::CommandPhase phase, unsigned properties,
+                                     const TelemetryProperties& further)
+{
+    using namespace std::chrono;
+    if (!isTelemetryWanted())
+        return;
+    TelemetryProperties told;
+    const auto offer = [&](Event::TelemetryProperty property, const wchar_t* key, const std::wstring& value) {
+        if (properties & property)
+            told.emplace_back(key, value);
+    };
+    offer(Event::ObjectCount, L"Objects Total Selected Count", m_count);
+    offer(Event::ObjectType, L"Object Type", m_objectType);
+    offer(Event::StartPoint, L"Start Point Selection Type", textOf(m_start));
+    offer(Event::MidPoint, L"Mid Point Selection Type", textOf(m_middle));
+    offer(Event::EndPoint, L"End Point Selection Type", textOf(m_end));
+    offer(Event::RepeatCount, L"Sticky Action Count", textOf(m_repeats));
+    offer(Event::State, L"State", m_state);
+    if (phase == Event::Start)
+        m_begin = steady_clock::now();
+    else if (phase == Event::Success && m_begin)
+        offer(Event::TimeFromStart, L"Time From Command Start",
+              std::to_wstring(duration_cast<seconds>(steady_clock::now() - *m_begin).count()));
+    told.insert(told.end(), further.begin(), further.end());
+    told.emplace_back(L"Tracemode", textOf(getSysVarInt(L"TRACEMODE", 0)));
+    send(Event(m_command, Event::Command, phase, m_type, told));
+}
+
+void CanvasActionTelemetryReporter::reportPanFinished()
+{
+    static int pans = 0;
+    constexpr int interval = 5;
+    if (++pans != 1 && pans % interval != 0)
+        return;
+    if (isTelemetryWanted())
+        sendAction(L"Pan", Event::Pan, {{L"Action Count In Session", textOf(pans)}});
+}
+
+void CanvasActionTelemetryReporter::reportUndo(const wchar_t* command)
+{
+    ZrTelemetryCmdHelper(Event::UndoRedo, L"Undo")
+        .SendEvent(Event::Success, 0, {{L"Undo Command Name", command}});
+}
+
+void CanvasActionTelemetryReporter::reportRedo(const wchar_t* command)
+{
+    ZrTelemetryCmdHelper(Event::UndoRedo, L"Redo")
+        .SendEvent(Event::Success, 0, {{L"Redo Command Name", command}});
+}
