@@ -19,12 +19,14 @@ void ObjectPreview::reset()
     fade({});
 }
 
-void ObjectPreview::show(ZrDbObjectId id, ObjectChange change, Becomes becomes)
+void ObjectPreview::show(ZrDbObjectId id, ObjectChange change, Becomes becomes, ZrDbObjectId other)
 {
     m_shown.reset();
     m_pieces.reset();
     m_badge.reset();
-    fade(becomes != Becomes::Longer && !change.refusal ? id : ZrDbObjectId());
+    std::vector<ZrDbObjectId> gone{becomes == Becomes::Longer ? ZrDbObjectId() : id, other};
+    std::erase_if(gone, [&](ZrDbObjectId each) { return each.isNull() || change.refusal; });
+    fade(std::move(gone));
     if (change.refusal)
         m_badge.emplace(CursorBadge::Refused, BadgePriority::Problem);
     else if (becomes == Becomes::Less)
@@ -34,15 +36,14 @@ void ObjectPreview::show(ZrDbObjectId id, ObjectChange change, Becomes becomes)
         m_shown.updateEmployee(m_pieces.get());
 }
 
-void ObjectPreview::fade(ZrDbObjectId id)
+void ObjectPreview::fade(std::vector<ZrDbObjectId> objects)
 {
-    if (id == m_faded)
+    if (objects == m_faded)
         return;
-    if (!m_faded.isNull())
-        removeEntHighlightOverride(m_faded);
-    m_faded = id;
-    if (!m_faded.isNull())
-        addEntHighlightOverride(m_faded, EntityLook::Faded);
+    for (const ZrDbObjectId id : std::exchange(m_faded, std::move(objects)))
+        removeEntHighlightOverride(id);
+    for (const ZrDbObjectId id : m_faded)
+        addEntHighlightOverride(id, EntityLook::Faded);
 }
 
 PointedObjectPreview::PointedObjectPreview(Plan plan) : m_plan(std::move(plan))
@@ -75,6 +76,6 @@ Zorv::ErrorStatus PointedObjectPreview::monitorInputPoint(const ZrEdInputPoint& 
     }
     const ZrDbObjectId id = (*found.begin()).entity;
     Planned planned = m_plan(id, m_place);
-    m_preview.show(id, std::move(planned.change), planned.becomes);
+    m_preview.show(id, std::move(planned.change), planned.becomes, planned.other);
     return Zorv::eOk;
 }

@@ -13,22 +13,17 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
-#include "dragging/ShownTogether.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "modeler/solid.h"
-#include "pal/messages.h"
-#include "pal/Operation.h"
 #include "regeneration/append.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "selection/ZrQueryEntity.h"
 #include "solidediting/solid_commands.h"
 #include "surfaces/mesh_conversion.h"
-#include "transients/transient_calls.h"
 #include "trimming/message_names.h"
 #include "trimming/private/corners.h"
 #include "trimming/private/curve_edits.h"
+#include "trimming/private/ObjectPreview.h"
 #include "trimming/private/PolylineShape.h"
 #include "trimming/trim_commands.h"
 #include "undo/undo_scope.h"
@@ -448,48 +443,30 @@ CornerStyle styleFor(bool isRound, bool isSharp)
     return isSharp ? CornerStyle{true, 0, {}} : currentStyle(isRound);
 }
 
-// Shows what would come of the object under the pointer.
-class CornerPreview : public ZrEdInputPointMonitor
+// What would come of both with the object under the pointer.
+PointedObjectPreview::Planned plannedCorner(const EntityPick& first, ZrDbObjectId second,
+                                            const ZrGePoint3d& place, bool isRound)
 {
-public:
-    CornerPreview(const EntityPick& first, bool isRound) : m_picks{first, {}}, m_isRound(isRound)
-    {
-        currentInputPointManager()->addPointMonitor(this);
+    for (const ZrDbObjectId id : {first.entry.entity, second})
+        if (ZrDbObjectPointer<ZrDb2dPolyline>(id))
+            return {{}, Becomes::Longer}; // they are only turned into light ones when it is done
+    EntityPick picks[2]{first, {}};
+    picks[1].entry = ent_id(second);
+    cvwtl(place.data(), picks[1].point.data());
+    Outcome outcome = makeCorner(picks, styleFor(isRound, isShiftHeld()), isShiftHeld() || trims());
+    PointedObjectPreview::Planned planned{ObjectChange::refused(outcome.refusal), Becomes::Longer};
+    for (Outcome::Change& each : outcome.changes) {
+        if (each.entity == second)
+            planned.becomes = Becomes::Different;
+        else
+            planned.other = each.entity;
+        if (each.curve)
+            planned.change.pieces.push_back(std::move(each.curve));
     }
-
-private:
-    Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&) override
-    {
-        EntityPick& under = m_picks[1];
-        cvwtl(input.rawPoint().data(), under.point.data());
-        ZrQueryEntity query;
-        const SSet& found = query.DoPick(under.point, QueryFlag::WithoutGroups, RejectBit::ForEditing);
-        under.entry = found.is_empty() ? ent_id() : *found.begin();
-        show(under.entry.entity.isNull()
-                 ? Outcome()
-                 : makeCorner(m_picks, styleFor(m_isRound, isShiftHeld()), isShiftHeld() || trims()));
-        return Zorv::eOk;
-    }
-
-    void show(Outcome outcome)
-    {
-        std::vector<std::unique_ptr<ZrDbEntity>> curves;
-        for (Outcome::Change& each : outcome.changes)
-            if (each.curve)
-                curves.push_back(std::move(each.curve));
-        if (outcome.between)
-            curves.push_back(std::move(outcome.between));
-        m_shown.reset();
-        m_curves = shownTogether(std::move(curves));
-        if (m_curves)
-            m_shown.updateEmployee(m_curves.get());
-    }
-
-    EntityPick m_picks[2];
-    const bool m_isRound;
-    std::unique_ptr<ZrDbEntity> m_curves;
-    ZrTransientReplacer m_shown{ZrTransientReplacer::kFollows}; // goes before them
-};
+    if (outcome.between)
+        planned.change.pieces.push_back(std::move(outcome.between));
+    return planned;
+}
 
 class CornerCommand
 {
@@ -568,7 +545,9 @@ private:
     {
         EntityPick& pick = picks[1];
         for (;;) {
-            const CornerPreview preview(picks[0], m_isRound);
+            const PointedObjectPreview preview([&](ZrDbObjectId id, const ZrGePoint3d& place) {
+                return plannedCorner(picks[0], id, place, m_isRound);
+            });
             const int status = ZrEntitySelector().pickEntity(
                 pick, rcCoreMsg(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer),
                 rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords));

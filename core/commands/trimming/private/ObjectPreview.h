@@ -20,14 +20,14 @@ public:
     ObjectPreview(const ObjectPreview&) = delete;
     ObjectPreview& operator=(const ObjectPreview&) = delete;
 
-    // A change that is refused shows a sign at the pointer alone.
-    void show(ZrDbObjectId id, ObjectChange change, Becomes becomes);
+    // A change that is refused shows a sign at the pointer alone. Another object may turn pale with it.
+    void show(ZrDbObjectId id, ObjectChange change, Becomes becomes, ZrDbObjectId other = {});
     void reset();
 
 private:
-    void fade(ZrDbObjectId id);
+    void fade(std::vector<ZrDbObjectId> objects);
 
-    ZrDbObjectId m_faded;
+    std::vector<ZrDbObjectId> m_faded;
     std::optional<CursorBadgeScope> m_badge;
     std::unique_ptr<ZrDbEntity> m_pieces;
     ZrTransientReplacer m_shown{ZrTransientReplacer::kFollows}; // goes before them
@@ -40,6 +40,7 @@ public:
     struct Planned {
         ObjectChange change;
         Becomes becomes = Becomes::Different;
+        ZrDbObjectId other{}; // that changes, too
     };
     using Plan = std::function<Planned(ZrDbObjectId id, const ZrGePoint3d& place)>; // world
 
