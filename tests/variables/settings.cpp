@@ -149,7 +149,13 @@ TEST_F(Settings, NameRecordsThatCanBeInUse)
                  {"DIMBLK *Model_Space\n", L"DIMBLK", "Dot"},
                  {"DIMBLK .\n", L"DIMBLK", ""},
                  {"DIMTXSTY Standard\n", L"DIMTXSTY", "Standard"},
-                 {"DIMTXSTY .\n", L"DIMTXSTY", "Standard"}};
+                 {"DIMTXSTY .\n", L"DIMTXSTY", "Standard"},
+                 {"CMLSTYLE NoSuchOne\n", L"CMLSTYLE", "Standard"},
+                 {"CMATERIAL bylayer\n", L"CMATERIAL", "ByLayer"},
+                 {"VSCURRENT C\nDRAGVS conceptual\n", L"DRAGVS", "Conceptual"},
+                 {"DRAGVS .\n", L"DRAGVS", ""},
+                 {"INTERFEREOBJVS Realistic\n", L"INTERFEREOBJVS", "Realistic"},
+                 {"INTERFEREOBJVS 2dWireframe\n", L"INTERFEREOBJVS", "Realistic"}};
     for (const auto& [typed, name, value] : cases) {
         type(typed);
         EXPECT_EQ(variable<std::string>(name), value) << typed;

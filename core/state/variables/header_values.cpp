@@ -103,29 +103,50 @@ bool isUsable(ZrDbObjectId id, const Choice& choice)
            !(style && style->isShapeFile());
 }
 
-// Where styles stand under their names. Null: it is no such variable.
-ZrDbObjectId dictionaryOf(const asymb& variable)
+// Styles stand under their names in dictionaries. Some variables may name none (".").
+constexpr struct StyleChoice {
+    std::wstring_view variable;
+    ZrDbObjectId (ZrDbDatabase::*dictionary)() const;
+    const wchar_t* usual; // in use before another one is chosen; null: none
+    bool mayBeNone = false, isOfBodies = false;
+} styleChoices[] = {
+    {L"CMATERIAL", &ZrDbDatabase::materialDictionaryId, L"ByLayer"},
+    {L"CMLEADERSTYLE", &ZrDbDatabase::mLeaderStyleDictionaryId, L"Standard"},
+    {L"CMLSTYLE", &ZrDbDatabase::mLStyleDictionaryId, L"Standard"},
+    {L"CTABLESTYLE", &ZrDbDatabase::tableStyleDictionaryId, L"Standard"},
+    {L"DRAGVS", &ZrDbDatabase::visualStyleDictionaryId, nullptr, true},
+    {L"INTERFEREOBJVS", &ZrDbDatabase::visualStyleDictionaryId, nullptr, false, true},
+    {L"INTERFEREVPVS", &ZrDbDatabase::visualStyleDictionaryId, nullptr, false, true},
+};
+
+const StyleChoice* styleChoiceOf(const asymb& variable)
 {
-    if (std::wcscmp(variable.name, L"CMLEADERSTYLE") == 0)
-        return curDwg->mLeaderStyleDictionaryId();
-    if (std::wcscmp(variable.name, L"CTABLESTYLE") == 0) {
-        createDefaultTableStyle(*curDwg);
-        return curDwg->tableStyleDictionaryId();
-    }
-    if (std::wcscmp(variable.name, L"CMLSTYLE") != 0)
-        return {};
+    const auto* const found =
+        std::ranges::find(styleChoices, std::wstring_view(variable.name), &StyleChoice::variable);
+    return found == std::end(styleChoices) ? nullptr : found;
+}
+
+std::optional<ZrDbObjectId> styleOf(const StyleChoice& choice, const ZrString& name)
+{
+    constexpr const wchar_t* flatStyle = L"2dWireframe";
+    if (choice.mayBeNone && name == L".")
+        return ZrDbObjectId();
+    if (name.starts_with(L"*") || (choice.isOfBodies && name.equalsNoCase(flatStyle)))
+        return {}; // of a single viewport
+    createDefaultTableStyle(*curDwg);
     createDefaultMlineTable(*curDwg);
-    return curDwg->mLStyleDictionaryId();
+    const ZrDbObjectPointer<ZrDbDictionary> styles((curDwg->*choice.dictionary)());
+    ZrDbObjectId style;
+    if (styles && styles->getAt(name, style) == Zorv::eOk)
+        return style;
+    return choice.usual && name.equalsNoCase(choice.usual) ? std::optional(ZrDbObjectId()) : std::nullopt;
 }
 
 // "." and nothing are none, where that is possible. No answer: it can't be the one in use.
 std::optional<ZrDbObjectId> symbolOf(const asymb& variable, const ZrString& name)
 {
-    if (const ZrDbObjectId dictionary = dictionaryOf(variable); !dictionary.isNull()) {
-        const ZrDbObjectPointer<ZrDbDictionary> styles(dictionary);
-        ZrDbObjectId style;
-        return styles && styles->getAt(name, style) == Zorv::eOk ? std::optional(style) : std::nullopt;
-    }
+    if (const StyleChoice* const choice = styleChoiceOf(variable))
+        return styleOf(*choice, name);
     const auto* const choice =
         std::ranges::find(choices, std::wstring_view(variable.name), &Choice::variable);
     if (choice == std::end(choices))
@@ -181,6 +202,9 @@ const ValuePlace headerPlace{
             std::visit(Shown{value}, methodOf(variable)->get(*header));
         if (value.text.empty() && std::wcscmp(variable.name, L"UCSNAME") == 0)
             value.text = nameOfView();
+        const StyleChoice* const style = value.text.empty() ? styleChoiceOf(variable) : nullptr;
+        if (style && style->usual)
+            value.text = style->usual;
         return header != nullptr;
     },
     [](const asymb& variable, const SysvarValue& value) {

@@ -113,7 +113,10 @@ struct Row {
 
 constexpr Row rows[] = {
     {L"ACTRECORDERSTATE", [](Value& v) { v.number = 0; }},
-    {L"ALLOWASSOCACTIONS", [](Value& v) { v.number = 0; }},
+    {L"ALLOWASSOCACTIONS",
+     [](Value& v) {
+         v.number = curDwg && !zredIsDocumentInBlockEditor(ZrApDocImpManager::staticCurDocument());
+     }},
     {L"BLOCKEDITOR",
      [](Value& v) { v.number = zredIsDocumentInBlockEditor(ZrApDocImpManager::staticCurDocument()); }},
     {L"CDATE", [](Value& v) { v.real = calendarDate(); }},
@@ -167,4 +170,10 @@ const ValuePlace reportedPlace{[](const asymb& variable) { return rowOf(variable
                                    rowOf(variable)->read(value);
                                    return true;
                                },
-                               [](const asymb&, const SysvarValue&) { return false; }, nullptr, false};
+                               // Old programs set FLATLAND to what it is.
+                               [](const asymb& variable, const SysvarValue& value) {
+                                   SysvarValue now;
+                                   rowOf(variable)->read(now);
+                                   return variable.type == VariableType::Short && now.number == value.number;
+                               },
+                               nullptr, false};
