@@ -55,13 +55,24 @@ TEST_F(Drafting, TellsAnInstalledClientHowCommandsWereUsed)
     EXPECT_EQ(counter.told(1, L"End Point Selection Type"), L"Keyboard");
     EXPECT_EQ(counter.told(2, L"End Point Selection Type"), L"Other");
     EXPECT_EQ(counter.told(2, L"Sticky Action Count"), L"1");
+    type("CIRCLE 5,5 1\n");
     counter.events.clear();
-    type("CIRCLE 5,5 1\nMOVE ALL \n0,0\n1,0\n");
+    type("MOVE ALL \n0,0\n1,0\n");
     ASSERT_EQ(counter.events.size(), 2u);
     EXPECT_EQ(counter.told(1, L"Objects Total Selected Count"), L"3");
     EXPECT_EQ(counter.told(1, L"Object Type"), L"Mixed");
     type("U\n");
     EXPECT_EQ(counter.told(2, L"Undo Command Name"), L"Move");
+    type("MEASUREGEOM Distance\n0,0\n1,0\nX\nERASE L \n");
+    EXPECT_EQ(counter.events[3].name, L"Measurement Tools Command Success");
+    EXPECT_EQ(counter.told(4, L"Object Type"), L"ZrDbCircle");
+    click({400, 300}); // picks the second line, whose end it is
+    click({400, 300});
+    move({500, 300});
+    click({500, 300});
+    EXPECT_EQ(counter.told(5, L"Component Name"), L"Select Grip");
+    EXPECT_EQ(counter.told(6, L"Grip Type"), L"Stretch");
+    counter.events.resize(3);
     counter.isWanted = false;
     type("LINE 0,0 1,0 \n");
     EXPECT_EQ(counter.events.size(), 3u);

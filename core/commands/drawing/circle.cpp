@@ -17,7 +17,9 @@
 #include "geometry/classic_vectors.h"
 #include "hatch/hatch_band.h"
 #include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
 #include "input/temporary_variable.h"
+#include "reporting/command_telemetry.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 
@@ -280,6 +282,9 @@ void drawCircle()
         return;
     setSysVarReal(L"CIRCLERAD", static_cast<ZrDbCircle*>(made.get())->radius());
     addToDrawing(std::move(made));
+    ZrTelemetryCmdHelper telemetry(ZrTelemetryCommandEvent::Draw, L"CIRCLE");
+    telemetry.set_end_point(documentInput()->lastPointSource);
+    telemetry.SendEvent(ZrTelemetryCommandEvent::Success, ZrTelemetryCommandEvent::EndPoint);
 }
 
 ZrDbObjectId drawHatchedCircle()

@@ -16,6 +16,7 @@
 #include "measuring/MeasuredMarks.h"
 #include "measuring/message_names.h"
 #include "measuring/quick_measure.h"
+#include "reporting/command_telemetry.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -138,11 +139,12 @@ enum Option { Distance = 1, Radius, Angle, Area, Volume, Quick, Mode, Exit };
 constexpr struct {
     unsigned name;
     bool (*measure)(MeasuredMarks& marks);
-} measures[] = {{Message::WordDistance, measureDistance},
-                {Message::WordRadius, measureRadius},
-                {Message::WordAngle, measureAngle},
-                {Message::WordArea, measureAreas},
-                {Message::WordVolume, measureVolumes}};
+    const wchar_t* told; // to who counts measures
+} measures[] = {{Message::WordDistance, measureDistance, L"Distance"},
+                {Message::WordRadius, measureRadius, L"Radius"},
+                {Message::WordAngle, measureAngle, L"Angle"},
+                {Message::WordArea, measureAreas, L"Area"},
+                {Message::WordVolume, measureVolumes, L"Volume"}};
 
 int askOption(int usual)
 {
@@ -191,7 +193,9 @@ void measureGeometry()
             option = askMode(marks);
         } else if (option >= Distance && option <= Volume) {
             usual = option;
-            if (!measures[option - 1].measure(marks))
+            const bool isDone = measures[option - 1].measure(marks);
+            CanvasActionTelemetryReporter::reportMeasure(measures[option - 1].told, isDone);
+            if (!isDone)
                 return;
             option = 0;
         } else {

@@ -25,6 +25,7 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "notices/editor_notices.h"
+#include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
 #include "selection/selection_update.h"
 #include "selection/ViewportRotationWorker.h"
@@ -221,9 +222,18 @@ private:
     const wchar_t* const m_name;
 };
 
+void GripEditor::tellCounter(const Mode& mode, bool isDone) const
+{
+    constexpr const wchar_t* ways[kinds] = {L"Stretch", L"Move", L"Rotate", L"Scale", L"Mirror"};
+    if (isTelemetryWanted() && documentInput()) // the drawing may have been closed
+        CanvasActionTelemetryReporter::reportGripEdit(ways[&mode - modes], m_objects.ids(),
+                                                      documentInput()->lastPointSource, isDone);
+}
+
 const GripEditor::Mode* GripEditor::run(const Mode& mode)
 {
     const ToldWay told(&mode - modes);
+    tellCounter(mode, false);
     m_copies = m_hasCopied = false;
     m_reference.reset();
     m_shown.reset();
@@ -235,6 +245,7 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
         const int status = drag(mode);
         if (status == UDStatus::Value) {
             place(mode);
+            tellCounter(mode, true);
             if (!m_copies)
                 return nullptr;
         } else if (status >= 1 && status <= static_cast<int>(std::size(modes))) {

@@ -12,6 +12,7 @@
 #include "database/ZrDbTransactionManager.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "regeneration/append.h"
+#include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
 #include "selection/message_names.h"
 #include "selection/ZrEidSelHandler.h"
@@ -81,7 +82,12 @@ bool erase_entity(bool usePreview)
 
 void eraseCmd()
 {
-    erase_entity(true);
+    using Event = ZrTelemetryCommandEvent;
+    if (!erase_entity(true) || !isTelemetryWanted())
+        return;
+    ZrTelemetryCmdHelper telemetry(Event::Edit, L"Erase");
+    telemetry.set_objects(documentSelections()->erased.ids());
+    telemetry.SendEvent(Event::Success, Event::ObjectCount | Event::ObjectType);
 }
 
 // Such as that of an attached drawing which was detached since.

@@ -28,7 +28,7 @@ std::wstring textOf(int number)
     return std::to_wstring(number);
 }
 
-void send(const Event& event)
+void send(const Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent& event)
 {
     zrtallyUtil()->sendEvent(event, event.type.c_str());
 }
@@ -114,6 +114,27 @@ void CanvasActionTelemetryReporter::reportPanFinished()
         return;
     if (isTelemetryWanted())
         sendAction(L"Pan", Event::Pan, {{L"Action Count In Session", textOf(pans)}});
+}
+
+void CanvasActionTelemetryReporter::reportGripEdit(const wchar_t* way, const ZrArray<ZrDbObjectId>& objects,
+                                                   PointSource source, bool isDone)
+{
+    if (isTelemetryWanted())
+        send(Event(isDone ? L"Move Grip" : L"Select Grip", Event::Action,
+                   isDone ? Event::Success : Event::Start, Event::Grip,
+                   {{L"Grip Type", way},
+                    {L"Object Type", telemetryTypeOf(objects)},
+                    {isDone ? L"End Point Selection Type" : L"Start Point Selection Type", textOf(source)}}));
+}
+
+void CanvasActionTelemetryReporter::reportMeasure(const wchar_t* what, bool isDone)
+{
+    Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent event;
+    event.name = std::wstring(L"Measurement Tools Command ") + (isDone ? L"Success" : L"Cancel");
+    event.type = L"custom";
+    event.properties = {{L"Command Name", what}};
+    if (isTelemetryWanted())
+        send(event);
 }
 
 void CanvasActionTelemetryReporter::reportUndo(const wchar_t* command)

@@ -89,6 +89,9 @@ private:
 namespace CanvasActionTelemetryReporter
 {
 void reportPanFinished(); // the first one, then every fifth
+void reportGripEdit(const wchar_t* way, const ZrArray<ZrDbObjectId>& objects, PointSource source,
+                    bool isDone);
+void reportMeasure(const wchar_t* what, bool isDone);
 void reportUndo(const wchar_t* command);
 void reportRedo(const wchar_t* command);
 } // namespace CanvasActionTelemetryReporter

@@ -72,6 +72,7 @@ private:
     int sampleValue(const GripMode& mode, ZrGeMatrix3d& matrix);
     void measure();
     void changeMode();
+    void tellCounter(const Mode& mode, bool isDone) const; // of edits
     int follow(TransformDrag& follower, SSet& objects);
     unsigned optionsControl() const;
     std::optional<CursorBadge> badgeOf(const Mode& mode) const; // beside the pointer
