@@ -110,8 +110,7 @@ void explodeCmd()
         aprint(rcCoreMsg(Message::WidthIsLost));
     if (refused)
         aprintf(rcCoreMsg(Message::CantBeExploded), refused);
-    ZrTelemetryCmdHelper(ZrTelemetryCommandEvent::Edit, L"EXPLODE")
-        .SendEvent(ZrTelemetryCommandEvent::Success, 0);
+    tellCommandDone(ZrTelemetryCommandEvent::Edit, L"EXPLODE");
     SSet& previous = documentSelections()->previous;
     previous.wipe(false);
     previous.addMultiple(parts, false);

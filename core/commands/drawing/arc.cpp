@@ -11,6 +11,8 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
+#include "reporting/command_telemetry.h"
 
 namespace
 {
@@ -44,6 +46,7 @@ bool finish(const std::optional<PlaneArc>& arc, ZrGePoint3d end)
     ZrGeVector3d direction = ZrGeVector3d(-out.y, out.x, 0) * (isForwards ? 1 : -1);
     cvltwv(direction.data(), direction.data());
     setLastCurve(LastCurveKind::Arc, inWorld(end), direction.normal());
+    tellCommandDone(ZrTelemetryCommandEvent::Draw, L"ARC", documentInput()->lastPointSource);
     return true;
 }
 

@@ -282,9 +282,7 @@ void drawCircle()
         return;
     setSysVarReal(L"CIRCLERAD", static_cast<ZrDbCircle*>(made.get())->radius());
     addToDrawing(std::move(made));
-    ZrTelemetryCmdHelper telemetry(ZrTelemetryCommandEvent::Draw, L"CIRCLE");
-    telemetry.set_end_point(documentInput()->lastPointSource);
-    telemetry.SendEvent(ZrTelemetryCommandEvent::Success, ZrTelemetryCommandEvent::EndPoint);
+    tellCommandDone(ZrTelemetryCommandEvent::Draw, L"CIRCLE", documentInput()->lastPointSource);
 }
 
 ZrDbObjectId drawHatchedCircle()

@@ -17,6 +17,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
+#include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "trimming/joining.h"
@@ -271,6 +272,8 @@ bool addToSource(ZrDbObjectIdArray& ids)
 
 void report(const Joined& joined, int selected)
 {
+    if (joined.objects > 0)
+        tellCommandDone(ZrTelemetryCommandEvent::Edit, L"JOIN");
     if (!muttering())
         return;
     if (joined.objects == 0)

@@ -14,11 +14,13 @@
 #include "dragging/ZrPointDDJig.h"
 #include "hostui/gestures.h"
 #include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
+#include "reporting/command_telemetry.h"
 #include "trimming/message_names.h"
 #include "trimming/OffsetOrientation.h"
 #include "trimming/private/curve_edits.h"
@@ -293,6 +295,7 @@ private:
             curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
             if (source.draw(distance)) {
                 ++made;
+                tellCommandDone(ZrTelemetryCommandEvent::Edit, L"Offset", documentInput()->lastPointSource);
                 ++m_steps;
                 ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
             } else {

@@ -106,6 +106,13 @@ void ZrTelemetryCmdHelper::SendEvent(Event::CommandPhase phase, unsigned propert
     send(Event(m_command, Event::Command, phase, m_type, told));
 }
 
+void tellCommandDone(Event::ComponentType type, const wchar_t* command, PointSource lastPoint)
+{
+    ZrTelemetryCmdHelper telemetry(type, command);
+    telemetry.set_end_point(lastPoint);
+    telemetry.SendEvent(Event::Success, lastPoint == PointSource::None ? 0U : unsigned{Event::EndPoint});
+}
+
 void CanvasActionTelemetryReporter::reportPanFinished()
 {
     static int pans = 0;

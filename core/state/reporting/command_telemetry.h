@@ -85,6 +85,10 @@ private:
     std::optional<std::chrono::steady_clock::time_point> m_begin;
 };
 
+// For commands that tell no more than that they have done something, and what gave the last point.
+void tellCommandDone(ZrTelemetryCommandEvent::ComponentType type, const wchar_t* command,
+                     PointSource lastPoint = PointSource::None);
+
 // What the user does beside commands.
 namespace CanvasActionTelemetryReporter
 {
