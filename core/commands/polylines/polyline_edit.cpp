@@ -222,7 +222,7 @@ private:
             return;
         ZrDbObjectIdArray ids = m_ids;
         for (const ent_id& each : documentSelections()->previous)
-            if (!ids.contains(each.entity))
+            if (!m_ids.contains(each.entity))
                 ids.append(each.entity);
         aprintf(rcCoreMsg(Message::SegmentsAdded), joinToFirst(ids));
     }

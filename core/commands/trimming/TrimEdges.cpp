@@ -147,13 +147,18 @@ TrimEdges::Shapes TrimEdges::edgesOf(const ZrDbEntity& entity) const
     return edges;
 }
 
-// Only along the curve, unless what meets it may lie elsewhere on the screen.
+// Unless what meets it may lie elsewhere on the screen.
+bool TrimEdges::lieAlongCurve() const
+{
+    return !m_areProlonged && (!m_plane || m_plane->normal().isParallelTo(viewDirection()));
+}
+
 SSet TrimEdges::candidates(const Shapes& own) const
 {
     if (m_chosen)
         return *m_chosen;
     ZrQueryEntity query;
-    if (m_areProlonged || (m_plane && !m_plane->normal().isParallelTo(viewDirection()))) {
+    if (!lieAlongCurve()) {
         const DisplayRect seen = GetCurVP()->scale().window;
         return query.DoCrossing({seen.xMin, seen.yMin}, {seen.xMax, seen.yMax}, QueryFlag::TopLevel,
                                 kEdgesOnly);
@@ -200,7 +205,27 @@ ZrArray<ZrGePoint3d> TrimEdges::beyond(const ZrDbCurve& curve, ZrDbObjectId id, 
     Shapes own;
     if (auto shape = prolongationOf(curve, atStart))
         own.push_back(std::move(shape));
+    if (const auto* const ray = own.empty() ? nullptr : dynamic_cast<const ZrGeRay3d*>(own.front().get());
+        ray && !m_chosen && lieAlongCurve())
+        if (auto near = nearCrossings(*ray, id); !near.isEmpty())
+            return near;
     return crossings(std::move(own), id, true);
+}
+
+// Full drawings have thousands of edges along an endless line, and the first one is near.
+ZrArray<ZrGePoint3d> TrimEdges::nearCrossings(const ZrGeRay3d& ray, ZrDbObjectId id) const
+{
+    constexpr double samePlace = 1e-9, first = 1.0 / 64, last = 1; // parts of the view's height
+    const double height = GetCurVP()->settings().view.height;
+    const ZrGePoint3d start = ray.startPoint();
+    for (double part = first; part <= last; part *= 4) {
+        Shapes piece;
+        piece.push_back(std::make_unique<ZrGeLineSeg3d>(start, start + ray.direction() * (part * height)));
+        auto points = crossings(std::move(piece), id, true);
+        if (std::ranges::any_of(points, [&](const auto& each) { return each.distanceTo(start) > samePlace; }))
+            return points;
+    }
+    return {};
 }
 
 std::vector<TrimEdges::EdgeShapes> TrimEdges::shapesIn(const ZrDbEntity& area, ZrDbObjectId id) const

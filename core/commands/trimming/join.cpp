@@ -229,8 +229,9 @@ bool addSelected(ZrDbObjectIdArray& ids, const ZrEntitySelectorPrompts& prompts)
 {
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
         return false;
+    const ZrDbObjectIdArray before = ids;
     for (const ent_id& each : documentSelections()->previous)
-        if (!ids.contains(each.entity))
+        if (!before.contains(each.entity))
             ids.append(each.entity);
     return true;
 }

@@ -22,7 +22,7 @@ public:
 
     // Parameters at which they meet the curve, ascending.
     std::vector<double> cutsOf(const ZrDbCurve& curve, ZrDbObjectId id) const;
-    // Where it would meet them if it went on at one end.
+    // Where it would meet them if it went on at one end. Far ones may lack.
     ZrArray<ZrGePoint3d> beyond(const ZrDbCurve& curve, ZrDbObjectId id, bool atStart) const;
 
     using Shapes = std::vector<std::unique_ptr<ZrGeCurve3d>>;
@@ -40,6 +40,8 @@ public:
 
 private:
     ZrArray<ZrGePoint3d> crossings(Shapes own, ZrDbObjectId id, bool withItself) const;
+    ZrArray<ZrGePoint3d> nearCrossings(const ZrGeRay3d& ray, ZrDbObjectId id) const;
+    bool lieAlongCurve() const;
     SSet candidates(const Shapes& own) const;
     Shapes edgesOf(const ZrDbEntity& entity) const;
 
