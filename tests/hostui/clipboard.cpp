@@ -71,6 +71,7 @@ TEST_F(Clipboard, GivesTextsInParagraphs)
     SetClipboardData(ClipboardFormat::UnicodeText, block);
     CloseClipboard();
     type("PASTEBLOCK\n"); // only drawings
+    EXPECT_NE(said().find("There is nothing to paste."), std::string::npos);
     EXPECT_EQ(prompt(), "Command: ");
     type("PASTECLIP 1,5\nLIST all\n\n");
     const std::string list = said();

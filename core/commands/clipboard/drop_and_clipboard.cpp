@@ -166,8 +166,6 @@ std::string readFile(const ZrString& path)
 bool pasteText()
 {
     const ZrString text = zr::textOnClipboard();
-    if (text.empty())
-        return false;
     if (GetActiveCmdThroat()->scriptControl()->isScriptActive())
         return PasteText(text, true);
     ZrGePoint3d place;
@@ -243,8 +241,12 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
 bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
 {
     const auto record = drawingOnClipboard();
+    if (!record && (asBlock || zr::textOnClipboard().empty())) {
+        aprintf(rcCoreMsg(Message::NothingToPaste));
+        return false;
+    }
     if (!record)
-        return !asBlock && pasteText();
+        return pasteText();
     pickfirst(PickFirst::Clear, nullptr, nullptr);
     ZrDragInsert drop(record->file);
     drop.prompts = (keepCoordinates ? 0 : InsertPrompt::Place) | (asBlock ? 0 : InsertPrompt::InPieces);
