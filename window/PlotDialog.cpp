@@ -42,6 +42,7 @@ public:
         m_paper = addList("Paper");
         m_area = addList("What");
         m_scale = addList("Scale");
+        m_unit = addList("Paper counts in");
         m_turned = addList("Paper lies");
         m_styles = addList("Plot styles");
         m_turned->addItems({"Upright", "Turned", "Upside down", "Turned the other way"});
@@ -126,6 +127,7 @@ private:
         m_scale->addItem("As large as fits");
         for (const SheetScale& scale : scalesOfDrawing())
             m_scale->addItem(shown(scale.name), scale.ratio);
+        m_unit->addItems({"Inches", "Millimetres"}); // as they are numbered
         m_styles->addItem("None", QString());
         validator().plotStyleSheetList(names);
         for (const wchar_t* const name : names)
@@ -157,6 +159,9 @@ private:
             ratio > 0 ? validator().setCustomPrintScale(&m_settings, ratio, 1)
                       : validator().setStdScaleType(&m_settings, Settings::kScaleToFit);
         });
+        follow(m_unit, [this](int row) {
+            validator().setPlotPaperUnits(&m_settings, static_cast<Settings::PlotPaperUnits>(row));
+        });
         follow(m_turned, [this](int row) {
             validator().setPlotRotation(&m_settings, static_cast<Settings::PlotRotation>(row));
         });
@@ -174,6 +179,9 @@ private:
         showPapers();
         m_area->setCurrentIndex(m_area->findData(int{m_settings.plotType()}));
         showScale();
+        const bool isInPixels = m_settings.plotPaperUnits() == Settings::kPixels;
+        m_unit->setCurrentIndex(isInPixels ? -1 : m_settings.plotPaperUnits());
+        m_unit->setEnabled(!isInPixels);
         m_turned->setCurrentIndex(m_settings.plotRotation());
         m_styles->setCurrentIndex(std::max(m_styles->findData(shown(m_settings.getCurrentStyleSheet())), 0));
         m_centred->setChecked(m_settings.plotCentered());
@@ -220,7 +228,7 @@ private:
     Settings& m_settings;
     const ValidatorScope m_checked;
     QFormLayout* const m_form;
-    QComboBox *m_device, *m_paper, *m_area, *m_scale, *m_turned, *m_styles;
+    QComboBox *m_device, *m_paper, *m_area, *m_scale, *m_unit, *m_turned, *m_styles;
     QCheckBox *m_centred, *m_weights, *m_seeThrough;
     QPushButton *m_accept, *m_preview;
 };
