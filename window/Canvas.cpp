@@ -246,6 +246,15 @@ void Canvas::wheelEvent(QWheelEvent* event)
         Seat::get().turnWheel(m_handle, {x, y}, notches * notch);
 }
 
+// Back from a dialog that lay over it, the pointer may rest.
+void Canvas::enterEvent(QEnterEvent* event)
+{
+    if (!m_handle)
+        return;
+    const auto [x, y] = pixelOf(event->position());
+    Seat::get().movePointer(m_handle, {x, y});
+}
+
 // The pointer is nowhere that the core knows.
 void Canvas::leaveEvent(QEvent*)
 {

@@ -336,6 +336,10 @@ void MainWindow::type(const std::wstring& text)
 
 void MainWindow::showWork()
 {
+    constexpr int glideEnds = 300; // milliseconds: a view that glides is no work to wait for
+    if (m_glided.isValid() && !m_glided.hasExpired(glideEnds))
+        return;
+    refreshLine();
     busyChanged(true);
     m_stop->show();
 }
@@ -484,6 +488,8 @@ bool MainWindow::paintNow(const DrawingWindow& window)
 {
     if (&window != m_front || !m_canvas->isVisible())
         return false;
+    m_glided.start();
+    refreshLine(); // the answer has gone to the history
     m_canvas->repaint();
     return true;
 }

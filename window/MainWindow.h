@@ -8,6 +8,7 @@
 #include "pal/Seat.h"
 #include "window/CommandLineView.h"
 
+#include <QElapsedTimer>
 #include <QWidget>
 
 class Canvas;
@@ -92,5 +93,6 @@ private:
     bool m_layoutsAreOld = true;
     bool m_wasCommandActive = false; // which may have made or renamed layouts
     bool m_historyIsOld = true;
+    QElapsedTimer m_glided; // since the view moved by itself
     bool m_isBusy = false;
 };
