@@ -21,6 +21,8 @@ public:
     // In a drawing; the shape is already that of the recipe. From now on it hears of its sources.
     Zorv::ErrorStatus follow(const zr::SurfaceRecipe& recipe);
     Zorv::ErrorStatus setRecipe(const zr::SurfaceRecipe& recipe); // made anew; a failure changes nothing
+    // It has this shape now, and keeps it as what it follows and what cuts it change.
+    Zorv::ErrorStatus setTrimmed(const zr::SharedShape& shape, const zr::SurfaceTrim& trim);
     // They have changed. eNotApplicable: the surface itself was moved away from them, and follows no more.
     Zorv::ErrorStatus followSources();
 

@@ -19,6 +19,18 @@ struct SurfaceSource {
     int line = 0;     // which one it belongs to, where several make one
 };
 
+// What took a part of a surface away after it was made.
+struct SurfaceTrim {
+    struct Cutter {
+        ZrDbObjectId object;
+        ZrGeVector3d way; // along which a curve cuts, to both sides as far as this; zero: a surface
+    };
+    Sight sight;         // through the part that went
+    double longerBy = 0; // the cutters, wherever they end
+    double radius = 0;   // of a fillet to the only cutter, which ends there, too
+    std::vector<Cutter> cutters = {};
+};
+
 struct SurfaceRecipe {
     enum Kind : std::uint8_t { // with the numbers of each
         None,
@@ -32,14 +44,19 @@ struct SurfaceRecipe {
         OverCurves, //
         OverEdges,  // the smoothness; guides
         Blend,      // the smoothness and the bulge at line 0, then at line 1
-        Net         // lines 0 and 1 are its directions
+        Net,        // lines 0 and 1 are its directions
+        Filleted,   // on both sources the point and the direction of a click, then the radius
+        Kept        // none: it follows only what trims it
     };
     Kind kind = None;
     std::vector<double> numbers;
     std::vector<SurfaceSource> sources;
+    SharedShape kept = {}; // before it was trimmed
+    std::vector<SurfaceTrim> trims = {};
 };
 
-ShapeResult shapeOf(const SurfaceRecipe& recipe); // from the sources as they are now
+// From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
+ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});
 
 // Of a loft, without its lines.
 LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from);
@@ -51,5 +68,7 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);
 
 void writeRecipe(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);
 SurfaceRecipe readRecipe(ZrDbDwgFiler& filer);
+void writeTrims(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);
+void readTrims(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 
 } // namespace zr

@@ -59,6 +59,40 @@ TEST_F(FollowingSurfaces, CopiesFollowTheirCopies)
     EXPECT_EQ(areas(), (Areas{150, 100}));
 }
 
+TEST_F(FollowingSurfaces, StayTrimmedAsTheirCuttersChange)
+{
+    const TemporaryFolder folder;
+    type("PLANESURF\n0,0\n10,10\n(setq s (entlast) c (draw '(\"CIRCLE\" \"5,5,3\" 2)))\n"
+         "(command \"SURFTRIM\" s \"\" c \"\" \"5,5\" \"\")\n(command \"SCALE\" c \"\" \"5,5\" 0.5)\n");
+    EXPECT_EQ(areas(), Areas{96.8584});
+    type("(command \"SAVEAS\" \"\" \"" + (folder / "a.dwg").string() + "\")\n");
+    close();
+    type("OPEN\n" + (folder / "a.dwg").string() +
+         "\n(command \"SCALE\" (ssget \"X\" '((0 . \"CIRCLE\"))) \"\" \"5,5\" 3)\n");
+    EXPECT_EQ(areas(), Areas{71.7257});
+    type("SURFUNTRIM\nSUR\nALL\n\n");
+    EXPECT_EQ(areas(), Areas{100});
+}
+
+TEST_F(FollowingSurfaces, StayCutAsTheyFollowTheirCurves)
+{
+    type("(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) s (draw '(\"EXTRUDE\" \"L\" \"\" 5))"
+         " w (draw (list \"EXTRUDE\" (draw '(\"LINE\" \"4,-1\" \"4,1\" \"\")) \"\" 9)))\nVPOINT\n0,-1,0\n"
+         "(command \"SURFTRIM\" s \"\" w \"\" (trans '(1 0 1) 0 1) \"\")\n");
+    EXPECT_EQ(areas(), (Areas{30, 18}));
+    type("(command \"SCALE\" a \"\" \"0,0\" 2)\n");
+    EXPECT_EQ(areas(), (Areas{80, 18}));
+}
+
+TEST_F(FollowingSurfaces, StayRoundedAsTheyMove)
+{
+    type("PLANESURF\n0,0\n10,10\n(setq l (draw '(\"LINE\" \"4,0\" \"4,10\" \"\")))\n"
+         "(command \"EXTRUDE\" l \"\" 8)\nSURFFILLET\nRadius\n1\n10,5\n4,5\n\n");
+    EXPECT_EQ(areas(), (Areas{50, 70, 15.708}));
+    type("(command \"MOVE\" l \"\" \"0,0\" \"2,0\")\n");
+    EXPECT_EQ(areas(), (Areas{30, 70, 15.708}));
+}
+
 TEST_F(FollowingSurfaces, MoveAlongButNotAlone)
 {
     type("(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) s (draw '(\"EXTRUDE\" \"L\" \"\" 5)))\n"

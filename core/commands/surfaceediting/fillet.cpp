@@ -7,6 +7,7 @@
 #include "solidediting/picked_parts.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
+#include "surfaces/bodies.h"
 #include "surfaces/shown_body.h"
 #include "variables/system_variables.h"
 
@@ -33,7 +34,7 @@ public:
                 return say(Message::CannotFillet, m_radius);
             const int answer = askKeyword(Message::AskFilletDone, Message::FilletKeywords);
             if (answer == UDStatus::Null)
-                return accept(first.id, second.id, made);
+                return accept(first, second, made);
             if (answer < 1 || !choose(answer))
                 return;
         }
@@ -84,13 +85,21 @@ private:
         return answer == UDStatus::Value || answer == UDStatus::Null;
     }
 
-    void accept(ZrDbObjectId first, ZrDbObjectId second, const zr::FilletedSheets& made)
+    void accept(const Picked& first, const Picked& second, const zr::FilletedSheets& made)
     {
-        m_fillet.accept();
-        if (!trims)
+        const ZrDbObjectId fillet = m_fillet.accept();
+        if (trims) {
+            reshape(first.id, made.first, {first.sheet.sight, 0, m_radius, {{second.id, {}}}});
+            reshape(second.id, made.second, {second.sheet.sight, 0, m_radius, {{first.id, {}}}});
+        }
+        if (getSysVarInt(L"SURFACEASSOCIATIVITY", 1) == 0)
             return;
-        reshape(first, made.first);
-        reshape(second, made.second);
+        zr::SurfaceRecipe recipe{zr::SurfaceRecipe::Filleted, {}, {sourceOf(first.id), sourceOf(second.id)}};
+        for (const zr::Sight& sight : {first.sheet.sight, second.sheet.sight})
+            for (const ZrGeVector3d& numbers : {sight.point.asVector(), sight.direction})
+                recipe.numbers.insert(recipe.numbers.end(), {numbers.x, numbers.y, numbers.z});
+        recipe.numbers.push_back(m_radius);
+        followAgain(fillet, recipe);
     }
 
     double m_radius = std::abs(getSysVarReal(radiusVariable, 1));

@@ -9,6 +9,7 @@
 #include "surfaceediting/message_names.h"
 #include "surfaces/bodies.h"
 #include "surfaces/mesh_conversion.h"
+#include "variables/system_variables.h"
 
 static zr::SharedShape shapeOf(ZrDbObjectId id, Bodies takes)
 {
@@ -30,6 +31,43 @@ bool reshape(ZrDbObjectId id, const zr::SharedShape& shape)
     const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite);
     auto* const body = dynamic_cast<ZrDbShapedEntity*>(entity.object());
     return body && shape && body->setShape(shape) == Zorv::eOk;
+}
+
+// Those that the user bends by their control points follow nothing.
+static ZrDbObjectPointer<ZrDbSurface> openFollower(ZrDbObjectId id, ZrDb::OpenMode mode = ZrDb::kForWrite)
+{
+    return id.objectClass() == ZrDbSurface::desc() ? ZrDbObjectPointer<ZrDbSurface>(id, mode)
+                                                   : ZrDbObjectPointer<ZrDbSurface>();
+}
+
+bool reshape(ZrDbObjectId id, const zr::SharedShape& shape, const zr::SurfaceTrim& trim)
+{
+    if (getSysVarInt(L"SURFACEASSOCIATIVITY", 1) != 0)
+        if (const auto surface = openFollower(id); surface && shape)
+            return surface->setTrimmed(shape, trim) == Zorv::eOk;
+    return reshape(id, shape);
+}
+
+zr::SurfaceRecipe recipeOf(ZrDbObjectId id)
+{
+    const auto surface = openFollower(id, ZrDb::kForRead);
+    return surface ? surface->recipe() : zr::SurfaceRecipe();
+}
+
+void followAgain(ZrDbObjectId id, const zr::SurfaceRecipe& recipe)
+{
+    if (const auto surface = openFollower(id); surface && recipe.kind != zr::SurfaceRecipe::None)
+        surface->follow(recipe);
+}
+
+bool followWhole(ZrDbObjectId id)
+{
+    zr::SurfaceRecipe recipe = recipeOf(id);
+    const auto surface = openFollower(id);
+    if (!surface || recipe.trims.empty())
+        return false;
+    recipe.trims.clear();
+    return surface->setRecipe(recipe) == Zorv::eOk;
 }
 
 std::vector<Sheet> askSheets(unsigned question, Bodies takes, ZrEntitySelectorPrompts prompts)

@@ -8,6 +8,7 @@
 #include "geometry/curves3d.h"
 #include "input/keyword_question.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "modeler/surface_trims.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
 #include "surfaceediting/private/selected_sheets.h"
@@ -70,31 +71,6 @@ ZrGeVector3d projectionOf(const ZrDbEntity& curve)
                                         : planeNormal();
 }
 
-// The surface that the curve draws on its way, as far as it may have to go. Null: it only goes along itself.
-zr::SharedShape curtainOf(const ZrDbEntity& curve, double reach)
-{
-    std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
-    if (!ZrDbCurve::cast(&curve) || curve.getEdges(pieces) != Zorv::eOk)
-        return nullptr;
-    const ZrGeVector3d way = projectionOf(curve) * reach;
-    std::vector<const ZrGeCurve3d*> line;
-    for (const auto& piece : pieces)
-        line.push_back(&piece->transformBy(ZrGeMatrix3d::translation(-way)));
-    return zr::shapeKernel()->extrudedLine(line, way * 2).shape;
-}
-
-// Longer by the reach wherever it ends.
-zr::SharedShape withLongerSides(const zr::SharedShape& cutter, double reach)
-{
-    std::vector<int> ends;
-    for (int edge = 0; edge < static_cast<int>(cutter->tables().edges.size()); ++edge)
-        if (!cutter->isSeam(edge) && facesAtEdge(*cutter, edge).size() == 1)
-            ends.push_back(edge);
-    const std::vector<zr::SharedShape> longer =
-        zr::shapeKernel()->extended(cutter, ends, {.length = reach, .merges = true});
-    return longer.empty() ? cutter : longer.front();
-}
-
 class Trimming
 {
 public:
@@ -131,23 +107,23 @@ private:
     }
 
     // Without projection a curve cuts only where it lies in the surface.
-    zr::SharedShape cutterOf(const ZrDbEntity& curve) const
+    ZrGeVector3d wayOf(const ZrDbEntity& curve) const
     {
         constexpr double inSurface = 1e-3;
         ZrDbExtents box;
         curve.getGeomExtents(box);
-        return curtainOf(curve, projection() == Projection::None ? inSurface : reachFrom(box));
+        return projectionOf(curve) * (projection() == Projection::None ? inSurface : reachFrom(box));
     }
 
     bool askCutters()
     {
         for (const ZrDbObjectId id : askObjects(Message::AskCutters)) {
             const ZrDbObjectPointer<ZrDbEntity> entity(id);
-            zr::SharedShape cutter = sheetShape(id);
-            if (!cutter && entity)
-                cutter = cutterOf(*entity);
-            if (cutter)
-                m_cutters.push_back({id, cutter});
+            if (sheetShape(id))
+                m_cutters.push_back({id, {}});
+            else if (const ZrGeVector3d way = entity ? wayOf(*entity) : ZrGeVector3d();
+                     entity && zr::curtainOf(*entity, way))
+                m_cutters.push_back({id, way});
         }
         if (m_cutters.empty())
             say(Message::NoCutters);
@@ -164,14 +140,18 @@ private:
         return face ? &*std::ranges::find(m_sheets, face->solid, &Sheet::id) : nullptr;
     }
 
-    // Null: nothing cuts it off, even if the cutters are longer by so much.
-    zr::SharedShape withoutPartAt(const zr::Sight& sight, const Sheet& sheet, double longerBy) const
+    // False: nothing cuts it off there.
+    bool trim(Sheet& sheet, const zr::Sight& sight, double longerBy)
     {
-        std::vector<zr::SharedShape> cutters;
-        for (const Sheet& cutter : m_cutters)
-            if (cutter.id != sheet.id)
-                cutters.push_back(longerBy > 0 ? withLongerSides(cutter.shape, longerBy) : cutter.shape);
-        return zr::shapeKernel()->trimmed(sheet.shape, cutters, sight).shape;
+        zr::SurfaceTrim trim{sight, longerBy, 0, m_cutters};
+        std::erase_if(trim.cutters, [&](const auto& cutter) { return cutter.object == sheet.id; });
+        const zr::SharedShape left = zr::trimmedShape(sheet.shape, trim, sheet.id).shape;
+        const zr::SurfaceRecipe before = recipeOf(sheet.id);
+        if (!left || !reshape(sheet.id, left, trim))
+            return false;
+        m_steps.push_back({sheet, before});
+        sheet.shape = left;
+        return true;
     }
 
     void trimAt(const ZrGePoint3d& point)
@@ -180,29 +160,31 @@ private:
         Sheet* const sheet = sightThrough(point, sight) ? sheetUnder(point) : nullptr;
         if (!sheet)
             return say(Message::NoSurfaceThere);
-        zr::SharedShape left = withoutPartAt(sight, *sheet, 0);
-        if (!left && extendsCutters() && projection() != Projection::None)
-            left = withoutPartAt(sight, *sheet, reachFrom(sheet->shape->box()));
-        if (!left || !reshape(sheet->id, left))
-            return say(Message::NothingCutsThere);
-        m_steps.push_back(*sheet);
-        sheet->shape = left;
+        const bool mayExtend = extendsCutters() && projection() != Projection::None;
+        if (!trim(*sheet, sight, 0) && !(mayExtend && trim(*sheet, sight, reachFrom(sheet->shape->box()))))
+            say(Message::NothingCutsThere);
     }
 
     void undo()
     {
         if (m_steps.empty())
             return say(Message::NoTrimToUndo);
-        const Sheet before = m_steps.back();
+        const Step step = m_steps.back();
         m_steps.pop_back();
-        reshape(before.id, before.shape);
+        reshape(step.before.id, step.before.shape);
+        followAgain(step.before.id, step.recipe);
         for (Sheet& sheet : m_sheets)
-            if (sheet.id == before.id)
-                sheet.shape = before.shape;
+            if (sheet.id == step.before.id)
+                sheet.shape = step.before.shape;
     }
 
-    std::vector<Sheet> m_sheets, m_cutters;
-    std::vector<Sheet> m_steps; // as they were before
+    struct Step {
+        Sheet before;
+        zr::SurfaceRecipe recipe;
+    };
+    std::vector<Sheet> m_sheets;
+    std::vector<zr::SurfaceTrim::Cutter> m_cutters;
+    std::vector<Step> m_steps;
 };
 } // namespace
 
@@ -222,6 +204,8 @@ void ccSRFUNTRIM()
         return;
     int failed = 0;
     const auto untrim = [&](ZrDbObjectId id, const std::vector<int>& numbers) {
+        if (numbers.empty() && followWhole(id))
+            return;
         const zr::SharedShape whole = kernel->untrimmed(sheetShape(id), numbers).shape;
         failed += whole && reshape(id, whole) ? 0 : 1;
     };

@@ -14,7 +14,7 @@
 #include "modeler/entities/entity_data.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 2)
+ZR_FIELD_VERSION(ZrDbSurface, 3)
 
 using Status = Zorv::ErrorStatus;
 
@@ -89,17 +89,32 @@ Status ZrDbSurface::follow(const zr::SurfaceRecipe& recipe)
         data(this).recipe = recipe;
         data(this).isMoved = false;
     });
-    for (const zr::SurfaceSource& source : recipe.sources) {
-        const ZrDbObjectPointer<ZrDbObject> open(source.object, ZrDb::kForWrite);
+    const auto hear = [&](ZrDbObjectId source) {
+        const ZrDbObjectPointer<ZrDbObject> open(source, ZrDb::kForWrite);
         if (status == Zorv::eOk && open && !open->hasPersistentReactor(objectId()))
             open->addPersistentReactor(objectId());
-    }
+    };
+    for (const zr::SurfaceSource& source : recipe.sources)
+        hear(source.object);
+    for (const zr::SurfaceTrim& trim : recipe.trims)
+        for (const zr::SurfaceTrim::Cutter& cutter : trim.cutters)
+            hear(cutter.object);
     return status;
+}
+
+Status ZrDbSurface::setTrimmed(const zr::SharedShape& shape, const zr::SurfaceTrim& trim)
+{
+    zr::SurfaceRecipe followed = recipe();
+    if (followed.kind == zr::SurfaceRecipe::None)
+        followed = {zr::SurfaceRecipe::Kept, {}, {}, this->shape()};
+    followed.trims.push_back(trim);
+    const Status status = setShape(shape);
+    return status == Zorv::eOk ? follow(followed) : status;
 }
 
 Status ZrDbSurface::setRecipe(const zr::SurfaceRecipe& recipe)
 {
-    const zr::ShapeResult made = zr::shapeOf(recipe);
+    const zr::ShapeResult made = zr::shapeOf(recipe, objectId());
     return !made.shape ? made.status : zr::change(this, canHave(*made.shape), [&] {
         data(this).shape = made.shape;
         data(this).recipe = recipe;
@@ -108,12 +123,12 @@ Status ZrDbSurface::setRecipe(const zr::SurfaceRecipe& recipe)
 
 Status ZrDbSurface::followSources()
 {
-    const zr::ShapeResult now = zr::shapeOf(recipe());
+    const zr::ShapeResult now = zr::shapeOf(recipe(), objectId());
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
     constexpr double near = 1e-6;
-    const bool hasLeft =
-        data(this).isMoved && middleOfCorners(*now.shape).distanceTo(middleOfCorners(*shape())) > near;
+    const bool hasLeft = data(this).isMoved && recipe().kind != zr::SurfaceRecipe::Kept &&
+                         middleOfCorners(*now.shape).distanceTo(middleOfCorners(*shape())) > near;
     return zr::change(this, true, [&] {
         data(this).isMoved = false;
         if (hasLeft)
@@ -163,17 +178,23 @@ namespace
 {
 
 struct SurfaceFollowing : ZrDbFollowerPE {
-    // Others may have been made of this one.
-    void follow(ZrDbObjectId id) const override { follow(id, 0); }
+    void follow(ZrDbObjectId id) const override
+    {
+        std::vector<ZrDbObjectId> followed;
+        follow(id, followed);
+    }
 
 private:
-    static void follow(ZrDbObjectId id, int depth)
+    // Others may have been made of this one, or end where it does.
+    static void follow(ZrDbObjectId id, std::vector<ZrDbObjectId>& followed)
     {
-        constexpr int deepest = 100; // a damaged drawing may have rings
+        if (std::ranges::find(followed, id) != followed.end())
+            return;
+        followed.push_back(id);
         ZrDbObjectIdArray further;
         {
             const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
-            if (!surface || surface->recipe().kind == zr::SurfaceRecipe::None || depth > deepest)
+            if (!surface || surface->recipe().kind == zr::SurfaceRecipe::None)
                 return;
             if (surface->followSources() == Zorv::eOk)
                 further = surface->reactors();
@@ -182,7 +203,7 @@ private:
         }
         for (const ZrDbObjectId other : further)
             if (other.objectClass() && other.objectClass()->isDerivedFrom(ZrDbSurface::desc()))
-                follow(other, depth + 1);
+                follow(other, followed);
     }
 };
 
@@ -202,6 +223,7 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     ZrDbShapedEntity::dwgOutFields(filer);
     zr::writeRecipe(*filer, recipe());
     filer->writeBool(data(this).isMoved);
+    zr::writeTrims(*filer, recipe());
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -210,5 +232,7 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
     const bool hasRecipe = filer->hasFields(desc(), 2);
     data(this).recipe = hasRecipe ? zr::readRecipe(*filer) : zr::SurfaceRecipe();
     data(this).isMoved = hasRecipe && filer->readBool();
+    if (filer->hasFields(desc(), 3))
+        zr::readTrims(*filer, data(this).recipe);
     return filer->filerStatus();
 }

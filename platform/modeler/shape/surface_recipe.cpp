@@ -11,6 +11,7 @@
 #include "modeler/shape/fields.h"
 #include "modeler/shape/loft_handles.h"
 #include "modeler/shape/numbers.h"
+#include "modeler/surface_trims.h"
 
 namespace zr
 {
@@ -20,8 +21,8 @@ namespace
 using Role = SurfaceSource::Role;
 
 // What each number is: a coordinate of a point or a direction, a length, or something that no move changes.
-constexpr std::string_view meanings[] = {"",  "dddn", "pppdddnn", "nnnnnnnpppn", "nnnnnnnn", "",
-                                         "l", "",     "n",        "nnnn",        ""};
+constexpr std::string_view meanings[] = {"",  "dddn", "pppdddnn", "nnnnnnnpppn",   "nnnnnnnn", "", "l", "",
+                                         "n", "nnnn", "",         "pppdddpppdddl", ""};
 
 struct Pieces { // of one source
     std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
@@ -175,6 +176,23 @@ ShapeResult flat(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathere
                              : ShapeResult{Zorv::eNoSuchShape, nullptr};
 }
 
+ShapeResult fillet(ShapeKernel& kernel, const SurfaceRecipe& recipe)
+{
+    if (recipe.sources.size() != 2)
+        return {Zorv::eNullObject, nullptr};
+    Numbers in(recipe.numbers);
+    const auto sight = [&] {
+        const ZrGePoint3d point = in.point();
+        return Sight{point, in.vector()};
+    };
+    const ZrDbObjectId first = recipe.sources[0].object, second = recipe.sources[1].object;
+    const SeenSheet one = sheetForFillet(first, second, sight()),
+                    other = sheetForFillet(second, first, sight());
+    const SharedShape made =
+        one.shape && other.shape ? kernel.filleted(one, other, in.next()).fillet : nullptr;
+    return {made ? Zorv::eOk : Zorv::eNoSuchShape, made};
+}
+
 Smoothness smoothnessOf(double number)
 {
     return number == 0 ? Smoothness::Touches : number == 1 ? Smoothness::Tangent : Smoothness::Curved;
@@ -186,7 +204,8 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathere
     Numbers in(numbers);
     const auto line = [&] { return given.joined(SurfaceSource::Section); };
     switch (recipe.kind) {
-    case SurfaceRecipe::None: break;
+    case SurfaceRecipe::None:
+    case SurfaceRecipe::Kept: break;
     case SurfaceRecipe::Extruded: {
         const ZrGeVector3d way = in.vector();
         return kernel.extrudedLine(line(), way, in.next());
@@ -204,6 +223,7 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathere
                               {given.edges(1), smoothnessOf(numbers[2]), numbers[3]});
     case SurfaceRecipe::Net:
         return kernel.net(given.lines(SurfaceSource::Section, 0), given.lines(SurfaceSource::Section, 1));
+    case SurfaceRecipe::Filleted: return fillet(kernel, recipe);
     }
     return {Zorv::eNullObject, nullptr};
 }
@@ -233,13 +253,24 @@ std::vector<double> numbersOf(const LoftWishes& wishes)
             wishes.endMagnitude};
 }
 
-ShapeResult shapeOf(const SurfaceRecipe& recipe)
+static ShapeResult wholeShape(ShapeKernel& kernel, const SurfaceRecipe& recipe)
+{
+    if (recipe.kind == SurfaceRecipe::Kept)
+        return {recipe.kept ? Zorv::eOk : Zorv::eNullObject, recipe.kept};
+    const Gathered given(recipe);
+    return given.isComplete() ? make(kernel, recipe, given) : ShapeResult{Zorv::eNullObject, nullptr};
+}
+
+ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self)
 {
     ShapeKernel* const kernel = shapeKernel();
     if (!kernel)
         return {Zorv::eModuleMissing, nullptr};
-    const Gathered given(recipe);
-    return given.isComplete() ? make(*kernel, recipe, given) : ShapeResult{Zorv::eNullObject, nullptr};
+    ShapeResult result = wholeShape(*kernel, recipe);
+    for (const SurfaceTrim& trim : recipe.trims)
+        if (result.shape)
+            result = trimmedShape(result.shape, trim, self);
+    return result;
 }
 
 std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& loft)
@@ -274,6 +305,15 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
             std::copy_n(now.data(), 3, number);
             i += 2;
         }
+    }
+    if (recipe.kept)
+        recipe.kept = shapeKernel()->transformed(recipe.kept, matrix).shape;
+    for (SurfaceTrim& trim : recipe.trims) {
+        trim.sight = {matrix * trim.sight.point, (matrix * trim.sight.direction).normal()};
+        trim.longerBy *= matrix.scale();
+        trim.radius *= matrix.scale();
+        for (SurfaceTrim::Cutter& cutter : trim.cutters)
+            cutter.way = matrix * cutter.way;
     }
     return recipe;
 }
@@ -310,7 +350,7 @@ SurfaceRecipe readRecipe(ZrDbDwgFiler& filer)
         if (number = filer.readReal(); !isSane(number))
             filer.setFilerStatus(Zorv::eUnreadable);
     const std::uint64_t count = filer.readUInt();
-    if (count > filer.bytesLeft() || count == 0)
+    if (count > filer.bytesLeft() || (count == 0 && kind != SurfaceRecipe::Kept))
         filer.setFilerStatus(Zorv::eUnreadable);
     for (std::uint64_t i = 0; i < count && filer.filerStatus() == Zorv::eOk; ++i) {
         SurfaceSource source;

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "modeler/shape.h"
+#include "modeler/surface_recipe.h"
 #include "runtime/ZrDbObjectId.h"
 #include "selection/ZrEntitySelector.h"
 
@@ -20,3 +20,9 @@ std::vector<zr::SharedShape> shapesOf(const std::vector<Sheet>& sheets);
 
 zr::SharedShape sheetShape(ZrDbObjectId id);                 // null: it is neither a surface nor a region
 bool reshape(ZrDbObjectId id, const zr::SharedShape& shape); // false: it stays as it is
+// The surface goes on following what it is made of, and what trims it, unless SURFACEASSOCIATIVITY is off.
+bool reshape(ZrDbObjectId id, const zr::SharedShape& shape, const zr::SurfaceTrim& trim);
+
+zr::SurfaceRecipe recipeOf(ZrDbObjectId id);
+void followAgain(ZrDbObjectId id, const zr::SurfaceRecipe& recipe); // its shape is that of the recipe
+bool followWhole(ZrDbObjectId id); // without all that trims it; false: nothing does, or it can't be made so

@@ -1,0 +1,157 @@
+#include "modeler/surface_trims.h"
+
+#include <algorithm>
+
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbDwgFiler.h"
+#include "geometry/curves3d.h"
+#include "modeler/shape/fields.h"
+#include "modeler/surface.h"
+
+namespace zr
+{
+namespace
+{
+
+// Longer wherever it ends.
+SharedShape longerSheet(const SharedShape& sheet, double length)
+{
+    std::vector<int> uses(sheet->tables().edges.size());
+    for (const ShapeTables::Face& face : sheet->tables().faces)
+        for (const auto& loop : face.loops)
+            for (const ShapeTables::Use& use : loop)
+                ++uses[static_cast<std::size_t>(use.edge)];
+    std::vector<int> ends;
+    for (std::size_t edge = 0; edge < uses.size(); ++edge)
+        if (uses[edge] == 1)
+            ends.push_back(static_cast<int>(edge));
+    const std::vector<SharedShape> longer =
+        shapeKernel()->extended(sheet, ends, {.length = length, .merges = true});
+    return longer.empty() ? sheet : longer.front();
+}
+
+SharedShape shapeOfCutter(const SurfaceTrim::Cutter& cutter)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(cutter.object);
+    if (!entity || entity->isErased())
+        return nullptr;
+    if (!cutter.way.isZeroLength())
+        return curtainOf(*entity, cutter.way);
+    const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
+    return shaped ? shaped->shape() : nullptr;
+}
+
+// Rings of surfaces that trim each other occur in damaged drawings alone.
+class Descent
+{
+public:
+    Descent() { ++depth; }
+    ~Descent() { --depth; }
+    Descent(const Descent&) = delete;
+    Descent& operator=(const Descent&) = delete;
+    bool isTooDeep() const { return depth > 20; }
+
+private:
+    static inline thread_local int depth = 0;
+};
+
+} // namespace
+
+SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
+    if (!ZrDbCurve::cast(&curve) || curve.getEdges(pieces) != Zorv::eOk)
+        return nullptr;
+    Curves line;
+    for (const auto& piece : pieces)
+        line.push_back(&piece->transformBy(ZrGeMatrix3d::translation(-way)));
+    return shapeKernel()->extrudedLine(line, way * 2).shape;
+}
+
+ShapeResult trimmedShape(const SharedShape& sheet, const SurfaceTrim& trim, ZrDbObjectId self)
+{
+    if (!sheet || trim.cutters.empty())
+        return {Zorv::eNullObject, nullptr};
+    if (trim.radius > 0) {
+        const SeenSheet other = sheetForFillet(trim.cutters.front().object, self, {});
+        const SharedShape rest =
+            other.shape ? shapeKernel()->filleted({sheet, trim.sight}, other, trim.radius).first : nullptr;
+        return {rest ? Zorv::eOk : Zorv::eNoSuchShape, rest};
+    }
+    std::vector<SharedShape> cutters;
+    for (const SurfaceTrim::Cutter& cutter : trim.cutters) {
+        const SharedShape shape = shapeOfCutter(cutter);
+        if (!shape)
+            return {Zorv::eNullObject, nullptr};
+        cutters.push_back(trim.longerBy > 0 ? longerSheet(shape, trim.longerBy) : shape);
+    }
+    return shapeKernel()->trimmed(sheet, cutters, trim.sight);
+}
+
+SeenSheet sheetForFillet(ZrDbObjectId surface, ZrDbObjectId other, const Sight& clicked)
+{
+    const Descent descent;
+    const ZrDbObjectPointer<ZrDbShapedEntity> sheet(surface);
+    if (!sheet || sheet->isErased() || descent.isTooDeep())
+        return {};
+    const ZrDbSurface* const follower = ZrDbSurface::cast(sheet.object());
+    SurfaceRecipe before = follower ? follower->recipe() : SurfaceRecipe();
+    const auto trim = std::ranges::find_if(before.trims, [&](const SurfaceTrim& each) {
+        return each.radius > 0 && each.cutters.front().object == other;
+    });
+    if (trim == before.trims.end())
+        return {sheet->shape(), clicked};
+    const Sight sight = trim->sight;
+    before.trims.erase(trim, before.trims.end());
+    return {shapeOf(before, surface).shape, sight};
+}
+
+void writeTrims(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
+{
+    if (recipe.kind == SurfaceRecipe::Kept)
+        writeShape(filer, recipe.kept);
+    filer.writeUInt(recipe.trims.size());
+    for (const SurfaceTrim& trim : recipe.trims) {
+        filer.writePoint(trim.sight.point);
+        filer.writeVector(trim.sight.direction);
+        filer.writeReal(trim.longerBy);
+        filer.writeReal(trim.radius);
+        filer.writeUInt(trim.cutters.size());
+        for (const SurfaceTrim::Cutter& cutter : trim.cutters) {
+            filer.writeSoftPointerId(cutter.object);
+            filer.writeVector(cutter.way);
+        }
+    }
+}
+
+void readTrims(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
+{
+    const auto isFine = [&] { return filer.filerStatus() == Zorv::eOk; };
+    const auto count = [&] {
+        const std::uint64_t number = filer.readUInt();
+        if (number > filer.bytesLeft())
+            filer.setFilerStatus(Zorv::eUnreadable);
+        return number;
+    };
+    if (recipe.kind == SurfaceRecipe::Kept)
+        recipe.kept = readShape(filer);
+    for (std::uint64_t left = count(); left > 0 && isFine(); --left) {
+        SurfaceTrim trim;
+        trim.sight = {filer.readPoint(), filer.readVector()};
+        trim.longerBy = filer.readReal();
+        trim.radius = filer.readReal();
+        for (std::uint64_t cutters = count(); cutters > 0 && isFine(); --cutters) {
+            const ZrDbObjectId object = filer.readSoftPointerId();
+            trim.cutters.push_back({object, filer.readVector()});
+        }
+        const double reach = trim.sight.point.asVector().length() + trim.sight.direction.length();
+        if (!isSane(reach) || !isSane(trim.longerBy) || !isSane(trim.radius) || trim.cutters.empty())
+            filer.setFilerStatus(Zorv::eUnreadable);
+        recipe.trims.push_back(std::move(trim));
+    }
+    if (!isFine())
+        recipe = {};
+}
+
+} // namespace zr

@@ -1,0 +1,20 @@
+// Surfaces that end at others, at curves, or at a fillet.
+#pragma once
+
+#include "modeler/surface_recipe.h"
+
+class ZrDbEntity;
+
+namespace zr
+{
+
+// The surface that the curve draws on its way, to both sides. Null: it only goes along itself.
+SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way);
+
+// Without the part in sight. `self` is the surface that has this shape.
+ShapeResult trimmedShape(const SharedShape& sheet, const SurfaceTrim& trim, ZrDbObjectId self);
+
+// A surface as it is for a fillet to another one, which may have trimmed it since.
+SeenSheet sheetForFillet(ZrDbObjectId surface, ZrDbObjectId other, const Sight& clicked);
+
+} // namespace zr
