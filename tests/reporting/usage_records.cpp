@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 
+#include "pal/messages.h"
 #include "pal/Telemetry.h"
 #include "reporting/usage_client.h"
 
@@ -72,6 +73,9 @@ TEST_F(Drafting, TellsAnInstalledClientHowCommandsWereUsed)
     click({500, 300});
     EXPECT_EQ(counter.told(5, L"Component Name"), L"Select Grip");
     EXPECT_EQ(counter.told(6, L"Grip Type"), L"Stretch");
+    key(zr::Key::Escape);
+    type("CHPROP ALL \nLA\n0\n\n");
+    EXPECT_EQ(counter.told(counter.events.size() - 1, L"Component Name"), L"Layer");
     counter.events.resize(3);
     counter.isWanted = false;
     type("LINE 0,0 1,0 \n");

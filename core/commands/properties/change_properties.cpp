@@ -1,5 +1,6 @@
 #include "properties/change_properties.h"
 
+#include <array>
 #include <cmath>
 #include <functional>
 #include <optional>
@@ -33,6 +34,7 @@
 #include "layouts/plot_style_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
 #include "selection/message_names.h"
 #include "selection/ZrEidSelHandler.h"
@@ -281,6 +283,21 @@ Change annotative()
 // In the order of their keywords. Drawings whose colours choose the plot style lack the last one.
 constexpr Change (*properties[])() = {colour,       layer,  linetype, linetypeScale, weight,   thickness,
                                       transparency, height, material, annotative,    plotStyle};
+
+// To who counts them.
+void tellChange(int property)
+{
+    using Event = ZrTelemetryCommandEvent;
+    constexpr std::array names{L"Color", L"Layer", L"Line Type", L"",
+                               L"Line Weight"}; // the others aren't counted
+    const std::size_t number = static_cast<std::size_t>(property) - 1;
+    if (!isTelemetryWanted() || number >= names.size() || !*names[number])
+        return;
+    ZrTelemetryCmdHelper telemetry(Event::Properties, names[number]);
+    telemetry.set_objects(documentSelections()->previous.ids());
+    telemetry.set_state(L"None");
+    telemetry.SendEvent(Event::Success, Event::ObjectCount | Event::ObjectType | Event::State);
+}
 } // namespace
 
 // Who picked the objects before the command may not look at the command line: listeners hear of those that
@@ -322,8 +339,10 @@ void changeSelectedProperties()
             return;
         if (property < 1)
             break;
-        if (Change change = properties[property - 1]())
+        if (Change change = properties[property - 1]()) {
             changes.push_back(std::move(change));
+            tellChange(property);
+        }
         if (cancel())
             return;
     }

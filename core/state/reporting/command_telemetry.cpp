@@ -13,7 +13,7 @@ using Event = ZrTelemetryCommandEvent;
 namespace
 {
 constexpr std::array componentNames{L"Command", L"Action"};
-constexpr std::array phaseNames{L"Start", L"Success", L"Phase Start"};
+constexpr std::array phaseNames{L"Start", L"Success"};
 constexpr std::array typeNames{L"Edit",      L"Draw",       L"Dimension",  L"Select", L"Pan",   L"Grip",
                                L"Undo Redo", L"Annotation", L"Properties", L"Layers", L"Blocks"};
 constexpr std::array sourceNames{L"None", L"Keyboard", L"Touch", L"Stylus", L"Other"};
@@ -92,7 +92,7 @@ void ZrTelemetryCmdHelper::SendEvent(Event::CommandPhase phase, unsigned propert
     offer(Event::ObjectCount, L"Objects Total Selected Count", m_count);
     offer(Event::ObjectType, L"Object Type", m_objectType);
     offer(Event::StartPoint, L"Start Point Selection Type", textOf(m_start));
-    offer(Event::MidPoint, L"Mid Point Selection Type", textOf(m_middle));
+    offer(Event::MidPoint, L"Mid Point Selection Type", textOf(PointSource::None));
     offer(Event::EndPoint, L"End Point Selection Type", textOf(m_end));
     offer(Event::RepeatCount, L"Sticky Action Count", textOf(m_repeats));
     offer(Event::State, L"State", m_state);

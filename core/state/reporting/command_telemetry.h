@@ -19,7 +19,7 @@ using TelemetryProperties = std::vector<std::pair<std::wstring, std::wstring>>;
 
 struct ZrTelemetryCommandEvent : Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent {
     enum Component { Command, Action };
-    enum CommandPhase { Start, Success, PhaseStart };
+    enum CommandPhase { Start, Success };
     enum ComponentType {
         Edit,
         Draw,
@@ -68,7 +68,6 @@ public:
 
     void set_objects(const ZrArray<ZrDbObjectId>& objects); // their number and type
     void set_start_point(PointSource source) { m_start = source; }
-    void set_mid_point(PointSource source) { m_middle = source; }
     void set_end_point(PointSource source) { m_end = source; }
     void set_state(const wchar_t* state) { m_state = state; }
     void set_repeat_count(int count) { m_repeats = count; }
@@ -80,7 +79,6 @@ private:
     const std::wstring m_command;
     std::wstring m_count, m_objectType, m_state;
     std::optional<PointSource> m_start, m_end;
-    PointSource m_middle = PointSource::None;
     int m_repeats = 0;
     std::optional<std::chrono::steady_clock::time_point> m_begin;
 };
