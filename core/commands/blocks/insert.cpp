@@ -20,9 +20,11 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
+#include "input/DocumentInput.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
+#include "reporting/command_telemetry.h"
 #include "variables/system_variables.h"
 #include "winemu/modules.h"
 
@@ -194,8 +196,10 @@ bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert*
     const Proposals proposals(kind, drop, choice.name, placement.proposals());
     const bool isDone = choice.inPieces ? insertPieces(choice, placement, kind)
                                         : insertReferences(placement, kind, drop, choice.like);
-    if (isDone)
+    if (isDone) {
         setSysVarString(L"INSNAME", (choice.inPieces ? L"*" : L"") + choice.name);
+        tellCommandDone(ZrTelemetryCommandEvent::Blocks, L"Insert Block", documentInput()->lastPointSource);
+    }
     return isDone;
 }
 } // namespace

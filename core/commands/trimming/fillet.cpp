@@ -17,6 +17,7 @@
 #include "input/prompts.h"
 #include "modeler/solid.h"
 #include "regeneration/append.h"
+#include "reporting/command_telemetry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "solidediting/solid_commands.h"
 #include "surfaces/mesh_conversion.h"
@@ -570,6 +571,7 @@ private:
         const unsigned refusal = work();
         if (!refusal) {
             ++m_steps;
+            tellCommandDone(ZrTelemetryCommandEvent::Edit, m_isRound ? L"FILLET" : L"CHAMFER");
             return true;
         }
         return !refuseAndAskAgain(refusal);
