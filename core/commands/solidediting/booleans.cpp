@@ -85,6 +85,8 @@ public:
 
     bool withAll(zr::Combination how, const Group& others, std::size_t from = 0)
     {
+        if (how == zr::Combination::Unite)
+            return uniteWith(others, from);
         for (std::size_t i = from; i < others.size(); ++i)
             if (!with(how, shapeOf(others[i])))
                 return false;
@@ -99,6 +101,24 @@ public:
     }
 
 private:
+    // Neighbours first, then these in pairs: one that grew by each of thousands would be gone through as
+    // often.
+    bool uniteWith(const Group& others, std::size_t from)
+    {
+        std::vector<zr::SharedShape> shapes{m_shape};
+        for (std::size_t i = from; i < others.size(); ++i)
+            shapes.push_back(shapeOf(others[i]));
+        for (std::size_t apart = 1; apart < shapes.size(); apart *= 2)
+            for (std::size_t i = 0; i + apart < shapes.size(); i += 2 * apart) {
+                m_shape = std::move(shapes[i]);
+                if (!with(zr::Combination::Unite, shapes[i + apart]))
+                    return false;
+                shapes[i] = std::move(m_shape);
+            }
+        m_shape = std::move(shapes.front());
+        return true;
+    }
+
     bool with(zr::Combination how, const zr::SharedShape& other)
     {
         if (!m_shape)
