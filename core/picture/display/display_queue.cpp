@@ -26,6 +26,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/takers.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
@@ -169,7 +170,7 @@ int numQueuedForGraphicsUpdate()
 static void generate(bool refreshPickfirst, StopsFor stopsFor)
 {
     ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!display || !curDwg || plotgen)
+    if (!display || !curDwg || plotgen || isDrawingLoose())
         return;
     updateLayerColors();
     redrawForChangedRecords();

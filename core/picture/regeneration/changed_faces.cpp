@@ -16,6 +16,7 @@
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
 #include "regeneration/segment_output.h"
+#include "regeneration/takers.h"
 #include "regeneration/ZrOcttree.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
@@ -70,6 +71,7 @@ public:
                       std::max(m_seen.xMax, seen.x), std::max(m_seen.yMax, seen.y)};
         }
     }
+    void addAll() { m_isEverywhere = true; }
     bool isEmpty() const { return !m_isEverywhere && m_seen.xMin > m_seen.xMax; }
     DisplayRect place() const
     {
@@ -110,7 +112,10 @@ bool follow(ZrViewport& viewport, std::vector<ZrDbStub*> changed)
     if (!marks.model ||
         !marks.model->renew(viewport, changed, [&](SpaceModel::Corners face) { touched.add(face); })) {
         marks.model = nullptr;
-        return false;
+        const ZrDocGlobals* const globals = GetDocGlobals();
+        if (!globals->commandInProgress() || !SpaceModel::of(viewport))
+            return false;
+        touched.addAll(); // a command that goes on shows what it has done, before all is regenerated
     }
     if (!faces.isSeenIn(SeenWindow(viewport)))
         return false;
@@ -144,7 +149,8 @@ void followChangedFaces()
 {
     static bool isRunning = false;
     const ZrDocGlobals* const globals = GetDocGlobals();
-    if (isRunning || !globals || plotgen || dragging || regenerationState().isRunning || !changedFacesWait())
+    if (isRunning || !globals || plotgen || dragging || regenerationState().isRunning || isDrawingLoose() ||
+        !changedFacesWait())
         return;
     const ZrScopeGuard end([] { isRunning = true; }, [] { isRunning = false; });
     const DisableDocumentActivation inFront;

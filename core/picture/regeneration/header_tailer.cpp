@@ -359,6 +359,11 @@ LooseGraphicsScope::~LooseGraphicsScope()
     vtailp = m_tail;
 }
 
+bool isDrawingLoose()
+{
+    return vheadp == looseHeader;
+}
+
 void initVectorTakers()
 {
     vheadp = vheader;

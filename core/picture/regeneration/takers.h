@@ -48,3 +48,6 @@ private:
     decltype(vheadp) m_head;
     decltype(vtailp) m_tail;
 };
+
+// What is drawn now belongs to no object, as marks beside the pointer: objects have to wait until that ends.
+bool isDrawingLoose();
