@@ -55,14 +55,14 @@ bool blcart(ZrString& text, upacket* packet)
         const ZrGeVector3d way = point - last;
         text = ZrString::format(L"%.12q0<", way.length());
         fill(text, readout.firstColumn);
-        text += ZrString::format(L"%.12q2", std::atan2(way.y, way.x));
+        text += ZrString::format(L"%.12q2, ", std::atan2(way.y, way.x));
     } else {
         text = ZrString::format(L"%.12q0, ", point.x);
         fill(text, readout.firstColumn);
-        text += ZrString::format(L"%.12q0", point.y);
+        text += ZrString::format(L"%.12q0, ", point.y);
     }
     fill(text, readout.secondColumn);
-    text += ZrString::format(L", %.12q0", point.z);
+    text += ZrString::format(L"%.12q0", point.z);
     return true;
 }
 

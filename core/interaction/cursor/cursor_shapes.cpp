@@ -225,6 +225,34 @@ void addAperture(Areas& areas, const CursorLook& look, double pixel, double pick
     if (look.type == CursorType::Aperture || (look.hasAperture && isWanted && size != pickBox))
         addBox(areas, look.pointer, size * pixel, colour, true);
 }
+// On a white picture or filling a white cursor would be lost. So lines in the colour of the background part it
+// from what it lies on, and stay away from the place that the user aims at. None on sheets: where these end is
+// another background.
+std::optional<ComplexColor> edgeColour(const ZrViewport& viewport)
+{
+    const ZrViewport::Context context = colourContext(viewport);
+    if (context == ZrViewport::PaperSpace)
+        return {};
+    return ComplexColor::bgr(settingFor(context, InterfaceColour::ModelBackground));
+}
+
+void addEdges(Areas& arms, const ZrViewport& viewport, const ZrGePoint2d& centre, ComplexColor colour)
+{
+    constexpr double freePixels = 8;
+    const double pixel = viewport.scale().displayPerPixel;
+    Areas edges;
+    for (const Area& arm : arms) {
+        const ZrGeVector2d way = arm.corners[1] - arm.corners[0];
+        const double skipped = std::max(freePixels * pixel - arm.corners[0].distanceTo(centre), 0.0);
+        if (skipped >= way.length())
+            continue;
+        const ZrGePoint2d from = arm.corners[0] + way.normal() * skipped;
+        const ZrGeVector2d side = ZrGeVector2d(-way.y, way.x).normal() * pixel;
+        addLine(edges, viewport, from + side, arm.corners[1] + side, colour);
+        addLine(edges, viewport, from - side, arm.corners[1] - side, colour);
+    }
+    arms.insert(arms.begin(), edges.begin(), edges.end());
+}
 } // namespace
 
 std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const CursorLook& look)
@@ -252,10 +280,18 @@ std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const 
     const double box =
         isPickBox || (look.type == CursorType::Idle && picksFirst) ? onThisScreen(L"PICKBOX", 3) : 0;
     addAperture(areas, look, pixel, isPickBox ? box : 0, crosshair.colour());
+    const std::optional<ComplexColor> edge = edgeColour(viewport);
+    if (box > 0 && edge)
+        addBox(areas, look.pointer, (box + 1) * pixel, *edge);
     if (box > 0)
         addBox(areas, look.pointer, box * pixel, crosshair.colour());
-    if (!isPickBox)
-        crosshair.addTo(areas, look.pointer, box);
+    if (isPickBox)
+        return areas;
+    Areas arms;
+    crosshair.addTo(arms, look.pointer, box);
+    if (edge)
+        addEdges(arms, viewport, look.pointer, *edge);
+    areas.insert(areas.end(), arms.begin(), arms.end());
     return areas;
 }
 

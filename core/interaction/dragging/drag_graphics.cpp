@@ -206,6 +206,8 @@ bool ZrDragger::subDrawEntity(ZrDbEntity* entity, int, bool)
 {
     if (rgbrk || !entity || isHidden(*entity))
         return !rgbrk;
+    if (entity->layerId().isNull()) // it is new, and looks as it will be drawn
+        entity->setDatabaseDefaults(curDwg);
     const GenerationListScope seen(viewportsOnScreen());
     if (level().styles)
         level().styles->drawPreviewEntity(level().original, *entity);

@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commandline/recalled_values.h"
 #include "commandloop/CCmdThroat.h"
+#include "documents/DocumentCommands.h"
 #include "dynamicinput/prompt_parts.h"
 #include "hostui/context_menu.h"
 #include "hostui/message_names.h"
@@ -55,6 +56,15 @@ bool isWanted(bool runs, bool hasObjects, bool hasOptions)
     return wanted & (hasObjects ? WithObjects : AtRest);
 }
 
+ZrString textOf(const Row& row)
+{
+    const DocumentCommands* const commands = documentCommands();
+    const ZrString text = rcCoreMsg(row.text);
+    return row.text == Message::MenuRepeat && commands
+               ? text + L" " + ZrString(commands->previousName).trimLeft(L"._")
+               : text;
+}
+
 void type(const ZrString& text)
 {
     GetActiveCmdThroat()->stuff_keyboard(text, true, false);
@@ -96,7 +106,7 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
     const Rows& rows = runs ? whileCommandsRun : hasObjects ? withObjects : atRest;
     for (std::size_t i = 0; i < rows.size(); ++i)
         menu.appendItem(
-            rows[i].text ? QnHostMenuItem(static_cast<unsigned>(i + 1), rcCoreMsg(rows[i].text), false, true)
+            rows[i].text ? QnHostMenuItem(static_cast<unsigned>(i + 1), textOf(rows[i]), false, true)
                          : QnHostMenuSeparator());
     addRecentInput(menu);
     for (ZrContextMenuAddOnProvider* const each : providers)
