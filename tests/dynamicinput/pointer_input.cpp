@@ -284,3 +284,17 @@ TEST_F(PointerInput, ShowsWhatIsTypedForTheCommandLine)
     type("REGEN\n");
     EXPECT_FALSE(isShown());
 }
+
+TEST_F(PointerInput, MakesRoomForTheNameOfASnap)
+{
+    type("LINE 1,1 5,1 \n");
+    set(L"DIZUDIVE", 63);
+    set(L"OSMODE", 1);
+    type("LINE\n");
+    moveTo(1.05, 1);
+    EXPECT_TRUE(CZrPointerInput::current()->isVisible());
+    wait(700);
+    EXPECT_FALSE(CZrPointerInput::current()->isVisible());
+    moveTo(3, 3);
+    EXPECT_TRUE(CZrPointerInput::current()->isVisible());
+}

@@ -330,6 +330,8 @@ bool SnapMarker::tipIsDue(void* context, unsigned long long)
     marker->m_timer = 0;
     marker->m_hasTip = true;
     marker->draw();
+    if (CZrDynInput* const boxes = zredGetCurDynInputManager()) // they make room for it
+        boxes->refresh();
     return false;
 }
 
