@@ -38,6 +38,18 @@ TEST_F(Dragging, DrawsTheNextLineToThePointer)
     EXPECT_EQ(linesOf(database()), Lines{});
 }
 
+TEST_F(Dragging, ShowsNewCurvesInTheirColour)
+{
+    constexpr std::uint32_t red = 0xFF0000FF;
+    type("COLOR 1\nCIRCLE ");
+    click({400, 300});
+    move({600, 300});
+    const Imvel::Image seen = picture();
+    EXPECT_EQ(seen.row(seen.height() - 1 - 300)[200], red); // where nothing leads to the pointer
+    cancel();
+    type("COLOR BYLAYER\n");
+}
+
 TEST_F(Dragging, DrawsNothingWhenTheUserDoesntWantIt)
 {
     set(L"DRAGMODE", 0);

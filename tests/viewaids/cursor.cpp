@@ -56,6 +56,19 @@ TEST_F(Cursor, ShowsWhatIsAskedFor)
     }
 }
 
+TEST_F(Cursor, StandsOutFromFillingsOfItsColour)
+{
+    type("SOLID 0,0 12,0 0,9 12,9  ");
+    for (const char* typed : {"", "ERASE\n", "LINE\n"}) {
+        type(typed);
+        move({100, 100});
+        m_empty = picture();
+        move({600, 400});
+        EXPECT_TRUE(isDrawn(600 + 20, 400 + 1) || isDrawn(600 + 4, 400)) << typed;
+        cancel();
+    }
+}
+
 TEST_F(Cursor, IsSeenOnTheSheetAndInItsWindows)
 {
     type("-LAYOUT SET Layout1\n");

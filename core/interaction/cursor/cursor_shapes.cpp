@@ -225,9 +225,9 @@ void addAperture(Areas& areas, const CursorLook& look, double pixel, double pick
     if (look.type == CursorType::Aperture || (look.hasAperture && isWanted && size != pickBox))
         addBox(areas, look.pointer, size * pixel, colour, true);
 }
-// On a white picture or filling a white cursor would be lost. So lines in the colour of the background part it
-// from what it lies on, and stay away from the place that the user aims at. None on sheets: where these end is
-// another background.
+// On a white picture or filling a white cursor would be lost. So lines in the colour of the background part
+// it from what it lies on, and stay away from the place that the user aims at. None on sheets: where these
+// end is another background.
 std::optional<ComplexColor> edgeColour(const ZrViewport& viewport)
 {
     const ZrViewport::Context context = colourContext(viewport);

@@ -105,9 +105,9 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
     menu.createContextMenu();
     const Rows& rows = runs ? whileCommandsRun : hasObjects ? withObjects : atRest;
     for (std::size_t i = 0; i < rows.size(); ++i)
-        menu.appendItem(
-            rows[i].text ? QnHostMenuItem(static_cast<unsigned>(i + 1), textOf(rows[i]), false, true)
-                         : QnHostMenuSeparator());
+        menu.appendItem(rows[i].text
+                            ? QnHostMenuItem(static_cast<unsigned>(i + 1), textOf(rows[i]), false, true)
+                            : QnHostMenuSeparator());
     addRecentInput(menu);
     for (ZrContextMenuAddOnProvider* const each : providers)
         each->PrepareContextMenu(menu);
