@@ -86,6 +86,10 @@ struct ZrDbSecurityParams {
 };
 void zrdbSetSecurityParams(ZrDbDatabase* database, const ZrDbSecurityParams& wanted);
 const ZrDbSecurityParams& zrdbSecurityParams(const ZrDbDatabase* database);
+// Copies a file that anybody can open, so that it wants the drawing's password from now on. eNotApplicable:
+// the drawing has none, or the file is no drawing or has one already.
+[[nodiscard]] Zorv::ErrorStatus zrdbProtectCopy(const ZrDbDatabase* drawing, const wchar_t* from,
+                                                const wchar_t* to);
 
 // The program that writes the drawing's next files, in words of its own: who reads one of them can tell by it
 // whose it is. Empty: its file doesn't say.

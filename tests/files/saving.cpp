@@ -27,6 +27,8 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/drawing_input.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "files/save_drawing.h"
 #include "files/write_drawing.h"
 #include "runtime/modules.h"
@@ -602,8 +604,8 @@ private:
 TEST_F(Saving, DrawingsWithAPasswordOpenWithIt)
 {
     const ZrString file = zr::fromUtf8(pathOf("plan.dwg"));
-    const auto open = [&](const wchar_t* password) {
-        return ZrDbDatabase(false, true).readDwgFile(file, password);
+    const auto open = [](const ZrString& path, const wchar_t* password) {
+        return ZrDbDatabase(false, true).readDwgFile(path, password);
     };
     const auto tellsStrangers = [&] {
         ZrDwgFacts facts;
@@ -616,15 +618,23 @@ TEST_F(Saving, DrawingsWithAPasswordOpenWithIt)
         EXPECT_TRUE(hasSaid("two different passwords"));
     }
     type("SAVEAS\n\n" + pathOf("plan") + "\n");
-    EXPECT_EQ(open(nullptr), Zorv::eOk);
+    EXPECT_EQ(open(file, nullptr), Zorv::eOk);
     EXPECT_TRUE(tellsStrangers());
+    set(L"ISAVEBAK", 1);
+    type("LINE 5,5 6,6 \n");
+    ASSERT_TRUE(SaveDrawingCommands(kAutoSave, SaveCaller::Command));
+    const ZrString automatic = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->temporaryFile();
+    EXPECT_EQ(open(automatic, nullptr), Zorv::eOk);
     {
         const Secrets typed({L"sesame", L"sesame"});
-        type("PASSWORD\nQSAVE\n");
+        type("U\nPASSWORD\n");
+        EXPECT_EQ(open(automatic, nullptr), Zorv::ePasswordNeeded);
+        type("QSAVE\n");
         EXPECT_EQ(typed.left(), 0u);
     }
     EXPECT_FALSE(tellsStrangers());
-    EXPECT_EQ(open(L"sesam"), Zorv::ePasswordNeeded);
+    EXPECT_EQ(open(file, L"sesam"), Zorv::ePasswordNeeded);
+    EXPECT_EQ(open(zr::fromUtf8(pathOf("plan.bak")), L"sesam"), Zorv::ePasswordNeeded);
 
     close();
     newDrawing();
@@ -633,8 +643,9 @@ TEST_F(Saving, DrawingsWithAPasswordOpenWithIt)
         type("OPEN " + pathOf("plan") + "\n");
         EXPECT_EQ(linesOf(database()).size(), 1u);
     }
+    EXPECT_EQ(linesIn("plan.bak").size(), 1u);
     type("LINE 1,0 2,0 \nQSAVE\n"); // what was read goes over as it is
-    EXPECT_EQ(open(nullptr), Zorv::eOk) << "the program knows the password by now";
+    EXPECT_EQ(open(file, nullptr), Zorv::eOk) << "the program knows the password by now";
     EXPECT_FALSE(tellsStrangers());
     fs::copy(pathOf("plan.dwg"), pathOf("damaged.dwg"));
     std::fstream(pathOf("damaged.dwg"), std::ios::in | std::ios::out | std::ios::binary).seekp(14) << "x";

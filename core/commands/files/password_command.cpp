@@ -3,7 +3,10 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "files/message_names.h"
+#include "pal/FileSystem.h"
 #include "ui/UiBackend.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
@@ -17,6 +20,16 @@ std::optional<ZrString> ask(unsigned prompt)
     return host ? host->askSecret(rcCoreMsg(prompt)) : std::nullopt;
 }
 
+// It stays until the next one, or for good when the program crashes.
+void protectAutomaticSave(const ZrDbDatabase& drawing)
+{
+    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    const ZrString path = document ? document->temporaryFile() : L"";
+    const ZrString copy = path + L"-new";
+    if (!path.empty() && zrdbProtectCopy(&drawing, path, copy) == Zorv::eOk)
+        zr::putInPlace(copy, path);
+}
+
 void protect(ZrDbDatabase* drawing, const ZrString& password)
 {
     ZrDbSecurityParams wanted = zrdbSecurityParams(drawing);
@@ -27,6 +40,7 @@ void protect(ZrDbDatabase* drawing, const ZrString& password)
                                     : wanted.flags | ZrDbSecurityParams::Password;
     wanted.password = password;
     zrdbSetSecurityParams(drawing, wanted);
+    protectAutomaticSave(*drawing);
     setDbMod(getSysVarInt(L"DBMOD") | DbMod::Variables);
     zrutPrintf(rcCoreMsg(password.empty() ? Message::IsNotProtectedAnyMore : Message::IsProtectedFromNow));
 }

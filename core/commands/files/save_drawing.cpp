@@ -300,7 +300,7 @@ private:
             noteOriginal(m_document.fileName(), newFile);
         }
         // Automatic saves replace each other.
-        if (m_type == kAutoSave ? zr::putInPlace(newFile, path) : SaveCpp::CycleFileNames(newFile, path))
+        if (m_type == kAutoSave ? zr::putInPlace(newFile, path) : SaveCpp::CycleFileNames(m_drawing, newFile, path))
             return true;
         m_status = Zorv::eNotSaved;
         const unsigned message =
@@ -431,7 +431,7 @@ Zorv::ErrorStatus saveAside(ZrDbDatabase& drawing, const ZrString& path, int ver
         return status;
     const ZrString newFile = getRealPath(path) + L"-new";
     status = SaveCpp::writeDrawingFile(drawing, newFile, version);
-    if (status == Zorv::eOk && !SaveCpp::CycleFileNames(newFile, path)) {
+    if (status == Zorv::eOk && !SaveCpp::CycleFileNames(drawing, newFile, path)) {
         CZrUiPathname(newFile).Remove();
         status = Zorv::eNotSaved;
     }

@@ -100,14 +100,26 @@ template <class Work> bool withPatience(const Work& work)
 }
 
 // A second name for the old file costs nothing; where there are none, a copy.
-bool keepBackup(const ZrString& drawing, const ZrString& backup)
+std::error_code linkOrCopy(const std::string& from, const std::string& to)
 {
-    const std::string from = zr::toUtf8(FileSystem::getRealPath(drawing)), to = zr::toUtf8(backup + L"-new");
     std::error_code error;
     std::filesystem::remove(to, error); // of a save that was killed
     std::filesystem::create_hard_link(from, to, error);
     if (error)
         std::filesystem::copy_file(from, to, error);
+    return error;
+}
+
+bool keepBackup(const ZrDbDatabase& drawing, const ZrString& path, const ZrString& backup)
+{
+    const ZrString original = FileSystem::getRealPath(path), copy = backup + L"-new";
+    const std::string to = zr::toUtf8(copy);
+    std::error_code error;
+    switch (zrdbProtectCopy(&drawing, original, copy)) {
+    case Zorv::eOk: zr::takeRightsOf(original, copy); break;
+    case Zorv::eNotApplicable: error = linkOrCopy(zr::toUtf8(original), to); break;
+    default: return false;
+    }
     if (!error)
         std::filesystem::rename(to, zr::toUtf8(backup), error);
     if (error) {
@@ -119,13 +131,13 @@ bool keepBackup(const ZrString& drawing, const ZrString& backup)
 
 } // namespace
 
-bool SaveCpp::CycleFileNames(const wchar_t* newFile, const wchar_t* target)
+bool SaveCpp::CycleFileNames(const ZrDbDatabase& drawing, const wchar_t* newFile, const wchar_t* target)
 {
-    CZrUiPathname drawing(target);
-    if (drawing.Exists() && getSysVarInt(L"ISAVEBAK", 1) != 0) {
-        CZrUiPathname backup(drawing);
+    CZrUiPathname old(target);
+    if (old.Exists() && getSysVarInt(L"ISAVEBAK", 1) != 0) {
+        CZrUiPathname backup(old);
         backup.ReplaceExtensionAlways(L"bak");
-        if (!withPatience([&] { return keepBackup(drawing.GetFullPath(), backup.GetFullPath()); }))
+        if (!withPatience([&] { return keepBackup(drawing, old.GetFullPath(), backup.GetFullPath()); }))
             return false;
     }
     return withPatience([&] { return zr::putInPlace(newFile, target); });

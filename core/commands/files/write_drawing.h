@@ -16,9 +16,9 @@ bool SaveCopyOfDWGForMail(const wchar_t* folder, ZrString& copy);
 
 namespace SaveCpp
 {
-// Puts the new file under the name of the drawing, in one step. With ISAVEBAK the old one stays as ".bak". On
-// failure the old drawing is as it was.
-bool CycleFileNames(const wchar_t* newFile, const wchar_t* target);
+// Puts the drawing's new file under its name, in one step. With ISAVEBAK the old one stays as ".bak", with
+// the drawing's password if it has got one. On failure the old file is as it was.
+bool CycleFileNames(const ZrDbDatabase& drawing, const wchar_t* newFile, const wchar_t* target);
 
 // Both: an old file stays until the new one is whole. The statuses are those of zrdbSaveAsDwg.
 [[nodiscard]] Zorv::ErrorStatus writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version);

@@ -278,10 +278,11 @@ bool DrawingFile::isEncrypted() const
 
 bool DrawingFile::unlock(const std::string& password)
 {
-    for (const Section& section : m_sections)
-        if (isLock(section))
-            if (const std::optional<Bytes> lock = read(section))
-                m_secret = EncryptionKey::open(*lock, password);
+    // Only the first one: each costs time, and a file may be full of them.
+    const auto section = std::find_if(m_sections.begin(), m_sections.end(), isLock);
+    const std::optional<Bytes> lock = section != m_sections.end() ? read(*section) : std::nullopt;
+    if (lock)
+        m_secret = EncryptionKey::open(*lock, password);
     return m_secret != nullptr;
 }
 

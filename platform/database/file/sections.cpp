@@ -130,12 +130,12 @@ Bytes packSection(SectionKind kind, std::uint64_t key, const Bytes& contents, co
 std::optional<Bytes> unpackSection(std::span<const unsigned char> packed, const EncryptionKey* secret)
 {
     std::optional<Packed> parts = takeApart(packed);
-    if (!parts)
+    // Nobody without the password can slip something into a protected drawing.
+    if (!parts || bool(parts->head.flags & SectionHead::encrypted) != bool(secret))
         return {};
     std::optional<Bytes> decrypted;
-    if (parts->head.flags & SectionHead::encrypted) {
-        if (secret)
-            decrypted = secret->decrypt(parts->stored, contextOf(parts->head));
+    if (secret) {
+        decrypted = secret->decrypt(parts->stored, contextOf(parts->head));
         if (!decrypted)
             return {};
         parts->stored = *decrypted;
