@@ -2,6 +2,7 @@
 #include "host/arguments.h"
 #include "host/script.h"
 #include "host/terminal.h"
+#include "host/terminal_line.h"
 
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
@@ -50,14 +51,19 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     Script script(host, input, name);
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); // a crash leaves each line that led to it
     std::string opening;
-    host.lines().onLine = [&](const std::wstring& line, auto) { opening += zr::toUtf8(line) + '\n'; };
+    // Names and texts of drawings must not steer the terminal that a script may run in.
+    host.lines().onLine = [&](const std::wstring& line, auto) {
+        opening += zr::toUtf8(printable(line)) + '\n';
+    };
     const bool hasDrawing = host.openFirst();
     const bool runs = drawing.empty() || isOpen(drawing);
     (runs ? std::cout : std::cerr) << opening;
     if (!runs)
         std::cerr << "zorv: the drawing can't be opened, so the script doesn't run\n";
 
-    host.lines().onLine = [](const std::wstring& line, auto) { std::cout << zr::toUtf8(line) << '\n'; };
+    host.lines().onLine = [](const std::wstring& line, auto) {
+        std::cout << zr::toUtf8(printable(line)) << '\n';
+    };
     host.nextInput = [&] { return runs && script.next() ? Turn::Fed : Turn::End; };
     if (!hasDrawing)
         host.lines().print(L"No drawing is open: type :new, or :open and its name.");

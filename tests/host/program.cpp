@@ -61,6 +61,9 @@ TEST_F(Program, AnswersAndEnds)
     const auto typed = run("", "FOO\nQUIT\n");
     EXPECT_EQ(typed.code, 0);
     EXPECT_TRUE(contains(typed, "Unknown command \"FOO\"")) << typed.output;
+    // Texts of drawings must not steer the terminal.
+    const auto steering = run("", "(princ \"\\033]0;title\\007\")\n");
+    EXPECT_TRUE(contains(steering, "?]0;title?")) << steering.output;
     // A script may end anywhere, also inside a command.
     EXPECT_EQ(run("-s " + file("script", "LINE 0,0 5,5"), "").code, 0);
 }

@@ -264,7 +264,8 @@ Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
             for (const ZrDbObjectId member : members)
                 if (const ZrDbObjectId copy = map.find(member); !copy.isErased())
                     copies.append(copy);
-            if (copies.length() != members.length())
+            // In damaged files groups may lack those that name them.
+            if (copies.isEmpty() || copies.length() != members.length())
                 continue;
             auto made = std::make_unique<ZrDbGroup>(group->description(), group->isSelectable());
             Zorv::ErrorStatus status = zrdbAddGroup(copies[0].database(), made.get());

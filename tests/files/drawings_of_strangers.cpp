@@ -1,0 +1,52 @@
+// What a drawing holds is never typed, and nonsense in it ends no command that goes over it.
+#include "support/Drafting.h"
+#include "support/lines.h"
+#include "support/temporary_folder.h"
+
+#include <fstream>
+
+#include "host/application.h"
+
+class DrawingsOfStrangers : public Drafting
+{
+protected:
+    // "0 LINE|10 1" are two groups of an exchange file.
+    void open(std::string groups)
+    {
+        for (std::size_t at = 0; (at = groups.find_first_of(" |", at)) != std::string::npos; ++at)
+            groups[at] = '\n';
+        std::ofstream(folder / "a.dxf") << groups << '\n';
+        type("OPEN\n" + std::string(folder / "a.dxf") + "\n");
+    }
+
+    const TemporaryFolder folder;
+};
+
+TEST_F(DrawingsOfStrangers, SurviveTheirCommands)
+{
+    const struct {
+        const char *groups, *typed;
+    } cases[] = {
+        // The group of the line has no members.
+        {"0 SECTION|2 ENTITIES|0 LINE|5 A0|102 {ZORV_REACTORS|330 A1|102 }|11 5|0 ENDSEC|0 SECTION|2 OBJECTS|"
+         "0 DICTIONARY|5 C|3 ZORV_GROUP|350 D|0 DICTIONARY|5 D|330 C|3 Pair|350 A1|"
+         "0 GROUP|5 A1|330 D|300 x|70 0|71 1|0 ENDSEC|0 EOF",
+         "COPY\nALL\n\n0,0\n1,1\n\n"},
+    };
+    for (const auto& [groups, typed] : cases) {
+        open(groups);
+        type(typed);
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        EXPECT_EQ(variable<std::string>(L"DWGNAME"), "a.dxf") << groups;
+        close();
+        newDrawing();
+    }
+}
+
+TEST_F(DrawingsOfStrangers, NamesOfLayoutsAreNotTyped)
+{
+    EXPECT_FALSE(host().layouts().switchTo(L"A\nLINE\n0,0\n1,1\n\n"));
+    type("\n");
+    EXPECT_TRUE(linesOf(database()).empty());
+    EXPECT_TRUE(host().layouts().switchTo(L"Layout1"));
+}
