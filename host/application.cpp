@@ -9,6 +9,7 @@
 #include "pal/queue.h"
 #include "pal/Seat.h"
 #include "pal/Settings.h"
+#include "pal/workers.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
@@ -170,6 +171,7 @@ void HostApplication::stop()
     ZrApApp::theApp()->terminate();
     registerHosts(false);
     m_windows.close();
+    zr::settleWorkers();
 }
 
 void HostApplication::enableGUI(int instruction, const GUID*)

@@ -24,6 +24,10 @@ void parallel(std::size_t count, const std::function<void(std::size_t)>& functio
 // Runs the task on a worker some time.
 void runOnWorker(std::function<void()> task);
 
+// Before the program ends, and with it what tasks use: those that wait are dropped, and those that run come
+// to their end, unless that takes longer than anybody waits.
+void settleWorkers();
+
 // Computes ahead: the answer is there when the caller asks the future for it.
 template <class Function> auto ahead(Function function) -> std::future<std::invoke_result_t<Function>>
 {

@@ -23,6 +23,22 @@ TEST(Workers, DoAllOfItAlsoWhenTheyCallThemselves)
     EXPECT_EQ(zr::ahead([] { return isMainThread(); }).get(), false);
 }
 
+TEST(Workers, EndBeforeTheProgramDoes)
+{
+    std::atomic<int> begun{0}, running{0};
+    const auto count = static_cast<std::size_t>(zr::workerCount()) * 4;
+    for (std::size_t i = 0; i < count; ++i)
+        zr::runOnWorker([&] {
+            ++begun, ++running;
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            --running;
+        });
+    zr::settleWorkers();
+    EXPECT_EQ(running, 0);
+    EXPECT_LT(begun, static_cast<int>(count)) << "those that only waited are dropped";
+    EXPECT_EQ(zr::ahead([] { return 7; }).get(), 7);
+}
+
 TEST(SerialQueues, RunOneTaskAfterAnother)
 {
     std::vector<int> order;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <exception>
@@ -54,12 +55,22 @@ public:
         m_added.notify_one();
     }
 
+    void settle()
+    {
+        constexpr std::chrono::seconds patience(3);
+        std::deque<std::function<void()>> dropped; // outside of the lock: they may own anything
+        std::unique_lock lock(m_mutex);
+        dropped.swap(m_tasks);
+        m_rested.wait_for(lock, patience, [this] { return m_idle == m_threads; });
+    }
+
 private:
     void work()
     {
         std::unique_lock lock(m_mutex);
         for (;;) {
             ++m_idle;
+            m_rested.notify_all();
             m_added.wait(lock, [this] { return !m_tasks.empty(); });
             --m_idle;
             const std::function<void()> task = std::move(m_tasks.front());
@@ -71,7 +82,7 @@ private:
     }
 
     std::mutex m_mutex;
-    std::condition_variable m_added;
+    std::condition_variable m_added, m_rested;
     std::deque<std::function<void()>> m_tasks;
     int m_threads = 0;
     int m_idle = 0;
@@ -136,6 +147,11 @@ int workerCount()
 void runOnWorker(std::function<void()> task)
 {
     Pool::get().add(std::move(task));
+}
+
+void settleWorkers()
+{
+    Pool::get().settle();
 }
 
 void parallel(std::size_t count, const std::function<void(std::size_t)>& function)
