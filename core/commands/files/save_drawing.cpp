@@ -300,7 +300,8 @@ private:
             noteOriginal(m_document.fileName(), newFile);
         }
         // Automatic saves replace each other.
-        if (m_type == kAutoSave ? zr::putInPlace(newFile, path) : SaveCpp::CycleFileNames(m_drawing, newFile, path))
+        if (m_type == kAutoSave ? zr::putInPlace(newFile, path)
+                                : SaveCpp::CycleFileNames(m_drawing, newFile, path))
             return true;
         m_status = Zorv::eNotSaved;
         const unsigned message =
