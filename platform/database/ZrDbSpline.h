@@ -55,7 +55,8 @@ public:
     Zorv::ErrorStatus removeControlPointAt(int index);
     double weightOf(int index) const;
     Zorv::ErrorStatus setWeightAt(int index, double weight);
-    Zorv::ErrorStatus insertKnot(double knot); // keeps the shape
+    Zorv::ErrorStatus insertKnot(double knot);         // keeps the shape
+    Zorv::ErrorStatus insertFramePointAt(double knot); // between two control points; the others stay
     Zorv::ErrorStatus rebuild(int degree, int count);
 
     // The derivative there. All else changes as little as it can. eNotApplicable: it can't follow.

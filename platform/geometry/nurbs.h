@@ -50,6 +50,8 @@ public:
     bool isPeriodic() const { return m_isPeriodic; }
 
     bool insertKnot(double u); // keeps the shape
+    // On the lines between the control points, which stay: the curve comes a little nearer to them.
+    bool insertFramePoint(double u);
     bool insertControlPoint(double u, const ZrGePoint3d& point, double weight);
     bool removeControlPoint(int i);
     void setControlPoint(int i, const ZrGePoint3d& p)

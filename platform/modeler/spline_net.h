@@ -23,7 +23,9 @@ struct SplineNet {
 
     // Each keeps the shape, or changes it as little as it can. False: it can't be done, and nothing changed.
     bool insertKnot(Direction along, double parameter); // one more control point along that direction
-    bool removeLine(Direction along, int index);        // all control points with that number
+    // The same between two lines of control points, which stay: the surface comes a little nearer to them.
+    bool insertLine(Direction along, double parameter);
+    bool removeLine(Direction along, int index); // all control points with that number
 
     struct Place {
         ZrGePoint3d point;

@@ -155,8 +155,10 @@ TEST_F(SplineEditing, AddsTakesAndSpreadsControlPoints)
         std::string typed;
         const char* points;
     } cases[] = {
-        {std::string(alongFrame) + "CVADD\n0,0\n3,2\n\nCVREMOVE\n0,0\n2.1,0\n\n", "control 0,0 4,2 2,4 0,4"},
-        {std::string(alongFrame) + "CVADD\n0,0\n3,2\n\n", "control 0,0 2,0 4,2 2,4 0,4"},
+        {std::string(alongFrame) + "CVADD\n0,0\nK\n3,2\n\nCVREMOVE\n0,0\n2.1,0\n\n",
+         "control 0,0 4,2 2,4 0,4"},
+        {std::string(alongFrame) + "CVADD\n0,0\nK\n3,2\n\n", "control 0,0 2,0 4,2 2,4 0,4"},
+        {std::string(alongFrame) + "CVADD\n0,0\n3,2\n\n", "control 0,0 4,0 4,2 4,4 0,4"},
         // Held in its middle: the ends follow least.
         {"LINE\n0,0\n6,0\n\nCVREBUILD\n3,0\n4\n3\n3DEDITBAR\n3,0\n3,0\n3,3\n\n",
          "control 0,1.2 2,3.6 4,3.6 6,1.2"},

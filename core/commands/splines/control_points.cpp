@@ -32,8 +32,10 @@ int nearestControlPoint(const ZrDbSpline& spline, const ZrGePoint3d& place)
     return nearest;
 }
 
-// Click after click, each shown before. The change answers false when it can't be made.
-template <class Change> void changeAtClicks(ZrDbObjectId id, unsigned question, const Change& change)
+// Click after click, each shown before. The change answers false when it can't be made. Answers 1 for the
+// keyword, if there is one, and else ends.
+template <class Change>
+int changeAtClicks(ZrDbObjectId id, unsigned question, unsigned keyword, const Change& change)
 {
     for (;;) {
         ZrGePoint3d local;
@@ -41,8 +43,11 @@ template <class Change> void changeAtClicks(ZrDbObjectId id, unsigned question, 
             std::unique_ptr<ZrDbSpline> spline = splineOf(id);
             return spline && change(*spline, inWorld(local)) ? std::move(spline) : nullptr;
         };
-        if (askPoint(rcCoreMsg(question), local, nullptr, changed) != UDStatus::Value)
-            return;
+        const ZrString keywords = keyword ? rcCoreMsg(keyword) : ZrString();
+        const int answer =
+            askPoint(rcCoreMsg(question), local, keyword ? keywords.c_str() : nullptr, changed);
+        if (answer != UDStatus::Value)
+            return answer;
         if (const std::unique_ptr<ZrDbEntity> spline = changed(); !spline || !reshape(id, *spline))
             refuseAnswer(Message::NoFewerPoints);
     }
@@ -56,11 +61,16 @@ void ccCVADD()
         return addSurfacePoints(id);
     if (id.isNull())
         return;
-    changeAtClicks(id, Message::AskNewControlPoint, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
+    bool keepsShape = false;
+    const auto add = [&](ZrDbSpline& spline, const ZrGePoint3d& place) {
         double param = 0;
         spline.curve().closestPointTo(place, param);
-        return spline.insertKnot(param) == Zorv::eOk;
-    });
+        return (keepsShape ? spline.insertKnot(param) : spline.insertFramePointAt(param)) == Zorv::eOk;
+    };
+    constexpr int otherWay = 1;
+    while (changeAtClicks(id, keepsShape ? Message::AskNewKnot : Message::AskNewControlPoint,
+                          keepsShape ? Message::PointsKeyword : Message::KnotsKeyword, add) == otherWay)
+        keepsShape = !keepsShape;
 }
 
 void ccCVREMOVE()
@@ -70,14 +80,14 @@ void ccCVREMOVE()
         return removeSurfacePoints(id);
     if (id.isNull())
         return;
-    changeAtClicks(id, Message::AskControlPointToRemove, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
+    changeAtClicks(id, Message::AskControlPointToRemove, 0, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
         return spline.removeControlPointAt(nearestControlPoint(spline, place)) == Zorv::eOk;
     });
 }
 
 void ccCVREBUILD()
 {
-    const ZrDbObjectId id = askSpline(Message::AskSplineForPoints);
+    const ZrDbObjectId id = askSpline(Message::AskSplineToRebuild);
     if (isSplineSurface(id))
         return rebuildSurface(id);
     const std::unique_ptr<ZrDbSpline> spline = splineOf(id);
@@ -95,7 +105,7 @@ void ccCVREBUILD()
 // As the REBUILD variables say. The rebuilt spline is a new one.
 void ccCVREBUILDNODIALOG()
 {
-    const ZrDbObjectId id = askSpline(Message::AskSplineForPoints);
+    const ZrDbObjectId id = askSpline(Message::AskSplineToRebuild);
     if (isSplineSurface(id))
         return rebuildSurfaceAsSet(id);
     std::unique_ptr<ZrDbSpline> spline = splineOf(id);

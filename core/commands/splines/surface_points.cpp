@@ -70,8 +70,13 @@ Surface changedAt(ZrDbObjectId id, const ZrGePoint3d& local, zr::SplineNet::Dire
     return isChanged ? std::move(surface) : nullptr;
 }
 
-// Click after click, each shown before together with all control points.
-void changeAtClicks(ZrDbObjectId id, unsigned question, Change change)
+struct Way {
+    unsigned question, keywords;
+    Change change;
+};
+
+// Click after click, each shown before together with all control points. A second way has a keyword.
+void changeAtClicks(ZrDbObjectId id, Way way, Way otherWay = {})
 {
     constexpr int otherDirection = 1;
     const Surface before = copyOf(id);
@@ -82,20 +87,24 @@ void changeAtClicks(ZrDbObjectId id, unsigned question, Change change)
         ZrGePoint3d local;
         bool isMet = false;
         const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
-            Surface surface = changedAt(id, local, along, change, isMet);
+            Surface surface = changedAt(id, local, along, way.change, isMet);
             if (!surface)
                 surface = copyOf(id);
             surface->showHull(true);
             return surface;
         };
-        const int answer = askPoint(rcCoreMsg(question), local, rcCoreMsg(Message::DirectionKeyword), shown);
+        const int answer = askPoint(rcCoreMsg(way.question), local, rcCoreMsg(way.keywords), shown);
         if (answer == otherDirection) {
             along = along == zr::SplineNet::V ? zr::SplineNet::U : zr::SplineNet::V;
             continue;
         }
+        if (answer > otherDirection) {
+            std::swap(way, otherWay);
+            continue;
+        }
         if (answer != UDStatus::Value)
             return;
-        const Surface surface = changedAt(id, local, along, change, isMet);
+        const Surface surface = changedAt(id, local, along, way.change, isMet);
         if (!surface || !reshape(id, *surface))
             refuseAnswer(isMet ? Message::CantChangeLine : Message::NoSurfaceThere);
     }
@@ -109,18 +118,21 @@ bool isSplineSurface(ZrDbObjectId id)
 
 void addSurfacePoints(ZrDbObjectId id)
 {
-    changeAtClicks(id, Message::AskNewSurfaceLine,
-                   [](zr::SplineNet& net, zr::SplineNet::Direction along, double parameter) {
-                       return net.insertKnot(along, parameter);
-                   });
+    using Net = zr::SplineNet;
+    changeAtClicks(
+        id,
+        {Message::AskNewSurfaceLine, Message::SurfaceLineKeywords,
+         [](Net& net, Net::Direction along, double parameter) { return net.insertLine(along, parameter); }},
+        {Message::AskNewSurfaceKnot, Message::SurfaceKnotKeywords,
+         [](Net& net, Net::Direction along, double parameter) { return net.insertKnot(along, parameter); }});
 }
 
 void removeSurfacePoints(ZrDbObjectId id)
 {
-    changeAtClicks(id, Message::AskSurfaceLineToRemove,
-                   [](zr::SplineNet& net, zr::SplineNet::Direction along, double parameter) {
-                       return net.removeLine(along, lineAt(net, along, parameter));
-                   });
+    changeAtClicks(id, {Message::AskSurfaceLineToRemove, Message::DirectionKeyword,
+                        [](zr::SplineNet& net, zr::SplineNet::Direction along, double parameter) {
+                            return net.removeLine(along, lineAt(net, along, parameter));
+                        }});
 }
 
 static void rebuild(ZrDbObjectId id, const zr::NetSize& u, const zr::NetSize& v)

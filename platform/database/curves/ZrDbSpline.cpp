@@ -270,6 +270,10 @@ Status ZrDbSpline::setWeightAt(int index, double weight)
         return weight > 0 && zr::isFinite(weight) && curve.setWeight(index, weight);
     });
 }
+Status ZrDbSpline::insertFramePointAt(double knot)
+{
+    return editCurve(this, [&](ZrGeNurbCurve3d& curve) { return curve.insertFramePoint(knot); });
+}
 Status ZrDbSpline::insertKnot(double knot)
 {
     return editCurve(this, [&](ZrGeNurbCurve3d& curve) { return curve.insertKnot(knot); });

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace
 {
@@ -378,6 +379,33 @@ bool ZrGeNurbCurve3d::insertKnot(double u)
         return false;
     plain.insert(u);
     *this = unclamp(plain);
+    return true;
+}
+
+bool ZrGeNurbCurve3d::insertFramePoint(double u)
+{
+    makeNonPeriodic();
+    const auto range = interval();
+    if (!(u > range.lowerBound() && u < range.upperBound()) || m_knots.multiplicityAt(u) >= m_degree)
+        return false;
+    std::vector<double> knots = m_knots.values();
+    const auto placeOf = [&](std::size_t point) { // where along the curve it pulls most
+        const auto first = knots.begin() + static_cast<std::ptrdiff_t>(point) + 1;
+        return std::accumulate(first, first + m_degree, 0.) / m_degree;
+    };
+    std::size_t next = 1;
+    while (next + 1 < m_points.size() && placeOf(next) <= u)
+        ++next;
+    const double share = (u - placeOf(next - 1)) / (placeOf(next) - placeOf(next - 1));
+    const auto at = static_cast<std::ptrdiff_t>(next);
+    m_points.insert(m_points.begin() + at,
+                    m_points[next - 1] + (m_points[next] - m_points[next - 1]) * share);
+    if (isRational())
+        m_weights.insert(m_weights.begin() + at,
+                         m_weights[next - 1] + (m_weights[next] - m_weights[next - 1]) * share);
+    knots.insert(std::ranges::upper_bound(knots, u), u);
+    m_knots = ZrGeKnotVector(std::move(knots));
+    m_pieces.reset();
     return true;
 }
 

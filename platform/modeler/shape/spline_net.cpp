@@ -55,6 +55,11 @@ bool SplineNet::insertKnot(Direction along, double parameter)
     return changeLines(*this, along, [&](ZrGeNurbCurve3d& line) { return line.insertKnot(parameter); });
 }
 
+bool SplineNet::insertLine(Direction along, double parameter)
+{
+    return changeLines(*this, along, [&](ZrGeNurbCurve3d& line) { return line.insertFramePoint(parameter); });
+}
+
 bool SplineNet::removeLine(Direction along, int number)
 {
     return changeLines(*this, along, [&](ZrGeNurbCurve3d& line) { return line.removeControlPoint(number); });
