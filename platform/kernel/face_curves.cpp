@@ -5,6 +5,7 @@
 
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAlgoAPI_Section.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepLib.hxx>
 #include <BRepProj_Projection.hxx>
@@ -12,6 +13,7 @@
 #include <Geom2dAPI_Interpolate.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <GeomConvert.hxx>
+#include <gp_Pln.hxx>
 #include <ShapeAnalysis_Curve.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TColgp_HArray1OfPnt2d.hxx>
@@ -201,6 +203,18 @@ static bool runsAlong(const ZrGeCurve3d& curve, const ZrGeVector3d& direction)
 {
     ZrGeLine3d line;
     return curve.isLinear(line) && line.direction().isParallelTo(direction);
+}
+
+FaceCurves sectionLines(const TopoDS_Shape& sheet, const ZrGePlane& plane)
+{
+    BRepAlgoAPI_Section section(sheet, gp_Pln(pointOf(plane.pointOnPlane()), directionOf(plane.normal())),
+                                false);
+    section.Approximation(true);
+    section.Build();
+    FaceCurves curves;
+    for (TopExp_Explorer edge(section.Shape(), TopAbs_EDGE); section.IsDone() && edge.More(); edge.Next())
+        addCurve(TopoDS::Edge(edge.Current()), curves);
+    return curves;
 }
 
 FaceCurves projectOn(const TopoDS_Shape& body, const Curves& given, const ZrGeVector3d& direction)

@@ -11,5 +11,6 @@ namespace zr::kernel
 FaceCurves isolinesThrough(const TopoDS_Shape& body, int face, const ZrGePoint3d& point, bool isUFixed,
                            const std::vector<int>& onwards);
 FaceCurves curveOnFace(const TopoDS_Shape& body, int face, const std::vector<ZrGePoint3d>& points);
+FaceCurves sectionLines(const TopoDS_Shape& sheet, const ZrGePlane& plane);
 FaceCurves projectOn(const TopoDS_Shape& body, const Curves& curves, const ZrGeVector3d& direction);
 } // namespace zr::kernel

@@ -280,6 +280,10 @@ public:
     {
         return guarded([&] { return kernel::curveOnFace(bodyOf(*shape), face, points); }, {});
     }
+    FaceCurves sectionLines(const SharedShape& sheet, const ZrGePlane& plane) override
+    {
+        return guarded([&] { return kernel::sectionLines(bodyOf(*sheet), plane); }, {});
+    }
     FaceCurves projected(const SharedShape& shape, const Curves& curves,
                          const ZrGeVector3d& direction) override
     {

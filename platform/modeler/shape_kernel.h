@@ -230,6 +230,8 @@ public:
                                        bool isUFixed, const std::vector<int>& onwards) = 0;
     virtual FaceCurves curveOnFace(const SharedShape& shape, int face,
                                    const std::vector<ZrGePoint3d>& points) = 0;
+    // Where the plane meets a surface.
+    virtual FaceCurves sectionLines(const SharedShape& sheet, const ZrGePlane& plane) = 0;
     // Where the curve meets the shape when it is moved along the direction, forwards and back.
     virtual FaceCurves projected(const SharedShape& shape, const Curves& curves,
                                  const ZrGeVector3d& direction) = 0;

@@ -91,6 +91,16 @@ TEST_F(SolidCommands, AreSlicedAndHaveSections)
     EXPECT_EQ(volumes(), Volumes{24});
 }
 
+TEST_F(SolidCommands, WhatIsOpenHasLinesForASection)
+{
+    type("CIRCLE\n5,5\n2\nEXTRUDE\nMO\nSU\nL\n\n6\nSECTION\nALL\n\nXY\n0,0,3\n(cdr (assoc 0 (entget "
+         "(entlast))))\n");
+    EXPECT_TRUE(hasSaid("\"CIRCLE\"")) << said();
+    type("ERASE\nALL\n\nMESHTYPE\n1\nLINE\n0,0\n6,0\n\nLINE\n0,4\n6,4\n\nRULESURF\n1,0\n1,4\n"
+         "SECTION\nL\n\nYZ\n2,0\nLENGTHEN\n2,1\n\n");
+    EXPECT_TRUE(hasSaid("4.0000")) << said();
+}
+
 TEST_F(SolidCommands, AreSlicedBySurfaces)
 {
     addBox({1, 1, 0});

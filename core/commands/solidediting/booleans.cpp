@@ -9,6 +9,7 @@
 #include "database/open_objects.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
+#include "modeler/surface.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/selected_solids.h"
 #include "solidediting/solid_commands.h"
@@ -225,13 +226,14 @@ std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least)
     return {};
 }
 
-std::optional<std::vector<ZrDbObjectId>> askSolidsAndMeshes(unsigned question)
+std::optional<std::vector<ZrDbObjectId>> askBodies(unsigned question)
 {
     std::vector<ZrDbObjectId> objects = askObjects(question);
     if (objects.empty())
         return {};
     std::erase_if(objects, [](ZrDbObjectId id) {
-        return !ZrDbObjectPointer<ZrDb3dSolid>(id) && !ZrDbObjectPointer<ZrDbSubDMesh>(id);
+        return !ZrDbObjectPointer<ZrDb3dSolid>(id) && !ZrDbObjectPointer<ZrDbSubDMesh>(id) &&
+               !ZrDbObjectPointer<ZrDbSurface>(id);
     });
     if (!objects.empty())
         return objects;

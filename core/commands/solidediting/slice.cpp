@@ -9,12 +9,15 @@
 #include "database/open_objects.h"
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
 #include "input/CZrGetUserInput.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
+#include "modeler/surface.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/cutting_plane.h"
+#include "solidediting/private/made_curves.h"
 #include "solidediting/private/selected_solids.h"
 #include "solidediting/solid_commands.h"
 
@@ -78,26 +81,47 @@ Zorv::ErrorStatus slice(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
     return !other || addToDrawing(std::move(other), *solid) ? status : Zorv::eFailed;
 }
 
-Zorv::ErrorStatus getSection(const ZrDbEntity& entity, const ZrGePlane& plane, ZrDbRegion*& section)
+Zorv::ErrorStatus addSection(const ZrDb3dSolid& solid, const ZrGePlane& plane)
 {
-    const auto* const mesh = ZrDbSubDMesh::cast(&entity);
-    if (!mesh)
-        return static_cast<const ZrDb3dSolid&>(entity).getSection(plane, section);
-    ZrDb3dSolid* made = nullptr;
-    const Zorv::ErrorStatus status = mesh->convertToSolid(false, true, made);
-    const std::unique_ptr<ZrDb3dSolid> solid(made);
-    return solid ? solid->getSection(plane, section) : status;
+    ZrDbRegion* section = nullptr;
+    if (const Zorv::ErrorStatus status = solid.getSection(plane, section); status != Zorv::eOk)
+        return status;
+    section->setDatabaseDefaults();
+    return addToDrawing(std::unique_ptr<ZrDbEntity>(section)) ? Zorv::eOk : Zorv::eFailed;
+}
+
+// What isn't closed has lines for a section.
+Zorv::ErrorStatus addSection(const ZrDbSurface& surface, const ZrGePlane& plane)
+{
+    if (surface.isNull() || !zr::shapeKernel())
+        return Zorv::eNullObject;
+    std::vector<Curve> lines =
+        merged(curvesOf(zr::shapeKernel()->sectionLines(surface.shape(), plane), &plane.normal()));
+    const bool isMet = !lines.empty();
+    for (Curve& line : lines)
+        if (!addToDrawing(std::move(line)))
+            return Zorv::eFailed;
+    return isMet ? Zorv::eOk : Zorv::ePlaneMisses;
+}
+
+Zorv::ErrorStatus addSection(const ZrDbSubDMesh& mesh, const ZrGePlane& plane)
+{
+    ZrDb3dSolid* solid = nullptr;
+    if (mesh.convertToSolid(false, true, solid) == Zorv::eOk)
+        return addSection(*std::unique_ptr<ZrDb3dSolid>(solid), plane);
+    ZrDbSurface* surface = nullptr;
+    const Zorv::ErrorStatus status = mesh.convertToSurface(false, true, surface);
+    return status == Zorv::eOk ? addSection(*std::unique_ptr<ZrDbSurface>(surface), plane) : status;
 }
 
 Zorv::ErrorStatus addSection(ZrDbObjectId id, const ZrGePlane& plane)
 {
-    ZrDbRegion* section = nullptr;
     const ZrDbObjectPointer<ZrDbEntity> body(id);
-    const Zorv::ErrorStatus status = body ? getSection(*body, plane, section) : body.openStatus();
-    if (status != Zorv::eOk)
-        return status;
-    section->setDatabaseDefaults();
-    return addToDrawing(std::unique_ptr<ZrDbEntity>(section)) ? Zorv::eOk : Zorv::eFailed;
+    if (const auto* const mesh = ZrDbSubDMesh::cast(body.object()))
+        return addSection(*mesh, plane);
+    if (const auto* const surface = ZrDbSurface::cast(body.object()))
+        return addSection(*surface, plane);
+    return body ? addSection(static_cast<const ZrDb3dSolid&>(*body), plane) : body.openStatus();
 }
 
 // The first piece takes the place of the solid. Empty: it isn't cut.
@@ -175,7 +199,7 @@ void sliceCommand()
 
 void sectionCommand()
 {
-    const auto solids = askSolidsAndMeshes(0);
+    const auto solids = askBodies(0);
     const auto plane = solids ? askSectionPlane() : std::nullopt;
     if (!plane)
         return;

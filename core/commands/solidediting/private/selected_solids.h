@@ -7,5 +7,5 @@
 
 // Those among the selected objects, of which there must be some. None: cancelled, or too few; the user knows.
 std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least);
-// The same with meshes, which stay as they are.
-std::optional<std::vector<ZrDbObjectId>> askSolidsAndMeshes(unsigned question);
+// The same with meshes, which stay as they are, and surfaces.
+std::optional<std::vector<ZrDbObjectId>> askBodies(unsigned question);
