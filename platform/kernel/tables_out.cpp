@@ -189,9 +189,18 @@ std::vector<TopoDS_Face> facesOf(const TopoDS_Shape& body)
     return faces;
 }
 
-ShapeResult shapeOf(const TopoDS_Shape& given)
+// Cuts and unions leave a single solid in a compound, which the kernel neither hollows nor thickens.
+static TopoDS_Shape unwrapped(TopoDS_Shape shape)
+{
+    while (!shape.IsNull() && shape.ShapeType() == TopAbs_COMPOUND && shape.NbChildren() == 1)
+        shape = TopoDS_Iterator(shape).Value();
+    return shape;
+}
+
+ShapeResult shapeOf(const TopoDS_Shape& wrapped)
 {
     constexpr int usualIsolines = 4;
+    const TopoDS_Shape given = unwrapped(wrapped);
     TopoDS_Shape body = given;
     for (int attempt = 0; attempt < 3; ++attempt) {
         if (attempt == 1)

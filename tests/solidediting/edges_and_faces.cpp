@@ -170,6 +170,12 @@ TEST_F(SolidParts, SolidsGetWalls)
     type("X\nX\n");
 }
 
+TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)
+{
+    type("BOX\n0,0,10\n10,10,10\n2\nUNION\nALL\n\nSOLIDEDIT\nB\nShell\n5,0,5\n\n1\nX\nX\n");
+    EXPECT_NEAR(volume(), 10 * 10 * 12 - 8 * 8 * 10, 1e-3);
+}
+
 TEST_F(SolidParts, BlendsHaveHandlesUntilTheyAreAccepted)
 {
     type("PLAN\n\nZOOM\n-1,-1\n14,9\nFILLETEDGE\nR 2\n0,0,5\n\n");
