@@ -104,6 +104,16 @@ TEST_F(Program, GoesToADrawingThatIsOpenAlready)
     EXPECT_FALSE(contains(result, "CLOSE")) << "nobody has typed it: " << result.output;
 }
 
+TEST_F(Program, OpensForReadingWhatSomebodyElseHas)
+{
+    const auto house = (m_folder / "house.dwg").string();
+    const auto script = file("script", ":open " + house + "\nDWGNAME\n");
+    const auto result = run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + house + "\nSHELL\n" + ZORV + " -p " +
+                                    (m_folder / "other").string() + " -s " + script + "\n");
+    EXPECT_TRUE(contains(result, "It is open for reading only.")) << result.output;
+    EXPECT_TRUE(contains(result, "DWGNAME = \"house.dwg\"")) << result.output;
+}
+
 TEST_F(Program, LoadsListProgramsWithDrawings)
 {
     run("", "QUIT\n"); // makes the folder

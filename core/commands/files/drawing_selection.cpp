@@ -79,10 +79,12 @@ ZrString nameOfOriginal(CZrUiPathname copy)
     return copy.GetFullPath();
 }
 
-ZrApDocImpDocument* documentThatChanges(const ZrString& path)
+// Another than the one that opens it, which may have its name already.
+ZrApDocImpDocument* documentThatChanges(const ZrString& path, const ZrApDocImpDocument* opening)
 {
     for (ZrApDocImpDocument* const each : ZrApDocImpManager::zrDocMgrObj()->documents())
-        if (each->isNamed() && !each->isReadOnly() && FileSystem::equivalent(each->fileName(), path))
+        if (each != opening && each->isNamed() && !each->isReadOnly() &&
+            FileSystem::equivalent(each->fileName(), path))
             return each;
     return nullptr;
 }
@@ -181,7 +183,7 @@ ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
     m->readOnly |= zr::isReadOnlyVolume(path);
     Zorv::ErrorStatus status = input.open(path, m->readOnly, m->recover);
     if (isHeldByOthers(status)) {
-        m->openBefore = documentThatChanges(path);
+        m->openBefore = documentThatChanges(path, m->document);
         if (m->openBefore)
             return kDwgInitCancelled;
         const unsigned question =
