@@ -319,14 +319,14 @@ TEST_F(HiddenLines, FacesThatChangeLeaveTheOthersAsTheyAre)
 TEST_F(HiddenLines, ACommandThatGoesOnShowsWhatItHasDone)
 {
     type("UCSICON\nOFF\nBOX\n-2,-2\n2,2\n2\nPOLYGON\n4\n0,0,2\nC\n1\nZOOM\nC\n0,0\n8\nVSCURRENT\nE\n");
-    const Imvel::ImagePixel background = colourAt(3, 3), edge = colourAt(1, 0);
+    const Imvel::ImagePixel background = colourAt(3, 3), edge = colourAt(1, 0.5);
     ASSERT_NE(colourAt(0.5, 0.5), background);
     type("PRESSPULL\n0.5,0.5,2\n-2\n");
     move({middleX + 90, middleY}); // while the pointer is watched, nothing of the drawing is drawn loosely
     EXPECT_EQ(colourAt(0.5, 0.5), background) << "the hole goes all the way through";
     type("\n");
     EXPECT_EQ(colourAt(0.5, 0.5), background);
-    EXPECT_EQ(colourAt(1, 0), edge) << "its edge stays";
+    EXPECT_EQ(colourAt(1, 0.5), edge) << "its edge stays"; // beside the cursor
 }
 
 TEST_F(HiddenLines, FacesThatTurnWithThePointerHideEachOther)
