@@ -1,4 +1,5 @@
 // What -PLOT asks besides the device: paper, orientation, area, scale and place.
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cwchar>
@@ -43,10 +44,12 @@ bool accept(Zorv::ErrorStatus status)
     return status == Zorv::eOk || refuse();
 }
 
-// 0: Enter; below 0: cancelled.
+// Enter takes what is set now. Below 0: cancelled.
 int askChoice(unsigned question, unsigned keywords, int current)
 {
-    const int answer = askKeyword(question, keywords);
+    const std::vector<ZrString> words = splitKeywords(rcCoreMsg(keywords)).local;
+    const ZrString& offered = words.at(static_cast<std::size_t>(current - 1));
+    const int answer = askKeyword(ZrString::format(rcCoreMsg(question), offered.c_str()), keywords);
     return answer > 0 ? answer : answer == UDStatus::Null ? current : -1;
 }
 
@@ -143,12 +146,14 @@ bool askArea(Settings& settings)
     const bool isModel = settings.modelType();
     const Types& types = isModel ? ofModel : ofLayout;
     for (;;) {
-        const int answer = askKeyword(isModel ? Message::AskModelArea : Message::AskLayoutArea,
-                                      isModel ? Message::ModelAreaKeywords : Message::LayoutAreaKeywords);
-        if (answer <= 0 && answer != UDStatus::Null)
+        const auto found = std::ranges::find(types, settings.plotType());
+        const auto current = found == types.end() ? 0 : found - types.begin();
+        const int answer = askChoice(isModel ? Message::AskModelArea : Message::AskLayoutArea,
+                                     isModel ? Message::ModelAreaKeywords : Message::LayoutAreaKeywords,
+                                     static_cast<int>(current) + 1);
+        if (answer <= 0)
             return false;
-        const Settings::PlotType type =
-            answer > 0 ? types[static_cast<std::size_t>(answer - 1)] : settings.plotType();
+        const Settings::PlotType type = types[static_cast<std::size_t>(answer - 1)];
         if (type == Settings::kWindow && !askWindow(settings))
             return false;
         if (ZrString view; type == Settings::kView) {
