@@ -322,7 +322,7 @@ TEST_F(HiddenLines, ACommandThatGoesOnShowsWhatItHasDone)
     const Imvel::ImagePixel background = colourAt(3, 3), edge = colourAt(1, 0.5);
     ASSERT_NE(colourAt(0.5, 0.5), background);
     type("PRESSPULL\n0.5,0.5,2\n-2\n");
-    move({middleX + 90, middleY}); // while the pointer is watched, nothing of the drawing is drawn loosely
+    move({200, 200}); // while the pointer is watched, nothing of the drawing is drawn loosely
     EXPECT_EQ(colourAt(0.5, 0.5), background) << "the hole goes all the way through";
     type("\n");
     EXPECT_EQ(colourAt(0.5, 0.5), background);
