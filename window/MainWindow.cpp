@@ -7,8 +7,10 @@
 #include "window/text.h"
 #include "window/ZrApViewImp.h"
 
+#include "application/current_drawing.h"
 #include "clipboard/dropped_files.h"
 #include "commandline/ZrApAutoCompleteList.h"
+#include "database/classic_lists.h"
 #include "documents/ZrApDocImpManager.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
@@ -16,6 +18,9 @@
 #include "pal/queue.h"
 #include "pal/Seat.h"
 #include "pal/tasks.h"
+#include "scripting/selection_request.h"
+#include "scripting/selection_sets.h"
+#include "selection/pick_first.h"
 #include "variables/system_variables.h"
 
 #include <QCloseEvent>
@@ -37,6 +42,22 @@ namespace
 {
 
 constexpr const wchar_t* cancelAll = L"\x3\x3";
+
+// All that lies where the user works, as if he had clicked on it: the next command takes it.
+void pickAll()
+{
+    constexpr int layout = 410, viewportNumber = 69, operation = -4;
+    const ZrString place = workingInPaperSpace() ? getSysVarString(L"CTAB") : ZrString(L"Model");
+    const std::unique_ptr<resbuf, int (*)(resbuf*)> filter(
+        zrutBuildList(layout, place.c_str(), operation, L"<NOT", viewportNumber, 1, operation, L"NOT>", 0),
+        zrutRelRb); // the first viewport of a layout is its sheet
+    zds_name all{};
+    if (zredSSGet(L"_A", nullptr, nullptr, filter.get(), &all) != ListStatus::Normal)
+        return;
+    zredSSSetFirst(&all, nullptr);
+    zredSSFree(&all);
+    pickfirst(PickFirst::Show, nullptr, nullptr);
+}
 
 // What a function key switches, and whether it is on.
 template <int key> constexpr int functionKey = zr::Key::F1 + key - 1;
@@ -260,7 +281,7 @@ void MainWindow::serve(HostApplication& host)
     m_canvas->onShortcut = [this](const wchar_t* command) {
         zr::callOnMainThread([this, command] {
             if (getSysVarInt(L"CMDACTIVE", 0) == 0)
-                run(command);
+                std::wstring_view(command) == L"SELECT" ? pickAll() : run(command);
             else if (std::wstring_view(command) == L"COPYCLIP")
                 Seat::get().typeKey(zr::Key::Escape);
         });

@@ -33,7 +33,7 @@ constexpr struct {
                  {control, Qt::Key_N, L"NEW"},       {control, Qt::Key_O, L"OPEN"},
                  {control, Qt::Key_S, L"QSAVE"},     {control | shift, Qt::Key_S, L"SAVEAS"},
                  {control, Qt::Key_P, L"PLOT"},      {control, Qt::Key_W, L"CLOSE"},
-                 {control, Qt::Key_Q, L"QUIT"}};
+                 {control, Qt::Key_Q, L"QUIT"},      {control, Qt::Key_A, L"SELECT"}};
 
 } // namespace
 

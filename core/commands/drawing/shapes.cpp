@@ -82,7 +82,9 @@ FoundShape askShape()
 {
     for (;;) {
         ZrString name;
-        if (!askText(Message::AskShapeName, name, getSysVarString(L"SHPNAME")))
+        const ZrString last = getSysVarString(L"SHPNAME");
+        if (!askText(last.empty() ? Message::AskFirstShapeName : Message::AskShapeName, name, last) ||
+            name.empty())
             return {};
         if (asksForList(name)) {
             listShapes();
