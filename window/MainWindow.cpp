@@ -422,6 +422,8 @@ void MainWindow::refreshDrawings()
 void MainWindow::refreshLayouts()
 {
     const bool isCommandActive = getSysVarInt(L"CMDACTIVE", 0) != 0;
+    if (isCommandActive && !m_wasCommandActive)
+        m_status->clear(); // hints are for who does nothing yet
     m_layoutsAreOld |= std::exchange(m_wasCommandActive, isCommandActive) && !isCommandActive;
     const QString current = tabText(getSysVarString(L"CTAB"));
     if (!m_layoutsAreOld && m_layouts->tabText(m_layouts->currentIndex()) == current)
