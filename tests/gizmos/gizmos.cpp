@@ -177,6 +177,20 @@ TEST_F(Gizmos, AreDraggedWithTheButtonDown)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+// They begin a command by its name, which nobody typed.
+TEST_F(Gizmos, ShowOnlyWhatTheyAsk)
+{
+    type("ERASE ALL \nBOX 0,0,0 4,4,4\nVSCURRENT C\n");
+    click(at({4, 0, 2}));
+    said();
+    clickPart(0, 0, 0.7);
+    move(at({2, 2, 5}));
+    type("3\n");
+    const std::string shown = said();
+    EXPECT_NE(shown.find("** MOVE **"), std::string::npos) << shown;
+    EXPECT_EQ(shown.find("ZRGZ"), std::string::npos) << shown;
+}
+
 TEST_F(Gizmos, HaveMenus)
 {
     const auto choose = [this](GizmoItem item) {

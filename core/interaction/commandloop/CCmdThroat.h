@@ -157,6 +157,7 @@ public:
     static bool LayoutSwitchToPreviousOrNextTab(bool next);
     int oschar(wchar_t c);
     int oschar(wchar_t c, bool noEcho);
+    bool isLastKeyQuiet() const; // it came from a program that doesn't want it shown
     int osstring(const wchar_t* text, int n);
     int conout(wchar_t c);
     int conout(wchar_t c, bool noEcho);

@@ -35,6 +35,7 @@ unsigned CCmdThroat::conin(tagKeyboardBufItem& item)
             aconin_wait();
     }
     item = m->current;
+    m->isLastKeyQuiet = item.flags & quietKey;
     m->current = {};
     if (item.key == DeviceKey::Cancel)
         m->breakRequest = 0;

@@ -91,7 +91,7 @@ void CCmdThroat::stuff_rkeyboard(const wchar_t* text, bool run, bool noEcho)
 void CCmdThroat::stuff_keyboard_n(const wchar_t* text, int n, int source, bool run, bool noEcho)
 {
     m->waitState = WaitsForNothing;
-    m->keys.put(text, n, source, noEcho ? 0 : 1);
+    m->keys.put(text, n, source, noEcho ? quietKey : 1);
     charsWereStuffed(text, n, run);
 }
 
@@ -146,6 +146,11 @@ unsigned CCmdThroat::get_key()
     if (!m->keys.take(m->current) || !m->current.key)
         get_dqkey();
     return m->current.key;
+}
+
+bool CCmdThroat::isLastKeyQuiet() const
+{
+    return m->isLastKeyQuiet;
 }
 
 unsigned CCmdThroat::get_dqkey()

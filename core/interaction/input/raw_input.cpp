@@ -270,8 +270,9 @@ RawInput::Result RawInput::ordinary(wchar_t c)
 {
     ZrApInputBufferImp& buffer = *line();
     const bool forced = m_packet.resultBits & InputResult::ForceEcho;
-    buffer.setVisible(forced ||
-                      !(m_document.echoOff || (m_source == Source::Macro && !m_throat.menuData().echoes())));
+    const bool isQuiet = m_source == Source::Macro ? !m_throat.menuData().echoes()
+                                                   : m_source == Source::Device && m_throat.isLastKeyQuiet();
+    buffer.setVisible(forced || !(m_document.echoOff || isQuiet));
     buffer.onCharReceived(c, 0, 0);
     m_engine.setInput(buffer.text());
     return {};

@@ -44,7 +44,7 @@ bool DynamicTexts::take(CCmdThroat::tagKeyboardBufItem& key)
         const wchar_t next = text.read < text.characters.size() ? text.characters[text.read++] : 0;
         const bool done = !next || text.read == text.characters.size();
         if (next)
-            key = {static_cast<unsigned short>(text.noEcho ? 0 : 1), text.source,
+            key = {static_cast<unsigned short>(text.noEcho ? quietKey : 1), text.source,
                    static_cast<unsigned>(next)};
         if (done)
             m_texts.pop_front();

@@ -8,6 +8,8 @@
 
 #include "commandloop/CCmdThroat.h"
 
+constexpr unsigned short quietKey = 0x8000; // of a program that doesn't want it shown
+
 // Typed keys. A burst that nobody reads replaces what was pending, so a stuck command never answers with
 // stale keys; longer texts belong into DynamicTexts.
 class KeyQueue

@@ -33,6 +33,7 @@ struct CCmdThroat::State {
     DynamicTexts texts;
     SpecialKeys specialKeys;
     tagKeyboardBufItem current; // taken, but not used yet; key 0: none
+    bool isLastKeyQuiet = false;
     PointerQueue pointer;
     CZrMenuData menu;
     ZrString menuMacro; // as menus write it, until its end is told
