@@ -62,6 +62,21 @@ TEST_F(SinglePicks, AnswerTheObjectAndTellListeners)
     currentInputPointManager()->removeInputContextReactor(&listener);
 }
 
+TEST_F(SinglePicks, AskAgainAfterTellingWhyAnObjectIsRefused)
+{
+    type("LINE 0,0 10,0 \n-LAYER M free\n\nLINE 0,3 10,3 \n-LAYER LO 0\n\nERASE L \n");
+    said();
+    for (const char* const refused : {"2,0\n", "L\n"}) {
+        type(std::string("BREAK\n") + refused);
+        const std::string lines = said();
+        EXPECT_NE(lines.find("on a locked layer."), std::string::npos) << lines;
+        EXPECT_EQ(lines.find("There is no curve."), std::string::npos) << lines;
+        cancel();
+    }
+    type("OOPS\nBREAK\n2,0\n2,3\n4,3\n");
+    EXPECT_TRUE(hasSaid("Second place"));
+}
+
 TEST_F(SinglePicks, AreMadeByWordsToo)
 {
     type("LINE 0,0 10,0 \nLINE 0,3 10,3 \n");

@@ -31,9 +31,10 @@ struct ZrEntitySelectorPrompts {
 
 // One object that the user clicks on, or selects in another way.
 struct EntityPick {
-    ent_id entry;         // its entity is null when nothing was there, or nothing that may be taken
-    ZrGePoint3d point;    // local
-    bool hasPlace = true; // else it was taken by a window or a word, and the point is the origin
+    ent_id entry;           // its entity is null when nothing was there, or nothing that may be taken
+    ZrGePoint3d point;      // local
+    bool hasPlace = true;   // else it was taken by a window or a word, and the point is the origin
+    bool isRefused = false; // something was there, and the user has heard why it can't be taken
 };
 
 // Where an object was clicked, or where a fence crosses it.
@@ -58,9 +59,9 @@ public:
                          ZrSelectionPreview* preview = nullptr);
 
     // One click, also where nothing lies, or a word such as Last or Fence that selects one object. Answers
-    // UDStatus: from 1 on the number of a keyword. The objects that the mask refuses are named to the user.
-    // With SelectionFlag::Nested the entry leads into blocks, with TakesText a text may be typed, which tbfr
-    // has then; both take clicks alone, but for TakesWays.
+    // UDStatus: from 1 on the number of a keyword. The user hears why the mask refuses an object, and is
+    // asked again. With SelectionFlag::Nested the entry leads into blocks, with TakesText a text may be
+    // typed, which tbfr has then; both take clicks alone, but for TakesWays.
     int pickEntity(EntityPick& pick, const ZrString& prompt, const ZrString& keywords = {}, int flags = 0,
                    int rejectMask = RejectBit::ForEditing);
 

@@ -90,6 +90,7 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
             aprintf(L"%s", ZrString::format(rcCoreMsg(Message::ObjectsInAll),
                                             m_set.countWithSubents() - m_uncounted));
         m_query.GetRejectHandler().print();
+        m_hasRefused |= m_query.GetRejectHandler().explainedRefusals() > 0;
         RejectErrorHandling::ZrRejectEntityReactor::sendNotification(m_query.GetRejectHandler(), found,
                                                                      how == LNSEL_PICKED_FIRST);
         if (ZrEdImpInputPointManager* manager = currentInputPointManager())

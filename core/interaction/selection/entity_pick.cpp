@@ -6,6 +6,7 @@
 #include "database/ZrDbViewport.h"
 #include "documents/ZrApDocManager.h"
 #include "geometry/matrices.h"
+#include "input/CZrCoreInput.h"
 #include "input/InputRequestRecord.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
@@ -160,6 +161,7 @@ int pickBy(SelectionWay way, int rejectMask, EntityPick& pick)
     SelectionRun run(set, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst, rejectMask, prompts);
     if (run.runOnce(way) == Zorv::eCancel)
         return UDStatus::Cancelled;
+    pick.isRefused = set.is_empty() && run.hasRefused();
     if (set.is_empty())
         return UDStatus::Value;
     pick.entry = *set.begin();
@@ -189,10 +191,7 @@ std::optional<ent_id> takeOnlyPickedFirst()
     return alone.size() == 1 ? std::optional(alone.front()) : std::nullopt;
 }
 
-} // namespace
-
-int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const ZrString& keywords, int flags,
-                                 int rejectMask)
+int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, int flags, int rejectMask)
 {
     pick = {};
     if (const auto only = flags & SelectionFlag::TakesPickedFirst ? takeOnlyPickedFirst() : std::nullopt) {
@@ -233,7 +232,20 @@ int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const Z
         tellFilters(isNested, found, pick.point);
         if (!found.is_empty())
             pick.entry = *found.begin();
+        pick.isRefused = found.is_empty() && query.GetRejectHandler().explainedRefusals() > 0;
     }
     notices.end(status, input.packet(), pick);
+    return status;
+}
+
+} // namespace
+
+int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const ZrString& keywords, int flags,
+                                 int rejectMask)
+{
+    int status;
+    do // the user knows why already
+        status = pickOnce(pick, text, keywords, flags, rejectMask);
+    while (status == UDStatus::Value && pick.isRefused && refuseAndAskAgain(ZrString()));
     return status;
 }

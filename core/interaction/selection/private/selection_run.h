@@ -23,6 +23,7 @@ public:
     Zorv::PromptStatus run();
     Zorv::PromptStatus runOnce(SelectionWay way); // that the user has named already
     bool hasAnswer() const { return m_hasAnswer; }
+    bool hasRefused() const { return m_hasRefused; }      // some objects, and told why
     const ZrString& keyword() const { return m_keyword; } // of the command
 
 private:
@@ -76,5 +77,6 @@ private:
     bool m_takesParts = false;
     bool m_hasReported = false;
     bool m_hasAnswer = false;
+    bool m_hasRefused = false;
     int m_uncounted = 0; // selected objects that a filter doesn't want to be told of
 };
