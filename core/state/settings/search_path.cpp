@@ -204,9 +204,14 @@ int ZrSearchPath::FormatLastErrorMsg(ZrString& text, DisplayMode mode) const
     text += rcCoreMsg(m_error == kInvalidName ? Message::InvalidFileName
                       : withFolders           ? Message::FileNotFoundIn
                                               : Message::FileNotFound);
-    if (!withFolders)
-        return 1;
     const ZrString current = withSeparator(FileSystem::current_path());
+    if (!withFolders) {
+        ZrString there = current + m_lastName;
+        if (m_error == kNotFound && !isWhole(m_lastName) && isExecutable(m_lastName, nullptr) &&
+            isUsable(there, 0))
+            text += L" " + rcCoreMsg(Message::CodeLiesHere);
+        return 1;
+    }
     ZrArray<ZrString> listed;
     for (const Folder& folder : m_folders) {
         if (listed.contains(folder.path))
