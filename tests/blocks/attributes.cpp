@@ -41,7 +41,7 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
     type("-ATTEDIT\nN\nY\nB\nAREA\n1*\nALL\n\n\nX-\n"); // in front
     EXPECT_EQ(texts(), "bbnbnb X-12 kitchen 20 ");
     type("-ATTEDIT\nN\nN\nother\n\n\n");
-    EXPECT_TRUE(hasSaid("0 texts"));
+    EXPECT_TRUE(hasSaid("Texts found: 0."));
     EXPECT_EQ(prompt(), "Command: ");
     type("U\nU\n"); // a search that found nothing counts too
     EXPECT_EQ(texts(), "bbnbnb 12 kitchen 20 ");
@@ -50,7 +50,7 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
 TEST_F(Attributes, ChangeAloneWhereTheyAreClicked)
 {
     type("-ATTEDIT\nN\nN\n\nAREA\n12\n\nL\n-ATTEDIT\n\n\n\n\n1.3,3\n\n"); // on the foot of the L
-    EXPECT_TRUE(hasSaid("1 texts"));
+    EXPECT_TRUE(hasSaid("Texts found: 1."));
     type("V\nR\nnone\n\n");
     EXPECT_EQ(texts(), "banana none kitchen 20 ");
 }

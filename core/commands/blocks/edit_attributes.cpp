@@ -341,6 +341,13 @@ private:
                                                      &OneText::colour};
     const Place m_place;
 };
+
+void reportFound(std::size_t count, int locked)
+{
+    aprintf(rcCoreMsg(Message::FoundTexts), static_cast<int>(count));
+    if (locked > 0)
+        aprintf(rcCoreMsg(Message::MoreTextsAreLocked), locked);
+}
 } // namespace
 
 void cchATTEDIT()
@@ -357,7 +364,7 @@ void cchATTEDIT()
     isSelected ? searchSelection(search) : searchDrawing(search);
     if (cancel())
         return;
-    aprintf(rcCoreMsg(Message::FoundTexts), static_cast<int>(search.found.size()), search.locked);
+    reportFound(search.found.size(), search.locked);
     if (search.found.empty())
         return;
     if (isOneByOne)
@@ -397,7 +404,7 @@ void ccATTRIBUTEEDIT()
     }
     const int locked =
         static_cast<int>(std::erase_if(places, [](const Place& each) { return isLocked(each.attribute); }));
-    aprintf(rcCoreMsg(Message::FoundTexts), static_cast<int>(places.size()), locked);
+    reportFound(places.size(), locked);
     if (!places.empty() &&
         askNewText(Message::AskNewValue, std::ranges::any_of(places, hasParagraphs), value))
         for (const Place& place : places)
