@@ -59,8 +59,8 @@ bool isSelectable()
 void initUcsIconInput()
 {
     static PickWatcher watcher;
-    // The class keeps it.
-    ZrUcsCompoundTransient::desc()->addX(ZrEdInputProcessorExtension::desc(), new ZrUcsIconInputProcessor);
+    static ZrUcsIconInputProcessor processor;
+    ZrUcsCompoundTransient::desc()->addX(ZrEdInputProcessorExtension::desc(), &processor);
     ZrEditorImp::zrEditorObj()->addReactor(&watcher);
 }
 
