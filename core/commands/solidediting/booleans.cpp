@@ -88,6 +88,13 @@ public:
     {
         if (how == zr::Combination::Unite)
             return uniteWith(others, from);
+        if (how == zr::Combination::Subtract && others.size() > from + 1) {
+            Combining tools(shapeOf(others[from]));
+            if (tools.uniteWith(others, from + 1))
+                return with(how, tools.shape());
+            if (tools.m_status == Zorv::eOk)
+                return false; // the user has stopped it
+        }
         for (std::size_t i = from; i < others.size(); ++i)
             if (!with(how, shapeOf(others[i])))
                 return false;
