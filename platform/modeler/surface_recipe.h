@@ -55,6 +55,10 @@ struct SurfaceRecipe {
     std::vector<SurfaceTrim> trims = {};
 };
 
+// What has the edges of a source: a solid, a surface, a region, or the flat faces of a mesh. Null: none of
+// these.
+SharedShape shapeOfSource(ZrDbObjectId source);
+
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});
 

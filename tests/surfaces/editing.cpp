@@ -107,6 +107,16 @@ TEST_F(Surfaces, CloseHoles)
     EXPECT_GT(areas()[3], 9 * pi + 1);
 }
 
+TEST_F(Surfaces, CloseHolesOfMeshes)
+{
+    type("MESHTYPE\n1\nSURFTAB1\n8\nCIRCLE\n0,0\n5\nCIRCLE\n0,0,4\n3\nZOOM\nE\nRULESURF\n5,0\n3,"
+         "0\nSURFPATCH\nCHain\n"
+         "1.0607,2.5607\n\n\n");
+    const double octagon = 2 * std::sqrt(2.) * 9;
+    ASSERT_EQ(areas().size(), 1u) << said();
+    EXPECT_NEAR(areas()[0], octagon, 1e-3);
+}
+
 TEST_F(Surfaces, BlendIntoEachOther)
 {
     type("PLANESURF\n0,0\n10,10\nPLANESURF\n20,0\n30,10\nZOOM\nE\nSURFBLEND\n10,5\n\n20,5\n\n\n");

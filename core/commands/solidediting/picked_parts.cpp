@@ -10,6 +10,7 @@
 #include "input/drawing_face.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "modeler/mesh.h"
+#include "modeler/surface_recipe.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/mesh_conversion.h"
@@ -156,7 +157,7 @@ std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<Zr
                : std::nullopt;
 }
 
-static PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
+PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
 {
     Look sight;
     return shape && sightThrough(pick.point, sight)
@@ -209,7 +210,7 @@ void ChosenParts::clear()
 
 void ChosenParts::show()
 {
-    const zr::SharedShape shape = shapeOfAny(m_solid);
+    const zr::SharedShape shape = zr::shapeOfSource(m_solid);
     std::vector<int> edges;
     for (const int number : shape ? m_numbers : std::vector<int>()) {
         const std::vector<int> own =
@@ -277,5 +278,44 @@ std::vector<int> smoothChain(const zr::Shape& shape, int edge)
                     straight)
                     chain.push_back(next);
             }
+    return chain;
+}
+
+namespace
+{
+// Between two faces, or at a corner of one, the border ends. No number: it ends, or branches.
+int nextAtBorder(const zr::Shape& shape, int edge, int vertex)
+{
+    const std::vector<int> own = facesAtEdge(shape, edge);
+    int next = -1;
+    for (int other = 0; other < static_cast<int>(shape.tables().edges.size()); ++other) {
+        const auto& candidate = shape.tables().edges[static_cast<std::size_t>(other)];
+        if (other == edge || shape.isSeam(other) || (candidate.start != vertex && candidate.end != vertex))
+            continue;
+        const std::vector<int> faces = facesAtEdge(shape, other);
+        if (faces.size() != 1 || faces == own)
+            continue;
+        if (next >= 0)
+            return -1;
+        next = other;
+    }
+    return next;
+}
+} // namespace
+
+std::vector<int> borderChain(const zr::Shape& shape, int edge)
+{
+    std::vector<int> chain{edge};
+    const auto& edges = shape.tables().edges;
+    const auto& seed = edges[static_cast<std::size_t>(edge)];
+    for (int vertex : {seed.start, seed.end})
+        for (int next = edge; facesAtEdge(shape, edge).size() == 1;) {
+            next = nextAtBorder(shape, next, vertex);
+            if (next < 0 || std::ranges::find(chain, next) != chain.end())
+                break;
+            chain.push_back(next);
+            const auto& found = edges[static_cast<std::size_t>(next)];
+            vertex = found.start == vertex ? found.end : found.start;
+        }
     return chain;
 }

@@ -26,8 +26,9 @@ ZrDbObjectId pickBody(const ZrString& prompt);
 // Under a place in the user's plane, among these solids and surfaces.
 std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects);
 
-PickedPart edgeAt(const EntityPick& pick);    // without a number: none lies there
-PickedPart edgeOfAny(const EntityPick& pick); // also of surfaces and regions
+PickedPart edgeAt(const EntityPick& pick);                               // without a number: none lies there
+PickedPart edgeOfAny(const EntityPick& pick);                            // also of surfaces and regions
+PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick); // that the picked object has
 bool sightThrough(const ZrGePoint3d& local, zr::Sight& sight);
 
 // Shows parts while they are chosen.
@@ -63,6 +64,9 @@ zr::SharedShape shapeOfAny(ZrDbObjectId id);   // of a surface or region, too
 
 // All edges that go on from this one without a corner, itself among them.
 std::vector<int> smoothChain(const zr::Shape& shape, int edge);
+// The same along the border of a surface or mesh, as far as no face has a corner there and nothing branches
+// off.
+std::vector<int> borderChain(const zr::Shape& shape, int edge);
 // The border of each face at the edge to which it belongs.
 std::vector<std::vector<int>> loopsThrough(const zr::Shape& shape, int edge);
 std::vector<int> facesAtEdge(const zr::Shape& shape, int edge);

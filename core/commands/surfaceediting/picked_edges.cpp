@@ -4,6 +4,7 @@
 
 #include "application/say.h"
 #include "base/codes.h"
+#include "modeler/mesh.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
@@ -15,7 +16,7 @@ int PickedEdges::ask(unsigned question, unsigned keywords)
         const int answer = ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), rcCoreMsg(keywords));
         if (answer != UDStatus::Value)
             return answer;
-        const PickedPart edge = edgeOfAny(pick);
+        const PickedPart edge = edgeOf(zr::shapeOfSource(pick.entry.entity), pick);
         const bool serves = edge.number >= 0 && (m_kind == Of::AnyBody || sheetShape(edge.solid));
         serves ? add(edge) : say(Message::NoEdgeHere);
     }
@@ -32,13 +33,20 @@ int PickedEdges::askChains(unsigned question, unsigned keywords)
     }
 }
 
+// Round meshes have corners everywhere.
+static std::vector<int> chainAt(const PickedPart& edge)
+{
+    const bool isOfMesh = edge.solid.objectClass()->isDerivedFrom(ZrDbSubDMesh::desc());
+    const zr::SharedShape shape = zr::shapeOfSource(edge.solid);
+    return isOfMesh ? borderChain(*shape, edge.number) : smoothChain(*shape, edge.number);
+}
+
 void PickedEdges::add(const PickedPart& edge)
 {
     auto body = std::ranges::find(m_bodies, edge.solid, [](const auto& each) { return each->solid(); });
     if (body == m_bodies.end())
         body = m_bodies.insert(body, std::make_unique<OfBody>(PartKind::Edge));
-    for (const int each :
-         m_takesChains ? smoothChain(*shapeOfAny(edge.solid), edge.number) : std::vector<int>{edge.number})
+    for (const int each : m_takesChains ? chainAt(edge) : std::vector<int>{edge.number})
         (*body)->add({edge.solid, each});
 }
 

@@ -7,10 +7,12 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
+#include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/shape/fields.h"
 #include "modeler/shape/loft_handles.h"
 #include "modeler/shape/numbers.h"
+#include "modeler/surface.h"
 #include "modeler/surface_trims.h"
 
 namespace zr
@@ -35,13 +37,6 @@ struct Pieces { // of one source
         return line;
     }
 };
-
-SharedShape shapeOfSource(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
-    return shaped ? shaped->shape() : nullptr;
-}
 
 // All that the recipe needs of its sources. They may be gone, or have fewer edges.
 class Gathered
@@ -229,6 +224,17 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathere
 }
 
 } // namespace
+
+SharedShape shapeOfSource(ZrDbObjectId source)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(source);
+    const auto* const mesh = ZrDbSubDMesh::cast(entity.object());
+    ZrDbSurface* surface = nullptr;
+    if (mesh && mesh->convertToSurface(false, false, surface) == Zorv::eOk)
+        return std::unique_ptr<ZrDbSurface>(surface)->shape();
+    const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
+    return shaped ? shaped->shape() : nullptr;
+}
 
 LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from)
 {
