@@ -1,6 +1,10 @@
+#include "application/current_drawing.h"
+#include "gizmos/ZrGzManager.h"
 #include "modeler/spline_surface.h"
+#include "runtime/ZrPoint.h"
 #include "support/Surfaces.h"
 #include "support/temporary_folder.h"
+#include "viewports/ZrViewport.h"
 
 class SplineSurfaces : public Surfaces
 {
@@ -91,6 +95,34 @@ TEST_F(SplineSurfaces, FollowThePointThatTheUserHolds)
     type("3DEDITBAR\nL\n3,3\n3,3,9\nUndo\nUndo\n\n");
     EXPECT_TRUE(hasSaid("Nothing was changed yet"));
     EXPECT_LT(placeAt({3, 3, 2}).point.distanceTo({3, 3, 2}), 1e-6);
+}
+
+TEST_F(SplineSurfaces, HaveAMenuWhereTheyAreHeld)
+{
+    drawNet();
+    type("VPOINT\n1,-1,1\nSHADEMODE\n3\nZOOM\nE\n3DEDITBAR\nL\n(trans '(3 3 0) 0 1)\n");
+    ASSERT_TRUE(getActiveGizmo());
+    const auto choose = [this](int item) {
+        const double unit = getActiveGizmo()->axisLength(*GetCurVP());
+        const ZrGePoint3d seen =
+            GetCurVP()->cvwtd(getActiveGizmo()->position() + ZrGeVector3d(0, 0, 0.7 * unit));
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
+        const Pixel arrow{place.x, picture().height() - 1 - place.y};
+        expect(L"menu", item);
+        move(arrow);
+        click(arrow, MouseButton::Right);
+    };
+    choose(105); // the normal
+    EXPECT_EQ(prompt(), "Where it leads to from the point: ");
+    type("\n");
+    choose(107); // along the surface, whose first direction is that of X
+    EXPECT_TRUE(getActiveGizmo()->axis(0).isParallelTo(ZrGeVector3d::kXAxis));
+    choose(static_cast<int>(GizmoItem::Z));
+    type("2\n");
+    EXPECT_NE(last(), "5 x 4, 0") << "it has been lifted";
+    choose(106);
+    EXPECT_EQ(prompt(), "Point of it to hold: ");
+    cancel();
 }
 
 TEST_F(SplineSurfaces, KeepTheirBorder)

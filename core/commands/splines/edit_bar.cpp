@@ -1,14 +1,18 @@
 // 3DEDITBAR: the user holds a spline or a surface at one point, and moves that or turns the direction there.
 // The rest follows gently.
+#include <array>
 #include <cmath>
 
 #include "application/say.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbSpline.h"
+#include "documents/ZrApDocManager.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
+#include "gizmos/gizmo_menu.h"
 #include "gizmos/gizmo_queries.h"
+#include "gizmos/message_names.h"
 #include "gizmos/ZrGzManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
@@ -20,7 +24,9 @@
 #include "splines/private/editable_splines.h"
 #include "splines/private/surface_points.h"
 #include "splines/splines.h"
+#include "ui/QnHostMenu.h"
 #include "undo/undo_scope.h"
+#include "window/context_menu.h"
 
 namespace
 {
@@ -39,6 +45,7 @@ public:
     virtual Entity turned(const ZrGeVector3d& way, Direction which) const = 0;
     virtual Entity strengthened(double factor) const = 0;
     virtual bool hasSeveralDirections() const { return false; }
+    virtual std::array<ZrGeVector3d, 2> directions() const = 0; // a curve has the same one twice
 };
 
 ZrGeVector3d alike(const ZrGeVector3d& way, const ZrGeVector3d& length)
@@ -83,6 +90,12 @@ public:
         return changed([&](const ZrGePoint3d& point, const ZrGeVector3d& tangent) {
             return std::pair(point, tangent * factor);
         });
+    }
+
+    std::array<ZrGeVector3d, 2> directions() const override
+    {
+        const ZrGeVector3d tangent = splineOf(m_id)->curve().derivative(m_parameter, 1);
+        return {tangent, tangent};
     }
 
 private:
@@ -147,6 +160,13 @@ public:
         });
     }
     bool hasSeveralDirections() const override { return true; }
+    std::array<ZrGeVector3d, 2> directions() const override
+    {
+        const ZrDbObjectPointer<ZrDbNurbSurface> surface(m_id);
+        const auto net = surface ? surface->net() : std::nullopt;
+        const zr::SplineNet::Place place = net ? net->at(m_uv[0], m_uv[1]) : zr::SplineNet::Place();
+        return {place.tangents[0], place.tangents[1]};
+    }
 
 private:
     template <class Change> Entity changed(const Change& change) const
@@ -166,12 +186,23 @@ private:
     double m_uv[2] = {};
 };
 
-// Arrows at the point, in views into space: who clicks one leads the point along it.
-class Arrows
+// Types a word at the question that stands.
+void answer(const wchar_t* words)
+{
+    zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), words, true, false, false);
+}
+
+// Arrows at the point, in views into space: who clicks one leads the point along it. Their menu has what the
+// command offers.
+class Arrows : ZrGzTransformReactor
 {
 public:
-    ~Arrows() { hide(); }
-    void showAt(const ZrGePoint3d& place)
+    explicit Arrows(const Held& held) : m_held(held) {}
+    ~Arrows() override { hide(); }
+    Arrows(const Arrows&) = delete;
+    Arrows& operator=(const Arrows&) = delete;
+
+    void show()
     {
         ZrGzGizmo* gizmo = nullptr;
         hide();
@@ -179,34 +210,97 @@ public:
             currentGizmos()->getGizmo(ZrGzMove::GizmoName(), gizmo) != Zorv::eOk)
             return;
         currentGizmos()->hide(); // one that stood at what was picked
-        gizmo->setPosition(place);
-        m_isShown = currentGizmos()->show(gizmo) == Zorv::eOk;
+        gizmo->setPosition(m_held.point());
+        if (currentGizmos()->show(gizmo) != Zorv::eOk)
+            return;
+        m_gizmo = getActiveGizmo();
+        if (m_gizmo)
+            m_gizmo->addReactor(this);
     }
     void hide()
     {
-        if (std::exchange(m_isShown, false) && currentGizmos())
+        if (!m_gizmo)
+            return;
+        std::exchange(m_gizmo, nullptr)->removeReactor(this);
+        if (currentGizmos())
             currentGizmos()->hide();
     }
-    bool isLeading() const
-    {
-        const ZrGzTransform* const gizmo = m_isShown ? getActiveGizmo() : nullptr;
-        return gizmo && gizmo->isHot() && !gizmo->isCentreHot();
-    }
+    bool isLeading() const { return m_gizmo && m_gizmo->isHot() && !m_gizmo->isCentreHot(); }
 
 private:
-    bool m_isShown = false;
+    enum Item : unsigned { Point = 101, Direction, First, Second, Normal, Base, AlongObject };
+
+    bool buildCustomizeContextMenu() override
+    {
+        const auto item = [](unsigned id, unsigned text, bool isEnabled = true) {
+            return QnHostMenuItem(id, rcCoreMsg(text), id == Point, isEnabled);
+        };
+        const auto within = [&](QnHostMenu& menu, unsigned title,
+                                std::initializer_list<QnHostMenuItem> items) {
+            QnHostMenu inner;
+            inner.createContextMenu();
+            for (const QnHostMenuItem& each : items)
+                inner.appendItem(each);
+            menu.appendItem(QnHostSubMenu(inner.handle(), rcCoreMsg(title)));
+        };
+        const auto own = [&](GizmoItem id, unsigned text) { return item(static_cast<unsigned>(id), text); };
+        const bool isSurface = m_held.hasSeveralDirections();
+        QnHostMenu menu;
+        menu.createContextMenu();
+        menu.appendItem(item(Point, Message::BarMovesPoint));
+        menu.appendItem(item(Direction, Message::BarTurnsDirection));
+        menu.appendItem(QnHostMenuSeparator());
+        menu.appendItem(item(First, Message::BarFirstDirection, isSurface));
+        menu.appendItem(item(Second, Message::BarSecondDirection, isSurface));
+        menu.appendItem(item(Normal, Message::BarNormal, isSurface));
+        menu.appendItem(QnHostMenuSeparator());
+        within(menu, Message::GizmoConstraint,
+               {own(GizmoItem::X, Message::GizmoX), own(GizmoItem::Y, Message::GizmoY),
+                own(GizmoItem::Z, Message::GizmoZ), own(GizmoItem::XY, Message::GizmoXY),
+                own(GizmoItem::YZ, Message::GizmoYZ), own(GizmoItem::ZX, Message::GizmoZX)});
+        menu.appendItem(QnHostMenuSeparator());
+        menu.appendItem(item(Base, Message::BarHoldsElsewhere));
+        within(menu, Message::GizmoAlignment,
+               {own(GizmoItem::AlignWithWorld, Message::GizmoAsWorld),
+                own(GizmoItem::AlignWithUcs, Message::GizmoAsUcs), item(AlongObject, Message::BarAsObject)});
+        choose(static_cast<unsigned>(showMenuAtPointer(menu)));
+        return true;
+    }
+
+    void choose(unsigned item)
+    {
+        switch (item) {
+        case 0:
+        case Point: return;
+        case Direction: return answer(L"_Tangent\n");
+        case First: return answer(L"_Tangent\n_First\n");
+        case Second: return answer(L"_Tangent\n_Second\n");
+        case Normal: return answer(L"_Tangent\n_Normal\n");
+        case Base: return answer(L"_Base\n");
+        case AlongObject: return alignWithObject();
+        default: chooseForGizmo(*m_gizmo, static_cast<GizmoItem>(item));
+        }
+    }
+
+    void alignWithObject()
+    {
+        const auto [first, second] = m_held.directions();
+        ZrGeVector3d normal = first.crossProduct(second);
+        if (normal.isZeroLength())
+            normal = first.perpVector();
+        const ZrGeVector3d x = first.normal(), z = normal.normal();
+        m_gizmo->setOrientation(ZrGeMatrix3d().setCoordSystem({}, x, z.crossProduct(x), z));
+        m_gizmo->redraw();
+    }
+
+    const Held& m_held;
+    ZrGzTransform* m_gizmo = nullptr; // while it is shown
 };
 
 class EditBar
 {
 public:
-    explicit EditBar(ZrDbObjectId id) : m_id(id)
-    {
-        if (isSplineSurface(id))
-            m_held = std::make_unique<HeldSurface>(id);
-        else
-            m_held = std::make_unique<HeldSpline>(id);
-    }
+    explicit EditBar(ZrDbObjectId id) : m_id(id), m_held(hold(id)), m_arrows(*m_held) {}
 
     void run()
     {
@@ -236,6 +330,13 @@ public:
     }
 
 private:
+    static std::unique_ptr<Held> hold(ZrDbObjectId id)
+    {
+        if (isSplineSurface(id))
+            return std::make_unique<HeldSurface>(id);
+        return std::make_unique<HeldSpline>(id);
+    }
+
     bool hold()
     {
         m_arrows.hide();
@@ -244,7 +345,7 @@ private:
             if (askPoint(rcCoreMsg(Message::AskBentPlace), local) != UDStatus::Value)
                 return false;
             if (m_held->holdAt(local)) {
-                m_arrows.showAt(m_held->point());
+                m_arrows.show();
                 return true;
             }
             refuseAnswer(Message::NoSurfaceThere);
@@ -280,18 +381,18 @@ private:
             m_steps.begin();
         if (!changed || !reshape(m_id, *changed))
             refuseAnswer(Message::CantBend);
-        m_arrows.showAt(m_held->point());
+        m_arrows.show();
     }
 
     void takeBack()
     {
         if (!m_steps.takeBack())
             say(Message::NothingToUndo);
-        m_arrows.showAt(m_held->point());
+        m_arrows.show();
     }
 
     ZrDbObjectId m_id;
-    std::unique_ptr<Held> m_held;
+    const std::unique_ptr<Held> m_held;
     Arrows m_arrows;
     UndoSteps m_steps;
 };

@@ -172,3 +172,9 @@ void showGizmoMenu(Gizmo& gizmo)
         gizmo.menuItemWasChosen(item);
     choose(gizmo, *manager, item);
 }
+
+void chooseForGizmo(Gizmo& gizmo, GizmoItem item)
+{
+    if (ZrGzManager* const manager = currentGizmos())
+        choose(gizmo, *manager, item);
+}
