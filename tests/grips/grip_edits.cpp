@@ -764,3 +764,19 @@ TEST_F(GripEdits, CopyAnnotationsAtThePresentScale)
     }
     EXPECT_EQ(scales, (std::vector<int>{2, 1})) << said();
 }
+
+TEST_F(GripEdits, ControlPointsHaveRoundMarks)
+{
+    type("SPLINE M CV 2,4 5,6 8,4 \n");
+    clickAt(4, 2);
+    clickAt(5, 5);
+    ASSERT_EQ(get_all_grips().size(), 6U);
+    const Imvel::Image seen = painted();
+    const auto fillsItsCorner = [&](Pixel mark) {
+        constexpr int nearCorner = 4; // of a square that reaches 5 pixels to each side
+        const int row = seen.height() - 1 - mark.y;
+        return seen.row(row + nearCorner)[mark.x + nearCorner] != seen.row(0)[0];
+    };
+    EXPECT_TRUE(fillsItsCorner(at(2, 2))); // the line's
+    EXPECT_FALSE(fillsItsCorner(at(5, 6)));
+}

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "display/display_services.h"
@@ -103,8 +105,22 @@ GripColours gripColours()
     return {{edge, hot, colour(L"GRIPCOLOR", 150), hover}, {edge, hot, edge, hover}};
 }
 
-// In display coordinates, closed. One that is seen from the edge faces the user.
-std::array<ZrGePoint3d, 5> squareOf(const grip& place, const ZrViewport& viewport, double half)
+using Outline = std::vector<ZrGePoint3d>; // in display coordinates, closed
+
+Outline circleOf(const grip& place, const ZrViewport& viewport, double radius)
+{
+    constexpr int corners = 16;
+    const ZrGePoint3d at = viewport.cvwtd(place.pt);
+    Outline outline;
+    for (int i = 0; i <= corners; ++i) {
+        const double angle = 2 * std::numbers::pi * i / corners;
+        outline.emplace_back(at.x + radius * std::cos(angle), at.y + radius * std::sin(angle), 0);
+    }
+    return outline;
+}
+
+// One that is seen from the edge faces the user.
+Outline squareOf(const grip& place, const ZrViewport& viewport, double half)
 {
     constexpr double steepest = 0.17; // the cosine of 80 degrees
     const auto& view = viewport.settings().view;
@@ -181,9 +197,11 @@ void GripSquares::subViewportDraw(ZrGiViewportDraw* draw)
                 drawPlus(draw->geometry(), at, half);
             continue;
         }
-        const std::array<ZrGePoint3d, 5> corners = squareOf(*each, *viewport, half);
-        draw->geometry().polygonDc(4, corners.data());
+        const Outline outline =
+            each->isRound ? circleOf(*each, *viewport, half) : squareOf(*each, *viewport, half);
+        const int corners = static_cast<int>(outline.size()) - 1;
+        draw->geometry().polygonDc(corners, outline.data());
         traits.setColor(colours.edge[each->mode]);
-        draw->geometry().polylineDc(5, corners.data());
+        draw->geometry().polylineDc(corners + 1, outline.data());
     }
 }

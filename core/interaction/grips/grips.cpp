@@ -16,6 +16,7 @@
 #include "database/ZrDbMultiModesGripPE.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbSpline.h"
 #include "display/display_services.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/plane.h"
@@ -27,6 +28,7 @@
 #include "grips/private/OtherScales.h"
 #include "grips/ZrGripActionManager.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "modeler/spline_surface.h"
 #include "selection/document_selections.h"
 #include "selection/whole_groups.h"
 #include "snapping/DizuDive.h"
@@ -58,7 +60,17 @@ bool isOnLockedLayer(const ZrDbEntity& entity)
 struct PointOfGrip {
     ZrGePoint3d place;
     gripee claim;
+    bool isRound = false;
 };
+
+// Beside the curve or surface, which follows it from afar.
+bool isControlPoint(const ZrDbEntity& entity, int index)
+{
+    if (const auto* const spline = ZrDbSpline::cast(&entity))
+        return index >= spline->fitPointCount();
+    const auto* const surface = ZrDbNurbSurface::cast(&entity);
+    return surface && surface->showsHull();
+}
 
 // Squares lie in the object's plane, turned as the user's system is; those of straight things lie in his.
 struct GripPlane {
@@ -118,7 +130,9 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
     const auto take = [&](const ZrArray<ZrGePoint3d>& points, const ZrDbSubentId& part) {
         for (int index = 0; index < points.length(); ++index)
             if (!part.isNull() || !isLeftOut(*entity, index))
-                grips.push_back({points[index], {entry.entity, index, part}});
+                grips.push_back({points[index],
+                                 {entry.entity, index, part},
+                                 part.isNull() && isControlPoint(*entity, index)});
     };
     ZrArray<ZrGePoint3d> points;
     std::vector<ZrDbGripData> known;
@@ -172,6 +186,7 @@ public:
                         made.emplace_back(new grip{point.place, {}, grip::kCold, plane.xAxis, plane.yAxis})
                             .get();
                 place->gripees.push_back(point.claim);
+                place->isRound = point.isRound && place->gripees.size() == 1;
                 if (std::ranges::find(hot, point.claim) != hot.end())
                     place->mode = grip::kHot;
             }

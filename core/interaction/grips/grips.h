@@ -37,6 +37,7 @@ struct grip {
     Mode mode = kCold;
     ZrGeVector3d xAxis = {},
                  yAxis = {}; // the square lies in the plane of its object; zero: it faces the user
+    bool isRound = false;    // of a control point
 
     bool has(unsigned flag) const; // GripFlag, of each of its objects
 };
