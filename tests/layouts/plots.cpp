@@ -507,7 +507,7 @@ TEST_F(Plots, ApplicationsHearOfEachObjectAndMayLeaveItOut)
          "-LAYER _M Unwanted\n\nLINE 0,0 6,0 \n");
     const auto plot = [&] {
         fs::remove(file);
-        type("-PLOT Y\n\nDWG To PDF\n\n_M\n_L\nN\n_E\n1=1\n_C\n\nY\n\n" + file.string() + "\nN\nY\n");
+        type("-PLOT Y\n\nDWG To PDF\n\n_M\n_L\nN\n_E\nlarge\n1\n_C\n\nY\n\n" + file.string() + "\nN\nY\n");
     };
     plot();
     EXPECT_TRUE(hasStroke(6)) << said();

@@ -18,6 +18,7 @@
 #include "input/prompts.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
+#include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "properties/property_values.h"
@@ -167,15 +168,6 @@ bool askArea(Settings& settings)
     }
 }
 
-// "1=50" and "1:50": units of the paper for those of the drawing.
-bool readScale(const ZrString& text, double& paper, double& drawing)
-{
-    const std::wstring whole = text.c_str();
-    const auto middle = whole.find_first_of(L"=:");
-    return middle != whole.npos && scanrval(whole.substr(0, middle).c_str(), &paper, false) &&
-           scanrval(whole.substr(middle + 1).c_str(), &drawing, false) && paper > 0 && drawing > 0;
-}
-
 bool askScale(Settings& settings)
 {
     const bool isFitted = settings.useStandardScale() && settings.stdScaleType() == Settings::kScaleToFit;
@@ -189,10 +181,11 @@ bool askScale(Settings& settings)
             return false;
         const bool fits =
             answer.equalsNoCase(fit) || answer.equalsNoCase(L"F") || answer.equalsNoCase(L"_Fit");
-        if (fits ? accept(validator().setStdScaleType(&settings, Settings::kScaleToFit))
-            : readScale(answer, paper, drawing)
-                ? accept(validator().setCustomPrintScale(&settings, paper, drawing))
-                : refuse())
+        const std::optional<PlotScale> scale = fits ? std::nullopt : readPlotScale(answer);
+        if (!fits && !scale)
+            aprintf(rcCoreMsg(Message::PlotScaleHelp));
+        else if (accept(fits ? validator().setStdScaleType(&settings, Settings::kScaleToFit)
+                             : validator().setCustomPrintScale(&settings, scale->paper, scale->drawing)))
             return true;
     }
 }

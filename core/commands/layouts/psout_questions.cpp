@@ -10,6 +10,7 @@
 #include "input/keyword_question.h"
 #include "layouts/CPSConfig.h"
 #include "layouts/message_names.h"
+#include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
 #include "layouts/psout.h"
 #include "properties/property_values.h"
@@ -105,20 +106,6 @@ bool readLength(const std::wstring& text, double& length)
     return scanrval(text.c_str(), &length, false) && length > 0;
 }
 
-// "1=50", "1:50", or the length on paper of one unit.
-bool readScale(const std::wstring& text, CPSConfig& how)
-{
-    double paper = 1, drawing = 1;
-    const auto middle = text.find_first_of(L"=:");
-    if (!readLength(text.substr(0, middle), paper) ||
-        (middle != text.npos && !readLength(text.substr(middle + 1), drawing)))
-        return false;
-    how.scalePaper = how.isMetric ? paper / zr::inch : paper;
-    how.scaleDrawing = drawing;
-    how.hasScale = true;
-    return true;
-}
-
 bool askScale(CPSConfig& how)
 {
     const ZrString fit = rcCoreMsg(Message::FitWord),
@@ -134,9 +121,13 @@ bool askScale(CPSConfig& how)
             how.hasScale = false;
             return true;
         }
-        if (readScale(answer.c_str(), how))
+        if (const auto scale = readPlotScale(answer)) {
+            how.scalePaper = how.isMetric ? scale->paper / zr::inch : scale->paper;
+            how.scaleDrawing = scale->drawing;
+            how.hasScale = true;
             return true;
-        aprintf(rcCoreMsg(Message::PostScriptScaleHelp), unitOf(how).c_str());
+        }
+        aprintf(rcCoreMsg(Message::PlotScaleHelp));
     }
 }
 

@@ -1,0 +1,13 @@
+// How large the drawing comes out on paper, as users type it.
+#pragma once
+
+#include <optional>
+
+class ZrString;
+
+struct PlotScale {
+    double paper = 1, drawing = 1; // so much there for so much here
+};
+
+// "1=50", "1:50", or the length on paper of one unit of the drawing.
+std::optional<PlotScale> readPlotScale(const ZrString& text);
