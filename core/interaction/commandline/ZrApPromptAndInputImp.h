@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <string_view>
 
 #include "base/ZrReactorList.h"
 #include "commandline/command_line.h"
@@ -81,7 +82,7 @@ private:
     const ZrString& visibleInput() const;
     const ZrApInputBufferImp* visibleBuffer() const;
     void put(wchar_t character);
-    void addCharacter(wchar_t character);
+    void addPlain(std::wstring_view text); // without characters that move
     void removeCharacter();
     void endLine();
     void promptChanged();

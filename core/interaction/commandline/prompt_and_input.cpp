@@ -1,5 +1,7 @@
 #include "commandline/ZrApPromptAndInputImp.h"
 
+#include <algorithm>
+#include <cwchar>
 #include <utility>
 
 #include "application/ZrApAppImp.h"
@@ -113,7 +115,7 @@ void ZrApPromptAndInputImp::put(wchar_t character)
     case L'\b': removeCharacter(); break;
     case L'\t':
         for (int blanks = position() % kTabWidth + 1; blanks > 0; --blanks)
-            addCharacter(L' ');
+            addPlain(L" ");
         break;
     case L'\n': endLine(); break;
     case L'\r':
@@ -121,7 +123,7 @@ void ZrApPromptAndInputImp::put(wchar_t character)
         m_returnedLine = text();
         clearEchoData();
         break;
-    default: addCharacter(character);
+    default: addPlain({&character, 1});
     }
 }
 
@@ -138,8 +140,16 @@ void ZrApPromptAndInputImp::echo(const wchar_t* text, int count)
         return;
     const int before = position();
     setNotificationSuspended(true);
-    for (int i = 0; text[i] && (count < 1 || i < count); ++i)
-        put(text[i]);
+    std::wstring_view left(text,
+                           count < 1 ? std::wcslen(text) : ::wcsnlen(text, static_cast<std::size_t>(count)));
+    while (!left.empty()) {
+        const std::size_t plain = std::min(left.find_first_of(L"\b\t\n\r"), left.size());
+        if (plain)
+            addPlain(left.substr(0, plain));
+        else
+            put(left.front());
+        left.remove_prefix(std::max<std::size_t>(plain, 1));
+    }
     setNotificationSuspended(false);
 
     if (position() != before)
@@ -147,15 +157,19 @@ void ZrApPromptAndInputImp::echo(const wchar_t* text, int count)
     notifyContentChanged(false);
 }
 
-void ZrApPromptAndInputImp::addCharacter(wchar_t character)
+void ZrApPromptAndInputImp::addPlain(std::wstring_view text)
 {
-    if (length() >= kMostCharacters)
-        endLine();
-    if (m_echoAfterInput) {
-        m_postfix += character;
-    } else {
-        m_prompt += character;
-        promptChanged();
+    m_typedLineEnded = false;
+    m_returnedLine.reset();
+    while (!text.empty()) {
+        if (length() >= kMostCharacters)
+            endLine();
+        const auto room = static_cast<std::size_t>(std::max(kMostCharacters - length(), 1));
+        const std::wstring_view part = text.substr(0, room);
+        (m_echoAfterInput ? m_postfix : m_prompt).append(part.data(), part.size());
+        if (!m_echoAfterInput)
+            promptChanged();
+        text.remove_prefix(part.size());
     }
     notifyContentChanged(false);
 }

@@ -62,9 +62,10 @@ wchar_t* ZrString::writable(size_type capacity)
     if (m_shared && m_shared->capacity >= capacity && __atomic_load_n(&m_shared->uses, __ATOMIC_ACQUIRE) == 1)
         return m_shared->text;
     const size_type length = size();
-    // A text that grows once will grow again.
+    // A text that grows once will grow again, often by single characters.
+    constexpr size_type least = 16;
     const size_type grown =
-        m_shared && capacity > length ? std::max(capacity, length + length / 2) : capacity;
+        m_shared && capacity > length ? std::max(capacity, length + length / 2 + least) : capacity;
     Shared* own = allocate(std::max(grown, length));
     std::copy_n(c_str(), length + 1, own->text);
     own->length = static_cast<unsigned>(length);
