@@ -320,7 +320,7 @@ TEST_F(Zoom, GoesFromScaleToScaleOnASheet)
 {
     addSheetViewport();
     set(L"TILEMODE", 0);
-    type("MSPACE\nZOOM E\n");
+    type("MSPACE\nZOOM 1XP\n");
     const auto wheelTo = [&](int notches) {
         wheel({600, 400}, notches);
         return variable<double>(L"CANNOSCALEVALUE");
@@ -329,6 +329,12 @@ TEST_F(Zoom, GoesFromScaleToScaleOnASheet)
     EXPECT_NEAR(GetCurVP()->to_pview().height, 6, 1e-6); // 3 units high
     EXPECT_EQ(wheelTo(1), 1);
     EXPECT_NEAR(GetCurVP()->to_pview().height, 3, 1e-6);
+    type("ZOOM 0.03XP\n"); // while annotations are still those of 1:1
+    EXPECT_NEAR(wheelTo(1), 1 / 32.0, 1e-6);
+    type("ZOOM 0.0001XP\n"); // smaller than any scale
+    wheelTo(-1);
+    EXPECT_NEAR(GetCurVP()->to_pview().height, 3 / 0.0001 * 1.6, 1);
+    type("ZOOM 1XP\nCANNOSCALE 1:1\n");
     set(L"ANNOSCALEZOOM", 0);
     EXPECT_EQ(wheelTo(1), 1);
     EXPECT_NEAR(GetCurVP()->to_pview().height, 3 / 1.6, 1e-6);

@@ -19,11 +19,12 @@ static double heightOnSheet(const ZrViewport& viewport)
     return frame ? frame->height() : 0;
 }
 
-void zoomToNextScale(bool isCloser)
+bool zoomToNextScale(bool isCloser)
 {
+    constexpr double sameScale = 1e-6;
     const double height = heightOnSheet(*GetCurVP());
     if (height == 0)
-        return;
+        return true;
     ZrScaleEntry* list = nullptr;
     int count = 0;
     zredLoadAndFilterScaleList(list, count, getSysVarInt(L"HIDEXREFSCALES", 1) == 1, true, nullptr);
@@ -32,20 +33,22 @@ void zoomToNextScale(bool isCloser)
     const auto size = [](const ZrScaleEntry& scale) { return scale.paperUnits / scale.drawingUnits; };
     const std::span<const ZrScaleEntry> scales(list, static_cast<std::size_t>(count));
     const ZrString name = getSysVarString(L"CANNOSCALE");
-    const auto now = std::ranges::find_if(
-        scales, [&](const ZrScaleEntry& scale) { return name.equalsNoCase(scale.name); });
-    if (now == scales.end())
-        return;
+    if (std::ranges::none_of(scales, [&](const auto& scale) { return name.equalsNoCase(scale.name); }))
+        return true;
+    // Annotations may have another scale: from there the view would jump far away.
+    const double seen = height / GetCurVP()->to_pview().height;
     const ZrScaleEntry* next = nullptr; // some have two names, in feet and as a ratio
     for (const ZrScaleEntry& each : scales) {
-        const bool isBeyond = isCloser ? size(each) > size(*now) : size(each) < size(*now);
+        const bool isBeyond =
+            isCloser ? size(each) > seen * (1 + sameScale) : size(each) < seen * (1 - sameScale);
         if (isBeyond && (!next || (isCloser ? size(each) < size(*next) : size(each) > size(*next))))
             next = &each;
     }
     if (!next)
-        return;
+        return false;
     ViewChange change;
     change.view.height = height / size(*next);
     if (change.show())
         setSysVarString(L"CANNOSCALE", next->name);
+    return true;
 }
