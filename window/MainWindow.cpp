@@ -11,6 +11,7 @@
 #include "clipboard/dropped_files.h"
 #include "commandline/ZrApAutoCompleteList.h"
 #include "database/classic_lists.h"
+#include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpManager.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
@@ -389,6 +390,8 @@ void MainWindow::refreshForDialog()
 {
     if (!m_host)
         return; // the start already asks something
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->ForceUpdateDisplay(false); // without the words that were typed at the pointer
     refreshDrawings();
     refreshLine();
     refreshCompletions();
