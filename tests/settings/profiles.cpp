@@ -111,3 +111,25 @@ TEST_F(Profiles, AreCopiedRenamedResetAndChosen)
     EXPECT_EQ(zredDeleteProfile(L"Third"), Zorv::eOk);
     EXPECT_FALSE(ProfileExists(L"Third"));
 }
+
+TEST_F(Profiles, BringTheHabitsOfDrawing)
+{
+    const std::pair<const wchar_t*, std::array<int, 2>> habits[] = {
+        {L"OSMODE", {5, 33}}, {L"PICKSTYLE", {3, 0}}, {L"DELOBJ", {0, 2}},
+        {L"ATTREQ", {0, 1}},  {L"COORDS", {2, 0}},    {L"DRAGMODE", {1, 2}},
+    };
+    const ZrString before = GetRegProfileName();
+    const auto take = [&](std::size_t which) {
+        for (const auto& [name, values] : habits)
+            set(name, values[which]);
+    };
+    take(0);
+    ASSERT_EQ(profiles.ProfileCopy(L"New", before, L""), Zorv::eOk);
+    take(1);
+    for (const std::size_t which : {0, 1}) {
+        ASSERT_EQ(profiles.ProfileSetCurrent(which ? before.c_str() : L"New"), Zorv::eOk);
+        for (const auto& [name, values] : habits)
+            EXPECT_EQ(variable<int>(name), values[which]) << zr::toUtf8(name);
+    }
+    EXPECT_EQ(profiles.ProfileDelete(L"New"), Zorv::eOk);
+}
