@@ -63,11 +63,13 @@ void followAgain(ZrDbObjectId id, const zr::SurfaceRecipe& recipe)
 bool followWhole(ZrDbObjectId id)
 {
     zr::SurfaceRecipe recipe = recipeOf(id);
-    const auto surface = openFollower(id);
-    if (!surface || recipe.trims.empty())
+    if (recipe.trims.empty())
         return false;
+    if (recipe.kind == zr::SurfaceRecipe::Kept)
+        return reshape(id, recipe.kept); // nothing is left that it could follow
     recipe.trims.clear();
-    return surface->setRecipe(recipe) == Zorv::eOk;
+    const auto surface = openFollower(id);
+    return surface && surface->setRecipe(recipe) == Zorv::eOk;
 }
 
 std::vector<Sheet> askSheets(unsigned question, Bodies takes, ZrEntitySelectorPrompts prompts)

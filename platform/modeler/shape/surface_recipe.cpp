@@ -312,8 +312,8 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
             i += 2;
         }
     }
-    if (recipe.kept)
-        recipe.kept = shapeKernel()->transformed(recipe.kept, matrix).shape;
+    if (recipe.kept) // without a kernel it can't be cut anew, and stays as it is
+        recipe.kept = shapeKernel() ? shapeKernel()->transformed(recipe.kept, matrix).shape : nullptr;
     for (SurfaceTrim& trim : recipe.trims) {
         trim.sight = {matrix * trim.sight.point, (matrix * trim.sight.direction).normal()};
         trim.longerBy *= matrix.scale();
