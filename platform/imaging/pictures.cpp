@@ -12,6 +12,7 @@
 #include "imaging/image.h"
 #include "imaging/pages.h"
 #include "pal/FileSystem.h"
+#include "pal/Operation.h"
 #include "runtime/utf8.h"
 
 namespace zr
@@ -137,8 +138,11 @@ public:
         if (!state)
             return nullptr;
         makeRoom();
-        m_kept.push_front({file, look, *state, read(file, look)});
-        return m_kept.front().picture;
+        std::shared_ptr<const SharedPicture> picture = read(file, look);
+        // Whoever gave up waiting may want it later.
+        if (picture || !Quenlark::Zorvexa::PAL::Operation::userBreak(true, 0))
+            m_kept.push_front({file, look, *state, picture});
+        return picture;
     }
 
 private:

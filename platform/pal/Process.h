@@ -103,8 +103,8 @@ struct ProcessLimits {
     unsigned seconds;           // of work, not of waiting
     std::size_t memory, output; // bytes
 };
-// What a program writes to its standard output, once it has ended. Empty when it fails or passes a limit. It
-// gets nothing to read, and what it complains about isn't shown.
+// What a program writes to its standard output, once it has ended. Empty when it fails, passes a limit or the
+// user presses Escape meanwhile. It gets nothing to read, and what it complains about isn't shown.
 std::string outputOfProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
                             const ProcessLimits& limits);
 

@@ -1,7 +1,9 @@
 #include "pal/Process.h"
 
+#include "pal/Operation.h"
 #include "pal/system/descriptor.h"
 #include "pal/tasks.h"
+#include "pal/Thread.h"
 #include "runtime/utf8.h"
 
 #include <algorithm>
@@ -9,6 +11,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
+#include <poll.h>
 #include <pwd.h>
 #include <spawn.h>
 #include <sys/mman.h>
@@ -17,6 +20,10 @@
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
+
+extern "C" { // its header doesn't say so
+#include <sys/pidfd.h>
+}
 
 extern char** environ;
 
@@ -141,6 +148,23 @@ static void limitProcess(pid_t process, const ProcessLimits& limits)
     set(RLIMIT_CORE, 0);
 }
 
+// Until the process has ended. Escape, of the one who waits for it on the main thread, stops it.
+static ProcessEnd waitOrStop(pid_t process)
+{
+    constexpr int interval = 50; // milliseconds
+    const int handle = pidfd_open(process, 0);
+    pollfd end{handle, POLLIN, 0};
+    while (handle >= 0 && poll(&end, 1, interval) <= 0)
+        if (Quenlark::Zorvexa::PAL::Thread::isMainThread() &&
+            Quenlark::Zorvexa::PAL::Operation::userBreak(true, interval)) {
+            kill(process, SIGKILL);
+            break;
+        }
+    if (handle >= 0)
+        close(handle);
+    return waitFor(process);
+}
+
 std::string outputOfProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
                             const ProcessLimits& limits)
 {
@@ -157,7 +181,7 @@ std::string outputOfProcess(const wchar_t* path, const std::vector<std::wstring>
     std::string text;
     if (process) {
         limitProcess(process, limits);
-        if (waitFor(process).exitCode == 0) {
+        if (waitOrStop(process).exitCode == 0) {
             text.resize(static_cast<std::size_t>(std::max<off_t>(lseek(output, 0, SEEK_END), 0)));
             lseek(output, 0, SEEK_SET);
             if (readFully(output, text.data(), text.size()) != static_cast<long long>(text.size()))
