@@ -53,12 +53,9 @@ ZrDbEntity* polylineAlong(const ZrDbCurve& curve)
 
 ZrDbEntity* withVertices(const ZrDbPolyline& polyline)
 {
-    auto* const copy = static_cast<ZrDbPolyline*>(polyline.clone());
+    const std::unique_ptr<ZrRxObject> copy(polyline.clone());
     ZrDb2dPolyline* made = nullptr;
-    if (copy->convertTo(made, false) == Zorv::eOk)
-        return made;
-    delete copy;
-    return nullptr;
+    return ZrDbPolyline::cast(copy.get())->convertTo(made, false) == Zorv::eOk ? made : nullptr;
 }
 
 // As long as it takes to leave the drawing.
