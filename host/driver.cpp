@@ -101,6 +101,21 @@ void Driver::key(int virtualKey, int modifiers)
     });
 }
 
+void Driver::stop()
+{
+    m_steps.push_back({.run = [] { Seat::get().typeKey(zr::Key::Escape); }, .isStop = true});
+}
+
+void Driver::hurryStops()
+{
+    while (std::ranges::any_of(m_steps, &Step::isStop)) {
+        const Step next = std::move(m_steps.front());
+        m_steps.pop_front();
+        if (next.isStop)
+            next.run();
+    }
+}
+
 void Driver::hold(int virtualKey)
 {
     then([=] { Seat::get().pressKey(virtualKey); });

@@ -33,6 +33,7 @@ public:
     // Text as at the keyboard: a space or an Enter ends an entry. \n is Enter, \x1B Escape, \t Tab.
     void type(std::wstring_view text);
     void key(int virtualKey, int modifiers = 0);
+    void stop(); // Escape, which needn't wait for the core: see hurryStops
     void hold(int virtualKey);
     void release(int virtualKey);
     void move(Pixel p);
@@ -49,12 +50,14 @@ public:
     bool feed();
     std::chrono::steady_clock::time_point lastTurn() const { return m_lastTurn; } // the core waited then
     bool typesNext() const { return !m_steps.empty() && m_steps.front().isTyped; }
-    void drop() { m_steps.clear(); }
+    // For a core that works long: stops that wait go to it at once, and take back what comes before them.
+    void hurryStops();
 
 private:
     struct Step {
         std::function<void()> run;
         bool isTyped = false;
+        bool isStop = false;
     };
 
     void typeEntry(const std::wstring& entry);

@@ -7,6 +7,7 @@
 #include "pal/Seat.h"
 #include "runtime/utf8.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <csignal>
@@ -139,6 +140,8 @@ void Terminal::type(const TerminalKey& key)
     auto& driver = m_host.driver();
     if (key.meaning == TerminalKey::End)
         driver.type(L"\x1B\x1BQUIT\n");
+    else if (key.meaning == TerminalKey::Break)
+        driver.stop();
     else if (key.key && key.text.empty())
         driver.key(key.key, key.modifiers);
     else
@@ -149,24 +152,21 @@ void Terminal::wait(int milliseconds)
 {
     for (const TerminalKey& key : keysWithin(milliseconds))
         type(key);
+    m_lastWait = std::chrono::steady_clock::now();
     zr::wake(); // the loop gives what was typed to the core, and looks at the terminal's size
 }
 
 // When something is computed for long, what is typed waits until it is done. But a break goes to it at once,
-// and takes back what was typed before.
+// also one that came together with the Enter that began the work.
 void Terminal::read()
 {
     constexpr std::chrono::milliseconds isLong(200);
-    if (m_hasEnded || std::chrono::steady_clock::now() < m_host.driver().lastTurn() + isLong)
+    const auto begin = std::max(m_lastWait, m_host.driver().lastTurn());
+    if (m_hasEnded || std::chrono::steady_clock::now() < begin + isLong)
         return;
-    for (const TerminalKey& key : keysWithin(0)) {
-        if (key.meaning == TerminalKey::Break) {
-            m_host.driver().drop();
-            zr::Seat::get().typeKey(zr::Key::Escape);
-        } else {
-            type(key);
-        }
-    }
+    for (const TerminalKey& key : keysWithin(0))
+        type(key);
+    m_host.driver().hurryStops();
 }
 
 void Terminal::wake()

@@ -7,6 +7,7 @@
 
 #include "pal/queue.h"
 
+#include <chrono>
 #include <optional>
 #include <string>
 #include <termios.h>
@@ -39,5 +40,6 @@ private:
     HostApplication& m_host;
     TerminalKeys m_keys;
     TerminalLine m_line;
+    std::chrono::steady_clock::time_point m_lastWait;
     bool m_hasEnded = false; // the user wants no drawing any more
 };

@@ -41,7 +41,14 @@ public:
             all += row + "\n";
         return all;
     }
-    std::string beforeCaret() const { return m_rows[m_row].substr(0, m_column); }
+    // Lines that go on in the next row are whole.
+    std::string beforeCaret() const
+    {
+        std::string all;
+        for (std::size_t i = 0; i < m_row; ++i)
+            all += m_rows[i].size() == m_columns ? m_rows[i] : m_rows[i] + "\n";
+        return all + m_rows[m_row].substr(0, m_column);
+    }
 
 private:
     void newRow()
@@ -127,6 +134,7 @@ protected:
         return all;
     }
 
+    // The end must not be there already, or what was typed has yet to be read.
     bool waitFor(const std::string& end)
     {
         using namespace std::chrono;
@@ -163,8 +171,8 @@ TEST_F(AtTerminal, DrawsLongPromptsOverThemselves)
 {
     type("-LAYER\r");
     waitFor("]: ");
-    type("xyz\x7F");
-    waitFor("]: xy");
+    type("xyz\x7Fw");
+    waitFor("]: xyw");
     const std::string all = screen.text();
     EXPECT_EQ(all.find("[?/Make"), all.rfind("[?/Make")) << all;
     EXPECT_EQ(listen(300), 0u) << "something is drawn though nothing happens";
@@ -186,13 +194,15 @@ TEST_F(AtTerminal, KnowsTheKeysOfTerminals)
 TEST_F(AtTerminal, TakesWordsForButtons)
 {
     const std::string file = folder() + "/part.dwg";
-    type("CIRCLE\r1,1\r1\r-WBLOCK\r" + file + "\r*\r");
+    type("CIRCLE\r1,1\r1\r-WBLOCK\r" + file + "\r");
+    waitFor("for objects: ");
+    type("*\r");
     waitFor("Command: ");
     std::filesystem::resize_file(file, std::filesystem::file_size(file) * 6 / 10);
     type("OPEN\r" + file + "\r");
     waitFor("drawing]: "); // damaged: cancel, or recover it
     type("x\r");
-    listen(200); // it asks again
+    waitFor(": x\n[Cancel/Recover the drawing]: ");
     type("rec\r");
     waitFor("Command: ");
     EXPECT_NE(screen.text().find("was recovered"), std::string::npos) << screen.text();
@@ -200,10 +210,18 @@ TEST_F(AtTerminal, TakesWordsForButtons)
 
 TEST_F(AtTerminal, StopsLongWorkAndEnds)
 {
-    type("DELAY 30000\r");
-    listen(500);
+    type("LINE\r0,0\r1,0\r\x03"); // nothing is long here, and all of it counts
+    waitFor("Next point or [Undo]: 1,0\nNext point or [Undo]:\n*Cancel*\nCommand: ");
+    type("DELAY\r");
+    waitFor("milliseconds: ");
+    type("30000\r");
+    waitFor(": 30000\n");
     type("typed ahead\x03");
     waitFor("Command: ");
-    type("QUIT\r");
+    type("DELAY\r");
+    waitFor("milliseconds: ");
+    type("30000\r\x03"); // a slow machine reads both at once
+    waitFor("Command: ");
+    type("QUIT\rY\r"); // without the line
     EXPECT_EQ(exitCode(), 0);
 }
