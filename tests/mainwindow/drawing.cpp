@@ -17,6 +17,7 @@
 #include "pal/tasks.h"
 #include "runtime/utf8.h"
 #include "support/lines.h"
+#include "support/program_settings.h"
 #include "support/temporary_folder.h"
 #include "texteditor/texteditor.h"
 #include "variables/system_variables.h"
@@ -129,9 +130,28 @@ private:
     CoreStack m_core;
 };
 
+// Each test has a new drawing, the usual settings, and a window whose parts have found their places.
 class Window : public testing::Test
 {
 protected:
+    void SetUp() override
+    {
+        static const ProgramSettings usual;
+        usual.restore();
+        program.window.resize(900, 700);
+        program.host.driver().then([] {
+            ZrApDocManager::beginExecuteInApplicationContext(
+                [](void*) {
+                    while (ZrApDocument* const old = zrDocManagerPtr()->curDocument())
+                        ASSERT_EQ(ZrApDocManager::appContextCloseDocument(old), Zorv::eOk);
+                    zrDocManagerPtr()->appContextNewDocument(nullptr);
+                },
+                nullptr);
+        });
+        program.turn();
+        QApplication::processEvents();
+        program.turn();
+    }
     static void TearDownTestSuite() { Program::get().end(); }
 
     void type(const char* keys)
@@ -149,6 +169,22 @@ protected:
         QTest::mouseClick(&canvas(), Qt::LeftButton, {}, {x, y});
         program.turn();
     }
+    // Only looks: the program has to do it unasked.
+    bool comesWhileTheCoreSleeps(const std::function<bool()>& isThere)
+    {
+        const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        bool hasCome = false, isOver = false;
+        QTimer eye;
+        QObject::connect(&eye, &QTimer::timeout, [&] {
+            hasCome = isThere();
+            isOver = hasCome || std::chrono::steady_clock::now() > last;
+            if (isOver)
+                zr::wake();
+        });
+        eye.start(10);
+        program.sleep([&] { return isOver; });
+        return hasCome;
+    }
     Canvas& canvas() { return program.window.canvas(); }
     Lines lines() { return linesOf(program.host.windows().activeDocument()->database()); }
 
@@ -159,27 +195,23 @@ protected:
 
 TEST_F(Window, ShowsWhatIsDrawnInIt)
 {
-    const std::size_t before = lines().size();
     type("line");
     key(Qt::Key_Return);
     click(200, 300);
     click(500, 300);
     key(Qt::Key_Escape);
-    ASSERT_EQ(lines().size(), before + 1) << zr::toUtf8(program.host.lines().currentLine());
+    ASSERT_EQ(lines().size(), 1u) << zr::toUtf8(program.host.lines().currentLine());
     EXPECT_EQ(lines().back().from.y, lines().back().to.y);
 
     QTest::mouseMove(&canvas(), {10, 10});
-    bool isOver = false;
-    QTimer::singleShot(200, [&] {
-        isOver = true;
-        zr::wake();
-    });
-    program.sleep([&] { return isOver; });
-    const QImage seen = canvas().grab().toImage();
-    int lit = 0;
-    for (int x = 200; x < 500; ++x)
-        lit += seen.pixelColor(x, 300).lightness() > 128;
-    EXPECT_GT(lit, 290);
+    const auto isSeen = [this] {
+        const QImage seen = canvas().grab().toImage();
+        int lit = 0;
+        for (int x = 200; x < 500; ++x)
+            lit += seen.pixelColor(x, 300).lightness() > 128;
+        return lit > 290;
+    };
+    EXPECT_TRUE(comesWhileTheCoreSleeps(isSeen));
 }
 
 TEST_F(Window, SleepsThroughNoMessageOfAnotherThread)
@@ -188,9 +220,11 @@ TEST_F(Window, SleepsThroughNoMessageOfAnotherThread)
     std::atomic<int> heard = 0;
     std::thread others([&] {
         for (int i = 0; i < all; ++i) {
-            while (heard < i)
-                std::this_thread::yield();
-            zr::callOnMainThread([&] { ++heard; });
+            heard.wait(i - 1);
+            zr::callOnMainThread([&] {
+                ++heard;
+                heard.notify_one();
+            });
         }
     });
     program.sleep([&] { return heard == all; });
@@ -247,10 +281,6 @@ TEST_F(Window, LeavesItsShortcutsToTextsThatAreEdited)
     EXPECT_TRUE(IPEIsActive());
     EXPECT_EQ(zr::textOnClipboard(), L"ab");
     key(Qt::Key_Escape);
-    for (const char* const answer : {"ipemode", "0"}) {
-        type(answer);
-        key(Qt::Key_Return);
-    }
 }
 
 TEST_F(Window, ShowsInATextWhatAnInputMethodComposes)
@@ -282,10 +312,6 @@ TEST_F(Window, ShowsInATextWhatAnInputMethodComposes)
     });
     program.sleep([&] { return zr::textOnClipboard() == L"a\u00E9b"; });
     key(Qt::Key_Escape);
-    for (const char* const answer : {"ipemode", "0"}) {
-        type(answer);
-        key(Qt::Key_Return);
-    }
 }
 
 TEST_F(Window, OffersWhatWasOpenWhileNoDrawingIs)
@@ -309,8 +335,6 @@ TEST_F(Window, OffersWhatWasOpenWhileNoDrawingIs)
     Q_EMIT recent->itemClicked(recent->item(0));
     program.sleep([&] { return program.host.windows().count() > 0; });
     EXPECT_EQ(ZrString(program.host.windows().activeDocument()->docTitle()), L"house.dwg");
-    answer("filedia");
-    answer("1");
 }
 
 // A key that is released over another window is never reported.
@@ -451,10 +475,6 @@ TEST_F(Window, MakesHatchesByTheirDialog)
     EXPECT_TRUE(hatch->gradientOneColorMode());
     program.window.activateWindow(); // nobody does that here when a dialog goes
     QApplication::processEvents();
-    for (const char* const line : {"hpdlgmode 2", "erase all", ""}) {
-        type(line);
-        key(Qt::Key_Return);
-    }
 }
 
 TEST_F(Window, ScrollsTheDrawingWhereTheUserWantsBars)
