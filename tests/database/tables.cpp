@@ -9,6 +9,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
+#include "support/temporary_folder.h"
 #include "through_files.h"
 
 class Tables : public Drawing
@@ -180,7 +181,8 @@ TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
 // Others name them with letters of their own, and cut long texts.
 TEST_F(Tables, OfOtherProgramsAreReadCellByCell)
 {
-    const std::string path = std::filesystem::temp_directory_path() / "zorv-other-table.dxf";
+    const TemporaryFolder folder;
+    const std::string path = folder / "other-table.dxf";
     const auto readWith = [&](const char* cells) {
         std::ofstream(path)
             << "0\nSECTION\n2\nENTITIES\n0\nXY_TABLE\n5\n2F\n8\n0\n100\nXyDbTable\n10\n1\n20\n2\n"
@@ -203,5 +205,4 @@ TEST_F(Tables, OfOtherProgramsAreReadCellByCell)
 
     const auto damaged = readWith("91\n2000000000\n171\n1\n"); // not all of its cells
     EXPECT_FALSE(walk.setSpace(damaged->modelSpaceId()) && ZrDbTable::cast(walk.impEntity()));
-    std::filesystem::remove(path);
 }
