@@ -83,7 +83,7 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, bool offersByLayer, 
                                       QWidget& window)
 {
     QDialog dialog(&window);
-    dialog.setWindowTitle("Colour");
+    dialog.setWindowTitle("Color");
     std::optional<ZrCmColor> chosen;
     const auto choose = [&](const ZrCmColor& colour) {
         chosen = colour;

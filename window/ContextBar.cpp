@@ -89,14 +89,6 @@ bool isChosen(const ZrRxValue& choice, const ZrRxValue& now)
     return choice == now || (now.type().enumeration() && numberOf(choice) == numberOf(now));
 }
 
-QIcon swatchOf(const ZrCmColor& colour)
-{
-    QPixmap picture(14, 14);
-    picture.fill(colour.isNone() ? QColor(Qt::transparent)
-                                 : QColor(colour.red(), colour.green(), colour.blue()));
-    return picture;
-}
-
 // Takes the keys while something is typed into it; Enter and Escape give them back.
 class Line : public QLineEdit
 {

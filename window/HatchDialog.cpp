@@ -5,10 +5,12 @@
 #include "window/MainWindow.h"
 #include "window/text.h"
 
+#include "application/messages.h"
 #include "database/unit_texts.h"
 #include "hatch/gradient_names.h"
 #include "hatch/gradient_pictures.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
+#include "panels/message_names.h"
 #include "runtime/resbuf.h"
 #include "variables/conversions.h"
 
@@ -29,6 +31,11 @@ namespace
 constexpr int asInDrawing = -1;
 constexpr const char *solid = "SOLID", *evenLines = "_USER", *gradient = "";
 
+QString word(unsigned message) // as the bar over the drawing says it
+{
+    return shown(rcCoreMsg(message));
+}
+
 using Work = bool (ZrBHatchManager::*)(); // in the drawing; false: the user has broken it off
 
 class HatchDialog final : public QDialog
@@ -40,11 +47,11 @@ public:
         setWindowTitle("Hatch");
         addPatterns(manager);
         addSizes(manager);
-        m_isDouble = addSwitch("Crossed lines", data.pattern.isDouble);
-        addColour("Color", data.pattern.color, true);
-        addColour("Behind the pattern", data.pattern.background, true);
-        addColour("Color 1", data.gradient.color1, false);
-        addColour("Color 2", data.gradient.color2, false);
+        m_isDouble = addSwitch(word(Message::HatchCrossed), data.pattern.isDouble);
+        addColour(word(Message::HatchColour), data.pattern.color, true);
+        addColour(word(Message::HatchBackground), data.pattern.background, true);
+        addColour(word(Message::GradientColour1), data.gradient.color1, false);
+        addColour(word(Message::GradientColour2), data.gradient.color2, false);
         m_hasOneColour = addSwitch("The second color follows the first", data.gradient.hasOneColor);
         m_lightness = new QSlider(Qt::Horizontal, this);
         m_lightness->setRange(0, 100);
@@ -53,16 +60,17 @@ public:
         m_isCentred = addSwitch("Centered", data.gradient.isCentered);
         m_transparency = addTransparencies();
         addLayers(manager);
-        m_islands = addList("Islands",
-                            {"Every other area is filled", "The outer area alone is filled", "All is filled"},
-                            data.pattern.islandStyle);
-        m_order = addList(
-            "Lies",
-            {"as it is made", "below all", "above all", "behind its boundary", "in front of its boundary"},
-            data.drawOrder);
-        m_follows = addSwitch("Follows its boundary", data.associative);
+        m_islands =
+            addList(word(Message::HatchIslands),
+                    {word(Message::IslandsNormal), word(Message::IslandsOuter), word(Message::IslandsIgnore)},
+                    data.pattern.islandStyle);
+        m_order = addList(word(Message::HatchDrawOrder),
+                          {word(Message::OrderUnchanged), word(Message::OrderBottom), word(Message::OrderTop),
+                           word(Message::OrderBehind), word(Message::OrderInFront)},
+                          data.drawOrder);
+        m_follows = addSwitch(word(Message::HatchAssociative), data.associative);
         m_isSeparate = addSwitch("Areas become hatches of their own", data.createSeparate);
-        m_isAnnotative = addSwitch("Same on all scales", data.annotative);
+        m_isAnnotative = addSwitch(word(Message::HatchAnnotative), data.annotative);
         m_keepsOutline = addSwitch("Its outline is drawn, too", data.retainBoundaries);
         addWork();
         auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
@@ -86,7 +94,7 @@ public:
     }
 
 private:
-    QComboBox* addList(const char* label, const QStringList& items, int now)
+    QComboBox* addList(const QString& label, const QStringList& items, int now)
     {
         auto* const list = new QComboBox(this);
         list->addItems(items);
@@ -95,7 +103,7 @@ private:
         return list;
     }
 
-    QCheckBox* addSwitch(const char* label, bool isOn)
+    QCheckBox* addSwitch(const QString& label, bool isOn)
     {
         auto* const box = new QCheckBox(label, this);
         box->setChecked(isOn);
@@ -105,10 +113,10 @@ private:
 
     void addPatterns(const ZrBHatchManager& manager)
     {
-        m_pattern = addList("Fill", {}, -1);
-        m_pattern->addItem("Solid", solid);
-        m_pattern->addItem("Even lines", evenLines);
-        m_pattern->addItem("Gradient", gradient);
+        m_pattern = addList(word(Message::HatchFill), {}, -1);
+        m_pattern->addItem(word(Message::FillSolid), solid);
+        m_pattern->addItem(word(Message::FillLines), evenLines);
+        m_pattern->addItem(word(Message::FillGradient), gradient);
         ZrBHatchManager::Strings names;
         manager.GetPatternNames(names);
         for (const ZrString& name : names)
@@ -126,10 +134,10 @@ private:
         ZrString text;
         if (zredGetGradientDisplayText(text, m_data.gradient.name))
             zredGetGradientValue(shape, text);
-        m_shape = addList("Gradient", shapes, shape);
+        m_shape = addList(word(Message::GradientShape), shapes, shape);
     }
 
-    QComboBox* addNumber(const char* label, const ZrBHatchManager::Strings& usual, int now)
+    QComboBox* addNumber(const QString& label, const ZrBHatchManager::Strings& usual, int now)
     {
         QStringList texts;
         for (const ZrString& text : usual)
@@ -143,20 +151,18 @@ private:
     {
         ZrBHatchManager::Strings texts;
         int now = manager.GetAngleStrings(texts, m_data.isGradient);
-        m_angle = addNumber("Angle", texts, now);
+        m_angle = addNumber(word(Message::HatchAngle), texts, now);
         now = manager.GetScaleStrings(texts);
-        m_scale = addNumber("Scale", texts, now);
-        m_spacing = addNumber("Distance of lines", {ZrString::format(L"%.6g", m_data.pattern.spacing)}, 0);
+        m_scale = addNumber(word(Message::HatchScale), texts, now);
+        m_spacing =
+            addNumber(word(Message::HatchSpacing), {ZrString::format(L"%.6g", m_data.pattern.spacing)}, 0);
     }
 
-    void addColour(const char* label, ZrCmColor& colour, bool isOfPattern)
+    void addColour(const QString& label, ZrCmColor& colour, bool isOfPattern)
     {
         auto* const button = new QPushButton(this);
         const auto showIt = [button, &colour] {
-            QPixmap picture(14, 14);
-            picture.fill(colour.isNone() ? QColor(Qt::transparent)
-                                         : QColor(colour.red(), colour.green(), colour.blue()));
-            button->setIcon(picture);
+            button->setIcon(swatchOf(colour));
             button->setText(colour.isNone() ? "Not set" : shown(colour.colorNameForDisplay()));
         };
         showIt();
@@ -172,7 +178,7 @@ private:
 
     QComboBox* addTransparencies()
     {
-        QComboBox* const list = addList("Transparency", {}, -1);
+        QComboBox* const list = addList(word(Message::HatchTransparency), {}, -1);
         for (const TransparencyChoice& choice : transparencyChoices())
             list->addItem(shown(choice.text), choice.code);
         if (list->findData(m_data.transparency) < 0)
@@ -185,7 +191,7 @@ private:
     {
         ZrBHatchManager::Strings names;
         manager.GetLayerNames(names);
-        m_layer = addList("Layer", {}, -1);
+        m_layer = addList(word(Message::HatchLayer), {}, -1);
         for (const ZrString& name : names)
             m_layer->addItem(shown(name), m_layer->count() ? shown(name) : QString("."));
         m_layer->setCurrentIndex(std::max(m_layer->findData(shown(m_data.layer)), 0));

@@ -1,5 +1,7 @@
 #include "window/icons.h"
 
+#include "gi/colour.h"
+
 #include <QImage>
 #include <QPixmap>
 
@@ -10,4 +12,12 @@ QIcon iconOf(const Imvel::Image& picture)
     const QImage rows(reinterpret_cast<const uchar*>(picture.row(0)), picture.width(), picture.height(),
                       QImage::Format_RGBA8888);
     return QPixmap::fromImage(rows.mirrored());
+}
+
+QIcon swatchOf(const ZrCmColor& colour)
+{
+    QPixmap picture(14, 14);
+    picture.fill(colour.isNone() ? QColor(Qt::transparent)
+                                 : QColor(colour.red(), colour.green(), colour.blue()));
+    return picture;
 }

@@ -4,4 +4,7 @@
 
 #include <QIcon>
 
+class ZrCmColor;
+
 QIcon iconOf(const Imvel::Image& picture);
+QIcon swatchOf(const ZrCmColor& colour); // none: clear

@@ -93,7 +93,7 @@ TEST_F(SplineSurfaces, FollowThePointThatTheUserHolds)
     EXPECT_LT((normal - ZrGeVector3d(2, 0, 3).normal()).length(), 1e-6);
 
     type("3DEDITBAR\nL\n3,3\n3,3,9\nUndo\nUndo\n\n");
-    EXPECT_TRUE(hasSaid("Nothing was changed yet"));
+    EXPECT_TRUE(hasSaid("There is nothing to undo"));
     EXPECT_LT(placeAt({3, 3, 2}).point.distanceTo({3, 3, 2}), 1e-6);
 }
 

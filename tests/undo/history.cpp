@@ -96,7 +96,7 @@ TEST_F(History, BelongsToItsDrawing)
     type("DRAW\n");
     newDrawing();
     type("U\n"); // not how the drawing came to be
-    EXPECT_TRUE(hasSaid("Everything has been undone"));
+    EXPECT_TRUE(hasSaid("There is nothing to undo"));
     type("DRAW\n");
     activate(number);
     type("U\n");
