@@ -30,6 +30,7 @@
 #include <TopoDS_Solid.hxx>
 
 #include "kernel/areas.h"
+#include "kernel/nearest_order.h"
 #include "kernel/sheet_spans.h"
 #include "kernel/sweeps.h"
 
@@ -119,36 +120,12 @@ Places sampled(const Section& section, const std::vector<double>& breaks)
     return places;
 }
 
-double gapBetween(const Places& a, const Places& b)
+Places reversed(Places section)
 {
-    double sum = 0;
-    for (std::size_t i = 0; i < a.size(); ++i)
-        sum += a[i].point.Distance(b[i].point);
-    return sum;
-}
-
-// Sections run either way, and rings begin anywhere: as they are nearest, the skin isn't wrung. Places that a
-// smooth ring offers are as many as it has samples; others turn from corner to corner.
-Places facing(const Places& from, const Places& to, bool isRing, int step)
-{
-    Places nearest = to;
-    for (const bool turns : {false, true}) {
-        Places now = to;
-        if (turns) {
-            std::ranges::reverse(now);
-            for (Place& place : now)
-                place.along.Reverse();
-        }
-        const int shifts = isRing ? static_cast<int>(to.size() - 1) / step : 1;
-        for (int shift = 0; shift < shifts; ++shift) {
-            if (gapBetween(from, now) < gapBetween(from, nearest) - tolerance)
-                nearest = now;
-            now.pop_back();
-            std::ranges::rotate(now, now.begin() + step % static_cast<int>(now.size()));
-            now.push_back(now.front());
-        }
-    }
-    return nearest;
+    std::ranges::reverse(section);
+    for (Place& place : section)
+        place.along.Reverse();
+    return section;
 }
 
 std::vector<Places> alignedSections(const std::vector<TopoDS_Wire>& wires)
@@ -165,9 +142,9 @@ std::vector<Places> alignedSections(const std::vector<TopoDS_Wire>& wires)
         if (breaks.size() != usual.size() || section.isClosed() != sections.front().isClosed())
             throw Standard_DomainError("the sections have different corners");
         const Places places = sampled(section, breaks);
-        all.push_back(
-            all.empty() ? places
-                        : facing(all.back(), places, section.isClosed(), section.isSmoothRing() ? 1 : steps));
+        const int step = section.isSmoothRing() ? 1 : steps; // others turn from corner to corner
+        all.push_back(all.empty() ? places
+                                  : facing(all.back(), places, reversed(places), section.isClosed(), step));
     }
     return all;
 }

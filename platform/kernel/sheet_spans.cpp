@@ -29,6 +29,7 @@
 #include "kernel/areas.h"
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
+#include "kernel/nearest_order.h"
 #include "kernel/sweeps.h"
 
 namespace zr::kernel
@@ -213,33 +214,6 @@ private:
     std::deque<Link> m_links;
 };
 
-double gapBetween(const Places& a, const Places& b)
-{
-    double sum = 0;
-    for (std::size_t i = 0; i < a.size(); ++i)
-        sum += a[i].point.Distance(b[i].point);
-    return sum;
-}
-
-// Edges run either way, and closed ones begin anywhere: as they are nearest, the surface isn't wrung.
-Places facing(const Places& from, const Places& to)
-{
-    const bool isClosed = to.front().point.Distance(to.back().point) < tolerance;
-    Places nearest = to;
-    for (const bool turns : {false, true}) {
-        Places now = to;
-        if (turns)
-            std::ranges::reverse(now);
-        for (int shift = 0; shift < (isClosed ? steps : 1); ++shift) {
-            if (gapBetween(from, now) < gapBetween(from, nearest))
-                nearest = now;
-            std::rotate(now.begin(), now.begin() + 1, now.end());
-            now.back() = now.front(); // both ends of a closed one
-        }
-    }
-    return nearest;
-}
-
 // The first three poles of a line of degree 5 that leaves the place towards the other one.
 void leave(const FaceBorder::Place& place, const gp_Pnt& other, const BlendEnd& end, gp_Pnt poles[3])
 {
@@ -258,7 +232,9 @@ void leave(const FaceBorder::Place& place, const gp_Pnt& other, const BlendEnd& 
 TopoDS_Shape blendEdges(const BlendEnd& from, const BlendEnd& to)
 {
     constexpr int poleCount = 6;
-    const Places start = Chain(from.edges).places(), end = facing(start, Chain(to.edges).places());
+    const Places start = Chain(from.edges).places(), other = Chain(to.edges).places();
+    const bool isRing = other.front().point.Distance(other.back().point) < tolerance;
+    const Places end = facing(start, other, {other.rbegin(), other.rend()}, isRing);
     std::vector<gp_Pnt> rows[poleCount];
     for (std::size_t i = 0; i < start.size(); ++i) {
         gp_Pnt near[3], far[3];

@@ -91,6 +91,7 @@ public:
     bool isSolid() const { return !m_tables.lumps.empty(); }
     // Both ends of a seam lie in the same face: nobody sees it.
     bool isSeam(int edge) const { return m_isSeam[static_cast<std::size_t>(edge)]; }
+    std::vector<int> edgesOf(int face) const; // loop by loop; a seam comes twice
     // Null for the tip of a cone and the like.
     std::unique_ptr<ZrGeCurve3d> edgeCurve(int edge) const;
 

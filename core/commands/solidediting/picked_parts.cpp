@@ -93,7 +93,7 @@ static int askPlaceOnFace(const ZrString& prompt, const wchar_t* keywords, Faces
     const PointedEdges preview([what](const ZrGePoint3d& place, MarkedEdges& marks) {
         const auto face = firstFaceAt(place, what);
         const zr::SharedShape shape = face ? shapeOfAny(face->solid) : nullptr;
-        shape ? marks.show(shape, edgesOfFace(*shape, face->hit.face)) : marks.hide();
+        shape ? marks.show(shape, shape->edgesOf(face->hit.face)) : marks.hide();
     });
     return askPoint(prompt, point, keywords);
 }
@@ -213,8 +213,7 @@ void ChosenParts::show()
     const zr::SharedShape shape = zr::shapeOfSource(m_solid);
     std::vector<int> edges;
     for (const int number : shape ? m_numbers : std::vector<int>()) {
-        const std::vector<int> own =
-            m_kind == PartKind::Edge ? std::vector{number} : edgesOfFace(*shape, number);
+        const std::vector<int> own = m_kind == PartKind::Edge ? std::vector{number} : shape->edgesOf(number);
         edges.insert(edges.end(), own.begin(), own.end());
     }
     m_marks.show(shape, std::move(edges));

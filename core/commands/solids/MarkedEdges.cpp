@@ -30,15 +30,6 @@ std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge)
     return points;
 }
 
-std::vector<int> edgesOfFace(const zr::Shape& shape, int face)
-{
-    std::vector<int> edges;
-    for (const auto& loop : shape.tables().faces[static_cast<std::size_t>(face)].loops)
-        for (const zr::ShapeTables::Use& use : loop)
-            edges.push_back(use.edge);
-    return edges;
-}
-
 void MarkedEdges::show(zr::SharedShape shape, std::vector<int> edges)
 {
     m_shape = std::move(shape);

@@ -10,7 +10,6 @@
 #include "modeler/solid.h"
 
 std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge); // of its chords, if it is bent
-std::vector<int> edgesOfFace(const zr::Shape& shape, int face);
 
 class MarkedEdges : public ZrGiDrawable
 {

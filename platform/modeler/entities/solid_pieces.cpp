@@ -55,15 +55,6 @@ std::vector<int> facesOf(const ZrDb3dSolid& solid, const ZrArray<ZrDbFullSubentP
     return faces;
 }
 
-std::vector<int> edgesOf(const zr::Shape& shape, int face)
-{
-    std::vector<int> edges;
-    for (const auto& loop : shape.tables().faces[static_cast<std::size_t>(face)].loops)
-        for (const zr::ShapeTables::Use& use : loop)
-            edges.push_back(use.edge);
-    return edges;
-}
-
 std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, int edge)
 {
     std::vector<int> own, met;
@@ -234,7 +225,7 @@ Status ZrDb3dSolid::subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long
     if (type == ZrDb::kFaceSubentType && !isNull() && marker >= 1 && marker <= subEdgeCount()) {
         const int edge = zr::visibleEdges(*shape())[static_cast<std::size_t>(marker) - 1];
         for (int face = 0; face < static_cast<int>(shape()->tables().faces.size()); ++face)
-            if (std::ranges::count(edgesOf(*shape(), face), edge))
+            if (std::ranges::count(shape()->edgesOf(face), edge))
                 paths.append(ZrDbFullSubentPath(objectId(), {type, face + 1}));
         return Zorv::eOk;
     }
@@ -261,7 +252,7 @@ Status ZrDb3dSolid::subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
 {
     long long marker = 0;
     if (const std::vector<int> faces = facesOf(*this, {path}); !faces.empty()) {
-        const std::vector<int> edges = edgesOf(*shape(), faces.front());
+        const std::vector<int> edges = shape()->edgesOf(faces.front());
         for (const int edge : zr::visibleEdges(*shape())) {
             ++marker;
             if (std::ranges::count(edges, edge))

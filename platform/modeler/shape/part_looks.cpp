@@ -42,13 +42,11 @@ ZrGePoint3d middleOfFace(const Shape& shape, int face)
 {
     ZrGeVector3d sum;
     int count = 0;
-    for (const auto& loop : faceOf(shape, face).loops)
-        for (const ShapeTables::Use& use : loop)
-            if (const int corner = shape.tables().edges[static_cast<std::size_t>(use.edge)].start;
-                corner >= 0) {
-                sum += shape.tables().vertices[static_cast<std::size_t>(corner)].point.asVector();
-                ++count;
-            }
+    for (const int edge : shape.edgesOf(face))
+        if (const int corner = shape.tables().edges[static_cast<std::size_t>(edge)].start; corner >= 0) {
+            sum += shape.tables().vertices[static_cast<std::size_t>(corner)].point.asVector();
+            ++count;
+        }
     return ZrGePoint3d() + sum / std::max(count, 1);
 }
 

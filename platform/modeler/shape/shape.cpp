@@ -12,16 +12,22 @@ namespace zr
 Shape::Shape(ShapeTables tables, std::shared_ptr<const void> kernelForm)
     : m_tables(std::move(tables)), m_isSeam(m_tables.edges.size()), m_kernelForm(std::move(kernelForm))
 {
-    for (const ShapeTables::Face& face : m_tables.faces) {
-        std::vector<int> seen;
-        for (const auto& loop : face.loops)
-            for (const ShapeTables::Use& use : loop)
-                seen.push_back(use.edge);
+    for (int face = 0; face < std::ssize(m_tables.faces); ++face) {
+        std::vector<int> seen = edgesOf(face);
         std::ranges::sort(seen);
         for (std::size_t i = 1; i < seen.size(); ++i)
             if (seen[i] == seen[i - 1])
                 m_isSeam[static_cast<std::size_t>(seen[i])] = true;
     }
+}
+
+std::vector<int> Shape::edgesOf(int face) const
+{
+    std::vector<int> edges;
+    for (const auto& loop : m_tables.faces[static_cast<std::size_t>(face)].loops)
+        for (const ShapeTables::Use& use : loop)
+            edges.push_back(use.edge);
+    return edges;
 }
 
 std::unique_ptr<ZrGeCurve3d> Shape::edgeCurve(int index) const

@@ -1,4 +1,5 @@
 // Where pieces of solids can be taken hold of, and which size follows.
+#include <algorithm>
 #include <cmath>
 
 #include "geometry/curves3d.h"
@@ -192,12 +193,9 @@ bool isBlend(const Piece& piece)
 
 int firstFaceAt(const Shape& shape, double edge, int besides = -1)
 {
-    const auto& faces = shape.tables().faces;
-    for (int face = 0; face < static_cast<int>(faces.size()); ++face)
-        for (const auto& loop : faces[static_cast<std::size_t>(face)].loops)
-            for (const ShapeTables::Use& use : loop)
-                if (use.edge == edge && face != besides)
-                    return face;
+    for (int face = 0; face < std::ssize(shape.tables().faces); ++face)
+        if (face != besides && std::ranges::count(shape.edgesOf(face), edge))
+            return face;
     return -1;
 }
 
