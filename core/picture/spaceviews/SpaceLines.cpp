@@ -2,19 +2,16 @@
 
 #include <utility>
 
-#include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
-#include "database/ZrDbDatabase.h"
-#include "database/ZrDbHostApplicationServices.h"
 #include "geometry/classic_transforms.h"
 #include "regeneration/clip_boundaries.h"
-#include "regeneration/draw_order.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
+#include "spaceviews/private/gathering.h"
 #include "spaceviews/SeenColours.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
@@ -58,16 +55,10 @@ private:
 
     bool takeAll()
     {
-        constexpr std::size_t betweenLooks = 100;
-        std::size_t drawn = 0;
-        for (ZrDbStub* const each : entitiesInDrawOrder(m_viewport.isPaperspace() ? curDwg->paperSpaceId()
-                                                                                  : curDwg->modelSpaceId())) {
+        return takeDrawnObjects(m_viewport, [this](ZrDbStub* each) {
             m_object = each->actual();
-            if (!regenEntity(each) ||
-                (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
-                return false;
-        }
-        return true;
+            return regenEntity(each);
+        });
     }
 
     static void take(glineseg* segment) { running->add(*segment); }

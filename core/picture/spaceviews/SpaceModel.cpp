@@ -11,10 +11,8 @@
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbFace.h"
-#include "database/ZrDbHostApplicationServices.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
-#include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
@@ -22,6 +20,7 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/takers.h"
+#include "spaceviews/private/gathering.h"
 #include "spaceviews/SeenColours.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
@@ -84,18 +83,11 @@ private:
 
     bool takeAll()
     {
-        constexpr std::size_t betweenLooks = 100;
-        std::size_t drawn = 0;
-        for (ZrDbStub* const each : entitiesInDrawOrder(m_viewport.isPaperspace() ? curDwg->paperSpaceId()
-                                                                                  : curDwg->modelSpaceId())) {
-            const auto object = take(each);
-            if (m_isInterrupted ||
-                (++drawn % betweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true)))
-                return false;
-            if (object)
+        return takeDrawnObjects(m_viewport, [this](ZrDbStub* each) {
+            if (const auto object = take(each))
                 m_model.m_objects.push_back(*object);
-        }
-        return true;
+            return !m_isInterrupted;
+        });
     }
 
     std::optional<SpaceModel::Object> take(ZrDbStub* entity) // nothing: it has no faces
