@@ -186,11 +186,10 @@ ZrCmTransparency transparency()
     return int_to_trans(code);
 }
 
-void hatchMembers(ZrRxMemberCollectionBuilder& builder, void*)
+using Members = ContextMembers<Hatch>;
+
+void addColours(Members& members)
 {
-    constexpr auto angle = ZrRxUnitTypeAttribute::Angle;
-    constexpr auto length = ZrRxUnitTypeAttribute::Distance;
-    ContextMembers<Hatch> members(builder, L"Hatch");
     members
         .add<ZrCmColor>(
             L"Color", [] { return colourIn(L"HPCOLOR", curDwg->cecolor()); },
@@ -217,20 +216,24 @@ void hatchMembers(ZrRxMemberCollectionBuilder& builder, void*)
                         })
         .called(Message::GradientColour2, 5)
         .shownIf(isGradient);
+}
+
+void addPatterns(Members& members)
+{
     members.add<double>(L"PatternAngle", reads<double>(L"HPANG"), writes<double>(L"HPANG"))
         .called(Message::HatchAngle, 12)
-        .in(angle)
+        .in(ZrRxUnitTypeAttribute::Angle)
         .shownIf(hasLines);
     members.add<double>(L"GradientAngle", reads<double>(L"GFANG"), writes<double>(L"GFANG"))
         .called(Message::HatchAngle, 13)
-        .in(angle)
+        .in(ZrRxUnitTypeAttribute::Angle)
         .shownIf(isGradient);
     members.add<double>(L"PatternScale", reads<double>(L"HPSCALE"), writes<double>(L"HPSCALE"))
         .called(Message::HatchScale, 6)
         .shownIf(isOfPattern);
     members.add<double>(L"PatternSpace", reads<double>(L"HPSPACE"), writes<double>(L"HPSPACE"))
         .called(Message::HatchSpacing, 7)
-        .in(length)
+        .in(ZrRxUnitTypeAttribute::Distance)
         .shownIf(isOfLines);
     members
         .add<HatchGradientNameEnum>(
@@ -244,6 +247,10 @@ void hatchMembers(ZrRxMemberCollectionBuilder& builder, void*)
         .called(Message::HatchPattern, 1.5F)
         .from(patterns)
         .shownIf(isOfPattern);
+}
+
+void addKinds(Members& members)
+{
     members.add<bool>(L"IsHatch", isHatch);
     members.add<bool>(L"IsGradient", isGradient);
     members.add<ZrDbHatch::HatchPatternType>(L"HCPatternType", [] {
@@ -278,7 +285,11 @@ void hatchMembers(ZrRxMemberCollectionBuilder& builder, void*)
     members.add<bool>(L"IsSeparated", reads<bool>(L"HPSEPARATE"), writes<bool>(L"HPSEPARATE"));
     members.add<double>(L"GapTolerance", reads<double>(L"HPGAPTOL"), writes<double>(L"HPGAPTOL"))
         .called(Message::HatchGap, 18)
-        .in(length);
+        .in(ZrRxUnitTypeAttribute::Distance);
+}
+
+void addPlaces(Members& members)
+{
     members
         .add<ZrGePoint3d>(
             L"HPOrigin", [] { return ZrGePoint3d(curDwg->hpOrigin().x, curDwg->hpOrigin().y, 0); },
@@ -301,6 +312,15 @@ void hatchMembers(ZrRxMemberCollectionBuilder& builder, void*)
     members.add<ZrString>(L"HPLayer", reads<ZrString>(L"HPLAYER"), writes<ZrString>(L"HPLAYER"))
         .called(Message::HatchLayer, 20)
         .from(layers);
+}
+
+void hatchMembers(ZrRxMemberCollectionBuilder& builder, void*)
+{
+    Members members(builder, L"Hatch");
+    addColours(members);
+    addPatterns(members);
+    addKinds(members);
+    addPlaces(members);
 }
 
 bool createHatchAllowed()

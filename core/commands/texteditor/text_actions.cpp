@@ -496,85 +496,87 @@ bool enlarge(IPE_Editor& editor, double step)
 {
     return editor.hasSelection() && editor.set_height(editor.look().height + step);
 }
-} // namespace
 
-void runTextAction(IPE_Editor& editor, TextAction action)
+// Actions that name what they choose: an alignment, a kind of list, a setting. Nothing: it is another one;
+// false: it can't be done.
+std::optional<bool> choose(IPE_Editor& editor, TextAction action)
 {
-    constexpr double heightStep = 0.1;
-    for (const Asked& each : questions)
-        if (each.action == action)
-            return !each.isPossible || (editor.*each.isPossible)() ? editor.ask(each.question) : void(beep());
-    if (const auto alignment = alignmentOf(action)) {
-        if (!editor.changeParagraphs([&](ParagraphForm& form) { form.alignment = *alignment; }))
-            beep();
-        return;
-    }
+    if (const auto alignment = alignmentOf(action))
+        return editor.changeParagraphs([&](ParagraphForm& form) { form.alignment = *alignment; });
     if (const auto spacing = lineSpacingOf(action)) {
         editor.changeParagraphs([&](ParagraphForm& form) { form.spacing = *spacing; });
-        return;
-    }
-    if (const int attachment = attachmentOf(action)) {
+    } else if (const int attachment = attachmentOf(action)) {
         TextEditor::Sheet sheet = editor.state().sheet;
         sheet.attachment = attachment;
         editor.change(sheet);
-        return;
-    }
-    if (const auto columns = columnsOf(action, editor)) {
+    } else if (const auto columns = columnsOf(action, editor)) {
         editor.setColumns(*columns);
-        return;
-    }
-    if (const auto setting = settingOf(action)) {
+    } else if (const auto setting = settingOf(action)) {
         editor.toggle(*setting);
-        return;
-    }
-    if (const wchar_t* const variable = switchOf(action))
-        return void(setSysVarInt(variable, getSysVarInt(variable, 0) != 1));
-    bool isDone = true;
-    if (isWithin(action, Action::ListFirst, Action::ListLast))
-        isDone = editor.set_numbering_type(
+    } else if (const wchar_t* const variable = switchOf(action)) {
+        setSysVarInt(variable, getSysVarInt(variable, 0) != 1);
+    } else if (isWithin(action, Action::ListFirst, Action::ListLast)) {
+        return editor.set_numbering_type(
             static_cast<zr::ListKind>(static_cast<int>(action) - static_cast<int>(Action::ListFirst)));
+    } else {
+        return {};
+    }
+    return true;
+}
+
+bool act(IPE_Editor& editor, TextAction action) // false: it can't be done
+{
+    constexpr double heightStep = 0.1;
     switch (action) {
     case Action::None: break;
-    case Action::Cut: isDone = copy(editor) && editor.delete_selection(); break;
-    case Action::Copy: isDone = copy(editor); break;
+    case Action::Cut: return copy(editor) && editor.delete_selection();
+    case Action::Copy: return copy(editor);
     case Action::Paste:
-        isDone =
-            editor.insert_mtext(zr::codedTextOnClipboard()) || editor.insert_string(zr::textOnClipboard());
-        break;
-    case Action::PastePlain: isDone = editor.insert_string(zr::textOnClipboard()); break;
+        return editor.insert_mtext(zr::codedTextOnClipboard()) || editor.insert_string(zr::textOnClipboard());
+    case Action::PastePlain: return editor.insert_string(zr::textOnClipboard());
     case Action::MatchOnce: editor.startMatching(false); break;
     case Action::MatchOften: editor.startMatching(true); break;
     case Action::SelectAll: editor.select_all(); break;
     case Action::Undo: editor.undo(); break;
     case Action::Redo: editor.redo(); break;
-    case Action::Bold: isDone = editor.toggle(Format::Bold); break;
-    case Action::Italic: isDone = editor.toggle(Format::Italic); break;
-    case Action::Underline: isDone = editor.toggle(Format::Underline); break;
-    case Action::Overline: isDone = editor.toggle(Format::Overline); break;
-    case Action::StrikeThrough: isDone = editor.toggle(Format::StrikeThrough); break;
-    case Action::UpperCase: isDone = editor.change_case(true); break;
-    case Action::LowerCase: isDone = editor.change_case(false); break;
-    case Action::Larger: isDone = enlarge(editor, heightStep); break;
-    case Action::Smaller: isDone = enlarge(editor, -heightStep); break;
-    case Action::Stack: isDone = editor.stack(); break;
-    case Action::Unstack: isDone = editor.unstack(); break;
-    case Action::StackLine: isDone = editor.update_stack_type(L'/'); break;
-    case Action::StackSlanted: isDone = editor.update_stack_type(L'#'); break;
-    case Action::StackNoLine: isDone = editor.update_stack_type(L'^'); break;
-    case Action::RemoveFormats: isDone = editor.remove_char_formatting(); break;
-    case Action::RemoveForm: isDone = editor.remove_para_formatting(); break;
-    case Action::Combine: isDone = editor.combine_paragraphs(); break;
+    case Action::Bold: return editor.toggle(Format::Bold);
+    case Action::Italic: return editor.toggle(Format::Italic);
+    case Action::Underline: return editor.toggle(Format::Underline);
+    case Action::Overline: return editor.toggle(Format::Overline);
+    case Action::StrikeThrough: return editor.toggle(Format::StrikeThrough);
+    case Action::UpperCase: return editor.change_case(true);
+    case Action::LowerCase: return editor.change_case(false);
+    case Action::Larger: return enlarge(editor, heightStep);
+    case Action::Smaller: return enlarge(editor, -heightStep);
+    case Action::Stack: return editor.stack();
+    case Action::Unstack: return editor.unstack();
+    case Action::StackLine: return editor.update_stack_type(L'/');
+    case Action::StackSlanted: return editor.update_stack_type(L'#');
+    case Action::StackNoLine: return editor.update_stack_type(L'^');
+    case Action::RemoveFormats: return editor.remove_char_formatting();
+    case Action::RemoveForm: return editor.remove_para_formatting();
+    case Action::Combine: return editor.combine_paragraphs();
     case Action::MeasuredValue:
-    case Action::OtherUnits: isDone = editor.toggleMeasure(measureOf(action)); break;
-    case Action::Parentheses: isDone = editor.toggleParentheses(); break;
-    case Action::ListRestarts: isDone = editor.set_numbering_restart(true); break;
-    case Action::ListContinues: isDone = editor.set_numbering_restart(false); break;
+    case Action::OtherUnits: return editor.toggleMeasure(measureOf(action));
+    case Action::Parentheses: return editor.toggleParentheses();
+    case Action::ListRestarts: return editor.set_numbering_restart(true);
+    case Action::ListContinues: return editor.set_numbering_restart(false);
     case Action::ShowsReadable: editor.toggle_wysiwyg(); break;
-    case Action::ColumnBreak: isDone = editor.breakColumn(); break;
-    case Action::FindNext: isDone = editor.findNext(); break;
-    default: break; // handled above
+    case Action::ColumnBreak: return editor.breakColumn();
+    case Action::FindNext: return editor.findNext();
+    default: break; // the others say what they choose
     }
-    if (!isDone)
+    return true;
+}
+} // namespace
+
+void runTextAction(IPE_Editor& editor, TextAction action)
+{
+    for (const Asked& each : questions)
+        if (each.action == action)
+            return !each.isPossible || (editor.*each.isPossible)() ? editor.ask(each.question) : void(beep());
+    const std::optional<bool> isChosen = choose(editor, action);
+    if (!(isChosen ? *isChosen : act(editor, action)))
         beep();
 }
 

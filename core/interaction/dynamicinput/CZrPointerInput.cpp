@@ -35,6 +35,8 @@ using namespace ZrDynInput;
 
 namespace
 {
+constexpr int leastWidth = 50; // of a box, in pixels
+
 DiFieldType computeFieldType(DiValueType value, bool isCartesian, std::size_t index)
 {
     switch (value) {
@@ -265,53 +267,76 @@ void CZrPointerInput::rebuild()
 
 void CZrPointerInput::paint()
 {
-    enum { WhileTyping = 0, ForValues = 1 }; // of DYNPIVIS
     const ZrViewport* const viewport = GetCurVP();
     const bool isTyping =
         std::ranges::any_of(m_fields, [](const CZrDynInputData& field) { return field.type != Value; });
     const ZrString tip = currentSnapMarker()->words();
     const bool hasTipInside = !tip.empty() && getSysVarInt(L"TOOLTIPMERGE", 0);
-    std::vector<InputBox> row, column;
-    std::size_t firstField = 0;
-    if (hasTipInside) {
-        row.push_back({tip});
-    } else if (!tip.empty() && !isTyping) { // it stands where the boxes would
+    if (!tip.empty() && !hasTipInside && !isTyping) { // it stands where the boxes would
         hide();
         return;
-    } else if (getSysVarInt(L"DYNPROMPT", 0) || !m_options.empty()) {
-        const PromptParts prompt = partsOf(currentPrompt());
-        const bool showsError = !m_error.empty() && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
-        row.push_back({showsError ? m_error + L"  " + prompt.question : prompt.question,
-                       showsError ? InputBox::Warning : InputBox::Plain, false, !prompt.options.empty()});
     }
+    std::vector<InputBox> row;
+    if (hasTipInside)
+        row.push_back({tip});
+    else if (getSysVarInt(L"DYNPROMPT", 0) || !m_options.empty())
+        row.push_back(questionBox());
     if (m_modifier != NoModifier)
         row.push_back({m_modifier == Relative ? L"@" : m_modifier == Absolute ? L"#" : L"*"});
-    constexpr int leastWidth = 50; // pixels
-    const ZrString& words = m_words.text();
-    const bool showsValues =
-        words.empty() && (isTyping || getSysVarInt(L"DYNPIVIS", ForValues) != WhileTyping);
-    if (!words.empty())
-        row.push_back({words, InputBox::Typing, false, false, leastWidth});
-    firstField = row.size();
-    for (std::size_t i = 0; i < m_fields.size() && showsValues; ++i) {
-        const CZrDynInputData& field = m_fields[i];
-        const InputBox::Look look =
-            field.type == Edit
-                ? field.validity == CZrDynInputData::Invalid ? InputBox::Refused : InputBox::Typing
-            : i == m_focal ? InputBox::Focused
-                           : InputBox::Plain;
-        const int axis = field.fieldType >= ZrDynInput::X && field.fieldType <= Z && valueType() == PointValue
-                             ? field.fieldType - ZrDynInput::X
-                             : -1;
-        const ZrString text = field.text(field.type != Edit);
-        row.push_back({field.type == Edit && i == m_focal ? m_line.shown(text) : text, look,
-                       field.type == Constrained, false, leastWidth, axis});
+    if (!m_words.text().empty())
+        row.push_back({m_words.text(), InputBox::Typing, false, false, leastWidth});
+    const auto firstField = static_cast<std::ptrdiff_t>(row.size());
+    enum { WhileTyping = 0, ForValues = 1 }; // of DYNPIVIS
+    if (m_words.text().empty() && (isTyping || getSysVarInt(L"DYNPIVIS", ForValues) != WhileTyping))
+        for (std::size_t i = 0; i < m_fields.size(); ++i)
+            row.push_back(fieldBox(i));
+    if (row.empty() || !viewport) {
+        hide();
+        return;
     }
+    if (m_options.empty()) // else the pointer couldn't reach them
+        m_place = viewport->cvltd(documentInput()->pointerPoint);
+    BoxPicture boxes = paintBoxes(*viewport, row, boxesBelow());
+    boxes.row.erase(boxes.row.begin(), boxes.row.begin() + firstField);
+    m_fieldPlaces = std::move(boxes.row);
+    m_optionPlaces = m_options.empty() ? std::vector<PixelRect>() : std::move(boxes.column);
+    show(m_place, std::move(boxes.image));
+}
+
+InputBox CZrPointerInput::questionBox() const
+{
+    const PromptParts prompt = partsOf(currentPrompt());
+    const bool showsError = !m_error.empty() && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
+    return {showsError ? m_error + L"  " + prompt.question : prompt.question,
+            showsError ? InputBox::Warning : InputBox::Plain, false, !prompt.options.empty()};
+}
+
+InputBox CZrPointerInput::fieldBox(std::size_t index) const
+{
+    const CZrDynInputData& field = m_fields[index];
+    const InputBox::Look look =
+        field.type == Edit ? field.validity == CZrDynInputData::Invalid ? InputBox::Refused : InputBox::Typing
+        : index == m_focal ? InputBox::Focused
+                           : InputBox::Plain;
+    const bool isCoordinate =
+        field.fieldType >= ZrDynInput::X && field.fieldType <= Z && valueType() == PointValue;
+    const ZrString text = field.text(field.type != Edit);
+    return {field.type == Edit && index == m_focal ? m_line.shown(text) : text,
+            look,
+            field.type == Constrained,
+            false,
+            leastWidth,
+            isCoordinate ? field.fieldType - ZrDynInput::X : -1};
+}
+
+// The options of the prompt, or what keys do during a drag.
+std::vector<InputBox> CZrPointerInput::boxesBelow() const
+{
+    std::vector<InputBox> column;
     for (std::size_t i = 0; i < m_options.size(); ++i)
         column.push_back(
             {m_options[i], static_cast<int>(i) == m_option ? InputBox::Focused : InputBox::Plain});
-    const ZrEdDraggerKeyInputMonitor* const keys =
-        m_options.empty() && !row.empty() ? draggerKeys() : nullptr;
+    const ZrEdDraggerKeyInputMonitor* const keys = m_options.empty() ? draggerKeys() : nullptr;
     if (ZrString ways; keys && getSysVarInt(L"DYNPROMPT", 0) && keys->ProcessPromptString(ways))
         for (std::size_t from = 0, end = 0; end != ZrString::npos; from = end + 1) {
             end = ways.find(L'\n', from);
@@ -319,17 +344,7 @@ void CZrPointerInput::paint()
                 !line.empty())
                 column.push_back({line});
         }
-    if (row.empty() || !viewport) {
-        hide();
-        return;
-    }
-    if (m_options.empty()) // else the pointer couldn't reach them
-        m_place = viewport->cvltd(documentInput()->pointerPoint);
-    BoxPicture boxes = paintBoxes(*viewport, row, column);
-    boxes.row.erase(boxes.row.begin(), boxes.row.begin() + static_cast<std::ptrdiff_t>(firstField));
-    m_fieldPlaces = std::move(boxes.row);
-    m_optionPlaces = m_options.empty() ? std::vector<PixelRect>() : std::move(boxes.column);
-    show(m_place, std::move(boxes.image));
+    return column;
 }
 
 void CZrPointerInput::show(const ZrGePoint3d& place, Imvel::Image image)

@@ -18,6 +18,7 @@
 #include "input/upacket.h"
 #include "runtime/ZrPoint.h"
 
+struct InputBox;
 class OverlayPicture;
 
 // One for each document.
@@ -66,6 +67,9 @@ private:
     void reset();
     void rebuild();
     void paint();
+    InputBox questionBox() const; // the prompt, or why the answer was refused
+    InputBox fieldBox(std::size_t index) const;
+    std::vector<InputBox> boxesBelow() const;
     void showWords(); // that go to the command line
     void show(const ZrGePoint3d& place, Imvel::Image image);
 
