@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "runtime/ZrPoint.h"
+
 struct tagPOINT {
     std::int32_t x = 0;
     std::int32_t y = 0;
@@ -114,4 +116,10 @@ inline constexpr unsigned Shift = 4;
 inline constexpr unsigned Control = 8;
 inline constexpr unsigned Middle = 16;
 } // namespace KeyFlag
+
+// Where the pointer was at a mouse message: its lParam in pixels of the window, y down.
+inline ZrPoint<int> pointerAt(long long lParam)
+{
+    return {static_cast<short>(lParam & 0xFFFF), static_cast<short>(lParam >> 16 & 0xFFFF)};
+}
 } // namespace zr

@@ -7,12 +7,9 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
-#include "database/ZrDb2dPolyline.h"
-#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolygonMesh.h"
-#include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
 #include "drawing/figures.h"
 #include "drawing/message_names.h"
@@ -23,6 +20,7 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "modeler/mesh.h"
+#include "polylines/polyline_forms.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/mesh_conversion.h"
 #include "variables/system_variables.h"
@@ -39,11 +37,6 @@ struct Densities {
     }
     const int m = getSysVarInt(L"SURFTAB1", 6), n = getSysVarInt(L"SURFTAB2", 6);
 };
-
-bool isPolyline(const ZrDbEntity& entity)
-{
-    return ZrDbPolyline::cast(&entity) || ZrDb2dPolyline::cast(&entity) || ZrDb3dPolyline::cast(&entity);
-}
 
 // A curve that was picked, or a point.
 class Carrier
@@ -126,7 +119,7 @@ private:
             m_shape.reset(curve->toGeCurve());
         if (!m_shape)
             return;
-        m_isPolyline = isPolyline(entity);
+        m_isPolyline = isPolyline(&entity);
         m_start = m_shape->startPoint();
         m_end = m_shape->endPoint();
         m_isTurned = !isClosed() && pick.distanceTo(m_end) < pick.distanceTo(m_start);
@@ -155,7 +148,7 @@ bool hasLength(const ZrDbEntity&, const Carrier& carrier)
 // Lines and open polylines.
 bool isWay(const ZrDbEntity& entity, const Carrier& carrier)
 {
-    return (ZrDbLine::cast(&entity) || isPolyline(entity)) && hasLength(entity, carrier) &&
+    return (ZrDbLine::cast(&entity) || isPolyline(&entity)) && hasLength(entity, carrier) &&
            !carrier.isClosed();
 }
 

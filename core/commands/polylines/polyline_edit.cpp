@@ -297,11 +297,6 @@ private:
     const ZrDbObjectIdArray m_ids;
 };
 
-bool isPolyline(const ZrDbEntity* entity)
-{
-    return ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity) || ZrDb3dPolyline::cast(entity);
-}
-
 // Lines, arcs and splines. A circle has no ends for vertices.
 bool mayBecomePolyline(const ZrDbEntity* entity)
 {

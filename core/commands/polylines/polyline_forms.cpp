@@ -8,6 +8,7 @@
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -22,6 +23,11 @@
 #include "selection/ZrEidSelHandler.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
+
+bool isPolyline(const ZrDbEntity* entity)
+{
+    return ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity) || ZrDb3dPolyline::cast(entity);
+}
 
 bool keepsForm(ZrDbObjectId id)
 {

@@ -7,6 +7,8 @@
 void convertPolylinesCmd(); // CONVERTPOLY: to either form
 void convertCmd();          // CONVERT: old polylines and old hatches become what new ones are
 
+bool isPolyline(const ZrDbEntity* entity); // of either form, or in space
+
 // The other form takes its place. False: it is no such polyline, or must stay what it is.
 bool makeHeavy(ZrDbObjectId polyline);
 bool makeLight(ZrDbObjectId polyline);

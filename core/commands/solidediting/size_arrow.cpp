@@ -41,7 +41,7 @@ public:
             return part == tip;
         case WindowMessage::MouseMove:
             if (isHeld)
-                arrow.dragTo({static_cast<short>(place & 0xFFFF), static_cast<short>(place >> 16 & 0xFFFF)});
+                arrow.dragTo(zr::pointerAt(place));
             return isHeld;
         case WindowMessage::LeftUp:
             if (isHeld) {

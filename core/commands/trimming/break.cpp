@@ -4,11 +4,8 @@
 
 #include "application/messages.h"
 #include "database/coordinates.h"
-#include "database/ZrDb2dPolyline.h"
-#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
-#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "dragging/entity_drag.h"
 #include "dragging/ShownTogether.h"
@@ -16,6 +13,7 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/ZrEdJig.h"
+#include "polylines/polyline_forms.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/ObjectPreview.h"
@@ -25,18 +23,12 @@ namespace
 {
 constexpr double kSamePlace = 1e-9;
 
-// Circles, ellipses and smooth splines have no corner where one could begin.
-bool mayOpenAtOnePlace(const ZrDbCurve& curve)
-{
-    return ZrDbPolyline::cast(&curve) || ZrDb2dPolyline::cast(&curve) || ZrDb3dPolyline::cast(&curve);
-}
-
 ObjectChange brokenClosed(const ZrDbCurve& curve, double first, double second)
 {
     double start = 0, end = 0;
     curve.paramRange(start, end);
     const bool isOnePlace = std::abs(first - second) < kSamePlace;
-    if (isOnePlace && !mayOpenAtOnePlace(curve))
+    if (isOnePlace && !isPolyline(&curve)) // others have no corner where they could open
         return ObjectChange::refused(Message::ClosedNeedsTwo);
     // A circle loses what lies counter-clockwise from the first place; on other curves the order doesn't
     // matter.

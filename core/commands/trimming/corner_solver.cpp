@@ -13,6 +13,11 @@
 #include "trimming/message_names.h"
 #include "trimming/private/corners.h"
 
+std::unique_ptr<ZrDbCurve> copyOf(const ZrDbCurve& curve)
+{
+    return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
+}
+
 namespace
 {
 constexpr double kSame = 1e-9;
@@ -96,11 +101,6 @@ double turned(double angle)
 {
     const double rest = std::fmod(angle, 2 * M_PI);
     return rest < 0 ? rest + 2 * M_PI : rest;
-}
-
-std::unique_ptr<ZrDbCurve> copyOf(const ZrDbCurve& curve)
-{
-    return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
 }
 
 std::unique_ptr<ZrDbCurve> lineUpTo(const ZrDbLine& line, const ZrGePoint3d& place, const ZrGeVector3d& kept)

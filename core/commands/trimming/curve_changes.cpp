@@ -6,11 +6,11 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
-#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
 #include "hatch/hatch_maker.h"
+#include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "trimming/message_names.h"
@@ -44,16 +44,11 @@ ObjectChange cutClosed(const ZrDbCurve& curve, const std::vector<double>& cuts, 
     return change;
 }
 
-bool isPolyline(const ZrDbCurve& curve)
-{
-    return ZrDbPolyline::cast(&curve) || ZrDb2dPolyline::cast(&curve) || ZrDb3dPolyline::cast(&curve);
-}
-
 // The last segment alone: a long polyline needn't be copied for each edge that it might reach.
 std::unique_ptr<ZrDbCurve> endOf(const ZrDbCurve& curve, bool atStart)
 {
     double start = 0, end = 0;
-    if (isPolyline(curve) && curve.paramRange(start, end) == Zorv::eOk && end - start > 1)
+    if (isPolyline(&curve) && curve.paramRange(start, end) == Zorv::eOk && end - start > 1)
         return std::unique_ptr<ZrDbCurve>(atStart ? curve.part(start, start + 1) : curve.part(end - 1, end));
     return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
 }

@@ -157,11 +157,6 @@ private:
     bool m_isConverted = false;
 };
 
-std::unique_ptr<ZrDbCurve> copyOf(const ZrDbCurve& curve)
-{
-    return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
-}
-
 // --- One corner
 
 struct Picked {

@@ -7,12 +7,9 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/ZrDb2dPolyline.h"
-#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbLine.h"
-#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "dragging/entity_drag.h"
 #include "geometry/curves3d.h"
@@ -21,6 +18,7 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/ZrEdJig.h"
+#include "polylines/polyline_forms.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/ObjectPreview.h"
@@ -54,11 +52,6 @@ struct Wish {
     }
 };
 
-bool isPolyline(const ZrDbCurve& curve)
-{
-    return ZrDbPolyline::cast(&curve) || ZrDb2dPolyline::cast(&curve) || ZrDb3dPolyline::cast(&curve);
-}
-
 double angleOfPart(const ZrDbCurve& curve)
 {
     double start = 0, end = 0;
@@ -70,7 +63,7 @@ double angleOfPart(const ZrDbCurve& curve)
 unsigned refusalOf(const ZrDbCurve& curve, const Wish& wish)
 {
     const bool isArc = ZrDbArc::cast(&curve) || ZrDbEllipse::cast(&curve), isLine = ZrDbLine::cast(&curve);
-    if (curve.isClosed() || !(isArc || isLine || isPolyline(curve) || ZrDbSpline::cast(&curve)))
+    if (curve.isClosed() || !(isArc || isLine || isPolyline(&curve) || ZrDbSpline::cast(&curve)))
         return Message::CantBeLengthened;
     if (wish.mode == Mode::Dynamic && !isArc && !isLine)
         return Message::CantBeDragged;

@@ -33,8 +33,7 @@ public:
         CZrUiCtrlBase* const control = CZrUiCtrlBase::cast(drawable);
         if (!control || (!CCmdThroat::IsQuiescent() && message != WindowMessage::MouseLeave))
             return false;
-        return control->takes(part, message, key,
-                              {static_cast<short>(where & 0xFFFF), static_cast<short>(where >> 16 & 0xFFFF)});
+        return control->takes(part, message, key, zr::pointerAt(where));
     }
 };
 

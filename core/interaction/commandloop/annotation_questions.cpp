@@ -1,8 +1,7 @@
 // What users are asked before annotations come to a drawing.
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_state.h"
 #include "commandloop/editing_services.h"
 #include "commandloop/message_names.h"
 #include "database/annotative_objects.h"
@@ -14,16 +13,10 @@
 #include "variables/system_variables.h"
 #include "viewports/annotation_scale.h"
 
-static bool isScriptActive()
-{
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    return throat && throat->scriptControl()->isScriptActive();
-}
-
 void zredInvokeAnnoSelectScaleDlg()
 {
-    if (isScriptActive() || getSysVarInt(L"TILEMODE", 1) == 0 || getSysVarReal(L"CANNOSCALEVALUE") != 1.0 ||
-        getSysVarInt(L"BLOCKEDITOR", 0) != 0)
+    if (zredIsScriptActive() || getSysVarInt(L"TILEMODE", 1) == 0 ||
+        getSysVarReal(L"CANNOSCALEVALUE") != 1.0 || getSysVarInt(L"BLOCKEDITOR", 0) != 0)
         return;
     ZrApAnnoSelectScaleDialogParams question;
     if (ZrApHostDialogAnnoSelectScale::instance()->showDialog(&question) == 0 && question.showDialog())
@@ -34,7 +27,7 @@ bool zredInvokeAnnoPropModifiedWRNMsg()
 {
     constexpr int style =
         MessageBoxStyle::OkCancel | MessageBoxStyle::Warning | MessageBoxStyle::SecondIsDefault;
-    return isScriptActive() ||
+    return zredIsScriptActive() ||
            QnHostMessageBox::simple()->show(rcCoreMsg(Message::AskLoseScales), style, L"", UiButton::Ok) ==
                UiButton::Ok; // whoever can't be asked has said what he wants
 }
@@ -42,7 +35,7 @@ bool zredInvokeAnnoPropModifiedWRNMsg()
 int zredInvokeAnnoScaleConfirmDlg()
 {
     static bool isConfirmed = false;
-    if (isConfirmed || isScriptActive() || getSysVarInt(L"ANNOALLVISIBLE") != 0 ||
+    if (isConfirmed || zredIsScriptActive() || getSysVarInt(L"ANNOALLVISIBLE") != 0 ||
         getSysVarInt(L"ANNOAUTOSCALE", 1) != 0 || !curDwg || !zrdbHasAnnotativeEntities(curDwg) ||
         !HasObjectWithoutCurScale(curDwg))
         return 1;

@@ -6,6 +6,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrManageResource.h"
 #include "commandloop/CCmdThroat.h"
+#include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/typed_text.h"
@@ -40,11 +41,6 @@ int messageLoopDepth()
 
 namespace
 {
-ZrApDocument* currentDocument()
-{
-    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
-    return documents ? documents->curDocument() : nullptr;
-}
 } // namespace
 
 void ZrApMessageLoopParamsImp::preDispatch()

@@ -128,7 +128,7 @@ ZrDbDimData* ZirDDJig::makeAngDimData(int index, const ZrGePoint3d& centre, cons
     return recordOf(index, std::move(dimension), plane, options);
 }
 
-static ZrGeVector3d unitOr(const ZrGeVector3d& vector, const ZrGeVector3d& whenZero)
+ZrGeVector3d ZirDDJig::unitOr(const ZrGeVector3d& vector, const ZrGeVector3d& whenZero)
 {
     return vector.isZeroLength() ? whenZero : vector.normal();
 }
@@ -139,8 +139,8 @@ void ZirDDJig::layLength(ZrDbAlignedDimension& dimension, const ZrGePoint3d& fro
                          const UcsPlane& plane, double scale)
 {
     constexpr double distance = 0.5;
-    const ZrGeVector3d along = unitOr(to - from, plane.xAxis);
-    ZrGeVector3d aside = unitOr(plane.normal.crossProduct(along), -plane.xAxis);
+    const ZrGeVector3d along = ZirDDJig::unitOr(to - from, plane.xAxis);
+    ZrGeVector3d aside = ZirDDJig::unitOr(plane.normal.crossProduct(along), -plane.xAxis);
     if (aside.dotProduct(plane.xAxis) > 0)
         aside.negate();
     ZrGeVector3d normal = along.crossProduct(aside).normal();
@@ -194,9 +194,9 @@ void ZirDDJig::layAngle(ZrDb3PointAngularDimension& dimension, const ZrGePoint3d
                         const UcsPlane& plane, double scale)
 {
     constexpr double gap = 0.00625; // of the extension lines
-    const ZrGeVector3d along = unitOr(to - from, plane.xAxis);
+    const ZrGeVector3d along = ZirDDJig::unitOr(to - from, plane.xAxis);
     const double length = from.distanceTo(to);
-    const ZrGePoint3d arcPoint = from + unitOr(plane.xAxis + along, plane.yAxis) * length;
+    const ZrGePoint3d arcPoint = from + ZirDDJig::unitOr(plane.xAxis + along, plane.yAxis) * length;
     dimension.setCenterPoint(from);
     dimension.setXLine1Point(from + plane.xAxis * (gap * scale));
     dimension.setXLine2Point(along == plane.xAxis ? arcPoint : from + along * (length * (1 - gap)));

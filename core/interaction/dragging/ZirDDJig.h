@@ -26,6 +26,8 @@ struct UcsPlane {
 };
 UcsPlane getUcsPlane();
 
+ZrGeVector3d unitOr(const ZrGeVector3d& vector, const ZrGeVector3d& whenZero); // 1 long
+
 // Records for a jig's sizes, which it knows by their index.
 struct DimOptions {
     bool isFocal = false;

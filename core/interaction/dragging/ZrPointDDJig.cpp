@@ -17,11 +17,6 @@ using ZirDDJig::DimOptions;
 
 namespace
 {
-ZrGeVector3d unitOr(const ZrGeVector3d& vector, const ZrGeVector3d& whenZero)
-{
-    return vector.isZeroLength() ? whenZero : vector.normal();
-}
-
 // At the height of the other point, in the user's plane.
 ZrGePoint3d levelWith(const ZrGePoint3d& point, const ZrGePoint3d& other)
 {
@@ -145,7 +140,7 @@ ZrGePoint3d ZrPointDDJig::constrained(const ZrGePoint3d& pointer) const
     const double length = m_heldLength.value_or(way.length());
     if (m_heldAngle)
         return pointAtAngle(*m_heldAngle, length);
-    return m_heldLength ? m_base + unitOr(way, m_plane.xAxis) * length : pointer;
+    return m_heldLength ? m_base + ZirDDJig::unitOr(way, m_plane.xAxis) * length : pointer;
 }
 
 ZrGePoint3d ZrPointDDJig::pointAtAngle(double angle, double length) const
@@ -197,7 +192,7 @@ void ZrPointDDJig::addSizes(ZrArray<ZrDbDimData*>& sizes)
 
 ZrGeVector3d ZrPointDDJig::direction() const
 {
-    return unitOr(m_result - m_base, m_plane.xAxis);
+    return ZirDDJig::unitOr(m_result - m_base, m_plane.xAxis);
 }
 
 void ZrPointDDJig::updateDimData()

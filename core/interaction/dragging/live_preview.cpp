@@ -9,6 +9,7 @@
 #include "commandloop/command_state.h"
 #include "commandloop/program_input.h"
 #include "display/display_queue.h"
+#include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "grips/grips.h"
@@ -171,12 +172,6 @@ Engine* engineOf(const ZrApDocument* document)
     if (!document || !documents || !documents->isValidDocument(document))
         return nullptr;
     return &static_cast<const ZrApDocImpDocument*>(document)->globals()->part<Engine>();
-}
-
-ZrApDocument* currentDocument()
-{
-    ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
-    return documents ? documents->curDocument() : nullptr;
 }
 
 void whenIdle()

@@ -46,7 +46,7 @@ bool GizmoInput::onDeviceInput(ZrGiDrawable* drawable, long long part, unsigned 
                                long long place)
 {
     auto& gizmo = static_cast<ZrGzTransform&>(*drawable);
-    const ZrPoint<int> pixel{static_cast<short>(place & 0xFFFF), static_cast<short>(place >> 16 & 0xFFFF)};
+    const ZrPoint<int> pixel = zr::pointerAt(place);
     switch (message) {
     case WindowMessage::MouseMove:
     case WindowMessage::MouseLeave: gizmo.pointerIsOn(part); return false;

@@ -141,8 +141,7 @@ bool ZrGiTransientInputRouter::routeDeviceInputToTransient(unsigned message, uns
     if (!isPointer(message))
         return false;
     if (!m_isCaptured) {
-        const ZrPoint<int> place{static_cast<short>(lParam & 0xFFFF),
-                                 static_cast<short>(lParam >> 16 & 0xFFFF)};
+        const ZrPoint<int> place = zr::pointerAt(lParam);
         const bool hasMoved = std::exchange(m_lastMove, place) != place;
         if (message == WindowMessage::MouseMove && !hasMoved)
             return false;

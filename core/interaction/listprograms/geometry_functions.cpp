@@ -5,6 +5,7 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
+#include "listprograms/private/optional_arguments.h"
 #include "scripting/application_input.h"
 #include "scripting/coordinate_systems.h"
 #include "scripting/program_drawing.h"
@@ -14,6 +15,8 @@ namespace zr::lisp
 {
 namespace
 {
+constexpr int asInDrawing = -1; // units and precision
+
 Value polar(Interpreter& interpreter, Arguments arguments)
 {
     double point[3] = {};
@@ -97,21 +100,14 @@ Value textBox(Interpreter& interpreter, Arguments arguments)
 
 // --- Numbers and texts ---
 
-int whole(Arguments arguments, std::size_t index)
-{
-    return arguments.size() > index && arguments[index].isNumber()
-               ? static_cast<int>(arguments[index].number())
-               : -1; // as the drawing has it
-}
-
 template <int (*convert)(double, ZrString&, int, int)>
 Value numberText(Interpreter& interpreter, Arguments arguments)
 {
     ZrString text;
     if (!arguments[0].isNumber())
         return interpreter.failOfKind(Message::ANumber, arguments[0]);
-    return convert(arguments[0].number(), text, whole(arguments, 1), whole(arguments, 2)) ==
-                   ListStatus::Normal
+    return convert(arguments[0].number(), text, whole(arguments, 1, asInDrawing),
+                   whole(arguments, 2, asInDrawing)) == ListStatus::Normal
                ? Value(text)
                : Value();
 }
@@ -122,8 +118,9 @@ Value textNumber(Interpreter& interpreter, Arguments arguments)
     double value = 0;
     if (!arguments[0].isText())
         return interpreter.failOfKind(Message::AText, arguments[0]);
-    return convert(arguments[0].text(), whole(arguments, 1), &value) == ListStatus::Normal ? Value(value)
-                                                                                           : Value();
+    return convert(arguments[0].text(), whole(arguments, 1, asInDrawing), &value) == ListStatus::Normal
+               ? Value(value)
+               : Value();
 }
 
 constexpr BuiltIn all[] = {

@@ -3,6 +3,7 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
+#include "listprograms/private/optional_arguments.h"
 #include "scripting/object_lists.h"
 
 namespace zr::lisp
@@ -89,11 +90,6 @@ Value registerApplication(Interpreter& interpreter, Arguments arguments)
 }
 
 // --- Tables ---
-
-bool isSet(Arguments arguments, std::size_t index)
-{
-    return arguments.size() > index && !arguments[index].isNil();
-}
 
 Value nextRecord(Interpreter& interpreter, Arguments arguments)
 {

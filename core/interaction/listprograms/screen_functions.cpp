@@ -4,6 +4,7 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
+#include "listprograms/private/optional_arguments.h"
 #include "listprograms/private/user_answer.h"
 #include "scripting/object_lists.h"
 #include "scripting/program_drawing.h"
@@ -12,18 +13,6 @@ namespace zr::lisp
 {
 namespace
 {
-bool isSet(Arguments arguments, std::size_t index)
-{
-    return arguments.size() > index && !arguments[index].isNil();
-}
-
-int whole(Arguments arguments, std::size_t index, int usual)
-{
-    return isSet(arguments, index) && arguments[index].isNumber()
-               ? static_cast<int>(arguments[index].number())
-               : usual;
-}
-
 // Three or four lists of four numbers each.
 bool takeMatrix(const Value& value, double (*matrix)[4])
 {

@@ -7,8 +7,6 @@
 #include "base/old_globals.h"
 #include "base/result_buffers.h"
 #include "base/snap_records.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
 #include "coordinates/CDig.h"
 #include "database/coordinates.h"
@@ -55,12 +53,6 @@ bool canAsk()
 {
     const ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
     return editor && editor->isEditorReady() && GetDocGlobals();
-}
-
-bool isScriptActive()
-{
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    return throat && throat->scriptControl()->isScriptActive();
 }
 
 // The keyword's name in all languages, behind the underscore.
@@ -439,7 +431,7 @@ int zredGetString(int blanks, const wchar_t* text, ZrString& answer)
     if (!mayAsk())
         return ListStatus::Rejected;
     Request request(text, nullptr);
-    const bool isField = blanks == field || (blanks == lineFromUser && isScriptActive());
+    const bool isField = blanks == field || (blanks == lineFromUser && zredIsScriptActive());
     request.input().getdat(isField ? field : line, nullptr);
     if (cancel())
         return ListStatus::Cancelled;

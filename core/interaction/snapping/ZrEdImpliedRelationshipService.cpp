@@ -4,6 +4,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
 #include "database/classic_print.h"
+#include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/drag_hooks.h"
@@ -48,11 +49,6 @@ private:
         return isLoaded() ? reinterpret_cast<Function>(zrrxGetServiceSymbolAddr(name, symbol)) : nullptr;
     }
 };
-
-ZrApDocument* currentDocument()
-{
-    return ZrApDocImpManager::zrDocMgrObj()->curDocument();
-}
 
 Service* moduleService() // null: it isn't loaded
 {

@@ -120,10 +120,7 @@ public:
             toolbar->highlight(0);
             setting->onMouseLeave();
             return false;
-        case WindowMessage::LeftDown:
-            setting->onControlClick(
-                id, {static_cast<short>(where & 0xFFFF), static_cast<short>(where >> 16 & 0xFFFF)});
-            return true;
+        case WindowMessage::LeftDown: setting->onControlClick(id, zr::pointerAt(where)); return true;
         case WindowMessage::LeftUp:
         case WindowMessage::LeftDouble: return true;
         default: return false;

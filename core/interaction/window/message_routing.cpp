@@ -47,11 +47,6 @@ unsigned high(unsigned long long word)
     return static_cast<unsigned>(word) >> 16;
 }
 
-ZrPoint<int> pointOf(long long lParam)
-{
-    return {static_cast<short>(lParam & 0xFFFF), static_cast<short>(lParam >> 16 & 0xFFFF)};
-}
-
 using Quenlark::Zorvexa::PAL::Input::PointerEventData;
 
 // A pen or finger as the mouse that it stands for.
@@ -100,9 +95,9 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
     if (m->gestures && (isMouseMessage(message) || isPointerMessage(message)))
         m->gestures->pointerIsMouse(message == WindowMessage::MouseMove);
     if (isMouseMessage(message))
-        return isCurrent && routePointer(message, static_cast<unsigned>(wParam), pointOf(lParam));
+        return isCurrent && routePointer(message, static_cast<unsigned>(wParam), zr::pointerAt(lParam));
     if (isPointerMessage(message))
-        return isCurrent && routePen(message, wParam, screenToClient(pointOf(lParam)));
+        return isCurrent && routePen(message, wParam, screenToClient(zr::pointerAt(lParam)));
 
     const auto word = static_cast<unsigned long long>(lParam);
     switch (message) {
@@ -120,7 +115,7 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
         return isCurrent;
     case pinchMessage:
         if (isCurrent)
-            zoomByWheel(*this, static_cast<short>(high(wParam)), screenToClient(pointOf(lParam)),
+            zoomByWheel(*this, static_cast<short>(high(wParam)), screenToClient(zr::pointerAt(lParam)),
                         WheelDevice::Trackpad);
         return isCurrent;
     case OwnMessage::Gesture:
@@ -140,7 +135,7 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
         result = !onCommandMessage(static_cast<unsigned>(wParam), nullptr, nullptr);
         return true;
     case WindowMessage::MouseLeave: OnMouseLeave(); return true;
-    case WindowMessage::ContextMenu: OnContextMenu(screenToClient(pointOf(lParam))); return true;
+    case WindowMessage::ContextMenu: OnContextMenu(screenToClient(zr::pointerAt(lParam))); return true;
     default: return false;
     }
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "documents/current_document.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocManager.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "transients/ZrTransientManagerService.h"
@@ -16,12 +18,6 @@ using Event = ZrVpUiHostEvent;
 namespace
 {
 constexpr int orderOfElements = 111; // among the transients of their mode
-
-ZrApDocument* currentDocument()
-{
-    const ZrApDocManager* const documents = zrDocManagerPtr();
-    return documents ? documents->curDocument() : nullptr;
-}
 
 ZrGiTransientManagerImp* transientsOf(const ZrApDocument* document)
 {

@@ -7,6 +7,8 @@
 
 #include "database/ZrDbCurve.h"
 
+std::unique_ptr<ZrDbCurve> copyOf(const ZrDbCurve& curve);
+
 struct CornerSide {
     const ZrDbCurve* curve; // borrowed; a segment of a polyline as a curve of its own
     ZrGePoint3d kept;       // on the curve: what the user wants to keep
