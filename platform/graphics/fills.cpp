@@ -8,6 +8,7 @@
 #include "graphics/paint/area.h"
 #include "graphics/vrel.h"
 #include "graphics/vrel_state.h"
+#include "imaging/colour_words.h"
 
 namespace
 {
@@ -200,8 +201,7 @@ Imvel::Image pictureOf(const VrelGradientFillDefinition& fill, int pixels)
             const double inX = (x + 0.5) / pixels, inY = (y + 0.5) / pixels;
             const std::uint32_t colour =
                 zr::gradientColour(area, area.toGradient.atX(inX, inY), area.toGradient.atY(inX, inY));
-            picture.row(y)[x] =
-                0xFF000000 | (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
+            picture.row(y)[x] = zr::opaque | zr::swapRedAndBlue(colour);
         }
     return picture;
 }

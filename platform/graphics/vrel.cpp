@@ -1,6 +1,7 @@
 #include "graphics/vrel.h"
 
 #include "graphics/vrel_state.h"
+#include "imaging/colour_words.h"
 
 #include <algorithm>
 #include <bit>
@@ -47,11 +48,6 @@ void mergeOverlaps(std::vector<PixelRect>& rectangles)
                 rectangles.erase(rectangles.begin() + static_cast<std::ptrdiff_t>(j));
                 return mergeOverlaps(rectangles);
             }
-}
-
-std::uint32_t swapRedAndBlue(std::uint32_t colour)
-{
-    return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
 }
 
 zr::LogicalBox boxOf(int count, const int* xy)
@@ -172,8 +168,8 @@ void Vrel::State::placePage(int width, int height)
 void Vrel::State::readPalette(const ZrGfxWin& from)
 {
     for (int i = 0; i < 256; ++i)
-        settings.palette[i] = swapRedAndBlue(from.m_palette[i]);
-    viewports.open(0).background = swapRedAndBlue(from.m_background);
+        settings.palette[i] = zr::swapRedAndBlue(from.m_palette[i]);
+    viewports.open(0).background = zr::swapRedAndBlue(from.m_background);
     damageAll();
 }
 

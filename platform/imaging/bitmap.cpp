@@ -1,5 +1,6 @@
 #include "imaging/bitmap.h"
 
+#include "imaging/colour_words.h"
 #include "pal/FileSystem.h"
 
 #include <algorithm>
@@ -51,12 +52,6 @@ void appendRow(std::vector<unsigned char>& bytes, const std::uint32_t* pixels, i
     for (int x = 0; x < width; ++x)
         append(bytes, pixels[x], 3);
     bytes.resize(end);
-}
-
-// Red is the low byte of pictures, and the high one here.
-std::uint32_t swapped(Imvel::ImagePixel pixel)
-{
-    return (pixel & 0xFF) << 16 | (pixel & 0xFF00) | (pixel >> 16 & 0xFF);
 }
 
 class Bytes

@@ -1,6 +1,7 @@
 #include "imaging/image.h"
 
 #include "imaging/bitmap.h"
+#include "imaging/colour_words.h"
 #include "pal/FileSystem.h"
 
 #include <algorithm>
@@ -32,7 +33,7 @@ Imvel::Image imageFromFrame(const std::uint32_t* pixels, int width, int height, 
             pixels + static_cast<std::size_t>(height - 1 - y) * static_cast<std::size_t>(stride);
         auto* to = image.row(y);
         for (int x = 0; x < width; ++x)
-            to[x] = 0xFF000000 | (from[x] & 0xFF) << 16 | (from[x] & 0xFF00) | (from[x] >> 16 & 0xFF);
+            to[x] = opaque | swapRedAndBlue(from[x]);
     }
     return image;
 }

@@ -6,6 +6,7 @@
 
 #include "graphics/hardvrel.h"
 #include "imaging/bitmap.h"
+#include "imaging/colour_words.h"
 #include "plotters/config/MR_Plot_Config.h"
 
 // The page is painted in bands, the file takes rows.
@@ -26,7 +27,7 @@ bool writePicturePlot(const HardVrel& page, const wchar_t* path, bool isUpsideDo
             if (isUpsideDown)
                 std::ranges::reverse(band);
             for (std::uint32_t& pixel : band) // red comes first in pictures
-                pixel = 0xFF000000 | (pixel & 0xFF) << 16 | (pixel & 0xFF00) | (pixel >> 16 & 0xFF);
+                pixel = zr::opaque | zr::swapRedAndBlue(pixel);
         }
         return band.empty() ? nullptr : &band[std::size_t(inBand) * std::size_t(page.width())];
     };

@@ -1,13 +1,14 @@
 // Of things over the drawing: opaque, as pictures have them.
 #pragma once
 
+#include "imaging/colour_words.h"
 #include "imaging/image.h"
 
 namespace ControlColour
 {
 constexpr Imvel::ImagePixel fromRgb(unsigned rgb, unsigned alpha = 0xFF)
 {
-    return alpha << 24 | (rgb & 0xFF) << 16 | (rgb & 0xFF00) | (rgb >> 16 & 0xFF);
+    return alpha << 24 | zr::swapRedAndBlue(rgb);
 }
 inline constexpr Imvel::ImagePixel Frame = fromRgb(0xEBEBEB), Cross = fromRgb(0x7D7D7D),
                                    Ground = fromRgb(0xEBEBEB), IdleGround = fromRgb(0xEBEBEB, 0x7F),

@@ -17,6 +17,7 @@
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "gi/lineweight.h"
+#include "imaging/colour_words.h"
 #include "regeneration/plot_queries.h"
 #include "runtime/units.h"
 #include "settings/preference_block.h"
@@ -29,11 +30,6 @@
 namespace
 {
 constexpr ComplexColor ownColours(ComplexColor::None << 24);
-
-std::uint32_t redFirst(std::uint32_t colour)
-{
-    return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
-}
 } // namespace
 
 void ZrDisplay::setBackground(std::uint32_t colour)
@@ -53,7 +49,7 @@ void ZrDisplay::NotifyLogicalPaletteChange()
 void ZrDisplay::UpdateAllViewportsBackgroundColor()
 {
     constexpr int wholeWindow = 0;
-    Vrel::SetViewportBackgroundColor(wholeWindow, redFirst(m->window.m_background));
+    Vrel::SetViewportBackgroundColor(wholeWindow, zr::swapRedAndBlue(m->window.m_background));
     if (curDisplay() == this)
         for (ALLWNDSIterHelper each; !each.done(); each.next())
             UpdateViewportBackgroundColor(*GetCurVP());
@@ -64,7 +60,7 @@ void ZrDisplay::UpdateViewportBackgroundColor(const ZrViewport& viewport)
 {
     if (viewport.index() < 1)
         return;
-    const std::uint32_t colour = redFirst(m->window.m_background);
+    const std::uint32_t colour = zr::swapRedAndBlue(m->window.m_background);
     Vrel::SetViewportBackgroundColor(viewport.index(), colour, isTileModeOn());
     if (!isTileModeOn() && viewport.isPaperspace())
         Vrel::SetViewportBackgroundColor(kSheetIndex, colour);

@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
+#include "imaging/colour_words.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/private/output_state.h"
 #include "variables/system_variables.h"
@@ -89,7 +90,7 @@ void dimColor(ComplexColor& colour, double factor)
     if (colour.method() == ComplexColor::Index)
         shown = window.m_palette[std::abs(colour.paletteIndex()) & 0xFF];
     else if (colour.method() == ComplexColor::True)
-        shown = (colour.word & 0xFF) << 16 | (colour.word & 0xFF00) | (colour.word >> 16 & 0xFF);
+        shown = zr::swapRedAndBlue(colour.word);
     const std::uint32_t background = window.m_background;
     colour = ComplexColor::rgb(mixed(shown, background, 0, factor), mixed(shown, background, 8, factor),
                                mixed(shown, background, 16, factor));
