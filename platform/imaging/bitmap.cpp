@@ -89,7 +89,7 @@ std::vector<unsigned char> packedBitmap(const Imvel::Image& image)
 {
     std::vector<std::uint32_t> row(static_cast<std::size_t>(image.width()));
     return packedBitmap(image.width(), image.height(), [&](int y) {
-        std::transform(image.row(y), image.row(y) + image.width(), row.begin(), swapped);
+        std::transform(image.row(y), image.row(y) + image.width(), row.begin(), swapRedAndBlue);
         return row.data();
     });
 }
@@ -114,7 +114,7 @@ bool writeBitmap(int width, int height, const RowSource& rows, const wchar_t* pa
             const Imvel::ImagePixel* const pixels = rows(fromTop);
             if (!pixels)
                 return false;
-            std::transform(pixels, pixels + width, row.begin(), swapped);
+            std::transform(pixels, pixels + width, row.begin(), swapRedAndBlue);
             appendRow(bytes, row.data(), width);
             if (!write(textOf(bytes)))
                 return false;

@@ -75,7 +75,7 @@ std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, 
 int pieceAtFace(const zr::Piece& history, const zr::SharedShape& shape, int face)
 {
     const double beside = (shape->box().maxPoint() - shape->box().minPoint()).length() * 1e-5;
-    const std::vector<int> edges = edgesOf(*shape, face);
+    const std::vector<int> edges = shape->edgesOf(face);
     const zr::Sight inside =
         edges.empty() ? zr::Sight() : zr::shapeKernel()->intoFace(shape, edges.front(), face);
     for (int number = 1; !edges.empty() && number <= zr::pieceCount(history); ++number)
