@@ -507,4 +507,6 @@ TEST_F(Window, ScrollsTheDrawingWhereTheUserWantsBars)
     answer("u"); // and the view
     answer("(setenv \"Scrollbars\" \"0\")");
     EXPECT_TRUE(std::ranges::none_of(bars, isShown));
+    QApplication::processEvents();
+    program.turn(); // the drawing takes the place of the bars
 }
