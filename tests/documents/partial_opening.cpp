@@ -41,8 +41,9 @@ protected:
     {
         inApplication([this] {
             ZrApDocImpManager::zrDocMgrObj()->OpenDocumentFile(
-                zr::fromUtf8(file()), true, nullptr, true, false, ZrApDocImpManager::kPartialFromCommandLine,
-                false, nullptr, nullptr, nullptr);
+                {.fileName = zr::fromUtf8(file()),
+                 .isInteractive = true,
+                 .partial = ZrApDocImpManager::kPartialFromCommandLine});
         });
         type(answers);
     }

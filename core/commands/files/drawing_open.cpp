@@ -101,7 +101,7 @@ static void tidyUp(ZrApDocImpDocument& document)
 }
 
 ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* initialView, bool fallBackToNew,
-                                     bool lockDocument, bool, const wchar_t* password,
+                                     bool lockDocument, const wchar_t* password,
                                      const ZrApDocManager::DocOpenParams* params)
 {
     using Params = ZrApDocManager::DocOpenParams;

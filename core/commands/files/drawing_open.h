@@ -47,7 +47,7 @@ public:
 
     // Without a file name the user is asked.
     ZrDwgInitType openDwgFile(const wchar_t* fileName, const wchar_t* initialView = nullptr,
-                              bool fallBackToNew = false, bool lockDocument = false, bool = false,
+                              bool fallBackToNew = false, bool lockDocument = false,
                               const wchar_t* password = nullptr,
                               const ZrApDocManager::DocOpenParams* params = nullptr);
     ZrDwgInitType StartNewDrawing(const wchar_t* templateName, bool startUp, bool quickNew);

@@ -93,7 +93,7 @@ Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* passw
         fileName = fetched;
     }
     ZrDwgOpen opening(documents->curDocumentImp(), false, false, false, false);
-    if (!hasDrawing(opening.openDwgFile(fileName, nullptr, false, false, false, password)))
+    if (!hasDrawing(opening.openDwgFile(fileName, nullptr, false, false, password)))
         return Zorv::eNotFound;
     if (ZrDocUndoController* const undo = curDocUndoController())
         undo->startWrite(true);

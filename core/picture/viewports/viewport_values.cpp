@@ -9,6 +9,7 @@
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "variables/value_places.h"
+#include "variables/value_rows.h"
 #include "viewports/message_names.h"
 #include "viewports/ZrViewport.h"
 
@@ -59,13 +60,6 @@ constexpr Row rows[] = {
     {L"VIEWTWIST", ofView<&pview::twist>},
 };
 
-const Row* rowOf(const asymb& variable)
-{
-    const auto* found =
-        std::ranges::find_if(rows, [&](const Row& row) { return std::wcscmp(row.name, variable.name) == 0; });
-    return found == std::end(rows) ? nullptr : found;
-}
-
 UndoPlace placeOfSetting(const asymb& variable)
 {
     ZrViewport* viewport = GetCurVP();
@@ -74,7 +68,7 @@ UndoPlace placeOfSetting(const asymb& variable)
     const std::size_t width = variable.type == VariableType::Short     ? sizeof(short)
                               : variable.type == VariableType::Point2d ? 2 * sizeof(double)
                                                                        : sizeof(double);
-    return {rowOf(variable)->place(viewport->settings()), static_cast<int>(width)};
+    return {rowOf(rows, variable)->place(viewport->settings()), static_cast<int>(width)};
 }
 
 bool read(const asymb& variable, SysvarValue& value)
@@ -89,7 +83,7 @@ bool read(const asymb& variable, SysvarValue& value)
         value.point = {reals[0], reals[1], 0};
     else
         value.real = *reals;
-    if (rowOf(variable)->rule == Rule::Positive && GetCurVP()->settings().isometricSnap)
+    if (rowOf(rows, variable)->rule == Rule::Positive && GetCurVP()->settings().isometricSnap)
         value.point.y *= 2;
     return true;
 }
@@ -97,7 +91,7 @@ bool read(const asymb& variable, SysvarValue& value)
 bool write(const asymb& variable, const SysvarValue& value)
 {
     void* place = placeOfSetting(variable).start;
-    const Rule rule = rowOf(variable)->rule;
+    const Rule rule = rowOf(rows, variable)->rule;
     if (!place || (rule == Rule::Positive && !(value.point.x > 0 && value.point.y > 0)))
         return false;
     auto* reals = static_cast<double*>(place);
@@ -109,7 +103,7 @@ bool write(const asymb& variable, const SysvarValue& value)
     } else {
         *reals = value.real;
     }
-    if (const auto keep = rowOf(variable)->keep)
+    if (const auto keep = rowOf(rows, variable)->keep)
         keep(*GetCurVP());
     statusLineChanges(StatusLinePart::UsersLine);
     return true;
@@ -123,8 +117,8 @@ bool readPoint(SysvarValue& value, const ZrGePoint2d& display)
 }
 } // namespace
 
-static const ValuePlace viewportPlace{[](const asymb& variable) { return rowOf(variable) != nullptr; }, read,
-                                      write, placeOfSetting, false};
+static const ValuePlace viewportPlace{[](const asymb& variable) { return rowOf(rows, variable) != nullptr; },
+                                      read, write, placeOfSetting, false};
 [[maybe_unused]] static const bool isPlace = addValuePlace(viewportPlace);
 
 // Those that are computed

@@ -12,10 +12,7 @@ class ZrEdDocManager : public ZrApDocImpManager
 {
 public:
     // Opening.
-    ZrApDocImpDocument* OpenDocumentFile(const wchar_t* fileName, bool hostFlag, const wchar_t* templateName,
-                                         bool interactive, bool readOnly, PartialOpenType partial,
-                                         bool engineFlag, ZrDwgValidationStatus* validation,
-                                         const wchar_t* password, const DocOpenParams* params) override;
+    ZrApDocImpDocument* OpenDocumentFile(WantedDocument wanted) override;
     ZrApDocImpDocument* OpenExistDocument(PartialOpenType partial) override;
     void recoverNextDocument() override;
     bool isRecoverInProgress() const override;
@@ -73,8 +70,7 @@ private:
     std::vector<ZrApDocImpDocument*> m_quiescence;  // their commands run in idle time
 
     void closeUntouchedStartupDocument(const ZrApDocImpDocument* opened, bool openedFile);
-    ZrApDocImpDocument* beginOpening(const wchar_t* fileName, const wchar_t* templateName, bool readOnly,
-                                     bool& locked, ZrDwgInitType& type, ZrDwgValidationStatus* validation);
+    ZrApDocImpDocument* beginOpening(const WantedDocument& wanted, bool& locked, ZrDwgInitType& type);
     bool finishOpening(ZrApDocImpDocument* document, const wchar_t* fileName, bool locked, ZrDwgInitType type,
                        bool interactive);
     void runQueuedDocuments(); // those that got input while they were not active

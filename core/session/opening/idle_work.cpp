@@ -164,10 +164,10 @@ void ZrEdDocManager::onIdleProcessOpen()
         zredSendCommandWillStart(command);
 
     const ZrApDocImpDocument* opened =
-        makesNewDrawing ? OpenDocumentFile(nullptr, true, file.fileName, false, false, kFullOpen, false,
-                                           nullptr, nullptr, nullptr)
-                        : OpenDocumentFile(file.fileName, true, nullptr, true, file.readOnly, kFullOpen,
-                                           false, nullptr, nullptr, nullptr);
+        makesNewDrawing
+            ? OpenDocumentFile({.templateName = file.fileName})
+            : OpenDocumentFile(
+                  {.fileName = file.fileName, .isInteractive = true, .isReadOnly = file.readOnly});
     if (!tellsEditor)
         return;
     if (opened)

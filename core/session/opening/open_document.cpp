@@ -68,12 +68,7 @@ namespace
 
 struct OpenRequest {
     ZrEdDocManager* manager;
-    const wchar_t* fileName;
-    const wchar_t* templateName;
-    bool interactive;
-    bool readOnly;
-    ZrEdDocManager::PartialOpenType partial;
-    ZrDwgValidationStatus* validation;
+    ZrEdDocManager::WantedDocument wanted;
     ZrApDocImpDocument* result;
 };
 
@@ -82,9 +77,7 @@ void openRequested(void* data)
 {
     auto& request = *static_cast<OpenRequest*>(data);
     ZrApDocument* before = request.manager->curDocument();
-    request.result = request.manager->OpenDocumentFile(request.fileName, true, request.templateName,
-                                                       request.interactive, request.readOnly, request.partial,
-                                                       false, request.validation, nullptr, nullptr);
+    request.result = request.manager->OpenDocumentFile(request.wanted);
     if (request.manager->isValidDocument(before))
         request.manager->activateDocument(before, false);
 }
@@ -124,50 +117,47 @@ private:
 
 } // namespace
 
-ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(const wchar_t* fileName, bool hostFlag,
-                                                     const wchar_t* templateName, bool interactive,
-                                                     bool readOnly, PartialOpenType partial, bool engineFlag,
-                                                     ZrDwgValidationStatus* validation,
-                                                     const wchar_t* password, const DocOpenParams* params)
+ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(WantedDocument wanted)
 {
     if (!isDocumentActivationEnabled())
         return nullptr;
-    if (params) {
-        fileName = params->fileName;
-        readOnly = params->options & DocOpenParams::kReadOnly;
+    if (wanted.params) {
+        wanted.fileName = wanted.params->fileName;
+        wanted.isReadOnly = wanted.params->options & DocOpenParams::kReadOnly;
     }
     if (!isApplicationContext()) {
-        OpenRequest request{this,     fileName, templateName, interactive,
-                            readOnly, partial,  validation,   nullptr};
+        OpenRequest request{this, wanted, nullptr};
         executeInApplicationContext(openRequested, &request);
         return request.result;
     }
 
     Guard guard(*this);
-    if (!guard.lock(fileName, readOnly))
+    if (!guard.lock(wanted.fileName, wanted.isReadOnly))
         return nullptr;
     bool locked = false;
     ZrDwgInitType type = kDwgInitFailed;
-    ZrApDocImpDocument* document = beginOpening(fileName, templateName, readOnly, locked, type, validation);
+    ZrApDocImpDocument* document = beginOpening(wanted, locked, type);
     if (!document)
         return nullptr;
-    if (partial == kPartial)
+    if (wanted.partial == kPartial)
         document->SetPartialOpenInDoc(true);
 
     if (!m_firstOpenPending) {
         const CarriedScript script(*document);
         ZrApDocImpDocument* openBefore = nullptr;
         {
-            ZrDwgOpen engine(document, m_recoverInProgress || std::exchange(m_recoverNext, false), readOnly,
-                             interactive, partial == kPartialFromCommandLine);
-            if (fileName)
-                type = engine.openDwgFile(fileName, nullptr, false, false, engineFlag, password, params);
+            ZrDwgOpen engine(document, m_recoverInProgress || std::exchange(m_recoverNext, false),
+                             wanted.isReadOnly, wanted.isInteractive,
+                             wanted.partial == kPartialFromCommandLine);
+            if (wanted.fileName)
+                type = engine.openDwgFile(wanted.fileName, nullptr, false, false, wanted.password,
+                                          wanted.params);
             else if (m_promptForExisting)
                 type = engine.openDwgFile(nullptr);
             else
-                type = engine.StartNewDrawing(templateName, false, !hostFlag);
-            if (validation)
-                *validation = engine.validationStatus();
+                type = engine.StartNewDrawing(wanted.templateName, false, wanted.isQuick);
+            if (wanted.validation)
+                *wanted.validation = engine.validationStatus();
             openBefore = engine.documentOpenBefore();
         }
         if (!hasDrawing(type)) {
@@ -183,13 +173,13 @@ ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(const wchar_t* fileName, bo
         document->GetCmdThroat()->scriptControl()->blockScript(true);
         document->GetCmdThroat()->Run(false);
     }
-    return finishOpening(document, fileName, locked, type, interactive) ? document : nullptr;
+    return finishOpening(document, wanted.fileName, locked, type, wanted.isInteractive) ? document : nullptr;
 }
 
 ZrApDocImpDocument* ZrEdDocManager::OpenExistDocument(PartialOpenType partial)
 {
     const ZrScopeGuard asks([this] { m_promptForExisting = true; }, [this] { m_promptForExisting = false; });
-    return OpenDocumentFile(nullptr, true, nullptr, true, false, partial, false, nullptr, nullptr, nullptr);
+    return OpenDocumentFile({.isInteractive = true, .partial = partial});
 }
 
 void ZrEdDocManager::recoverNextDocument()
@@ -202,8 +192,7 @@ ErrorStatus ZrEdDocManager::appContextNewDocument(const wchar_t* templateName)
     if (!isApplicationContext() || inSingleDocumentMode())
         return Zorv::eNotApplicable;
     ZrDwgValidationStatus validation = kDwgNotChecked;
-    if (OpenDocumentFile(nullptr, true, templateName, false, false, kFullOpen, false, &validation, nullptr,
-                         nullptr))
+    if (OpenDocumentFile({.templateName = templateName, .validation = &validation}))
         return Zorv::eOk;
     switch (validation) {
     case kDwgBadName: return Zorv::eBadFileName;
@@ -221,8 +210,7 @@ ErrorStatus ZrEdDocManager::appContextOpenDocument(const wchar_t* fileName)
         return Zorv::eNotApplicable;
     ZrDwgOpenFailureInfo::cleanInfo();
     ZrDwgValidationStatus validation = kDwgNotChecked;
-    const bool opened = OpenDocumentFile(fileName, true, nullptr, false, false, kFullOpen, false, &validation,
-                                         nullptr, nullptr);
+    const bool opened = OpenDocumentFile({.fileName = fileName, .validation = &validation});
     ZrDwgOpenFailureInfo::setErrorCode(validation);
     return opened ? Zorv::eOk : Zorv::eNotFound;
 }
@@ -238,10 +226,7 @@ ErrorStatus ZrEdDocManager::appContextOpenDocument(const DocOpenParams* params)
     if (!knownKind || (params->options & either) == either || !params->fileName)
         return Zorv::eBadArgument;
     const bool interactive = params->options & DocOpenParams::kInteractive;
-    return OpenDocumentFile(nullptr, true, nullptr, interactive, false, kFullOpen, false, nullptr, nullptr,
-                            params)
-               ? Zorv::eOk
-               : Zorv::eNotFound;
+    return OpenDocumentFile({.isInteractive = interactive, .params = params}) ? Zorv::eOk : Zorv::eNotFound;
 }
 
 ErrorStatus ZrEdDocManager::appContextRecoverDocument(const wchar_t* fileName)
@@ -268,9 +253,8 @@ void loadStartupApps()
 
 } // namespace
 
-ZrApDocImpDocument* ZrEdDocManager::beginOpening(const wchar_t* fileName, const wchar_t* templateName,
-                                                 bool readOnly, bool& locked, ZrDwgInitType& type,
-                                                 ZrDwgValidationStatus* validation)
+ZrApDocImpDocument* ZrEdDocManager::beginOpening(const WantedDocument& wanted, bool& locked,
+                                                 ZrDwgInitType& type)
 {
     sendDocumentBecomingNonCurrent(curDocumentImp());
     if (curDocumentImp()) {
@@ -279,7 +263,7 @@ ZrApDocImpDocument* ZrEdDocManager::beginOpening(const wchar_t* fileName, const 
             return nullptr;
         context.ClearDocumentGlobals();
     }
-    if (createDocView(fileName) != Zorv::eOk)
+    if (createDocView(wanted.fileName) != Zorv::eOk)
         return nullptr;
 
     ZrApDocImpDocument* document = curDocumentImp();
@@ -301,12 +285,12 @@ ZrApDocImpDocument* ZrEdDocManager::beginOpening(const wchar_t* fileName, const 
 
     loadStartupApps();
     ZrApInitParamsImp& parameters = *ZrApAppImp::theApp()->initParamsImp();
-    if (fileName)
-        parameters.startupFile = fileName;
-    if (templateName)
-        parameters.templateFile = templateName;
-    type = static_cast<ZrDwgInitType>(newEditStartup(readOnly, validation));
-    if (fileName)
+    if (wanted.fileName)
+        parameters.startupFile = wanted.fileName;
+    if (wanted.templateName)
+        parameters.templateFile = wanted.templateName;
+    type = static_cast<ZrDwgInitType>(newEditStartup(wanted.isReadOnly, wanted.validation));
+    if (wanted.fileName)
         parameters.startupFile.clear();
     if (!hasDrawing(type)) {
         appContextCloseDocumentImp(document);

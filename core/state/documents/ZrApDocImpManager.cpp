@@ -401,13 +401,12 @@ void ZrApDocImpManager::setOpenGuardHeld(bool held)
 
 ZrApDocImpDocument* ZrApDocImpManager::OpenNewDocument()
 {
-    return OpenDocumentFile(nullptr, true, nullptr, true, false, kFullOpen, false, nullptr, nullptr, nullptr);
+    return OpenDocumentFile({.isInteractive = true});
 }
 
 ZrApDocImpDocument* ZrApDocImpManager::OpenNewDocumentQuick()
 {
-    return OpenDocumentFile(nullptr, false, nullptr, true, false, kFullOpen, false, nullptr, nullptr,
-                            nullptr);
+    return OpenDocumentFile({.isQuick = true, .isInteractive = true});
 }
 
 Zorv::ErrorStatus ZrApDocManager::appContextPromptNewDocument()

@@ -168,11 +168,18 @@ public:
     bool getFileTabCloseInProcess() const;
 
     // Opening. Null: nothing was opened.
-    virtual ZrApDocImpDocument* OpenDocumentFile(const wchar_t* fileName, bool hostFlag,
-                                                 const wchar_t* templateName, bool interactive, bool readOnly,
-                                                 PartialOpenType partial, bool engineFlag,
-                                                 ZrDwgValidationStatus* validation, const wchar_t* password,
-                                                 const DocOpenParams* params) = 0;
+    struct WantedDocument {
+        const wchar_t* fileName = nullptr;     // null: a new drawing, or the user is asked
+        const wchar_t* templateName = nullptr; // of a new one
+        bool isQuick = false;                  // a new one without a question, if there is a usual template
+        bool isInteractive = false;
+        bool isReadOnly = false;
+        PartialOpenType partial = kFullOpen;
+        ZrDwgValidationStatus* validation = nullptr; // why it can't be opened
+        const wchar_t* password = nullptr;
+        const DocOpenParams* params = nullptr; // say the file themselves
+    };
+    virtual ZrApDocImpDocument* OpenDocumentFile(WantedDocument wanted) = 0;
     ZrApDocImpDocument* OpenNewDocument();
     ZrApDocImpDocument* OpenNewDocumentQuick();
     virtual ZrApDocImpDocument* OpenExistDocument(PartialOpenType partial) = 0;

@@ -29,6 +29,7 @@
 #include "settings/start_profile.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/value_places.h"
+#include "variables/value_rows.h"
 
 namespace
 {
@@ -157,23 +158,17 @@ constexpr Row rows[] = {
     {L"_VERNUM", [](Value& v) { v.text = ZrString(ZorvVersionInfo::versionNumberString()) + L" (UNICODE)"; }},
 };
 
-const Row* rowOf(const asymb& variable)
-{
-    const auto* found =
-        std::ranges::find_if(rows, [&](const Row& row) { return std::wcscmp(row.name, variable.name) == 0; });
-    return found == std::end(rows) ? nullptr : found;
-}
 } // namespace
 
-const ValuePlace reportedPlace{[](const asymb& variable) { return rowOf(variable) != nullptr; },
+const ValuePlace reportedPlace{[](const asymb& variable) { return rowOf(rows, variable) != nullptr; },
                                [](const asymb& variable, SysvarValue& value) {
-                                   rowOf(variable)->read(value);
+                                   rowOf(rows, variable)->read(value);
                                    return true;
                                },
                                // Old programs set FLATLAND to what it is.
                                [](const asymb& variable, const SysvarValue& value) {
                                    SysvarValue now;
-                                   rowOf(variable)->read(now);
+                                   rowOf(rows, variable)->read(now);
                                    return variable.type == VariableType::Short && now.number == value.number;
                                },
                                nullptr, false};

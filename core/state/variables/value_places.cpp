@@ -5,21 +5,10 @@
 #include "database/ZrDbAppSystemVariables.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "variables/change_of_document.h"
+#include "variables/value_rows.h"
 
 namespace
 {
-template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count], const asymb& variable)
-{
-    static const std::map<std::wstring_view, const Row*> byName = [&] {
-        std::map<std::wstring_view, const Row*> map;
-        for (const Row& row : rows)
-            map[row.name[0] == L'*' ? row.name + 1 : row.name] = &row;
-        return map;
-    }();
-    const auto found = byName.find(variable.name);
-    return found == byName.end() ? nullptr : found->second;
-}
-
 // Values of all C++ types that a variable may have, as one.
 void take(SysvarValue& to, double value)
 {
