@@ -244,6 +244,7 @@ int askTiles(ZrApViewportsDialogParams& question, MainWindow& window)
     auto* const form = new QFormLayout(&dialog);
     auto* const list = new QListWidget(&dialog);
     list->setIconSize({49, 33});
+    list->setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents); // all are seen at once
     for (CObject* const each : *question.getViewportConfigurations()) {
         const auto& offered = static_cast<const VportCfgObj&>(*each);
         list->addItem(new QListWidgetItem(pictureOf(offered.tiles), shown(offered.name)));
