@@ -126,6 +126,8 @@ int Answers::askPerson(const UiQuestion& question) const
 
 std::optional<ZrString> Answers::askSecret(const ZrString& prompt)
 {
+    if (!personInSecret)
+        m_lines.print(std::wstring(prompt.c_str()) + L"only at a terminal or in a window");
     const auto typed = personInSecret ? personInSecret(prompt.c_str()) : std::nullopt;
     return typed ? std::optional(ZrString(*typed)) : std::nullopt;
 }

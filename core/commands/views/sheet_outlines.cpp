@@ -197,9 +197,8 @@ void vpclipCmd()
     const SheetScope sheet;
     EntityPick pick;
     while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskViewportToClip)) == UDStatus::Value) {
-        if (pick.entry.entity.isNull())
-            continue;
-        if (const ZrDbObjectId viewport = viewportOf(pick.entry.entity); !viewport.isNull())
+        const ZrDbObjectId picked = pick.entry.entity; // null: nothing lies there
+        if (const ZrDbObjectId viewport = viewportOf(picked); !picked.isNull() && !viewport.isNull())
             return clip(viewport);
         sayLine(Message::NotAViewport);
     }
