@@ -103,7 +103,7 @@ TEST_F(Drafting, ProtectedAndForeignDrawingsAreAskedAbout)
     ZrString password;
     EXPECT_FALSE(services().getPassword(L"a.dwg", 0, password));
     EXPECT_EQ(services().signingComplete(Zorv::eOk), Zorv::eOk);
-    EXPECT_EQ(said(), "");
+    EXPECT_EQ(said(), "Password of a.dwg: only at a terminal or in a window\n"); // none of scripts
     services().signingComplete(static_cast<Zorv::ErrorStatus>(1103));
     EXPECT_EQ(prompt().find("** The drawing was signed without a time"), 0);
 

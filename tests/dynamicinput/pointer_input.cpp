@@ -298,3 +298,10 @@ TEST_F(PointerInput, MakesRoomForTheNameOfASnap)
     moveTo(3, 3);
     EXPECT_TRUE(CZrPointerInput::current()->isVisible());
 }
+
+TEST_F(PointerInput, ShowsHowFarObjectsTurn)
+{
+    type("LINE 0,0 1,0 \nROTATE L  0,0 ");
+    moveTo(2, 2);
+    EXPECT_EQ(boxes(), "45"); // not the angle that Enter takes
+}

@@ -203,7 +203,9 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
                : index == 0  ? distance()
                              : angle();
     const ZrString offered = partsOf(currentPrompt()).defaultValue;
-    if (!offered.empty() || !m_hasBase)
+    const bool showsObjects =
+        valueType() == FactorValue || valueType() == AngleValue; // as the pointer has them
+    if (!m_hasBase || (!offered.empty() && (!showsObjects || way.isZeroLength())))
         return offered;
     switch (valueType()) {
     case DistanceValue: return distance();
