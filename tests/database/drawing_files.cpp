@@ -482,3 +482,26 @@ TEST_F(DrawingFiles, ChangedByOthersAreNoticed)
     std::filesystem::remove(folder.path() + "/plan.dwg");
     EXPECT_TRUE(fileIsAsRead(read.get(), plan));
 }
+
+TEST(ProtectedSections, OpenWithTheirKeyAloneAndTakeNothingForeign)
+{
+    using zr::EncryptionKey;
+    const zr::Bytes contents(1000, 7);
+    const auto key = EncryptionKey::create("sesame");
+    ASSERT_TRUE(key);
+    const auto pack = [&](const EncryptionKey* secret) {
+        return zr::packSection(zr::SectionKind::Header, 1, contents, secret);
+    };
+    zr::Bytes packed = pack(key.get());
+    EXPECT_NE(packed, pack(key.get())) << "each time with another beginning";
+    EXPECT_EQ(zr::unpackSection(packed, EncryptionKey::open(key->lock(), "sesame").get()), contents);
+    EXPECT_FALSE(EncryptionKey::open(key->lock(), "Sesame"));
+    EXPECT_FALSE(zr::unpackSection(packed));
+    EXPECT_FALSE(zr::unpackSection(pack(nullptr), key.get()));
+
+    zr::Bytes encrypted = key->encrypt(contents, {});
+    EXPECT_EQ(key->decrypt(encrypted, {}), contents);
+    EXPECT_FALSE(key->decrypt(encrypted, contents)) << "in another place";
+    encrypted[encrypted.size() / 2] ^= 1;
+    EXPECT_FALSE(key->decrypt(encrypted, {}));
+}
