@@ -2,6 +2,7 @@
 #include <array>
 #include <cstdio>
 #include <cwchar>
+#include <filesystem>
 #include <string_view>
 
 #include "application/class_queue.h"
@@ -42,8 +43,11 @@ constexpr struct {
 ZrString formatOf(const ZrString& path)
 {
     std::array<char, 6> start{};
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(zr::toUtf8(path).c_str(), "rb"),
-                                                               std::fclose);
+    const std::string name = zr::toUtf8(path);
+    std::error_code none;
+    if (!std::filesystem::is_regular_file(name, none))
+        return {}; // a pipe that took its name would keep us waiting
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(name.c_str(), "rb"), std::fclose);
     const std::size_t length = file ? std::fread(start.data(), 1, start.size(), file.get()) : 0;
     const std::string_view read(start.data(), length);
     const auto* const known =
