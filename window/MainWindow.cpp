@@ -75,7 +75,7 @@ constexpr struct {
      [] { return getSysVarInt(L"ORTHOMODE", 0) != 0; }},
     {"POLAR", "Along certain angles (F10)", functionKey<10>,
      [] { return (getSysVarInt(L"DIZUDIVE", 0) & 8) != 0; }},
-    {"OSNAP", "To ends, centres and crossings (F3)", functionKey<3>,
+    {"OSNAP", "To ends, centers and crossings (F3)", functionKey<3>,
      [] { return (getSysVarInt(L"OSMODE", 0) & 0x4000) == 0; }},
     {"TRACK", "In line with points passed before (F11)", functionKey<11>,
      [] { return (getSysVarInt(L"DIZUDIVE", 0) & 16) != 0; }},

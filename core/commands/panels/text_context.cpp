@@ -180,10 +180,10 @@ template <bool (TextEditor::*question)() const> bool can()
 constexpr auto hasParagraphs = can<&TextEditor::hasParagraphs>;
 constexpr auto hasColumn = can<&TextEditor::hasColumn>;
 
-void addLetters(ZrRxMemberCollectionBuilder& builder)
+using Members = ContextMembers<Text>;
+
+void addFormats(Members& members)
 {
-    constexpr const wchar_t* character = L"Character";
-    ContextMembers<Text> members(builder, character);
     for (const auto& [name, format] : {std::pair(L"Bold", Format::Bold),
                                        {L"Italic", Format::Italic},
                                        {L"Strikethrough", Format::StrikeThrough},
@@ -194,6 +194,10 @@ void addLetters(ZrRxMemberCollectionBuilder& builder)
                           [format](const bool&) { // whatever is written, they change
                               change([&](IPE_Editor& editor) { editor.toggle(format); });
                           });
+}
+
+void addFonts(Members& members)
+{
     members
         .add<ZrDbObjectId>(
             L"TextStyle",
@@ -229,6 +233,10 @@ void addLetters(ZrRxMemberCollectionBuilder& builder)
     members.add<FontEffects>(L"FontEffects", reads(FontEffects(), effectsOf), setEffects)
         .called(Message::LettersEffects, 6)
         .shownIf(hasParagraphs);
+}
+
+void addShapes(Members& members)
+{
     members
         .add<double>(L"ObliqueAngle",
                      reads(1.0, [](const IPE_Editor& editor) { return editor.look().obliquing * degrees; }),
@@ -247,6 +255,10 @@ void addLetters(ZrRxMemberCollectionBuilder& builder)
                      sets(&TextEditor::set_width_scale))
         .called(Message::LettersWidth, 9)
         .shownIf(hasParagraphs);
+}
+
+void addTyping(Members& members)
+{
     members.add<bool>(L"Stacked", can<&TextEditor::can_unstack>, [](const bool& isStacked) {
         change([&](IPE_Editor& editor) { isStacked ? editor.stack() : editor.unstack(); });
     });
@@ -257,9 +269,18 @@ void addLetters(ZrRxMemberCollectionBuilder& builder)
     members.add<bool>(L"RedoEnable", can<&TextEditor::can_redo>);
 }
 
+void addLetters(ZrRxMemberCollectionBuilder& builder)
+{
+    Members members(builder, L"Character");
+    addFormats(members);
+    addFonts(members);
+    addShapes(members);
+    addTyping(members);
+}
+
 void addParagraphs(ZrRxMemberCollectionBuilder& builder)
 {
-    ContextMembers<Text> members(builder, L"Paragraph");
+    Members members(builder, L"Paragraph");
     members.add<Alignment>(L"ParagraphAlignment", reads(IPEParaState::kAlignmentDefault, alignmentOf), align)
         .called(Message::ParagraphAlignment, 11)
         .shownIf(hasParagraphs);
