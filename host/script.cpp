@@ -99,11 +99,11 @@ void Script::fail(const std::wstring& why)
 
 bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
 {
+    if (movePointer(verb, rest) || changeWindows(verb, rest))
+        return true;
     auto& driver = m_host.driver();
     std::wistringstream words(rest);
-    Pixel p, q;
     int number = 0;
-    std::wstring name;
 
     if (verb == L"type")
         driver.type(unescape(rest));
@@ -117,7 +117,31 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
         if (!key.code)
             return false;
         verb == L"hold" ? driver.hold(key.code) : driver.release(key.code);
-    } else if (verb == L"move" && readPixel(words, p))
+    } else if (verb == L"wait" && words >> number && number >= 0)
+        driver.wait(number);
+    else if (verb == L"answer")
+        return readAnswer(words);
+    else if (verb == L"where")
+        driver.then([this] { m_host.lines().print(m_host.coordinates()); });
+    else if (verb == L"picture" && !rest.empty())
+        driver.then([this, rest] {
+            const auto picture = m_host.windows().picture();
+            if (picture.isEmpty() || !zr::writePng(picture, rest.c_str()))
+                fail(L"no picture could be written to " + rest);
+        });
+    else
+        return false;
+    return true;
+}
+
+bool Script::movePointer(const std::wstring& verb, const std::wstring& rest)
+{
+    auto& driver = m_host.driver();
+    std::wistringstream words(rest);
+    Pixel p, q;
+    int number = 0;
+
+    if (verb == L"move" && readPixel(words, p))
         driver.move(p);
     else if (verb == L"click" && readPixel(words, p))
         driver.click(p, readButton(words));
@@ -133,9 +157,20 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
         driver.wheel(p, number);
     else if (verb == L"tablet" && readPixel(words, p))
         driver.then([p] { pickOnTablet(p.x, p.y); });
-    else if (verb == L"wait" && words >> number && number >= 0)
-        driver.wait(number);
-    else if (verb == L"size" && readPixel(words, p) && p.x > 0 && p.y > 0)
+    else
+        return false;
+    return true;
+}
+
+bool Script::changeWindows(const std::wstring& verb, const std::wstring& rest)
+{
+    auto& driver = m_host.driver();
+    std::wistringstream words(rest);
+    Pixel p;
+    int number = 0;
+    std::wstring name;
+
+    if (verb == L"size" && readPixel(words, p) && p.x > 0 && p.y > 0)
         driver.then([this, p] { m_host.windows().resize(p.x, p.y); });
     else if (verb == L"window" && words >> number)
         driver.then([this, number] {
@@ -146,23 +181,13 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
         betweenCommands([] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
     else if (verb == L"open" && !rest.empty())
         betweenCommands([this, rest] { open(rest); });
-    else if (verb == L"answer")
-        return readAnswer(words);
     else if (verb == L"close")
         driver.then([this] {
             if (auto* document = m_host.windows().activeDocument())
                 zrDocManagerPtr()->closeDocument(document);
         });
-    else if (verb == L"where")
-        driver.then([this] { m_host.lines().print(m_host.coordinates()); });
     else if (verb == L"drop" && readPixel(words, p) && std::getline(words >> std::ws, name))
         driver.then([name, p] { dropFiles({name}, {p.x, p.y}, DropMeans::Insert); });
-    else if (verb == L"picture" && !rest.empty())
-        driver.then([this, rest] {
-            const auto picture = m_host.windows().picture();
-            if (picture.isEmpty() || !zr::writePng(picture, rest.c_str()))
-                fail(L"no picture could be written to " + rest);
-        });
     else
         return false;
     return true;

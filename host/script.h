@@ -21,7 +21,9 @@ public:
 private:
     std::optional<std::wstring> readLine();
     bool typesOn();
-    bool runVerb(const std::wstring& verb, const std::wstring& rest);
+    bool runVerb(const std::wstring& verb, const std::wstring& rest); // false: there is no such line
+    bool movePointer(const std::wstring& verb, const std::wstring& rest);
+    bool changeWindows(const std::wstring& verb, const std::wstring& rest);
     void betweenCommands(std::function<void()> work);
     void open(const std::wstring& path);
     bool readAnswer(std::wistringstream& words);
