@@ -95,12 +95,13 @@ TEST_F(SweptSolids, KeepTheirProfileUprightRoundAThread)
     EXPECT_NEAR(widths().front(), 21.3, 0.1) << "the profile's flat side is outside everywhere";
 }
 
-// Its faces cross the seam of the round thread, and what a drawing keeps has no round splines.
+// Untwisted, the seam of the round thread wanders through its faces, and what a drawing keeps has no round
+// splines.
 TEST_F(SweptSolids, CutByAThreadCanBeReadAgain)
 {
     type("(setq c (draw '(\"CYLINDER\" \"0,0\" 15 60)) h (draw '(\"HELIX\" \"0,0,30\" 15 15 \"Turns\" 6 25))"
          " r (draw '(\"CIRCLE\" \"0,0\" 1.2)))\n");
-    type("(setq s (draw (list \"SWEEP\" r \"\" h)))\n(command \"SUBTRACT\" c \"\" s \"\")\n");
+    type("(setq s (draw (list \"SWEEP\" r \"\" \"Twist\" 0 h)))\n(command \"SUBTRACT\" c \"\" s \"\")\n");
     const double cut = volume();
     measuredSolids(database(), [&](const ZrDb3dSolid& solid) {
         ZrDbDwgUndoFiler filer;
