@@ -9,6 +9,11 @@
 
 class ZrDbHeader;
 
+namespace zr
+{
+struct ImageData;
+}
+
 class ZrDbImage : public ZrDbEntity
 {
     ZR_RX_MEMBERS(ZrDbImage)
@@ -44,9 +49,11 @@ public:
 
 protected:
     ZrDbImage();
+    explicit ZrDbImage(zr::ImageData* data); // takes it over
     enum Frame : int { Hidden = 0, Shown = 1, ShownOnScreen = 2 };
     virtual int frameIn(const ZrDbHeader& header) const = 0;
     virtual bool drawContent(ZrGiWorldDraw& draw) const; // false: there is nothing to show
+    virtual ZrString caption() const;                    // stands in the frame then
 
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;

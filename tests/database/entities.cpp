@@ -33,6 +33,7 @@
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbOle2Frame.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
@@ -354,6 +355,12 @@ const Kind kinds[] = {
          return made;
      }},
     {"photo", [] { return placed(new ZrDbRasterImage); }},
+    {"document of another program",
+     [] {
+         auto* const frame = new ZrDbOle2Frame;
+         frame->setDocument({L"Prices", 2, 1, 1, std::string("\0\x90\xFF", 3)});
+         return placed(frame);
+     }},
     {"patch",
      [] {
          ZrDbImage* const made = placed(new ZrDbWipeout);

@@ -414,7 +414,7 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "0 DIMENSION|8 0|70 4|10 0|20 2|15 3|25 2|"
         "0 DIMENSION|5 70|330 1F|100 XxEntity|8 0|100 XxDimension|2 *D1|10 3|20 4|70 32|3 Standard|13 0|23 "
         "0|14 6|24 1|"
-        "0 LEADER|8 0|3 Standard|71 1|72 0|76 2|10 0|20 0|10 3|20 3|0 OLE2FRAME|8 0|10 0|20 0|"
+        "0 LEADER|8 0|3 Standard|71 1|72 0|76 2|10 0|20 0|10 3|20 3|0 OLEFRAME|8 0|10 0|20 0|"
         "0 TEXT|8 0|10 20|20 20|11 20|21 20|40 1|1 RIGHT|72 2|"
         "0 HATCH|8 0|10 0|20 0|30 0|210 0|220 0|230 1|2 SOLID|70 1|71 0|91 1|92 1|93 2|"
         "72 1|10 -1|20 0|11 1|21 0|72 2|10 0|20 0|40 1|50 180|51 360|73 0|97 0|75 1|76 1|98 0|"
@@ -433,7 +433,7 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "49 0|62 3|6 BYLAYER|49 -1|62 5|6 BYLAYER|0 ENDSEC|0 EOF");
     const auto drawing = read("theirs.dxf");
     ASSERT_TRUE(drawing) << lastStatus << " at " << report.place;
-    EXPECT_EQ(report.leftOut, (std::map<ZrString, int>{{L"OLE2FRAME", 1}}));
+    EXPECT_EQ(report.leftOut, (std::map<ZrString, int>{{L"OLEFRAME", 1}}));
 
     const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing->layoutDictionaryId());
     EXPECT_EQ(layouts->numEntries(), 3);

@@ -878,6 +878,7 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbMLeaderStyle>("MLEADERSTYLE"),
         exchangeClass<ZrDbRasterImage>("IMAGE"),
         exchangeClass<ZrDbWipeout>("WIPEOUT"),
+        exchangeClass<ZrDbOle2Frame>("OLE2FRAME"),
         exchangeClass<ZrDbPdfReference>("PDFUNDERLAY"),
         exchangeClass<ZrDbDwfReference>("DWFUNDERLAY"),
         exchangeClass<ZrDbDgnReference>("DGNUNDERLAY"),

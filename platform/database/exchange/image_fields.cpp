@@ -6,6 +6,7 @@
 
 #include "database/images/image_data.h"
 #include "database/open_objects.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbImpDatabase.h"
 
 namespace zr
@@ -110,6 +111,46 @@ void fields(FieldReader& f, ZrDbRasterImage& image)
     if (clip.corners.size() == 2 && clip.corners[0].isEqualTo({0, 1}) && clip.corners[1].isEqualTo({1, 0}))
         clip.corners.clear(); // all of it
     image.setClip(std::move(clip));
+}
+
+// Documents of other programs
+
+// Files have the upper left and the lower right corner alone.
+void fields(FieldWriter& f, ZrDbOle2Frame& frame)
+{
+    ZrDbExtents box;
+    frame.getGeomExtents(box);
+    const ZrGePoint3d low = box.minPoint(), high = box.maxPoint();
+    const ZrDbOle2Frame::Document& document = frame.document();
+    f.put(70, document.version);
+    f.put(3, document.name);
+    f.put(10, ZrGePoint3d(low.x, high.y, low.z));
+    f.put(11, ZrGePoint3d(high.x, low.y, low.z));
+    f.put(71, document.kind);
+    f.put(72, document.space);
+    f.put(90, document.bytes.size());
+    f.out.bytes(310, {reinterpret_cast<const unsigned char*>(document.bytes.data()), document.bytes.size()});
+    f.put(1, ZrString(L"OLE"));
+}
+
+void fields(FieldReader& f, ZrDbOle2Frame& frame)
+{
+    const ZrGePoint3d from = f.valueOr(10, ZrGePoint3d()), to = f.valueOr(11, ZrGePoint3d());
+    const ZrGePoint3d low(std::min(from.x, to.x), std::min(from.y, to.y), from.z);
+    const auto side = [](double length) { return length ? std::abs(length) : 1; }; // else nobody would see it
+    frame.setPlace({low, {side(to.x - from.x), 0, 0}, {0, side(to.y - from.y), 0}});
+    ZrDbOle2Frame::Document document;
+    f.get(3, document.name);
+    f.get(70, document.version);
+    f.get(71, document.kind);
+    f.get(72, document.space);
+    bool hasBegun = false; // a picture of it may stand before it, in the same groups
+    for (const Group& group : f.from.fields()) {
+        hasBegun |= group.code == 90;
+        if (hasBegun && group.code == 310)
+            appendBytes(f.from, group, document.bytes);
+    }
+    frame.setDocument(std::move(document));
 }
 
 // Pages

@@ -4,6 +4,7 @@
 #include "database/exchange/fields.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImageDefinition.h"
+#include "database/ZrDbOle2Frame.h"
 
 namespace zr
 {
@@ -12,6 +13,8 @@ void fields(FieldWriter& f, ZrDbRasterImage& image);
 void fields(FieldReader& f, ZrDbRasterImage& image);
 void fields(FieldWriter& f, ZrDbUnderlayReference& page);
 void fields(FieldReader& f, ZrDbUnderlayReference& page);
+void fields(FieldWriter& f, ZrDbOle2Frame& frame);
+void fields(FieldReader& f, ZrDbOle2Frame& frame);
 void fields(FieldWriter& f, ZrDbRasterImageDef& definition);
 void fields(FieldReader& f, ZrDbRasterImageDef& definition);
 void fields(FieldWriter& f, ZrDbUnderlayDefinition& definition);

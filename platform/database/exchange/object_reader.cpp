@@ -1,5 +1,7 @@
 #include "database/exchange/object_reader.h"
 
+#include <ranges>
+
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
 #include "database/exchange/foreign.h"
@@ -165,11 +167,20 @@ static ZrDbEntity* makeFromBytes(const ObjectGroups& from, ObjectFinder& finder)
     return nullptr;
 }
 
-// Older files of this program have bytes where there is a list of groups now.
+// Older files of this program have bytes where there is a list of groups now. Others have a picture of the
+// object in such bytes, but before the name of its class.
+static bool isAllBytes(const ObjectGroups& from)
+{
+    constexpr int nameOfClass = 100, sizeOfBytes = 160;
+    for (const Group& group : std::views::reverse(from.fields()))
+        if (group.code == nameOfClass || group.code == sizeOfBytes)
+            return group.code == sizeOfBytes;
+    return false;
+}
+
 static const ExchangeClass* listedClass(const ObjectGroups& from)
 {
-    constexpr int sizeOfBytes = 160;
-    const ExchangeClass* const known = from.find(sizeOfBytes) ? nullptr : findExchangeClass(from);
+    const ExchangeClass* const known = isAllBytes(from) ? nullptr : findExchangeClass(from);
     return known && known->aClass->isDerivedFrom(ZrDbEntity::desc()) ? known : nullptr;
 }
 

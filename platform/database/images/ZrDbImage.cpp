@@ -122,10 +122,8 @@ private:
 };
 
 // Where the picture should be.
-void drawName(ZrGiWorldDraw& draw, const Data& own)
+void drawName(ZrGiWorldDraw& draw, const Data& own, const ZrString& name)
 {
-    const ZrDbObjectPointer<ZrDbImageDefinition> definition(own.definition);
-    const ZrString name = definition ? definition->getSourceFileName() : ZrString();
     if (name.empty())
         return;
     constexpr double shareOfWidth = 0.9, shareOfHeight = 0.1; // at the most
@@ -149,7 +147,8 @@ std::vector<ZrGePoint2d> zr::allCorners(const std::vector<ZrGePoint2d>& corners)
     return boundary.corners();
 }
 
-ZrDbImage::ZrDbImage() : ZrDbEntity(new Data) {}
+ZrDbImage::ZrDbImage() : ZrDbImage(new Data) {}
+ZrDbImage::ZrDbImage(zr::ImageData* data) : ZrDbEntity(data) {}
 
 ZrDbObjectId ZrDbImage::definitionId() const
 {
@@ -214,6 +213,12 @@ bool ZrDbImage::drawContent(ZrGiWorldDraw& draw) const
     return true;
 }
 
+ZrString ZrDbImage::caption() const
+{
+    const ZrDbObjectPointer<ZrDbImageDefinition> definition(definitionId());
+    return definition ? definition->getSourceFileName() : ZrString();
+}
+
 bool ZrDbImage::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const Data& own = data(this);
@@ -222,7 +227,7 @@ bool ZrDbImage::subWorldDraw(ZrGiWorldDraw* draw)
     if (isPainted && own.isShown) {
         const ShownPart part(own, *draw);
         if (!drawContent(*draw))
-            drawName(*draw, own);
+            drawName(*draw, own, caption());
         else if (const int frame = database() ? frameIn(database()->imp()->header()) : int{Shown};
                  frame == Hidden || (frame == ShownOnScreen && draw->context()->isPlotGeneration()))
             return true;

@@ -1,0 +1,34 @@
+// A document of another program that lies in a drawing. Only that program can show it: without it there is a
+// frame with the document's name, and the document is saved as it came.
+#pragma once
+
+#include <string>
+
+#include "database/ZrDbImage.h"
+
+class ZrDbOle2Frame : public ZrDbImage
+{
+    ZR_RX_MEMBERS(ZrDbOle2Frame)
+
+public:
+    ZrDbOle2Frame();
+
+    struct Document {
+        ZrString name; // what the other program calls it
+        int version = 2;
+        int kind =
+            2; // 1: a file of its own that is referred to, 2: all of it is here, 3: only its picture is
+        int space = 0; // the other program's mark for where it was put
+        std::string bytes;
+    };
+    const Document& document() const;
+    Zorv::ErrorStatus setDocument(Document document);
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    int frameIn(const ZrDbHeader& header) const override;
+    ZrString caption() const override;
+    void subList() const override;
+};
