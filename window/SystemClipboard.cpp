@@ -9,6 +9,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -17,12 +18,21 @@ namespace
 
 const QString drawingType = "application/x-zorv-drawing";
 
+// What modules may know how to embed, unlike pictures and texts.
+const QRegularExpression documentType("^application/(?!x-qt-)");
+
+void put(unsigned format, const QByteArray& data)
+{
+    const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, static_cast<std::size_t>(data.size()));
+    std::copy(data.begin(), data.end(), static_cast<char*>(GlobalLock(block)));
+    GlobalUnlock(block);
+    SetClipboardData(format, block);
+}
+
 void putText(const std::wstring& text)
 {
-    const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, (text.size() + 1) * sizeof(wchar_t));
-    std::copy_n(text.c_str(), text.size() + 1, static_cast<wchar_t*>(GlobalLock(block)));
-    GlobalUnlock(block);
-    SetClipboardData(ClipboardFormat::UnicodeText, block);
+    put(ClipboardFormat::UnicodeText, {reinterpret_cast<const char*>(text.c_str()),
+                                       static_cast<qsizetype>((text.size() + 1) * sizeof(wchar_t))});
 }
 
 QString textThere()
@@ -59,15 +69,21 @@ void SystemClipboard::bringIn()
     m_isNewer = false;
     const QMimeData* const there = QGuiApplication::clipboard()->mimeData();
     const bool hasDrawing = there && there->hasFormat(drawingType);
-    if (!hasDrawing && !(there && there->hasText()))
+    const bool hasText = there && there->hasText();
+    const QStringList documents =
+        there && !hasDrawing && !hasText ? there->formats().filter(documentType) : QStringList();
+    if (!hasDrawing && !hasText && documents.isEmpty())
         return; // nothing of use: what was copied here stays
     EmptyClipboard();
     if (hasDrawing) {
         const QByteArray packed = there->data(drawingType);
         CZrClipBoard::unpack({packed.constData(), static_cast<std::size_t>(packed.size())});
-    } else {
+    } else if (hasText) {
         putText(there->text().toStdWString());
     }
+    for (const QString& type : documents)
+        if (const QByteArray data = there->data(type); !data.isEmpty())
+            put(RegisterClipboardFormat(type.toStdWString().c_str()), data);
     m_known = GetClipboardSequenceNumber();
 }
 

@@ -29,10 +29,12 @@
 #include "window/MainWindow.h"
 #include "window/Questions.h"
 #include "window/RecentDrawings.h"
+#include "window/SystemClipboard.h"
 #include "winemu/clipboard.h"
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QClipboard>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
@@ -281,6 +283,17 @@ TEST_F(Window, LeavesItsShortcutsToTextsThatAreEdited)
     EXPECT_TRUE(IPEIsActive());
     EXPECT_EQ(zr::textOnClipboard(), L"ab");
     key(Qt::Key_Escape);
+}
+
+TEST_F(Window, OffersModulesWhatOtherProgramsCopied)
+{
+    const SystemClipboard clipboard;
+    auto* const theirs = new QMimeData;
+    theirs->setData("application/x-prices", "12.50");
+    QGuiApplication::clipboard()->setMimeData(theirs); // takes it over
+    OpenClipboard(nullptr);
+    EXPECT_EQ(EnumClipboardFormats(0), RegisterClipboardFormat(L"application/x-prices"));
+    CloseClipboard();
 }
 
 TEST_F(Window, ShowsInATextWhatAnInputMethodComposes)

@@ -27,6 +27,7 @@
 #include "database/ZrDbExtents.h"
 #include "drawing/new_curves.h"
 #include "files/write_drawing.h"
+#include "hostui/embedded_documents.h"
 #include "input/CZrGetUserInput.h"
 #include "runtime/utf8.h"
 #include "selection/document_selections.h"
@@ -156,6 +157,17 @@ std::optional<ClipboardRecord> drawingOnClipboard()
     return record;
 }
 
+// Something else than what every program can paste.
+bool hasForeignDocument()
+{
+    constexpr unsigned firstNamed = 0xC000;
+    const OpenedClipboard clipboard;
+    for (unsigned format = EnumClipboardFormats(0); format; format = EnumClipboardFormats(format))
+        if (format >= firstNamed)
+            return true;
+    return false;
+}
+
 std::string readFile(const ZrString& path)
 {
     std::ifstream file(zr::toUtf8(path), std::ios::binary);
@@ -241,7 +253,10 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
 bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
 {
     const auto record = drawingOnClipboard();
-    if (!record && (asBlock || zr::textOnClipboard().empty())) {
+    const bool hasText = !record && !zr::textOnClipboard().empty();
+    if (!record && !hasText && hasForeignDocument())
+        return embeddedDocuments().paste();
+    if (!record && (asBlock || !hasText)) {
         aprintf(rcCoreMsg(Message::NothingToPaste));
         return false;
     }

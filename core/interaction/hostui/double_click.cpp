@@ -9,6 +9,7 @@
 #include "application/ZrApAppImp.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
+#include "commandloop/exported_lookup.h"
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
@@ -17,8 +18,10 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbOle2Frame.h"
 #include "database/ZrDbTable.h"
 #include "documents/ZrApDocManager.h"
+#include "hostui/embedded_documents.h"
 #include "input/text_editing.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
@@ -155,6 +158,9 @@ private:
             editor->startEdit(entity, place);
         } else if (text) {
             editText(*text);
+        } else if (const auto* const frame = ZrDbOle2Frame::cast(entity)) {
+            embeddedDocuments().open(*frame);
+            zredPostCommandPrompt();
         } else {
             send(ZrApAppImp::theApp()->defaultSingleEntityEditCommand());
         }

@@ -1,0 +1,32 @@
+#include "hostui/embedded_documents.h"
+
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "hostui/message_names.h"
+
+namespace
+{
+EmbeddedDocuments* module = nullptr;
+}
+
+bool EmbeddedDocuments::paste()
+{
+    aprintf(rcCoreMsg(Message::NoModuleForDocuments));
+    return false;
+}
+
+void EmbeddedDocuments::open(const ZrDbOle2Frame&)
+{
+    aprintf(rcCoreMsg(Message::NoModuleForDocuments));
+}
+
+EmbeddedDocuments& embeddedDocuments()
+{
+    static EmbeddedDocuments missing;
+    return module ? *module : missing;
+}
+
+void setEmbeddedDocuments(EmbeddedDocuments* installed)
+{
+    module = installed;
+}
