@@ -1,6 +1,9 @@
 #include "hostui/small_services.h"
 
+#include "application/messages.h"
 #include "application/ZrApAppImp.h"
+#include "database/classic_print.h"
+#include "hostui/message_names.h"
 #include "pal/Process.h"
 #include "pal/Settings.h"
 
@@ -8,9 +11,17 @@ namespace Settings = Quenlark::Zorvexa::PAL::Settings;
 
 IZrApHtmlUiHost* ZrApHtmlUiService::mpHost = nullptr;
 
+IZrApHtmlUiHost* ZrApHtmlUiService::browser()
+{
+    if (!mpHost)
+        aprintf(rcCoreMsg(Message::NoBrowser));
+    return mpHost;
+}
+
 int ZrApHtmlUiService::showModalDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options)
 {
-    return mpHost ? mpHost->showModalDialog(parent, url, options) : 0;
+    IZrApHtmlUiHost* const host = browser();
+    return host ? host->showModalDialog(parent, url, options) : 0;
 }
 
 void ZrApHtmlUiService::commitModalDialog(bool accept)
@@ -19,15 +30,17 @@ void ZrApHtmlUiService::commitModalDialog(bool accept)
         mpHost->commitModalDialog(accept);
 }
 
-int ZrApHtmlUiService::showModelessDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options)
+void* ZrApHtmlUiService::showModelessDialog(void* parent, const wchar_t* url,
+                                            const HtmlWindowOptions& options)
 {
-    return mpHost ? mpHost->showModelessDialog(parent, url, options) : 0;
+    IZrApHtmlUiHost* const host = browser();
+    return host ? host->showModelessDialog(parent, url, options) : nullptr;
 }
 
 void ZrApHtmlUiService::showPopupDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options)
 {
-    if (mpHost)
-        mpHost->showPopupDialog(parent, url, options);
+    if (IZrApHtmlUiHost* const host = browser())
+        host->showPopupDialog(parent, url, options);
 }
 
 void ZrApHtmlUiService::commitPopupDialog(bool accept)

@@ -5,19 +5,25 @@
 #include "runtime/ZrString.h"
 
 class CZrAppDefaults;
-class HtmlWindowOptions;
 
+struct HtmlWindowOptions {
+    unsigned style = 0;
+    int width = 0, height = 0; // pixels; 0: as the page needs it
+};
+
+// A module with a browser fills this in.
 class IZrApHtmlUiHost
 {
 public:
     virtual int showModalDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options) = 0;
     virtual void commitModalDialog(bool accept) = 0;
-    virtual int showModelessDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options) = 0;
+    // Null: it can't be shown.
+    virtual void* showModelessDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options) = 0;
     virtual void showPopupDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options) = 0;
     virtual void commitPopupDialog(bool accept) = 0;
     virtual void beginModalState() = 0;
     virtual void endModalState() = 0;
-    virtual void closeDialog(void* dialog, bool accept) = 0;
+    virtual void closeDialog(void* dialog, bool accept) = 0; // the user may have closed it himself
     virtual void resizeDialog(void* dialog, void* page, int width, int height) = 0;
     virtual void setModalDialogSize(int width, int height) = 0;
 
@@ -25,14 +31,14 @@ protected:
     ~IZrApHtmlUiHost() = default;
 };
 
-// Dialogs that are web pages. Without a host nothing happens and the answers are 0.
+// Dialogs that are web pages. Without a host the user is told that there is no browser.
 class ZrApHtmlUiService
 {
 public:
     static void setHost(IZrApHtmlUiHost* host) { mpHost = host; }
     static int showModalDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options);
     static void commitModalDialog(bool accept);
-    static int showModelessDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options);
+    static void* showModelessDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options);
     static void showPopupDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options);
     static void commitPopupDialog(bool accept);
     static void beginModalState();
@@ -42,6 +48,8 @@ public:
     static void setModalDialogSize(int width, int height);
 
 private:
+    static IZrApHtmlUiHost* browser(); // says so when there is none
+
     static IZrApHtmlUiHost* mpHost;
 };
 

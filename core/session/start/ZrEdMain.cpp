@@ -20,6 +20,7 @@
 #include "notices/ZrEditorImp.h"
 #include "opening/ZrEdDocManager.h"
 #include "programs/shell_commands.h"
+#include "programs/web_pages.h"
 #include "references/ZrApLongTransactionManager.h"
 #include "regeneration/highlight.h"
 #include "regeneration/layer_colours.h"
@@ -139,6 +140,7 @@ void ZrEdMain::initZrEd()
     m_commands = std::make_unique<ZrEdImpCommandStack>();
     registry->atPut(CommandsName, m_commands.get());
     initPgpShellCommands(); // the alias files have been read already
+    addPageCommands();
     m_services = std::make_unique<ZrEdImpService>();
     if (auto* services = zr::registered<ZrRxDictionary>(L"ServiceDictionary"))
         services->atPut(ServicesName, m_services.get());

@@ -1,0 +1,6 @@
+// Web pages that the settings of the computer describe, each with a command that opens it in a window beside
+// the drawing and one that closes it: below WebFeatures a key for each page, with its address in ProdUrl, and
+// in that the key PALETTE with PaletteCmdGroupName, PaletteCmdOpen and PaletteCmdClose.
+#pragma once
+
+void addPageCommands();
