@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <list>
 #include <mutex>
+#include <new>
 #include <optional>
 
 #include "imaging/image.h"
@@ -113,6 +114,16 @@ std::shared_ptr<const SharedPicture> read(const PictureFile& file, const Picture
             }};
 }
 
+// A small file may hold more than there is memory for: the drawing does without it then.
+std::shared_ptr<const SharedPicture> readIfItFits(const PictureFile& file, const PictureLook& look)
+{
+    try {
+        return read(file, look);
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
+}
+
 struct Kept {
     PictureFile file;
     PictureLook look;
@@ -138,7 +149,7 @@ public:
         if (!state)
             return nullptr;
         makeRoom();
-        std::shared_ptr<const SharedPicture> picture = read(file, look);
+        std::shared_ptr<const SharedPicture> picture = readIfItFits(file, look);
         // Whoever gave up waiting may want it later.
         if (picture || !Quenlark::Zorvexa::PAL::Operation::userBreak(true, 0))
             m_kept.push_front({file, look, *state, picture});
