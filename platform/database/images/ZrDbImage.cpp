@@ -75,9 +75,11 @@ std::vector<std::vector<ZrGePoint3d>> outlines(const Data& own)
 
 bool hasArea(const ZrDbImage::Place& place)
 {
-    constexpr double leastArea = 1e-20;
-    return zr::isFinite(place.origin) && zr::isFinite(place.u) && zr::isFinite(place.v) &&
-           place.u.crossProduct(place.v).length() > leastArea;
+    constexpr double leastArea = 1e-20,
+                     leastSine = 1e-12; // else no way leads from the drawing to the picture
+    const double area = place.u.crossProduct(place.v).length();
+    return zr::isFinite(place.origin) && zr::isFinite(place.u) && zr::isFinite(place.v) && area > leastArea &&
+           area > leastSine * place.u.length() * place.v.length();
 }
 
 bool hasArea(const std::vector<ZrGePoint2d>& corners)
