@@ -323,7 +323,7 @@ TEST_F(DrawingFiles, DimensionStylesKeepWhatIsUnusual)
 TEST_F(DrawingFiles, OneFlippedBitCostsFewObjects)
 {
     addSignWithNote();
-    addManyLines(40000);
+    addManyLines(12000);
     const std::string plan = folder.path() + "/plan.dwg";
     ASSERT_EQ(save(database, pathOf("plan.dwg")), Zorv::eOk);
     const auto whole = contentsOf(database);

@@ -184,7 +184,7 @@ TEST_F(Program, SavesChangedDrawingsWhenItCrashes)
     const auto program = std::string(ZORV) + " -p " + (m_folder / "profile").string();
     const auto crash = "cd " + m_folder.string() + "; (cat " + typed +
                        "; until test -s done.png; do sleep 0.1; done; chmod 600 plan.dwg; kill -SEGV $(cat "
-                       "pid); sleep 1) | " +
+                       "pid)) | " +
                        "timeout 60 sh -c 'echo $$ > pid; exec " + program + " > said 2>&1'";
     EXPECT_EQ(WEXITSTATUS(std::system(crash.c_str())), 254);
 
