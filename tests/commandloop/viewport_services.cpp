@@ -275,7 +275,7 @@ TEST_F(ViewportServices, FindPlacesOfTheDrawingInTheWindow)
         ZrPoint<int> pixel;
         ASSERT_TRUE(zredCoordFromWorldToPixel(0, given, pixel));
         ASSERT_TRUE(zredCoordFromPixelToWorld(0, pixel, found));
-        const double onePixel = 10.0 / picture().height();
+        const double onePixel = 10.0 / pictureHeight();
         EXPECT_NEAR(found[0], 4, onePixel);
         EXPECT_NEAR(found[1], 3, onePixel);
         const DisplayRect& window = GetCurVP()->scale().window;

@@ -22,5 +22,5 @@ struct Transients : Drafting {
             TransientPoints{{x, y, 0}, {x + 20, y, 0}, {x + 20, y + 20, 0}, {x, y + 20, 0}}, colour);
     }
 
-    unsigned colourAt(int x, int y) { return picture().row(y)[x] & 0xFFFFFF; } // 0x00BBGGRR
+    unsigned colourAt(int x, int y) { return shownPixel(x, y); }
 };

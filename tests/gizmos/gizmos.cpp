@@ -24,7 +24,7 @@ struct Gizmos : VisualStyles {
     {
         const ZrGePoint3d seen = GetCurVP()->cvwtd(world);
         const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
-        return {place.x, picture().height() - 1 - place.y};
+        return {place.x, pictureHeight() - 1 - place.y};
     }
     // Of the gizmo, in lengths of an axis.
     Pixel part(double x, double y, double z)
@@ -280,7 +280,7 @@ TEST_F(Drafting, ShowsGizmosAtWhatIsPickedOfBodies)
     const auto at = [this](const ZrGePoint3d& world) {
         const ZrGePoint3d seen = GetCurVP()->cvwtd(world);
         const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
-        return Pixel{place.x, picture().height() - 1 - place.y};
+        return Pixel{place.x, pictureHeight() - 1 - place.y};
     };
     const auto gizmoAt = [&](const ZrGePoint3d& world) {
         return getActiveGizmo() && getActiveGizmo()->position().isEqualTo(world);

@@ -190,7 +190,7 @@ TEST_F(Picking, ControlsTellWhereTheyAreUntilTheyEnd)
         ASSERT_EQ(controls.size(), 1u);
         const ZrDbExtents bounds = controls[0]->bounds();
         const double pixel = (bounds.maxPoint().x - bounds.minPoint().x) / 100;
-        EXPECT_NEAR(pixel, 10.0 / picture().height(), 0.001);
+        EXPECT_NEAR(pixel, 10.0 / pictureHeight(), 0.001);
         EXPECT_NEAR(bounds.maxPoint().y, 150 * pixel, 2 * pixel);
     });
     EXPECT_EQ(ZrVqInCanvasControl::getControl(&other)->Id(), controls[0]->Id() + 1);
@@ -205,7 +205,7 @@ TEST_F(Picking, ControlsTellWhereTheyAreUntilTheyEnd)
     inApplication([&] {
         AddTransient(&both, kTransientFeedback);
         const ZrDbExtents bounds = ZrVqInCanvasControl::getControl(second)->bounds();
-        const double pixel = 10.0 / picture().height();
+        const double pixel = 10.0 / pictureHeight();
         EXPECT_NEAR(bounds.maxPoint().y - bounds.minPoint().y, 50 * pixel, pixel);
         EXPECT_NEAR(bounds.minPoint().y, 200 * pixel, 2 * pixel);
     });
@@ -250,7 +250,7 @@ TEST_F(Picking, ForgetsWhatGoesUnderThePointer)
     };
     const TransientPoints corners{{300, 100, 0}, {320, 100, 0}, {320, 120, 0}, {300, 120, 0}};
     auto handle = std::make_unique<Handle>(corners, red);
-    const Pixel there{310, picture().height() - 110}, elsewhere{400, 300};
+    const Pixel there{310, pictureHeight() - 110}, elsewhere{400, 300};
     const auto visit = [&](const std::function<void()>& meanwhile) {
         inApplication([&] { AddTransient(handle.get(), kTransientTopmost); });
         picture();

@@ -29,7 +29,7 @@ protected:
     {
         Transients::SetUp();
         handle = square(300, 100, red);
-        place = {310, picture().height() - 110};
+        place = {310, pictureHeight() - 110};
         inApplication([&] { AddTransient(handle.get(), kTransientTopmost); });
         type("LINE 0,0 ");
     }

@@ -93,7 +93,7 @@ TEST_F(ViewportLooks, ReachIntoDrags)
             places[i] = GetCurVP()->displayToPixel({(i ? right : left) - 0.5, middle + 0.8});
     });
     type("VPLAYER C 1\nA\nS\n1,3\n\n\nMSPACE\nCVPORT 2\nORTHOMODE 1\nROTATE 0,5 \n0,0\n");
-    const int height = picture().height();
+    const int height = pictureHeight();
     const auto seenInDrag = [&] {
         constexpr int beside = 10; // pointer and rubber line lie over what is dragged
         move(Pixel{places[0].x + beside, height - 1 - places[0].y + beside});

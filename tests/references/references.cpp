@@ -48,7 +48,7 @@ protected:
     Pixel pixelAt(double x, double y)
     {
         const auto place = GetCurVP()->displayToPixel({x, y});
-        return {place.x, picture().height() - 1 - place.y};
+        return {place.x, pictureHeight() - 1 - place.y};
     }
 
     // The drawing in front becomes that file, and a new one comes.

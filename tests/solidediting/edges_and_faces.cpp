@@ -179,7 +179,7 @@ TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)
 TEST_F(SolidParts, BlendsHaveHandlesUntilTheyAreAccepted)
 {
     type("PLAN\n\nZOOM\n-1,-1\n14,9\nFILLETEDGE\nR 2\n0,0,5\n\n");
-    const int height = static_cast<int>(picture().height());
+    const int height = static_cast<int>(pictureHeight());
     const auto pixelAt = [&](double x, double y) {
         const ZrPoint<int> place = GetCurVP()->displayToPixel({x, y});
         return Pixel{place.x, height - 1 - place.y};

@@ -34,7 +34,7 @@ protected:
     Pixel pixelAt(double x, double y)
     {
         const ZrPoint<int> place = GetCurVP()->displayToPixel({x, y});
-        return {place.x, picture().height() - 1 - place.y};
+        return {place.x, pictureHeight() - 1 - place.y};
     }
     void moveTo(double x, double y) { move(pixelAt(x, y)); }
     void clickAt(double x, double y)

@@ -10,6 +10,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewport.h"
+#include "display/display_services.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -303,6 +304,28 @@ Imvel::Image Drafting::painted()
 Imvel::Image Drafting::picture()
 {
     return host().windows().picture();
+}
+
+// The window in front, with all that has changed.
+static const DrawingWindow& shownWindow(const DocumentWindows& windows)
+{
+    zredUpdateDisplay();
+    int number = 1;
+    while (windows.window(number).handle() != windows.activeWindow())
+        ++number;
+    return windows.window(number);
+}
+
+std::uint32_t Drafting::shownPixel(int column, int row)
+{
+    const DrawingWindow& window = shownWindow(host().windows());
+    const std::uint32_t pixel = window.pixels()[(window.height() - 1 - row) * window.width() + column];
+    return (pixel & 0xFF) << 16 | (pixel & 0xFF00) | (pixel >> 16 & 0xFF);
+}
+
+int Drafting::pictureHeight()
+{
+    return shownWindow(host().windows()).height();
 }
 
 template <> int Drafting::variable<int>(const wchar_t* name) const

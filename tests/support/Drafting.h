@@ -55,7 +55,9 @@ public:
     // Runs it where a host's menu would: no command, no document locked.
     void inApplication(std::function<void()> function);
 
-    Imvel::Image picture(); // of the window, with all that lies over the drawing
+    Imvel::Image picture();                        // of the window, with all that lies over the drawing
+    std::uint32_t shownPixel(int column, int row); // from below, as 0x00BBGGRR; faster than a picture
+    int pictureHeight();
     Imvel::Image painted(); // what a user sees a moment later, whether or not something else has changed
 
 protected:

@@ -23,16 +23,14 @@ bool DrawnObjects::isDrawnNear(double x, double y)
 
 std::uint32_t DrawnObjects::colourAt(double x, double y)
 {
-    const Imvel::Image seen = picture();
     ZrPoint<int> place{};
     inApplication([&] { place = placeInPicture(x, y); });
-    const std::uint32_t background = seen.row(0)[0];
-    const std::uint32_t pixel = seen.row(place.y)[place.x];
-    return pixel == background ? Seen::nothing : pixel & 0xFFFFFF;
+    const std::uint32_t pixel = shownPixel(place.x, place.y);
+    return pixel == shownPixel(0, 0) ? Seen::nothing : pixel;
 }
 
 Pixel DrawnObjects::pixelOf(double x, double y)
 {
     const ZrPoint<int> place = placeInPicture(x, y);
-    return {place.x, picture().height() - 1 - place.y};
+    return {place.x, pictureHeight() - 1 - place.y};
 }

@@ -107,7 +107,7 @@ TEST_F(SplineSurfaces, HaveAMenuWhereTheyAreHeld)
         const ZrGePoint3d seen =
             GetCurVP()->cvwtd(getActiveGizmo()->position() + ZrGeVector3d(0, 0, 0.7 * unit));
         const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
-        const Pixel arrow{place.x, picture().height() - 1 - place.y};
+        const Pixel arrow{place.x, pictureHeight() - 1 - place.y};
         expect(L"menu", item);
         move(arrow);
         click(arrow, MouseButton::Right);

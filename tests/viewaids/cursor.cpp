@@ -159,7 +159,7 @@ TEST_F(Cursor, LeadsARectangleAlongTheAxesOfTheUser)
     move({800, 200});
     const ZrGePoint3d origin = GetCurVP()->cvltd({0, 0, 0});
     const ZrPoint<int> corner = GetCurVP()->displayToPixel({origin.x, origin.y});
-    const int left = corner.x, low = picture().height() - 1 - corner.y;
+    const int left = corner.x, low = pictureHeight() - 1 - corner.y;
     EXPECT_TRUE(isDrawn(left, (low + 200) / 2));
     EXPECT_TRUE(isDrawn((left + 800) / 2, low));
     EXPECT_FALSE(isDrawn((left + 800) / 2, (low + 200) / 2));

@@ -100,7 +100,7 @@ TEST_F(Tiles, AreEnteredByClicksAndByNumber)
 
 TEST_F(Tiles, ChangeWhenTheLinesBetweenThemAreDragged)
 {
-    const int width = picture().width(), height = picture().height();
+    const int width = picture().width(), height = pictureHeight();
     const auto drag = [&](double x, double y, double toX, double toY) {
         Drafting::drag({static_cast<int>(x * width), static_cast<int>(y * height)}, // y down
                        {static_cast<int>(toX * width), static_cast<int>(toY * height)});
