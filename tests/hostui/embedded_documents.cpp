@@ -49,8 +49,16 @@ TEST_F(EmbeddedDocument, StaysWhatItWasAndShowsAsAFrame)
         type((file == own ? "OPEN\n" : "DXFIN\n") + file + "\n");
         expectDocument();
     }
-    type("LIST ALL\n\nZOOM 0,0 10,8\n");
+    type("LIST ALL\n\nZOOM 0,0 10,8\nREGEN\n");
     EXPECT_TRUE(hasSaid("Prices"));
+
+    const Imvel::Image shown = picture();
+    type("OLEHIDE 2\n");
+    EXPECT_EQ(picture(), shown) << "on sheets alone";
+    type("OLEHIDE 1\n");
+    EXPECT_NE(picture(), shown);
+    type("OLEHIDE 0\nREGEN\n");
+    EXPECT_EQ(picture(), shown);
 
     const Pixel frame = pixelAt(4, 3);
     cancel();

@@ -1,0 +1,79 @@
+// OLEHIDE hides documents of other programs, in model space (1) or on sheets (2).
+#include "database/entity_overrules.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbOle2Frame.h"
+#include "notices/ZrEditor.h"
+#include "notices/ZrEditorReactor.h"
+#include "regeneration/regenerate.h"
+#include "runtime/registry.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+enum Space : int { Model = 1, Sheets = 2 };
+
+class HiddenDocuments : public ZrDbVisibilityOverrule
+{
+public:
+    // Registered only while some are hidden: with an overrule every object that is drawn is asked.
+    void setSpaces(int spaces)
+    {
+        if (!m_spaces && spaces)
+            addOverrule(ZrDbOle2Frame::desc(), this);
+        if (m_spaces && !spaces)
+            removeOverrule(ZrDbOle2Frame::desc(), this);
+        m_spaces = spaces;
+    }
+
+private:
+    bool isApplicable(const ZrRxObject* object) const override
+    {
+        const auto* const frame = ZrDbOle2Frame::cast(object);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(frame ? frame->ownerId() : ZrDbObjectId());
+        return block && block->isLayout() &&
+               m_spaces & (block->objectId() == block->database()->modelSpaceId() ? Model : Sheets);
+    }
+    ZrDb::Visibility visibility(const ZrDbEntity*) override { return ZrDb::kInvisible; }
+
+    int m_spaces = 0;
+};
+
+class Follower : public ZrEditorReactor
+{
+public:
+    HiddenDocuments hidden;
+
+private:
+    void sysVarChanged(const wchar_t* name, bool success) override
+    {
+        if (!success || ZrString(name) != L"OLEHIDE")
+            return;
+        hidden.setSpaces(getSysVarInt(L"OLEHIDE", 0));
+        regenall();
+    }
+};
+
+Follower& follower()
+{
+    static Follower one;
+    return one;
+}
+} // namespace
+
+void startHidingDocuments();
+void startHidingDocuments()
+{
+    follower().hidden.setSpaces(getSysVarInt(L"OLEHIDE", 0));
+    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
+        editor->addReactor(&follower());
+}
+
+void stopHidingDocuments();
+void stopHidingDocuments()
+{
+    follower().hidden.setSpaces(0);
+    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
+        editor->removeReactor(&follower());
+}
