@@ -16,6 +16,7 @@
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "regeneration/layer_colours.h"
+#include "runtime/fold.h"
 #include "runtime/registry.h"
 
 namespace
@@ -125,7 +126,7 @@ public:
         const std::map<ZrDbObjectId, Change> hatches = std::exchange(m_waiting, {});
         const auto isOneOf = [&](std::initializer_list<const wchar_t*> names) {
             return std::ranges::any_of(
-                names, [&](const wchar_t* each) { return ZrString(name).equalsNoCase(each); });
+                names, [&](const wchar_t* each) { return zr::compareFolded(name, each) == 0; });
         };
         if (isOneOf({L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring hatches back as well
             return;

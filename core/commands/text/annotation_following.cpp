@@ -16,6 +16,7 @@
 #include "database/ZrDbObjectReactor.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
+#include "runtime/fold.h"
 #include "runtime/registry.h"
 #include "text/message_names.h"
 #include "variables/system_variables.h"
@@ -25,7 +26,8 @@ namespace
 
 bool isOneOf(const wchar_t* name, std::initializer_list<const wchar_t*> names)
 {
-    return std::ranges::any_of(names, [&](const wchar_t* each) { return ZrString(name).equalsNoCase(each); });
+    return std::ranges::any_of(names,
+                               [&](const wchar_t* each) { return zr::compareFolded(name, each) == 0; });
 }
 
 // What a command adds to the drawing while it cuts objects into pieces.

@@ -1,6 +1,7 @@
 #include "commandline/ZrInputBuffer.h"
 
 #include <cwctype>
+#include <string_view>
 #include <utility>
 
 bool ZrInputBuffer::m_insertOn = true;
@@ -131,7 +132,7 @@ bool ZrInputBuffer::deleteSelectionInternal(bool& caretMoved)
 
 void ZrInputBuffer::insert(const wchar_t* text, bool insertMode)
 {
-    const ZrString added(text ? text : L"");
+    const std::wstring_view added(text ? text : L"");
     if (added.empty())
         return;
     const int count = static_cast<int>(added.size());
@@ -140,9 +141,11 @@ void ZrInputBuffer::insert(const wchar_t* text, bool insertMode)
     const bool hadSelection = deleteSelectionInternal(caretMoved);
 
     const int replaced = insertMode ? 0 : std::min(count, length() - m_position);
-    const bool sameText = replaced == count && m_text.substr(m_position, count) == added;
-    if (!sameText)
-        m_text = beforePosition() + added + m_text.substr(m_position + replaced);
+    const bool sameText = replaced == count && m_text.substr(m_position, count) == text;
+    if (m_position == length()) // as keys do
+        m_text.append(added.data(), added.size());
+    else if (!sameText)
+        m_text = beforePosition() + text + m_text.substr(m_position + replaced);
     m_position += count;
     m_selectPosition = m_position;
 

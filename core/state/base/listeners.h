@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <utility>
 #include <vector>
 
 template <class Listener> class ListenerList
@@ -23,10 +24,12 @@ public:
         const auto found = find(listener);
         if (found == m_entries.end())
             return false;
-        if (m_walks)
-            found->listens = false;
-        else
+        if (!m_walks) {
             m_entries.erase(found);
+            return true;
+        }
+        found->listens = false;
+        m_someLeft = true;
         return true;
     }
 
@@ -76,7 +79,7 @@ private:
         explicit Walk(ListenerList& list) : m_list(list) { ++m_list.m_walks; }
         ~Walk()
         {
-            if (--m_list.m_walks == 0)
+            if (--m_list.m_walks == 0 && std::exchange(m_list.m_someLeft, false))
                 std::erase_if(m_list.m_entries, [](const Entry& entry) { return !entry.listens; });
         }
 
@@ -86,6 +89,7 @@ private:
 
     std::vector<Entry> m_entries;
     int m_walks = 0;
+    bool m_someLeft = false; // during a notice
 
     auto find(const Listener& listener)
     {

@@ -41,23 +41,34 @@ const asymb* bagvar()
     return table;
 }
 
+template <class... Key> static auto rowsByName()
+{
+    std::unordered_map<std::wstring_view, const asymb*, Key...> rows;
+    for (const asymb& row : table)
+        rows.emplace(row.name, &row);
+    return rows;
+}
+
+// Each typed answer asks for a dozen variables, nearly all as the table writes them.
+static const asymb* rowNamed(std::wstring_view name)
+{
+    static const auto asWritten = rowsByName();
+    static const auto folded = rowsByName<zr::FoldedKey, zr::FoldedKey>();
+    if (const auto row = asWritten.find(name); row != asWritten.end())
+        return row->second;
+    const auto row = folded.find(name);
+    return row == folded.end() ? nullptr : row->second;
+}
+
 const asymb* findSysvar(const wchar_t* name, bool secretToo)
 {
     if (!name)
         return nullptr;
     const bool hiddenOnly = *name == L'*';
     const wchar_t* key = hiddenOnly ? name + 1 : name;
-    // Each typed answer asks for a dozen variables.
-    static const auto byName = [] {
-        std::unordered_map<std::wstring_view, const asymb*, zr::FoldedKey, zr::FoldedKey> rows;
-        for (const asymb& row : table)
-            rows.emplace(row.name, &row);
-        return rows;
-    }();
-    const auto row = byName.find(std::wstring_view(key));
-    if (row == byName.end())
+    const asymb* const found = rowNamed(key);
+    if (!found)
         return nullptr;
-    const asymb* const found = row->second;
     const bool isAsked = (!hiddenOnly || found->has(Hidden)) && (secretToo || !found->has(Secret));
     return isAsked ? found : nullptr;
 }

@@ -8,11 +8,12 @@
 
 int aprint(const wchar_t* text)
 {
-    const ZrString line(text);
+    text = text ? text : L"";
+    const int length = static_cast<int>(std::wcslen(text));
     ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
     if (host->readyToDisplayMessages())
-        host->displayString(line, static_cast<int>(line.size()));
-    return static_cast<int>(line.size());
+        host->displayString(text, length);
+    return length;
 }
 
 void zrdbFail(const wchar_t* text)

@@ -123,7 +123,10 @@ bool MessageQueue::nextPosted(Posted& posted, const MessageFilter& filter, Take 
     posted = *found;
     if (take == Take::Remove) {
         m_breaks -= isBreak(found->message);
-        m_posted.erase(found);
+        if (found == m_posted.begin()) // nearly always, and much faster
+            m_posted.pop_front();
+        else
+            m_posted.erase(found);
     }
     return true;
 }
