@@ -83,8 +83,8 @@ TEST_F(Blocks, AreInsertedInManyWays)
     type("-INSERT\n?\n\n");
     EXPECT_TRUE(hasSaid("3 blocks"));
     type("-INSERT\n" + folder + "/gone.dwg\n");
-    EXPECT_TRUE(hasSaid("no block"));
-    type("-INSERT\n*" + folder + "/round.dwg\n1,1\n3\n\n");
+    EXPECT_TRUE(hasSaid("no block")) << "and the question comes again";
+    type("*" + folder + "/round.dwg\n1,1\n3\n\n");
     EXPECT_NE(drawn().find("circle 1,1 r3"), std::string::npos);
 }
 

@@ -205,8 +205,10 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         return {};
     if (wish->isDefinition || choice.block.isNull()) {
         choice.file = readBlockFile(wish->file);
-        if (!choice.file)
-            return {};
+        if (!choice.file) {
+            choice.isUnsuitable = true;
+            return choice;
+        }
     }
     if (!suits(choice.file ? choice.file->annotativedwg() : zrdbIsAnnotative(choice.block), wanted)) {
         aprint(rcCoreMsg(Message::WrongAnnotativity));
@@ -233,19 +235,22 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
 
 std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted)
 {
-    ZrString typed;
     const ZrString last = getSysVarString(L"INSNAME");
     const unsigned question = last.empty() ? Message::AskFirstInsertName : Message::AskInsertName;
-    if (!askSymbolName(question, typed, last) || typed.empty())
-        return {};
-    if (asksForList(typed)) {
-        zredListBlocks(curDwg, false);
-        return {};
+    for (ZrString typed; askSymbolName(question, typed, last) && !typed.empty();) {
+        if (asksForList(typed)) {
+            zredListBlocks(curDwg, false);
+            return {};
+        }
+        std::optional<BlockChoice> choice = findBlock(typed, kind, wanted);
+        if (choice && isReference(choice->block)) {
+            aprintf(rcCoreMsg(Message::AttachReference), choice->name);
+            return {};
+        }
+        if (!choice || !choice->isUnsuitable)
+            return choice;
+        if (GetDocGlobals()->programInput() == ProgramInput::Supplies) // it has no other answer
+            return {};
     }
-    std::optional<BlockChoice> choice = findBlock(typed, kind, wanted);
-    if (choice && isReference(choice->block)) {
-        aprintf(rcCoreMsg(Message::AttachReference), choice->name);
-        return {};
-    }
-    return choice;
+    return {};
 }

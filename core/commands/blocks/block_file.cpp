@@ -18,6 +18,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "files/exchange_files.h"
+#include "input/CZrCoreInput.h"
 #include "settings/search_path.h"
 #include "winemu/messages.h"
 
@@ -121,7 +122,8 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
 {
     const ZrString path = findFile(name);
     if (path.empty()) {
-        aprintf(rcCoreMsg(Message::NoSuchBlock), ZrDbSymbolUtilities::getSymbolNameFromPathName(name));
+        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchBlock),
+                                      ZrDbSymbolUtilities::getSymbolNameFromPathName(name)));
         return nullptr;
     }
     Zorv::ErrorStatus why = Zorv::eOk;

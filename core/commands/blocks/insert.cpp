@@ -211,6 +211,8 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert
     if (drop && !drop->asksAsInsert)
         tellPalettes(drop->point);
     std::optional<BlockChoice> choice = name ? findBlock(name, kind) : askBlock(kind);
+    if (choice && choice->isUnsuitable)
+        return {};
     if (choice && drop && drop->isNested)
         takeNested(*choice);
     if (choice && drop && drop->isPreview) {
@@ -225,10 +227,7 @@ Zorv::ErrorStatus leaderInsert(InsertCommandEnumType kind, InsertCommandAnnoBloc
 {
     if (!curDwg)
         return Zorv::eNoDatabase;
-    std::optional<BlockChoice> choice;
-    do
-        choice = askBlock(kind, wanted);
-    while (choice && choice->isUnsuitable);
+    const std::optional<BlockChoice> choice = askBlock(kind, wanted);
     return choice && insert(*choice, kind, nullptr) ? Zorv::eOk : Zorv::eVetoed;
 }
 

@@ -24,6 +24,7 @@
 #include "files/save_path.h"
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
+#include "input/CZrCoreInput.h"
 #include "layouts/layout_command.h"
 #include "properties/property_values.h"
 #include "reporting/drawing_events.h"
@@ -116,7 +117,7 @@ Drawing takeBlock(const ZrString& name)
     ZrDbObjectId block;
     ZrDbDatabase* made = nullptr;
     if (ZrDbSymbolUtilities::getBlockId(block, name, curDwg) != Zorv::eOk) {
-        aprintf(rcCoreMsg(Message::NoSuchBlock), name);
+        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchBlock), name));
         return nullptr;
     }
     auto status = curDwg->wblock(made, block);

@@ -21,7 +21,7 @@ struct BlockChoice {
     bool inPieces = false;              // "*" before the name: no reference
     std::unique_ptr<ZrDbDatabase> file; // only for its objects
     std::optional<PlaceOnEarth> onEarth;
-    bool isUnsuitable = false; // neither, since it isn't as it has to be: another one may do
+    bool isUnsuitable = false; // it isn't there, or not as it has to be: another one may do
 };
 
 // "NAME", "*NAME", "NAME=FILE", "NAME=", or a file. Nothing: cancelled or refused; the user knows why.
