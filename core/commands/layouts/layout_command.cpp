@@ -34,17 +34,18 @@ bool exists(const ZrString& name)
     return layouts && layouts->has(name);
 }
 
-// Enter takes the sheet that was shown last. Empty: cancelled, or there is none, which the user is told.
+// Enter takes the sheet that was shown last. Empty: cancelled, or a program named one that isn't there.
 ZrString askLayout(unsigned question)
 {
-    ZrString name;
-    if (!askText(question, name, manager().getActiveLayoutName(false, curDwg)) || name.empty())
-        return {};
-    if (zrdbIsReservedString(name, ZrDb::kModelName))
-        name = zrdbGetReservedString(ZrDb::kModelName, false);
-    if (exists(name))
-        return name;
-    aprintf(rcCoreMsg(Message::NoSuchLayout), name);
+    const ZrString last = manager().getActiveLayoutName(false, curDwg);
+    for (ZrString name; askText(question, name, last) && !name.empty();) {
+        if (zrdbIsReservedString(name, ZrDb::kModelName))
+            name = zrdbGetReservedString(ZrDb::kModelName, false);
+        if (exists(name))
+            return name;
+        if (!refuseAndAskAgain(ZrString::format(rcCoreMsg(Message::NoSuchLayout), name)))
+            break;
+    }
     return {};
 }
 
