@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -11,6 +12,7 @@
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 #include "modeler/region.h"
+#include "modeler/shape/flat_faces.h"
 
 namespace
 {
@@ -262,5 +264,29 @@ TEST(Solids, AreCutByPlanes)
         ASSERT_EQ(solid.getSlice(plane, true, other), Zorv::eOk);
         EXPECT_NEAR(volumeOf(solid) + volumeOf(*other), whole, 1e-3);
         delete other;
+    }
+}
+
+// Shaded views of very many of them don't wait for the kernel.
+TEST(Solids, WithoutBentFacesKnowTheirFacets)
+{
+    for (const Primitive& primitive : primitives) {
+        SCOPED_TRACE(primitive.name);
+        ZrDb3dSolid solid;
+        ASSERT_EQ(primitive.make(solid), Zorv::eOk);
+        const zr::ShapeTables& tables = solid.shape()->tables();
+        const bool isFlat = std::ranges::all_of(
+            tables.surfaces, [](const zr::Form& surface) { return surface.kind == zr::Form::Plane; });
+        const std::optional<zr::Facets> facets = zr::facetsOfFlatFaces(*solid.shape());
+        ASSERT_EQ(facets.has_value(), isFlat);
+        double volume = 0; // of the tips over each facet, as seen from the origin
+        for (const zr::Facets::Face& face : facets ? facets->faces : std::vector<zr::Facets::Face>())
+            for (std::size_t i = 0; i < face.triangles.size(); i += 3) {
+                const auto corner = [&](std::size_t at) {
+                    return face.points[static_cast<std::size_t>(face.triangles[i + at])].asVector();
+                };
+                volume += corner(0).dotProduct(corner(1).crossProduct(corner(2))) / 6;
+            }
+        EXPECT_NEAR(volume, isFlat ? volumeOf(solid) : 0, 1e-9);
     }
 }

@@ -7,6 +7,7 @@
 #include "gi/ZrGiPolyline.h"
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "modeler/shape/flat_faces.h"
 #include "modeler/shape_kernel.h"
 
 namespace zr
@@ -67,10 +68,17 @@ static double facetDeviation(const Shape& shape)
     return size * usual / (drawing ? drawing->facetres() : 1);
 }
 
+static Facets shownFacets(const SharedShape& shape, double deviation)
+{
+    if (std::optional<Facets> flat = facetsOfFlatFaces(*shape))
+        return std::move(*flat);
+    ShapeKernel* const kernel = shapeKernel();
+    return kernel ? kernel->facets(shape, deviation) : Facets();
+}
+
 static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& looks)
 {
-    ShapeKernel* const kernel = shapeKernel();
-    const Facets facets = kernel ? kernel->facets(shape, facetDeviation(*shape)) : Facets();
+    const Facets facets = shownFacets(shape, facetDeviation(*shape));
     PartColours colours(draw, looks);
     int number = 0;
     for (const Facets::Face& face : facets.faces) {
@@ -161,8 +169,7 @@ void drawOutline(ZrGiViewportDraw& draw, const SharedShape& shape)
 {
     constexpr double fineness = 1e-4; // of the shape's size
     const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
-    ShapeKernel* const kernel = shapeKernel();
-    const Facets facets = kernel ? kernel->facets(shape, size * fineness) : Facets();
+    const Facets facets = shownFacets(shape, size * fineness);
     const ShapeTables& tables = shape->tables();
     const Viewer viewer(draw);
     for (std::size_t number = 0; number < facets.faces.size(); ++number) {
