@@ -86,6 +86,17 @@ struct ZrDbSecurityParams {
 };
 void zrdbSetSecurityParams(ZrDbDatabase* database, const ZrDbSecurityParams& wanted);
 const ZrDbSecurityParams& zrdbSecurityParams(const ZrDbDatabase* database);
+// What was taken out of a drawing gets the password of that drawing. False: it has none.
+bool zrdbProtectPart(ZrDbDatabase* part, const ZrDbDatabase* whole);
+// While there is one, files that were protected together with the drawing open unasked.
+class ZrDbOpensOwnFiles
+{
+public:
+    explicit ZrDbOpensOwnFiles(const ZrDbDatabase* drawing);
+    ~ZrDbOpensOwnFiles();
+    ZrDbOpensOwnFiles(const ZrDbOpensOwnFiles&) = delete;
+    ZrDbOpensOwnFiles& operator=(const ZrDbOpensOwnFiles&) = delete;
+};
 // Copies a file that anybody can open, so that it wants the drawing's password from now on. eNotApplicable:
 // the drawing has none, or the file is no drawing or has one already.
 [[nodiscard]] Zorv::ErrorStatus zrdbProtectCopy(const ZrDbDatabase* drawing, const wchar_t* from,

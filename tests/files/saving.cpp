@@ -29,6 +29,7 @@
 #include "documents/drawing_input.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/crash_save.h"
 #include "files/save_drawing.h"
 #include "files/write_drawing.h"
 #include "runtime/modules.h"
@@ -663,6 +664,36 @@ TEST_F(Saving, DrawingsWithAPasswordOpenWithIt)
     }
     EXPECT_TRUE(tellsStrangers());
     EXPECT_EQ(linesIn("plan.dwg").size(), 2u);
+}
+
+TEST_F(Saving, NothingOfAProtectedDrawingLeavesItInTheClearUnsaid)
+{
+    const auto open = [&](const char* name, const wchar_t* password) {
+        return ZrDbDatabase(false, true).readDwgFile(zr::fromUtf8(pathOf(name)), password);
+    };
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    {
+        const Secrets typed({L"Tresor", L"Tresor"});
+        type("PASSWORD\n");
+    }
+    constexpr int convert = 0;
+    set(L"WBLOCKCREATEMODE", convert);
+    type("-WBLOCK\n" + pathOf("all") + "\n*\n-WBLOCK\n" + pathOf("part") + "\n\n0,0\nALL\n\n");
+    EXPECT_TRUE(hasSaid("opens with the password of this drawing"));
+    EXPECT_TRUE(linesOf(database()).empty()) << "the written file takes their place, unasked";
+    zorv_crash(false);
+    for (const char* file : {"all.dwg", "part.dwg", "plan_recover.dwg"}) {
+        EXPECT_EQ(open(file, nullptr), Zorv::ePasswordNeeded) << file;
+        EXPECT_TRUE(zrdbThumbnailOf(zr::fromUtf8(pathOf(file))).empty()) << file;
+    }
+    for (const char* file : {"all.dwg", "part.dwg", "plan_recover.dwg"}) // the program knows it from now on
+        EXPECT_EQ(open(file, L"Tresor"), Zorv::eOk) << file;
+    for (const std::string& write :
+         {"DXFOUT\n" + pathOf("whole") + "\n\n", "DXFOUT\n" + pathOf("some") + "\nE\nALL\n\n\n",
+          "-WBLOCK\n" + pathOf("all.dxf") + "\n\n*\n"}) {
+        type(write);
+        EXPECT_TRUE(hasSaid("anybody can read this copy")) << write;
+    }
 }
 
 TEST_F(Saving, TellsOfObjectsThatAreTooLarge)

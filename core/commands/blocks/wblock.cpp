@@ -170,6 +170,7 @@ ZrDbObjectId blockOf(const CZrUiPathname& file)
 
 bool replaceByFile(const BlockSource& source, const CZrUiPathname& file)
 {
+    const ZrDbOpensOwnFiles unasked(curDwg);
     BlockZCXService* const module = ZrBlockZcx::getBlockZCXService();
     return module ? module->insertFile(file.GetFullPath(), inWorld(source.base()), curDwg,
                                        source.objects()[0]) == Zorv::eOk
@@ -195,11 +196,14 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, areObjects);
     if (!drawing)
         return;
+    const bool isProtected = zrdbProtectPart(drawing.get(), curDwg);
     wblockMakeDrawingPreview(drawing.get());
     if (writeTo(*drawing, path) != Zorv::eOk) {
         aprintf(rcCoreMsg(Message::CannotWriteBlock), path.GetFullPath());
         return;
     }
+    if (isProtected && !path.VerifyExtension(L"dxf"))
+        aprintf(rcCoreMsg(Message::PartIsProtected));
     logWrittenBlock(*drawing, path.GetFullPath());
     if (areObjects)
         source.applyMode([&] { return replaceByFile(source, path); });

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
+#include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
@@ -171,6 +172,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         status = Zorv::eNoAccess;
     if (status == Zorv::eOk)
         tellLeftOut(report, Message::ExchangeNotWritten);
+    if (status == Zorv::eOk && zrdbSecurityParams(&drawing).flags & ZrDbSecurityParams::Password)
+        aprint(rcCoreMsg(Message::ExchangeIsReadable));
     if (status != Zorv::eOk)
         FileSystem::remove(newFile);
     return status;

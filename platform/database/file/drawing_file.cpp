@@ -276,13 +276,24 @@ bool DrawingFile::isEncrypted() const
     return std::any_of(m_sections.begin(), m_sections.end(), isLock);
 }
 
+// Only the first one: each costs time, and a file may be full of them.
+std::optional<Bytes> DrawingFile::lock() const
+{
+    const auto section = std::find_if(m_sections.begin(), m_sections.end(), isLock);
+    return section != m_sections.end() ? read(*section) : std::nullopt;
+}
+
 bool DrawingFile::unlock(const std::string& password)
 {
-    // Only the first one: each costs time, and a file may be full of them.
-    const auto section = std::find_if(m_sections.begin(), m_sections.end(), isLock);
-    const std::optional<Bytes> lock = section != m_sections.end() ? read(*section) : std::nullopt;
-    if (lock)
-        m_secret = EncryptionKey::open(*lock, password);
+    if (const std::optional<Bytes> found = lock())
+        m_secret = EncryptionKey::open(*found, password);
+    return m_secret != nullptr;
+}
+
+bool DrawingFile::unlock(const std::shared_ptr<const EncryptionKey>& secret)
+{
+    if (secret && lock() == secret->lock())
+        m_secret = secret;
     return m_secret != nullptr;
 }
 

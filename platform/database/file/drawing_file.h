@@ -43,6 +43,7 @@ public:
 
     bool isEncrypted() const;                 // told by the lock, as the head may be damaged
     bool unlock(const std::string& password); // false: it is another one
+    bool unlock(const std::shared_ptr<const EncryptionKey>& secret);
     const std::shared_ptr<const EncryptionKey>& secret() const { return m_secret; }
 
     // Any thread. Nothing when the section is damaged or still locked, or the file was cut since.
@@ -51,6 +52,7 @@ public:
 
 private:
     DrawingFile() = default;
+    std::optional<Bytes> lock() const;
     bool readAt(std::uint64_t position, void* bytes, std::size_t size) const;
     std::optional<Bytes> readStored(const Section& section, std::uint64_t position) const;
     Zorv::ErrorStatus readHead();

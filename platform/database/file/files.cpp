@@ -133,6 +133,17 @@ const ZrDbSecurityParams& zrdbSecurityParams(const ZrDbDatabase* database)
     return database->imp()->source().security;
 }
 
+bool zrdbProtectPart(ZrDbDatabase* part, const ZrDbDatabase* whole)
+{
+    const zr::DrawingSource& from = whole->imp()->source();
+    if (!(from.security.flags & ZrDbSecurityParams::Password))
+        return false;
+    zr::DrawingSource& to = part->imp()->source();
+    to.security.flags |= ZrDbSecurityParams::Password;
+    to.secret = from.secret;
+    return true;
+}
+
 // Writing
 
 const std::vector<ZrDbLargeObject>& zrdbLargeObjects(const ZrDbDatabase* database)

@@ -1,8 +1,11 @@
 // Opens drawings that are protected by a password.
 #include <vector>
 
+#include "database/drawing_files.h"
 #include "database/file/source.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
 #include "runtime/utf8.h"
 
 namespace zr
@@ -44,6 +47,7 @@ private:
 };
 
 KnownPasswords known;
+std::shared_ptr<const EncryptionKey> ownSecret; // see ZrDbOpensOwnFiles
 
 bool opens(DrawingFile& file, const ZrString& typed)
 {
@@ -60,7 +64,7 @@ bool opens(DrawingFile& file, const ZrString& typed)
 Zorv::ErrorStatus unlock(DrawingFile& file, const wchar_t* password)
 {
     constexpr int tries = 3;
-    if (file.secret() || (password && *password && opens(file, password)))
+    if (file.secret() || file.unlock(ownSecret) || (password && *password && opens(file, password)))
         return Zorv::eOk;
     ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
     if (known.open(file)) {
@@ -79,3 +83,13 @@ Zorv::ErrorStatus unlock(DrawingFile& file, const wchar_t* password)
 }
 
 } // namespace zr
+
+ZrDbOpensOwnFiles::ZrDbOpensOwnFiles(const ZrDbDatabase* drawing)
+{
+    zr::ownSecret = drawing->imp()->source().secret;
+}
+
+ZrDbOpensOwnFiles::~ZrDbOpensOwnFiles()
+{
+    zr::ownSecret = nullptr;
+}
