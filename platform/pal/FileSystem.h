@@ -69,6 +69,19 @@ bool putInPlace(const wchar_t* file, const wchar_t* target);
 // A copy that nobody has asked for is as private as its original, and without one the user's alone.
 void takeRightsOf(const wchar_t* original, const wchar_t* copy);
 
+// Files that the program makes while there is one are the user's alone.
+class PrivateFiles
+{
+public:
+    PrivateFiles();
+    ~PrivateFiles();
+    PrivateFiles(const PrivateFiles&) = delete;
+    PrivateFiles& operator=(const PrivateFiles&) = delete;
+
+private:
+    const unsigned m_before;
+};
+
 // The whole file; false when it can't be read.
 bool readFile(const wchar_t* path, std::string& bytes);
 

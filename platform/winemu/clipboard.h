@@ -28,6 +28,9 @@ void putTextOnClipboard(const ZrString& text, const ZrString& coded = {});
 ZrString textOnClipboard(); // empty: there is none
 ZrString codedTextOnClipboard();
 
+// Once, when the contents of now go: for files that they only name.
+void whenClipboardEmptied(std::function<void()> action);
+
 // For a host that shares the contents with other programs: told before somebody looks into the clipboard,
 // when newer contents can be brought in, and after somebody was done with it.
 void onClipboardUse(std::function<void(bool begins)> listener);

@@ -68,6 +68,14 @@ TEST_F(Program, AnswersAndEnds)
     EXPECT_EQ(run("-s " + file("script", "LINE 0,0 5,5"), "").code, 0);
 }
 
+TEST_F(Program, LeavesNoCopiedObjectsBehind)
+{
+    const auto copied = run("", "LINE 0,0 5,5 \nCOPYCLIP ALL\n\nPASTECLIP 1,1\n");
+    EXPECT_FALSE(contains(copied, "nothing to paste")) << copied.output;
+    for (const auto& file : std::filesystem::directory_iterator(m_folder / "profile/state/zorv/tmp"))
+        EXPECT_NE(file.path().extension(), ".dwg") << file.path();
+}
+
 TEST_F(Program, TellsPlainlyWhatItCantUse)
 {
     const struct {

@@ -1,13 +1,17 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 
+#include <filesystem>
+
 #include "blocks/insertion.h"
+#include "clipboard/drop_and_clipboard.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "runtime/utf8.h"
+#include "settings/program_folders.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
 
@@ -57,6 +61,34 @@ TEST_F(Clipboard, SaysWhichDrawingIsBeingPasted)
     ZrEditorImp::zrEditorObj()->removeReactor(&source);
     EXPECT_EQ(source.path, zr::fromUtf8(file));
     EXPECT_TRUE(zredGetInsertPasteSourceFilePath().empty());
+}
+
+// They may come from a protected drawing.
+TEST_F(Clipboard, KeepsItsFilesPrivateAndRemovesThem)
+{
+    namespace fs = std::filesystem;
+    const auto files = [] {
+        std::vector<fs::path> found;
+        for (const auto& each : fs::directory_iterator(zr::toUtf8(cGetTempFilesPrefixStr())))
+            if (each.path().extension() == ".dwg")
+                found.push_back(each.path());
+        return found;
+    };
+    EmptyClipboard();
+    const std::size_t before = files().size();
+    type("LINE 2,3 5,3 \nCOPYCLIP all\n\nCOPYCLIP all\n\n");
+    ASSERT_EQ(files().size(), before + 1);
+    const std::string packed = CZrClipBoard::pack();
+    EmptyClipboard();
+    EXPECT_EQ(files().size(), before);
+    ASSERT_TRUE(CZrClipBoard::unpack(packed)); // as another program does
+    ASSERT_EQ(files().size(), before + 1);
+    for (const fs::path& file : files())
+        EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    type("PASTECLIP 1,1\n");
+    EXPECT_EQ(drawn(), "line 2,3 5,3\nline 1,1 4,1\n");
+    EmptyClipboard();
+    EXPECT_EQ(files().size(), before);
 }
 
 TEST_F(Clipboard, GivesTextsInParagraphs)

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <filesystem>
 #include <fstream>
 #include <optional>
 #include <string>
@@ -29,6 +28,7 @@
 #include "files/write_drawing.h"
 #include "hostui/embedded_documents.h"
 #include "input/CZrGetUserInput.h"
+#include "pal/FileSystem.h"
 #include "runtime/utf8.h"
 #include "selection/document_selections.h"
 #include "selection/erase.h"
@@ -94,15 +94,16 @@ private:
     const bool m_isOpen;
 };
 
+// Pasted blocks are named after it, so that no name may come again in a later run.
 ZrString newFileName()
 {
-    static unsigned number = 0;
-    namespace fs = std::filesystem;
-    fs::path path;
-    do
-        path = fs::path(zr::toUtf8(cGetTempFilesPrefixStr())) / ("Clip" + std::to_string(++number) + ".dwg");
-    while (fs::exists(path));
-    return zr::fromUtf8(path.string());
+    return getDWGTempFileName(cGetTempFilesLocationStr(), L"Clip");
+}
+
+// It may hold parts of a protected drawing, in the clear so that every run of the program can paste them.
+void removeWithContents(const ZrString& file)
+{
+    zr::whenClipboardEmptied([file] { Quenlark::Zorvexa::PAL::FileSystem::remove(file); });
 }
 
 // The lower left corner of the objects, in the plane that the user draws in.
@@ -130,6 +131,7 @@ bool putOnClipboard(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
     const ZrString file = newFileName();
     const Zorv::ErrorStatus status = curDwg->wblock(made, ids, base);
     const std::unique_ptr<ZrDbDatabase> drawing(made);
+    const zr::PrivateFiles whileWritten;
     if (status != Zorv::eOk || file.size() >= ClipboardRecord::longestPath ||
         SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
         return false;
@@ -140,6 +142,7 @@ bool putOnClipboard(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
     const OpenedClipboard clipboard;
     EmptyClipboard();
     clipboard.put(clipboardFormat(ClipboardContent::Drawing), &record, sizeof record);
+    removeWithContents(file);
     return true;
 }
 
@@ -214,11 +217,13 @@ bool CZrClipBoard::unpack(std::string_view packed)
         return false;
     const ZrString file = newFileName();
     packed.remove_prefix(sizeof(ClipboardRecord));
+    const zr::PrivateFiles whileWritten;
     if (file.size() >= ClipboardRecord::longestPath ||
         !(std::ofstream(zr::toUtf8(file), std::ios::binary) << packed).flush())
         return false;
     copyPath(record.file, file);
     OpenedClipboard().put(clipboardFormat(ClipboardContent::Drawing), &record, sizeof record);
+    removeWithContents(file);
     return true;
 }
 

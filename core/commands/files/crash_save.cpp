@@ -1,6 +1,5 @@
 // The last save: each changed drawing goes into a file of its own beside the one that the user knows.
 #include <cstdio>
-#include <sys/stat.h>
 
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
@@ -32,23 +31,10 @@ ZrString recoveryName(const ZrString& drawing)
     return name;
 }
 
-// Nobody else reads what is written meanwhile.
-class PrivateFiles
-{
-public:
-    PrivateFiles() : m_before(umask(S_IRWXG | S_IRWXO)) {}
-    ~PrivateFiles() { umask(m_before); }
-    PrivateFiles(const PrivateFiles&) = delete;
-    PrivateFiles& operator=(const PrivateFiles&) = delete;
-
-private:
-    const mode_t m_before;
-};
-
 // The drawing's own folder may be closed to this user.
 ZrString saveBeside(const ZrApDocImpDocument& document)
 {
-    const PrivateFiles whileWritten;
+    const zr::PrivateFiles whileWritten;
     const ZrString drawing = document.GetDocumentNameStrNoExt();
     const auto slash = drawing.rfind(L'/');
     const ZrString name = slash == ZrString::npos ? drawing : drawing.substr(slash + 1);

@@ -8,6 +8,7 @@
 #include "files/save_drawing.h"
 #include "scripting/lisp_requests.h"
 #include "scripting/selection_sets.h"
+#include "winemu/clipboard.h"
 
 void quitcmd()
 {
@@ -21,4 +22,5 @@ void edexit()
 {
     cleanup_remove_entry(edexit);
     zorv_crash(true);
+    EmptyClipboard(); // its files go, also when a terminal is closed
 }

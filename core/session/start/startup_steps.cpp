@@ -34,6 +34,7 @@
 #include "start/private/module_hooks.h"
 #include "start/quit.h"
 #include "start/ZrEdMain.h"
+#include "winemu/clipboard.h"
 
 struct StartupStep {
     const wchar_t* name;
@@ -186,6 +187,8 @@ public:
     }
     static void endActivityLog(ZrApAppImp&) { endTrailwise(); }
 
+    static void emptyClipboard(ZrApAppImp&) { EmptyClipboard(); } // its files go
+
     static void leaveDrawings(ZrApAppImp&) { quitcmd(); }
     static bool nothing(ZrApAppImp&) { return true; }
 };
@@ -218,6 +221,7 @@ const StartupStep table[] = {
     {L"screen", Steps::warnOfScreen, nullptr, 0},
     {L"activity log", Steps::startActivityLog, Steps::endActivityLog, 25},
     {L"drawings", Steps::nothing, Steps::leaveDrawings, 20},
+    {L"clipboard", Steps::nothing, Steps::emptyClipboard, 45},
 #define ZR_SERVICE(start, stop, place) {L"" #start, startService<start>, stopService<stop>, place},
 #define ZR_LASTING(start) {L"" #start, startService<start>, nullptr, 0},
 #include "start/private/services.inc"

@@ -100,6 +100,12 @@ void takeRightsOf(const wchar_t* original, const wchar_t* copy)
     chmod(toUtf8(copy).c_str(), isThere ? status.st_mode & 0777 : S_IRUSR | S_IWUSR);
 }
 
+PrivateFiles::PrivateFiles() : m_before(umask(S_IRWXG | S_IRWXO)) {}
+PrivateFiles::~PrivateFiles()
+{
+    umask(m_before);
+}
+
 bool replaceFile(const wchar_t* path, const FileWriter& writer)
 {
     if (!path || !*path)

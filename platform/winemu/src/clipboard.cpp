@@ -22,6 +22,12 @@ std::vector<Item>& items()
     return all;
 }
 
+std::vector<std::function<void()>>& farewells()
+{
+    static std::vector<std::function<void()>>& all = *new std::vector<std::function<void()>>;
+    return all;
+}
+
 int opened = 0;
 UINT changes = 0;
 std::function<void(bool)> useListener;
@@ -64,7 +70,14 @@ BOOL EmptyClipboard()
         GlobalFree(item.block);
     items().clear();
     ++changes;
+    for (const auto& action : std::exchange(farewells(), {}))
+        action();
     return TRUE;
+}
+
+void zr::whenClipboardEmptied(std::function<void()> action)
+{
+    farewells().push_back(std::move(action));
 }
 
 HANDLE SetClipboardData(UINT format, HGLOBAL block)
