@@ -262,6 +262,13 @@ void MainWindow::serve(HostApplication& host)
         return Turn::Nothing;
     };
     ZrApCommandLineManager::current()->setTextWindow(this);
+    followSize();
+    takeFromDrawing();
+    takeFromCommandLine();
+}
+
+void MainWindow::followSize()
+{
     connect(windowHandle(), &QWindow::screenChanged, this, [this] {
         zr::callOnMainThread([this] { Seat::get().setScreen(screenNow()); });
         m_canvas->onResized(canvasSize()); // the same place may have more pixels there
@@ -273,6 +280,10 @@ void MainWindow::serve(HostApplication& host)
             m_host->windows().resize(size.width(), size.height());
         });
     };
+}
+
+void MainWindow::takeFromDrawing()
+{
     m_scrolled->onScrolled = [this](int right, int down) {
         zr::callOnMainThread([this, right, down] {
             if (auto* const view = m_front ? ZrApViewImp::getImp(m_front->document()->view()) : nullptr)
@@ -287,12 +298,6 @@ void MainWindow::serve(HostApplication& host)
                 Seat::get().typeKey(zr::Key::Escape);
         });
     };
-    connect(m_completions, &QListWidget::itemClicked, this, [](const QListWidgetItem* item) {
-        zr::callOnMainThread([name = item->text()] {
-            if (auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor())
-                editor->promptAndInput()->inputBuffer()->replaceInputQueue(typed(name + "\n").c_str());
-        });
-    });
     m_canvas->onDropped = [this](const QStringList& files, QPoint pixel, bool inserts) {
         whenCoreWaits([files, pixel, inserts] {
             std::vector<ZrString> names;
@@ -304,6 +309,16 @@ void MainWindow::serve(HostApplication& host)
     m_canvas->onTextDropped = [](const QString& text, QPoint pixel) {
         zr::callOnMainThread([text = typed(text), pixel] { dropText(text, {pixel.x(), pixel.y()}); });
     };
+}
+
+void MainWindow::takeFromCommandLine()
+{
+    connect(m_completions, &QListWidget::itemClicked, this, [](const QListWidgetItem* item) {
+        zr::callOnMainThread([name = item->text()] {
+            if (auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor())
+                editor->promptAndInput()->inputBuffer()->replaceInputQueue(typed(name + "\n").c_str());
+        });
+    });
     m_commandLine->typed().onOption = [](const QString& option) {
         zr::callOnMainThread([option] {
             if (auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor())

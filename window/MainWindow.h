@@ -64,6 +64,9 @@ private:
 
     QWidget* makeStartPage();
     QWidget* makeStatusLine();
+    void followSize();          // of the canvas and of the screen that it is on
+    void takeFromDrawing();     // what is scrolled, pressed and dropped there
+    void takeFromCommandLine(); // what is clicked there
     void refreshDrawings();
     void refreshLayouts();
     void refreshLine();
