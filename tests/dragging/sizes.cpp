@@ -5,12 +5,15 @@
 
 #include <numbers>
 
+#include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/ZrDbDimData.h"
 #include "dragging/ZrPointDDJig.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "input/ZrEdInputPointManager.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -92,6 +95,28 @@ TEST_F(Sizes, StandBesideTheNextLineUntilItIsDrawn)
     click({100, 100});
     move({300, 100});
     EXPECT_EQ(drawn(), 201);
+    cancel();
+}
+
+TEST_F(Sizes, AreNotCoveredByThePrompt)
+{
+    type("LINE ");
+    click({300, 300});
+    const auto angleAt = [this](Pixel pointer, int prompts) {
+        set(L"DYNPROMPT", prompts);
+        move({pointer.x + 1, pointer.y});
+        move(pointer);
+        const ZrGePoint3d angle = GetCurVP()->cvwtd(curDynDimMgr()->textPositions().at(1));
+        const ZrPoint<int> middle = GetCurVP()->displayToPixel({angle.x, angle.y});
+        const Imvel::Image shown = picture();
+        std::vector<unsigned> pixels;
+        for (int y = middle.y - 6; y <= middle.y + 6; ++y)
+            pixels.insert(pixels.end(), shown.row(y) + middle.x - 12, shown.row(y) + middle.x + 12);
+        return pixels;
+    };
+    for (const Pixel pointer : {Pixel{420, 250}, Pixel{360, 240}, Pixel{440, 290}})
+        EXPECT_EQ(angleAt(pointer, 1), angleAt(pointer, 0)) << pointer.x << ", " << pointer.y;
+    set(L"DYNPROMPT", 1);
     cancel();
 }
 

@@ -296,13 +296,35 @@ void CZrPointerInput::paint()
         hide();
         return;
     }
-    if (m_options.empty()) // else the pointer couldn't reach them
-        m_place = viewport->cvltd(documentInput()->pointerPoint);
     BoxPicture boxes = paintBoxes(*viewport, row, boxesBelow());
+    if (m_options.empty()) // else the pointer couldn't reach them
+        m_place = placeBesideSizes(*viewport, boxes.image);
     boxes.row.erase(boxes.row.begin(), boxes.row.begin() + firstField);
     m_fieldPlaces = std::move(boxes.row);
     m_optionPlaces = m_options.empty() ? std::vector<PixelRect>() : std::move(boxes.column);
     show(m_place, std::move(boxes.image));
+}
+
+// At the pointer, or so far to the right that no size is covered.
+ZrGePoint3d CZrPointerInput::placeBesideSizes(const ZrViewport& viewport, const Imvel::Image& boxes) const
+{
+    constexpr int halfText = 16; // pixels: about an angle, which is what stands near the pointer
+    const ZrGePoint3d pointer = viewport.cvltd(documentInput()->pointerPoint);
+    if (!isBesideSizes())
+        return pointer;
+    const int away = OverlayPicture::Label().away;
+    ZrPoint<int> place = viewport.displayToPixel({pointer.x, pointer.y});
+    const int top = place.y - away, low = top - boxes.height();
+    for (const ZrGePoint3d& position : curDynDimMgr()->textPositions()) {
+        const ZrGePoint3d seen = viewport.cvwtd(position);
+        const ZrPoint<int> text = viewport.displayToPixel({seen.x, seen.y});
+        const int left = place.x + away, right = left + boxes.width();
+        if (text.x + halfText > left && text.x - halfText < right && text.y + halfText > low &&
+            text.y - halfText < top)
+            place.x = text.x + halfText - away;
+    }
+    const ZrGePoint2d free = viewport.pixelToDisplay(place);
+    return {free.x, free.y, 0};
 }
 
 InputBox CZrPointerInput::questionBox() const

@@ -20,6 +20,7 @@
 
 struct InputBox;
 class OverlayPicture;
+class ZrViewport;
 
 // One for each document.
 class CZrPointerInput : public CZrDynInput, private CDynInputContextReactor
@@ -67,6 +68,7 @@ private:
     void reset();
     void rebuild();
     void paint();
+    ZrGePoint3d placeBesideSizes(const ZrViewport& viewport, const Imvel::Image& boxes) const;
     InputBox questionBox() const; // the prompt, or why the answer was refused
     InputBox fieldBox(std::size_t index) const;
     std::vector<InputBox> boxesBelow() const;

@@ -193,6 +193,15 @@ ZrGePoint3d ZrDynamicDimManager::dimTextPosition() const
     return data && data->dimension ? data->dimension->textPosition() : ZrGePoint3d();
 }
 
+std::vector<ZrGePoint3d> ZrDynamicDimManager::textPositions() const
+{
+    std::vector<ZrGePoint3d> positions;
+    for (const ZrDbDimData* data : m_data)
+        if (isVisible(data) && isWanted(data))
+            positions.push_back(data->dimension->textPosition());
+    return positions;
+}
+
 // Typing
 
 bool ZrDynamicDimManager::setEditIndex()

@@ -2,6 +2,8 @@
 // The records belong to whoever drags; the manager of a drag is kept by the drag engine of its document.
 #pragma once
 
+#include <vector>
+
 #include "base/forward.h"
 #include "geometry/points.h"
 #include "runtime/ZrArray.h"
@@ -46,7 +48,8 @@ public:
     int nextEditableIndex() const;
     int nextVisibleIndex() const;
     int prevEditableIndex() const;
-    ZrGePoint3d dimTextPosition() const; // of the one in focus
+    ZrGePoint3d dimTextPosition() const;            // of the one in focus
+    std::vector<ZrGePoint3d> textPositions() const; // of all that can be seen
 
     // What the user types into a size. The drag ends with it, and the jig takes it over.
     bool setEditIndex(); // to the one in focus
