@@ -30,8 +30,7 @@ TEST_F(DoubleClick, ChangesATextOfABlock)
     type("-INSERT\nB1\n4,4\n\n\n0\nHHH\n");
     doubleClick(at(4.2, 4.25));
     type("new\n\n");
-    puts(said().c_str());
-    puts(prompt().c_str());
+    said();
     type("LIST ALL\n\n");
     EXPECT_TRUE(hasSaid("new"));
     doubleClick(at(5, 3)); // beside it, on the line

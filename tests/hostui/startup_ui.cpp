@@ -24,5 +24,6 @@ TEST_F(AfterTheStart, TheMostImportantComesFirst)
     EXPECT_EQ(shown, "3");
     wait(600);
     EXPECT_EQ(shown, "32b1");
-    EXPECT_EQ(zredIsFirstRun(), zredIsFirstRun());
+    for (int times = 0; times < 2; ++times)
+        EXPECT_TRUE(zredIsFirstRun()) << "until this run ends";
 }

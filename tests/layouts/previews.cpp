@@ -50,8 +50,13 @@ TEST_F(Previews, CoverTheLabelOfTheView)
     const Imvel::Image before = picture();
     type("PREVIEW\n");
     const Imvel::Image shown = picture();
-    for (int x = 0; x < 100; ++x)
-        ASSERT_EQ(shown.row(12)[x], shown.row(12)[0]) << x;
+    const int row = shown.height() - 1 - 12; // the label is in the upper left corner
+    const auto isEven = [&](const Imvel::Image& seen) {
+        return std::all_of(seen.row(row), seen.row(row) + 100,
+                           [&](Imvel::ImagePixel pixel) { return pixel == *seen.row(row); });
+    };
+    ASSERT_FALSE(isEven(before));
+    EXPECT_TRUE(isEven(shown));
     type("\n");
     move({600, 400});
     EXPECT_EQ(picture(), before);

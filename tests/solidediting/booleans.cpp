@@ -141,5 +141,5 @@ TEST_F(SolidCommands, AreWrittenAsTriangles)
     EXPECT_EQ(text.find("vertex -"), std::string::npos) << "printers take only places above 0";
     type("STLOUT\nALL\n\n\n/nowhere/a.stl\n");
     cancel();
-    EXPECT_FALSE(hasSaid("Written to /nowhere"));
+    EXPECT_TRUE(hasSaid("/nowhere/a.stl can't be written"));
 }

@@ -82,13 +82,14 @@ TEST_F(CurvesOnFaces, AreThrownThere)
         "PLANESURF 10,0 20,10\nCIRCLE 15,5,7 2\nSURFACEAUTOTRIM 1\nZOOM E\nPROJECTGEOMETRY L\n\n10,5\nUcs\n");
     EXPECT_TRUE(hasSaid("cut the surface: 1"));
     EXPECT_EQ(newLengths(), (Lengths{rounded(4 * pi), rounded(4 * pi)}));
+    std::vector<double> areas;
     const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
     for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
         const ZrDbObjectPointer<ZrDbSurface> surface{ZrDbObjectId(stub)};
-        double area = 0;
         if (surface) {
-            EXPECT_EQ(surface->getArea(area), Zorv::eOk);
-            EXPECT_NEAR(area, 100 - 4 * pi, 1e-6);
+            EXPECT_EQ(surface->getArea(areas.emplace_back()), Zorv::eOk);
         }
     }
+    ASSERT_EQ(areas.size(), 1u);
+    EXPECT_NEAR(areas[0], 100 - 4 * pi, 1e-6);
 }

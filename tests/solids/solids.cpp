@@ -1,5 +1,6 @@
 #include "support/solids.h"
 #include "support/Drafting.h"
+#include "support/pixels.h"
 #include "support/temporary_folder.h"
 
 #include <array>
@@ -144,10 +145,10 @@ TEST_F(Solids, FollowThePointerUntilTheyAreRight)
     move({600, 400});
     const Imvel::Image lower = picture();
     move({600, 200});
-    EXPECT_NE(picture(), lower);
+    EXPECT_GT(differentPixels(picture(), lower), 2000) << "more than crosshair and rubber line";
     click({600, 200});
     ASSERT_EQ(volumes().size(), 1U);
-    EXPECT_GT(volumes()[0], 12);
+    EXPECT_NEAR(volumes()[0], 4 * 3 * 3.368, 0.1);
     type("BOX\n1,1\n5,4\n");
     cancel();
     EXPECT_EQ(volumes().size(), 1U);

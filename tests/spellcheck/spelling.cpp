@@ -87,9 +87,12 @@ TEST_F(Spelling, TakesAnswersBack)
     EXPECT_TRUE(hasSaid("\"teh\" in \"world teh wrld\""));
     type("Undo\n");
     EXPECT_EQ(texts(), Texts{"wrld teh wrld"});
-    type("G\nStop\n"); // ignored everywhere
-    EXPECT_FALSE(hasSaid("\"wrld\" in \"wrld the wrld\""));
-    EXPECT_EQ(texts(), Texts{"wrld teh wrld"});
+    type("G\nthe\n"); // ignored everywhere
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(texts(), Texts{"wrld the wrld"});
+    type("SPELL\nStop\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(texts(), Texts{"wrld the wrld"});
 }
 
 TEST_F(Spelling, KeepsTheUsersOwnWords)

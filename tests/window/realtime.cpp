@@ -48,7 +48,7 @@ TEST_F(Drafting, TurnsTheViewWhileTheButtonIsHeld)
     const auto from = [] { return GetCurVP()->to_pview().direction.normal(); };
     type("BOX 0,0,0 4,4,0 4\nVSCURRENT Conceptual\n3DORBIT\n");
     drag({600, 400}, {600, 300}); // an eighth of the window up: 22.5 degrees
-    EXPECT_TRUE(from().isEqualTo({0, std::sin(0.3927), std::cos(0.3927)}) || from().z < 0.99)
+    EXPECT_TRUE(from().isEqualTo({0, -std::sin(M_PI / 8), std::cos(M_PI / 8)}))
         << from().x << ' ' << from().y << ' ' << from().z;
     const double height = from().z;
     drag({600, 400}, {900, 400}); // half a turn

@@ -11,12 +11,10 @@ TEST_F(ViewportLabel, OpensMenusForTheViewTheFacesAndTheTiles)
     type("-VIEW\n_TOP\nBOX\n0,0\n2,2\n2\n");
     expect(L"menu", 7); // from the south-west
     click(view);
-    EXPECT_GT(variable<double>(L"VIEWSIZE"), 0);
     EXPECT_TRUE(hasSaid("_SWISO"));
-    const Imvel::Image wires = picture();
     expect(L"menu", 3); // hidden lines
     click({150, 12});
-    EXPECT_NE(picture(), wires);
+    EXPECT_TRUE(hasSaid(": Hidden"));
     expect(L"menu", 2); // two tiles
     click(tiles);
     EXPECT_FALSE(hasSaid("_-VPORTS")) << "a second click may follow";
@@ -43,17 +41,22 @@ TEST_F(ViewportLabel, LeavesPlacesToCommands)
 
 TEST_F(ViewportLabel, FollowsTheCurrentViewport)
 {
+    const auto isAt = [&](int left) {
+        const Imvel::Image seen = picture();
+        const Imvel::ImagePixel* const row = seen.row(seen.height() - 1 - 12) + left + 4; // inside of borders
+        return std::any_of(row, row + 100, [&](Imvel::ImagePixel pixel) { return pixel != *row; });
+    };
+    constexpr int left = 0, right = 600;
     type("-VPORTS\n2\nV\n");
-    move({100, 300});
-    const Imvel::Image before = picture();
+    EXPECT_TRUE(isAt(right) && !isAt(left));
     click({100, 300});
-    EXPECT_NE(picture(), before);
+    EXPECT_TRUE(isAt(left) && !isAt(right));
     type("U\n");
-    EXPECT_EQ(picture(), before);
+    EXPECT_TRUE(isAt(right) && !isAt(left));
     type("-VPORTS\n_SI\n-VIEW\n_SWISO\n");
     const Imvel::Image flat = picture();
     type("VSCURRENT\nWireframe\n");
-    EXPECT_NE(picture(), flat) << "the label";
+    EXPECT_GT(differentPixels(flat, picture(), flat.height() - 20), 0) << "the label";
     type("VSCURRENT\n2dwireframe\n");
     EXPECT_EQ(picture(), flat);
 }
