@@ -103,19 +103,22 @@ TEST_F(Tables, ExplodeIntoWhatTheyShow)
     shownTable->mergeCells({{0, 0}, {0, 1}});
     shownTable->setTextString({0, 0}, L"Title");
     shownTable->setTextString({2, 1}, L"low");
+    shownTable->setTextString({1, 0}, L"up");
+    shownTable->setQuarterTurns({1, 0}, 1);
     ZrArray<void*> pieces;
     ASSERT_EQ(shownTable->explode(pieces), Zorv::eOk);
     double length = 0;
-    std::vector<double> middles; // of texts
+    std::vector<double> middles, turned; // of texts
     for (void* const each : pieces) {
         const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(each));
         if (const auto* const line = ZrDbLine::cast(piece.get()))
             length += line->startPoint().distanceTo(line->endPoint());
         if (const auto* const text = ZrDbMText::cast(piece.get()))
-            middles.push_back(text->location().x);
+            (text->direction() == ZrGeVector3d::kYAxis ? turned : middles).push_back(text->location().x);
     }
     EXPECT_EQ(middles, (std::vector<double>{1, 1.5})); // of both columns, of the second
-    EXPECT_NEAR(length, 4 * 2 + 3 + 2 + 3, 1e-9);      // the line between the columns ends at the title
+    EXPECT_EQ(turned.size(), 1u);
+    EXPECT_NEAR(length, 4 * 2 + 3 + 2 + 3, 1e-9); // the line between the columns ends at the title
 }
 
 TEST_F(Tables, AreTakenByTheirGrips)

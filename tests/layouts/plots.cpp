@@ -213,6 +213,24 @@ TEST_F(Plots, LeaveOutHiddenLinesInTheirViewports)
     EXPECT_TRUE(hasStroke(20) && hasStroke(30) && hasStroke(40)) << testing::PrintToString(strokes());
 }
 
+TEST_F(Plots, LeaveOutFramesThatAreOnlyForTheScreen)
+{
+    const std::string photo = (own / "photo.png").string();
+    ASSERT_TRUE(zr::writePng(Imvel::Image(9, 3, 0xFF0000FF), zr::fromUtf8(photo).c_str()));
+    type("IMAGEATTACH " + photo + "\n0,0\n9\n0\nLINE 0,8 7,8 \n");
+    for (const int frame : {1, 2}) {
+        fs::remove(file);
+        type("IMAGEFRAME " + std::to_string(frame) +
+             "\n-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_M\n_L\nN\n_E\n10=1\n_Center\n\nY\nN\n" +
+             file.string() + "\nN\nY\n");
+        std::istringstream words(page());
+        const auto strokes =
+            std::count_if(std::istream_iterator<std::string>(words), {},
+                          [](const std::string& word) { return word == "S" || word == "s"; });
+        EXPECT_EQ(strokes, frame == 1 ? 2 : 1) << "the line, and the frame: " << frame << said();
+    }
+}
+
 // Faces that were shown once don't take the borders of viewports off the sheet.
 TEST_F(Plots, ShowBordersAroundFaces)
 {

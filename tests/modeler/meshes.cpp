@@ -65,11 +65,19 @@ TEST(Meshes, GrowRoundAsTheyAreSmoothed)
     EXPECT_EQ(mesh.setSmoothLevel(5), Zorv::eObjectTooLarge);
     EXPECT_EQ(mesh.smoothLevel(), 4);
 
-    zr::MeshTables sharp = cube();
-    for (const zr::Mesh::Edge& edge : mesh.mesh()->edges())
-        sharp.creases.push_back({edge.start, edge.end});
-    mesh.setMesh(zr::Mesh::make(sharp));
-    EXPECT_NEAR(volumeOf(mesh, true), 8, 1e-6);
+    const auto volumeWithEdges = [&](double sharpness) {
+        zr::MeshTables sharp = cube();
+        const zr::SharedMesh smooth = zr::Mesh::make(sharp);
+        for (const zr::Mesh::Edge& edge : smooth->edges())
+            sharp.creases.push_back({edge.start, edge.end, sharpness});
+        mesh.setMesh(zr::Mesh::make(sharp));
+        return volumeOf(mesh, true);
+    };
+    const double little = volumeWithEdges(1), more = volumeWithEdges(2);
+    EXPECT_GT(little, round + 0.1);
+    EXPECT_GT(more, little + 0.1);
+    EXPECT_LT(more, 8 - 0.1);
+    EXPECT_NEAR(volumeWithEdges(zr::MeshTables::Crease::always), 8, 1e-6);
 }
 
 TEST(Meshes, LetTheirPartsBeMovedPulledAndErased)

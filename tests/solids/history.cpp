@@ -155,6 +155,22 @@ TEST_F(SolidHistory, FilletsGoAlong)
     EXPECT_NEAR(volumes().at(0), 48 - 2 * 4 * cut, 1e-6);
 }
 
+TEST_F(SolidHistory, PiecesAreSeenWithinTheWholeWhereTheUserWantsIt)
+{
+    const auto hasLineAt = [&](Pixel place) {
+        const Imvel::Image seen = picture();
+        const Imvel::ImagePixel* const row = seen.row(seen.height() - 1 - place.y) + place.x;
+        return std::any_of(row - 2, row + 3, [&](Imvel::ImagePixel pixel) { return pixel != row[20]; });
+    };
+    type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n2\nUNION\nALL\n\n");
+    const Pixel sideOfSecond = at(3, 3);
+    EXPECT_FALSE(hasLineAt(sideOfSecond));
+    type("SHOWHIST\n2\nREGEN\n");
+    EXPECT_TRUE(hasLineAt(sideOfSecond));
+    type("SHOWHIST\n1\nREGEN\n");
+    EXPECT_FALSE(hasLineAt(sideOfSecond));
+}
+
 TEST_F(SolidHistory, PiecesAreChangedWithinTheWhole)
 {
     type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n2\nUNION\nALL\n\n");

@@ -225,6 +225,16 @@ TEST_F(Trimming, MovesWhatDimensionsMeasureToTheEdge)
     EXPECT_EQ(measured("EXTEND\n\n7,3\n\n"), 9);
     EXPECT_EQ(measured("LINE 3,0 3,2 \nTRIM\n\n3.8,3\n\n"), 7); // in its middle
     EXPECT_TRUE(hasSaid("can't be cut in its middle"));
+
+    newDrawing();
+    type("(entmake '((0 . \"DIMENSION\") (70 . 6) (10 0 0 0) (13 1 3 0) (14 8 3 0)))\nLINE 5,0 5,4 \n"
+         "TRIM\n\n6,3\n\n");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const auto* const ordinate = ZrDbOrdinateDimension::cast(walk.impEntity());
+    ASSERT_TRUE(ordinate);
+    EXPECT_EQ(ordinate->definingPoint(), ZrGePoint3d(1, 3, 0));
+    EXPECT_EQ(ordinate->leaderEndPoint(), ZrGePoint3d(5, 3, 0)) << said();
 }
 
 TEST_F(Trimming, DoesTheOtherWithShift)
