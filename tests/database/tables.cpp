@@ -9,6 +9,8 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
+#include "geometry/matrices.h"
+#include "geometry/plane.h"
 #include "support/temporary_folder.h"
 #include "through_files.h"
 
@@ -119,6 +121,27 @@ TEST_F(Tables, ExplodeIntoWhatTheyShow)
     EXPECT_EQ(middles, (std::vector<double>{1, 1.5})); // of both columns, of the second
     EXPECT_EQ(turned.size(), 1u);
     EXPECT_NEAR(length, 4 * 2 + 3 + 2 + 3, 1e-9); // the line between the columns ends at the title
+}
+
+TEST_F(Tables, RowsGrowWithTheirTexts)
+{
+    const std::unique_ptr<ZrDbTable> grown = table(3, 1);
+    const double usual = grown->rowHeight(1);
+    grown->setTextString({1, 0}, L"1\\P2\\P3\\P4\\P5\\P6\\P7\\P8\\P9");
+    EXPECT_GT(grown->rowHeight(1), 9 * ZrDbTableStyle().look().rows[ZrDbTableStyle::Data].textHeight);
+    EXPECT_EQ(grown->rowHeight(0), usual);
+    EXPECT_EQ(grown->rowHeight(2), usual);
+}
+
+TEST_F(Tables, StayReadableInMirrors)
+{
+    const std::unique_ptr<ZrDbTable> mirrored = table(2, 3); // to the right of 0, and below it
+    mirrored->transformBy(ZrGeMatrix3d::mirroring(ZrGePlane({5, 0, 0}, ZrGeVector3d::kXAxis)));
+    EXPECT_EQ(mirrored->direction(), ZrGeVector3d::kXAxis);
+    EXPECT_EQ(mirrored->position(), ZrGePoint3d(7, 0, 0));
+    mirrored->transformBy(ZrGeMatrix3d::mirroring(ZrGePlane({0, 0, 0}, ZrGeVector3d::kYAxis)));
+    EXPECT_EQ(mirrored->direction(), ZrGeVector3d::kXAxis);
+    EXPECT_EQ(mirrored->position(), ZrGePoint3d(7, mirrored->height(), 0));
 }
 
 TEST_F(Tables, AreTakenByTheirGrips)

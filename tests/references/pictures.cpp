@@ -151,8 +151,11 @@ TEST_F(Pictures, AreFoundFromWhereTheDrawingGoes)
     look();
     attach("photo.png");
     type("PASTECLIP 20,0\n");
-    EXPECT_EQ(colourAt(2, 2), Seen::red);
-    EXPECT_EQ(colourAt(22, 2), Seen::green);
+    for (const char* const next : {"", "SAVEAS\n\n", "REGEN\n"}) {
+        type(next + (*next == 'S' ? pathOf("both.dwg") + "\n" : "")); // beside the red one
+        EXPECT_EQ(colourAt(2, 2), Seen::red) << next;
+        EXPECT_EQ(colourAt(22, 2), Seen::green) << next;
+    }
 }
 
 TEST_F(Pictures, FollowTheirGrips)

@@ -366,7 +366,7 @@ TEST_F(SinglePicks, WindowsTakeWhatFacesHide)
 
 TEST_F(SinglePicks, TakeTheNearestInViewsInSpace)
 {
-    type("LINE 0,3,5 8,3,5 \nLINE 2,3,0 10,3,0 \n"); // the second one lies below, and was drawn last
+    type("LINE 0,3,-10 8,3,10 \nLINE 2,3,0 10,3,0 \n"); // there the second one lies below
     const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
     const auto picked = [&] {
         EntityPick pick;
