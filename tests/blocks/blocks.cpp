@@ -38,7 +38,9 @@ TEST_F(Blocks, AskForTheirAttributes)
     type("ATTDEF\n\nNUMBER\nWhich room\n0\n2,2\n0.5\n0\n-BLOCK\nroom\n2,2\nALL\n\n");
     type("-INSERT\nroom\n5,4\n\n\n\n");
     EXPECT_EQ(prompt(), "Which room <0>: ");
-    type("12 b\nLIST\nALL\n\n");
+    type("12 b\n");
+    said();
+    type("LIST\nALL\n\n");
     EXPECT_TRUE(hasSaid("12 b"));
 }
 

@@ -68,6 +68,7 @@ TEST_F(Groups, ChangeTheirNameMembersAndOrder)
     type("-GROUP\nO\nwalls\nR\n-GROUP\nR\nwalls\n5,1\n\n-GROUP\nREN\nwalls\nroof\n");
     EXPECT_EQ(members(L"walls"), "");
     EXPECT_EQ(members(L"roof"), "35");
+    said();
     type("-GROUP\n?\n\n");
     EXPECT_TRUE(hasSaid("of the house"));
     type("GROUP\nN\nroof\n");

@@ -149,7 +149,9 @@ TEST_F(Inserting, AsksForTextsTwiceWhereTheyAreToBeVerified)
     type("ATTDEF\nV\n\nT\nText\nab\n1,1\n1\n0\n");
     type("-BLOCK\nB\n1,1\nALL\n\n-INSERT\nB\n3,3\n\n\n\n\\U+00e9\n");
     EXPECT_EQ(prompt(), "Text <é>: ");
-    type("c d\nLIST\nALL\n\n");
+    type("c d\n");
+    said();
+    type("LIST\nALL\n\n");
     EXPECT_TRUE(hasSaid("c d"));
     set(L"ATTREQ", 0);
     type("-INSERT\nB\n3,3\n\n\n\n");
@@ -183,7 +185,7 @@ TEST_F(Inserting, TakesWhatADropHasFixed)
     EXPECT_EQ(placed(), "circle 2,2 r2\n");
 
     type("DRGINSERT\n"); // only after a drop
-    EXPECT_TRUE(hasSaid("DRGINSERT"));
+    EXPECT_TRUE(hasSaid("Unknown command \"DRGINSERT\""));
 }
 
 TEST_F(Inserting, ShowsBlocksOfExtremeSizeInAViewThatFits)

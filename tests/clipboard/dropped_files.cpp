@@ -27,8 +27,9 @@ TEST_F(DroppedFiles, AreUsedAsTheirKindWants)
     type("ID 0,0\n");
     inApplication([] { dropText(L"Loose words", {200, 300}); });
     type("LIST\n(getvar \"LASTPOINT\")\n");
-    EXPECT_TRUE(hasSaid("Loose words"));
-    EXPECT_FALSE(hasSaid("(0.0 0.0 0.0)")) << "the next point may lie beside it";
+    const std::string told = said();
+    EXPECT_NE(told.find("Loose words"), told.npos) << told;
+    EXPECT_EQ(told.find("(0.0 0.0 0.0)"), told.npos) << "the next point may lie beside it";
 
     expect(L"message", 1);
     drop(ownHome.write("song.mp3", "la"));

@@ -94,7 +94,8 @@ TEST_F(Exchange, ShapesComeFromTextAndFaultsLeaveThemAlone)
     const std::string good = compiled("*130,3,BOX\n014,010,0\n");
     EXPECT_NE(good.find("BOX"), good.npos);
     EXPECT_EQ(compiled("*130,3,BOX\n014,0\n"), good);
-    EXPECT_TRUE(hasSaid("own.shp")) << "the fault is told with its place";
+    EXPECT_TRUE(hasSaid("own.shp: the shape ends before its last value"))
+        << "the fault is told with its place";
 
     type("LOAD\n" + pathOf("own.shx") + "\nSHAPE BOX 1,2 1 0\nDXFOUT\n" + pathOf("old.dxf") +
          "\nV R12\n16\n");

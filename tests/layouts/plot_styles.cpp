@@ -63,7 +63,7 @@ TEST_F(PlotStyles, NewObjectsGetTheCurrentOne)
     EXPECT_EQ(objects.impEntity()->getPlotStyleNameId(style), ZrDb::kPlotStyleById);
     EXPECT_FALSE(style.isNull());
     type("-PLOTSTYLE _set Unheard of\nBYBLOCK\n_?\n\n");
-    EXPECT_TRUE(hasSaid("Unheard of"));
+    EXPECT_TRUE(hasSaid("doesn't know this one"));
     EXPECT_EQ(current(), ZrString(L"ByBlock"));
     type("U\nU\nU\n");
     EXPECT_EQ(current(), ZrString(L"ByLayer"));

@@ -146,10 +146,11 @@ TEST_F(PlotLogs, DeviceErrorsAreLoggedWhateverTheUserSees)
     errors.set_quiet_mode(true);
     errors.info_message(L"unseen");
     errors.error(0, 2210, {"", L"Fax"});
-    EXPECT_TRUE(hasSaid("shown"));
+    const std::string told = said();
+    EXPECT_NE(told.find("shown"), told.npos);
+    EXPECT_EQ(told.find("unseen"), told.npos);
     EXPECT_NE(contents(log).find("unseen"), std::string::npos);
     EXPECT_NE(contents(log).find("printer: Fax"), std::string::npos);
-    EXPECT_FALSE(hasSaid("unseen"));
 }
 
 TEST_F(PlotLogs, ProgramsHearOfDeviceErrorsFirst)
