@@ -128,11 +128,6 @@ struct NewDrawing {
     std::uint64_t handseed = 0;
 };
 
-bool isNewDrawing(ZrDwgInitType type)
-{
-    return type == kDwgInitNew || type == kDwgInitNewStartup;
-}
-
 } // namespace
 
 int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* password,

@@ -8,18 +8,12 @@
 #include "commandloop/ZrESWObjectReactor.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbObjectReactor.h"
+#include "documents/current_document.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 
 namespace
 {
-ZrDbDatabase* currentDatabase()
-{
-    const ZrApDocManager* const documents = zrDocManagerPtr();
-    const ZrApDocument* const document = documents ? documents->curDocument() : nullptr;
-    return document ? document->database() : nullptr;
-}
-
 // Nothing runs, and whoever hears of the change may work on the drawing.
 bool isCalm()
 {
@@ -155,7 +149,7 @@ private:
     // Watches the objects that the owner names now, in the current drawing.
     Zorv::ErrorStatus watchAnew()
     {
-        ZrDbDatabase* const database = currentDatabase();
+        ZrDbDatabase* const database = drawingOfCurrentDocument();
         ZrArray<ZrDbObjectId> wanted;
         if (database)
             m_owner.getObjectIds(wanted, database);

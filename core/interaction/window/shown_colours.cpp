@@ -8,6 +8,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "commandline/command_line.h"
 #include "database/ZrDbDatabase.h"
+#include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/ZrEditorImp.h"
@@ -88,13 +89,6 @@ unsigned getPropIdForTabCrossHairColor(const ZrApView* view)
 
 namespace
 {
-const ZrDbDatabase* currentDrawing()
-{
-    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
-    const ZrApDocument* const document = documents ? documents->curDocument() : nullptr;
-    return document ? document->database() : nullptr;
-}
-
 struct Shown {
     const ZrDbDatabase* drawing = nullptr;
     ViewKind mode = ViewKind::Model;
@@ -108,7 +102,7 @@ bool updateShownColours()
     ColorSettingsReactor& changes = *ZrApAppImp::theApp()->GetColorSettingsReactor();
     const bool hasAnyChanged = changes.dirty();
     changes.reset();
-    const Shown now{currentDrawing(), viewKind()};
+    const Shown now{drawingOfCurrentDocument(), viewKind()};
     const bool showsSomethingElse = std::exchange(last, now) != now;
     if (!hasAnyChanged) {
         if (ZrApViewImp* const view = showsSomethingElse ? ZrApViewImp::getImp(curView()) : nullptr)

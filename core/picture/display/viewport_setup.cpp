@@ -18,11 +18,6 @@
 
 namespace
 {
-bool isNew(ZrDwgInitType type)
-{
-    return type == kDwgInitNew || type == kDwgInitNewStartup;
-}
-
 // One viewport fills the window and shows the limits of the drawing.
 void showOneViewport(ZrViewport& viewport)
 {
@@ -41,7 +36,7 @@ void setupCurrentViewport(ZrDwgInitType type)
         return;
     viewport->setDisplay(display);
     display->winClose(true, false);
-    const bool isShown = !isNew(type) && (isTileModeOn() ? getwinds(activeTiles, false) : getvports());
+    const bool isShown = !isNewDrawing(type) && (isTileModeOn() ? getwinds(activeTiles, false) : getvports());
     if (!isShown)
         showOneViewport(*viewport);
     display->clearAllWindows();

@@ -19,3 +19,7 @@ inline bool hasDrawing(ZrDwgInitType type)
 {
     return type >= kDwgInitOpen;
 }
+inline bool isNewDrawing(ZrDwgInitType type)
+{
+    return type == kDwgInitNew || type == kDwgInitNewStartup;
+}

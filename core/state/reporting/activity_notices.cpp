@@ -2,7 +2,7 @@
 
 #include "database/drawing_files.h"
 #include "database/ZrDbDatabase.h"
-#include "documents/ZrApDocManager.h"
+#include "documents/current_document.h"
 #include "reporting/drawing_events.h"
 #include "reporting/ZrTolvanMgr.h"
 #include "variables/system_variables.h"
@@ -22,16 +22,10 @@ void tell(const wchar_t* operation, const ZrDbDatabase* drawing, const EventMeta
         tell(operation, drawing->getVersionGuid(), fileOf(*drawing), metadata);
 }
 
-const ZrDbDatabase* currentDrawing()
-{
-    const ZrApDocument* const document = zrDocManagerPtr()->curDocument();
-    return document ? document->database() : nullptr;
-}
-
 void tellOfFile(const wchar_t* operation, const ZrString& file)
 {
     if (getSysVarInt(L"DWGTITLED", 0))
-        tell(operation, currentDrawing(), {{L"FilePath", file}});
+        tell(operation, drawingOfCurrentDocument(), {{L"FilePath", file}});
 }
 
 ZrString asText(unsigned count)
@@ -75,7 +69,7 @@ void zredTrailwiseAuditRecoverNotification(bool recovers, const ZrDbDatabase* dr
 
 void zredTrailwisePeeklinkNotification(const ZrString& sharedView)
 {
-    tell(L"SHAREDVIEW", currentDrawing(), {{L"Name", sharedView}});
+    tell(L"SHAREDVIEW", drawingOfCurrentDocument(), {{L"Name", sharedView}});
 }
 
 void zredTrailwisePacksendNotification(const ZrDbDatabase* drawing, const ZrString& package,
@@ -130,13 +124,13 @@ void zrediTrailwiseMCQSymbolRevisionChangedNotification(const ZrDbDatabase* draw
 
 void zrediTrailwiseSharedDwgNotification(bool permission, bool type)
 {
-    tell(L"SHAREDDWG", currentDrawing(),
+    tell(L"SHAREDDWG", drawingOfCurrentDocument(),
          {{L"shareddwg_permission", asText(permission)}, {L"shareddwg_type", asText(type)}});
 }
 
 void zrediTrailwisePublishNotification(const ZrString& layout, const ZrString& output)
 {
-    tell(L"PUBLISH", currentDrawing(), ofPlot(layout, output));
+    tell(L"PUBLISH", drawingOfCurrentDocument(), ofPlot(layout, output));
 }
 
 void zrediTrailwisePublishNotification(const ZrString& drawing, const ZrString& layout,

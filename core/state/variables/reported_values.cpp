@@ -15,6 +15,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbLongTransaction.h"
+#include "documents/current_document.h"
 #include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -79,12 +80,6 @@ int undoControl()
            (gUndoZoomPanGrouping ? groupsZoomAndPan : 0) | (gUndoLayerGrouping ? groupsLayerChanges : 0);
 }
 
-const ZrApDocImpDocument* document()
-{
-    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
-    return documents ? documents->curDocumentImp() : nullptr;
-}
-
 // To which the layout in front belongs.
 ZrString sheetSetOfLayout()
 {
@@ -140,7 +135,7 @@ constexpr Row rows[] = {
     {L"REFEDITNAME", [](Value& v) { v.text = editedReference(); }},
     {L"ROAMABLEROOTPREFIX",
      [](Value& v) { v.text = rootFolder(&ZrDbHostApplicationServices::getRoamableRootFolder); }},
-    {L"SAVEFILE", [](Value& v) { v.text = document() ? document()->temporaryFile() : L""; }},
+    {L"SAVEFILE", [](Value& v) { v.text = currentDocument() ? currentDocument()->temporaryFile() : L""; }},
     {L"SAVENAME", [](Value& v) { v.text = GetDocGlobals() ? GetDocGlobals()->saveFileName() : L""; }},
     {L"SCREENMODE", [](Value& v) { v.number = 3; }},
     {L"SSFOUND", [](Value& v) { v.text = sheetSetOfLayout(); }},
