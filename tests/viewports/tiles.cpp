@@ -100,6 +100,15 @@ TEST_F(Tiles, AreEnteredByClicksAndByNumber)
 
 TEST_F(Tiles, ChangeWhenTheLinesBetweenThemAreDragged)
 {
+    struct Listener : ZrEdViewFinalChangeReactor {
+        Listener() { ZrEdViewFinalChangeManager::instance().addReactor(this); }
+        ~Listener() override { ZrEdViewFinalChangeManager::instance().removeReactor(this); }
+        void ViewportsResized(float fromX, float, float toX, float, bool) override
+        {
+            moves.emplace_back(fromX, toX);
+        }
+        std::vector<std::pair<float, float>> moves;
+    } told;
     const int width = picture().width(), height = pictureHeight();
     const auto drag = [&](double x, double y, double toX, double toY) {
         Drafting::drag({static_cast<int>(x * width), static_cast<int>(y * height)}, // y down
@@ -121,8 +130,12 @@ TEST_F(Tiles, ChangeWhenTheLinesBetweenThemAreDragged)
     drag(0.5, 0.3, 0.25, 0.3);
     EXPECT_NEAR(edgeOf(3), 0.25, 0.01);
     EXPECT_EQ(edgeOf(3), edgeOf(4));
+    ASSERT_EQ(told.moves.size(), 1u);
+    EXPECT_NEAR(told.moves[0].first, 0.5, 0.01);
+    EXPECT_NEAR(told.moves[0].second, 0.25, 0.01);
     drag(0.25, 0.3, 0.252, 0.3); // a click
-    drag(0.6, 0.5, 0.6, 0.01);   // nothing is left of the upper one
+    EXPECT_EQ(told.moves.size(), 1u);
+    drag(0.6, 0.5, 0.6, 0.01); // nothing is left of the upper one
     EXPECT_EQ(numbers(allViewports()), (Numbers{2, 3}));
     EXPECT_EQ(findvport(3)->settings().upperRight.y, 1);
     drag(0.25, 0.01, 0.6, 0.4); // from the end of the line

@@ -4,6 +4,7 @@
 #include "graphics/window.h"
 #include "pal/clock.h"
 #include "support/Drafting.h"
+#include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
 
 #include <set>
@@ -48,6 +49,13 @@ private:
     std::set<std::size_t> m_seen;
 };
 
+struct StepCounter : ZrEdViewFinalChangeReactor {
+    StepCounter() { ZrEdViewFinalChangeManager::instance().addReactor(this); }
+    ~StepCounter() override { ZrEdViewFinalChangeManager::instance().removeReactor(this); }
+    void ViewTransitionInBetween() override { ++steps; }
+    int steps = 0;
+};
+
 class ViewTransitions : public Drafting
 {
 protected:
@@ -62,6 +70,7 @@ protected:
 TEST_F(ViewTransitions, ShowTheWayForAsLongAsTheUserWants)
 {
     Watcher watcher;
+    const StepCounter counter;
     set(L"VTENABLE", 3);
     set(L"VTDURATION", 300);
     const auto timeOf = [&](const char* command) {
@@ -74,6 +83,7 @@ TEST_F(ViewTransitions, ShowTheWayForAsLongAsTheUserWants)
         EXPECT_NEAR(timeOf(command), 300, 40) << command;
         EXPECT_GT(watcher.takePictures(), 5) << command;
     }
+    EXPECT_GT(counter.steps, 5) << "applications hear of each";
     type("VSCURRENT\nConceptual\n");
     watcher.takePictures();
     type("-VIEW\nNEISO\n");

@@ -16,6 +16,7 @@
 #include "viewaids/OverlayPicture.h"
 #include "viewports/tile_borders.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
 #include "window/message_names.h"
 #include "window/ZrApViewImp.h"
@@ -35,7 +36,8 @@ ZrGePoint2d shareAt(const ZrPoint<int>& point)
 class BorderTool : public CTool
 {
 public:
-    BorderTool(ZrApViewImp& view, const mviews::BorderDrag& drag, HCURSOR cursor) : m_view(view), m_drag(drag)
+    BorderTool(ZrApViewImp& view, const mviews::BorderDrag& drag, const ZrGePoint2d& from, HCURSOR cursor)
+        : m_view(view), m_drag(drag), m_from(from)
     {
         m_cursor = cursor;
     }
@@ -45,12 +47,17 @@ private:
     void LButtonUp(unsigned, ZrPoint<int> point, void*) override
     {
         end();
-        const TileChange change = changeBy(m_drag, shareAt(point));
+        const ZrGePoint2d to = shareAt(point);
+        const TileChange change = changeBy(m_drag, to);
         if (change.kind == TileChange::Kind::None)
             return;
         uscan(true, rcCoreMsg(Message::TilesAreDragged));
         apply(change);
         uscan(false, nullptr);
+        ZrEdViewFinalChangeManager::instance().notify(
+            &ZrEdViewFinalChangeReactor::ViewportsResized, static_cast<float>(m_from.x),
+            static_cast<float>(m_from.y), static_cast<float>(to.x), static_cast<float>(to.y),
+            change.kind == TileChange::Kind::Cut && !m_drag.isFromEnd);
         post_cmd_prompt();
     }
     bool KeyDown(unsigned key, unsigned, unsigned, void*) override
@@ -97,6 +104,7 @@ private:
 
     ZrApViewImp& m_view;
     const mviews::BorderDrag m_drag;
+    const ZrGePoint2d m_from; // as a share of the drawing area
     std::vector<std::unique_ptr<OverlayPicture>> m_pictures;
 };
 
@@ -128,7 +136,8 @@ bool pressTileBorder(ZrApViewImp& view, unsigned keyFlags, const ZrPoint<int>& p
     if (!drag)
         return false;
     std::unique_ptr<BorderTool>& tool = GetDocGlobals()->part<LastDrag>().tool;
-    tool = std::make_unique<BorderTool>(view, *drag, LoadCursor(nullptr, tileBorderCursor(view, point)));
+    tool = std::make_unique<BorderTool>(view, *drag, shareAt(point),
+                                        LoadCursor(nullptr, tileBorderCursor(view, point)));
     view.SetActiveTool(tool.get(), true);
     return true;
 }

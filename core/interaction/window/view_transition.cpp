@@ -15,7 +15,9 @@
 #include "spaceviews/MovingView.h"
 #include "spaceviews/ViewPath.h"
 #include "viewports/regen_marks.h"
+#include "viewports/ui_elements.h"
 #include "viewports/view_state.h"
+#include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -38,6 +40,8 @@ void showPart(const pview& view, ZrViewport& viewport)
     if (!viewport.ViewOK())
         return;
     viewport.display()->winPort(true);
+    ZrVportUiElementsMgr::GetInstance().fireViewTransitionUpdate(&viewport);
+    ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::ViewTransitionInBetween);
     viewport.display()->ForceUpdateDisplay(false);
 }
 

@@ -45,6 +45,8 @@ public:
     virtual ~ZrEdViewFinalChangeReactor() = default;
     virtual void ViewFinalChange() {}
     virtual void ViewportChanged(int, int) {} // where it was picked: 0 to 2048 across the drawing area
+    // A border was dragged from one place to another, in shares of the drawing area. True: with Control,
+    // which has cut a tile.
     virtual void ViewportsResized(float, float, float, float, bool) {}
     virtual void ViewportCycled() {}
     virtual void ViewTransitionInBetween() {}
