@@ -73,6 +73,11 @@ inline constexpr std::uint32_t MiddleUp = 520;
 inline constexpr std::uint32_t MiddleDouble = 521;
 inline constexpr std::uint32_t Wheel = 522;
 inline constexpr std::uint32_t MouseLeave = 675;
+
+constexpr bool isOfMouse(std::uint32_t message) // moves, buttons and the wheel
+{
+    return message >= MouseMove && message <= Wheel;
+}
 } // namespace WindowMessage
 
 // Virtual keys; letters and digits are their capital's code.

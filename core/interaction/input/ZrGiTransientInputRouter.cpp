@@ -27,11 +27,6 @@ ZrEdInputProcessorExtension* processorOf(const ZrGiDrawable* drawable)
                     : nullptr;
 }
 
-bool isPointer(unsigned message)
-{
-    return message >= WindowMessage::MouseMove && message <= WindowMessage::Wheel;
-}
-
 bool isOtherInput(unsigned message)
 {
     constexpr unsigned others[] = {WindowMessage::Cursor,  WindowMessage::ContextMenu,
@@ -100,8 +95,8 @@ Zorv::ErrorStatus ZrGiTransientInputRouter::releaseCapture()
 bool ZrGiTransientInputRouter::process(unsigned message, unsigned long long wParam, long long lParam) const
 {
     ZrEdInputProcessorExtension* const processor = processorOf(m_input);
-    return processor &&
-           processor->onDeviceInput(m_input, isPointer(message) ? m_part : 0, message, wParam, lParam);
+    return processor && processor->onDeviceInput(m_input, WindowMessage::isOfMouse(message) ? m_part : 0,
+                                                 message, wParam, lParam);
 }
 
 void ZrGiTransientInputRouter::leave()
@@ -138,7 +133,7 @@ bool ZrGiTransientInputRouter::routeDeviceInputToTransient(unsigned message, uns
             m_input = nullptr;
         return isUsed;
     }
-    if (!isPointer(message))
+    if (!WindowMessage::isOfMouse(message))
         return false;
     if (!m_isCaptured) {
         const ZrPoint<int> place = zr::pointerAt(lParam);

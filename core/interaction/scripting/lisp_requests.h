@@ -67,7 +67,6 @@ private:
     BCEcho m_echo = BCEcho::None;
     ZrString m_undoLabel;
     int m_depth = 0;
-    int m_lastCode = 1;
     bool m_pending = false;
     bool m_startupDone = false;
     bool m_abortPending = false;

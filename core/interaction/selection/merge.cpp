@@ -40,11 +40,6 @@ ent_id withParts(const ent_id& entry, std::vector<subent_id> parts)
     return answer;
 }
 
-bool holdsPart(const std::vector<subent_id>& parts, const subent_id& part)
-{
-    return std::ranges::any_of(parts, [&](const subent_id& own) { return own.id == part.id; });
-}
-
 class PlaceChange
 {
 public:

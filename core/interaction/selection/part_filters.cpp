@@ -16,11 +16,6 @@ namespace
 
 const Parts noParts;
 
-bool holds(const Parts& parts, const subent_id& part)
-{
-    return std::ranges::any_of(parts, [&](const subent_id& own) { return own.id == part.id; });
-}
-
 Paths pathsOf(ZrDbObjectId entity, const Parts& parts)
 {
     Paths paths;
@@ -70,7 +65,7 @@ Status ZrEdSubSelectFilterService::add(const resbuf* list, const ZrDbFullSubentP
     if (!list || !readEntityDataFromResbuf(list, read))
         return Zorv::eBadArgument;
     const subent_id part{path.subentId(), read.selector, read.marker, false};
-    if (holds(m_added, part) || holds(partsOf(false), part))
+    if (holdsPart(m_added, part) || holdsPart(partsOf(false), part))
         return Zorv::eBadArgument;
     m_added.push_back(part);
     return Zorv::eOk;
@@ -78,10 +73,10 @@ Status ZrEdSubSelectFilterService::add(const resbuf* list, const ZrDbFullSubentP
 
 void ZrEdSubSelectFilterService::apply()
 {
-    std::erase_if(m_change.answer, [this](const subent_id& part) { return holds(m_left, part); });
+    std::erase_if(m_change.answer, [this](const subent_id& part) { return holdsPart(m_left, part); });
     Parts& deselected = m_adds ? m_change.otherwise : m_change.answer;
     for (const subent_id& part : m_deselected)
-        if (!holds(deselected, part))
+        if (!holdsPart(deselected, part))
             deselected.push_back(part);
     Parts& added = m_adds ? m_change.answer : m_change.otherwise;
     added.insert(added.end(), m_added.begin(), m_added.end());

@@ -26,11 +26,6 @@ namespace PointerMessage
 inline constexpr unsigned Update = 581, Down = 582, Up = 583, Wheel = 590, HorizontalWheel = 591;
 }
 
-bool isMouseMessage(unsigned message)
-{
-    return message >= WindowMessage::MouseMove && message <= WindowMessage::Wheel;
-}
-
 bool isPointerMessage(unsigned message)
 {
     return (message >= PointerMessage::Update && message <= PointerMessage::Up) ||
@@ -92,9 +87,9 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
     result = 0;
     const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
     const bool isCurrent = manager && manager->curDocument() == document();
-    if (m->gestures && (isMouseMessage(message) || isPointerMessage(message)))
+    if (m->gestures && (WindowMessage::isOfMouse(message) || isPointerMessage(message)))
         m->gestures->pointerIsMouse(message == WindowMessage::MouseMove);
-    if (isMouseMessage(message))
+    if (WindowMessage::isOfMouse(message))
         return isCurrent && routePointer(message, static_cast<unsigned>(wParam), zr::pointerAt(lParam));
     if (isPointerMessage(message))
         return isCurrent && routePen(message, wParam, screenToClient(zr::pointerAt(lParam)));

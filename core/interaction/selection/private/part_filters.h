@@ -1,10 +1,19 @@
 // Applications that know which parts of their entities belong together.
 #pragma once
 
+#include <algorithm>
+#include <vector>
+
 #include "geometry/matrices.h"
+#include "selection/picking_record.h"
 #include "selection/ZrEdSubSelectFilterService.h"
 
 class ZrEdSSGetSubSelectFilter;
+
+inline bool holdsPart(const std::vector<subent_id>& parts, const subent_id& part) // however it was reached
+{
+    return std::ranges::any_of(parts, [&](const subent_id& own) { return own.id == part.id; });
+}
 
 // The entry's parts are about to come to those that are selected of its entity, or to leave them.
 PartChange askAboutParts(const ent_id& selected, const ent_id& entry, bool adds, int flags);
