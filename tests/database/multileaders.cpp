@@ -70,6 +70,16 @@ TEST_F(Multileaders, FollowTheirStyleButForWhatIsTheirOwn)
     EXPECT_TRUE(unused.isEmpty());
 }
 
+TEST_F(Multileaders, GrowWithTheirArrowsAndLetters)
+{
+    const std::unique_ptr<ZrDbMLeader> leader = note(L"Door");
+    const double arrow = leader->size() * leader->look().arrowheadSize;
+    ASSERT_EQ(leader->transformBy(ZrGeMatrix3d::scaling(2)), Zorv::eOk);
+    EXPECT_EQ(leader->mtext()->textHeight(), 2);
+    EXPECT_EQ(leader->mtext()->location(), ZrGePoint3d(14, 8, 0));
+    EXPECT_EQ(leader->size() * leader->look().arrowheadSize, 2 * arrow);
+}
+
 TEST_F(Multileaders, KeepTheirArrowsWhileTheNoteIsDragged)
 {
     const std::unique_ptr<ZrDbMLeader> leader = note(L"Door");

@@ -81,6 +81,7 @@ TEST_F(Pictures, AreSeenUntilTheirFileIsGone)
     type("OPEN\n" + pathOf("plan.dwg") + "\n");
     EXPECT_EQ(colourAt(22, 1), Seen::nothing);
     EXPECT_TRUE(isDrawnNear(22, 0)) << "its frame";
+    EXPECT_TRUE(isDrawnNear(21.2, 2.7) || isDrawnNear(21.6, 2.7) || isDrawnNear(22, 2.7)) << "its name";
     said();
     type("LIST L\n\n");
     EXPECT_TRUE(hasSaid("Found: No"));

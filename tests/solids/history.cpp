@@ -193,3 +193,22 @@ TEST_F(SolidHistory, PiecesAreChangedWithinTheWhole)
     type("ERASE\n");
     EXPECT_EQ(volumes(), Volumes{45}) << "now it is nothing but its faces";
 }
+
+TEST_F(SolidHistory, PiecesAreChangedWhereTheWholeHasGone)
+{
+    type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n2\nUNION\nALL\n\nMOVE\nALL\n\n0,0\n0,3\n");
+    clickPiece(7, 6);
+    dragGrip(at(7, 6), "8,6");
+    EXPECT_EQ(volumes(), Volumes{44});
+}
+
+TEST_F(SolidHistory, WhatOthersAreCutFromStays)
+{
+    type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n2\nSUBTRACT\n1,2\n\n7,3\n\n");
+    ASSERT_EQ(volumes(), Volumes{24});
+    clickPiece(1, 3);
+    said();
+    type("ERASE\n");
+    EXPECT_TRUE(hasSaid("One object doesn't give up"));
+    EXPECT_EQ(volumes(), Volumes{24});
+}

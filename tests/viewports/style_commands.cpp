@@ -86,5 +86,9 @@ TEST_F(StyleCommands, SamplesShowHowStylesLook)
         EXPECT_GT(drawn, 300) << name.c_str();
     }
     EXPECT_GT(seen.size(), 8u);
-    EXPECT_NE(seen.front(), seen.back());
+    int alike = 0;
+    for (std::size_t i = 0; i < seen.size(); ++i)
+        alike += static_cast<int>(
+            std::count(seen.begin() + static_cast<std::ptrdiff_t>(i) + 1, seen.end(), seen[i]));
+    EXPECT_LE(alike, 3) << "wires, hidden lines and plain shades have two names each";
 }
