@@ -153,20 +153,11 @@ void CZrUiCtrlBase::subViewportDraw(ZrGiViewportDraw* draw)
     int left = 0, bottom = 0, right = 0, top = 0;
     viewport->windowBounds(left, bottom, right, top);
     const ZrPoint<int> from = corner();
-    constexpr double half = 0.5; // whole numbers name the middles of pixels
-    ZrGiViewportGeometry& geometry = draw->geometry();
-    geometry.pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
     for (const Part& each : all) {
-        const int width = each.image.width(), height = each.image.height();
-        const std::vector<ZrGiPixelBGRA32> pixels = pixelsOf(each.image);
-        const double y = WinNormalizeY(from.y + each.corner.y) - bottom - height + 1;
+        const int x = from.x + each.corner.x - left, y = WinNormalizeY(from.y + each.corner.y) - bottom + 1;
         draw->subEntityTraits().setSelectionMarker(each.marker);
-        geometry.image({static_cast<unsigned>(width), static_cast<unsigned>(height), pixels.data()},
-                       {from.x + each.corner.x - left - half, y - half, 0},
-                       {static_cast<double>(width), 0, 0}, {0, static_cast<double>(height), 0},
-                       ZrGiGeometry::kEightBitAlpha);
+        drawOnScreen(*draw, each.image, {static_cast<double>(x), static_cast<double>(y)});
     }
-    geometry.popModelTransform();
 }
 
 void CZrUiCtrlBase::enter(bool isOver)

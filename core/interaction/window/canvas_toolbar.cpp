@@ -63,29 +63,20 @@ protected:
         const ZrViewport* const own = viewport();
         if (own != GetCurVP() || !enabled() || inPlot() || inPlotPreview())
             return;
-        constexpr int distance = 4;  // pixels from the edge
-        constexpr double half = 0.5; // whole numbers name the middles of pixels
+        constexpr int distance = 4; // pixels from the edge
         int left, bottom, right, top, width = 0;
         own->windowBounds(left, bottom, right, top);
         for (const ZrInCanvasToolbarControl& each : setting->controls())
             width += widthOfCornerWords(each.text);
         double x = (right - left - width) / 2;
-        ZrGiViewportGeometry& geometry = draw->geometry();
-        geometry.pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
         for (const ZrInCanvasToolbarControl& each : setting->controls()) {
             const bool isEnabled = setting->isControlEnable(each.id);
             const Imvel::Image image =
                 paintCornerWords(*own, each.text, isEnabled && each.id == m_highlighted);
-            const std::vector<ZrGiPixelBGRA32> pixels = pixelsOf(image);
             draw->subEntityTraits().setSelectionMarker(isEnabled ? each.id : 0);
-            geometry.image(
-                {static_cast<unsigned>(image.width()), static_cast<unsigned>(image.height()), pixels.data()},
-                {x - half, top - bottom - distance - image.height() - half, 0},
-                {static_cast<double>(image.width()), 0, 0}, {0, static_cast<double>(image.height()), 0},
-                ZrGiGeometry::kEightBitAlpha);
+            drawOnScreen(*draw, image, {x, static_cast<double>(top - bottom - distance)});
             x += image.width();
         }
-        geometry.popModelTransform();
     }
 
 private:

@@ -104,21 +104,12 @@ void ZrVportApprCtrl::subViewportDraw(ZrGiViewportDraw* draw)
         return;
     int left, bottom, right, top;
     own->windowBounds(left, bottom, right, top);
-    constexpr double half = 0.5; // whole numbers name the middles of pixels
-    ZrGiViewportGeometry& geometry = draw->geometry();
-    geometry.pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
     for (const Words& each : wordsOf(*own)) {
         const bool isHighlighted = each.part != LabelPart::None && each.part == m_highlighted;
-        const Imvel::Image image = paintCornerWords(*own, each.text, isHighlighted);
-        const int width = image.width(), height = image.height();
-        const std::vector<ZrGiPixelBGRA32> pixels = pixelsOf(image);
         draw->subEntityTraits().setSelectionMarker(static_cast<long long>(each.part));
-        geometry.image({static_cast<unsigned>(width), static_cast<unsigned>(height), pixels.data()},
-                       {each.left - half, top - bottom - distance - height - half, 0},
-                       {static_cast<double>(width), 0, 0}, {0, static_cast<double>(height), 0},
-                       ZrGiGeometry::kEightBitAlpha);
+        drawOnScreen(*draw, paintCornerWords(*own, each.text, isHighlighted),
+                     {static_cast<double>(each.left), static_cast<double>(top - bottom - distance)});
     }
-    geometry.popModelTransform();
 }
 
 namespace

@@ -47,6 +47,27 @@ std::vector<ZrGiPixelBGRA32> pixelsOf(const Imvel::Image& image)
     return pixels;
 }
 
+void drawOnScreen(ZrGiViewportDraw& draw, const ZrGiImageBGRA32& picture, const ZrGePoint2d& corner,
+                  ZrGiGeometry::TransparencyMode mode)
+{
+    constexpr double half = 0.5; // whole numbers name the middles of pixels
+    const double width = picture.width(), height = picture.height();
+    ZrGiViewportGeometry& geometry = draw.geometry();
+    geometry.pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
+    geometry.image(picture, {corner.x - half, corner.y - height - half, 0}, {width, 0, 0}, {0, height, 0},
+                   mode);
+    geometry.popModelTransform();
+}
+
+void drawOnScreen(ZrGiViewportDraw& draw, const Imvel::Image& picture, const ZrGePoint2d& corner)
+{
+    const std::vector<ZrGiPixelBGRA32> pixels = pixelsOf(picture);
+    drawOnScreen(draw,
+                 ZrGiImageBGRA32(static_cast<unsigned>(picture.width()),
+                                 static_cast<unsigned>(picture.height()), pixels.data()),
+                 corner);
+}
+
 void ZrDcTransparentImage::setTransparentImage(const ZrGiImageBGRA32* image, const ZrGePoint2d& corner,
                                                TransparencyMode mode)
 {
@@ -64,14 +85,8 @@ void ZrDcTransparentImage::setTransparentImage(const ZrGiImageBGRA32* image, con
 
 void ZrDcTransparentImage::subViewportDraw(ZrGiViewportDraw* draw)
 {
-    if (m_pixels.empty())
-        return;
-    ZrGiViewportGeometry& geometry = draw->geometry();
-    geometry.pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
-    constexpr double half = 0.5; // whole numbers name the middles of pixels
-    geometry.image({m_width, m_height, m_pixels.data()}, {m_corner.x - half, m_corner.y - m_height - half, 0},
-                   {double(m_width), 0, 0}, {0, double(m_height), 0}, m_mode);
-    geometry.popModelTransform();
+    if (!m_pixels.empty())
+        drawOnScreen(*draw, {m_width, m_height, m_pixels.data()}, m_corner, m_mode);
 }
 
 void ZrGripTransient::setGripData(const ZrGePoint3d& position, const ZrGeVector3d& normal, double ucsAngle,

@@ -36,6 +36,11 @@ private:
 
 std::vector<ZrGiPixelBGRA32> pixelsOf(const Imvel::Image& image); // the topmost row first
 
+// With its upper left corner at a place of the viewport, in pixels from the lower left one.
+void drawOnScreen(ZrGiViewportDraw& draw, const ZrGiImageBGRA32& picture, const ZrGePoint2d& corner,
+                  ZrGiGeometry::TransparencyMode mode = ZrGiGeometry::kEightBitAlpha);
+void drawOnScreen(ZrGiViewportDraw& draw, const Imvel::Image& picture, const ZrGePoint2d& corner);
+
 // At a place of the viewport, in its pixels. It keeps a copy.
 class ZrDcTransparentImage : public ZrTransient
 {
