@@ -23,21 +23,16 @@ namespace
 using Settings = ZrDbPlotSettings;
 using Wish = ZrApPlotDialogParams::Wish;
 
-ZrPlotSetValidator& validator()
-{
-    return ZrPlotSettingsManager::getInstance()->validator();
-}
-
 // The core keeps the settings sound: one change may change others, so all fields show them anew.
 class PlotDialog final : public QDialog
 {
 public:
     PlotDialog(ZrApPlotDialogParams& question, QWidget* window)
         : QDialog(window), m_question(question), m_settings(question.settings()),
-          m_checked(validator(), true, true), m_form(new QFormLayout(this))
+          m_checked(plotValidator(), true, true), m_form(new QFormLayout(this))
     {
         setWindowTitle(question.plots() ? "Plot" : "Page setup");
-        validator().refreshLists(&m_settings, RefreshCode::All);
+        plotValidator().refreshLists(&m_settings, RefreshCode::All);
         m_device = addList("Device");
         m_paper = addList("Paper");
         m_area = addList("What");
@@ -48,7 +43,7 @@ public:
         m_turned->addItems({"Upright", "Turned", "Upside down", "Turned the other way"});
         fillLists();
         m_centred = addSwitch("In the middle of the paper",
-                              [this](bool isOn) { validator().setPlotCentered(&m_settings, isOn); });
+                              [this](bool isOn) { plotValidator().setPlotCentered(&m_settings, isOn); });
         m_weights = addSwitch("Lines as wide as they are set",
                               [this](bool isOn) { m_settings.setPrintLineweights(isOn); });
         m_seeThrough = addSwitch("See through what is transparent",
@@ -109,7 +104,7 @@ private:
     void fillLists()
     {
         ZrArray<const wchar_t*> names;
-        validator().plotDeviceList(names);
+        plotValidator().plotDeviceList(names);
         for (const wchar_t* const name : names)
             m_device->addItem(shown(ZrString(name)));
         constexpr struct {
@@ -129,7 +124,7 @@ private:
             m_scale->addItem(shown(scale.name), scale.ratio);
         m_unit->addItems({"Inches", "Millimetres"}); // as they are numbered
         m_styles->addItem("None", QString());
-        validator().plotStyleSheetList(names);
+        plotValidator().plotStyleSheetList(names);
         for (const wchar_t* const name : names)
             m_styles->addItem(shown(ZrString(name)), shown(ZrString(name)));
     }
@@ -144,29 +139,30 @@ private:
 
     void followLists()
     {
-        follow(m_device,
-               [this](int row) { validator().setPlotCfgName(&m_settings, typed(m_device->itemText(row))); });
+        follow(m_device, [this](int row) {
+            plotValidator().setPlotCfgName(&m_settings, typed(m_device->itemText(row)));
+        });
         follow(m_paper, [this](int row) {
-            validator().setCanonicalMediaName(&m_settings, typed(m_paper->itemData(row).toString()));
+            plotValidator().setCanonicalMediaName(&m_settings, typed(m_paper->itemData(row).toString()));
         });
         follow(m_area, [this](int row) {
             const auto type = static_cast<Settings::PlotType>(m_area->itemData(row).toInt());
             type == Settings::kWindow ? leaveFor(Wish::PickWindow)
-                                      : void(validator().setPlotType(&m_settings, type));
+                                      : void(plotValidator().setPlotType(&m_settings, type));
         });
         follow(m_scale, [this](int row) {
             const double ratio = m_scale->itemData(row).toDouble();
-            ratio > 0 ? validator().setCustomPrintScale(&m_settings, ratio, 1)
-                      : validator().setStdScaleType(&m_settings, Settings::kScaleToFit);
+            ratio > 0 ? plotValidator().setCustomPrintScale(&m_settings, ratio, 1)
+                      : plotValidator().setStdScaleType(&m_settings, Settings::kScaleToFit);
         });
         follow(m_unit, [this](int row) {
-            validator().setPlotPaperUnits(&m_settings, static_cast<Settings::PlotPaperUnits>(row));
+            plotValidator().setPlotPaperUnits(&m_settings, static_cast<Settings::PlotPaperUnits>(row));
         });
         follow(m_turned, [this](int row) {
-            validator().setPlotRotation(&m_settings, static_cast<Settings::PlotRotation>(row));
+            plotValidator().setPlotRotation(&m_settings, static_cast<Settings::PlotRotation>(row));
         });
         follow(m_styles, [this](int row) {
-            validator().setCurrentStyleSheet(&m_settings, typed(m_styles->itemData(row).toString()));
+            plotValidator().setCurrentStyleSheet(&m_settings, typed(m_styles->itemData(row).toString()));
             m_settings.setPlotPlotStyles(row > 0);
         });
     }
@@ -196,11 +192,11 @@ private:
     void showPapers()
     {
         ZrArray<const wchar_t*> papers;
-        validator().canonicalMediaNameList(&m_settings, papers);
+        plotValidator().canonicalMediaNameList(&m_settings, papers);
         m_paper->clear();
         for (const wchar_t* const paper : papers) {
             const wchar_t* name = paper;
-            validator().getLocaleMediaName(&m_settings, paper, name);
+            plotValidator().getLocaleMediaName(&m_settings, paper, name);
             m_paper->addItem(shown(ZrString(name)), shown(ZrString(paper)));
         }
         m_paper->setCurrentIndex(m_paper->findData(shown(m_settings.getCanonicalMediaName())));

@@ -50,11 +50,6 @@ CZrLayoutManager& manager()
     return *CZrLayoutManager::instance();
 }
 
-ZrPlotSetValidator& validator()
-{
-    return ZrPlotSettingsManager::getInstance()->validator();
-}
-
 ZrDbObjectId layoutNamed(const ZrString& name)
 {
     ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
@@ -79,8 +74,8 @@ void listLayouts()
 void listDevices()
 {
     ZrArray<const wchar_t*> devices;
-    validator().refreshLists(nullptr);
-    validator().plotDeviceList(devices);
+    plotValidator().refreshLists(nullptr);
+    plotValidator().plotDeviceList(devices);
     more(true);
     aprintf(rcCoreMsg(Message::ListedDevices));
     for (int i = 1; i < devices.length(); ++i)
@@ -229,8 +224,8 @@ bool PlotCommandLine::enterSheet()
     const Layout layout(m_layoutId, ZrDb::kForWrite);
     if (!layout)
         return false;
-    if (validator().plotSetupIsUninitialized(&*layout))
-        validator().setDefaultPlotConfig(&*layout);
+    if (plotValidator().plotSetupIsUninitialized(&*layout))
+        plotValidator().setDefaultPlotConfig(&*layout);
     m_settings = std::make_unique<Settings>(layout->modelType());
     return m_settings->copyFrom(&*layout) == Zorv::eOk;
 }
@@ -380,14 +375,14 @@ bool PlotCommandLine::chooseDevice(bool plots)
 
 bool PlotCommandLine::setDevice(const wchar_t* name)
 {
-    validator().setCLIValidator(true);
-    const ZrScopeGuard end([] {}, [] { validator().setCLIValidator(false); });
+    plotValidator().setCLIValidator(true);
+    const ZrScopeGuard end([] {}, [] { plotValidator().setCLIValidator(false); });
     const bool wasInPixels = m_settings->plotPaperUnits() == Settings::kPixels;
-    if (validator().setPlotCfgName(m_settings.get(), name) != Zorv::eOk)
+    if (plotValidator().setPlotCfgName(m_settings.get(), name) != Zorv::eOk)
         return false;
     // A scale for millimetres would make a speck of the sheet.
     if (!wasInPixels && m_settings->plotPaperUnits() == Settings::kPixels)
-        validator().setStdScaleType(m_settings.get(), Settings::kScaleToFit);
+        plotValidator().setStdScaleType(m_settings.get(), Settings::kScaleToFit);
     return true;
 }
 

@@ -29,11 +29,6 @@ using Settings = ZrDbPlotSettings;
 namespace
 {
 
-ZrPlotSetValidator& validator()
-{
-    return ZrPlotSettingsManager::getInstance()->validator();
-}
-
 bool refuse()
 {
     aprintf(rcCoreMsg(Message::PlotSettingRefused));
@@ -58,10 +53,10 @@ int askChoice(unsigned question, unsigned keywords, int current)
 ZrString findPaper(Settings& settings, const ZrString& name)
 {
     ZrArray<const wchar_t*> papers;
-    validator().canonicalMediaNameList(&settings, papers);
+    plotValidator().canonicalMediaNameList(&settings, papers);
     for (const wchar_t* const canonical : papers) {
         const wchar_t* shown = L"";
-        validator().getLocaleMediaName(&settings, canonical, shown);
+        plotValidator().getLocaleMediaName(&settings, canonical, shown);
         if (name.equalsNoCase(shown) || name.equalsNoCase(canonical))
             return canonical;
     }
@@ -71,10 +66,10 @@ ZrString findPaper(Settings& settings, const ZrString& name)
 void listPapers(Settings& settings)
 {
     ZrArray<const wchar_t*> papers;
-    validator().canonicalMediaNameList(&settings, papers);
+    plotValidator().canonicalMediaNameList(&settings, papers);
     more(true);
     for (int i = 0; i < papers.length(); ++i)
-        if (const wchar_t* shown = L""; validator().getLocaleMediaName(&settings, i, shown) == Zorv::eOk)
+        if (const wchar_t* shown = L""; plotValidator().getLocaleMediaName(&settings, i, shown) == Zorv::eOk)
             aprintf(L"\n  \"%s\"", shown);
     aprintf(L"\n");
     more(false);
@@ -83,8 +78,8 @@ void listPapers(Settings& settings)
 bool askPaper(Settings& settings)
 {
     const wchar_t* shown = L"";
-    validator().refreshLists(&settings, RefreshCode::DeviceFiles);
-    validator().getLocaleMediaName(&settings, settings.getCanonicalMediaName(), shown);
+    plotValidator().refreshLists(&settings, RefreshCode::DeviceFiles);
+    plotValidator().getLocaleMediaName(&settings, settings.getCanonicalMediaName(), shown);
     const ZrString current = shown;
     for (;;) {
         ZrString name;
@@ -94,7 +89,7 @@ bool askPaper(Settings& settings)
             listPapers(settings);
         } else if (const ZrString paper = findPaper(settings, name); paper.empty()) {
             refuse();
-        } else if (accept(validator().setCanonicalMediaName(&settings, paper))) {
+        } else if (accept(plotValidator().setCanonicalMediaName(&settings, paper))) {
             return true;
         }
     }
@@ -106,7 +101,7 @@ bool askUnits(Settings& settings)
         return true;
     const int answer =
         askChoice(Message::AskPaperUnits, Message::PaperUnitKeywords, settings.plotPaperUnits() + 1);
-    return answer > 0 && accept(validator().setPlotPaperUnits(
+    return answer > 0 && accept(plotValidator().setPlotPaperUnits(
                              &settings, static_cast<Settings::PlotPaperUnits>(answer - 1)));
 }
 
@@ -123,7 +118,7 @@ bool askOrientation(Settings& settings)
     const bool isUpsideDown = yorn(rcCoreMsg(Message::AskUpsideDown), settings.plotRotation() / 2);
     const int turns = ((answer == landscape) == isUpright) + 2 * isUpsideDown;
     return !cancel() &&
-           accept(validator().setPlotRotation(&settings, static_cast<Settings::PlotRotation>(turns)));
+           accept(plotValidator().setPlotRotation(&settings, static_cast<Settings::PlotRotation>(turns)));
 }
 
 bool askWindow(Settings& settings)
@@ -133,7 +128,7 @@ bool askWindow(Settings& settings)
     const int status = services.getWindow(false, window);
     if (status == UDStatus::Cancelled)
         services.setCommandCancelledState(true); // there is no dialog to go back to
-    return status == UDStatus::Value && accept(validator().setPlotWindowArea(
+    return status == UDStatus::Value && accept(plotValidator().setPlotWindowArea(
                                             &settings, window.xMin, window.yMin, window.xMax, window.yMax));
 }
 
@@ -160,10 +155,10 @@ bool askArea(Settings& settings)
         if (ZrString view; type == Settings::kView) {
             if (!askText(Message::AskPlottedView, view, settings.getPlotViewName()))
                 return false;
-            if (!accept(validator().setPlotViewName(&settings, view)))
+            if (!accept(plotValidator().setPlotViewName(&settings, view)))
                 continue;
         }
-        if (accept(validator().setPlotType(&settings, type)))
+        if (accept(plotValidator().setPlotType(&settings, type)))
             return true;
     }
 }
@@ -184,8 +179,8 @@ bool askScale(Settings& settings)
         const std::optional<PlotScale> scale = fits ? std::nullopt : readPlotScale(answer);
         if (!fits && !scale)
             aprintf(rcCoreMsg(Message::PlotScaleHelp));
-        else if (accept(fits ? validator().setStdScaleType(&settings, Settings::kScaleToFit)
-                             : validator().setCustomPrintScale(&settings, scale->paper, scale->drawing)))
+        else if (accept(fits ? plotValidator().setStdScaleType(&settings, Settings::kScaleToFit)
+                             : plotValidator().setCustomPrintScale(&settings, scale->paper, scale->drawing)))
             return true;
     }
 }
@@ -208,12 +203,12 @@ bool askOffset(Settings& settings)
             return !answer.empty() && word.substr(0, answer.length()).equalsNoCase(answer);
         };
         if (isStartOf(centre) || isStartOf(L"_Center"))
-            return accept(validator().setPlotCentered(&settings, true));
+            return accept(plotValidator().setPlotCentered(&settings, true));
         const std::wstring text = answer.c_str();
         const auto comma = text.find(L',');
         if (comma != text.npos && scanrval(text.substr(0, comma).c_str(), &x, false) &&
             scanrval(text.substr(comma + 1).c_str(), &y, false))
-            return accept(validator().setPlotOrigin(&settings, x * unit, y * unit));
+            return accept(plotValidator().setPlotOrigin(&settings, x * unit, y * unit));
         refuse();
     }
 }
@@ -230,7 +225,7 @@ bool isOfOtherKind(const ZrString& table)
 void listStyleTables()
 {
     ZrArray<const wchar_t*> tables;
-    validator().plotStyleSheetList(tables);
+    plotValidator().plotStyleSheetList(tables);
     more(true);
     for (const wchar_t* const table : tables)
         if (!isOfOtherKind(table))
@@ -259,7 +254,7 @@ bool askStyles(Settings& settings)
             continue;
         }
         const bool isNone = name == L"." || name.equalsNoCase(none) || name.equalsNoCase(L"_None");
-        if (accept(validator().setCurrentStyleSheet(&settings, isNone ? L"" : name.c_str()))) {
+        if (accept(plotValidator().setCurrentStyleSheet(&settings, isNone ? L"" : name.c_str()))) {
             if (!isNone)
                 settings.setPlotPlotStyles(true);
             return true;
@@ -292,7 +287,7 @@ bool askPlotWindow(Settings& settings)
 {
     DisplayRect window;
     return ZorvPlotInternalServices::instance()->getWindow(false, window) == UDStatus::Value &&
-           accept(validator().setPlotWindowArea(&settings, window.xMin, window.yMin, window.xMax,
-                                                window.yMax)) &&
-           accept(validator().setPlotType(&settings, Settings::kWindow));
+           accept(plotValidator().setPlotWindowArea(&settings, window.xMin, window.yMin, window.xMax,
+                                                    window.yMax)) &&
+           accept(plotValidator().setPlotType(&settings, Settings::kWindow));
 }

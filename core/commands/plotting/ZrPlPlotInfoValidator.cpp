@@ -38,11 +38,6 @@ namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 namespace
 {
 
-ZrPlotSetValidator& validator()
-{
-    return ZrPlotSettingsManager::getInstance()->validator();
-}
-
 // A table of the other kind, or one that isn't there, is no reason not to plot.
 void leaveUnusableStyles(Settings& settings, const ZrDbDatabase& drawing)
 {
@@ -53,7 +48,7 @@ void leaveUnusableStyles(Settings& settings, const ZrDbDatabase& drawing)
     if (isByColour == (drawing.imp()->header().plotStyleMode() != 0) && readStyleTable(table))
         return;
     settings.setPlotPlotStyles(false);
-    validator().setCurrentStyleSheet(&settings, L"");
+    plotValidator().setCurrentStyleSheet(&settings, L"");
     zredLogNonFatalCoreErrorHelper(Message::StyleTableLeft);
     aprintf(L"%s\n", rcCoreMsg(Message::StyleTableLeft));
     if (ZrPlHostAppServices* const host = ZrPlGetHostAppServices())
@@ -94,8 +89,8 @@ Status checkArea(Settings& settings, const ZrDbLayout& layout)
         return PlotStatus::SheetOfModel;
     if (type == Settings::kLimits && !layout.modelType())
         type = Settings::kLayout;
-    const ValidatorScope strict(validator(), true, true);
-    return validator().setPlotType(&settings, type);
+    const ValidatorScope strict(plotValidator(), true, true);
+    return plotValidator().setPlotType(&settings, type);
 }
 
 Status openDevice(const ZrPlPlotInfo& sheet, const Settings& settings,
@@ -140,8 +135,8 @@ Status usePaper(Settings& settings, const ZrPlPlotConfig& device, const MatchedP
     const Settings::PlotPaperUnits units = settings.plotPaperUnits();
     const double scale = services.getActiveScale(settings);
     {
-        const ValidatorScope dialog(validator(), true, true);
-        const Status status = validator().setPlotCfgName(&settings, device.fullPath(), paper.canonical);
+        const ValidatorScope dialog(plotValidator(), true, true);
+        const Status status = plotValidator().setPlotCfgName(&settings, device.fullPath(), paper.canonical);
         if (status != Zorv::eOk)
             return status;
     }
@@ -151,12 +146,12 @@ Status usePaper(Settings& settings, const ZrPlPlotConfig& device, const MatchedP
     if (paper.scale != 1 && scale != toFit) {
         const double factor = paper.scale * (units == Settings::kInches ? zr::inch : 1) /
                               (now == Settings::kInches ? zr::inch : 1);
-        validator().setUseStandardScale(&settings, false);
-        return validator().setCustomPrintScale(&settings, factor * scale, 1);
+        plotValidator().setUseStandardScale(&settings, false);
+        return plotValidator().setCustomPrintScale(&settings, factor * scale, 1);
     }
     if (paper.scale == 1 && now != units && fuzzeq(scale, services.getActiveScale(settings))) {
-        const ValidatorScope asGiven(validator(), false, false);
-        return validator().setPlotPaperUnits(&settings, units);
+        const ValidatorScope asGiven(plotValidator(), false, false);
+        return plotValidator().setPlotPaperUnits(&settings, units);
     }
     return Zorv::eOk;
 }
@@ -195,7 +190,7 @@ Status ZrPlPlotInfoValidator::makeCustomMedia(Result& found, int resolution, Cus
         return status;
     if (m_policy == kPapersForNow)
         found.ownPaperFile = found.device->PMPPath();
-    validator().refreshLists(nullptr, RefreshCode::DeviceFiles);
+    plotValidator().refreshLists(nullptr, RefreshCode::DeviceFiles);
     return devices.setCurrentConfig(found.device, made.deviceFile);
 }
 

@@ -28,3 +28,8 @@ private:
     ZrPlotSetValidator m_validator;
     std::unique_ptr<ZrDbPlotSettings> m_previous[2]; // of a sheet, of the model; null until somebody asks
 };
+
+inline ZrPlotSetValidator& plotValidator()
+{
+    return ZrPlotSettingsManager::getInstance()->validator();
+}
