@@ -5,6 +5,7 @@
 #include "input/last_point.h"
 #include "input/upacket.h"
 #include "pal/messages.h"
+#include "window/ZrApViewImp.h"
 
 using namespace ZrDynInput;
 
@@ -129,6 +130,7 @@ TEST_F(PointerInput, SendsWhatIsTypedInItsBoxes)
         set(L"DYNPICOORDS", absolute);
         type("LINE\n1,1\n");
         moveTo(4, 5);
+        EXPECT_TRUE(ZrApViewImp::getImp(curView())->hasActiveDynInputWindow());
         type(typed);
         type("\n");
         EXPECT_EQ(drawn(), expected) << typed << format;

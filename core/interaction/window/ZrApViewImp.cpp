@@ -291,7 +291,8 @@ CZrDynInput* ZrApViewImp::getCurDynInputManager() const
 
 bool ZrApViewImp::hasActiveDynInputWindow() const
 {
-    return false;
+    const CZrDynInput* const input = getCurDynInputManager();
+    return input && input->isVisible();
 }
 
 ZrApView* curView()
