@@ -5,8 +5,10 @@
 
 #include <fstream>
 
+#include "commandloop/CCmdThroat.h"
 #include "database/ZrDbDatabase.h"
 #include "pal/messages.h"
+#include "scripting/lisp_requests.h"
 
 namespace
 {
@@ -62,6 +64,18 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
     cancel();
     expectAnswer("!reached", "nil");
     EXPECT_EQ(lineCount(), 8u);
+}
+
+TEST_F(DrawingPrograms, AreCalledByTheNamesThatApplicationsGive)
+{
+    type("(defun S::COUNT () (setq counted 7))\n");
+    const auto queue = [](const wchar_t* name) {
+        return GetActiveCmdThroat()->CheckAndQueueBagCmd(L"S::", name, BCEcho::Expression, false);
+    };
+    EXPECT_FALSE(queue(L"NOTHING"));
+    EXPECT_TRUE(queue(L"COUNT"));
+    type("\n");
+    expectAnswer("!counted", "7");
 }
 
 TEST_F(DrawingPrograms, EndWithTheirDrawing)

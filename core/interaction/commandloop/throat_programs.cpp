@@ -8,6 +8,7 @@
 #include "commandloop/ZrEdCommand.h"
 #include "database/classic_lists.h"
 #include "documents/ZrApDocImpManager.h"
+#include "scripting/module_functions.h"
 
 namespace
 {
@@ -94,10 +95,14 @@ void CCmdThroat::CompleteAPIStartup(bool firstDocument)
     GetActiveCmdThroat()->bag()->olrequest(isSingle ? ListRequest::StartSingle : ListRequest::Start, true);
 }
 
-// Only functions of list programs can be called so, and none run in this process.
-bool CCmdThroat::CheckAndQueueBagCmd(const wchar_t*, const wchar_t*, BCEcho, bool)
+bool CCmdThroat::CheckAndQueueBagCmd(const wchar_t* prefix, const wchar_t* name, BCEcho echo, bool passName)
 {
-    return false;
+    const ZrString function = ZrString(prefix) + name;
+    if (!isListFunction(function))
+        return false;
+    show_menu(name);
+    m->bag.QueueBagCommand(ZrString::format(L"(%s)", function), echo, passName ? name : nullptr);
+    return true;
 }
 
 bool CCmdThroat::QueueBagCmd(ZrEdCommand* command, const wchar_t* prefixToDrop, BCEcho echo, bool passName)
