@@ -39,10 +39,6 @@ int messageLoopDepth()
     return ZrApMessageLoopParamsImp::depth;
 }
 
-namespace
-{
-} // namespace
-
 void ZrApMessageLoopParamsImp::preDispatch()
 {
     m_document = currentDocument();
@@ -111,9 +107,8 @@ void cancelProgramRequest(ZrApDocument* document)
     ZrBag* bag = throat ? throat->bag() : nullptr;
     if (!bag || !(bag->pending() || bag->hasCommands()))
         return;
-    constexpr int cancelRequest = 13;
     bag->setAbortPending(true);
-    bag->olrequest(cancelRequest, false);
+    bag->olrequest(ListRequest::Cancel, false);
 }
 
 MdiCriticalRegion::MdiCriticalRegion()

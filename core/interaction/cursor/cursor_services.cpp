@@ -11,6 +11,7 @@
 #include "gi/colour.h"
 #include "grips/grips.h"
 #include "input/CZrUserInputDocumentData.h"
+#include "pal/messages.h"
 #include "runtime/ZrPoint.h"
 #include "selection/pick_first.h"
 #include "window/shown_colours.h"
@@ -19,14 +20,13 @@
 
 void zredUpdateCursor()
 {
-    constexpr unsigned mouseMove = 512;
     const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
     CCmdThroat* const throat = GetActiveCmdThroat();
     POINT place;
     if (!view || !throat || !GetCursorPos(&place))
         return;
     const ZrPoint<int> inView = view->screenToClient({place.x, place.y});
-    throat->stuff_mouse(mouseMove, 0, inView.x, inView.y, 0);
+    throat->stuff_mouse(zr::WindowMessage::MouseMove, 0, inView.x, inView.y, 0);
 }
 
 void zredClearCursor()
