@@ -123,6 +123,29 @@ TEST_F(Tables, ExplodeIntoWhatTheyShow)
     EXPECT_NEAR(length, 4 * 2 + 3 + 2 + 3, 1e-9); // the line between the columns ends at the title
 }
 
+TEST_F(Tables, NeighboursShareTheWiderLine)
+{
+    const std::unique_ptr<ZrDbTable> ruled = table(2, 1);
+    const auto setRule = [&](int row, TableRowLook::Rule rule, short weight) {
+        TableCellLook look;
+        look.rules[rule] = TableRule{.weight = weight};
+        ruled->setCellLook({row, 0}, look);
+    };
+    for (const auto& [above, below] : {std::pair<short, short>(13, 50), {50, 13}}) {
+        setRule(0, TableRowLook::Bottom, above);
+        setRule(1, TableRowLook::Top, below);
+        ZrArray<void*> pieces;
+        ASSERT_EQ(ruled->explode(pieces), Zorv::eOk);
+        std::vector<int> weights; // that are not those of the table
+        for (void* const each : pieces) {
+            const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(each));
+            if (piece->lineWeight() > 0)
+                weights.push_back(piece->lineWeight());
+        }
+        EXPECT_EQ(weights, std::vector<int>{50});
+    }
+}
+
 TEST_F(Tables, RowsGrowWithTheirTexts)
 {
     const std::unique_ptr<ZrDbTable> grown = table(3, 1);

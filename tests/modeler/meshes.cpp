@@ -105,6 +105,14 @@ TEST(Meshes, LetTheirPartsBeMovedPulledAndErased)
     EXPECT_FALSE(mesh.isWatertight());
     EXPECT_EQ(volumeOf(mesh, false), -1);
     EXPECT_EQ(mesh.deleteSubentPaths(face(99)), Zorv::ePartsCannotFollow);
+
+    const std::pair<ZrDb::SubentType, int> takeFacesAlong[] = {{ZrDb::kEdgeSubentType, 2},
+                                                               {ZrDb::kVertexSubentType, 3}};
+    for (const auto& [type, count] : takeFacesAlong) {
+        mesh.setMesh(zr::Mesh::make(cube()));
+        ASSERT_EQ(mesh.deleteSubentPaths({ZrDbFullSubentPath(ZrDbObjectId(), {type, 1})}), Zorv::eOk);
+        EXPECT_EQ(mesh.mesh()->tables().faceCount(), 6 - count);
+    }
 }
 
 TEST(Meshes, AreMetByRays)
@@ -117,6 +125,11 @@ TEST(Meshes, AreMetByRays)
     ASSERT_EQ(faces.size(), 2u);
     EXPECT_EQ(faces[0].index(), top);
     EXPECT_NEAR(distances[1], 9, 1e-9);
+    faces.clear();
+    mesh.setSmoothLevel(2);
+    ASSERT_EQ(mesh.computeRayIntersection({0.9, 1.1, 9}, {0, 0, -3}, faces, distances), Zorv::eOk);
+    ASSERT_EQ(faces.size(), 2u);
+    EXPECT_EQ(faces[0].index(), top) << "however many it is drawn with";
     ZrGePlane plane;
     ASSERT_EQ(mesh.getFacePlane(face(top)[0], plane), Zorv::eOk);
     EXPECT_EQ(plane.normal(), ZrGeVector3d::kZAxis);
