@@ -132,12 +132,6 @@ QString tipWithPicture(const QString& text, const std::string& png)
     return text.toHtmlEscaped() + "<br><img src='data:image/png;base64," + bytes + "'>";
 }
 
-// "&" would underline the letter behind it.
-QString tabText(const ZrString& name)
-{
-    return shown(name).replace('&', "&&");
-}
-
 } // namespace
 
 MainWindow::MainWindow()
@@ -176,7 +170,7 @@ MainWindow::MainWindow()
     });
     connect(m_layouts, &QTabBar::tabBarClicked, this, [this](int tab) {
         if (tab >= 0 && tab != m_layouts->currentIndex())
-            zr::callOnMainThread([this, name = m_layouts->tabText(tab).replace("&&", "&")] {
+            zr::callOnMainThread([this, name = fromLabel(m_layouts->tabText(tab))] {
                 m_host->layouts().switchTo(typed(name));
             });
     });
@@ -418,7 +412,7 @@ void MainWindow::refreshDrawings()
     QStringList names;
     int current = -1;
     for (int i = 1; i <= windows.count(); ++i) {
-        names << tabText(windows.window(i).document()->docTitle());
+        names << toLabel(windows.window(i).document()->docTitle());
         if (&windows.window(i) == m_front)
             current = i - 1;
     }
@@ -443,16 +437,16 @@ void MainWindow::refreshLayouts()
     if (isCommandActive && !m_wasCommandActive)
         m_status->clear(); // hints are for who does nothing yet
     m_layoutsAreOld |= std::exchange(m_wasCommandActive, isCommandActive) && !isCommandActive;
-    const QString current = tabText(getSysVarString(L"CTAB"));
+    const QString current = toLabel(getSysVarString(L"CTAB"));
     if (!m_layoutsAreOld && m_layouts->tabText(m_layouts->currentIndex()) == current)
         return;
     m_layoutsAreOld = false;
     QStringList names;
     for (const ZrString& name : m_host->layouts().names())
-        names << tabText(name);
+        names << toLabel(name);
     fillTabs(*m_layouts, names, static_cast<int>(names.indexOf(current)));
     for (int i = 0; i < m_layouts->count(); ++i) {
-        const QString name = m_layouts->tabText(i).replace("&&", "&");
+        const QString name = fromLabel(m_layouts->tabText(i));
         m_layouts->setTabToolTip(i, tipWithPicture(name, m_host->layouts().pictureOf(typed(name))));
     }
 }

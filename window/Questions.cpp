@@ -28,12 +28,6 @@ QMessageBox::ButtonRole roleOf(int button)
     }
 }
 
-// Before the text on a button "&" would underline a letter.
-QString plain(const ZrString& text)
-{
-    return shown(text).replace('&', "&&");
-}
-
 // Pictures beside the items are larger than the signs that menus usually have.
 class PictureStyle : public QProxyStyle
 {
@@ -59,10 +53,10 @@ void fill(QMenu& menu, const QnHostMenuContent& content)
             continue;
         }
         if (item.subMenu()) {
-            fill(*menu.addMenu(plain(item.text())), *item.subMenu());
+            fill(*menu.addMenu(toLabel(item.text())), *item.subMenu());
             continue;
         }
-        QAction* const action = menu.addAction(plain(item.text()));
+        QAction* const action = menu.addAction(toLabel(item.text()));
         action->setData(item.id());
         action->setEnabled(item.isEnabled());
         action->setCheckable(item.isChecked());
@@ -87,7 +81,7 @@ int Questions::ask(UiQuestion& question)
     box.setInformativeText(hasBoth ? shown(question.details) : QString());
     std::vector<QAbstractButton*> buttons;
     for (const UiQuestion::Button& each : question.buttons) {
-        auto* const button = box.addButton(plain(each.text), roleOf(each.id));
+        auto* const button = box.addButton(toLabel(each.text), roleOf(each.id));
         button->setEnabled(each.isEnabled);
         buttons.push_back(button);
         if (each.id == question.unanswered)
@@ -96,7 +90,7 @@ int Questions::ask(UiQuestion& question)
             box.setEscapeButton(button);
     }
     if (!question.box.empty()) {
-        auto* const tick = new QCheckBox(plain(question.box), &box);
+        auto* const tick = new QCheckBox(toLabel(question.box), &box);
         box.setCheckBox(tick);
         QObject::connect(tick, &QCheckBox::toggled, &box, [&](bool isTicked) {
             question.tickBox(isTicked);

@@ -14,3 +14,14 @@ inline ZrString typed(const QString& text)
 {
     return text.toStdWString().c_str();
 }
+
+// On buttons, tabs and in menus "&" alone would underline the letter behind it.
+inline QString toLabel(const ZrString& text)
+{
+    return shown(text).replace('&', "&&");
+}
+
+inline QString fromLabel(QString label)
+{
+    return label.replace("&&", "&");
+}
