@@ -191,14 +191,7 @@ Status ZrDbFcf::setLocation(const ZrGePoint3d& location)
 }
 Status ZrDbFcf::setOrientation(const ZrGeVector3d& normal, const ZrGeVector3d& direction)
 {
-    const ZrGeVector3d up = normal.isZeroLength() ? normal : normal.normal();
-    const ZrGeVector3d along = direction - up * up.dotProduct(direction);
-    const bool isValid =
-        zr::isFinite(normal) && zr::isFinite(direction) && !up.isZeroLength() && !along.isZeroLength();
-    return zr::change(this, isValid, [&] {
-        data(this).plane.set(up, 0);
-        data(this).direction = along.normal();
-    });
+    return zr::setOrientation(this, data(this), normal, direction);
 }
 Status ZrDbFcf::setDimensionStyle(ZrDbObjectId style)
 {

@@ -40,6 +40,20 @@ inline Zorv::ErrorStatus setNormal(ZrDbObject* object, ZrDbExtrusion& extrusion,
     return change(object, isFinite(normal) && !normal.isZeroLength(),
                   [&] { extrusion.set(normal.normal(), extrusion.thickness()); });
 }
+// Of what is written along a direction in a plane; the part of it that leaves the plane doesn't count.
+template <class Data>
+Zorv::ErrorStatus setOrientation(ZrDbObject* object, Data& data, const ZrGeVector3d& normal,
+                                 const ZrGeVector3d& direction)
+{
+    const ZrGeVector3d up = normal.isZeroLength() ? normal : normal.normal();
+    const ZrGeVector3d along = direction - up * up.dotProduct(direction);
+    const bool isValid =
+        isFinite(normal) && isFinite(direction) && !up.isZeroLength() && !along.isZeroLength();
+    return change(object, isValid, [&] {
+        data.plane.set(up, 0);
+        data.direction = along.normal();
+    });
+}
 inline Zorv::ErrorStatus setThickness(ZrDbObject* object, ZrDbExtrusion& extrusion, double thickness)
 {
     return change(object, isFinite(thickness), [&] { extrusion.set(extrusion.normal(), thickness); });
