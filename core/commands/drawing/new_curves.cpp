@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "base/ZrScopeGuard.h"
 #include "database/coordinates.h"
 #include "database/ZrDb2dPolyline.h"
@@ -10,6 +11,7 @@
 #include "dragging/entity_drag.h"
 #include "dragging/ZrCornerDDJig.h"
 #include "dragging/ZrValueDDJig.h"
+#include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
@@ -103,6 +105,15 @@ int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywor
         return from ? input.GetPointApplyOrtho(point.data()) : input.GetPoint(point.data());
     };
     return answer(make ? askWithPreview(read, make) : read());
+}
+
+std::optional<ZrGeVector3d> askDirectionByPoints()
+{
+    ZrGePoint3d from, to;
+    const bool isGiven =
+        askPoint(rcCoreMsg(Message::AskDirectionStart), from) == UDStatus::Value &&
+        askPoint(rcCoreMsg(Message::AskDirectionEnd), to, nullptr, {}, &from) == UDStatus::Value;
+    return isGiven ? std::optional(inWorld(to - from)) : std::nullopt;
 }
 
 int askFirstPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords)

@@ -30,7 +30,8 @@ int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywor
              PointSizes sizes = PointSizes::All);
 // The first one of a command: over a face the user's system lies down on it, and all local points with it.
 int askFirstPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords = nullptr);
-enum class Signed { No, Yes }; // whether it may be below 0
+std::optional<ZrGeVector3d> askDirectionByPoints(); // from point to point, in the world; none: cancelled
+enum class Signed { No, Yes };                      // whether it may be below 0
 // Where the length stands, when the pointer is at a point. World coordinates.
 using LengthSpan = std::function<std::pair<ZrGePoint3d, ZrGePoint3d>(const ZrGePoint3d& point)>;
 int askDistance(const ZrString& question, double& distance, const wchar_t* keywords, const CurveMaker& make,

@@ -170,11 +170,6 @@ PickedPart edgeAt(const EntityPick& pick)
     return edgeOf(shapeOfSolid(pick.entry.entity), pick);
 }
 
-PickedPart edgeOfAny(const EntityPick& pick)
-{
-    return edgeOf(shapeOfAny(pick.entry.entity), pick);
-}
-
 // --- What is chosen ---
 
 ChosenParts::Added ChosenParts::add(const PickedPart& part)

@@ -27,7 +27,6 @@ ZrDbObjectId pickBody(const ZrString& prompt);
 std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects);
 
 PickedPart edgeAt(const EntityPick& pick);                               // without a number: none lies there
-PickedPart edgeOfAny(const EntityPick& pick);                            // also of surfaces and regions
 PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick); // that the picked object has
 bool sightThrough(const ZrGePoint3d& local, zr::Sight& sight);
 

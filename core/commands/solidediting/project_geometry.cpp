@@ -142,7 +142,7 @@ private:
         else if (answer == ucs)
             m_direction = -inWorld(ZrGeVector3d::kZAxis);
         else if (answer == points)
-            m_direction = betweenPoints();
+            m_direction = askDirectionByPoints().value_or(ZrGeVector3d());
         else if (answer == UDStatus::Value)
             m_direction = inUserSystem(point);
         return answer != UDStatus::Cancelled;
@@ -154,15 +154,6 @@ private:
         ZrGeVector3d way = point.asVector();
         zrdbUcs2Wcs(way);
         return way;
-    }
-
-    static ZrGeVector3d betweenPoints() // zero: cancelled
-    {
-        ZrGePoint3d from, to;
-        const bool isGiven =
-            askPoint(rcCoreMsg(Message::AskDirectionStart), from) == UDStatus::Value &&
-            askPoint(rcCoreMsg(Message::AskDirectionEnd), to, nullptr, {}, &from) == UDStatus::Value;
-        return isGiven ? inWorld(to) - inWorld(from) : ZrGeVector3d();
     }
 
     Outcome project(ZrDbObjectId id)

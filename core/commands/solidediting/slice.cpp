@@ -16,9 +16,11 @@
 #include "modeler/surface.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
+#include "solidediting/picked_parts.h"
 #include "solidediting/private/cutting_plane.h"
 #include "solidediting/private/made_curves.h"
 #include "solidediting/private/selected_solids.h"
+#include "solidediting/private/solid_pieces.h"
 #include "solidediting/solid_commands.h"
 
 namespace
@@ -75,10 +77,14 @@ Zorv::ErrorStatus slice(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
     const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
     if (!solid)
         return solid.openStatus();
+    const zr::SharedShape whole = solid->shape();
     ZrDb3dSolid* half = nullptr;
     const Zorv::ErrorStatus status = solid->getSlice(plane, keepsBoth, half);
     std::unique_ptr<ZrDb3dSolid> other(half);
-    return !other || addToDrawing(std::move(other), *solid) ? status : Zorv::eFailed;
+    if (!other || addToDrawing(std::move(other), *solid))
+        return status;
+    solid->setShape(whole); // one half alone would be a loss
+    return Zorv::eFailed;
 }
 
 Zorv::ErrorStatus addSection(const ZrDb3dSolid& solid, const ZrGePlane& plane)
@@ -124,25 +130,12 @@ Zorv::ErrorStatus addSection(ZrDbObjectId id, const ZrGePlane& plane)
     return body ? addSection(static_cast<const ZrDb3dSolid&>(*body), plane) : body.openStatus();
 }
 
-// The first piece takes the place of the solid. Empty: it isn't cut.
-std::vector<ZrDbObjectId> addPieces(ZrDbObjectId id, const zr::SharedShape& surface)
+// Empty: it isn't cut.
+std::vector<ZrDbObjectId> cutBySurface(ZrDbObjectId solid, const zr::SharedShape& surface)
 {
-    std::vector<ZrDbObjectId> added;
-    const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    const std::vector<zr::SharedShape> pieces =
-        solid && kernel ? kernel->split(solid->shape(), surface) : std::vector<zr::SharedShape>();
-    if (pieces.size() < 2)
-        return added;
-    for (std::size_t i = 1; i < pieces.size(); ++i) {
-        auto piece = std::make_unique<ZrDb3dSolid>();
-        const ZrDb3dSolid* const made = piece.get();
-        if (piece->setShape(pieces[i]) == Zorv::eOk && addToDrawing(std::move(piece), *solid))
-            added.push_back(made->objectId());
-    }
-    solid->setShape(pieces.front());
-    added.push_back(id);
-    return added;
+    const zr::SharedShape shape = shapeOfSolid(solid);
+    return kernel && shape ? partSolid(solid, kernel->split(shape, surface)) : std::vector<ZrDbObjectId>();
 }
 
 // What the user clicks on stays alone. Enter keeps all.
@@ -168,7 +161,7 @@ void sliceBySurface(const std::vector<ZrDbObjectId>& solids, const zr::SharedSha
 {
     int missed = 0;
     for (const ZrDbObjectId id : solids)
-        if (const std::vector<ZrDbObjectId> pieces = addPieces(id, surface); !pieces.empty())
+        if (const std::vector<ZrDbObjectId> pieces = cutBySurface(id, surface); !pieces.empty())
             keepOne(pieces);
         else
             ++missed;

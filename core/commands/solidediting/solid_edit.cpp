@@ -21,6 +21,7 @@
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
 #include "solidediting/private/kept_size.h"
+#include "solidediting/private/solid_pieces.h"
 #include "solidediting/solid_commands.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
@@ -379,14 +380,8 @@ private:
         const std::vector<zr::SharedShape> pieces = zr::shapeKernel()->pieces(shapeOfSolid(id));
         if (pieces.size() < 2)
             return say(Message::SolidIsWhole);
-        const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
-        for (std::size_t i = 1; solid && i < pieces.size(); ++i) {
-            auto piece = std::make_unique<ZrDb3dSolid>();
-            if (piece->setShape(pieces[i]) != Zorv::eOk || !addToDrawing(std::move(piece), *solid))
-                return;
-        }
-        if (solid)
-            solid->setShape(pieces.front());
+        if (partSolid(id, pieces).empty())
+            say(Message::CannotSeparate);
     }
 
     void hollow()

@@ -26,14 +26,6 @@ struct Way {
     Path path;              // then only this
 };
 
-std::optional<ZrGeVector3d> askDirection()
-{
-    ZrGePoint3d from, to;
-    const bool isGiven = askPoint(rcCoreMsg(Message::AskWayStart), from) == UDStatus::Value &&
-                         askPoint(rcCoreMsg(Message::AskWayEnd), to, nullptr, {}, &from) == UDStatus::Value;
-    return isGiven ? std::optional(inWorld(to - from)) : std::nullopt;
-}
-
 void askTaper(double& taper)
 {
     constexpr double upright = std::numbers::pi / 2;
@@ -79,7 +71,7 @@ std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector
                                     {rcCoreMsg(Message::ExtrudeKeywords), InputControl::NotZero}};
         switch (const int answer = askHeight(question, solid, shown)) {
         case Direction:
-            if (const auto direction = askDirection(); !direction)
+            if (const auto direction = askDirectionByPoints(); !direction)
                 return {};
             else if (!direction->isZeroLength())
                 return Way{0, *direction, {}};
