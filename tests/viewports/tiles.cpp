@@ -290,7 +290,8 @@ TEST_F(TileCommand, CutsAndJoins)
         {"-VPORTS T\n", "50 50 100 100;0 0 50 100;50 0 100 50;"},
         {"-VPORTS MO D 4\n", "50 0 100 50;50 50 100 100;0 50 50 100;0 0 50 50;"},
         {"-VPORTS S WORK\n-VPORTS SI\n-VPORTS R WORK\n", "50 0 100 50;50 50 100 100;0 50 50 100;0 0 50 50;"},
-        {"-VPORTS D W*\n-VPORTS SI\n-VPORTS R WORK\n", one},
+        {"-VPORTS SI\n-VPORTS R WROK\nWORK\n", "50 0 100 50;50 50 100 100;0 50 50 100;0 0 50 50;"},
+        {"-VPORTS D W*\n-VPORTS SI\n-VPORTS R WORK\n\n", one},
     };
     for (const auto& each : cases) {
         type(each.typed);

@@ -83,15 +83,10 @@ void makeSeveral(int pieces)
 void restoreTiles()
 {
     ZrString name;
-    if (!askTiles(Message::AskTilesForSheet, name, activeTiles))
+    if (!askKeptTiles(Message::AskTilesForSheet, name, activeTiles))
         return;
-    const std::vector<ZrDbObjectId> tiles = getVpRecsByName(name);
-    if (tiles.empty()) {
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::NoSuchTiles));
-        return;
-    }
     const std::optional<TileArea> area = askArea();
-    for (const ZrDbObjectId id : area ? tiles : std::vector<ZrDbObjectId>())
+    for (const ZrDbObjectId id : area ? getVpRecsByName(name) : std::vector<ZrDbObjectId>())
         if (const ZrDbObjectPointer<ZrDbViewportTableRecord> tile(id); tile) {
             const ZrGePoint2d from = tile->lowerLeftCorner(), to = tile->upperRightCorner();
             newSheetViewport({area->x0 + from.x * area->width(), area->y0 + from.y * area->height(),

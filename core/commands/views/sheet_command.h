@@ -8,5 +8,5 @@ bool chooseTilesInDialog(int tab = -1); // false: nobody shows it. Below 0: the 
 void mviewCmd();                        // objects on the sheet of a layout; in model space tiles
 void vpclipCmd();                       // their outlines
 
-// A saved configuration of tiles by its name, with a list for who types "?". False: the user gave up.
-bool askTiles(unsigned question, ZrString& name, const ZrString& usual);
+// Asks until the answer is the name of saved tiles; "?" lists them. False: the user gave up.
+bool askKeptTiles(unsigned question, ZrString& name, const ZrString& usual);

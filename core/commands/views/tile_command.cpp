@@ -122,14 +122,25 @@ void list()
     zrutPrintf(L"\n");
 }
 
-} // namespace
-
-bool askTiles(unsigned question, ZrString& name, const ZrString& usual)
+// "?" lists what there is.
+bool askName(unsigned question, ZrString& name, const ZrString& usual = {})
 {
     while (askText(question, name, usual)) {
         if (!asksForList(name))
             return !name.empty();
         list();
+        name.clear();
+    }
+    return false;
+}
+} // namespace
+
+bool askKeptTiles(unsigned question, ZrString& name, const ZrString& usual)
+{
+    while (askName(question, name, usual)) {
+        if (!getVpRecsByName(name).empty())
+            return true;
+        refuseAnswer(Message::NoSuchTiles);
         name.clear();
     }
     return false;
@@ -141,7 +152,7 @@ void save()
 {
     constexpr int asksNoLonger = 4;
     ZrString name;
-    while (askTiles(Message::AskTileSetName, name, {})) {
+    while (askName(Message::AskTileSetName, name)) {
         if (!mayBeNewName(name)) {
             say(Message::TileSetNameIsInvalid);
             continue;
@@ -157,14 +168,14 @@ void save()
 void restore()
 {
     ZrString name;
-    if (askTiles(Message::AskTileSetName, name, {}))
+    if (askKeptTiles(Message::AskTileSetName, name, {}))
         report(mviews::restore(name));
 }
 
 void erase()
 {
     ZrString pattern;
-    if (askTiles(Message::AskTileSetsToDelete, pattern, {}))
+    if (askName(Message::AskTileSetsToDelete, pattern))
         zrutPrintf(rcCoreMsg(Message::TileSetsAreDeleted), mviews::deleteSets(pattern));
 }
 } // namespace
