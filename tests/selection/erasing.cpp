@@ -119,7 +119,7 @@ TEST_F(Erasing, TakesWhatWasPickedBefore)
     type("LINE 0,9 1,9 \nERASE P \n"); // LINE has no use for it and leaves it as the earlier selection
     EXPECT_EQ(heights(), "0 8 9 ");
 
-    type("SELECT 5,8 \nERASE\n"); // picked for the next command
+    type("SELECT 5,8 \n'ZOOM 0.9x\nERASE\n"); // picked for the next command, and looked at
     EXPECT_EQ(heights(), "0 9 ");
     type("OOPS\n");
 

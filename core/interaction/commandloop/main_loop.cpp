@@ -386,6 +386,8 @@ private:
             item.clear();
             return refuse(ZrString());
         }
+        if (item.prefix() & CommandPrefix::Transparent && item.flags() & CommandFlag::Transparent)
+            item.setFlags(item.flags() | CommandFlag::KeepsPickFirst); // work goes on with what is picked
         m_pass.flags = item.flags();
         if (!(m_pass.flags & CommandFlag::NoUndoGroup))
             killIntelliTimer(); // or U would take the zooms before it too
