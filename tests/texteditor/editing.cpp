@@ -270,8 +270,8 @@ TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
     EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third", "?abtwo!", "new"}));
     type("U\n");
     type("TEXT 1,2 .4 0\nmore\nand");
-    key(zr::Key::Escape); // gives up all that this command has written
-    EXPECT_EQ(texts().size(), 3u);
+    key(zr::Key::Escape); // gives up the line that isn't ended
+    EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third", "more"}));
 }
 
 TEST_F(WritingInPlace, TheMenuKnowsSpellingsAndSymbols)

@@ -153,7 +153,7 @@ private:
     }
 
     // Below one another, or where the user clicks, until an empty line. Keys go back to earlier ones. Escape
-    // gives up all of them.
+    // gives up the line that is being written, and ends.
     void writeInPlace()
     {
         const bool goesBack = getSysVarInt(L"DTEXTED", 2) == 2;
@@ -168,7 +168,7 @@ private:
             ZrGePoint3d clicked;
             const NewLineEnd end = writeNewLine(*line, among, clicked);
             if (end == NewLineEnd::Escape)
-                return eraseAll(written);
+                return;
             const bool isEmpty = line->textString().empty();
             keepLine(std::move(line), at, written);
             synchZorvDisplay(true); // it is seen while the next one is written
