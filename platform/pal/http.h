@@ -1,4 +1,4 @@
-// Requests to services on this machine. Nothing goes further than that.
+// Requests to services on this machine that belong to the same user. Nothing goes further than that.
 #pragma once
 
 #include <string>
@@ -6,7 +6,7 @@
 namespace zr
 {
 struct HttpReply {
-    int status = 0; // 0: nobody answered in time
+    int status = 0; // 0: nobody answered in time, or the port is somebody else's
     std::string body;
 
     bool isGood() const { return status >= 200 && status < 300; }

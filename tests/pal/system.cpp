@@ -1,14 +1,14 @@
+#include "../support/LocalService.h"
 #include "../support/own_home.h"
 #include "pal/crash.h"
 #include "pal/http.h"
+#include "pal/json.h"
 #include "pal/links.h"
 #include "pal/Thread.h"
 #include "pal/xml.h"
 #include "runtime/utf8.h"
 
 #include <csignal>
-#include <netinet/in.h>
-#include <sys/socket.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -44,48 +44,6 @@ int endOfChild(void (*trouble)())
     more[0] = *depth + 1;
     return *depth < 0 ? 0 : overflow(more) + more[0];
 }
-
-// Answers one request and remembers it.
-class Service
-{
-public:
-    Service()
-    {
-        m_socket = socket(AF_INET, SOCK_STREAM, 0);
-        sockaddr_in place{};
-        place.sin_family = AF_INET;
-        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof place;
-        bind(m_socket, reinterpret_cast<sockaddr*>(&place), size);
-        listen(m_socket, 1);
-        getsockname(m_socket, reinterpret_cast<sockaddr*>(&place), &size);
-        port = std::to_string(ntohs(place.sin_port));
-        m_thread = std::thread([this] { answer(); });
-    }
-    ~Service()
-    {
-        m_thread.join();
-        close(m_socket);
-    }
-
-    std::string port;
-    std::string request;
-
-private:
-    void answer()
-    {
-        const int caller = accept(m_socket, nullptr, nullptr);
-        char text[2000];
-        while (request.find("{}") == request.npos)
-            request.append(text, static_cast<std::size_t>(read(caller, text, sizeof text)));
-        const std::string reply = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\ntrue";
-        if (write(caller, reply.data(), reply.size()) > 0)
-            close(caller);
-    }
-
-    int m_socket;
-    std::thread m_thread;
-};
 } // namespace
 
 TEST(Crashes, LeaveTimeForTheLastWorkAndNoMore)
@@ -160,18 +118,43 @@ TEST(Crashes, LeaveAHeapToWorkWith)
 
 TEST(LocalServices, GetTheRequestAndAnswer)
 {
-    zr::HttpReply reply;
-    std::string request;
-    {
-        Service service;
-        reply = zr::askLocalService(service.port, "PUT", "syncState", "{}");
-        request.swap(service.request);
-    }
+    LocalService service("true");
+    const zr::HttpReply reply = zr::askLocalService(service.port, "PUT", "syncState", "{}");
     EXPECT_TRUE(reply.isGood());
     EXPECT_EQ(reply.body, "true");
-    EXPECT_TRUE(request.starts_with("PUT /syncState HTTP/1.1\r\n")) << request;
+    const auto requests = service.requests();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_TRUE(requests[0].starts_with("PUT /syncState HTTP/1.1\r\n")) << requests[0];
     EXPECT_EQ(zr::askLocalService("80@elsewhere", "GET", "hello", "").status, 0);
     EXPECT_EQ(zr::sha1("abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
+}
+
+TEST(LocalServices, OfAnotherUserGetNothing)
+{
+    constexpr uid_t nobody = 65534;
+    if (seteuid(nobody) != 0)
+        GTEST_SKIP() << "only root can play two users";
+    LocalService service("true");
+    ASSERT_EQ(seteuid(0), 0);
+    EXPECT_EQ(zr::askLocalService(service.port, "GET", "hello", "").status, 0);
+    for (const std::string& request : service.requests())
+        EXPECT_EQ(request, "");
+}
+
+TEST(Json, TellsTheTextsOfAnObject)
+{
+    const struct {
+        const char* json;
+        std::optional<std::string> id;
+    } cases[] = {
+        {R"({"a": {"id": "x"}, "id": "\u00e9 \"b\""})", "\u00e9 \"b\""},
+        {R"({"id": 5})", {}},
+        {R"(["id"])", {}},
+        {R"({"id": "open)", {}},
+        {"", {}},
+    };
+    for (const auto& [json, id] : cases)
+        EXPECT_EQ(zr::textMember(json, "id"), id) << json;
 }
 
 TEST(XmlFiles, TellTheirElements)

@@ -4,11 +4,11 @@
 #include <charconv>
 #include <cstdio>
 #include <curl/curl.h>
-#include <ifaddrs.h>
+#include <fstream>
 #include <memory>
 #include <mutex>
-#include <net/if.h>
 #include <openssl/evp.h>
+#include <unistd.h>
 
 namespace zr
 {
@@ -33,6 +33,34 @@ bool isPort(const std::string& text)
     unsigned short port = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
     return error == std::errc() && end == text.data() + text.size() && port;
+}
+
+// Whether this user's programs alone listen at the port. Asked once the connection stands, before anything
+// is sent: any other user could have taken the port first.
+bool isOwnPort(int port)
+{
+    constexpr unsigned listening = 0x0A;
+    bool isOwn = false;
+    for (const char* const table : {"/proc/net/tcp", "/proc/net/tcp6"}) {
+        std::ifstream sockets(table);
+        for (std::string line; std::getline(sockets, line);) {
+            unsigned at = 0, state = 0, user = 0;
+            // Number, own and other address with port, state, queues, timer, tries, user.
+            if (std::sscanf(line.c_str(), " %*u: %*32[0-9A-F]:%x %*32[0-9A-F]:%*x %x %*s %*s %*s %u", &at,
+                            &state, &user) != 3 ||
+                state != listening || static_cast<int>(at) != port)
+                continue;
+            if (user != geteuid())
+                return false;
+            isOwn = true;
+        }
+    }
+    return isOwn;
+}
+
+int sendOnlyToOwnPort(void*, char*, char*, int port, int)
+{
+    return isOwnPort(port) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
 }
 } // namespace
 
@@ -59,6 +87,7 @@ HttpReply askLocalService(const std::string& port, const std::string& method, co
     set(CURLOPT_CONNECTTIMEOUT_MS, ConnectMilliseconds);
     set(CURLOPT_TIMEOUT_MS, WholeMilliseconds);
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_PREREQFUNCTION, sendOnlyToOwnPort);
     set(CURLOPT_WRITEFUNCTION, addToReply);
     set(CURLOPT_WRITEDATA, &reply.body);
     long status = 0;
