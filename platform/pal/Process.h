@@ -93,7 +93,12 @@ struct ProcessEnd {
 // Starts a program with its arguments, never through a shell. The callback comes on the main thread, as a
 // task of the queue. Answers the process id, 0 when it could not start.
 int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
-                 std::function<void(ProcessEnd)> onEnd = {}, int niceValue = 0);
+                 std::function<void(ProcessEnd)> onEnd = {});
+
+// The same for one that works in the background and may outlive this program: it has no part in the terminal
+// and lets others go first.
+int startService(const wchar_t* path, const std::vector<std::wstring>& arguments,
+                 std::function<void(ProcessEnd)> onEnd);
 
 // Starts one in the same way and waits for its end, so many seconds at most. False: it could not start, or
 // still runs.

@@ -64,7 +64,7 @@ int zrRegQueryInfoKey(void* key, wchar_t* className, unsigned int* classLength, 
 // Ends all writing. Safe inside a signal.
 void zrRegTerminateRegistry(int = 0);
 
-// Reads texts below one key.
+// Reads what one key holds.
 class ZrRegistryAccess
 {
 public:
@@ -75,6 +75,7 @@ public:
 
     bool IsOpen() const { return m_key != nullptr; }
     ZrString GetString(const ZrString& value) const; // empty when it can't be read
+    unsigned GetNumber(const ZrString& value) const; // likewise 0
 
 private:
     void* m_key = nullptr;

@@ -1,12 +1,17 @@
 // Event files of the activity log, as another program finds them.
 #include "support/Drafting.h"
+#include "support/LocalService.h"
 #include "support/own_home.h"
 #include "support/temporary_folder.h"
 
 #include "database/ZrDbDatabase.h"
 #include "imaging/image.h"
+#include "pal/http.h"
+#include "pal/Process.h"
 #include "pal/Settings.h"
 #include "reporting/activity_notices.h"
+#include "reporting/CollabGraphApiHub.h"
+#include "reporting/folder_identity.h"
 #include "reporting/ZrTolvanMgr.h"
 #include "runtime/utf8.h"
 
@@ -235,4 +240,178 @@ TEST_F(ActivityLog, TellsWhichDrawingsASavedDrawingShows)
     EXPECT_TRUE(saved.contains("DETACHFROM"));
     type("LINE 0,0 1,0 \nQSAVE\n");
     EXPECT_EQ(events().size(), 1u);
+}
+
+TEST_F(ActivityLog, TellsWhatBecameOfTraces)
+{
+    using namespace std::chrono_literals;
+    using Traces = TraceStateCaptureUtility::Traces;
+    using Edits = TraceStateCaptureUtility::Edits;
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    events();
+    const std::chrono::system_clock::time_point begin(1000000000s);
+    const Edits first{{L"old", L"Create", begin}};
+    zrTolvanCaptureTraceData(document(), Traces{{L"old", L"Door", L"Model"}, {L"gone", L"Wall", L"Model"}},
+                             first, true);
+    zrTolvanMarkupCreation(document(), L"new", zr::fromUtf8(pathOf("notes.pdf")).c_str());
+    const Traces now{{L"old", L"Gate", L"Model"}, {L"new", L"Roof", L"A1"}};
+    const Edits edits{{L"old", L"Edit", begin + 9s},
+                      {L"new", L"Edit", begin + 8s}, // while it was made
+                      {L"new", L"Create", begin + 7s},
+                      first[0]};
+    zrTolvanCaptureTraceData(document(), now, edits, false);
+    type("LINE 1,0 2,0 \nQSAVE\n");
+    auto saved = events();
+    EXPECT_EQ(saved.size(), 5u);
+    EXPECT_EQ(member(saved["TRACECREATED"], "Datetime"), "1000000007");
+    EXPECT_NE(saved["TRACECREATED"].find(pathOf("notes.pdf")), std::string::npos) << saved["TRACECREATED"];
+    EXPECT_EQ(member(saved["TRACEEDITED"], "Datetime"), "1000000009");
+    EXPECT_NE(saved["TRACERENAMED"].find("OldName\\\":\\\"Door"), std::string::npos) << saved["TRACERENAMED"];
+    EXPECT_NE(saved["TRACEDELETED"].find("Wall"), std::string::npos) << saved["TRACEDELETED"];
+
+    type("LINE 2,0 3,0 \nQSAVE\n"); // the module says nothing
+    EXPECT_EQ(events().size(), 1u);
+    zrTolvanCaptureTraceData(document(), now, edits, false);
+    type("LINE 3,0 4,0 \nQSAVE\n");
+    EXPECT_EQ(events().size(), 1u);
+}
+
+TEST_F(ActivityLog, GoesToAModuleThatKeepsDrawingsOnline)
+{
+    struct Online : IOnlineDrawings {
+        bool keeps(const ZrString& path) const override { return path.find(L"online") != ZrString::npos; }
+        int sendEvent(const ActivityEvent& event) override
+        {
+            operations += zr::toUtf8(event.operation) + " ";
+            return 1;
+        }
+        int sendQueuedEventsProcessing() override { return 2; }
+        std::string operations;
+    } online;
+    CollabGraphApiHub::instance().drawings = &online;
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("online") + "\nLINE 0,0 1,0 \nQSAVE\n");
+    auto left = events();
+    type("SAVE\n" + pathOf("here") + "\n");
+    left.merge(events());
+    CollabGraphApiHub::instance().drawings = nullptr;
+    EXPECT_EQ(online.operations, "NEW SAVE SAVEAS ");
+    EXPECT_EQ(left.size(), 2u) << "what also concerns files of this machine";
+    EXPECT_FALSE(left.contains("SAVE"));
+}
+
+namespace
+{
+LocalService companion;
+
+const std::string companions = ownHome.folder + "/companions";
+const std::string administrator =
+    ownHome.write("XDG_CONFIG_DIRS/zorv/companions.reg",
+                  "[HKEY_LOCAL_MACHINE\\SOFTWARE\\Quenlark\\Zorvexa Trail Wise\\Relayon]\n\"exe\"=\"" +
+                      companions + "/reader\"\n\"ports\"=\"1," + companion.port +
+                      "\"\n\"IdleQuitDuration\"=dword:258\n"
+                      "[HKEY_LOCAL_MACHINE\\SOFTWARE\\Quenlark\\Zorvexa Trail Wise\\Relayon\\Overrides]\n"
+                      "\"IdleQuitDuration\"=dword:ffffffff\n"
+                      "[HKEY_LOCAL_MACHINE\\SOFTWARE\\Quenlark\\Zorvexa Trail Wise\\Tarnex]\n\"exe\"=\"" +
+                      companions + "/carrier\"\n\"ports\"=\"2,3\"\n");
+} // namespace
+
+// They note how they were started, one argument a line.
+class CompanionPrograms : public ActivityLog
+{
+protected:
+    void SetUp() override
+    {
+        ActivityLog::SetUp();
+        write("reader", "exit 3");
+        write("carrier", "exit 0");
+    }
+    void TearDown() override
+    {
+        fs::remove_all(companions);
+        ActivityLog::TearDown();
+    }
+    static void write(const std::string& name, const std::string& end)
+    {
+        const std::string program = ownHome.write(
+            "companions/" + name, "#!/bin/sh\nprintf '%s\\n' \"$@\" END >> $0.told\n" + end + "\n");
+        fs::permissions(program, fs::perms::owner_all);
+    }
+    static std::string told(const std::string& name) { return ownHome.read("companions/" + name + ".told"); }
+    template <class Condition> bool comes(Condition isThere)
+    {
+        for (int tries = 0; tries < 500 && !isThere(); ++tries) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            wait(100);
+        }
+        return isThere();
+    }
+};
+
+TEST_F(CompanionPrograms, RunWhileThereIsALogAndHearOfEvents)
+{
+    EXPECT_TRUE(startTrailwise());
+    const auto starts = [](const std::string& name) {
+        const std::string text = told(name);
+        int count = 0;
+        for (std::size_t at = 0; (at = text.find("END\n", at)) != text.npos; ++at)
+            ++count;
+        return count;
+    };
+    EXPECT_TRUE(comes([&] { return starts("reader") == 3 && starts("carrier") == 1; }));
+    EXPECT_EQ(told("carrier"), "--ports\n2,3\n--idleDuration\n-1\nEND\n");
+    const std::string arguments = told("reader");
+    EXPECT_NE(arguments.find("--inFolder\n" + pathOf("events") + "\n"), std::string::npos) << arguments;
+    wait(10000);
+    EXPECT_EQ(starts("reader"), 3);
+
+    const auto saveAs = [&](const char* name) {
+        type("LINE 0,0 1,0 \nSAVE\n" + pathOf(name) + "\n");
+        events();
+        std::string all;
+        for (const std::string& request : companion.requests())
+            all += request.substr(0, request.find(' ', 5)) + " ";
+        return all;
+    };
+    companion.answerWith(R"({"userId": "somebody else"})");
+    EXPECT_EQ(saveAs("a"), "GET /hello ");
+    companion.answerWith("{\"userId\": \"" + zr::sha1(Quenlark::Zorvexa::PAL::Platform::userName()) + "\"}");
+    EXPECT_EQ(saveAs("b"), "GET /hello PUT /syncState ");
+
+    set(L"TRAILWISESUPPORT", 0);
+    EXPECT_FALSE(startTrailwise());
+}
+
+TEST_F(CompanionPrograms, KnowTheCommonFolderByItsIdentity)
+{
+    fs::create_directories(folder / "our plans");
+    type("TRAILWISEPATH\n" + pathOf("missing") + "\n");
+    cancel();
+    type("TRAILWISEPATH\n\"" + pathOf("our plans") + "\"\n");
+    EXPECT_EQ(variable<std::string>(L"TRAILWISEPATH"), pathOf("our plans"));
+    events(); // all is done now
+    const auto identity = [] {
+        ZrString text;
+        zrediGetLANCommonFolderId(text);
+        return zr::toUtf8(text);
+    };
+    const std::string made = identity();
+    EXPECT_EQ(made.size(), 38u);
+    const auto moveTo = [&](const char* name, const std::string& keyFile) {
+        fs::create_directories(folder / name);
+        std::ofstream(folder / name / "TrailwisePathID") << keyFile;
+        type("TRAILWISEPATH\n" + pathOf(name) + "\n");
+        events();
+        return identity();
+    };
+    const std::string other = "{0123ABCD-0123-0123-0123-0123456789ab}";
+    EXPECT_EQ(moveTo("damaged", "{\"ID\": \"" + other.substr(1, 36) + "\"}"), made);
+    EXPECT_EQ(moveTo("theirs", "{\"ID\": \"" + other + "\", \"Version\": \"2\"}"), other);
+}
+
+TEST(SharedFiles, HaveOneNameWhereverTheShareIsMounted)
+{
+    const ZrString name = L"\\\\server\\plans\\a\\b.dwg";
+    EXPECT_EQ(pathOnShare({L"/mnt", L"//server/plans", L"cifs"}, L"/mnt/a/b.dwg"), name);
+    EXPECT_EQ(pathOnShare({L"/media/x", L"//anna@server/plans", L"smb3"}, L"/media/x/a/b.dwg"), name);
+    EXPECT_EQ(getTrailwiseCanonicalPath(L"/tmp/a.dwg"), L"/tmp/a.dwg");
 }

@@ -1,10 +1,9 @@
 #include "reporting/ZrTolvanMgr.h"
 
-#include <chrono>
 #include <ctime>
-#include <future>
+#include <memory>
 
-#include "pal/workers.h"
+#include "reporting/CollabGraphApiHub.h"
 #include "reporting/drawing_events.h"
 #include "reporting/ICollabGraphServices.h"
 #include "reporting/saved_versions.h"
@@ -13,9 +12,6 @@
 namespace
 {
 std::unique_ptr<ZrTolvanMgr> running;
-
-// A folder on a machine that no longer answers must not keep the program from ending.
-constexpr std::chrono::seconds LongestWaitAtEnd{3};
 
 ZrString secondsAsText(long long time)
 {
@@ -28,17 +24,17 @@ ZrTolvanMgr* ZrTolvanMgr::instance()
     return running.get();
 }
 
-ZrTolvanMgr::ZrTolvanMgr(const ICollabGraphServices& services)
-    : m_services(services), m_writer(std::make_unique<zr::SerialQueue>())
+CollabGraphApiHub& CollabGraphApiHub::instance()
 {
+    static CollabGraphApiHub hub;
+    return hub;
 }
+
+ZrTolvanMgr::ZrTolvanMgr(ICollabGraphServices& services) : m_services(services) {}
 
 ZrTolvanMgr::~ZrTolvanMgr()
 {
-    const auto written = std::make_shared<std::promise<void>>();
-    m_writer->add([written] { written->set_value(); });
-    if (written->get_future().wait_for(LongestWaitAtEnd) == std::future_status::timeout)
-        static_cast<void>(m_writer.release()); // its thread still uses it
+    m_services.endServices();
 }
 
 bool ZrTolvanMgr::isEnabled() const
@@ -55,7 +51,8 @@ ActivityEvent ZrTolvanMgr::eventNow() const
     return event;
 }
 
-void ZrTolvanMgr::logEvent(const wchar_t* operation, const EventSide& source, const EventSide& target)
+void ZrTolvanMgr::logEvent(const wchar_t* operation, const EventSide& source, const EventSide& target,
+                           std::optional<std::chrono::system_clock::time_point> time)
 {
     if (!isEnabled())
         return;
@@ -63,13 +60,31 @@ void ZrTolvanMgr::logEvent(const wchar_t* operation, const EventSide& source, co
     event.operation = operation;
     event.source = source;
     event.target = target;
-    m_writer->add([event, folder = m_services.eventsToPost()] { writeEventFile(folder, event); });
+    if (time)
+        event.time = secondsAsText(std::chrono::system_clock::to_time_t(*time));
+    const CollabGraphApiHub& hub = CollabGraphApiHub::instance();
+    const auto isOnline = [&](const EventSide& side) {
+        return hub.drawings && hub.drawings->keeps(side.path);
+    };
+    if (isOnline(source) || isOnline(target))
+        hub.sendEvent(event);
+    if (!isOnline(source) || !isOnline(target))
+        leaveEvent(event);
+}
+
+void ZrTolvanMgr::leaveEvent(const ActivityEvent& event)
+{
+    const bool isTaken = m_services.startServices();
+    m_services.logEventInvoker(
+        [event, folder = m_services.getSettings().eventsToPost] { writeEventFile(folder, event); });
+    if (isTaken)
+        m_services.syncNow();
 }
 
 void ZrTolvanMgr::noteSaved(const ZrString& drawingId, const EventSide& saved)
 {
     if (isEnabled())
-        m_writer->add(
+        m_services.logEventInvoker(
             [=, folder = m_services.savedVersions()] { SavedVersions(folder, drawingId).note(saved); });
 }
 
@@ -80,16 +95,17 @@ void ZrTolvanMgr::noteOpened(const ZrString& drawingId, const EventSide& opened)
     ActivityEvent event = eventNow();
     event.userName.clear(); // nobody knows who it was
     event.target = opened;
-    m_writer->add([=, folder = m_services.savedVersions(), events = m_services.eventsToPost()]() mutable {
-        SavedVersions versions(folder, drawingId);
-        if (const auto change = versions.changeByOthers(opened)) {
-            event.operation = change->operation;
-            event.source = change->before;
-            event.time = secondsAsText(change->time);
-            writeEventFile(events, event);
-        }
-        versions.note(opened);
-    });
+    m_services.logEventInvoker(
+        [=, folder = m_services.savedVersions(), events = m_services.getSettings().eventsToPost]() mutable {
+            SavedVersions versions(folder, drawingId);
+            if (const auto change = versions.changeByOthers(opened)) {
+                event.operation = change->operation;
+                event.source = change->before;
+                event.time = secondsAsText(change->time);
+                writeEventFile(events, event);
+            }
+            versions.note(opened);
+        });
 }
 
 bool startTrailwise()
@@ -98,7 +114,7 @@ bool startTrailwise()
         running = std::make_unique<ZrTolvanMgr>(localActivityServices());
         followDrawings();
     }
-    return running->isEnabled();
+    return localActivityServices().startServices();
 }
 
 void endTrailwise()

@@ -2,18 +2,15 @@
 // written unless TRAILWISESUPPORT is on.
 #pragma once
 
-#include <memory>
+#include <chrono>
+#include <optional>
 
 #include "reporting/event_files.h"
 #include "runtime/forward.h"
 
 class ICollabGraphServices;
-namespace zr
-{
-class SerialQueue;
-}
 
-bool startTrailwise(); // whether the user wants it now; it follows TRAILWISESUPPORT
+bool startTrailwise(); // false: no companion program takes the events now
 void endTrailwise();
 
 class ZrTolvanMgr
@@ -21,14 +18,15 @@ class ZrTolvanMgr
 public:
     static ZrTolvanMgr* instance(); // null before startTrailwise and after endTrailwise
 
-    explicit ZrTolvanMgr(const ICollabGraphServices& services);
-    ~ZrTolvanMgr(); // events that wait are written first, if that doesn't take too long
+    explicit ZrTolvanMgr(ICollabGraphServices& services);
+    ~ZrTolvanMgr();
     ZrTolvanMgr(const ZrTolvanMgr&) = delete;
     ZrTolvanMgr& operator=(const ZrTolvanMgr&) = delete;
 
     bool isEnabled() const;
-    // Written in order on a thread of its own, with the time of this call.
-    void logEvent(const wchar_t* operation, const EventSide& source, const EventSide& target);
+    // Written in order on a thread of its own, with the time of this call unless another one is given.
+    void logEvent(const wchar_t* operation, const EventSide& source, const EventSide& target,
+                  std::optional<std::chrono::system_clock::time_point> time = {});
 
     // A drawing's file was written; or read, and what others did to it since the log last saw it is told.
     void noteSaved(const ZrString& drawingId, const EventSide& saved);
@@ -36,7 +34,7 @@ public:
 
 private:
     ActivityEvent eventNow() const;
+    void leaveEvent(const ActivityEvent& event); // for other programs
 
-    const ICollabGraphServices& m_services;
-    std::unique_ptr<zr::SerialQueue> m_writer;
+    ICollabGraphServices& m_services;
 };

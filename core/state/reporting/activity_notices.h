@@ -2,7 +2,8 @@
 // log is off, nothing is written.
 #pragma once
 
-#include "runtime/forward.h"
+#include "base/forward.h"
+#include "reporting/trace_changes.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
 
@@ -41,3 +42,14 @@ void zrediTrailwisePublishNotification(const ZrString& layout, const ZrString& o
 // Of a drawing that isn't open.
 void zrediTrailwisePublishNotification(const ZrString& drawing, const ZrString& layout,
                                        const ZrString& output);
+
+// How the traces over a drawing were when it opened (initial), and how they are now: each save tells what has
+// become of them. False without a drawing.
+bool zrTolvanCaptureTraceData(const ZrApDocument* document, const TraceStateCaptureUtility::Traces& traces,
+                              const TraceStateCaptureUtility::Edits& edits, bool initial);
+// A file with notes now shows as a trace.
+bool zrTolvanMarkupCreation(const ZrApDocument* document, const std::wstring& traceId,
+                            const std::wstring& markupPath);
+
+// What names the common folder wherever it is mounted. False while there is no log.
+bool zrediGetLANCommonFolderId(ZrString& identity);

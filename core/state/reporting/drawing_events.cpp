@@ -7,6 +7,7 @@
 #include "documents/ZrApDocManager.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
+#include "reporting/activity_notices.h"
 #include "reporting/attached_pictures.h"
 #include "reporting/attached_references.h"
 #include "reporting/ZrTolvanMgr.h"
@@ -78,6 +79,7 @@ struct AttachedFiles {
                              DictionaryState(ZrDbDgnDefinition::desc()),
                              DictionaryState(ZrDbDwfDefinition::desc())};
     DictionaryState images{ZrDbRasterImageDef::desc()};
+    TraceStateCaptureUtility traces; // a module tells how they are
 
     void look(ZrDbDatabase& drawing)
     {
@@ -87,6 +89,23 @@ struct AttachedFiles {
         images.update(drawing);
     }
 };
+
+void logChanges(const std::vector<TraceStateCaptureUtility::TraceDiff>& changes, const EventSide& saved)
+{
+    constexpr const wchar_t* operations[] = {L"TRACECREATED", L"TRACEDELETED", L"TRACERENAMED",
+                                             L"TRACEEDITED"};
+    for (const auto& change : changes) {
+        const EventSide target{saved.versionId, saved.path, {}};
+        EventSide source = target;
+        source.metadata = {{L"Name", ZrString(change.name.c_str())},
+                           {L"Layout", ZrString(change.layout.c_str())}};
+        if (!change.oldName.empty())
+            source.metadata[L"OldName"] = ZrString(change.oldName.c_str());
+        if (!change.markupPath.empty())
+            source.metadata[L"MarkupPath"] = FileSystem::getRealPath(change.markupPath.c_str());
+        ZrTolvanMgr::instance()->logEvent(operations[change.op], source, target, change.time);
+    }
+}
 
 void logChanges(const std::vector<DictionaryState::Diff>& changes, const EventSide& saved, bool areImages)
 {
@@ -186,6 +205,8 @@ public:
         logWritten(save.mapped().operation, save.mapped().source, *drawing, path);
         const EventSide saved = sideOf(*drawing, path);
         AttachedFiles& files = m_files[drawing];
+        logChanges(files.traces.diff(), saved);
+        files.traces.reset();
         logChanges(files.references.update(*drawing), saved);
         for (DictionaryState& each : files.pages)
             logChanges(each.update(*drawing), saved, false);
@@ -198,6 +219,8 @@ public:
         m_before.erase(drawing);
         m_files.erase(drawing);
     }
+
+    TraceStateCaptureUtility& tracesOf(const ZrDbDatabase* drawing) { return m_files[drawing].traces; }
 
 private:
     struct Save {
@@ -244,6 +267,24 @@ void stopFollowingDrawings()
 {
     if (ZrEditorImp* const editor = ZrEditorImp::zrEditorObj())
         editor->removeReactor(&follower());
+}
+
+bool zrTolvanCaptureTraceData(const ZrApDocument* document, const TraceStateCaptureUtility::Traces& traces,
+                              const TraceStateCaptureUtility::Edits& edits, bool initial)
+{
+    const ZrDbDatabase* const drawing = document ? document->database() : nullptr;
+    if (drawing)
+        follower().tracesOf(drawing).capture(traces, edits, initial);
+    return drawing;
+}
+
+bool zrTolvanMarkupCreation(const ZrApDocument* document, const std::wstring& traceId,
+                            const std::wstring& markupPath)
+{
+    const ZrDbDatabase* const drawing = document ? document->database() : nullptr;
+    if (drawing)
+        follower().tracesOf(drawing).captureMarkupImport(traceId, markupPath);
+    return drawing;
 }
 
 void logWrittenBlock(const ZrDbDatabase& block, const ZrString& path)

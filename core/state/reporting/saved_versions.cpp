@@ -6,6 +6,7 @@
 
 #include "database/xref/loader.h"
 #include "pal/FileSystem.h"
+#include "reporting/folder_identity.h"
 #include "runtime/utf8.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
@@ -17,7 +18,13 @@ bool isIdentifier(const ZrString& text)
 {
     return !text.empty() && text.find_first_not_of(L"{}-0123456789abcdefABCDEF") == ZrString::npos;
 }
-constexpr char EndOfRecord = '\0'; // paths may hold anything else
+// The next text of those that a zero byte ends: paths may hold anything else.
+ZrString takeText(std::string_view& rest)
+{
+    const std::string_view text = rest.substr(0, rest.find('\0'));
+    rest.remove_prefix(std::min(rest.size(), text.size() + 1));
+    return zr::fromUtf8(text);
+}
 
 long long timeOf(const ZrString& path)
 {
@@ -37,27 +44,26 @@ SavedVersions::SavedVersions(const ZrString& folder, const ZrString& drawingId)
     std::string bytes;
     zr::readFile(m_file, bytes);
     for (std::string_view rest = bytes; !rest.empty();) {
-        const std::string_view record = rest.substr(0, rest.find(EndOfRecord));
-        rest.remove_prefix(std::min(rest.size(), record.size() + 1));
-        if (const std::size_t space = record.find(' '); space != record.npos)
-            m_versions[zr::fromUtf8(record.substr(space + 1))] = zr::fromUtf8(record.substr(0, space));
+        const ZrString name = takeText(rest), versionId = takeText(rest);
+        m_files[name] = {versionId, takeText(rest)};
     }
 }
 
 std::optional<SavedVersions::Change> SavedVersions::changeByOthers(const EventSide& now) const
 {
-    if (const auto known = m_versions.find(now.path); known != m_versions.end()) {
-        if (known->second == now.versionId)
+    if (const auto known = m_files.find(getTrailwiseCanonicalPath(now.path)); known != m_files.end()) {
+        const ZrString& before = known->second.versionId;
+        if (before == now.versionId)
             return {};
-        return Change{L"UNKNOWN_EDIT", {known->second, now.path, {}}, timeOf(now.path)};
+        return Change{L"UNKNOWN_EDIT", {before, now.path, {}}, timeOf(now.path)};
     }
-    for (const auto& [path, version] : m_versions) {
-        if (version != now.versionId)
+    for (const auto& [name, file] : m_files) {
+        if (file.versionId != now.versionId)
             continue;
-        const wchar_t* const operation = FileSystem::exists(path)                       ? L"COPIED"
-                                         : zr::folderOf(path) == zr::folderOf(now.path) ? L"RENAMED"
-                                                                                        : L"MOVED";
-        return Change{operation, {version, path, {}}, std::time(nullptr)};
+        const wchar_t* const operation = FileSystem::exists(file.path)                       ? L"COPIED"
+                                         : zr::folderOf(file.path) == zr::folderOf(now.path) ? L"RENAMED"
+                                                                                             : L"MOVED";
+        return Change{operation, {file.versionId, file.path, {}}, std::time(nullptr)};
     }
     return {};
 }
@@ -66,12 +72,14 @@ void SavedVersions::note(const EventSide& now)
 {
     if (m_file.empty())
         return;
-    std::erase_if(m_versions, [&](const auto& each) {
-        return each.second == now.versionId && !FileSystem::exists(each.first); // it was moved
+    std::erase_if(m_files, [&](const auto& each) {
+        const File& file = each.second;
+        return file.versionId == now.versionId && !FileSystem::exists(file.path); // it was moved
     });
-    m_versions[now.path] = now.versionId;
+    m_files[getTrailwiseCanonicalPath(now.path)] = {now.versionId, now.path};
     std::string bytes;
-    for (const auto& [path, version] : m_versions)
-        bytes += zr::toUtf8(version) + ' ' + zr::toUtf8(path) + EndOfRecord;
+    for (const auto& [name, file] : m_files)
+        for (const ZrString& text : {name, file.versionId, file.path})
+            (bytes += zr::toUtf8(text)) += '\0';
     zr::replaceFile(m_file, bytes);
 }

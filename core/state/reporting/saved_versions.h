@@ -21,6 +21,9 @@ public:
     void note(const EventSide& now);
 
 private:
-    ZrString m_file;                         // empty: a drawing without a proper identifier is not followed
-    std::map<ZrString, ZrString> m_versions; // of each path
+    struct File {
+        ZrString versionId, path;
+    };
+    ZrString m_file;                  // empty: a drawing without a proper identifier is not followed
+    std::map<ZrString, File> m_files; // by the path that holds wherever a share is mounted
 };

@@ -324,3 +324,10 @@ ZrString ZrRegistryAccess::GetString(const ZrString& value) const
     const auto found = key ? SettingsTree::get().value(key->path, value) : std::nullopt;
     return found && found->isText() ? ZrString(expanded(*found).text()) : ZrString();
 }
+
+unsigned ZrRegistryAccess::GetNumber(const ZrString& value) const
+{
+    const auto key = openKey(m_key);
+    const auto found = key ? SettingsTree::get().value(key->path, value) : std::nullopt;
+    return found && found->type == Number ? found->number() : 0;
+}

@@ -82,7 +82,7 @@ ProcessEnd waitFor(pid_t process)
 
 // 0: it could not start.
 static pid_t spawn(const wchar_t* path, const std::vector<std::wstring>& arguments,
-                   const posix_spawn_file_actions_t* files = nullptr)
+                   const posix_spawn_file_actions_t* files = nullptr, short furtherFlags = 0)
 {
     std::vector<std::string> words{toUtf8(path)};
     for (const std::wstring& argument : arguments)
@@ -96,7 +96,7 @@ static pid_t spawn(const wchar_t* path, const std::vector<std::wstring>& argumen
     sigset_t none;
     sigemptyset(&none);
     posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK);
+    posix_spawnattr_setflags(&attributes, static_cast<short>(POSIX_SPAWN_SETSIGMASK | furtherFlags));
     posix_spawnattr_setsigmask(&attributes, &none);
     pid_t process = 0;
     const int error = posix_spawnp(&process, pointers[0], files, &attributes, pointers.data(), environ);
@@ -104,21 +104,37 @@ static pid_t spawn(const wchar_t* path, const std::vector<std::wstring>& argumen
     return error ? 0 : process;
 }
 
-int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
-                 std::function<void(ProcessEnd)> onEnd, int niceValue)
+// Somebody has to wait for each child, else it stays as a dead entry.
+static int tellEndOf(pid_t process, std::function<void(ProcessEnd)> onEnd)
 {
-    const pid_t process = spawn(path, arguments);
-    if (!process)
-        return 0;
-    if (niceValue)
-        setpriority(PRIO_PROCESS, static_cast<id_t>(process), niceValue);
-    // Somebody has to wait for each child, else it stays as a dead entry.
-    std::thread([process, onEnd = std::move(onEnd)] {
-        const ProcessEnd end = waitFor(process);
-        if (onEnd)
-            callOnMainThread([onEnd, end] { onEnd(end); });
-    }).detach();
+    if (process)
+        std::thread([process, onEnd = std::move(onEnd)] {
+            const ProcessEnd end = waitFor(process);
+            if (onEnd)
+                callOnMainThread([onEnd, end] { onEnd(end); });
+        }).detach();
     return process;
+}
+
+int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
+                 std::function<void(ProcessEnd)> onEnd)
+{
+    return tellEndOf(spawn(path, arguments), std::move(onEnd));
+}
+
+int startService(const wchar_t* path, const std::vector<std::wstring>& arguments,
+                 std::function<void(ProcessEnd)> onEnd)
+{
+    constexpr int lessUrgent = 10;
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    for (const int stream : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
+        posix_spawn_file_actions_addopen(&files, stream, "/dev/null", O_RDWR, 0);
+    const pid_t process = spawn(path, arguments, &files, POSIX_SPAWN_SETSID);
+    posix_spawn_file_actions_destroy(&files);
+    if (process)
+        setpriority(PRIO_PROCESS, static_cast<id_t>(process), lessUrgent);
+    return tellEndOf(process, std::move(onEnd));
 }
 
 bool runProcess(const wchar_t* path, const std::vector<std::wstring>& arguments, unsigned secondsAtMost)
