@@ -6,6 +6,7 @@
 
 #include "graphics/window.h"
 #include "host/drawing_window.h"
+#include "input/text_editing.h"
 #include "pal/messages.h"
 #include "pal/queue.h"
 #include "pal/Seat.h"
@@ -298,7 +299,7 @@ void Canvas::keyPressed(const QKeyEvent& event)
     followModifiers(event.modifiers());
     const wchar_t* command = shortcutOf(event);
     if (command && EventLoop::isWaiting() && onShortcut &&
-        !IPEIsActive()) // texts copy and undo by themselves
+        !TextEditingScope::isActive()) // texts copy and undo by themselves
         return onShortcut(command);
     const SeatKey key = seatKey(event);
     if (key.code || key.character)
@@ -349,7 +350,7 @@ void Canvas::inputMethodEvent(QInputMethodEvent* event)
 {
     for (const wchar_t letter : event->commitString().toStdWString())
         Seat::get().typeCharacter(letter);
-    if (IPEIsActive()) // behind the letters above, and when the core has time
+    if (TextEditingScope::isActive()) // behind the letters above, and when the core has time
         zr::callOnMainThread([letters = typed(event->preeditString()), cursor = cursorOf(*event)] {
             IPESetIMEComposeString(letters, cursor);
         });
@@ -360,7 +361,7 @@ void Canvas::inputMethodEvent(QInputMethodEvent* event)
 // Its list of choices stands there.
 QRect Canvas::placeOfComposition() const
 {
-    if (!IPEIsActive())
+    if (!TextEditingScope::isActive())
         return {0, height(), 1, 1};
     const ZrPoint<int> pixel = IPEGetIMEInputBarPosition();
     const QPointF inWindow = QPointF(cornerInPixels() + QPoint(pixel.x, pixel.y)) / devicePixelRatioF();

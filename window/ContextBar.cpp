@@ -6,6 +6,7 @@
 #include "window/text.h"
 
 #include "database/unit_texts.h"
+#include "input/text_editing.h"
 #include "pal/tasks.h"
 #include "panels/context_members.h"
 #include "panels/value_types.h"
@@ -225,7 +226,7 @@ void ContextBar::arrange()
     }
     const int height = y + row + margin, shown = std::min(height, drawing.height() / 3);
     m_inside->resize(drawing.width(), height);
-    const bool hidesText = IPEIsActive() && IPEGetTopOfFrame() < shown * devicePixelRatioF();
+    const bool hidesText = TextEditingScope::isActive() && IPEGetTopOfFrame() < shown * devicePixelRatioF();
     setGeometry(drawing.x(), hidesText ? drawing.bottom() + 1 - shown : drawing.y(), drawing.width(), shown);
     raise();
 }

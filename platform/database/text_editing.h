@@ -175,9 +175,15 @@ public:
     double longestLine() const; // of paragraphs
     bool combine_paragraphs();
 
-    // Large and small letters are the same.
-    Range find_text(const ZrString& text, int from) const;     // empty: it isn't there
-    int replaceAll(const ZrString& old, const ZrString& with); // how often; one step
+    // Letters are the same in any case, with or without an accent, wide or narrow, unless the flags of the
+    // search tell them apart.
+    struct Find {
+        static constexpr int MatchesCase = 1, WholeWords = 2,
+                             Wildcards = 4, // * any letters of a paragraph, as few as it takes; ? one
+            MatchesAccents = 8, MatchesWidth = 16, Exact = MatchesCase | MatchesAccents | MatchesWidth;
+    };
+    Range find_text(const ZrString& text, int from, int flags = 0) const;     // empty: it isn't there
+    int replaceAll(const ZrString& old, const ZrString& with, int flags = 0); // how often; one step
     bool change_case(bool toUpper);
 
     bool can_undo() const { return !m_before.empty(); }
@@ -227,7 +233,9 @@ private:
 
     // Changes meanwhile are one step to take back.
     class OneStep;
+    class Search;
 
+    bool isInWord(int place) const;
     std::vector<Range> rangesOfColumns() const; // of places
     Range nearestColumn(double x) const;
     int placeOf(const wchar_t* measure) const; // below 0: it isn't there

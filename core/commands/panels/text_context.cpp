@@ -9,6 +9,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrFontDescription.h"
+#include "input/text_editing.h"
 #include "panels/context_members.h"
 #include "panels/message_names.h"
 #include "panels/value_types.h"
@@ -367,7 +368,7 @@ ZR_RX_QUEUED_CLASS(ZrDiTextEditorContext, L"ZrDiContext", nullptr, 0, nullptr, n
 
 bool ZrDiTextEditorContext::subIsActive() const
 {
-    return IPEIsActive();
+    return TextEditingScope::isActive();
 }
 
 void addTextEditorContext()

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "application/current_drawing.h"
@@ -10,6 +11,7 @@
 #include "display/entity_segments.h"
 #include "display/pixel_conversions.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "input/text_editing.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "pal/View.h"
@@ -242,11 +244,8 @@ bool IPE_Editor::perform_edit()
     ZrApViewImp* const view = ZrApViewImp::getImp(curView());
     if (!view)
         return false;
-    showInPlace();
-    const std::uint64_t original = segmentOf(m_original);
-    if (original)
-        zredHideSegment(original);
-    AddTransient(m_picture.get(), kTransientTopmost);
+    const TextEditingScope takesKeys;
+    show(Caret::Blinks);
     m_tool = std::make_unique<IPE_Tool>(*this);
     view->SetActiveToolAndWait(m_tool.get());
     while (const Question question = std::exchange(m_question, nullptr)) {
@@ -255,11 +254,27 @@ bool IPE_Editor::perform_edit()
         view->SetActiveToolAndWait(m_tool.get());
     }
     m_tool.reset();
-    EraseTransient(m_picture.get());
-    if (segmentOf(m_original))
-        zredShowSegment(segmentOf(m_original));
-    m_view.reset();
+    hide(true);
     return m_isAccepted;
+}
+
+void IPE_Editor::show(Caret caret)
+{
+    m_isCaretShown = caret == Caret::Blinks;
+    showInPlace();
+    if (const std::uint64_t original = segmentOf(m_original))
+        zredHideSegment(original);
+    AddTransient(m_picture.get(), kTransientTopmost);
+}
+
+void IPE_Editor::hide(bool restoresView)
+{
+    EraseTransient(m_picture.get());
+    if (const std::uint64_t original = segmentOf(m_original))
+        zredShowSegment(original);
+    if (!restoresView)
+        m_view->stay();
+    m_view.reset();
 }
 
 void IPE_Editor::showInPlace()
@@ -354,11 +369,11 @@ bool IPE_Editor::endMatching()
     return matched;
 }
 
-bool IPE_Editor::findNext()
+bool IPE_Editor::findNext(int flags)
 {
-    Range found = find_text(m_searched, std::max(caret(), anchor()));
+    Range found = find_text(m_searched, std::max(caret(), anchor()), flags);
     if (!found.to)
-        found = find_text(m_searched, 0);
+        found = find_text(m_searched, 0, flags);
     if (found.to)
         select(found.from, found.to);
     return found.to;
@@ -396,6 +411,37 @@ void IPE_Editor::scroll_cursor()
 {
     const zr::LetterPlace& place = letters().places[static_cast<std::size_t>(caret())];
     m_view->slideTo(m_place * letters().at(place.start));
+}
+
+std::array<int, 4> IPE_Editor::pixelsOf(Range range) const
+{
+    constexpr int far = std::numeric_limits<int>::max();
+    std::array<int, 4> all{far, far, -far, -far};
+    const zr::PlacedLetters& placed = letters();
+    for (int i = range.from; i < range.to; ++i) {
+        const zr::LetterPlace& place = placed.places[static_cast<std::size_t>(i)];
+        for (const ZrGeVector2d& corner :
+             {ZrGeVector2d(0, 0), ZrGeVector2d(place.width, 0), ZrGeVector2d(0, place.look.height),
+              ZrGeVector2d(place.width, place.look.height)}) {
+            ZrPoint<int> pixel;
+            if (!CCvPixel::worldToGdi(m_place * placed.at(place.start + corner), pixel))
+                continue;
+            all = {std::min(all[0], pixel.x), std::min(all[1], pixel.y), std::max(all[2], pixel.x),
+                   std::max(all[3], pixel.y)};
+        }
+    }
+    return all[0] == far ? std::array<int, 4>{} : all;
+}
+
+std::array<int, 4> IPE_Editor::lookAt(Range range)
+{
+    const auto& places = letters().places;
+    const zr::LetterPlace& first = places[static_cast<std::size_t>(range.from)];
+    const ZrGePoint2d end = places[static_cast<std::size_t>(range.to)].start;
+    m_view->lookAt(
+        m_place * letters().at(end.y == first.start.y ? first.start + (end - first.start) / 2 : first.start),
+        first.look.height);
+    return pixelsOf(range);
 }
 
 std::array<ZrGePoint3d, 4> IPE_Editor::corners() const

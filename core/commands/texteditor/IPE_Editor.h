@@ -8,7 +8,6 @@
 
 #include "database/text_editing.h"
 #include "geometry/matrices.h"
-#include "input/text_editing.h"
 #include "texteditor/text_frame.h"
 #include "texteditor/text_settings.h"
 #include "texteditor/texteditor.h"
@@ -44,7 +43,7 @@ public:
 
     const ZrString& searched() const { return m_searched; }
     void search(const ZrString& text) { m_searched = text; }
-    bool findNext(); // behind what is selected, then from the beginning
+    bool findNext(int flags = 0); // behind what is selected, then from the beginning
 
     // What is picked next looks as the letters at the caret do now.
     void startMatching(bool isSticky); // until it is ended
@@ -71,6 +70,14 @@ public:
     std::array<ZrGePoint3d, 4> corners() const;                   // of the frame, as it is shown
     double pixelSize() const;                                     // in the frame of the letters
     ZrGePoint2d pixel_to_editor(const ZrPoint<int>& pixel) const; // in the frame of the letters
+    std::array<int, 4> pixelsOf(Range letters) const;             // left, top, right, bottom; rows go down
+
+protected:
+    // In place of its original, over the drawing
+    enum class Caret { Blinks, Hidden };
+    void show(Caret caret);
+    void hide(bool restoresView);
+    std::array<int, 4> lookAt(Range letters); // the view goes there; their pixels
 
 private:
     friend class TextPicture;
@@ -95,5 +102,6 @@ private:
     ZrGeMatrix3d m_place; // from where the text lies to where it is shown
     std::optional<ZrGePoint3d> m_clicked;
     std::map<ZrString, bool> m_words; // that were looked up
-    const TextEditingScope m_takesKeys;
 };
+
+Zorv::ErrorStatus writeEditedText(ZrDbEntity& text, const ZrString& contents);

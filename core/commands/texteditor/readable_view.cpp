@@ -16,6 +16,7 @@
 namespace
 {
 constexpr double steepest = 0.70710678; // cosine of the greatest angle at which texts are read
+constexpr double heightsShown = 24;     // of the text, in a view that went to it
 
 bool showsReadable() // and not where and as they lie
 {
@@ -96,7 +97,7 @@ static pview viewNow()
 // Null: it can be read as it is seen.
 static std::optional<pview> closerView(const IPE_Editor& editor)
 {
-    constexpr double smallest = 1.0 / 40, largest = 1.0 / 3, shown = 24; // heights of text and view
+    constexpr double smallest = 1.0 / 40, largest = 1.0 / 3; // heights of text and view
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport || showsReadable() || !getSysVarInt(L"TILEMODE", 1))
         return {};
@@ -107,7 +108,7 @@ static std::optional<pview> closerView(const IPE_Editor& editor)
     const bool isFacing = normal.dotProduct(Screen(*viewport).z) >= steepest;
     if (isFacing && height >= view.height * smallest && height <= view.height * largest)
         return {};
-    view.height = shown * height;
+    view.height = heightsShown * height;
     if (!isFacing) {
         view.direction = normal;
         view.twist = 0;
@@ -143,4 +144,16 @@ void ViewOnText::slideTo(const ZrGePoint3d& point)
     pan_to_point(point);
     if (isOwn)
         m_own = viewNow();
+}
+
+void ViewOnText::lookAt(const ZrGePoint3d& point, double height)
+{
+    if (activeViewportIsLocked())
+        return;
+    pview view = viewNow();
+    view.height = heightsShown * height;
+    view.target = point;
+    view.centre = {};
+    cviewrest(&view);
+    m_own = viewNow();
 }

@@ -21,9 +21,11 @@ public:
     ViewOnText(const ViewOnText&) = delete;
     ViewOnText& operator=(const ViewOnText&) = delete;
 
-    void slideTo(const ZrGePoint3d& point); // when it is out of sight
+    void slideTo(const ZrGePoint3d& point);               // when it is out of sight
+    void lookAt(const ZrGePoint3d& point, double height); // of the letters there
+    void stay() { m_before = m_own; }
 
 private:
-    const pview m_before;
+    pview m_before;
     pview m_own; // that this has shown last
 };

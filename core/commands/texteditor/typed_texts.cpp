@@ -30,26 +30,11 @@ bool askAnew(const NextTextEdit& wanted, bool hasParagraphs, ZrString& text)
     return true;
 }
 
-// The value alone, or nothing at all, is a dimension without a text of its own.
-Zorv::ErrorStatus write(ZrDbDimension& dimension, const ZrString& text)
-{
-    const bool isPlain = text == ZrDbDimension::valueMark || text == L"{<>}" || text == L"{}";
-    return dimension.setDimensionText(isPlain ? L"" : text.c_str());
-}
-
-Zorv::ErrorStatus write(ZrDbEntity& entity, const ZrString& text)
-{
-    if (auto* const dimension = ZrDbDimension::cast(&entity))
-        return write(*dimension, text);
-    auto* const paragraphs = ZrDbMText::cast(&entity);
-    return paragraphs ? paragraphs->setContents(text) : ZrDbText::cast(&entity)->setTextString(text);
-}
-
 bool typeAnew(ZrDbEntity& entity, const NextTextEdit& wanted, const IPESettings& settings)
 {
     ZrString text = settings.text;
     return askAnew(wanted, !ZrDbText::cast(&entity) && !settings.isCell, text) && !text.empty() &&
-           write(entity, text) == Zorv::eOk;
+           writeEditedText(entity, text) == Zorv::eOk;
 }
 
 // A text that the user gives up is as it was.
@@ -58,8 +43,7 @@ int editInPlace(ZrDbEntity& entity, const IPESettings& settings)
     IPE_Editor editor(entity, settings);
     const TextEditor::State before = editor.state();
     if (editor.perform_edit()) {
-        if (auto* const dimension = ZrDbDimension::cast(&entity))
-            write(*dimension, editor.contents());
+        writeEditedText(entity, editor.contents());
         return editor.exitCode();
     }
     editor.restore(before);
@@ -73,6 +57,16 @@ int howItEnded(bool hasParagraphs, bool wasThere)
     return wasThere ? ZrEdIPEManager::kParagraphsChanged : ZrEdIPEManager::kNewParagraphs;
 }
 } // namespace
+
+// The value alone, or nothing at all, is a dimension without a text of its own.
+Zorv::ErrorStatus writeEditedText(ZrDbEntity& entity, const ZrString& text)
+{
+    const bool isValue = text == ZrDbDimension::valueMark || text == L"{<>}" || text == L"{}";
+    if (auto* const dimension = ZrDbDimension::cast(&entity))
+        return dimension->setDimensionText(isValue ? L"" : text.c_str());
+    auto* const paragraphs = ZrDbMText::cast(&entity);
+    return paragraphs ? paragraphs->setContents(text) : ZrDbText::cast(&entity)->setTextString(text);
+}
 
 NextTextEdit& nextTextEdit()
 {
@@ -106,7 +100,7 @@ NewLineEnd writeNewLine(ZrDbText& line, const NewLine& among, ZrGePoint3d& click
 int IPEInvokeEditorOn(ZrDbEntity* entity, const IPESettings* settings)
 {
     const bool hasParagraphs = ZrDbMText::cast(entity) || ZrDbDimension::cast(entity);
-    if ((!hasParagraphs && !ZrDbText::cast(entity)) || isEditing)
+    if ((!hasParagraphs && !ZrDbText::cast(entity)) || isEditing || IPEIsActive())
         return 0;
     const ZrScopeGuard edit([] { isEditing = true; }, [] { isEditing = false; });
     const NextTextEdit wanted = std::exchange(nextTextEdit(), {});

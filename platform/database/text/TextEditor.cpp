@@ -16,11 +16,6 @@ namespace
 {
 constexpr std::size_t mostSteps = 1000;
 
-bool belongsToWord(wchar_t letter)
-{
-    return std::iswalnum(static_cast<wint_t>(letter)) || letter == L'_' || letter == zr::TextUnit::Measure;
-}
-
 bool showsParagraphs(const ZrDbEntity& text)
 {
     return ZrDbMText::cast(&text) || ZrDbDimension::cast(&text);
@@ -164,9 +159,14 @@ void TextEditor::select(int from, int to)
     moveTo(to, true);
 }
 
+bool TextEditor::isInWord(int place) const
+{
+    const wchar_t letter = letterAt(place);
+    return std::iswalnum(static_cast<wint_t>(letter)) || letter == L'_' || letter == zr::TextUnit::Measure;
+}
+
 int TextEditor::find_beginning_of_word(int place) const
 {
-    const auto isInWord = [&](int at) { return belongsToWord(letterAt(at)); };
     while (place > 0 && !isInWord(place - 1))
         --place;
     while (place > 0 && isInWord(place - 1))
@@ -176,7 +176,6 @@ int TextEditor::find_beginning_of_word(int place) const
 
 int TextEditor::find_end_of_word(int place) const
 {
-    const auto isInWord = [&](int at) { return belongsToWord(letterAt(at)); };
     while (place < length() && isInWord(place))
         ++place;
     while (place < length() && !isInWord(place))
@@ -187,9 +186,9 @@ int TextEditor::find_end_of_word(int place) const
 void TextEditor::select_word()
 {
     int from = caret(), to = caret();
-    while (from > 0 && belongsToWord(letterAt(from - 1)))
+    while (from > 0 && isInWord(from - 1))
         --from;
-    while (to < length() && belongsToWord(letterAt(to)))
+    while (to < length() && isInWord(to))
         ++to;
     select(from, to);
 }
@@ -688,40 +687,6 @@ bool TextEditor::changeParagraphs(const std::function<void(zr::ParagraphForm&)>&
     change(text.contents(), caret, Step::New);
     select(anchor, caret);
     return true;
-}
-
-// --- Find and replace ---
-
-TextEditor::Range TextEditor::find_text(const ZrString& text, int from) const
-{
-    const auto isSame = [](const zr::TextUnit& unit, wchar_t letter) {
-        return std::towlower(static_cast<wint_t>(unit.letter)) == std::towlower(static_cast<wint_t>(letter));
-    };
-    const auto at = std::search(m_units.begin() + std::clamp(from, 0, length()), m_units.end(), text.begin(),
-                                text.end(), isSame);
-    const int place = static_cast<int>(at - m_units.begin());
-    return text.empty() || at == m_units.end() ? Range{}
-                                               : Range{place, place + static_cast<int>(text.size())};
-}
-
-// They look as the first letter that they replace. The text can't vanish as a whole.
-int TextEditor::replaceAll(const ZrString& old, const ZrString& with)
-{
-    int count = 0;
-    Range found = find_text(old, 0);
-    ZrString contents = withLetters([&](int place) -> std::optional<ZrString> {
-        if (!found.to || place < found.from)
-            return std::nullopt;
-        const bool isFirst = place == found.from;
-        count += isFirst;
-        if (place == found.to - 1)
-            found = find_text(old, found.to);
-        return isFirst ? with : ZrString();
-    });
-    if (!count || (with.empty() && count * static_cast<int>(old.size()) == length()))
-        return 0;
-    change(std::move(contents), 0, Step::New);
-    return count;
 }
 
 // --- Back and forth ---

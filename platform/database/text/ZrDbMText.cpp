@@ -10,6 +10,7 @@
 #include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
 #include "database/text/written_paragraphs.h"
+#include "database/text_editing.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbLine.h"
@@ -607,6 +608,6 @@ bool replaceStringInMText(ZrDbMText* text, const wchar_t* find, const wchar_t* r
 {
     if (!text || !find || !*find || !replace)
         return false;
-    const ZrString changed = zr::withReplaced(text->contents(), find, replace);
-    return changed != text->contents() && text->setContents(changed) == Zorv::eOk;
+    TextEditor editor(*text);
+    return editor.replaceAll(find, replace, TextEditor::Find::Exact) > 0;
 }

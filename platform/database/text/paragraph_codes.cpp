@@ -431,26 +431,6 @@ ZrString asContents(const ZrString& line)
     return contents;
 }
 
-ZrString withReplaced(const ZrString& contents, const ZrString& letters, const ZrString& with)
-{
-    const ZrString old = asContents(letters), replacement = asContents(with);
-    const wchar_t* const end = contents.end();
-    ZrString changed, run;
-    for (const wchar_t* at = contents.begin(); at < end;) {
-        if (const wchar_t* const next = CodeReader::behindCode(at, end); next != at) {
-            changed += run.replaceAll(old, replacement);
-            changed.append(at, static_cast<std::size_t>(next - at));
-            run.clear();
-            at = next;
-            continue;
-        }
-        const std::size_t count = *at == L'\\' && end - at > 1 ? 2 : 1;
-        run.append(at, count);
-        at += count;
-    }
-    return changed += run.replaceAll(old, replacement);
-}
-
 // Heights that multiply others follow them.
 ZrString withHeights(const ZrString& contents, double enlargement)
 {

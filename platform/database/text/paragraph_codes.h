@@ -50,9 +50,6 @@ wchar_t unicodeLetter(const wchar_t* at, const wchar_t* end);
 
 ZrString asContents(const ZrString& line); // that show the same as a single line of text
 
-// Every place where letters stand so, next to one another and without a code between them; `with` has none.
-ZrString withReplaced(const ZrString& contents, const ZrString& letters, const ZrString& with);
-
 // The same contents in a text that is enlarged.
 ZrString withHeights(const ZrString& contents, double enlargement);
 

@@ -2,7 +2,9 @@
 
 #include "runtime/ZrString.h"
 
+#include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
+#include <unicode/unistr.h>
 
 namespace zr
 {
@@ -44,6 +46,32 @@ std::uint64_t hashFolded(const wchar_t* text, std::size_t length)
     for (std::size_t i = 0; i < length; ++i)
         hash = (hash ^ static_cast<std::uint32_t>(fold(text[i]))) * 0x100000001B3;
     return hash;
+}
+
+// Its first letter, when there is one. Null: the forms are missing.
+static wchar_t decomposed(const icu::Normalizer2* forms, wchar_t character)
+{
+    icu::UnicodeString parts;
+    const bool hasParts = forms && forms->getRawDecomposition(static_cast<UChar32>(character), parts);
+    return hasParts && !parts.isEmpty() ? static_cast<wchar_t>(parts.char32At(0)) : character;
+}
+
+wchar_t withoutAccent(wchar_t character)
+{
+    UErrorCode status = U_ZERO_ERROR;
+    static const icu::Normalizer2* const forms = icu::Normalizer2::getNFCInstance(status);
+    for (wchar_t next; static_cast<unsigned>(character) >= 0x80; character = next)
+        if (next = decomposed(forms, character); next == character)
+            break;
+    return character;
+}
+
+wchar_t withUsualWidth(wchar_t character)
+{
+    UErrorCode status = U_ZERO_ERROR;
+    static const icu::Normalizer2* const forms = icu::Normalizer2::getNFKCInstance(status);
+    const int kind = u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_DECOMPOSITION_TYPE);
+    return kind == U_DT_WIDE || kind == U_DT_NARROW ? decomposed(forms, character) : character;
 }
 
 } // namespace zr
