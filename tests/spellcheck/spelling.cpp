@@ -10,6 +10,7 @@
 #include "database/ZrDbText.h"
 #include "runtime/utf8.h"
 #include "spellcheck/ZrImpSpeller.h"
+#include "spellcheck/ZrTextSpellingSearch.h"
 #include "support/temporary_folder.h"
 #include "variables/system_variables.h"
 
@@ -93,6 +94,43 @@ TEST_F(Spelling, TakesAnswersBack)
     type("SPELL\nStop\n");
     EXPECT_EQ(prompt(), "Command: ");
     EXPECT_EQ(texts(), Texts{"wrld the wrld"});
+}
+
+// As the dialog of a host does
+TEST_F(Spelling, ADialogGoesThroughTheDrawing)
+{
+    struct Dialog : CUiBaseInterface {
+        void ShowWord(const ZrString& word) override { said += zr::toUtf8(word) + " "; }
+        void ShowSuggestions(const std::vector<ZrString>& words) override { best = words.at(0); }
+        void PlaceWord(const std::array<int, 4>& place) override { width = place[2] - place[0]; }
+        void SearchDone() override { said += "."; }
+        std::string said;
+        ZrString best;
+        int width = 0;
+    } dialog;
+    type("TEXT 1,6 .4 0\nteh END Wrld\nteh iNT\n\n");
+    const double view = variable<double>(L"VIEWSIZE");
+    inCommand([&] {
+        using Search = ZrTextSpellingSearch;
+        Search search;
+        search.SetUiInterface(&dialog);
+        search.SetSearchSettings({SpellSettings::IgnoresCapitalised});
+        EXPECT_EQ(search.ImplSpellCheck({TextSearchControl::Ignore}), Search::Impossible);
+        search.StartSpellCheck(Search::CurrentSpace);
+        EXPECT_GT(dialog.width, 50);
+        EXPECT_EQ(search.ImplSpellCheck({TextSearchControl::ChangeAll, dialog.best}), Search::Done);
+        search.StartSpellCheck(Search::CurrentSpace); // not Wrld, and the other one by itself
+        EXPECT_EQ(search.ImplSpellCheck({TextSearchControl::Ignore}), Search::Done);
+        search.StartSpellCheck(Search::CurrentSpace);
+        EXPECT_EQ(texts(), (Texts{"the END Wrld", "the iNT"}));
+        EXPECT_EQ(search.Undo(), Search::Done); // also from the end
+        EXPECT_EQ(search.Undo(), Search::Done);
+        EXPECT_EQ(search.Undo(), Search::Impossible);
+        search.StartSpellCheck(Search::CurrentSpace);
+        EXPECT_EQ(dialog.said, "teh iNT .teh ");
+    });
+    EXPECT_EQ(texts(), (Texts{"teh END Wrld", "teh iNT"}));
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), view, 1e-6);
 }
 
 TEST_F(Spelling, KeepsTheUsersOwnWords)

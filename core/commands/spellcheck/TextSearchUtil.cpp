@@ -84,7 +84,18 @@ std::unique_ptr<ZrDbEntity> TextSearchUtil::copyOf(const SearchedText& text)
         return mtextFromTableCell(*table, text);
     if (std::unique_ptr<ZrDbMText> note = noteOf(*entity))
         return note;
+    if (const auto* const attribute = ZrDbTaggedText::cast(entity.object()))
+        if (std::unique_ptr<ZrDbMText> paragraphs = attribute->getMTextAttribute())
+            return paragraphs;
     return std::unique_ptr<ZrDbEntity>(ZrDbEntity::cast(entity->clone()));
+}
+
+ZrString TextSearchUtil::contentsOf(const ZrDbEntity& copy)
+{
+    if (const auto* const paragraphs = ZrDbMText::cast(&copy))
+        return paragraphs->contents();
+    const auto* const dimension = ZrDbDimension::cast(&copy);
+    return dimension ? dimension->dimensionText() : ZrDbText::cast(&copy)->textString();
 }
 
 void TextSearchUtil::write(const SearchedText& text, const ZrString& contents)

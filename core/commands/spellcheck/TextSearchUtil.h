@@ -19,6 +19,7 @@ public:
     static void appendTextsOf(ZrDbObjectId object, std::vector<SearchedText>& texts);
     // In no drawing. Null: it is gone, or a field has written it.
     static std::unique_ptr<ZrDbEntity> copyOf(const SearchedText& text);
+    static ZrString contentsOf(const ZrDbEntity& copy);
     static void write(const SearchedText& text, const ZrString& contents);
 
 private:

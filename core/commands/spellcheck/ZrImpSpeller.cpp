@@ -8,6 +8,7 @@
 #include "base/text_file.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
+#include "pal/Settings.h"
 #include "runtime/utf8.h"
 #include "spellcheck/message_names.h"
 #include "variables/system_variables.h"
@@ -20,15 +21,23 @@ ZrString ownWordsFile()
     const ZrString chosen = getSysVarString(L"DCTCUST");
     return chosen.empty() ? zrudGetSpecialFolder(zr::Folder::Roaming) + L"/custom.cus" : chosen;
 }
-
-bool isWord(const ZrString& text)
-{
-    const auto isPart = [](wchar_t letter) {
-        return std::iswalpha(static_cast<wint_t>(letter)) || letter == L'\'' || letter == L'\u2019';
-    };
-    return text.size() > 1 && std::all_of(text.begin(), text.end(), isPart);
-}
 } // namespace
+
+namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+
+static constexpr const wchar_t* section = L"Dialogs\\SpellSettingsDialog";
+
+SpellSettings SpellSettings::load()
+{
+    SpellSettings settings;
+    settings.flags = Settings::read().currentProfile(section).getUInt32(L"SpellSettings", settings.flags);
+    return settings;
+}
+
+void SpellSettings::save() const
+{
+    Settings::write().currentProfile(section).setUInt32(L"SpellSettings", flags);
+}
 
 ZrImpSpeller::ZrImpSpeller(IfMissing missing)
 {
@@ -79,9 +88,33 @@ void ZrImpSpeller::customWrite()
         say(Message::OwnWordsNotSaved, m_file);
 }
 
+bool ZrImpSpeller::isChecked(const ZrString& word) const
+{
+    const auto is = [](int (*kind)(wint_t)) {
+        return [kind](wchar_t letter) { return kind(static_cast<wint_t>(letter)) != 0; };
+    };
+    const auto isSign = [](wchar_t letter) {
+        return !std::iswalnum(static_cast<wint_t>(letter)) && letter != L'\'' && letter != L'\u2019';
+    };
+    const auto letters = std::count_if(word.begin(), word.end(), is(std::iswalpha));
+    const auto capitals = std::count_if(word.begin(), word.end(), is(std::iswupper));
+    if (letters == 0 || word.size() < 2)
+        return false;
+    if (std::any_of(word.begin(), word.end(), is(std::iswdigit)) &&
+        m_settings.has(SpellSettings::IgnoresNumbers))
+        return false;
+    if (std::any_of(word.begin(), word.end(), isSign) && m_settings.has(SpellSettings::IgnoresSigns))
+        return false;
+    return !m_settings.has(capitals == 0         ? SpellSettings::Flag{}
+                           : capitals == letters ? SpellSettings::IgnoresCapitals
+                           : capitals == 1 && is(std::iswupper)(word.front())
+                               ? SpellSettings::IgnoresCapitalised
+                               : SpellSettings::IgnoresMixedCase);
+}
+
 bool ZrImpSpeller::verify(const ZrString& word) const
 {
-    return !m_session || !isWord(word) || m_ignored.contains(word) || spellVerify(*m_session, word);
+    return !m_session || !isChecked(word) || m_ignored.contains(word) || spellVerify(*m_session, word);
 }
 
 std::vector<ZrString> ZrImpSpeller::GetSuggestWordsList(const ZrString& word) const

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "runtime/ZrString.h"
+#include "spellcheck/SpellSettings.h"
 #include "spelling/spelling.h"
 
 enum class IfMissing { Tell, BeQuiet }; // there is no dictionary
@@ -21,8 +22,9 @@ public:
     ZrImpSpeller& operator=(const ZrImpSpeller&) = delete;
 
     bool isOpen() const { return m_session != nullptr; }
+    void SetOptions(const SpellSettings& settings) { m_settings = settings; }
 
-    // False: nobody knows it. Numbers, single letters and what holds signs are no words.
+    // False: nobody knows it. Numbers, single letters and what the user leaves out are right.
     bool verify(const ZrString& word) const;
     std::vector<ZrString> GetSuggestWordsList(const ZrString& word) const;
 
@@ -43,8 +45,10 @@ public:
 
 private:
     void customRead();
+    bool isChecked(const ZrString& word) const;
 
     ZrSpellSession* m_session = nullptr;
+    SpellSettings m_settings = SpellSettings::load();
     ZrString m_file; // of his own words; empty: they stay in this session
     std::set<ZrString> m_own, m_ignored;
     std::map<ZrString, ZrString> m_changed;

@@ -261,7 +261,11 @@ bool IPE_Editor::perform_edit()
 void IPE_Editor::show(Caret caret)
 {
     m_isCaretShown = caret == Caret::Blinks;
-    showInPlace();
+    if (m_isCaretShown)
+        showInPlace();
+    else
+        m_view = std::make_unique<ViewOnText>();                                // it goes to what is found
+    m_settings[static_cast<std::size_t>(TextSetting::Ruler)] &= m_isCaretShown; // nobody could drag it
     if (const std::uint64_t original = segmentOf(m_original))
         zredHideSegment(original);
     AddTransient(m_picture.get(), kTransientTopmost);
@@ -438,9 +442,9 @@ std::array<int, 4> IPE_Editor::lookAt(Range range)
     const auto& places = letters().places;
     const zr::LetterPlace& first = places[static_cast<std::size_t>(range.from)];
     const ZrGePoint2d end = places[static_cast<std::size_t>(range.to)].start;
-    m_view->lookAt(
-        m_place * letters().at(end.y == first.start.y ? first.start + (end - first.start) / 2 : first.start),
-        first.look.height);
+    const bool isInLine = end.y == first.start.y;
+    m_view->lookAt(*this, letters().at(isInLine ? first.start + (end - first.start) / 2 : first.start),
+                   first.look.height);
     return pixelsOf(range);
 }
 

@@ -1,6 +1,7 @@
 // Texts that programs search and change in the editor, with or without showing it.
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "database/ZrDbDimension.h"
@@ -18,11 +19,11 @@ class ControlledEditor : public IPE_Editor
 {
 public:
     explicit ControlledEditor(const IPEControl& control)
-        : IPE_Editor(*control.entity, control.settings), m_isSeen(control.graphics)
+        : IPE_Editor(*control.entity, control.settings), m_maybeSeen(control.graphics)
     {
         moveTo(0, false);
-        if (m_isSeen)
-            show(Caret::Hidden);
+        if (control.command == IPEControl::Start)
+            beSeen();
     }
 
     const ZrDbDatabase* drawing() const { return m_drawing; }
@@ -52,12 +53,20 @@ public:
     }
 
 private:
-    int placeBehind() const { return std::max(caret(), anchor()); }
+    void beSeen() // from the first find on, at the latest
+    {
+        if (m_maybeSeen && !std::exchange(m_isSeen, true))
+            show(Caret::Hidden);
+    }
+
+    int beginningOf(const IPEControl& control) const
+    {
+        return control.start < 0 ? std::max(caret(), anchor()) : control.start;
+    }
 
     void find(IPEControl& control)
     {
-        const Range found =
-            find_text(control.findText, control.start < 0 ? placeBehind() : control.start, control.findFlags);
+        const Range found = find_text(control.findText, beginningOf(control), control.findFlags);
         if (found.to)
             take(found, control);
     }
@@ -80,7 +89,7 @@ private:
         const ZrImpSpeller* const speller = currentSpeller(IfMissing::BeQuiet);
         if (!speller)
             return;
-        for (Word word = nextWord(placeBehind()); !word.text.empty(); word = nextWord(word.to)) {
+        for (Word word = nextWord(beginningOf(control)); !word.text.empty(); word = nextWord(word.to)) {
             if (word.text.find(zr::TextUnit::Measure) != ZrString::npos || speller->verify(word.text))
                 continue;
             control.word = word.text;
@@ -98,6 +107,7 @@ private:
         control.matchAbsolute = {found.from, found.to};
         control.matchInParagraph = {found.from - beginning, found.to - beginning};
         select(found.from, found.to);
+        beSeen();
         if (m_isSeen)
             control.matchRect = lookAt(found);
     }
@@ -109,7 +119,8 @@ private:
     }
 
     const ZrDbDatabase* const m_drawing = curDwg;
-    const bool m_isSeen;
+    const bool m_maybeSeen;
+    bool m_isSeen = false;
 };
 
 std::unique_ptr<ControlledEditor> open;

@@ -94,6 +94,36 @@ static pview viewNow()
     return viewport ? viewport->to_pview() : pview();
 }
 
+static bool isFacing(const IPE_Editor& editor)
+{
+    const zr::PlacedLetters& letters = editor.letters();
+    return letters.x.crossProduct(letters.y).dotProduct(Screen(*GetCurVP()).z) >= steepest;
+}
+
+// As large as it takes to read letters of that height, and from their front.
+static pview viewOf(const IPE_Editor& editor, double height)
+{
+    pview view = viewNow();
+    view.height = heightsShown * height;
+    if (!isFacing(editor)) {
+        const zr::PlacedLetters& letters = editor.letters();
+        view.direction = letters.x.crossProduct(letters.y);
+        view.twist = 0;
+        view.mode &= ~ViewMode::Perspective;
+    }
+    return view;
+}
+
+// A view that only slides needs nothing to be drawn anew.
+static void centre(pview& view, const ZrGePoint3d& point)
+{
+    const bool isSame = view.direction == viewNow().direction && !(view.mode & ViewMode::Perspective);
+    const ZrGePoint3d display = GetCurVP()->cvwtd(point);
+    view.centre = isSame ? ZrGePoint2d(display.x, display.y) : ZrGePoint2d();
+    if (!isSame)
+        view.target = point;
+}
+
 // Null: it can be read as it is seen.
 static std::optional<pview> closerView(const IPE_Editor& editor)
 {
@@ -101,29 +131,21 @@ static std::optional<pview> closerView(const IPE_Editor& editor)
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport || showsReadable() || !getSysVarInt(L"TILEMODE", 1))
         return {};
-    pview view = viewport->to_pview();
-    const zr::PlacedLetters& letters = editor.letters();
-    const ZrGeVector3d normal = letters.x.crossProduct(letters.y);
-    const double height = heightOf(editor);
-    const bool isFacing = normal.dotProduct(Screen(*viewport).z) >= steepest;
-    if (isFacing && height >= view.height * smallest && height <= view.height * largest)
+    const double height = heightOf(editor), seen = viewport->to_pview().height;
+    if (isFacing(editor) && height >= seen * smallest && height <= seen * largest)
         return {};
-    view.height = heightsShown * height;
-    if (!isFacing) {
-        view.direction = normal;
-        view.twist = 0;
-        view.mode &= ~ViewMode::Perspective;
-    }
+    pview view = viewOf(editor, height);
     // Its middle, or its begin when it is longer than the view
     const TextEditor::Column all = editor.extent();
     const double width = view.height * viewport->pixelWidth() / viewport->pixelHeight();
-    view.target = letters.at({std::min((all.left + all.right) / 2, all.left + width * 0.4),
-                              std::max((all.top + all.bottom) / 2, all.top - view.height / 3)});
-    view.centre = {};
+    centre(view, editor.letters().at({std::min((all.left + all.right) / 2, all.left + width * 0.4),
+                                      std::max((all.top + all.bottom) / 2, all.top - view.height / 3)}));
     return view;
 }
 
-ViewOnText::ViewOnText(const IPE_Editor& editor) : m_before(viewNow())
+ViewOnText::ViewOnText() : m_before(viewNow()), m_own(m_before) {}
+
+ViewOnText::ViewOnText(const IPE_Editor& editor) : ViewOnText()
 {
     if (const std::optional<pview> closer = closerView(editor))
         cviewrest(&*closer);
@@ -146,14 +168,12 @@ void ViewOnText::slideTo(const ZrGePoint3d& point)
         m_own = viewNow();
 }
 
-void ViewOnText::lookAt(const ZrGePoint3d& point, double height)
+void ViewOnText::lookAt(const IPE_Editor& editor, const ZrGePoint3d& point, double height)
 {
-    if (activeViewportIsLocked())
+    if (!GetCurVP() || activeViewportIsLocked())
         return;
-    pview view = viewNow();
-    view.height = heightsShown * height;
-    view.target = point;
-    view.centre = {};
+    pview view = viewOf(editor, height);
+    centre(view, point);
     cviewrest(&view);
     m_own = viewNow();
 }

@@ -16,13 +16,14 @@ ZrGeVector3d wayIntoWindow(const IPE_Editor& editor);
 class ViewOnText
 {
 public:
+    ViewOnText(); // as it is
     explicit ViewOnText(const IPE_Editor& editor);
     ~ViewOnText();
     ViewOnText(const ViewOnText&) = delete;
     ViewOnText& operator=(const ViewOnText&) = delete;
 
-    void slideTo(const ZrGePoint3d& point);               // when it is out of sight
-    void lookAt(const ZrGePoint3d& point, double height); // of the letters there
+    void slideTo(const ZrGePoint3d& point);                                         // when it is out of sight
+    void lookAt(const IPE_Editor& editor, const ZrGePoint3d& point, double height); // of the letters there
     void stay() { m_before = m_own; }
 
 private:

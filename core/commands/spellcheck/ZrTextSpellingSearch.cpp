@@ -1,0 +1,231 @@
+#include "spellcheck/ZrTextSpellingSearch.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/text_editing.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbMLeader.h"
+#include "database/ZrDbSpace.h"
+#include "display/display_queue.h"
+#include "selection/pick_first.h"
+#include "selection/ZrQueryEntity.h"
+#include "spellcheck/ZrImpSpeller.h"
+
+using Said = TextSearchControl;
+
+ZrTextSpellingSearch::ZrTextSpellingSearch() : m_speller(currentSpeller(IfMissing::Tell)) {}
+
+void ZrTextSpellingSearch::SetSearchSettings(const SpellSettings& settings)
+{
+    m_settings = settings;
+    if (m_speller)
+        m_speller->SetOptions(settings);
+}
+
+// --- Which texts ---
+
+void ZrTextSpellingSearch::gather(Scope scope)
+{
+    if (scope == CurrentSelection) {
+        for (const ZrDbObjectId id : ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids())
+            addTextsOf(id);
+        pickfirst(PickFirst::Clear, nullptr, nullptr);
+    } else if (scope == CurrentSpace) {
+        addTextsIn(curDwg->currentSpaceId());
+    } else { // sheets are blocks, too
+        for (SymUtil::Iterator each(SymUtil::kBlock, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
+             each.step())
+            addTextsIn(each.getRecordId());
+    }
+}
+
+void ZrTextSpellingSearch::addTextsIn(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    const bool isOfOthers = !block || block->isFromExternalReference() || block->isFromOverlayReference();
+    if (const ZrDbSpace* const space = isOfOthers ? nullptr : zrdbSpaceOf(id))
+        for (ZrDbStub* each = space->first(); each; each = ZrDbSpace::next(each, true))
+            addTextsOf(ZrDbObjectId(each));
+}
+
+void ZrTextSpellingSearch::addTextsOf(ZrDbObjectId id)
+{
+    std::vector<SearchedText> texts;
+    TextSearchUtil::appendTextsOf(id, texts);
+    for (const SearchedText& text : texts) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(text.object);
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity->layerId());
+        if (!isWanted(text) || (layer && (layer->isOff() || layer->isFrozen())))
+            continue;
+        layer && layer->isLocked() ? void(++m_locked) : m_texts.push_back(text);
+    }
+}
+
+bool ZrTextSpellingSearch::isWanted(const SearchedText& text) const
+{
+    const ZrRxClass* const kind = text.object.objectClass();
+    const auto is = [&](const ZrRxClass* wanted) { return kind && kind->isDerivedFrom(wanted); };
+    if (is(ZrDbAttribute::desc()) || !text.definition.isNull())
+        return m_settings.has(SpellSettings::ChecksAttributes);
+    return (!is(ZrDbDimension::desc()) && !is(ZrDbMLeader::desc())) ||
+           m_settings.has(SpellSettings::ChecksDimensions);
+}
+
+// --- Words ---
+
+void ZrTextSpellingSearch::StartSpellCheck(Scope scope)
+{
+    if (!m_speller || !m_dialog)
+        return;
+    if (!std::exchange(m_isActive, true)) {
+        CancelCurrentCmd();
+        m_isActive = true;
+        gather(scope);
+    }
+    if (!findWord()) {
+        m_isActive = false;
+        m_dialog->SearchDone();
+        return;
+    }
+    m_dialog->ShowWord(m_control.word);
+    m_dialog->ShowSuggestions(m_control.suggestions);
+    if (m_control.graphics)
+        m_dialog->PlaceWord(m_control.matchRect);
+}
+
+// The next one about which the user has to say something. False: there is none any more.
+bool ZrTextSpellingSearch::findWord()
+{
+    for (; m_at < m_texts.size(); ++m_at) {
+        while (openText()) {
+            m_control.command = IPEControl::Spell;
+            if (!IPEInvoke(&m_control) || m_control.result != 1)
+                break;
+            m_control.start = -1;
+            const ZrString* const known = m_speller->lookupInChangeAllList(m_control.word);
+            if (!known)
+                return true;
+            if (isOwn())
+                changeWord(*known);
+        }
+        closeText();
+    }
+    return false;
+}
+
+// Those of other drawings are changed there.
+bool ZrTextSpellingSearch::isOwn() const
+{
+    return m_texts[m_at].object.database() == curDwg;
+}
+
+static bool isOnScreen(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const ZrDbObjectId owner = entity->ownerId(), space = curDwg->currentSpaceId();
+    const ZrDbObjectPointer<ZrDbEntity> reference(owner); // of an attribute
+    return owner == space || (reference && reference->ownerId() == space);
+}
+
+bool ZrTextSpellingSearch::openText() // false: it is gone, or can't be changed
+{
+    if (m_copy)
+        return true;
+    const SearchedText& text = m_texts[m_at];
+    m_copy = TextSearchUtil::copyOf(text);
+    m_control.entity = m_copy.get();
+    m_control.graphics = m_copy && isOnScreen(text.object);
+    m_control.settings.isCell = text.cell.has_value();
+    m_control.settings.original = text.cell ? ZrDbObjectId() : text.object;
+    return m_copy != nullptr;
+}
+
+void ZrTextSpellingSearch::closeText()
+{
+    m_control.command = IPEControl::End;
+    if (std::exchange(m_control.entity, nullptr))
+        IPEInvoke(&m_control);
+    m_control.start = -1;
+    m_copy.reset();
+}
+
+void ZrTextSpellingSearch::changeWord(const ZrString& replacement)
+{
+    const ZrString before = TextSearchUtil::contentsOf(*m_copy);
+    m_control.command = IPEControl::Replace;
+    m_control.newText = replacement;
+    IPEInvoke(&m_control);
+    TextSearchUtil::write(m_texts[m_at], TextSearchUtil::contentsOf(*m_copy));
+    if (!m_steps.empty())
+        m_steps.back().changes.push_back({m_texts[m_at], before});
+    synchZorvDisplay(true);
+}
+
+ZrString ZrTextSpellingSearch::textAroundWord() const
+{
+    constexpr int letters = 25;
+    const ZrString& paragraph = m_control.paragraphText;
+    const auto from = static_cast<std::size_t>(std::max(m_control.matchInParagraph.from - letters, 0));
+    const auto to = static_cast<std::size_t>(m_control.matchInParagraph.to + letters);
+    return paragraph.substr(from, to - from);
+}
+
+// --- What the user says ---
+
+ZrTextSpellingSearch::Answer ZrTextSpellingSearch::ImplSpellCheck(const Said& said)
+{
+    if (!m_copy)
+        return Impossible;
+    if ((said.action == Said::Change || said.action == Said::ChangeAll) && !isOwn()) {
+        m_control.start = m_control.matchAbsolute.from; // something else has to be said about it
+        return Impossible;
+    }
+    const ZrString word = m_control.word;
+    m_steps.push_back({said.action, word, m_at, m_control.matchAbsolute.from, {}});
+    switch (said.action) {
+    case Said::ChangeAll: m_speller->addToChangeAllList(word, said.replacement); [[fallthrough]];
+    case Said::Change: changeWord(said.replacement); break;
+    case Said::IgnoreAll: m_speller->addToIgnoreAllList(word); break;
+    case Said::Add: return m_speller->add(word) ? Done : WordNotAdded;
+    case Said::Ignore: break;
+    }
+    return Done;
+}
+
+ZrTextSpellingSearch::Answer ZrTextSpellingSearch::Undo()
+{
+    if (m_steps.empty())
+        return Impossible;
+    closeText();
+    const Step step = std::move(m_steps.back());
+    m_steps.pop_back();
+    for (auto change = step.changes.rbegin(); change != step.changes.rend(); ++change)
+        TextSearchUtil::write(change->text, change->before);
+    switch (step.action) {
+    case Said::ChangeAll: m_speller->removeFromChangeAllList(step.word); break;
+    case Said::IgnoreAll: m_speller->removeFromIgnoreAllList(step.word); break;
+    case Said::Add: m_speller->del(step.word); break;
+    default: break;
+    }
+    m_at = step.at;
+    m_control.start = step.place;
+    m_isActive = true; // also from the end of the drawing
+    return Done;
+}
+
+void ZrTextSpellingSearch::CancelCurrentCmd()
+{
+    closeText();
+    m_texts.clear();
+    m_steps.clear();
+    m_at = 0;
+    m_locked = 0;
+    m_isActive = false;
+}

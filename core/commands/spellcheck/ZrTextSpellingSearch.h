@@ -1,0 +1,90 @@
+// Unknown words of a drawing, one after the other, and what the user says about them. Whoever asks him is
+// told of each: SPELL at the command line, or the dialog of a host.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "spellcheck/SpellSettings.h"
+#include "spellcheck/TextSearchUtil.h"
+#include "texteditor/IPEControl.h"
+
+class ZrImpSpeller;
+
+class CUiBaseInterface
+{
+public:
+    virtual void ShowWord(const ZrString& word) = 0;
+    virtual void ShowSuggestions(const std::vector<ZrString>& words) = 0; // best first
+    virtual void PlaceWord(const std::array<int, 4>&) {
+    } // left, top, right and bottom, in pixels of the window
+    virtual void SearchDone() = 0;
+
+protected:
+    ~CUiBaseInterface() = default;
+};
+
+struct TextSearchControl {
+    enum Action { Change, ChangeAll, Ignore, IgnoreAll, Add }; // to the user's own words
+    Action action = Ignore;
+    ZrString replacement = {};
+};
+
+class ZrTextSpellingSearch
+{
+public:
+    enum Scope { EntireDrawing, CurrentSpace, CurrentSelection };
+    enum Answer { Done, WordNotAdded, Impossible }; // no word is shown, or its text can't change
+
+    ZrTextSpellingSearch();
+    ~ZrTextSpellingSearch() { CancelCurrentCmd(); }
+    ZrTextSpellingSearch(const ZrTextSpellingSearch&) = delete;
+    ZrTextSpellingSearch& operator=(const ZrTextSpellingSearch&) = delete;
+
+    void SetUiInterface(CUiBaseInterface* dialog) { m_dialog = dialog; } // not owned
+    void SetSearchSettings(const SpellSettings& settings);
+
+    void StartSpellCheck(Scope scope); // or goes on behind the word that is shown
+    Answer ImplSpellCheck(const TextSearchControl& said);
+    Answer Undo(); // of what was said last. Its word is shown again by the next StartSpellCheck
+    void CancelCurrentCmd();
+
+    ZrString textAroundWord() const;
+    int textsOnLockedLayers() const { return m_locked; } // weren't checked
+
+private:
+    struct Change {
+        SearchedText text;
+        ZrString before;
+    };
+    struct Step {
+        TextSearchControl::Action action;
+        ZrString word;
+        std::size_t at;
+        int place;
+        std::vector<Change> changes;
+    };
+
+    void gather(Scope scope);
+    void addTextsOf(ZrDbObjectId id);
+    void addTextsIn(ZrDbObjectId block);
+    bool isWanted(const SearchedText& text) const;
+
+    bool findWord();
+    bool isOwn() const;
+    bool openText();
+    void closeText();
+    void changeWord(const ZrString& replacement);
+
+    ZrImpSpeller* const m_speller;
+    CUiBaseInterface* m_dialog = nullptr;
+    SpellSettings m_settings;
+    bool m_isActive = false;
+    std::vector<SearchedText> m_texts;
+    std::size_t m_at = 0;
+    std::unique_ptr<ZrDbEntity> m_copy; // of the text that is searched; null: none is
+    IPEControl m_control;
+    int m_locked = 0;
+    std::vector<Step> m_steps;
+};
