@@ -184,6 +184,17 @@ TEST_F(SplineEditing, StepsAreKeptOrTakenBack)
     expect("LINE\n0,0\n4,0\n\n", "CVADD\n2,0\n\x1B", "");
 }
 
+TEST_F(SplineEditing, FollowsTheArrowAlongIt)
+{
+    type("SPLINE\n0,0\n3,2\n6,0\n\n3DEDITBAR\n3,2\n3,2\n");
+    const Pixel place = pixelAt(3, 2);
+    drag({place.x + 100, place.y}, {place.x + 200, place.y}); // now the direction counts twice
+    type("\n");
+    double x = 0;
+    ASSERT_EQ(std::sscanf(points().c_str(), "control 0,0 %lf,1.333 3,2.667 7,1.333 6,0", &x), 1) << points();
+    EXPECT_NEAR(x, -1, 0.02);
+}
+
 TEST_F(SplineEditing, ChangesThePointsThatItGoesThrough)
 {
     const struct {

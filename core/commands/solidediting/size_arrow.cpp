@@ -55,8 +55,8 @@ public:
 };
 } // namespace
 
-SizeArrow::SizeArrow(const zr::Sight& from, double size, Change change)
-    : m_from(from), m_size(size), m_change(std::move(change))
+SizeArrow::SizeArrow(const zr::Sight& from, double size, Change change, Settled settled)
+    : m_from(from), m_size(size), m_change(std::move(change)), m_settled(std::move(settled))
 {
     ArrowInput::attach();
     m_isShown = !from.direction.isZeroLength() && AddTransient(this, kTransientTopmost);
@@ -72,6 +72,8 @@ SizeArrow::~SizeArrow()
 void SizeArrow::settle()
 {
     setSize(m_change(m_size));
+    if (m_settled)
+        m_settled(m_size);
 }
 
 void SizeArrow::setSize(double size)

@@ -14,8 +14,9 @@ class SizeArrow : public ZrGiDrawable
 public:
     // Hears of the size at each move, and answers which one it is now: some can't be had.
     using Change = std::function<double(double size)>;
-    SizeArrow(const zr::Sight& from, double size,
-              Change change); // a direction without a length: it isn't shown
+    using Settled = std::function<void(double size)>; // when he lets go
+    // A direction without a length: it isn't shown.
+    SizeArrow(const zr::Sight& from, double size, Change change, Settled settled = {});
     ~SizeArrow() override;
 
     void dragTo(const ZrPoint<int>& pixel);
@@ -28,5 +29,6 @@ private:
     const zr::Sight m_from;
     double m_size;
     const Change m_change;
+    const Settled m_settled;
     bool m_isShown = false;
 };

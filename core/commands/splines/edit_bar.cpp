@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -20,12 +21,16 @@
 #include "modeler/spline_surface.h"
 #include "regeneration/append.h"
 #include "solidediting/picked_parts.h"
+#include "solidediting/size_arrow.h"
 #include "splines/message_names.h"
 #include "splines/private/editable_splines.h"
 #include "splines/private/surface_points.h"
 #include "splines/splines.h"
+#include "transients/transient_calls.h"
 #include "ui/QnHostMenu.h"
 #include "undo/undo_scope.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
 #include "window/context_menu.h"
 
 namespace
@@ -297,6 +302,45 @@ private:
     ZrGzTransform* m_gizmo = nullptr; // while it is shown
 };
 
+// Stands along the direction, and is pulled to make that count for more or for less.
+class TangentArrow
+{
+public:
+    TangentArrow(const Held& held, double length)
+        : m_held(held), m_length(length),
+          m_arrow(
+              {held.point(), held.directions()[0].normal()}, length,
+              [this](double size) { return show(size), size; },
+              [this](double size) {
+                  answer(ZrString::format(L"_Strength\n%.17g\n", size / m_length).c_str());
+              })
+    {
+    }
+    ~TangentArrow() { hide(); }
+    TangentArrow(const TangentArrow&) = delete;
+    TangentArrow& operator=(const TangentArrow&) = delete;
+
+private:
+    void show(double size)
+    {
+        hide();
+        m_shown = m_held.strengthened(size / m_length);
+        if (m_shown)
+            AddTransient(m_shown.get(), kTransientFeedback);
+    }
+    void hide()
+    {
+        if (m_shown)
+            EraseTransient(m_shown.get());
+        m_shown.reset();
+    }
+
+    const Held& m_held;
+    const double m_length; // of the direction as it is
+    Entity m_shown;
+    SizeArrow m_arrow;
+};
+
 class EditBar
 {
 public:
@@ -311,8 +355,7 @@ public:
             ZrGePoint3d local;
             const ZrGePoint3d from = inLocal(m_held->point());
             const auto shown = [&] { return m_held->moved(inWorld(local)); };
-            const int answer = askPoint(rcCoreMsg(Message::AskBentTo), local,
-                                        rcCoreMsg(Message::BendKeywords), shown, &from);
+            const int answer = askPlace(local, shown, from);
             if (answer == UDStatus::Value && !isLed && m_arrows.isLeading()) {
                 isLed = true; // the click was on an arrow: the next one says how far
                 continue;
@@ -330,6 +373,14 @@ public:
     }
 
 private:
+    int askPlace(ZrGePoint3d& local, const CurveMaker& shown, const ZrGePoint3d& from) const
+    {
+        constexpr double pixels = 100;
+        const ZrViewport* const viewport = GetCurVP();
+        const TangentArrow arrow(*m_held, pixels * (viewport ? viewport->scale().displayPerPixel : 0));
+        return askPoint(rcCoreMsg(Message::AskBentTo), local, rcCoreMsg(Message::BendKeywords), shown, &from);
+    }
+
     static std::unique_ptr<Held> hold(ZrDbObjectId id)
     {
         if (isSplineSurface(id))
