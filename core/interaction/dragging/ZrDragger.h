@@ -44,6 +44,7 @@ public:
     bool subDrawEntity(ZrDbEntity* entity, int index, bool asynchronous); // false: left off for new input
     // The engine keeps the copy until the object is copied anew or the drag ends.
     Zorv::ErrorStatus subCloneEntity(const ZrDbEntity* entity, ZrDbEntity*& clone, int index);
+    ZrDbEntity* copyOf(const ZrDbObjectId& original) const; // null: there is none
     Zorv::ErrorStatus setEntityDragStyle(ZrDbObjectId entity, const ZrEdDragStyle& style);
     void restoreHiddenEntities(); // before a command changes them: shaded views show their lines alone
 

@@ -239,6 +239,12 @@ Zorv::ErrorStatus ZrDragger::makeClone(const ZrDbEntity& entity, ZrDbEntity*& cl
     return Zorv::eOk;
 }
 
+ZrDbEntity* ZrDragger::copyOf(const ZrDbObjectId& original) const
+{
+    const auto found = level().clones.find(original);
+    return found == level().clones.end() ? nullptr : found->second.get();
+}
+
 Zorv::ErrorStatus ZrDragger::setEntityDragStyle(ZrDbObjectId entity, const ZrEdDragStyle& style)
 {
     if (level().styles)

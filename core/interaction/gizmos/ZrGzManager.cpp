@@ -1,4 +1,5 @@
 #include "gizmos/ZrGzManager.h"
+#include "gizmos/ZrTmManager.h"
 
 #include <algorithm>
 #include <array>
@@ -351,6 +352,8 @@ void ZrGzManager::showDefault()
 
 void doPickFirstGizmo(const SSet* picked)
 {
+    if (ZrTmManager* const tools = ZrTmManager::GetInstance())
+        tools->doPickFirst(picked);
     if (ZrGzManager* const gizmos = currentGizmos())
         gizmos->doPickFirst(picked);
 }

@@ -1,4 +1,9 @@
 #include "gizmos/ZrTmManager.h"
+#include "database/open_objects.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "dragging/ZrEdDraggerManager.h"
+#include "gizmos/ZrDbEntityToolsProviderPE.h"
+#include "selection/SSet.h"
 
 #include <algorithm>
 #include <map>
@@ -13,35 +18,6 @@
 #include "viewports/ZrViewport.h"
 
 ZR_RX_QUEUED_CLASS(ZrTmTool, L"ZrTmTransient", zrrxInstantiateClass<ZrTmTool>)
-
-// Tools
-
-ZrTmTool::~ZrTmTool()
-{
-    if (const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj())
-        for (ZrApDocImpDocument* const document : documents->documents())
-            document->globals()->part<ZrTmManager>().erase(this);
-}
-
-bool ZrTmTool::show()
-{
-    ZrTmManager* const manager = ZrTmManager::GetInstance();
-    return manager && manager->add(this);
-}
-
-bool ZrTmTool::hide()
-{
-    ZrTmManager* const manager = ZrTmManager::GetInstance();
-    return manager && manager->erase(this);
-}
-
-bool ZrTmTool::onSelectionChanging(const Markers& wanted, Markers& result)
-{
-    result = wanted;
-    return true;
-}
-
-// Those of a document
 
 ZrTmManager::ZrTmManager(ZrDocGlobals& globals) : m_document(globals.document()) {}
 
@@ -85,6 +61,8 @@ bool ZrTmManager::erase(ZrTmTool* tool)
     if (std::erase(m_shown, tool) == 0)
         return false;
     endServices([tool](const Service& each) { return each.tool == tool; });
+    if (m_dragged == tool)
+        m_dragged = nullptr;
     hideTransient(tool, m_document);
     tool->onHide();
     return true;
@@ -136,6 +114,64 @@ ZrTmManager::~ZrTmManager()
 // The entities end with their drawing.
 [[maybe_unused]] static const bool forgets = onForgetDrawing(
     [](ZrApDocImpDocument* document) { document->globals()->part<ZrTmManager>().eraseAll(); });
+
+// Those of what is picked
+
+ZR_RX_QUEUED_CLASS(ZrDbEntityToolsProviderPE, L"ZrRxObject", nullptr)
+
+namespace
+{
+ZrDbEntityToolsProviderPE::Tools toolsOf(const ZrDbObjectId& id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    auto* const provider =
+        entity ? ZrDbEntityToolsProviderPE::cast(entity->isA()->queryX(ZrDbEntityToolsProviderPE::desc()))
+               : nullptr;
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(provider ? entity->layerId() : ZrDbObjectId());
+    return layer && !layer->isLocked() ? provider->tools(*entity) : ZrDbEntityToolsProviderPE::Tools();
+}
+
+class DragWatcher : public ZrEdDraggerReactor
+{
+public:
+    DragWatcher() { ZrEdDragger::addReactor(this); }
+
+private:
+    void endSample(ZrEdDragger*, ZrEdJig::DragStatus) override
+    {
+        if (ZrTmManager* const manager = ZrTmManager::GetInstance())
+            manager->followDrag();
+    }
+};
+} // namespace
+
+void ZrTmManager::doPickFirst(const SSet* picked)
+{
+    constexpr int most = 100; // more would only hide each other
+    m_ofPicked.clear();
+    if (!picked || picked->count() > most)
+        return;
+    for (const ent_id& entry : *picked)
+        for (std::unique_ptr<ZrTmTool>& tool : toolsOf(entry.entity))
+            if (tool->show())
+                m_ofPicked.push_back(std::move(tool));
+    if (!m_ofPicked.empty()) [[maybe_unused]]
+        static DragWatcher watcher;
+}
+
+void ZrTmManager::followDrag()
+{
+    for (const auto& tool : m_ofPicked)
+        tool->redraw(false);
+}
+
+bool ZrTmManager::setDragged(ZrTmTool* tool)
+{
+    if (tool && (m_dragged || !std::ranges::count(m_shown, tool)))
+        return false;
+    m_dragged = tool;
+    return true;
+}
 
 // What happens to their objects
 

@@ -1,47 +1,15 @@
-// Handles and the like that objects show while they are selected. Parts of them can be selected too, by a
-// window that the user draws while no command runs.
+// The tools that one document shows. They go with the last of their objects.
 #pragma once
 
 #include <vector>
 
 #include "database/ZrDbObjectReactor.h"
-#include "runtime/ZrArray.h"
-#include "transients/ZrTmTransient.h"
+#include "gizmos/ZrTmTool.h"
 
 class ZrApDocument;
 class ZrDocGlobals;
+class SSet;
 
-class ZrTmTool : public ZrTmTransient
-{
-    ZR_RX_MEMBERS(ZrTmTool)
-
-public:
-    using Markers = std::vector<long long>; // with which its parts are drawn
-
-    ~ZrTmTool() override;
-
-    // In the current document. False: it serves no object, or nothing changes.
-    bool show() override;
-    bool hide() override;
-
-    virtual ZrArray<ZrDbObjectId> entities() const { return {}; } // that it serves
-
-    const Markers& getSelection() const { return m_selection; }
-    void setSelection(Markers markers) { m_selection = std::move(markers); } // silently
-    void clearSelection() { m_selection.clear(); }
-
-    // What the user has drawn a window around; `result` is what gets selected. False: all stays as it is.
-    virtual bool onSelectionChanging(const Markers& wanted, Markers& result);
-    virtual void onSelectionChanged() { redraw(true); }
-    virtual bool onEntityModified(const ZrDbEntity*) { return true; } // true: it looks different now
-    virtual void onShow() {}
-    virtual void onHide() {}
-
-private:
-    Markers m_selection;
-};
-
-// The tools that one document shows. They go with the last of their objects.
 class ZrTmManager : public ZrDbEntityReactor
 {
 public:
@@ -57,6 +25,13 @@ public:
     void clearAllSelection();
     void eraseAll();
 
+    // What is picked shows tools of its own, until something else is. Null: nothing is.
+    void doPickFirst(const SSet* picked);
+    void followDrag(); // these look as the copies do
+
+    bool setDragged(ZrTmTool* tool); // false: it isn't shown. Null: none is
+    ZrTmTool* dragged() const { return m_dragged; }
+
     void modified(const ZrDbObject* object) override;
     void erased(const ZrDbObject* object, bool isErasing) override;
 
@@ -68,6 +43,8 @@ private:
     ZrApDocument* const m_document;
     std::vector<ZrTmTool*> m_shown;
     std::vector<Service> m_services;
+    std::vector<std::unique_ptr<ZrTmTool>> m_ofPicked;
+    ZrTmTool* m_dragged = nullptr;
 
     template <class Test> void endServices(Test test);
 };

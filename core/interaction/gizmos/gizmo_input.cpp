@@ -19,10 +19,9 @@ void GizmoInput::attach()
         ZrGzTransform::desc()->addX(desc(), &input);
 }
 
-void GizmoInput::startDrag()
+void DragPress::run(const wchar_t* command)
 {
-    zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"'_.ZRGZDRAGACTION ", true,
-                                           false, false);
+    zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), command, true, false, false);
 }
 
 void GizmoInput::answer()
@@ -31,15 +30,18 @@ void GizmoInput::answer()
         view->pickAtPointer();
 }
 
-// Who moves the pointer while the button is down has answered when he lets go.
-bool GizmoInput::release(ZrPoint<int> place)
+void DragPress::begin(ZrGiDrawable* drawable, ZrPoint<int> place)
+{
+    m_place = place;
+    ZrEdInputProcessorExtension::setCapture(drawable);
+}
+
+void DragPress::end(ZrPoint<int> place)
 {
     constexpr int leastDrag = 4; // pixels; a hand isn't steady
-    if (getCapture())
-        releaseCapture();
-    if (std::abs(place.x - m_pressed.x) >= leastDrag || std::abs(place.y - m_pressed.y) >= leastDrag)
-        answer();
-    return false;
+    ZrEdInputProcessorExtension::releaseCapture();
+    if (std::abs(place.x - m_place.x) >= leastDrag || std::abs(place.y - m_place.y) >= leastDrag)
+        GizmoInput::answer();
 }
 
 bool GizmoInput::onDeviceInput(ZrGiDrawable* drawable, long long part, unsigned message, unsigned long long,
@@ -52,13 +54,14 @@ bool GizmoInput::onDeviceInput(ZrGiDrawable* drawable, long long part, unsigned 
     case WindowMessage::MouseLeave: gizmo.pointerIsOn(part); return false;
     case WindowMessage::LeftDown: {
         const bool wasHot = gizmo.isHot(), isUsed = gizmo.press(part);
-        if (gizmo.isHot() && !wasHot) {
-            m_pressed = pixel;
-            setCapture(&gizmo);
-        }
+        if (gizmo.isHot() && !wasHot)
+            m_press.begin(&gizmo, pixel);
         return isUsed;
     }
-    case WindowMessage::LeftUp: return getCapture() == drawable && release(pixel);
+    case WindowMessage::LeftUp:
+        if (getCapture() == drawable)
+            m_press.end(pixel);
+        return false;
     case WindowMessage::RightDown: return part && gizmo.isContextMenuEnabled();
     case WindowMessage::RightUp:
         if (part && gizmo.isContextMenuEnabled())

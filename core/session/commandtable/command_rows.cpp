@@ -42,6 +42,7 @@
 #include "files/partial_filters.h"
 #include "files/save_drawing.h"
 #include "gizmos/ZrGzManager.h"
+#include "gizmos/ZrTmTool.h"
 #include "grips/grip_edit.h"
 #include "hostui/command_dialogs.h"
 #include "layouts/layout_command.h"

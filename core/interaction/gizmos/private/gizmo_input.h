@@ -8,20 +8,30 @@
 class ZrEdInputPoint;
 class ZrGzTransform;
 
+// Begins a drag. Who moves the pointer while the button is down has answered when he lets go.
+class DragPress
+{
+public:
+    static void run(const wchar_t* command); // the drag, while no command runs or within one
+    void begin(ZrGiDrawable* drawable, ZrPoint<int> place);
+    void end(ZrPoint<int> place);
+
+private:
+    ZrPoint<int> m_place;
+};
+
 class GizmoInput : public ZrEdInputProcessorExtension
 {
 public:
     static void attach();
-    static void startDrag(); // by a command of its own
-    static void answer();    // the running request, as a click at the pointer would
+    static void startDrag() { DragPress::run(L"'_.ZRGZDRAGACTION "); }
+    static void answer(); // the running request, as a click at the pointer would
 
     bool onDeviceInput(ZrGiDrawable* drawable, long long part, unsigned message, unsigned long long keys,
                        long long place) override;
 
 private:
-    bool release(ZrPoint<int> place);
-
-    ZrPoint<int> m_pressed;
+    DragPress m_press;
 };
 
 void showGizmoMenu(ZrGzTransform& gizmo); // at the pointer
