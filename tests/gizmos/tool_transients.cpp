@@ -1,8 +1,15 @@
 #include "gizmos/Transients.h"
 
-#include "database/ZrDbEntity.h"
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbSpace.h"
+#include "gizmos/ZrDbEntityToolsProviderPE.h"
 #include "gizmos/ZrTmTransientJig.h"
+#include "pal/messages.h"
 #include "transients/ZrTmTransient.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -68,4 +75,89 @@ TEST_F(Transients, OfToolsAreShownWhileTheUserDrags)
         EXPECT_EQ(status, cancels ? ZrEdJig::Cancelled : ZrEdJig::Normal);
         EXPECT_NE(colourAt(110, 110), 0xFFu);
     }
+}
+
+namespace
+{
+// A square beyond the end of a line, by which that is pulled.
+class EndHandle : public ZrTmTool
+{
+public:
+    explicit EndHandle(ZrDbObjectId line) : m_line(line) {}
+
+private:
+    ZrArray<ZrDbObjectId> entities() const override { return {m_line}; }
+    ZrGiTransientDrawingMode drawingMode() const override { return kTransientTopmost; }
+    bool worldDraw(ZrGiWorldDraw* draw) override
+    {
+        const ZrGePoint3d at = ZrDbObjectPointer<ZrDbLine>(m_line)->endPoint() + ZrGeVector3d(1, 0, 0);
+        const ZrGePoint3d corners[] = {at, at + ZrGeVector3d(0.2, 0, 0), at + ZrGeVector3d(0.2, 0.2, 0),
+                                       at + ZrGeVector3d(0, 0.2, 0)};
+        draw->subEntityTraits().setFillType(kFilled);
+        draw->subEntityTraits().setSelectionMarker(1);
+        draw->geometry().polygon(4, corners);
+        return true;
+    }
+    bool onDeviceInput(long long part, unsigned message, unsigned long long, long long) override
+    {
+        return part == 1 && message == zr::WindowMessage::LeftDown && startDrag();
+    }
+    ZrEdJig::DragStatus sampler(ZrGePoint3d&) override { return acquirePoint(m_end); }
+    bool update(ZrDbEntity* copy, const ZrDbObjectId& original) override
+    {
+        EXPECT_EQ(dragCloneEntity(original), copy);
+        return ZrDbLine::cast(copy)->setEndPoint(m_end) == Zorv::eOk;
+    }
+    void onDragEnd(ZrEdJig::DragStatus status) override
+    {
+        if (status == ZrEdJig::Normal)
+            ZrDbObjectPointer<ZrDbLine>(m_line, ZrDb::kForWrite)->setEndPoint(m_end);
+    }
+
+    const ZrDbObjectId m_line;
+    ZrGePoint3d m_end;
+};
+
+struct HandlesOfLines : ZrDbEntityToolsProviderPE {
+    Tools tools(const ZrDbEntity& line) override
+    {
+        Tools made;
+        made.push_back(std::make_unique<EndHandle>(line.objectId()));
+        return made;
+    }
+};
+} // namespace
+
+TEST_F(Transients, OfPickedObjectsArePulled)
+{
+    HandlesOfLines handles;
+    ZrDbLine::desc()->addX(ZrDbEntityToolsProviderPE::desc(), &handles);
+    type("ZOOM\nWindow\n0,0\n20,10\nLINE\n2,2\n4,2\n\n");
+    const auto end = [] {
+        return ZrDbObjectPointer<ZrDbLine>(zrdbSpaceOf(curDwg->modelSpaceId())->last())->endPoint();
+    };
+    const auto pixelOf = [this](double x, double y) {
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(ZrGePoint3d(x, y, 0));
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
+        return Pixel{place.x, pictureHeight() - 1 - place.y};
+    };
+    const auto pull = [&] {
+        press(pixelOf(5.1, 2.1));
+        move(pixelOf(8, 6));
+        lift(pixelOf(8, 6));
+    };
+    pull(); // nothing is picked: a window
+    cancel();
+    EXPECT_EQ(end(), ZrGePoint3d(4, 2, 0));
+    click(pixelOf(3, 2));
+    pull();
+    EXPECT_LT(end().distanceTo({8, 6, 0}), 0.05);
+    press(pixelOf(9.1, 6.1));
+    lift(pixelOf(9.1, 6.1)); // the next click says where
+    move(pixelOf(2, 8));
+    cancel();
+    EXPECT_LT(end().distanceTo({8, 6, 0}), 0.05);
+    type("U\nU\n");
+    EXPECT_EQ(end(), ZrGePoint3d(4, 2, 0));
+    ZrDbLine::desc()->delX(ZrDbEntityToolsProviderPE::desc());
 }

@@ -190,7 +190,7 @@ private:
                 say(Message::CannotRound);
                 return false;
             }
-            const SizeArrow arrow(handleAt(result.before(), edges.front()), m_radius,
+            const SizeArrow arrow(solid, handleAt(result.before(), edges.front()), m_radius,
                                   [&](double radius) { return m_radius = show(radius) ? radius : m_radius; });
             const int answer =
                 m_isFillet ? UDStatus::Null : askKeyword(Message::AskFilletDone, Message::FilletDoneKeywords);
@@ -318,10 +318,10 @@ private:
             }
             const zr::SharedShape& before = result.before();
             const SizeArrow inFace(
-                zr::shapeKernel()->intoFace(before, edges.front(), m_faces.front()), m_inFace,
+                solid, zr::shapeKernel()->intoFace(before, edges.front(), m_faces.front()), m_inFace,
                 [&](double size) { return m_inFace = show(size, m_beside) ? size : m_inFace; });
             const SizeArrow beside(
-                handleAt(before, edges.front(), m_faces.front()), m_beside,
+                solid, handleAt(before, edges.front(), m_faces.front()), m_beside,
                 [&](double size) { return m_beside = show(m_inFace, size) ? size : m_beside; });
             const int answer = m_isChamfer
                                    ? UDStatus::Null

@@ -3,69 +3,41 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "commandloop/ZrEdInputProcessorExtension.h"
 #include "display/pixel_conversions.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "pal/messages.h"
-#include "transients/transient_calls.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
-ZR_RX_QUEUED_CLASS(SizeArrow, L"ZrGiDrawable", nullptr)
-
 namespace WindowMessage = zr::WindowMessage;
 
-namespace
-{
-constexpr long long tip = 1;
+static constexpr long long tip = 1;
 
-class ArrowInput : public ZrEdInputProcessorExtension
+SizeArrow::SizeArrow(ZrDbObjectId object, const zr::Sight& from, double size, Change change, Settled settled)
+    : m_object(object), m_from(from), m_size(size), m_change(std::move(change)), m_settled(std::move(settled))
 {
-public:
-    static void attach()
-    {
-        static ArrowInput input;
-        if (!SizeArrow::desc()->getX(desc()))
-            SizeArrow::desc()->addX(desc(), &input);
-    }
-
-    bool onDeviceInput(ZrGiDrawable* drawable, long long part, unsigned message, unsigned long long,
-                       long long place) override
-    {
-        auto& arrow = static_cast<SizeArrow&>(*drawable);
-        const bool isHeld = getCapture() == drawable;
-        switch (message) {
-        case WindowMessage::LeftDown:
-            if (part == tip)
-                setCapture(drawable);
-            return part == tip;
-        case WindowMessage::MouseMove:
-            if (isHeld)
-                arrow.dragTo(zr::pointerAt(place));
-            return isHeld;
-        case WindowMessage::LeftUp:
-            if (isHeld) {
-                releaseCapture();
-                arrow.settle();
-            }
-            return isHeld;
-        default: return false;
-        }
-    }
-};
-} // namespace
-
-SizeArrow::SizeArrow(const zr::Sight& from, double size, Change change, Settled settled)
-    : m_from(from), m_size(size), m_change(std::move(change)), m_settled(std::move(settled))
-{
-    ArrowInput::attach();
-    m_isShown = !from.direction.isZeroLength() && AddTransient(this, kTransientTopmost);
+    if (!from.direction.isZeroLength())
+        show();
 }
 
-SizeArrow::~SizeArrow()
+bool SizeArrow::onDeviceInput(long long part, unsigned message, unsigned long long, long long place)
 {
-    if (m_isShown)
-        EraseTransient(this);
+    const bool wasHeld = m_isHeld;
+    switch (message) {
+    case WindowMessage::LeftDown: return m_isHeld = part == tip && setCapture();
+    case WindowMessage::MouseMove:
+        if (m_isHeld)
+            dragTo(zr::pointerAt(place));
+        return m_isHeld;
+    case WindowMessage::LeftUp:
+        m_isHeld = false;
+        if (wasHeld) {
+            releaseCapture();
+            settle();
+        }
+        return wasHeld;
+    default: return false;
+    }
 }
 
 // While the pointer moves on, pictures are given up half-way.
@@ -79,8 +51,7 @@ void SizeArrow::settle()
 void SizeArrow::setSize(double size)
 {
     m_size = size;
-    if (m_isShown)
-        UpdateTransient(this);
+    redraw(false);
 }
 
 // Where the arrow's line comes nearest to the line of sight.
@@ -103,7 +74,7 @@ void SizeArrow::dragTo(const ZrPoint<int>& pixel)
         setSize(m_change(size));
 }
 
-bool SizeArrow::subWorldDraw(ZrGiWorldDraw* draw)
+bool SizeArrow::worldDraw(ZrGiWorldDraw* draw)
 {
     constexpr double halfSize = 5; // pixels
     const ZrViewport* const viewport = GetCurVP();

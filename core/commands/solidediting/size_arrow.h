@@ -3,32 +3,32 @@
 
 #include <functional>
 
-#include "gi/ZrGiDrawable.h"
+#include "gizmos/ZrTmTool.h"
 #include "modeler/shape_kernel.h"
 #include "runtime/ZrPoint.h"
 
-class SizeArrow : public ZrGiDrawable
+class SizeArrow : public ZrTmTool
 {
-    ZR_RX_MEMBERS(SizeArrow)
-
 public:
     // Hears of the size at each move, and answers which one it is now: some can't be had.
     using Change = std::function<double(double size)>;
     using Settled = std::function<void(double size)>; // when he lets go
     // A direction without a length: it isn't shown.
-    SizeArrow(const zr::Sight& from, double size, Change change, Settled settled = {});
-    ~SizeArrow() override;
-
-    void dragTo(const ZrPoint<int>& pixel);
-    void settle();
+    SizeArrow(ZrDbObjectId object, const zr::Sight& from, double size, Change change, Settled settled = {});
 
 private:
+    ZrArray<ZrDbObjectId> entities() const override { return {m_object}; }
+    ZrGiTransientDrawingMode drawingMode() const override { return kTransientTopmost; }
+    bool worldDraw(ZrGiWorldDraw* draw) override;
+    bool onDeviceInput(long long part, unsigned message, unsigned long long word, long long place) override;
+    void dragTo(const ZrPoint<int>& pixel);
+    void settle();
     void setSize(double size);
-    bool subWorldDraw(ZrGiWorldDraw* draw) override;
 
+    const ZrDbObjectId m_object;
     const zr::Sight m_from;
     double m_size;
     const Change m_change;
     const Settled m_settled;
-    bool m_isShown = false;
+    bool m_isHeld = false;
 };

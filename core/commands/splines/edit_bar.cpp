@@ -306,10 +306,10 @@ private:
 class TangentArrow
 {
 public:
-    TangentArrow(const Held& held, double length)
+    TangentArrow(ZrDbObjectId object, const Held& held, double length)
         : m_held(held), m_length(length),
           m_arrow(
-              {held.point(), held.directions()[0].normal()}, length,
+              object, {held.point(), held.directions()[0].normal()}, length,
               [this](double size) { return show(size), size; },
               [this](double size) {
                   answer(ZrString::format(L"_Strength\n%.17g\n", size / m_length).c_str());
@@ -377,7 +377,7 @@ private:
     {
         constexpr double pixels = 100;
         const ZrViewport* const viewport = GetCurVP();
-        const TangentArrow arrow(*m_held, pixels * (viewport ? viewport->scale().displayPerPixel : 0));
+        const TangentArrow arrow(m_id, *m_held, pixels * (viewport ? viewport->scale().displayPerPixel : 0));
         return askPoint(rcCoreMsg(Message::AskBentTo), local, rcCoreMsg(Message::BendKeywords), shown, &from);
     }
 

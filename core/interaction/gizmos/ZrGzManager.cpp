@@ -1,5 +1,4 @@
 #include "gizmos/ZrGzManager.h"
-#include "gizmos/ZrTmManager.h"
 
 #include <algorithm>
 #include <array>
@@ -352,8 +351,6 @@ void ZrGzManager::showDefault()
 
 void doPickFirstGizmo(const SSet* picked)
 {
-    if (ZrTmManager* const tools = ZrTmManager::GetInstance())
-        tools->doPickFirst(picked);
     if (ZrGzManager* const gizmos = currentGizmos())
         gizmos->doPickFirst(picked);
 }

@@ -17,8 +17,6 @@
 #include "transients/transient_selection.h"
 #include "viewports/ZrViewport.h"
 
-ZR_RX_QUEUED_CLASS(ZrTmTool, L"ZrTmTransient", zrrxInstantiateClass<ZrTmTool>)
-
 ZrTmManager::ZrTmManager(ZrDocGlobals& globals) : m_document(globals.document()) {}
 
 ZrTmManager* ZrTmManager::GetInstance()
@@ -147,9 +145,10 @@ private:
 
 void ZrTmManager::doPickFirst(const SSet* picked)
 {
-    constexpr int most = 100; // more would only hide each other
+    if (m_dragged) // the command that begins is its own
+        return;
     m_ofPicked.clear();
-    if (!picked || picked->count() > most)
+    if (!picked)
         return;
     for (const ent_id& entry : *picked)
         for (std::unique_ptr<ZrTmTool>& tool : toolsOf(entry.entity))

@@ -14,9 +14,10 @@ public:
     explicit EllipseGhost(ZrDbObjectId arc) : m_arc(arc) {}
 
     ZrDbObjectIdArray entities() const override { return {m_arc}; }
+    ZrGiTransientDrawingMode drawingMode() const override { return kTransientFeedback; }
     bool worldDraw(ZrGiWorldDraw* draw) override
     {
-        constexpr double share = 0.2;
+
         const ZrDbObjectPointer<ZrDbEllipse> original(m_arc);
         const auto* const copy = ZrDbEllipse::cast(dragCloneEntity(m_arc));
         const ZrDbEllipse* const arc = copy ? copy : original.object();
@@ -25,7 +26,9 @@ public:
         ZrDbEllipse rest(arc->center(), arc->normal(), arc->majorAxis(), arc->axisRatio(), arc->endParam(),
                          arc->startParam() + 2 * std::numbers::pi);
         rest.setPropertiesFrom(arc);
-        rest.setTransparency(ZrCmTransparency(share));
+        ZrCmTransparency faint;
+        faint.setAlphaPercent(0.2);
+        rest.setTransparency(faint);
         rest.setLineWeight(ZrDb::LineWeight(0));
         draw->geometry().draw(&rest);
         return true;

@@ -21,6 +21,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/plane.h"
 #include "gizmos/gizmo_queries.h"
+#include "gizmos/ZrTmManager.h"
 #include "grips/application_grips.h"
 #include "grips/private/grip_squares.h"
 #include "grips/private/group_frames.h"
@@ -342,6 +343,8 @@ void add_sset_grips()
             groups.push_back(boxesOf(members));
     grips->frames.show(std::move(groups));
     grips->otherScales.show(grips->all.empty() ? SSet() : selections->picked);
+    if (ZrTmManager* const tools = ZrTmManager::GetInstance())
+        tools->doPickFirst(grips->all.empty() ? nullptr : &selections->picked);
 }
 
 void renewGrips()
@@ -366,6 +369,7 @@ void hideGrips()
         grips->squares.hide();
         grips->frames.hide();
         grips->otherScales.hide();
+        ZrTmManager::GetInstance()->doPickFirst(nullptr);
     }
 }
 
