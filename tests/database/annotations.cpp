@@ -6,6 +6,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
@@ -236,6 +237,23 @@ TEST_F(Annotations, HatchesLeaveRoomForTextsAsTheyAreSeen)
     ASSERT_TRUE(seen);
     ASSERT_EQ(ZrDbHatch::cast(seen.get())->getArea(larger), Zorv::eOk);
     EXPECT_NEAR(90 * 90 - larger, 16 * (90 * 90 - area), 1e-6);
+}
+
+TEST_F(Annotations, PatternsOfHatchesGrowWithTheirDashes)
+{
+    auto* const hatch = new ZrDbHatch;
+    hatch->appendLoop(ZrDbHatch::kExternal, {{0, 0}, {90, 0}, {90, 90}, {0, 90}}, {});
+    hatch->impHatch()->lines = {{.baseX = 1, .offsetY = 3, .dashes = {2, -1}}};
+    const ZrDbObjectId id = post(hatch);
+    {
+        const ZrDbObjectPointer<ZrDbHatch> open(id, ZrDb::kForWrite);
+        EXPECT_EQ(ZrDbAnnotativeObjectPE::of(open)->setAnnotative(open, true), Zorv::eOk);
+    }
+    addScale(id, L"1:4");
+    const std::unique_ptr<ZrDbEntity> seen = zrdbCopyAtScale(*hatch, scale(L"1:4")->uniqueIdentifier());
+    ASSERT_TRUE(seen);
+    const ZrGiHatchPattern::Line& line = ZrDbHatch::cast(seen.get())->impHatch()->lines[0];
+    EXPECT_EQ((Numbers{line.baseX, line.offsetY, line.dashes[0], line.dashes[1]}), (Numbers{4, 12, 8, -4}));
 }
 
 TEST_F(Annotations, OnSheetsStayAsLargeAsTheyAre)

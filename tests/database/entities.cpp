@@ -605,7 +605,8 @@ TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
 TEST_F(Entities, FollowTransforms)
 {
     const ZrGeMatrix3d matrices[] = {moved(), ZrGeMatrix3d::mirroring(ZrGePlane({1, 0, 0}, {1, 0.5, 0})),
-                                     ZrGeMatrix3d::mirroring(ZrGePlane({0, 0, 1}, {0, 0, 1}))};
+                                     ZrGeMatrix3d::mirroring(ZrGePlane({0, 0, 1}, {0, 0, 1})),
+                                     ZrGeMatrix3d::scaling(2, {3, 0, 0})};
     for (const Kind& kind : kinds)
         for (const ZrGeMatrix3d& matrix : matrices) {
             SCOPED_TRACE(kind.name);
@@ -618,6 +619,11 @@ TEST_F(Entities, FollowTransforms)
             ZrDbExtents box, copyBox;
             if (entity->getGeomExtents(box) == Zorv::eOk && copy->getGeomExtents(copyBox) == Zorv::eOk) {
                 box.transformBy(matrix); // larger than the copy's own where it turns
+                const bool isExact = (matrix * ZrGeVector3d::kXAxis).isParallelTo(ZrGeVector3d::kXAxis) &&
+                                     (matrix * ZrGeVector3d::kYAxis).isParallelTo(ZrGeVector3d::kYAxis);
+                const double longer = (copyBox.maxPoint() - copyBox.minPoint()).length() -
+                                      (box.maxPoint() - box.minPoint()).length();
+                EXPECT_TRUE(!isExact || std::abs(longer) < 1e-9) << longer;
                 copyBox.grow(box);
                 EXPECT_LT(copyBox.minPoint().distanceTo(box.minPoint()), 1e-9);
                 EXPECT_LT(copyBox.maxPoint().distanceTo(box.maxPoint()), 1e-9);

@@ -3,6 +3,9 @@
 #include "support/pixels.h"
 #include "support/temporary_folder.h"
 
+#include "host/application.h"
+#include "pal/messages.h"
+
 #include <array>
 
 namespace
@@ -206,6 +209,12 @@ TEST_F(Solids, ArePushedWhereLinesDivideTheirFaces)
     click({600, 310}); // into the circle
     type("-1\n\n");
     EXPECT_NEAR(volumes()[0], 147 - M_PI, 1e-4);
+    type("U\nPRESSPULL\n");
+    host().driver().hold(zr::Key::Control);
+    click({600, 310}); // the whole face
+    host().driver().release(zr::Key::Control);
+    type("1\n\n");
+    EXPECT_NEAR(volumes()[0], 147 + 49, 1e-4);
     type("U\nERASE\n4,3,3\n\nLINE\n1,4,3\n8,4,3\n\nPRESSPULL\n");
     click({600, 480}); // before the line
     type("1\n\n");

@@ -105,3 +105,29 @@ TEST_F(Grid, ReachesTowardsTheHorizon)
     EXPECT_EQ(differentPixels(m_empty, shown, groundEnds), 0) << "the sky";
     type("GRID OFF PERSPECTIVE 0\n");
 }
+
+// One side of a cube is drawn on at a time; its edges rise by 30 degrees, or go straight up.
+TEST_F(Grid, LiesOnTheSideOfTheCubeThatIsDrawnOn)
+{
+    type("GRIDDISPLAY 1 GRIDUNIT 1,1 ZOOM C 0,0 8 ERASE ALL \n"); // 100 pixels a unit
+    m_empty = picture();
+    type("SNAPSTYL 1 GRID ON\n");
+    const struct {
+        int side;
+        bool risesLeft, risesRight;
+    } cases[] = {{0, true, false}, {1, true, true}, {2, false, true}};
+    for (const auto& [side, left, right] : cases) {
+        set(L"SNAPISOPAIR", side);
+        const Imvel::Image shown = picture();
+        const auto hasLineAt = [&](double x, double y) {
+            const auto row = static_cast<int>(400 + y * 100), column = static_cast<int>(600 + x * 100);
+            for (int i = row - 2; i <= row + 2; ++i)
+                if (shown.row(i)[column] != m_empty.row(i)[column])
+                    return true;
+            return false;
+        };
+        EXPECT_EQ(hasLineAt(-1.299, 0.75), left) << side;
+        EXPECT_EQ(hasLineAt(1.299, 0.75), right) << side;
+    }
+    type("SNAPSTYL 0 GRID OFF\n");
+}
