@@ -190,7 +190,7 @@ TEST_F(ViewportServices, PerspectiveIsSwitchedOnOnce)
         EXPECT_EQ(kept(), before + 1);
         zrForceCurViewportPerspective();
         EXPECT_EQ(kept(), before + 1);
-        EXPECT_FALSE(zredGetCurGsView()); // drawn flat all the same
+        EXPECT_TRUE(zredGetCurGsView());
         const double origin[] = {0, 0, 0}, close[] = {0.9e-6, -0.9e-6, 0}, apart[] = {1e-6, 0, 0};
         EXPECT_TRUE(vec_eq(origin, close));
         EXPECT_FALSE(vec_eq(origin, apart));

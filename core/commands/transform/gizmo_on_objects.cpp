@@ -43,7 +43,9 @@ GizmoOnObjects::GizmoOnObjects(const wchar_t* kind, const SSet& objects) : m_obj
 GizmoOnObjects::~GizmoOnObjects()
 {
     hide();
-    if (m_wires && GetDocGlobals() && !VsUtil::is3DViewport(GetCurVP()))
+    const bool wasPossible = m_wires.has_value();
+    m_wires.reset(); // the viewport has its own style again
+    if (wasPossible && GetDocGlobals() && !VsUtil::is3DViewport(GetCurVP()))
         pickfirst(PickFirst::Clear, nullptr, nullptr);
 }
 

@@ -278,7 +278,7 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
     const short number = viewport->windowNumber(); // it may be closed meanwhile
     const ZrScopeGuard cube([=] { ZrEdViewNavServices::enableOrbitron(findvport(number), false); },
                             [=] { ZrEdViewNavServices::enableOrbitron(findvport(number), true); });
-    if (VsUtil::is3DViewport(viewport, true) && before == ViewBefore::Kept)
+    if (viewport->isCoveredByView() && before == ViewBefore::Kept)
         return runInSpace(mode, start);
     if (button == Button::Free)
         zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToEndRealtime));

@@ -233,7 +233,7 @@ std::optional<ComplexColor> edgeColour(const ZrViewport& viewport)
     const ZrViewport::Context context = colourContext(viewport);
     if (context == ZrViewport::PaperSpace)
         return {};
-    return ComplexColor::bgr(settingFor(context, InterfaceColour::ModelBackground));
+    return ComplexColor::bgr(backgroundFor(context));
 }
 
 void addEdges(Areas& arms, const ZrViewport& viewport, const ZrGePoint2d& centre, ComplexColor colour)

@@ -1,6 +1,5 @@
 #include "window/corner_words.h"
 
-#include "application/ZrApColorSettings.h"
 #include "fonts/ZrFontHandle.h"
 #include "graphics/picture_text.h"
 #include "runtime/ZrString.h"
@@ -34,7 +33,7 @@ int widthOfCornerWords(const ZrString& words)
 
 Imvel::Image paintCornerWords(const ZrViewport& viewport, const ZrString& words, bool isHighlighted)
 {
-    const unsigned paper = settingFor(colourContext(viewport), InterfaceColour::ModelBackground);
+    const unsigned paper = backgroundFor(colourContext(viewport));
     Imvel::Image image(widthOfCornerWords(words), height, 0xFF000000 | paper);
     zr::paintText(image, words.c_str(), font(), size, gap / 2., font().descent() * size + 2,
                   inkOn(paper, isHighlighted));

@@ -204,7 +204,7 @@ bool regen2dDisable(bool ignorePaperViewport)
     if (inPlot() || inPlotPreview() || !prefs().SKIP2DREGENS)
         return false;
     for (const ZrViewport* each = genlist; each; each = each->nextgen())
-        if (!(ignorePaperViewport && each->isPaperspace()) && !each->is3dZrGsView())
+        if (!(ignorePaperViewport && each->isPaperspace()) && !each->isCoveredByView())
             return false;
     return true;
 }

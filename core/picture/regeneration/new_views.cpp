@@ -30,8 +30,9 @@ bool rdrwble(const pview& before)
     ZrViewport* const viewport = GetCurVP();
     if (!viewport || !viewport->ViewOK())
         return false;
-    return viewport->is3dZrGsView() || (!viewport->regenMarks().isIncomplete && !needsNewFaces(*viewport) &&
-                                        isSeenAlike(viewport->settings().view, before));
+    return viewport->isCoveredByView() ||
+           (!viewport->regenMarks().isIncomplete && !needsNewFaces(*viewport) &&
+            isSeenAlike(viewport->settings().view, before));
 }
 
 // From farther away the whole picture is there already, if all of the drawing lay on the sheet: it only gets

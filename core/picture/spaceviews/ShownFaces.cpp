@@ -129,6 +129,11 @@ std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, c
     return faces;
 }
 
+void addFaces(ShownFaces& faces, SpaceModel& model, const SeenWindow& seen)
+{
+    FacePainting(model, seen.projection, faces).run();
+}
+
 void fillAnew(ShownFaces& faces, const DisplayRect& part, SpaceModel& model, const ZrViewport& viewport)
 {
     faces.clear(part);

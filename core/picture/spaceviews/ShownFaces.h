@@ -28,6 +28,7 @@ struct ShownFaces : DepthPicture {
 // `place`: where the model lies now, if it has been moved.
 std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look,
                                     const ZrGeMatrix3d* place = nullptr);
+void addFaces(ShownFaces& faces, SpaceModel& model, const SeenWindow& seen); // of another one
 // Where the model has changed; the viewport's view hasn't.
 void fillAnew(ShownFaces& faces, const DisplayRect& part, SpaceModel& model, const ZrViewport& viewport);
 // To the segment that is open.

@@ -69,8 +69,7 @@ const Manager::Shown& Manager::rootOf(const Shown& shown) const
 bool Manager::addTransient(ZrGiDrawable* drawable, Mode mode, int order, const Viewports& viewports)
 {
     order = usualIfNone(order);
-    const bool isPlace = mode == kTransientIn3d || mapTransientDMtoVrelDM(mode, order) != kNoMode;
-    if (!drawable || !m_display || !isPlace)
+    if (!drawable || !m_display || mapTransientDMtoVrelDM(mode, order) == kNoMode)
         return false;
     if (eraseSameLine(drawable, mode, order, viewports)) {
         delete drawable; // the second one of a pair that takes itself away

@@ -94,7 +94,7 @@ void ZrTransientReplacer::updateEmployee(ZrGiDrawable* drawable, bool refresh)
     } else {
         UpdateTransient(drawable);
     }
-    if (refresh && GetCurVP() && GetCurVP()->is3dZrGsView())
+    if (refresh && GetCurVP() && GetCurVP()->isCoveredByView())
         zredUpdateDisplay();
 }
 

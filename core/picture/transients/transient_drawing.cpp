@@ -132,7 +132,7 @@ void Manager::drawNow(Shown& shown)
     showInSpace(shown);
     const Shown& root = rootOf(shown);
     const TransientPlaces places = placesOf(root);
-    if (places.isEmpty() || root.mode == kTransientIn3d)
+    if (places.isEmpty())
         return;
     const DrawingMode mode = mapTransientDMtoVrelDM(root.mode, root.order);
     ZrGiDrawable* const drawable = shown.drawable;
@@ -161,7 +161,7 @@ namespace
 {
 bool isInSpace(const ZrViewport& viewport)
 {
-    return !inPlotPreview() && VsUtil::is3DViewport(&viewport, true);
+    return !inPlotPreview() && viewport.isCoveredByView();
 }
 } // namespace
 
@@ -188,7 +188,8 @@ TransientPlaces Manager::placesOf(const Shown& root)
             places.isWholeWindow = true;
         else if (viewport && (number == ZrDisplay::kSheetIndex || (number == sheet && isPartOfSheet)))
             places.sheet = viewport;
-        else if (viewport && viewport->index() > 0 && !isInSpace(*viewport))
+        else if (viewport && viewport->index() > 0 && !isInSpace(*viewport) &&
+                 (root.mode != kTransientIn3d || viewport->is3dZrGsView()))
             places.viewports.push_back(viewport);
     }
     return places;

@@ -28,6 +28,7 @@ constexpr struct {
     {kTransientFeedback, lastOrder - 1, lastOrder - 1, kStrokeMode, false, true},
     {kTransientFeedback, lastOrder, lastOrder, kDragMode},
     {kTransientFeedback, 0, lastOrder, kFeedbackMode, false, false, TransientOrder::Usual},
+    {kTransientIn3d, 0, lastOrder, kPreviewMode, true, false, TransientOrder::Usual}, // not in flat views
 };
 
 const auto* placeOf(ZrGiTransientDrawingMode mode, int order)

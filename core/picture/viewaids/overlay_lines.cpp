@@ -15,6 +15,14 @@ unsigned settingFor(ZrViewport::Context context, unsigned first)
     return ZrApApp::theApp()->getColorSettings()->getDwordProperty(first + places[context]);
 }
 
+unsigned backgroundFor(ZrViewport::Context context)
+{
+    using namespace InterfaceColour;
+    constexpr unsigned backgrounds[] = {ModelBackground, LayoutBackground, BlockEditorBackground,
+                                        ParallelBackground, ParallelBackground}; // by context
+    return ZrApApp::theApp()->getColorSettings()->getDwordProperty(backgrounds[context]);
+}
+
 ZrCmEntityColor entityColourFor(const ZrViewport& viewport, unsigned first)
 {
     constexpr int redShift = 0, greenShift = 8, blueShift = 16;

@@ -3,7 +3,6 @@
 #include <numeric>
 
 #include "application/current_drawing.h"
-#include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
 #include "viewaids/viewport_colours.h"
 #include "viewports/view_scale.h"
@@ -35,8 +34,7 @@ std::vector<OverlayPicture::Area> shadeAround(const ZrGePoint2d& from, const ZrG
     const double left = std::min(from.x, to.x), right = std::max(from.x, to.x);
     const double low = std::min(from.y, to.y), high = std::max(from.y, to.y);
     constexpr int half = 128, whole = 255;
-    const ComplexColor colour =
-        shadeOf(settingFor(colourContext(*viewport), InterfaceColour::ModelBackground));
+    const ComplexColor colour = shadeOf(backgroundFor(colourContext(*viewport)));
     const int cover = viewport->isPaperspace() ? half : whole; // the edge of the paper is still seen
     const auto shade = [&](double x1, double y1, double x2, double y2) {
         return OverlayPicture::Area{{{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}}, colour, cover, false, false};

@@ -7,5 +7,6 @@
 
 ZrViewport::Context colourContext(const ZrViewport& viewport); // a window on a sheet shows its paper
 unsigned settingFor(ZrViewport::Context context, unsigned first);
+unsigned backgroundFor(ZrViewport::Context context); // a sky has many: for perspective that without one
 ZrCmEntityColor entityColourFor(const ZrViewport& viewport,
                                 unsigned first); // the same, for what draws itself

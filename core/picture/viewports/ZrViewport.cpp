@@ -185,6 +185,7 @@ void ZrViewport::EstablishViewTransform()
     constexpr short lastOfLines = 1; // what hides or fills stays as it is
     if (view.renderMode <= lastOfLines)
         view.renderMode = view.mode & ViewMode::Perspective || !m->projection.isPlan();
+    followStyle();
     if (view.mode & ViewMode::Perspective)
         showInSpace();
 }
@@ -192,7 +193,7 @@ void ZrViewport::EstablishViewTransform()
 // Perspective is seen best with the lines of all sides.
 void ZrViewport::showInSpace()
 {
-    const ZrDbObjectId lines = m->index >= firstIndexWithStyle && !m->gsView && !inPlot()
+    const ZrDbObjectId lines = m->index >= firstIndexWithStyle && !m->isInvisible && !m->gsView && !inPlot()
                                    ? visualStyleNamed(curDwg, L"Wireframe")
                                    : ZrDbObjectId();
     if (!lines.isNull() && ZrGsManager::kernelFor(lines) &&

@@ -90,7 +90,8 @@ public:
     ZrGsView* obtainZrGsView();
     void destroyZrGsView();
     bool is3dZrGsView() const;
-    bool regen2dDisable() const; // a 3D view shows it; flat graphics would never be seen
+    bool isCoveredByView() const; // what the display draws there isn't seen
+    bool regen2dDisable() const;  // so flat graphics are left out
 
     // Light and background, as the drawing keeps them. Setters write there, too.
     bool isDefaultLightingOn() const;
@@ -215,6 +216,7 @@ private:
     ZrDbObjectId plottedStyle() const;
     void fillWindow();
     void showInSpace();
+    void followStyle();
     void syncGsView();
 
     struct State;

@@ -69,11 +69,15 @@ void recordStyle(ZrDbObjectId style)
     client.endWaypointTransaction(waypoint, false);
 }
 
-// The display fills faces and hides lines itself, where no kernel does it better.
+bool isFlat(ZrDbObjectId style)
+{
+    return style.isNull() || style == visualStyleNamed(style.database(), flatVisualStyle);
+}
+
 bool isShownByDisplay(ZrDbObjectId style)
 {
-    return style == visualStyleNamed(style.database(), flatVisualStyle) ||
-           (!ZrGsManager::kernelFor(style) && ZrDbObjectPointer<ZrDbVisualStyle>(style));
+    const ZrGsGraphicsKernel* const kernel = ZrGsManager::kernelFor(style);
+    return isFlat(style) || (kernel && !kernel->coversViewports());
 }
 
 pview withStyle(pview view, ZrDbObjectId style)
@@ -150,11 +154,16 @@ bool ZrViewport::is3dZrGsView() const
     return m->gsView != nullptr;
 }
 
+bool ZrViewport::isCoveredByView() const
+{
+    return m->gsView && m->kernel->coversViewports();
+}
+
 // Flat graphics would never be seen where a view in space stands.
 bool ZrViewport::regen2dDisable() const
 {
     constexpr int sheet = 1;
-    return is3dZrGsView() && m->number != sheet && !inPlot() && !inPlotPreview() && prefs().SKIP2DREGENS;
+    return isCoveredByView() && m->number != sheet && !inPlot() && !inPlotPreview() && prefs().SKIP2DREGENS;
 }
 
 ZrGsView* ZrViewport::obtainZrGsView()
@@ -185,11 +194,24 @@ void ZrViewport::destroyZrGsView()
     if (!m->gsView)
         return;
     tell(&ZrViewportReactor::zrZrViewportViewBeginDestroy, this, m->gsView.get());
+    m->marks.needsRefresh |= isCoveredByView(); // the flat picture was left out meanwhile
     m->gsView.reset();
     m->kernel = nullptr;
-    m->marks.needsRefresh = true; // the flat picture was left out meanwhile
     if (m->display)
         m->display->UpdateViewportBackgroundColor(*this);
+}
+
+// What the display shows has a view as soon as it has that style; other kernels are asked by recreateGsData,
+// which refuses a style that they can't show now.
+void ZrViewport::followStyle()
+{
+    const ZrDbObjectId style = m->settings.view.visualStyle;
+    if (m->index < firstIndexWithStyle || m->isInvisible || !m->display || !isShownByDisplay(style))
+        return;
+    if (isFlat(style))
+        destroyZrGsView();
+    else
+        obtainZrGsView();
 }
 
 void ZrViewport::syncGsView()
@@ -229,7 +251,7 @@ Status ZrViewport::recreateGsData()
         return VisualStyleStatus::NoStyle;
     }
     if (isShownByDisplay(style)) {
-        destroyZrGsView();
+        followStyle();
     } else {
         recordStyle(style);
         if (!obtainZrGsView())

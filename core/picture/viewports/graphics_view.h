@@ -1,5 +1,6 @@
-// Views of a drawing in space, with hidden lines or shaded. Modules that can make them register a kernel.
-// A style that no kernel shows is refused, and the viewport stays as it is.
+// Views of a drawing in space, with hidden lines or shaded. The program's own renderer makes them; modules
+// that can do it better register a kernel. A style that no kernel shows is refused, and the viewport stays as
+// it is.
 #pragma once
 
 #include <memory>
@@ -51,9 +52,10 @@ public:
     virtual void setBorder(unsigned colour, bool isVisible) = 0; // 0x00RRGGBB
     virtual void freezeLayer(ZrDbObjectId layer) = 0;            // in this view alone
     virtual void clearFrozenLayers() = 0;
-    virtual void showAsWireframe(ZrDbObjectId, bool) {}         // while a copy of the object is dragged
-    virtual void invalidate() = 0;                              // the drawing is to be asked anew
-    virtual bool getSnapShot(ZrGiImageBGRA32& image) const = 0; // false: there is nothing to see yet
+    virtual void showAsWireframe(ZrDbObjectId, bool) {} // while a copy of the object is dragged
+    virtual void invalidate() = 0;                      // the drawing is to be asked anew
+    // The pixels are the view's, until the next one. False: there is nothing to see yet.
+    virtual bool getSnapShot(ZrGiImageBGRA32& image) const = 0;
 
     // Higher orders lie above lower ones of their type. Null: the view shows no such graphics.
     virtual std::unique_ptr<ZrGsModel> createModel(ZrGsModel::RenderType, int order, bool isSelectable);
@@ -68,6 +70,10 @@ public:
     virtual ~ZrGsGraphicsKernel() = default;
     virtual bool shows(ZrDbObjectId visualStyle) const = 0;
     virtual std::unique_ptr<ZrGsView> createView(ZrViewport& viewport) = 0; // null: not now
+    // Its views lie over what the display draws. Else the display draws there as everywhere.
+    virtual bool coversViewports() const { return true; }
+    // One that nobody sees, for pictures. It shows what is put into its models.
+    virtual std::unique_ptr<ZrGsView> createOffScreenView() { return nullptr; }
 };
 
 namespace ZrGsManager

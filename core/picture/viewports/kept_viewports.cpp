@@ -91,8 +91,8 @@ KeptViewport setAside(ZrViewport& viewport)
 bool isWholeAndFlat(ZrViewport& viewport)
 {
     const RegenMarks& marks = viewport.regenMarks();
-    return viewport.display() && viewport.index() >= kSheet && !viewport.gsView() && !marks.needsRefresh &&
-           !marks.isIncomplete && !marks.faces;
+    return viewport.display() && viewport.index() >= kSheet && !viewport.isCoveredByView() &&
+           !marks.needsRefresh && !marks.isIncomplete && !marks.faces;
 }
 
 // What hides lines or is filled is drawn anew, and then all around it.

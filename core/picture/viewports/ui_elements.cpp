@@ -26,7 +26,7 @@ ZrGiTransientManagerImp* transientsOf(const ZrApDocument* document)
 
 ZrGiTransientDrawingMode modeOf(const IZrVpUiElement& element, const ZrViewport& viewport)
 {
-    if (!viewport.is3dZrGsView())
+    if (!viewport.isCoveredByView())
         return kTransientPreview;
     switch (element.gsModelType()) {
     case ZrGsModel::Topmost: return kTransientTopmost;
@@ -179,7 +179,7 @@ bool Manager::removeElementGraphics(IZrVpUiElement* element, const Place& place)
 bool Manager::validateElementGraphics(IZrVpUiElement* element, const Place& place)
 {
     ZrGiTransientManagerImp* const transients = element ? transientsOf(place.second) : nullptr;
-    if (transients && place.first && place.first->is3dZrGsView() && transients->shows(element)) {
+    if (transients && place.first && place.first->isCoveredByView() && transients->shows(element)) {
         transients->updateTransient(element, {place.first->windowNumber()});
         return true;
     }

@@ -5,9 +5,13 @@
 #include "settings/preference_block.h"
 #include "viewports/ZrViewport.h"
 
+namespace
+{
+constexpr double least = 1e-10, usualLens = 50, filmDiagonal = 42; // millimetres
+}
+
 ZrViewParameters ZrViewParameters::extract(const ZrViewport& viewport)
 {
-    constexpr double least = 1e-10, usualLens = 50, filmDiagonal = 42; // millimetres
     constexpr double wholeWay = 1e6; // the setting counts ten-thousandths of a percent
     const pview view = viewport.to_pview();
     const double aspectRatio = viewport.owdsar();
@@ -30,4 +34,27 @@ ZrViewParameters ZrViewParameters::extract(const ZrViewport& viewport)
     camera.backClip = view.backClip;
     camera.perspectiveClip = camera.isPerspective ? prefs().PERSPECTIVECLIP / wholeWay : 0;
     return camera;
+}
+
+void ZrViewParameters::applyTo(pview& view, double aspectRatio) const
+{
+    const ZrGeVector3d towardsEye = eye - target;
+    const double distance = towardsEye.length();
+    if (!(distance > least) || !(fieldHeight > 0))
+        return;
+    const ZrGeVector3d direction = towardsEye / distance,
+                       straight = direction.crossProduct(direction.perpVector());
+    view.target = target;
+    view.centre = {};
+    view.direction = towardsEye;
+    view.twist = straight.angleTo(up - direction * up.dotProduct(direction), direction);
+    view.height = std::max(fieldHeight, fieldWidth / aspectRatio);
+    if (isPerspective)
+        view.lensLength = distance * filmDiagonal / (std::hypot(aspectRatio, 1) * view.height);
+    view.frontClip = frontClip;
+    view.backClip = backClip;
+    view.mode =
+        static_cast<short>((view.mode & ViewMode::UcsFollow) | (isPerspective ? ViewMode::Perspective : 0) |
+                           (isFrontClipped ? ViewMode::FrontClipping | ViewMode::FrontClipNotAtEye : 0) |
+                           (isBackClipped ? ViewMode::BackClipping : 0));
 }

@@ -4,6 +4,7 @@
 #include "geometry/points.h"
 
 class ZrViewport;
+struct pview;
 
 struct ZrViewParameters {
     ZrGePoint3d eye, target; // world
@@ -14,5 +15,8 @@ struct ZrViewParameters {
     double frontClip = 0, backClip = 0; // distances from the target, towards the eye
     double perspectiveClip = 0;         // what lies nearer to the eye than this share of the way isn't seen
 
+    bool operator==(const ZrViewParameters&) const = default;
     static ZrViewParameters extract(const ZrViewport& viewport);
+    // The view with this camera, in a window of that shape. All else of it stays.
+    void applyTo(pview& view, double aspectRatio) const;
 };

@@ -1,0 +1,159 @@
+// Views in space as modules use them: the program's own renderer makes them.
+#include "support/Drafting.h"
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "gi/ZrGiDrawable.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "graphics/window.h"
+#include "imaging/ZrGiImageBGRA32.h"
+#include "viewports/graphics_view.h"
+#include "viewports/view_parameters.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+struct Seen { // how much of a picture has a colour, in shares of its size
+    double left = 1, right = 0, bottom = 1, top = 0, filled = 0;
+};
+
+template <class Wanted> Seen seen(const ZrGiImageBGRA32& image, Wanted isWanted)
+{
+    Seen found;
+    const double width = image.width(), height = image.height();
+    for (unsigned y = 0; y < image.height(); ++y)
+        for (unsigned x = 0; x < image.width(); ++x) {
+            if (!isWanted(image.image()[std::size_t{y} * image.width() + x]))
+                continue;
+            found.left = std::min(found.left, x / width);
+            found.right = std::max(found.right, (x + 1) / width);
+            found.bottom = std::min(found.bottom, 1 - (y + 1) / height);
+            found.top = std::max(found.top, 1 - y / height);
+            found.filled += 1 / (width * height);
+        }
+    return found;
+}
+
+struct GreenLine : ZrGiDrawable {
+    GreenLine(const ZrGePoint3d& from, const ZrGePoint3d& to) : ends{from, to} {}
+    bool subWorldDraw(ZrGiWorldDraw* draw) override
+    {
+        draw->subEntityTraits().setColor(3);
+        draw->geometry().polyline(2, ends);
+        return true;
+    }
+    ZrGePoint3d ends[2];
+};
+
+bool isRed(const ZrGiPixelBGRA32& p)
+{
+    return p.red > 100 && p.green < 60 && p.blue < 60;
+}
+
+struct ViewsForModules : Drafting {
+    void draw() { type("COLOR 1\n3DFACE 0,0 10,0 10,10 0,10 \n3DFACE 0,0,-5 10,0,-5 10,10,-5 0,10,-5 \n"); }
+    ZrGsGraphicsKernel& kernel() { return *ZrGsManager::kernelFor(visualStyleNamed(curDwg, L"Shaded")); }
+    static ZrViewParameters fromAbove(double height)
+    {
+        ZrViewParameters camera;
+        camera.target = {5, 5, 0};
+        camera.eye = {5, 5, 30};
+        camera.up = {0, 1, 0};
+        camera.fieldWidth = camera.fieldHeight = height;
+        return camera;
+    }
+};
+} // namespace
+
+TEST_F(ViewsForModules, BelongToViewportsThatShowFaces)
+{
+    draw();
+    type("ZOOM C 5,5 20\n");
+    EXPECT_FALSE(GetCurVP()->gsView());
+    type("VSCURRENT S\n");
+    ZrGsView* const view = GetCurVP()->gsView();
+    ASSERT_TRUE(view);
+    EXPECT_TRUE(VsUtil::is3DViewport(GetCurVP()));
+    EXPECT_NEAR(view->camera().fieldHeight, 20, 1e-9);
+
+    ZrGiImageBGRA32 image(0, 0, nullptr);
+    inApplication([&] { ASSERT_TRUE(view->getSnapShot(image)); });
+    const Seen face = seen(image, isRed);
+    EXPECT_NEAR(face.top - face.bottom, 0.5, 0.02);
+    EXPECT_EQ(static_cast<int>(image.width()), GetCurVP()->pixelWidth());
+
+    // Another camera, for a picture alone.
+    inApplication([&] {
+        view->setCamera(fromAbove(40));
+        ASSERT_TRUE(view->getSnapShot(image));
+    });
+    EXPECT_NEAR(seen(image, isRed).filled, face.filled / 4, 0.01);
+
+    // What lies over the drawing there goes with the view.
+    GreenLine mark({0, 0, 0}, {10, 10, 0});
+    const auto greenPixels = [&] {
+        const Imvel::Image window = picture();
+        int count = 0;
+        for (int y = 0; y < window.height(); ++y)
+            count += static_cast<int>(std::count_if(window.row(y), window.row(y) + window.width(),
+                                                    [](auto p) { return (p >> 8 & 255) > 100 + (p & 255); }));
+        return count;
+    };
+    std::unique_ptr<ZrGsModel> model;
+    inApplication([&] {
+        model = view->createModel(ZrGsModel::Sprites, 0, true);
+        EXPECT_TRUE(view->add(&mark, *model));
+    });
+    EXPECT_GT(greenPixels(), 50);
+    type("VSCURRENT 2\n");
+    EXPECT_FALSE(GetCurVP()->gsView());
+    EXPECT_EQ(greenPixels(), 0);
+    inApplication([&] { model.reset(); });
+}
+
+TEST_F(ViewsForModules, TakePicturesOffScreen)
+{
+    draw();
+    std::unique_ptr<ZrGsView> view;
+    std::unique_ptr<ZrGsModel> model, above;
+    ZrGiImageBGRA32 image(0, 0, nullptr);
+    GreenLine mark({1, 5, -20}, {9, 5, -20});
+    inApplication([&] {
+        view = kernel().createOffScreenView();
+        view->setViewport({0, 0, 199, 99});
+        view->setCamera(fromAbove(20));
+        view->setVisualStyle(visualStyleNamed(curDwg, L"Shaded"));
+        model = view->createModel(ZrGsModel::Main, 0, true);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId());
+        EXPECT_TRUE(view->add(&*space, *model));
+        EXPECT_TRUE(view->add(&mark, *model)); // behind the faces
+    });
+    const auto take = [&] { inApplication([&] { ASSERT_TRUE(view->getSnapShot(image)); }); };
+    const auto isGreen = [](const ZrGiPixelBGRA32& p) { return p.green == 255 && !p.red; };
+    take();
+    EXPECT_EQ(image.width(), 200u);
+    EXPECT_NEAR(seen(image, isRed).filled, 0.125, 0.01);
+    EXPECT_EQ(seen(image, isGreen).filled, 0);
+
+    type("ERASE 5,0 \nMOVE ALL  0,0 5,0\n"); // it follows the drawing
+    take();
+    EXPECT_NEAR(seen(image, isRed).left, 0.5, 0.02);
+    EXPECT_GT(seen(image, isGreen).filled, 0);
+    inApplication([&] {
+        view->setVisualStyle({});
+        above = view->createModel(ZrGsModel::Topmost, 0, true);
+        view->add(&mark, *above);
+        view->removeModel(*model);
+        model.reset();
+    });
+    take();
+    EXPECT_EQ(seen(image, isRed).filled, 0);
+    EXPECT_NEAR(seen(image, isGreen).right - seen(image, isGreen).left, 0.2, 0.02);
+    inApplication([&] {
+        view->removeModel(*above);
+        above.reset();
+        view.reset();
+    });
+}
