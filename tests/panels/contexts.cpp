@@ -9,7 +9,9 @@
 #include "panels/hatch_context.h"
 #include "panels/text_context.h"
 #include "runtime/utf8.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
@@ -91,4 +93,38 @@ TEST_F(Contexts, ChangeTheTextThatIsWritten)
     const ZrDbObjectPointer<ZrDbMText> text(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
     EXPECT_NE(text->contents().find(L"\\L"), ZrString::npos) << zr::toUtf8(text->contents());
     set(L"IPEMODE", 0);
+}
+
+TEST_F(Contexts, MarkTheSheetUntilTheUserHasEnough)
+{
+    constexpr wchar_t visor[] = L"PAPERSPACEVISOR";
+    ZrRxVariablesDictionary::setInt16(visor, 1);
+    EXPECT_FALSE(active()) << "in the model";
+    type("CTAB\nLayout1\n");
+    ASSERT_TRUE(active());
+    addSheetViewport();
+    type("MSPACE\n");
+    EXPECT_FALSE(active()) << "through a viewport";
+    type("PSPACE\n");
+    ASSERT_TRUE(active());
+    ZrRxValue nothing;
+    ZrRxMethod::cast(ZrRxMemberQueryEngine::theEngine()->find(active(), L"PaperSpaceQuit"))
+        ->invoke(active(), nothing);
+    EXPECT_FALSE(active());
+    EXPECT_EQ(ZrRxVariablesDictionary::getInt16(visor), 0);
+}
+
+TEST_F(Contexts, KnowWhetherOnlyReferencesArePicked)
+{
+    const TemporaryFolder folder;
+    type("LINE 1,1 2,2 \nSAVEAS\n\n" + folder.path() + "/a.dwg" + "\n");
+    newDrawing();
+    type("LINE 4,4 5,5 \n-XREF A\n" + folder.path() + "/a.dwg" + "\n0,0 1 1 0\n");
+    type("(sssetfirst nil (ssget \"X\" '((0 . \"INSERT\"))))\n");
+    ASSERT_TRUE(active());
+    EXPECT_EQ(write(L"XrefState", true), Zorv::eOk);
+    EXPECT_EQ(ZrRxVariablesDictionary::getInt16(L"XREFSTATE"), 1);
+    EXPECT_EQ(write(L"XrefState", false), Zorv::eOk);
+    type("(sssetfirst nil (ssget \"X\"))\n");
+    EXPECT_FALSE(active()) << "a line is among them";
 }

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "application/messages.h"
+#include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "display/display_services.h"
 #include "display/ZrDisplay.h"
@@ -168,7 +169,14 @@ private:
     bool m_zooms = false;
     PreviewEnd m_end = PreviewEnd::Closed;
 };
+
+bool isShown = false;
 } // namespace
+
+bool isPreviewShown()
+{
+    return isShown;
+}
 
 PreviewEnd showPreview(const PagePicture& page)
 {
@@ -177,6 +185,7 @@ PreviewEnd showPreview(const PagePicture& page)
         return PreviewEnd::Closed;
     zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToEndPreview));
     const DynamicInputPause pause;
+    const ZrScopeGuard shown([] { isShown = true; }, [] { isShown = false; });
     PreviewTool tool(page);
     window->SetActiveToolAndWait(&tool);
     return tool.end();

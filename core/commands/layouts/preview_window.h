@@ -6,3 +6,4 @@ class PagePicture;
 enum class PreviewEnd { Closed, Plots }; // what the user wants next
 
 PreviewEnd showPreview(const PagePicture& page);
+bool isPreviewShown();

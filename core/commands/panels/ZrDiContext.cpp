@@ -2,6 +2,11 @@
 
 ZR_RX_QUEUED_CLASS(ZrDiContext, L"ZrRxObject", nullptr)
 
+void ZrDiContext::notify()
+{
+    m_reactors.notify([this](ZrDiContextReactor* each) { each->contextChanged(*this); });
+}
+
 void ZrDiContextManager::addContext(const wchar_t* name, ZrDiContext* context)
 {
     if (context)
@@ -18,7 +23,7 @@ ZrDiContext* ZrDiContextManager::activeContext() const
 {
     ZrDiContext* chosen = nullptr;
     for (const auto& [name, each] : m_contexts)
-        if (each->isActive() && (!chosen || each->priority() > chosen->priority()))
+        if (each->priority() > (chosen ? chosen->priority() : 0) && each->isActive())
             chosen = each;
     return chosen;
 }

@@ -2,9 +2,21 @@
 // when it is active; its members are read, written and called as those of all classes (runtime/ZrRxMember.h).
 #pragma once
 
+#include "base/listeners.h"
 #include "runtime/ZrRxMember.h"
 
 #include <map>
+
+class ZrDiContext;
+
+class ZrDiContextReactor
+{
+public:
+    virtual void contextChanged(ZrDiContext& context) = 0; // its members, or whether it is active
+
+protected:
+    ~ZrDiContextReactor() = default;
+};
 
 class ZrDiContext : public ZrRxObject
 {
@@ -14,9 +26,17 @@ public:
     bool isActive() const { return subIsActive(); }
     int priority() const { return subPriority(); }
 
+    void addReactor(ZrDiContextReactor* reactor) { m_reactors.add(reactor); }
+    void removeReactor(ZrDiContextReactor* reactor) { m_reactors.remove(reactor); }
+    void notify();
+
 protected:
     virtual bool subIsActive() const { return false; }
-    virtual int subPriority() const { return 0; } // of several active ones the highest is shown
+    // Of several active ones the highest is shown. 0: it has a place of its own.
+    virtual int subPriority() const { return 0; }
+
+private:
+    ListenerList<ZrDiContextReactor*> m_reactors;
 };
 
 class ZrDiContextManager

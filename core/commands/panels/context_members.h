@@ -7,6 +7,7 @@
 
 #include "imaging/image.h"
 #include "panels/ZrDiContext.h"
+#include "variables/system_variables.h"
 
 #include <functional>
 #include <vector>
@@ -163,3 +164,27 @@ private:
     ZrRxMemberCollectionBuilder& m_builder;
     const wchar_t* m_category;
 };
+
+// For members that are variables.
+template <class Value> auto ofVariable(const wchar_t* name)
+{
+    return [name] {
+        if constexpr (std::is_same_v<Value, double>)
+            return getSysVarReal(name);
+        else if constexpr (std::is_same_v<Value, ZrString>)
+            return getSysVarString(name);
+        else
+            return static_cast<Value>(getSysVarInt(name, 0));
+    };
+}
+template <class Value> auto toVariable(const wchar_t* name)
+{
+    return [name](const Value& value) {
+        if constexpr (std::is_same_v<Value, double>)
+            setSysVarReal(name, value);
+        else if constexpr (std::is_same_v<Value, ZrString>)
+            setSysVarString(name, value);
+        else
+            setSysVarInt(name, static_cast<int>(value));
+    };
+}

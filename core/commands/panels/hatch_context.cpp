@@ -28,29 +28,6 @@ using Choices = std::vector<ZrDiChoice>;
 
 // Variables as members have them
 
-template <class Value> auto reads(const wchar_t* variable)
-{
-    return [variable] {
-        if constexpr (std::is_same_v<Value, double>)
-            return getSysVarReal(variable);
-        else if constexpr (std::is_same_v<Value, ZrString>)
-            return getSysVarString(variable);
-        else
-            return static_cast<Value>(getSysVarInt(variable, 0));
-    };
-}
-template <class Value> auto writes(const wchar_t* variable)
-{
-    return [variable](const Value& value) {
-        if constexpr (std::is_same_v<Value, double>)
-            setSysVarReal(variable, value);
-        else if constexpr (std::is_same_v<Value, ZrString>)
-            setSysVarString(variable, value);
-        else
-            setSysVarInt(variable, static_cast<int>(value));
-    };
-}
-
 ZrCmColor colourIn(const wchar_t* variable, const ZrCmColor& ofPoint) // "." stands for another one
 {
     ZrCmColor colour;
@@ -220,18 +197,18 @@ void addColours(Members& members)
 
 void addPatterns(Members& members)
 {
-    members.add<double>(L"PatternAngle", reads<double>(L"HPANG"), writes<double>(L"HPANG"))
+    members.add<double>(L"PatternAngle", ofVariable<double>(L"HPANG"), toVariable<double>(L"HPANG"))
         .called(Message::HatchAngle, 12)
         .in(ZrRxUnitTypeAttribute::Angle)
         .shownIf(hasLines);
-    members.add<double>(L"GradientAngle", reads<double>(L"GFANG"), writes<double>(L"GFANG"))
+    members.add<double>(L"GradientAngle", ofVariable<double>(L"GFANG"), toVariable<double>(L"GFANG"))
         .called(Message::HatchAngle, 13)
         .in(ZrRxUnitTypeAttribute::Angle)
         .shownIf(isGradient);
-    members.add<double>(L"PatternScale", reads<double>(L"HPSCALE"), writes<double>(L"HPSCALE"))
+    members.add<double>(L"PatternScale", ofVariable<double>(L"HPSCALE"), toVariable<double>(L"HPSCALE"))
         .called(Message::HatchScale, 6)
         .shownIf(isOfPattern);
-    members.add<double>(L"PatternSpace", reads<double>(L"HPSPACE"), writes<double>(L"HPSPACE"))
+    members.add<double>(L"PatternSpace", ofVariable<double>(L"HPSPACE"), toVariable<double>(L"HPSPACE"))
         .called(Message::HatchSpacing, 7)
         .in(ZrRxUnitTypeAttribute::Distance)
         .shownIf(isOfLines);
@@ -243,7 +220,7 @@ void addPatterns(Members& members)
         .called(Message::GradientShape, 1.5F)
         .from(gradients)
         .shownIf(isGradient);
-    members.add<ZrString>(L"PatternName", patternName, writes<ZrString>(L"HPNAME"))
+    members.add<ZrString>(L"PatternName", patternName, toVariable<ZrString>(L"HPNAME"))
         .called(Message::HatchPattern, 1.5F)
         .from(patterns)
         .shownIf(isOfPattern);
@@ -265,25 +242,25 @@ void addKinds(Members& members)
         .called(Message::HatchTransparency, 8)
         .from(transparencies);
     members
-        .add<ZrDbHatch::HatchStyle>(L"HatchStyle", reads<ZrDbHatch::HatchStyle>(L"HPISLANDDETECTION"),
-                                    writes<ZrDbHatch::HatchStyle>(L"HPISLANDDETECTION"))
+        .add<ZrDbHatch::HatchStyle>(L"HatchStyle", ofVariable<ZrDbHatch::HatchStyle>(L"HPISLANDDETECTION"),
+                                    toVariable<ZrDbHatch::HatchStyle>(L"HPISLANDDETECTION"))
         .called(Message::HatchIslands, 17);
-    members.add<int>(L"DrawOrder", reads<int>(L"HPDRAWORDER"), writes<int>(L"HPDRAWORDER"))
+    members.add<int>(L"DrawOrder", ofVariable<int>(L"HPDRAWORDER"), toVariable<int>(L"HPDRAWORDER"))
         .called(Message::HatchDrawOrder, 19)
         .from([] {
             return numbered({Message::OrderUnchanged, Message::OrderBottom, Message::OrderTop,
                              Message::OrderBehind, Message::OrderInFront});
         });
-    members.add<bool>(L"IsAnnotative", reads<bool>(L"HPANNOTATIVE"), writes<bool>(L"HPANNOTATIVE"))
+    members.add<bool>(L"IsAnnotative", ofVariable<bool>(L"HPANNOTATIVE"), toVariable<bool>(L"HPANNOTATIVE"))
         .called(Message::HatchAnnotative, 14);
-    members.add<bool>(L"IsAssociative", reads<bool>(L"HPASSOC"), writes<bool>(L"HPASSOC"))
+    members.add<bool>(L"IsAssociative", ofVariable<bool>(L"HPASSOC"), toVariable<bool>(L"HPASSOC"))
         .called(Message::HatchAssociative, 15)
         .freeIf(hasOwnAssociation);
-    members.add<bool>(L"PatternDouble", reads<bool>(L"HPDOUBLE"), writes<bool>(L"HPDOUBLE"))
+    members.add<bool>(L"PatternDouble", ofVariable<bool>(L"HPDOUBLE"), toVariable<bool>(L"HPDOUBLE"))
         .called(Message::HatchCrossed, 16)
         .shownIf(isOfLines);
-    members.add<bool>(L"IsSeparated", reads<bool>(L"HPSEPARATE"), writes<bool>(L"HPSEPARATE"));
-    members.add<double>(L"GapTolerance", reads<double>(L"HPGAPTOL"), writes<double>(L"HPGAPTOL"))
+    members.add<bool>(L"IsSeparated", ofVariable<bool>(L"HPSEPARATE"), toVariable<bool>(L"HPSEPARATE"));
+    members.add<double>(L"GapTolerance", ofVariable<double>(L"HPGAPTOL"), toVariable<double>(L"HPGAPTOL"))
         .called(Message::HatchGap, 18)
         .in(ZrRxUnitTypeAttribute::Distance);
 }
@@ -298,7 +275,7 @@ void addPlaces(Members& members)
                 setSysVarInt(L"HPORIGINMODE", 0);
             })
         .shownIf(isHatch);
-    members.add<int>(L"HPOriginMode", reads<int>(L"HPORIGINMODE"), writes<int>(L"HPORIGINMODE"))
+    members.add<int>(L"HPOriginMode", ofVariable<int>(L"HPORIGINMODE"), toVariable<int>(L"HPORIGINMODE"))
         .called(Message::HatchOriginMode, 10)
         .from([] {
             return numbered({Message::OriginAtPoint, Message::AtBottomLeft, Message::AtBottomRight,
@@ -306,10 +283,10 @@ void addPlaces(Members& members)
         })
         .shownIf(hasLines);
     members
-        .add<bool>(L"HPOriginDefault", reads<bool>(L"HPORIGINSTOREASDEFAULT"),
-                   writes<bool>(L"HPORIGINSTOREASDEFAULT"))
+        .add<bool>(L"HPOriginDefault", ofVariable<bool>(L"HPORIGINSTOREASDEFAULT"),
+                   toVariable<bool>(L"HPORIGINSTOREASDEFAULT"))
         .shownIf(isHatch);
-    members.add<ZrString>(L"HPLayer", reads<ZrString>(L"HPLAYER"), writes<ZrString>(L"HPLAYER"))
+    members.add<ZrString>(L"HPLayer", ofVariable<ZrString>(L"HPLAYER"), toVariable<ZrString>(L"HPLAYER"))
         .called(Message::HatchLayer, 20)
         .from(layers);
 }

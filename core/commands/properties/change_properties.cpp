@@ -34,6 +34,7 @@
 #include "layouts/plot_style_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "properties/shared_values.h"
 #include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
 #include "selection/message_names.h"
@@ -47,20 +48,9 @@ namespace
 using Change = std::function<void(ZrDbEntity&)>;
 constexpr double sameHeight = 1e-6;
 
-// What all selected objects have. Nothing: they differ, or none has it.
-template <class Read> auto shared(Read read) -> decltype(read(std::declval<const ZrDbEntity&>()))
+template <class Read> auto shared(const Read& read)
 {
-    decltype(read(std::declval<const ZrDbEntity&>())) common;
-    for (const ent_id& each : documentSelections()->previous) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-        const auto own = entity ? read(*entity) : decltype(common)();
-        if (!entity)
-            continue;
-        if (!own || (common && *common != *own))
-            return {};
-        common = own;
-    }
-    return common;
+    return sharedBy(documentSelections()->previous, read);
 }
 
 template <class Value> ZrString shown(const std::optional<Value>& value, ZrString (*inWords)(const Value&))

@@ -1,0 +1,266 @@
+#include "panels/selection_context.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "display/display_queue.h"
+#include "documents/ZrAxDocLock.h"
+#include "grips/grips.h"
+#include "panels/context_members.h"
+#include "panels/message_names.h"
+#include "panels/value_types.h"
+#include "panels/ZrDataItemHost.h"
+#include "properties/shared_values.h"
+#include "selection/document_selections.h"
+#include "variables/colour_text.h"
+
+namespace
+{
+using Selection = ZrDiSelectionContext;
+using Choices = std::vector<ZrDiChoice>;
+
+// Null: new objects are meant.
+const SSet* picked()
+{
+    const DocumentSelections* const selections = documentSelections();
+    return selections && !selections->picked.is_empty() && CCmdThroat::IsQuiescent() ? &selections->picked
+                                                                                     : nullptr;
+}
+
+// One step for UNDO. Objects on locked layers stay as they are, and are picked no more.
+void changePicked(const std::function<void(ZrDbEntity&)>& change)
+{
+    ZrDataItemHost::GetDataItemHost()->getSelectionHost().removeNonEditableObjects(true);
+    if (!picked())
+        return;
+    const SSet objects = *picked();
+    const ZrAxDocLock lock(curDwg, L"PROPERTIES");
+    if (lock.lockStatus() != Zorv::eOk)
+        return;
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity, ZrDb::kForWrite); entity)
+            change(*entity);
+    renewGrips();
+    synchZorvDisplay(true);
+    zredUpdateDataItems(true);
+}
+
+// Of what is picked, where it has one in common, or of new objects.
+template <class Value, class OfEntity, class OfNew>
+auto readsBoth(const Value& varied, const OfEntity& ofEntity, const OfNew& ofNew)
+{
+    return [=]() -> Value {
+        const SSet* const objects = picked();
+        return objects ? sharedBy(*objects, ofEntity).value_or(varied) : ofNew();
+    };
+}
+
+template <class Value, class ToNew>
+auto writesBoth(const std::function<void(ZrDbEntity&, const Value&)>& toEntity, const ToNew& toNew)
+{
+    return [=](const Value& value) {
+        if (picked())
+            changePicked([&](ZrDbEntity& entity) { toEntity(entity, value); });
+        else
+            toNew(value);
+    };
+}
+
+ZrString nameOf(ZrDbObjectId record)
+{
+    return ZrDbSymbolUtilities::getSymbolName(record);
+}
+
+Choices namesOf(SymUtil::symEnumType kind)
+{
+    Choices choices;
+    for (SymUtil::Iterator each(kind, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done(); each.step())
+        choices.push_back({each.recordName(), each.recordName()});
+    return choices;
+}
+
+Choices lineWeights()
+{
+    constexpr unsigned widths = 24;
+    Choices choices;
+    const auto add = [&](ZrDb::LineWeight weight) {
+        choices.push_back({ZrDataItemFormatterHost().getLineWeightText(weight), static_cast<int>(weight)});
+    };
+    for (const ZrDb::LineWeight each : {ZrDb::kWidthByLayer, ZrDb::kWidthByBlock, ZrDb::kDefaultWidth})
+        add(each);
+    for (unsigned i = 1; i <= widths; ++i)
+        add(ZrGiLineAttrUtils::zrgiIndexToLineWeight(i));
+    return choices;
+}
+
+// Parts of a block keep what they have of their own.
+bool isWhole(const ZrDbEntity& entity)
+{
+    return !ZrDbBlockReference::cast(&entity);
+}
+
+void addNames(ContextMembers<Selection>& members)
+{
+    members
+        .add<ZrString>(
+            L"Layer",
+            readsBoth(
+                ZrString(), [](const ZrDbEntity& entity) { return std::optional(nameOf(entity.layerId())); },
+                ofVariable<ZrString>(L"CLAYER")),
+            writesBoth<ZrString>([](ZrDbEntity& entity,
+                                    const ZrString& name) { entity.setLayer(name.c_str(), isWhole(entity)); },
+                                 toVariable<ZrString>(L"CLAYER")))
+        .called(Message::HatchLayer, 1)
+        .from([] { return namesOf(SymUtil::kLayer); });
+    members
+        .add<ZrString>(
+            L"Linetype",
+            readsBoth(
+                ZrString(),
+                [](const ZrDbEntity& entity) { return std::optional(nameOf(entity.linetypeId())); },
+                ofVariable<ZrString>(L"CELTYPE")),
+            writesBoth<ZrString>(
+                [](ZrDbEntity& entity, const ZrString& name) { entity.setLinetype(name.c_str()); },
+                toVariable<ZrString>(L"CELTYPE")))
+        .called(Message::ObjectLinetype, 3)
+        .from([] { return namesOf(SymUtil::kLinetype); });
+}
+
+void addLooks(ContextMembers<Selection>& members)
+{
+    members
+        .add<ZrCmColor>(
+            L"Color",
+            readsBoth(
+                ZrCmColor(ZrCmEntityColor(ZrCm::kNone)),
+                [](const ZrDbEntity& entity) { return std::optional(entity.color()); },
+                [] { return curDwg ? curDwg->cecolor() : ZrCmColor(); }),
+            writesBoth<ZrCmColor>(
+                [](ZrDbEntity& entity, const ZrCmColor& colour) { entity.setColor(colour, isWhole(entity)); },
+                [](const ZrCmColor& colour) { setSysVarString(L"CECOLOR", BagVars::printColor(colour)); }))
+        .called(Message::HatchColour, 2);
+    constexpr int varied = ZrDb::kWidthInPixels; // no object has it
+    members
+        .add<int>(
+            L"LineWeight",
+            readsBoth(
+                varied,
+                [](const ZrDbEntity& entity) { return std::optional(static_cast<int>(entity.lineWeight())); },
+                ofVariable<int>(L"CELWEIGHT")),
+            writesBoth<int>(
+                [](ZrDbEntity& entity, int weight) {
+                    entity.setLineWeight(static_cast<ZrDb::LineWeight>(weight), isWhole(entity));
+                },
+                toVariable<int>(L"CELWEIGHT")))
+        .called(Message::ObjectLineWeight, 4)
+        .from(lineWeights);
+}
+
+void selectionMembers(ZrRxMemberCollectionBuilder& builder, void*)
+{
+    ContextMembers<Selection> members(builder, L"General");
+    addNames(members);
+    addLooks(members);
+}
+
+ZrString kindOf(const ZrDbEntity& entity)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                  : ZrDbObjectId());
+    return block && block->isFromExternalReference() ? ZrString(L"ZrDbXref") : ZrString(entity.isA()->name());
+}
+
+std::vector<ZrDiSelectedItem> selectedItems()
+{
+    std::vector<ZrDiSelectedItem> items;
+    if (picked())
+        for (const ent_id& each : *picked())
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity) {
+                const ZrString kind = kindOf(*entity);
+                const auto known = std::ranges::find(items, kind, &ZrDiSelectedItem::typeName);
+                known == items.end() ? items.push_back({kind, 1}) : void(++known->count);
+            }
+    return items;
+}
+} // namespace
+
+ZR_RX_QUEUED_CLASS(ZrDiSelectionContext, L"ZrDiContext", nullptr, 0, nullptr, nullptr, selectionMembers)
+
+bool ZrDiSelectionContext::subIsActive() const
+{
+    return picked();
+}
+
+const std::vector<ZrDiSelectedItem>& ZrDiSelectionContext::items() const
+{
+    if (!m_items)
+        m_items = selectedItems();
+    return *m_items;
+}
+
+void ZrDiSelectionContext::change()
+{
+    m_items.reset();
+    notify();
+}
+
+int ZrDiSelectionContext::selectedItemCount() const
+{
+    return static_cast<int>(items().size());
+}
+
+ZrDiSelectedItem ZrDiSelectionContext::selectedItem(int index) const
+{
+    return items().at(static_cast<std::size_t>(index));
+}
+
+namespace
+{
+class Watcher final : public ZrDiHostReactor
+{
+public:
+    ZrDiSelectionContext selection;
+
+private:
+    void update(bool force) override
+    {
+        if (force)
+            selection.change();
+    }
+    void pickfirstModified() override { selection.change(); }
+    void commandEnded(const wchar_t*) override { selection.change(); }
+    void documentActivated(ZrApDocument*) override { selection.change(); }
+    void sysVarChanged(const wchar_t* name, bool) override
+    {
+        constexpr const wchar_t* ofNewObjects[] = {L"CLAYER", L"CECOLOR", L"CELTYPE", L"CELWEIGHT"};
+        if (std::ranges::any_of(ofNewObjects, [=](const wchar_t* each) { return ZrString(each) == name; }))
+            selection.change();
+    }
+};
+
+Watcher& watcher()
+{
+    static Watcher only;
+    return only;
+}
+} // namespace
+
+void addSelectionContext()
+{
+    ZrDataItemHost::GetDataItemHost()->addReactor(&watcher());
+    ZrDiManager::getContextManager().addContext(L"SELECTION", &watcher().selection);
+}
+
+void removeSelectionContext()
+{
+    ZrDiManager::getContextManager().removeContext(L"SELECTION");
+    ZrDataItemHost::GetDataItemHost()->removeReactor(&watcher());
+}
