@@ -1,155 +1,15 @@
 #include "window/ContextBar.h"
 
 #include "window/Canvas.h"
-#include "window/ColourDialog.h"
-#include "window/icons.h"
-#include "window/text.h"
 
-#include "database/unit_texts.h"
 #include "input/text_editing.h"
-#include "pal/tasks.h"
-#include "panels/context_members.h"
-#include "panels/value_types.h"
+#include "panels/ZrDiContext.h"
 #include "texteditor/texteditor.h"
-#include "variables/conversions.h"
-#include "variables/system_variables.h"
-
-#include <QComboBox>
-#include <QHBoxLayout>
-#include <QKeyEvent>
-#include <QLabel>
-#include <QLineEdit>
-#include <QPointer>
-#include <QToolButton>
 
 #include <algorithm>
 
-namespace
-{
-
-constexpr int margin = 4;
-
-ZrRxUnitTypeAttribute::UnitType unitOf(const ZrRxMember& member)
-{
-    const auto* const unit = member.attributes().get<ZrRxUnitTypeAttribute>();
-    return unit ? unit->unit : ZrRxUnitTypeAttribute::None;
-}
-
-QString shownNumber(double value, ZrRxUnitTypeAttribute::UnitType unit)
-{
-    switch (unit) {
-    case ZrRxUnitTypeAttribute::Distance:
-        return shown(distanceText(
-            value, {getSysVarInt(L"LUNITS", 2), getSysVarInt(L"LUPREC", 4), DimZin::NoTrailingZeros}));
-    case ZrRxUnitTypeAttribute::Angle:
-        return shown(angleText(value, {getSysVarInt(L"AUNITS", 0), getSysVarInt(L"AUPREC", 0)}));
-    default: return QString::number(value);
-    }
-}
-
-QString shownText(const ZrRxValue& value, ZrRxUnitTypeAttribute::UnitType unit)
-{
-    const double* const number = value.get<double>();
-    return number ? shownNumber(*number, unit) : shown(value.toString());
-}
-
-// Of the type that the value before had. False: it isn't one.
-bool read(const QString& text, ZrRxUnitTypeAttribute::UnitType unit, ZrRxValue& value)
-{
-    constexpr int asInDrawing = -1;
-    if (!value.get<double>()) {
-        value = typed(text);
-        return !text.isEmpty();
-    }
-    double number = 0;
-    const int status = unit == ZrRxUnitTypeAttribute::Angle ? zrdbAngToF(typed(text), asInDrawing, &number)
-                                                            : zrdbDisToF(typed(text), asInDrawing, &number);
-    value = number;
-    return status == ListStatus::Normal;
-}
-
-std::vector<ZrDiChoice> choicesOf(const ZrRxMember& member)
-{
-    if (const auto* const own = member.attributes().get<ZrDiChoicesAttribute>())
-        return own->list();
-    std::vector<ZrDiChoice> choices;
-    const IZrRxEnumeration* const all = member.type().enumeration();
-    for (int i = 0; all && i < all->count(); ++i)
-        choices.push_back({all->getAt(i).localName(), all->getAt(i).value()});
-    return choices;
-}
-
-// Choices of an enumeration are numbers, and so are those of its members.
-int numberOf(const ZrRxValue& value)
-{
-    return value.toString().empty() ? -1 : shown(value.toString()).toInt();
-}
-
-bool isChosen(const ZrRxValue& choice, const ZrRxValue& now)
-{
-    return choice == now || (now.type().enumeration() && numberOf(choice) == numberOf(now));
-}
-
-// Takes the keys while something is typed into it; Enter and Escape give them back.
-class Line : public QLineEdit
-{
-public:
-    explicit Line(Canvas& canvas) : m_canvas(canvas)
-    {
-        setFocusPolicy(Qt::ClickFocus);
-        setFixedWidth(fontMetrics().averageCharWidth() * 12);
-    }
-    std::function<void(const QString& text)> onTyped;
-    std::function<void()> onLeft;
-
-protected:
-    void keyPressEvent(QKeyEvent* event) override
-    {
-        const int key = event->key();
-        if (key == Qt::Key_Escape)
-            setModified(false);
-        if (key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter)
-            m_canvas.setFocus();
-        else
-            QLineEdit::keyPressEvent(event);
-    }
-    void focusOutEvent(QFocusEvent* event) override
-    {
-        QLineEdit::focusOutEvent(event);
-        isModified() ? onTyped(text()) : onLeft();
-        setModified(false);
-    }
-
-private:
-    Canvas& m_canvas;
-};
-
-// What there is to choose may look otherwise each time.
-class List : public QComboBox
-{
-public:
-    explicit List(const ZrRxMember& member) : m_member(member)
-    {
-        setFocusPolicy(Qt::NoFocus);
-        for (const ZrDiChoice& choice : choicesOf(member))
-            addItem(iconOf(choice.picture), shown(choice.text));
-    }
-    void showPopup() override
-    {
-        const auto choices = choicesOf(m_member);
-        for (int i = 0; i < count() && i < std::ssize(choices); ++i)
-            setItemIcon(i, iconOf(choices[static_cast<std::size_t>(i)].picture));
-        QComboBox::showPopup();
-    }
-
-private:
-    const ZrRxMember& m_member;
-};
-
-} // namespace
-
 ContextBar::ContextBar(QWidget* window, Canvas& canvas)
-    : QScrollArea(window), m_canvas(canvas), m_inside(new QWidget)
+    : QScrollArea(window), m_canvas(canvas), m_inside(new QWidget), m_fields(*m_inside, canvas)
 {
     setWidget(m_inside);
     setFrameShape(QFrame::NoFrame);
@@ -160,67 +20,29 @@ ContextBar::ContextBar(QWidget* window, Canvas& canvas)
 
 void ContextBar::refresh()
 {
-    if (ZrDiContext* const context = ZrDiManager::getContextManager().activeContext(); context != m_context) {
-        m_context = context;
-        fill();
-    }
-    bool isArranged = !isHidden();
-    for (Field& field : m_fields) {
-        ZrRxValue value;
-        const auto* const property = ZrRxProperty::cast(field.member);
-        const bool isThere = !property || property->getValue(m_context, value) == Zorv::eOk;
-        isArranged &= field.widget->isHidden() != isThere;
-        field.widget->setVisible(isThere);
-        if (!property)
-            field.widget->setEnabled(
-                static_cast<const ZrRxMethod*>(field.member)->isExecutable(m_context, value) == Zorv::eOk);
-        else if (isThere && !(value == field.shown)) {
-            field.shown = value;
-            field.show(value);
-        }
-    }
-    if (!isArranged)
+    m_fields.show(ZrDiManager::getContextManager().activeContext());
+    if (m_fields.refresh() || isHidden() != m_fields.widgets().empty())
         arrange();
-}
-
-void ContextBar::fill()
-{
-    if (m_inside->isAncestorOf(m_inside->window()->focusWidget()))
-        m_canvas.setFocus();
-    for (const Field& field : m_fields) {
-        field.widget->hide(); // it may stay for a while
-        field.widget->deleteLater();
-    }
-    m_fields.clear();
-    std::vector<std::pair<float, const ZrRxMember*>> ranked;
-    const auto members = ZrRxMemberQueryEngine::theEngine()->newMemberIterator(m_context);
-    for (; !members->done(); members->next())
-        if (const auto* const place = members->current()->attributes().get<ZrRxUiPlacementAttribute>())
-            ranked.emplace_back(place->weight, members->current());
-    std::ranges::stable_sort(ranked, {}, &std::pair<float, const ZrRxMember*>::first);
-    for (const auto& [rank, member] : ranked)
-        m_fields.push_back(makeField(*member));
-    setVisible(false);
 }
 
 // Side by side, in as many rows as that takes. What doesn't fit can be scrolled to.
 void ContextBar::arrange()
 {
-    setVisible(m_context);
-    if (!m_context)
+    constexpr int margin = 4;
+    const std::vector<QWidget*> widgets = m_fields.widgets();
+    setVisible(!widgets.empty());
+    if (widgets.empty())
         return;
     const QRect drawing(m_canvas.mapTo(parentWidget(), QPoint()), m_canvas.size());
     int x = margin, y = margin, row = 0;
-    for (const Field& field : m_fields) {
-        if (field.widget->isHidden())
-            continue;
-        const QSize size = field.widget->sizeHint();
+    for (QWidget* const each : widgets) {
+        const QSize size = each->sizeHint();
         if (x > margin && x + size.width() > drawing.width() - margin) {
             x = margin;
             y += row + margin;
             row = 0;
         }
-        field.widget->setGeometry({{x, y}, size});
+        each->setGeometry({{x, y}, size});
         x += size.width() + 2 * margin;
         row = std::max(row, size.height());
     }
@@ -229,143 +51,4 @@ void ContextBar::arrange()
     const bool hidesText = TextEditingScope::isActive() && IPEGetTopOfFrame() < shown * devicePixelRatioF();
     setGeometry(drawing.x(), hidesText ? drawing.bottom() + 1 - shown : drawing.y(), drawing.width(), shown);
     raise();
-}
-
-// Handlers run while the core works, too: it changes the value when it waits again.
-void ContextBar::write(const ZrRxProperty& property, const ZrRxValue& value)
-{
-    zr::callOnMainThread([context = m_context, &property, value] { property.setValue(context, value); });
-}
-
-QWidget* ContextBar::withLabel(const ZrRxMember& member, QWidget* editor)
-{
-    auto* const both = new QWidget(m_inside);
-    auto* const row = new QHBoxLayout(both);
-    row->setContentsMargins(0, 0, 0, 0);
-    row->setSpacing(margin);
-    row->addWidget(new QLabel(shown(member.localName()), both));
-    row->addWidget(editor);
-    return both;
-}
-
-ContextBar::Field ContextBar::makeField(const ZrRxMember& member)
-{
-    const auto* const property = ZrRxProperty::cast(&member);
-    if (!property)
-        return makeButton(member);
-    const ZrRxValueType& type = member.type();
-    if (type.attributes().get<ZrRxFlagsAttribute>())
-        return makeSwitches(*property);
-    if (type.enumeration() || member.attributes().get<ZrDiChoicesAttribute>())
-        return makeList(*property);
-    if (&type == ZrRxValueType::Desc<bool>::value())
-        return makeSwitch(*property);
-    return &type == ZrRxValueType::Desc<ZrCmColor>::value() ? makeColour(*property) : makeLine(*property);
-}
-
-static QToolButton* newButton(const ZrString& text, QWidget* parent)
-{
-    auto* const button = new QToolButton(parent);
-    button->setText(shown(text));
-    button->setFocusPolicy(Qt::NoFocus);
-    return button;
-}
-
-ContextBar::Field ContextBar::makeButton(const ZrRxMember& method)
-{
-    QToolButton* const button = newButton(method.localName(), m_inside);
-    connect(button, &QToolButton::clicked, this, [this, &method] {
-        zr::callOnMainThread([context = m_context, &method] {
-            ZrRxValue nothing;
-            static_cast<const ZrRxMethod&>(method).invoke(context, nothing);
-        });
-    });
-    return {&method, button, {}};
-}
-
-ContextBar::Field ContextBar::makeSwitch(const ZrRxProperty& property)
-{
-    QToolButton* const button = newButton(property.localName(), m_inside);
-    button->setCheckable(true);
-    connect(button, &QToolButton::clicked, this, [=, this, &property](bool isOn) { write(property, isOn); });
-    return {&property, button, [=](const ZrRxValue& value) { button->setChecked(*value.get<bool>()); }};
-}
-
-// One for each bit.
-ContextBar::Field ContextBar::makeSwitches(const ZrRxProperty& bits)
-{
-    auto* const all = new QWidget(m_inside);
-    auto* const row = new QHBoxLayout(all);
-    row->setContentsMargins(0, 0, 0, 0);
-    row->setSpacing(0);
-    std::vector<std::pair<int, QToolButton*>> buttons;
-    for (const ZrDiChoice& choice : choicesOf(bits)) {
-        QToolButton* const button = newButton(choice.text, all);
-        button->setCheckable(true);
-        row->addWidget(button);
-        buttons.emplace_back(numberOf(choice.value), button);
-    }
-    for (const auto& [bit, button] : buttons)
-        connect(button, &QToolButton::clicked, this, [=, this, &bits] {
-            int wanted = 0;
-            for (const auto& [each, its] : buttons)
-                wanted |= its->isChecked() ? each : 0;
-            write(bits, wanted);
-        });
-    return {&bits, all, [=](const ZrRxValue& value) {
-                for (const auto& [bit, button] : buttons)
-                    button->setChecked(numberOf(value) & bit);
-            }};
-}
-
-ContextBar::Field ContextBar::makeList(const ZrRxProperty& property)
-{
-    auto* const list = new List(property);
-    const auto choices = choicesOf(property);
-    connect(list, &QComboBox::activated, this, [=, this, &property](int chosen) {
-        write(property, choices[static_cast<std::size_t>(chosen)].value);
-    });
-    return {&property, withLabel(property, list), [=](const ZrRxValue& value) {
-                const auto now = std::ranges::find_if(
-                    choices, [&](const ZrDiChoice& each) { return isChosen(each.value, value); });
-                list->setCurrentIndex(now == choices.end() ? -1 : static_cast<int>(now - choices.begin()));
-            }};
-}
-
-ContextBar::Field ContextBar::makeColour(const ZrRxProperty& property)
-{
-    QToolButton* const button = newButton(property.localName(), m_inside);
-    button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
-    connect(button, &QToolButton::clicked, this, [this, &property] {
-        zr::callOnMainThread([this, context = m_context, &property] {
-            ZrRxValue now;
-            if (property.getValue(context, now) != Zorv::eOk)
-                return;
-            if (const auto chosen = chooseColour(*now.get<ZrCmColor>(), true, true, *window()))
-                property.setValue(context, *chosen);
-        });
-    });
-    return {&property, button,
-            [=](const ZrRxValue& value) { button->setIcon(swatchOf(*value.get<ZrCmColor>())); }};
-}
-
-ContextBar::Field ContextBar::makeLine(const ZrRxProperty& property)
-{
-    auto* const line = new Line(m_canvas);
-    const auto unit = unitOf(property);
-    const auto showNow = [this, line = QPointer(line), unit, &property] {
-        ZrRxValue now;
-        if (line && !line->hasFocus() && property.getValue(m_context, now) == Zorv::eOk)
-            line->setText(shownText(now, unit));
-    };
-    line->onLeft = [showNow] { zr::callOnMainThread(showNow); };
-    line->onTyped = [this, showNow, unit, &property](const QString& text) {
-        zr::callOnMainThread([context = m_context, showNow, unit, &property, text] {
-            ZrRxValue value;
-            if (property.getValue(context, value) == Zorv::eOk && read(text, unit, value))
-                property.setValue(context, value);
-            showNow(); // also where it was refused
-        });
-    };
-    return {&property, withLabel(property, line), [showNow](const ZrRxValue&) { showNow(); }};
 }

@@ -2,17 +2,9 @@
 // be chosen is told by the members of the core's active context.
 #pragma once
 
-#include "runtime/ZrRxValue.h"
+#include "window/MemberFields.h"
 
 #include <QScrollArea>
-
-#include <functional>
-#include <vector>
-
-class Canvas;
-class ZrDiContext;
-class ZrRxMember;
-class ZrRxProperty;
 
 class ContextBar final : public QScrollArea
 {
@@ -23,26 +15,7 @@ public:
     void arrange(); // the drawing has another size
 
 private:
-    struct Field {
-        const ZrRxMember* member;
-        QWidget* widget;
-        std::function<void(const ZrRxValue& value)> show; // empty: a button
-        ZrRxValue shown = {};
-    };
-
-    void fill();
-    Field makeField(const ZrRxMember& member);
-    Field makeButton(const ZrRxMember& method);
-    Field makeSwitch(const ZrRxProperty& property);
-    Field makeSwitches(const ZrRxProperty& bits);
-    Field makeList(const ZrRxProperty& property);
-    Field makeColour(const ZrRxProperty& property);
-    Field makeLine(const ZrRxProperty& property);
-    QWidget* withLabel(const ZrRxMember& member, QWidget* editor);
-    void write(const ZrRxProperty& property, const ZrRxValue& value);
-
     Canvas& m_canvas;
     QWidget* m_inside;
-    ZrDiContext* m_context = nullptr;
-    std::vector<Field> m_fields;
+    MemberFields m_fields;
 };

@@ -2,6 +2,7 @@
 
 #include "window/Canvas.h"
 #include "window/ContextBar.h"
+#include "window/PropertiesBar.h"
 #include "window/RecentDrawings.h"
 #include "window/ScrolledDrawing.h"
 #include "window/text.h"
@@ -137,8 +138,8 @@ QString tipWithPicture(const QString& text, const std::string& png)
 MainWindow::MainWindow()
     : m_drawings(makeTabs(QTabBar::RoundedNorth)), m_pages(new QStackedLayout), m_canvas(new Canvas(this)),
       m_scrolled(new ScrolledDrawing(this, *m_canvas)), m_context(new ContextBar(this, *m_canvas)),
-      m_layouts(makeTabs(QTabBar::RoundedSouth)), m_commandLine(new CommandLineView(this)),
-      m_completions(new QListWidget(this))
+      m_properties(new PropertiesBar(this, *m_canvas)), m_layouts(makeTabs(QTabBar::RoundedSouth)),
+      m_commandLine(new CommandLineView(this)), m_completions(new QListWidget(this))
 {
     setWindowTitle("zorv");
     m_pages->addWidget(m_scrolled);
@@ -148,7 +149,10 @@ MainWindow::MainWindow()
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);
-    column->addWidget(m_drawings);
+    auto* const top = new QHBoxLayout;
+    top->addWidget(m_drawings, 0, Qt::AlignBottom);
+    top->addWidget(m_properties, 1);
+    column->addLayout(top);
     column->addLayout(m_pages, 1);
     column->addWidget(m_layouts);
     column->addWidget(m_commandLine);
@@ -384,6 +388,7 @@ void MainWindow::refresh()
     refreshCompletions();
     refreshPointer();
     m_context->refresh();
+    m_properties->refresh(m_front);
     if (!m_front) {
         m_coordinates->clear();
         return fillTabs(*m_layouts, {}, -1);

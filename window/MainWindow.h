@@ -14,6 +14,7 @@
 class Canvas;
 class ContextBar;
 class HostApplication;
+class PropertiesBar;
 class QLabel;
 class QListWidget;
 class QProgressBar;
@@ -83,6 +84,7 @@ private:
     Canvas* m_canvas;
     ScrolledDrawing* m_scrolled; // the canvas is in it
     ContextBar* m_context;
+    PropertiesBar* m_properties;
     QTabBar* m_layouts;
     CommandLineView* m_commandLine;
     QListWidget* m_completions; // over the drawing, so that it keeps its size

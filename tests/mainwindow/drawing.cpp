@@ -187,6 +187,14 @@ protected:
         program.sleep([&] { return isOver; });
         return hasCome;
     }
+    template <class Widget> Widget* field(const char* label) // null: it isn't shown
+    {
+        for (Widget* const each : program.window.findChildren<Widget*>())
+            if (const auto* const text = each->parentWidget()->template findChild<QLabel*>();
+                each->isVisible() && text && text->text() == label)
+                return each;
+        return nullptr;
+    }
     Canvas& canvas() { return program.window.canvas(); }
     Lines lines() { return linesOf(program.host.windows().activeDocument()->database()); }
 
@@ -394,21 +402,17 @@ TEST_F(Window, OffersHowHatchesLook)
 {
     type("hatch");
     key(Qt::Key_Return);
-    const auto lines = program.window.findChildren<QLineEdit*>();
-    const auto scale = std::ranges::find_if(lines, [](const QLineEdit* line) {
-        return line->isVisible() && line->parentWidget()->findChild<QLabel*>()->text() == "Scale";
-    });
-    ASSERT_NE(scale, lines.end());
-    (*scale)->setFocus();
-    (*scale)->selectAll();
-    QTest::keyClicks(*scale, "2.5");
-    QTest::keyClick(*scale, Qt::Key_Return);
+    auto* const scale = field<QLineEdit>("Scale");
+    ASSERT_TRUE(scale);
+    scale->setFocus();
+    scale->selectAll();
+    QTest::keyClicks(scale, "2.5");
+    QTest::keyClick(scale, Qt::Key_Return);
     program.turn();
     EXPECT_EQ(getSysVarReal(L"HPSCALE"), 2.5);
     EXPECT_TRUE(canvas().hasFocus());
     key(Qt::Key_Escape);
-    EXPECT_TRUE(program.window.findChildren<QComboBox*>().isEmpty() ||
-                !program.window.findChildren<QComboBox*>().front()->isVisible());
+    EXPECT_FALSE(field<QLineEdit>("Scale"));
 
     type("gradient");
     key(Qt::Key_Return);
@@ -420,6 +424,29 @@ TEST_F(Window, OffersHowHatchesLook)
     EXPECT_NE(pictureAt(0).pixel(2, 12), pictureAt(0).pixel(21, 12)) << "from the left to the right";
     EXPECT_EQ(pictureAt(1).pixel(2, 12), pictureAt(1).pixel(21, 12)) << "from the middle to both sides";
     key(Qt::Key_Escape);
+}
+
+TEST_F(Window, ChangesTheLayerOfWhatIsPicked)
+{
+    type("-layer n walls");
+    key(Qt::Key_Return);
+    key(Qt::Key_Return);
+    auto* const layers = field<QComboBox>("Layer");
+    ASSERT_TRUE(layers);
+    EXPECT_EQ(layers->currentText(), "0");
+    type("circle 4,4 2 ");
+    type("(sssetfirst nil (ssget \"L\"))");
+    key(Qt::Key_Return);
+    layers->showPopup();
+    ASSERT_EQ(layers->count(), 2);
+    layers->hidePopup();
+    layers->activated(1);
+    program.turn();
+    const ZrDbObjectId circle = zrdbSpaceOf(curDwg->modelSpaceId())->first();
+    EXPECT_EQ(zr::toUtf8(ZrDbObjectPointer<ZrDbEntity>(circle)->layer()), "walls");
+    EXPECT_EQ(zr::toUtf8(getSysVarString(L"CLAYER")), "0") << "new objects go where they went";
+    key(Qt::Key_Escape);
+    EXPECT_EQ(layers->currentText(), "0");
 }
 
 // Two fingers move the picture, and a pinch zooms it, as they do elsewhere.

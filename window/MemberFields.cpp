@@ -1,0 +1,370 @@
+#include "window/MemberFields.h"
+
+#include "window/Canvas.h"
+#include "window/ColourDialog.h"
+#include "window/icons.h"
+#include "window/text.h"
+
+#include "database/unit_texts.h"
+#include "pal/tasks.h"
+#include "panels/context_members.h"
+#include "panels/value_types.h"
+#include "panels/ZrDataItemHost.h"
+#include "variables/conversions.h"
+#include "variables/system_variables.h"
+
+#include <QComboBox>
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPointer>
+#include <QToolButton>
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int gap = 4;
+
+ZrRxUnitTypeAttribute::UnitType unitOf(const ZrRxMember& member)
+{
+    const auto* const unit = member.attributes().get<ZrRxUnitTypeAttribute>();
+    return unit ? unit->unit : ZrRxUnitTypeAttribute::None;
+}
+
+QString shownNumber(double value, ZrRxUnitTypeAttribute::UnitType unit)
+{
+    switch (unit) {
+    case ZrRxUnitTypeAttribute::Distance:
+        return shown(distanceText(
+            value, {getSysVarInt(L"LUNITS", 2), getSysVarInt(L"LUPREC", 4), DimZin::NoTrailingZeros}));
+    case ZrRxUnitTypeAttribute::Angle:
+        return shown(angleText(value, {getSysVarInt(L"AUNITS", 0), getSysVarInt(L"AUPREC", 0)}));
+    default: return QString::number(value);
+    }
+}
+
+QString shownText(const ZrRxValue& value, ZrRxUnitTypeAttribute::UnitType unit)
+{
+    const double* const number = value.get<double>();
+    return number ? shownNumber(*number, unit) : shown(value.toString());
+}
+
+// Of the type that the value before had. False: it isn't one.
+bool read(const QString& text, ZrRxUnitTypeAttribute::UnitType unit, ZrRxValue& value)
+{
+    constexpr int asInDrawing = -1;
+    if (!value.get<double>()) {
+        value = typed(text);
+        return !text.isEmpty();
+    }
+    double number = 0;
+    const int status = unit == ZrRxUnitTypeAttribute::Angle ? zrdbAngToF(typed(text), asInDrawing, &number)
+                                                            : zrdbDisToF(typed(text), asInDrawing, &number);
+    value = number;
+    return status == ListStatus::Normal;
+}
+
+std::vector<ZrDiChoice> choicesOf(const ZrRxMember& member)
+{
+    if (const auto* const own = member.attributes().get<ZrDiChoicesAttribute>())
+        return own->list();
+    std::vector<ZrDiChoice> choices;
+    const IZrRxEnumeration* const all = member.type().enumeration();
+    for (int i = 0; all && i < all->count(); ++i)
+        choices.push_back({all->getAt(i).localName(), all->getAt(i).value()});
+    return choices;
+}
+
+// Choices of an enumeration are numbers, and so are those of its members.
+int numberOf(const ZrRxValue& value)
+{
+    return value.toString().empty() ? -1 : shown(value.toString()).toInt();
+}
+
+bool isChosen(const ZrRxValue& choice, const ZrRxValue& now)
+{
+    return choice == now || (now.type().enumeration() && numberOf(choice) == numberOf(now));
+}
+
+// Takes the keys while something is typed into it; Enter and Escape give them back.
+class Line : public QLineEdit
+{
+public:
+    explicit Line(Canvas& canvas) : m_canvas(canvas)
+    {
+        setFocusPolicy(Qt::ClickFocus);
+        setFixedWidth(fontMetrics().averageCharWidth() * 12);
+    }
+    std::function<void(const QString& text)> onTyped;
+    std::function<void()> onLeft;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        const int key = event->key();
+        if (key == Qt::Key_Escape)
+            setModified(false);
+        if (key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter)
+            m_canvas.setFocus();
+        else
+            QLineEdit::keyPressEvent(event);
+    }
+    void focusOutEvent(QFocusEvent* event) override
+    {
+        QLineEdit::focusOutEvent(event);
+        isModified() ? onTyped(text()) : onLeft();
+        setModified(false);
+    }
+
+private:
+    Canvas& m_canvas;
+};
+
+// What there is to choose may be something else each time.
+class List : public QComboBox
+{
+public:
+    explicit List(const ZrRxMember& member) : m_member(member)
+    {
+        setFocusPolicy(Qt::NoFocus);
+        setSizeAdjustPolicy(AdjustToContents);
+        setMinimumWidth(fontMetrics().averageCharWidth() * 12);
+        setMaximumWidth(fontMetrics().averageCharWidth() * 30);
+        fill();
+    }
+    void show(const ZrRxValue& now)
+    {
+        m_now = now;
+        if (!mark())
+            fill();
+    }
+    const ZrRxValue& value(int place) const { return m_choices[static_cast<std::size_t>(place)].value; }
+
+protected:
+    void showPopup() override
+    {
+        fill();
+        QComboBox::showPopup();
+    }
+
+private:
+    void fill()
+    {
+        m_choices = choicesOf(m_member);
+        clear();
+        for (const ZrDiChoice& choice : m_choices)
+            addItem(iconOf(choice.picture), shown(choice.text));
+        mark();
+    }
+    bool mark() // false: it isn't there
+    {
+        const auto found = std::ranges::find_if(
+            m_choices, [&](const ZrDiChoice& each) { return isChosen(each.value, m_now); });
+        setCurrentIndex(found == m_choices.end() ? -1 : static_cast<int>(found - m_choices.begin()));
+        return found != m_choices.end();
+    }
+
+    const ZrRxMember& m_member;
+    std::vector<ZrDiChoice> m_choices;
+    ZrRxValue m_now;
+};
+
+} // namespace
+
+MemberFields::MemberFields(QWidget& parent, Canvas& canvas) : m_parent(parent), m_canvas(canvas) {}
+
+void MemberFields::show(ZrDiContext* context)
+{
+    if (context == m_context)
+        return;
+    m_context = context;
+    if (m_parent.isAncestorOf(m_parent.window()->focusWidget()))
+        m_canvas.setFocus();
+    for (const Field& field : m_fields) {
+        field.widget->hide(); // it may stay for a while
+        field.widget->deleteLater();
+    }
+    m_fields.clear();
+    if (!context)
+        return;
+    std::vector<std::pair<float, const ZrRxMember*>> ranked;
+    const auto members = ZrRxMemberQueryEngine::theEngine()->newMemberIterator(context);
+    for (; !members->done(); members->next())
+        if (const auto* const place = members->current()->attributes().get<ZrRxUiPlacementAttribute>())
+            ranked.emplace_back(place->weight, members->current());
+    std::ranges::stable_sort(ranked, {}, &std::pair<float, const ZrRxMember*>::first);
+    for (const auto& [rank, member] : ranked)
+        m_fields.push_back(makeField(*member));
+    for (const Field& field : m_fields)
+        field.widget->hide();
+}
+
+bool MemberFields::refresh()
+{
+    bool areSame = true;
+    for (Field& field : m_fields) {
+        ZrRxValue value;
+        const auto* const property = ZrRxProperty::cast(field.member);
+        const bool isThere = !property || property->getValue(m_context, value) == Zorv::eOk;
+        areSame &= field.widget->isHidden() != isThere;
+        field.widget->setVisible(isThere);
+        if (!property)
+            field.widget->setEnabled(
+                static_cast<const ZrRxMethod*>(field.member)->isExecutable(m_context, value) == Zorv::eOk);
+        else if (isThere && !(value == field.shown)) {
+            field.shown = value;
+            field.show(value);
+        }
+    }
+    return !areSame;
+}
+
+std::vector<QWidget*> MemberFields::widgets() const
+{
+    std::vector<QWidget*> shown;
+    for (const Field& field : m_fields)
+        if (!field.widget->isHidden())
+            shown.push_back(field.widget);
+    return shown;
+}
+
+// Handlers run while the core works, too: it changes the value when it waits again.
+void MemberFields::write(const ZrRxProperty& property, const ZrRxValue& value)
+{
+    zr::callOnMainThread([context = m_context, &property, value] { property.setValue(context, value); });
+}
+
+QWidget* MemberFields::withLabel(const ZrRxMember& member, QWidget* editor)
+{
+    auto* const both = new QWidget(&m_parent);
+    auto* const row = new QHBoxLayout(both);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(gap);
+    row->addWidget(new QLabel(shown(member.localName()), both));
+    row->addWidget(editor);
+    return both;
+}
+
+MemberFields::Field MemberFields::makeField(const ZrRxMember& member)
+{
+    const auto* const property = ZrRxProperty::cast(&member);
+    if (!property)
+        return makeButton(member);
+    const ZrRxValueType& type = member.type();
+    if (type.attributes().get<ZrRxFlagsAttribute>())
+        return makeSwitches(*property);
+    if (type.enumeration() || member.attributes().get<ZrDiChoicesAttribute>())
+        return makeList(*property);
+    if (&type == ZrRxValueType::Desc<bool>::value())
+        return makeSwitch(*property);
+    return &type == ZrRxValueType::Desc<ZrCmColor>::value() ? makeColour(*property) : makeLine(*property);
+}
+
+static QToolButton* newButton(const ZrString& text, QWidget* parent)
+{
+    auto* const button = new QToolButton(parent);
+    button->setText(shown(text));
+    button->setFocusPolicy(Qt::NoFocus);
+    return button;
+}
+
+MemberFields::Field MemberFields::makeButton(const ZrRxMember& method)
+{
+    QToolButton* const button = newButton(method.localName(), &m_parent);
+    connect(button, &QToolButton::clicked, this, [this, &method] {
+        zr::callOnMainThread([context = m_context, &method] {
+            ZrRxValue nothing;
+            static_cast<const ZrRxMethod&>(method).invoke(context, nothing);
+        });
+    });
+    return {&method, button, {}};
+}
+
+MemberFields::Field MemberFields::makeSwitch(const ZrRxProperty& property)
+{
+    QToolButton* const button = newButton(property.localName(), &m_parent);
+    button->setCheckable(true);
+    connect(button, &QToolButton::clicked, this, [=, this, &property](bool isOn) { write(property, isOn); });
+    return {&property, button, [=](const ZrRxValue& value) { button->setChecked(*value.get<bool>()); }};
+}
+
+// One for each bit.
+MemberFields::Field MemberFields::makeSwitches(const ZrRxProperty& bits)
+{
+    auto* const all = new QWidget(&m_parent);
+    auto* const row = new QHBoxLayout(all);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(0);
+    std::vector<std::pair<int, QToolButton*>> buttons;
+    for (const ZrDiChoice& choice : choicesOf(bits)) {
+        QToolButton* const button = newButton(choice.text, all);
+        button->setCheckable(true);
+        row->addWidget(button);
+        buttons.emplace_back(numberOf(choice.value), button);
+    }
+    for (const auto& [bit, button] : buttons)
+        connect(button, &QToolButton::clicked, this, [=, this, &bits] {
+            int wanted = 0;
+            for (const auto& [each, its] : buttons)
+                wanted |= its->isChecked() ? each : 0;
+            write(bits, wanted);
+        });
+    return {&bits, all, [=](const ZrRxValue& value) {
+                for (const auto& [bit, button] : buttons)
+                    button->setChecked(numberOf(value) & bit);
+            }};
+}
+
+MemberFields::Field MemberFields::makeList(const ZrRxProperty& property)
+{
+    auto* const list = new List(property);
+    connect(list, &QComboBox::activated, this,
+            [=, this, &property](int chosen) { write(property, list->value(chosen)); });
+    return {&property, withLabel(property, list), [=](const ZrRxValue& value) { list->show(value); }};
+}
+
+MemberFields::Field MemberFields::makeColour(const ZrRxProperty& property)
+{
+    QToolButton* const button = newButton(property.localName(), &m_parent);
+    button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    button->setMinimumWidth(m_parent.fontMetrics().averageCharWidth() * 10);
+    connect(button, &QToolButton::clicked, this, [this, &property] {
+        zr::callOnMainThread([this, context = m_context, &property] {
+            ZrRxValue now;
+            if (property.getValue(context, now) != Zorv::eOk)
+                return;
+            if (const auto chosen = chooseColour(*now.get<ZrCmColor>(), true, true, *m_parent.window()))
+                property.setValue(context, *chosen);
+        });
+    });
+    return {&property, withLabel(property, button), [=](const ZrRxValue& value) {
+                const auto& colour = *value.get<ZrCmColor>();
+                button->setIcon(swatchOf(colour));
+                const auto& texts = ZrDataItemHost::GetDataItemHost()->getFormatterHost();
+                button->setText(colour.isNone() ? QString() : shown(texts.getColorText(colour)));
+            }};
+}
+
+MemberFields::Field MemberFields::makeLine(const ZrRxProperty& property)
+{
+    auto* const line = new Line(m_canvas);
+    const auto unit = unitOf(property);
+    const auto showNow = [this, line = QPointer(line), unit, &property] {
+        ZrRxValue now;
+        if (line && !line->hasFocus() && property.getValue(m_context, now) == Zorv::eOk)
+            line->setText(shownText(now, unit));
+    };
+    line->onLeft = [showNow] { zr::callOnMainThread(showNow); };
+    line->onTyped = [this, showNow, unit, &property](const QString& text) {
+        zr::callOnMainThread([context = m_context, showNow, unit, &property, text] {
+            ZrRxValue value;
+            if (property.getValue(context, value) == Zorv::eOk && read(text, unit, value))
+                property.setValue(context, value);
+            showNow(); // also where it was refused
+        });
+    };
+    return {&property, withLabel(property, line), [showNow](const ZrRxValue&) { showNow(); }};
+}

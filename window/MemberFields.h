@@ -1,0 +1,48 @@
+// What a context of the core lets people change, as something to click or to type into for each member.
+#pragma once
+
+#include "runtime/ZrRxValue.h"
+
+#include <QObject>
+
+#include <functional>
+#include <vector>
+
+class Canvas;
+class QWidget;
+class ZrDiContext;
+class ZrRxMember;
+class ZrRxProperty;
+
+class MemberFields : public QObject
+{
+public:
+    MemberFields(QWidget& parent, Canvas& canvas); // which gets the keys back
+
+    void show(ZrDiContext* context);       // null: nothing
+    bool refresh();                        // true: others are seen than before
+    std::vector<QWidget*> widgets() const; // that are seen, in order
+
+private:
+    struct Field {
+        const ZrRxMember* member;
+        QWidget* widget;
+        std::function<void(const ZrRxValue& value)> show; // empty: a button
+        ZrRxValue shown = {};
+    };
+
+    Field makeField(const ZrRxMember& member);
+    Field makeButton(const ZrRxMember& method);
+    Field makeSwitch(const ZrRxProperty& property);
+    Field makeSwitches(const ZrRxProperty& bits);
+    Field makeList(const ZrRxProperty& property);
+    Field makeColour(const ZrRxProperty& property);
+    Field makeLine(const ZrRxProperty& property);
+    QWidget* withLabel(const ZrRxMember& member, QWidget* editor);
+    void write(const ZrRxProperty& property, const ZrRxValue& value);
+
+    QWidget& m_parent;
+    Canvas& m_canvas;
+    ZrDiContext* m_context = nullptr;
+    std::vector<Field> m_fields;
+};
