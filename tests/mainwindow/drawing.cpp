@@ -440,6 +440,7 @@ TEST_F(Window, ChangesTheLayerOfWhatIsPicked)
     layers->showPopup();
     ASSERT_EQ(layers->count(), 2);
     layers->hidePopup();
+    program.window.activateWindow(); // no desktop does it here
     layers->activated(1);
     program.turn();
     const ZrDbObjectId circle = zrdbSpaceOf(curDwg->modelSpaceId())->first();
