@@ -1,6 +1,7 @@
 // ATTEDIT: changes texts of references in the drawing, one after the other, or a word in all of them.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -31,6 +32,7 @@
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "text/paragraph_questions.h"
+#include "transients/x_markers.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -184,7 +186,7 @@ void replaceInAll(const std::vector<Place>& places)
         change(place, [&](ZrDbAttribute& text) { replaceIn(text, from, to); });
 }
 
-// The text that is being changed is marked.
+// The text that is being changed stands out, with a cross as large as its letters where it begins.
 class Marked
 {
 public:
@@ -192,13 +194,17 @@ public:
     {
         m_path.objectIds() = {place.reference, place.attribute};
         highlightPath(m_path, true);
+        if (const ZrDbObjectPointer<ZrDbAttribute> text(place.attribute); text)
+            m_cross.emplace(text->position(), white, text->height() / 2 / GetCurVP()->settings().view.height);
     }
     ~Marked() { highlightPath(m_path, false); }
     Marked(const Marked&) = delete;
     Marked& operator=(const Marked&) = delete;
 
 private:
+    static constexpr unsigned short white = 7;
     ZrDbFullSubentPath m_path;
+    std::optional<XmarkId> m_cross;
 };
 
 class OneText
