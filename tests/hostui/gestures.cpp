@@ -4,6 +4,7 @@
 #include "support/lines.h"
 
 #include "application/current_drawing.h"
+#include "commandloop/exported_lookup.h"
 #include "hostui/gestures.h"
 #include "hostui/tap_feedback.h"
 #include "selection/document_selections.h"
@@ -77,6 +78,20 @@ TEST_F(Gesturing, MoveAndZoomTheView)
     send(kGesturePanZoom, kPhaseChanged, 700, 400);
     send(kGesturePanZoom, kPhaseEnded, 700, 400);
     EXPECT_NEAR(centre(), -0.2, 0.01);
+}
+
+TEST_F(Gesturing, DrawStrokesOfThePen)
+{
+    inApplication([] { zredInitCommandVersion(3); });
+    type("SKETCH\n");
+    drag(kGestureDrag, 300, 700);
+    send(kGestureTap, kPhaseBegan, 200, 200);
+    send(kGestureTap, kPhaseEnded, 200, 200);
+    const double before = centre();
+    drag(kGesturePanZoom, 600, 700);
+    EXPECT_NE(centre(), before);
+    type("X\nERASE ALL \n");
+    EXPECT_TRUE(hasSaid("2 found"));
 }
 
 TEST_F(Gesturing, LeadTheRealtimePan)

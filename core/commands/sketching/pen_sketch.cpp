@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -10,8 +11,10 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
+#include "hostui/gestures.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "pal/messages.h"
 #include "regeneration/append.h"
 #include "sketching/message_names.h"
 #include "sketching/private/strokes.h"
@@ -22,9 +25,82 @@
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 #include "window/dynamic_input_pause.h"
+#include "window/ZrApViewImp.h"
+#include "winemu/messages.h"
 
 namespace
 {
+namespace Gestures = Quenlark::Zorvexa::ZrApGesture;
+
+// A finger or the tip of a pen draws as the pointer does with its button held. Two fingers move the view.
+class SketchV3GestureOverruleHandler : public Gestures::EventHandler
+{
+public:
+    explicit SketchV3GestureOverruleHandler(ZrApViewImp& window) : m_window(window)
+    {
+        m_window.gestureProcessor()->addOverruleHandler(this);
+    }
+    ~SketchV3GestureOverruleHandler() override
+    {
+        if (Gestures::Processor* const gestures = m_window.gestureProcessor())
+            gestures->removeOverruleHandler(this);
+    }
+    SketchV3GestureOverruleHandler(const SketchV3GestureOverruleHandler&) = delete;
+    SketchV3GestureOverruleHandler& operator=(const SketchV3GestureOverruleHandler&) = delete;
+
+    bool handleEvent(const Gestures::GestureData& data) override
+    {
+        const bool ends = data.phase == Gestures::kPhaseEnded;
+        if (data.kind == Gestures::kGesturePanZoom)
+            m_movesView = !ends;
+        if (m_movesView)
+            return false;
+        switch (data.kind) {
+        case Gestures::kGesturePressAndHold: return true;
+        case Gestures::kGestureTap:
+        case Gestures::kGestureDoubleTap:
+            if (!ends) {
+                press(data);
+                release(data);
+            }
+            return true;
+        case Gestures::kGestureDrag:
+            if (data.phase == Gestures::kPhaseBegan)
+                press(data);
+            else
+                ends ? release(data) : move(data);
+            return true;
+        case Gestures::kGestureInAirMove: move(data); return true;
+        default: return false;
+        }
+    }
+
+private:
+    static ZrPoint<int> pointOf(const Gestures::GestureData& data)
+    {
+        return {static_cast<int>(std::lround(data.x)), static_cast<int>(std::lround(data.y))};
+    }
+    static unsigned sourceOf(const Gestures::GestureData& data)
+    {
+        return data.device == Gestures::kDevicePen ? PointerSource::Pen : PointerSource::Touch;
+    }
+    void press(const Gestures::GestureData& data)
+    {
+        m_window.OnLButtonDown(zr::KeyFlag::Left, pointOf(data), sourceOf(data));
+    }
+    void move(const Gestures::GestureData& data) { m_window.OnMouseMove(0, pointOf(data), sourceOf(data)); }
+    void release(const Gestures::GestureData& data)
+    {
+        move(data);
+        m_window.OnLButtonUp(0, pointOf(data), sourceOf(data));
+        const ZrPoint<int> onScreen = m_window.clientToScreen(pointOf(data));
+        SetCursorPos(onScreen.x, onScreen.y);
+    }
+
+    ZrApViewImp& m_window;
+    bool m_movesView = false;
+};
+
 short strokeColour = 1; // as long as the program runs
 
 // The width that the user has set, else a part of the view's diagonal.
@@ -46,6 +122,9 @@ public:
     void run()
     {
         const DynamicInputPause noSizes;
+        std::optional<SketchV3GestureOverruleHandler> fingers;
+        if (ZrApViewImp* const window = ZrApViewImp::getImp(curView()); window && window->gestureProcessor())
+            fingers.emplace(*window);
         while (!isPlaneOnEdge() && obey(askStart())) {
         }
     }
