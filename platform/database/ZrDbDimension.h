@@ -130,11 +130,12 @@ public:
     double lineDistance() const;
     Zorv::ErrorStatus setLineDistance(double distance);
 
+    virtual ZrGeVector3d direction() const = 0; // of the dimension line
+
     double measurement() const override;
     void getFigure(zr::DimensionFigure& figure) const override;
 
 protected:
-    virtual ZrGeVector3d direction() const = 0; // of the dimension line
     int pointCount() const override { return 3; }
     Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
 };
@@ -143,7 +144,7 @@ class ZrDbAlignedDimension : public ZrDbLinearDimension
 {
     ZR_RX_MEMBERS(ZrDbAlignedDimension)
 
-protected:
+public:
     ZrGeVector3d direction() const override;
 };
 
@@ -154,8 +155,6 @@ class ZrDbRotatedDimension : public ZrDbLinearDimension
 public:
     double rotation() const; // from the X axis of its plane
     Zorv::ErrorStatus setRotation(double angle);
-
-protected:
     ZrGeVector3d direction() const override;
 };
 

@@ -389,3 +389,24 @@ TEST_F(Tracking, SleepsWhileThePointerRests)
     wait(2000);
     EXPECT_EQ(zr::Seat::get().untilNextTimer(), -1);
 }
+
+TEST_F(Tracking, LeadsOnInLineWithDimensions)
+{
+    constexpr int extension = 0x1000;
+    set(L"OSMODE", extension);
+    type("(entmake '((0 . \"DIMENSION\") (70 . 0) (10 1 5 0) (13 1 2 0) (14 5 2 0)))\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 131) (10 2 6 0) (15 3 7 0) (11 7 8 0)))\nLINE 11,1\n");
+    restAt(1.5, 5);
+    restAt(1.6, 5); // once
+    const auto places = currentTrackingPoints()->places();
+    ASSERT_EQ(places.size(), 3u);
+    EXPECT_NEAR(places[0].y, 5.38, 1e-9) << "as far apart as DIMDLI says";
+    EXPECT_NEAR(places[1].y, 4.62, 1e-9);
+    clickAt(9, 4.65);
+    EXPECT_NEAR(lastInputPoint().y, 4.62, 1e-9);
+    type("\nLINE 11,1\n");
+    restAt(2.5, 6.5);
+    ASSERT_EQ(currentTrackingPoints()->places().size(), 1u);
+    EXPECT_EQ(currentTrackingPoints()->places()[0], ZrGePoint3d(4, 8, 0))
+        << "where its line bends to the text";
+}

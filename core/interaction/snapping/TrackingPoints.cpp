@@ -10,6 +10,7 @@
 #include "pal/Operation.h"
 #include "snapping/grid_and_ortho.h"
 #include "snapping/private/Aperture.h"
+#include "snapping/private/DimTrackingLine.h"
 #include "snapping/private/tracking_ways.h"
 #include "snapping/ZrEdOsnapHelper.h"
 #include "variables/system_variables.h"
@@ -113,6 +114,8 @@ void TrackingPoints::see(const Sample& sample)
         return;
     }
     m_restedAt = sample.pointer;
+    if (!sample.isAsked && tracksObjects() && takeBesideDimension())
+        return;
     std::optional<Place> place = placeOf(sample, aperture);
     if (!place && takesWithShift())
         place = startOfWay();
@@ -227,6 +230,31 @@ void TrackingPoints::take(const std::optional<Place>& place, const Aperture& ape
     }
     if (place && std::ranges::none_of(m_letGo, isSame))
         add(*place);
+}
+
+// So that a new dimension comes to stand in line with it.
+bool TrackingPoints::takeBesideDimension()
+{
+    const ZrDbObjectId dimension = m_starts.dimension;
+    const auto isTaken = [&](const Place& place) {
+        return place.isBesideDimension && place.entity == dimension;
+    };
+    if (dimension.isNull() || std::ranges::any_of(m_places, isTaken))
+        return false;
+    const std::vector<DimTrackingLine> lines = trackingLinesOf(dimension);
+    for (const DimTrackingLine& line : lines) {
+        Place place;
+        place.point = line.place;
+        place.mode = SnapMode::Extension;
+        place.entity = dimension;
+        place.isBesideDimension = true;
+        place.hasAngles = line.along.isZeroLength();
+        if (!place.hasAngles)
+            place.beyond.push_back(
+                {std::make_shared<ZrGeLine3d>(line.place, line.along), line.place, SnapMode::Extension});
+        add(std::move(place));
+    }
+    return !lines.empty();
 }
 
 void TrackingPoints::add(Place place)

@@ -79,6 +79,7 @@ private:
         std::vector<Way> beyond; // how objects would go on
         bool isParallel = false; // the ways are edges, to which one from the last point may be parallel
         ZrDbObjectId entity;
+        bool isBesideDimension = false; // which is the entity
         bool isMark = false;
         bool isLeft = false; // the pointer has been elsewhere since
         int window = 0;      // number of the viewport on a sheet through which it was taken; 0: none
@@ -88,6 +89,7 @@ private:
     std::optional<Place> placeOf(const Sample& sample, const Aperture& aperture) const;
     std::optional<Place> startOfWay() const; // that the pointer follows
     void take(const std::optional<Place>& place, const Aperture& aperture);
+    bool takeBesideDimension(); // false: the pointer is on none, or its places are there already
     void add(Place place);
     void dropUnwanted(int modes);
     void matchSpace(const ZrViewport& viewport);

@@ -10,6 +10,7 @@
 #include "database/curves/snap_points.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDimension.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
 #include "input/drawing_face.h"
@@ -266,7 +267,9 @@ void ObjectSnapSearch::addPathStarts(PathStarts& starts) const
 {
     constexpr std::size_t most = 5;
     double nearest = 0;
-    for (const SnapTarget& target : m_targets)
+    for (const SnapTarget& target : m_targets) {
+        if (target.entity().isKindOf(ZrDbDimension::desc()) && !target.isNested())
+            starts.dimension = target.id();
         for (const SnapTarget::Edge& edge : target.edges()) {
             const ZrGeCurve3d& curve = *edge.curve;
             starts.edges.push_back(edge.curve);
@@ -285,6 +288,7 @@ void ObjectSnapSearch::addPathStarts(PathStarts& starts) const
             if (starts.ends.size() < most)
                 starts.ends.push_back({end, edge.curve, target.id()});
         }
+    }
 }
 
 // Their choice

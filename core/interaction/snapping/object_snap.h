@@ -49,6 +49,7 @@ struct PathStarts {
     std::vector<End> ends;                                 // under the aperture
     std::vector<End> parallel;                             // the place is the one next to the pointer
     std::vector<std::shared_ptr<const ZrGeCurve3d>> edges; // all, for crossings with ways
+    ZrDbObjectId dimension;                                // under the aperture
 };
 
 // What modules have added, and the next searches look for.
