@@ -161,24 +161,25 @@ TEST_F(Transients, OfPickedObjectsArePulled)
     type("U\nU\n");
     EXPECT_EQ(end(), ZrGePoint3d(4, 2, 0));
     ZrDbLine::desc()->delX(ZrDbEntityToolsProviderPE::desc());
+}
 
-    TEST_F(Transients, CrossesMarkAPointInAllTilesOfItsSpace)
-    {
-        type("ZOOM C 5,5 10\n-VPORTS 2 V\n"); // each with 5,5 in its middle
-        const Pixel left{299, 400}, right{901, 400};
-        const auto isMarked = [&](Pixel at) { return colourAt(at.x + 6, at.y + 6) == 0xFFu; }; // a rising arm
-        XmarkId* marker = nullptr;
-        constexpr int redIndex = 1;
-        inApplication([&] { XmarkWithCircle(5, 5, 0, &marker, redIndex, 0.02, 0); });
-        EXPECT_TRUE(isMarked(left));
-        EXPECT_TRUE(isMarked(right));
-        type("ZOOM 3x\n"); // stays as large
-        EXPECT_TRUE(isMarked(right));
-        inApplication([&] {
-            Xemark(&marker);
-            Xemark(&marker);
-        });
-        EXPECT_EQ(marker, nullptr);
-        EXPECT_FALSE(isMarked(left));
-        EXPECT_FALSE(isMarked(right));
-    }
+TEST_F(Transients, CrossesMarkAPointInAllTilesOfItsSpace)
+{
+    type("ZOOM C 5,5 10\n-VPORTS 2 V\n"); // each with 5,5 in its middle
+    const Pixel left{299, 400}, right{901, 400};
+    const auto isMarked = [&](Pixel at) { return colourAt(at.x + 6, at.y + 6) == 0xFFu; }; // a rising arm
+    XmarkId* marker = nullptr;
+    constexpr int redIndex = 1;
+    inApplication([&] { XmarkWithCircle(5, 5, 0, &marker, redIndex, 0.02, 0); });
+    EXPECT_TRUE(isMarked(left));
+    EXPECT_TRUE(isMarked(right));
+    type("ZOOM 3x\n"); // stays as large
+    EXPECT_TRUE(isMarked(right));
+    inApplication([&] {
+        Xemark(&marker);
+        Xemark(&marker);
+    });
+    EXPECT_EQ(marker, nullptr);
+    EXPECT_FALSE(isMarked(left));
+    EXPECT_FALSE(isMarked(right));
+}
