@@ -1,5 +1,4 @@
 #include "support/CurveDrafting.h"
-
 #include "support/own_home.h"
 #include <algorithm>
 
@@ -11,6 +10,7 @@
 #include "host/application.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
+#include "trimming/ZrEdJoinHook.h"
 
 using Trimming = CurveDrafting;
 
@@ -130,6 +130,35 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         }
     set(L"DYNMODE", 0);
     set(L"DYNPICOORDS", 0);
+}
+
+// Programs name the source first; a closed curve can't be one.
+TEST_F(Trimming, JoinsToASourceForPrograms)
+{
+    type("CIRCLE 5,5 1\nLINE 1,1 3,1 \nLINE 5,1 9,1 \n(command \"_.JOIN\" '(5 6) '(2 1) '(7 1) \"\")\n");
+    EXPECT_EQ(drawn(), "circle 5,5 r1\nline 1,1 9,1\n");
+    EXPECT_TRUE(hasSaid("Nothing can be joined to that."));
+}
+
+TEST_F(Trimming, LetsModulesJoinObjectsOfTheirOwn)
+{
+    struct Hook : ZrEdJoinHook {
+        bool joinWithSource(ZrDbObjectId) override { return ++alone; }
+        bool joinSelection(ZrDbObjectId source, const ZrDbObjectIdArray& selected) override
+        {
+            several = selected.length();
+            return source.objectClass() == ZrDbCircle::desc();
+        }
+        int alone = 0, several = 0;
+    } hook;
+    ZrDbCircle::desc()->addX(ZrEdJoinHook::desc(), &hook);
+    type("LINE 1,1 3,1 \nLINE 3,1 9,1 \nCIRCLE 5,5 1\n");
+    const std::string before = drawn();
+    type("JOIN L \nJOIN ALL \n");
+    ZrDbCircle::desc()->delX(ZrEdJoinHook::desc());
+    EXPECT_EQ(hook.alone, 1);
+    EXPECT_EQ(hook.several, 3);
+    EXPECT_EQ(drawn(), before);
 }
 
 // A module that reads the drawing keeps it from taking new objects.

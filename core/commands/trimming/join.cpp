@@ -4,6 +4,7 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
@@ -20,10 +21,14 @@
 #include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
+#include "selection/ZrEntitySelector.h"
 #include "trimming/joining.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/trim_commands.h"
+#include "trimming/ZrEdJoinHook.h"
+
+ZR_RX_QUEUED_CLASS(ZrEdJoinHook, L"ZrRxObject", nullptr)
 
 namespace
 {
@@ -236,6 +241,19 @@ bool addSelected(ZrDbObjectIdArray& ids, const ZrEntitySelectorPrompts& prompts)
     return true;
 }
 
+// Of its class. Null: it has none.
+ZrEdJoinHook* joinHookOf(ZrDbObjectId id)
+{
+    const ZrRxClass* const kind = id.isNull() ? nullptr : id.objectClass();
+    return kind ? static_cast<ZrEdJoinHook*>(kind->queryX(ZrEdJoinHook::desc())) : nullptr;
+}
+
+bool isOpenCurve(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    return curve && !curve->isClosed();
+}
+
 bool isOpenArc(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
@@ -299,12 +317,45 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap)
     return joinChains(ids, tol).objects;
 }
 
+static void joinCurves(const ZrDbObjectIdArray& ids)
+{
+    report(joinTogether(ids), ids.length());
+}
+
+static void joinToSource(ZrDbObjectId source)
+{
+    ZrEdJoinHook* const hook = joinHookOf(source);
+    ZrDbObjectIdArray ids;
+    ids.append(source);
+    if (!(hook && hook->joinWithSource(source)) && addToSource(ids))
+        joinCurves(ids);
+}
+
+// Programs name it first.
+static void joinAsPrograms()
+{
+    EntityPick pick;
+    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskJoinSource)) == UDStatus::Value) {
+        const ZrDbObjectId source = pick.entry.entity;
+        if (joinHookOf(source) || isOpenCurve(source))
+            return joinToSource(source);
+        refuseAnswer(Message::NoJoinSource);
+    }
+}
+
 // One object alone is what the next ones are joined to.
 void joinCmd()
 {
+    if (zredGetCommandVersion() < 2)
+        return joinAsPrograms();
     ZrDbObjectIdArray ids;
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(Message::AskToJoin);
-    if (addSelected(ids, prompts) && (ids.length() > 1 || addToSource(ids)))
-        report(joinTogether(ids), ids.length());
+    if (!addSelected(ids, prompts))
+        return;
+    if (ids.length() == 1)
+        return joinToSource(ids.first());
+    const auto owned = std::ranges::find_if(ids, joinHookOf);
+    if (owned == ids.end() || !joinHookOf(*owned)->joinSelection(*owned, ids))
+        joinCurves(ids);
 }
