@@ -6,6 +6,7 @@
 #include "geometry/points.h"
 #include "gi/colour.h"
 #include "gi/sky.h"
+#include "runtime/ZrString.h"
 
 #define ZR_FIELD(type, getter, setter, initial)                                                              \
     const type& getter() const;                                                                              \
@@ -58,6 +59,33 @@ public:
     ZrDbGroundPlaneBackground();
 
 #include "database/ground_plane_fields.inc"
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+};
+
+class ZrDbGradientBackground : public ZrDbBackground
+{
+    ZR_RX_MEMBERS(ZrDbGradientBackground)
+
+public:
+    ZrDbGradientBackground();
+
+#include "database/gradient_fields.inc"
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+};
+
+class ZrDbImageBackground : public ZrDbBackground
+{
+    ZR_RX_MEMBERS(ZrDbImageBackground)
+
+public:
+    ZrDbImageBackground();
+
+#include "database/image_background_fields.inc"
+    ZrString activeFileName() const; // where it is now; empty: there is none
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

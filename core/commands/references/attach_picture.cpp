@@ -36,22 +36,6 @@ ZrString fileOf(const ZrString& name)
                : ZrString();
 }
 
-// Empty: the user gives up, or knows why not.
-ZrString askPictureFile()
-{
-    static ZrString last;
-    ZrString name;
-    if (dlfnloop(rcCoreMsg(Message::AttachPictureTitle), last, endings, FileRequest::ForOpening,
-                 rcCoreMsg(Message::AskPictureToAttach), nullptr, name) != FileRequest::Given)
-        return {};
-    ZrString file = fileOf(name);
-    if (file.empty())
-        aprintf(rcCoreMsg(Message::PathNotFound), name);
-    else
-        last = file;
-    return file;
-}
-
 // Pictures are one unit wide, pages as large as on paper.
 ZrDbImage::Place usualPlace(const ZrDbImageDefinition& definition)
 {
@@ -116,9 +100,24 @@ bool placePicture(ZrDbObjectId id)
 
 } // namespace
 
+ZrString askPictureFile(unsigned title, unsigned question)
+{
+    static ZrString last;
+    ZrString name;
+    if (dlfnloop(rcCoreMsg(title), last, endings, FileRequest::ForOpening, rcCoreMsg(question), nullptr,
+                 name) != FileRequest::Given)
+        return {};
+    ZrString file = fileOf(name);
+    if (file.empty())
+        aprintf(rcCoreMsg(Message::PathNotFound), name);
+    else
+        last = file;
+    return file;
+}
+
 void attachPicture()
 {
-    const ZrString file = askPictureFile();
+    const ZrString file = askPictureFile(Message::AttachPictureTitle, Message::AskPictureToAttach);
     int page = 1;
     if (file.empty() || (zr::isPagesFile(file) && !askNumber(Message::AskPage, page, 1, 100'000)))
         return;

@@ -24,6 +24,7 @@
 #include "input/symbol_request.h"
 #include "layouts/kept_pictures.h"
 #include "properties/property_values.h"
+#include "regeneration/hidden_lines.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
 #include "viewports/perspective.h"
@@ -32,6 +33,9 @@
 #include "viewports/viewport_list.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
+#include "views/background_questions.h"
+#include "views/message_names.h"
+#include "views/style_questions.h"
 #include "views/view_directions.h"
 #include "views/zoom.h"
 #include "window/locked_viewport.h"
@@ -41,7 +45,19 @@
 
 namespace
 {
-enum Option { List = 1, Categorize, Layers, Delete, Orthographic, Restore, Save, Ucs, Window, FirstPreset };
+enum Option {
+    List = 1,
+    Categorize,
+    Layers,
+    Delete,
+    Orthographic,
+    Restore,
+    Save,
+    Settings,
+    Ucs,
+    Window,
+    FirstPreset
+};
 
 using Record = ZrDbViewTableRecord;
 
@@ -178,10 +194,10 @@ void list()
         sayLine(Message::NoSuchView);
 }
 
-ZrDbObjectId askView()
+// Null: the user gave up, or has typed * where the view that is shown may be meant.
+ZrDbObjectId askView(ZrString& name, unsigned question = Message::AskViewName)
 {
-    ZrString name;
-    while (askText(Message::AskViewName, name) && !name.empty()) {
+    while (askText(question, name) && !name.empty() && (name != L"*" || question == Message::AskViewName)) {
         if (asksForList(name))
             list();
         else if (const ZrDbObjectId found = viewNamed(name); !found.isNull())
@@ -190,6 +206,12 @@ ZrDbObjectId askView()
             sayLine(Message::NoSuchView);
     }
     return {};
+}
+
+ZrDbObjectId askView()
+{
+    ZrString name;
+    return askView(name);
 }
 
 void restore()
@@ -235,6 +257,61 @@ void keepLayers()
         view->setLayerState(name);
     else
         sayLine(Message::LayersNotSaved);
+}
+
+void askUcs()
+{
+    const bool keepsUcs = yorn(rcCoreMsg(Message::AskViewUcs), getSysVarInt(L"UCSVIEW", 1));
+    if (!cancel())
+        setSysVarInt(L"UCSVIEW", keepsUcs);
+}
+
+void changeBackground()
+{
+    ZrString name;
+    const ZrDbObjectId id = askView(name, Message::AskShownView);
+    if (id.isNull() && name != L"*")
+        return;
+    ViewChange change;
+    const ZrDbObjectPointer<Record> view(id, ZrDb::kForWrite);
+    const auto chosen = askBackground();
+    if (!chosen)
+        return;
+    if (view) {
+        view->setBackground(*chosen);
+        return;
+    }
+    change.view.background = *chosen;
+    change.show();
+    if (!VsUtil::showsBodies(GetCurVP()))
+        sayLine(Message::FlatViewHasNoBackground);
+}
+
+void changeStyle()
+{
+    const ZrDbObjectId id = askView();
+    const ZrDbObjectId style = id.isNull() ? id : askVisualStyle();
+    const ZrDbObjectPointer<Record> view(style.isNull() ? style : id, ZrDb::kForWrite);
+    if (!view)
+        return;
+    view->setVisualStyle(style);
+    view->setRenderMode(static_cast<int>(shadeModeOf(style)));
+}
+
+// False: the user leaves VIEW.
+bool changeSettings()
+{
+    enum Setting { Background = 1, Category, LayerSnapshot, UcsOfViews, VisualStyle };
+    for (;;)
+        switch (askKeyword(Message::AskViewSettings, Message::ViewSettingKeywords)) {
+        case Background: changeBackground(); break;
+        case Category: categorize(); break;
+        case LayerSnapshot: keepLayers(); break;
+        case UcsOfViews: askUcs(); break;
+        case VisualStyle: changeStyle(); break;
+        case UDStatus::Null: return true;
+        default: return false;
+        }
 }
 
 // Of all that is drawn, before anybody sees it so.
@@ -353,8 +430,13 @@ void viewCmd()
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
     int option = 0;
-    while ((option = askKeyword(Message::AskView, Message::ViewKeywords)) == Categorize || option == Layers)
-        option == Layers ? keepLayers() : categorize();
+    while ((option = askKeyword(Message::AskView, Message::ViewKeywords)) == Categorize || option == Layers ||
+           option == Settings) {
+        if (option == Settings && !changeSettings())
+            return;
+        if (option != Settings)
+            option == Layers ? keepLayers() : categorize();
+    }
     ZrString name;
     switch (option) {
     case List: return list();
@@ -364,12 +446,7 @@ void viewCmd()
         if (askNewName(name))
             save(name, nullptr);
         return;
-    case Ucs: {
-        const bool keepsUcs = yorn(rcCoreMsg(Message::AskViewUcs), getSysVarInt(L"UCSVIEW", 1));
-        if (!cancel())
-            setSysVarInt(L"UCSVIEW", keepsUcs);
-        return;
-    }
+    case Ucs: return askUcs();
     case Window: return saveWindow();
     case Orthographic: {
         const int side = askKeyword(Message::AskSide, Message::SideKeywords);

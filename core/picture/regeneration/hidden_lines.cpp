@@ -57,17 +57,17 @@ Vrel::Segment showOver(Vrel::Segment below, const FacePixels& pixels, const Disp
     return display.CloseSegment(kMainMode);
 }
 
-// The grid lies between the two.
-void showFilled(const ShownFaces& faces, ZrViewport& viewport)
+// Below all that is there by now.
+void showBackground(ZrViewport& viewport)
 {
-    FacePixels pixels = faces.pixels();
-    viewport.regenMarks().ground = showOver(0, pixels, faces.place(), viewport);
     const SpaceBackground background(viewport);
     if (!background.isOwn())
         return;
-    std::ranges::fill(pixels.colours, 0);
-    background.layUnder(pixels, SeenWindow(viewport));
-    viewport.regenMarks().background = showOver(0, pixels, faces.place(), viewport);
+    const SeenWindow seen(viewport);
+    FacePixels pixels{viewport.pixelWidth(), viewport.pixelHeight(), {}};
+    pixels.colours.resize(static_cast<std::size_t>(pixels.width) * static_cast<std::size_t>(pixels.height));
+    background.layUnder(pixels, seen);
+    viewport.regenMarks().background = showOver(0, pixels, seen.window, viewport);
 }
 
 // What no object draws itself: outlines of round ones, and where faces cut each other. Over that segment; 0:
@@ -101,10 +101,11 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
     const std::shared_ptr<ShownFaces> faces = facesOf(*model, SeenWindow(viewport), look);
     viewport.regenMarks().faces = faces;
     if (look.fills)
-        showFilled(*faces, viewport);
+        viewport.regenMarks().ground = showOver(0, faces->pixels(), faces->place(), viewport);
     const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts come as lines, too
     if (!look.fills)
         viewport.regenMarks().ground = drawOwnLines(*faces, viewport, 0);
+    showBackground(viewport); // the grid lies between the two
     return ipregen();
 }
 } // namespace
@@ -121,7 +122,7 @@ void showFacesAnew(ShownFaces& faces, ZrViewport& viewport)
 bool styleHasChanged(ZrViewport& viewport)
 {
     const auto* const faces = static_cast<const ShownFaces*>(viewport.regenMarks().faces.get());
-    return faces && !(faces->look.style == styleOf(viewport));
+    return faces && !(faces->look.style == styleOf(viewport) && faces->look.sun == sunlightIn(viewport));
 }
 
 ShadeMode shadeModeOf(ZrDbObjectId visualStyle)
@@ -159,16 +160,17 @@ bool drawAsShown()
     std::vector<ZrViewport*> plain, withFaces;
     for (ZrViewport* const each : generationViewports()) {
         each->regenMarks().faces = nullptr;
+        each->regenMarks().background = 0;
         if (!OnlyViewChanges::isInForce())
             each->regenMarks().lines = {};
         (lookOf(*each).hidesLines ? withFaces : plain).push_back(each);
     }
-    if (withFaces.empty())
-        return ipregen();
     if (!plain.empty()) {
         const GenerationListScope drawn(plain);
         if (!ipregen())
             return false;
+        for (ZrViewport* const each : plain)
+            showBackground(*each);
     }
     return std::ranges::all_of(withFaces,
                                [](ZrViewport* each) { return drawWithFaces(*each, lookOf(*each)); });

@@ -35,7 +35,7 @@ ShadeMode shadeModeOf(const ZrGiVisualStyle& look);
 // interrupts.
 bool drawAsShown();
 
-// Its style has another look than the faces that are shown: a variable was set, or a change undone.
+// Its style or its light isn't that of the faces that are shown: a variable was set, or a change undone.
 bool styleHasChanged(ZrViewport& viewport);
 
 // After a change of all objects: viewports that show faces are drawn anew before the next prompt.

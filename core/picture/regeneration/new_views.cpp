@@ -19,10 +19,12 @@
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
-// Faces are filled for one view. While a command waits, its user makes do with them as they are.
+// Faces are filled, and a background is painted, for one view. While a command waits, its user makes do with
+// them as they are.
 static bool needsNewFaces(ZrViewport& viewport)
 {
-    return viewport.regenMarks().faces && !transparentRegen();
+    const RegenMarks& marks = viewport.regenMarks();
+    return (marks.faces || marks.background) && !transparentRegen();
 }
 
 bool rdrwble(const pview& before)
@@ -73,7 +75,7 @@ bool estnewview(const pview* before, bool checksTransparency)
     }
     if (ZrDisplay* const display = serves ? viewport->display() : nullptr)
         display->winPort(true);
-    if (serves && viewport->regenMarks().faces)
+    if (serves && (viewport->regenMarks().faces || viewport->regenMarks().background))
         viewport->regenMarks().needsRefresh = true;
     if (viewport->isPaperspace()) { // its viewports move with the sheet
         vportsynch();

@@ -1,6 +1,7 @@
 #include "spaceviews/DisplayedView.h"
 
 #include <set>
+#include <utility>
 
 #include "gi/ZrGiTransientManager.h"
 #include "imaging/image.h"
@@ -93,6 +94,17 @@ int DisplayedView::visualStyleType() const
 {
     constexpr int afterFlat = 4; // which has that number
     return afterFlat + static_cast<int>(shadeModeOf(m_viewport.visualStyleId()));
+}
+
+void DisplayedView::setBackground(ZrDbObjectId background)
+{
+    ZrDbObjectId& shown = m_viewport.settings().view.background;
+    m_viewport.regenMarks().needsRefresh |= std::exchange(shown, background) != background;
+}
+
+ZrDbObjectId DisplayedView::background() const
+{
+    return m_viewport.settings().view.background;
 }
 
 void DisplayedView::invalidate()

@@ -16,8 +16,8 @@ public:
     void setCamera(const ZrViewParameters& camera) override { m_camera = camera; }
     ZrViewParameters camera() const override { return m_camera; }
     int visualStyleType() const override;
-    void setBackground(ZrDbObjectId background) override { m_background = background; }
-    ZrDbObjectId background() const override { return m_background; }
+    void setBackground(ZrDbObjectId background) override;
+    ZrDbObjectId background() const override;
     void invalidate() override;
     bool getSnapShot(ZrGiImageBGRA32& image) const override; // of the camera, in the size of the viewport
 
@@ -35,6 +35,5 @@ public:
 private:
     ZrViewport& m_viewport;
     ZrViewParameters m_camera;
-    ZrDbObjectId m_background;
     mutable std::vector<ZrGiPixelBGRA32> m_pixels; // of the last picture
 };

@@ -4,9 +4,11 @@
 #include <array>
 
 #include "database/open_objects.h"
+#include "database/scene_objects.h"
 #include "database/ZrDbViewport.h"
 #include "regeneration/plot_queries.h"
 #include "variables/system_variables.h"
+#include "viewports/suns.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -121,6 +123,7 @@ FaceLook lookOf(const ZrViewport& viewport)
 {
     if (lookForOnce)
         return *lookForOnce;
+    constexpr double underSky = 0.7; // its light comes from everywhere
     FaceLook look = FaceLook::of(shadeModeOf(viewport));
     const bool isOther = plotgen && viewport.shadePlot() != ZrDbViewport::kAsDisplayed;
     const ZrDbObjectPointer<ZrDbVisualStyle> style(isOther ? viewport.shadePlotId()
@@ -128,7 +131,17 @@ FaceLook lookOf(const ZrViewport& viewport)
     if (look.hidesLines && style)
         followStyle(look, style->look());
     look.style = styleOf(viewport);
+    look.sun = sunlightIn(viewport);
+    if (const ZrDbObjectPointer<ZrDbSun> sun(look.sun ? viewport.sunId() : ZrDbObjectId()); sun)
+        look.light *= sun->skyParameters().illumination ? underSky : 1;
     return look;
+}
+
+std::optional<ZrGeVector3d> sunlightIn(const ZrViewport& viewport)
+{
+    if (viewport.isDefaultLightingOn() || !viewport.isSunOn())
+        return {};
+    return towardsSun(viewport.sunId());
 }
 
 LookForOnce::LookForOnce(const FaceLook& look)

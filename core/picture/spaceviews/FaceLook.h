@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "database/ZrDbVisualStyle.h"
+#include "geometry/points.h"
 #include "regeneration/hidden_lines.h"
 
 enum class Edges { None, Own, OneColour };
@@ -19,6 +20,8 @@ struct FaceLook {
     Edges edges = Edges::Own;
     double light = 0;      // the share of a face's colour that depends on its direction
     bool isSmooth = false; // no facets are seen
+    std::optional<ZrGeVector3d> sun =
+        {}; // that lights them, world; else the light comes along with the viewer
     std::optional<std::uint32_t> faceColour = {}; // of all faces
     std::uint32_t opacity = 255;
     int edgeColour = 0; // for Edges::OneColour; that of the background
@@ -41,7 +44,8 @@ struct FaceLook {
     static FaceLook ofShadedEdges();
 };
 
-FaceLook lookOf(const ZrViewport& viewport); // on paper: as it plots
+FaceLook lookOf(const ZrViewport& viewport);                        // on paper: as it plots
+std::optional<ZrGeVector3d> sunlightIn(const ZrViewport& viewport); // nothing: its sun lights nothing
 FaceLook lookOf(const ZrGiVisualStyle& style);
 ZrGiVisualStyle styleOf(const ZrViewport& viewport);
 

@@ -83,6 +83,10 @@ private:
     // lights from the eye. The side that is seen counts.
     double lightOn(const ZrGeVector3d& normal, bool isTurned) const
     {
+        if (m_look.sun) {
+            const double share = m_look.sun->z > 0 ? normal.dotProduct(*m_look.sun) * (isTurned ? -1 : 1) : 0;
+            return 1 - m_look.light + m_look.light * std::clamp(share, 0., 1.);
+        }
         const ZrGeVector3d seen = m_projection.toDisplay(normal) * (isTurned ? -1 : 1);
         const double aside = LookForOnce::isInForce() ? 0 : 0.32 * seen.y - 0.21 * seen.x;
         return 1 - m_look.light + m_look.light * std::clamp(seen.z + aside, 0., 1.);

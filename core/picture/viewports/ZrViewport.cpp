@@ -206,7 +206,7 @@ bool ZrViewport::SetupView(const pview& view)
     const pview old = m->settings.view;
     const ViewDirectionNotice notice(old, this == GetCurVP() ? view : old);
     const bool isTurned = !(view.direction - old.direction).isZeroLength() || view.twist != old.twist ||
-                          !(view.target - old.target).isZeroLength() ||
+                          view.background != old.background || !(view.target - old.target).isZeroLength() ||
                           (view.mode | old.mode) & ViewMode::Perspective || !isShadedAlike(view, old);
     const short follow = old.mode & ViewMode::UcsFollow;
     m->settings.view = view;

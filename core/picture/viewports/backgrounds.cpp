@@ -1,11 +1,21 @@
 #include "viewports/backgrounds.h"
 
+#include <memory>
+
+#include "application/current_drawing.h"
+#include "application/ZrApApp.h"
+#include "application/ZrApColorSettings.h"
 #include "database/scene_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "regeneration/hidden_lines.h"
+#include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
+#include "viewports/stored_view.h"
 #include "viewports/suns.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -95,6 +105,19 @@ bool ViewportBackground::cloneBackground(ZrDbDatabase* drawing, ZrDbObjectId sou
     return true;
 }
 
+ZrDbObjectId ViewportBackground::newSky(ZrViewport& viewport)
+{
+    if (viewport.sunId().isNull() && viewport.setSunOn(true))
+        viewport.setSunOn(false); // it is there, and lights nothing yet
+    auto sky = std::make_unique<ZrDbSkyBackground>();
+    sky->setSunId(viewport.sunId());
+    ZrDbObjectId id;
+    if (sky->sunId().isNull() || !appendBackground(sky->sunId().database(), sky.get(), nullptr, id))
+        return {};
+    (void)sky.release(); // the drawing's
+    return id;
+}
+
 bool ViewportBackground::removeBackground(ZrDbObjectId background, ZrDbDatabase* drawing)
 {
     ZrDbObjectId place;
@@ -102,6 +125,130 @@ bool ViewportBackground::removeBackground(ZrDbObjectId background, ZrDbDatabase*
         return false;
     const ZrDbObjectPointer<ZrDbDictionary> dictionary(place, ZrDb::kForWrite);
     return dictionary && dictionary->remove(background) == Zorv::eOk;
+}
+
+bool ViewportBackground::setViewportBackground(ZrDbObjectId background)
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return false;
+    const auto show = [&](auto* record) {
+        const bool isKept = zrInternalSetBackground(record, background);
+        viewport->setBackground(record->background());
+        return isKept;
+    };
+    if (const ZrDbObjectPointer<ZrDbViewportTableRecord> tile(viewport->recordId(), ZrDb::kForWrite); tile)
+        return show(&*tile);
+    const ZrDbObjectPointer<ZrDbViewport> entity(viewport->recordId(), ZrDb::kForWrite);
+    return entity && show(&*entity);
+}
+
+bool ViewportBackground::updateViewportsBackground(ZrDbObjectId background)
+{
+    if (!curDwg || background.isNull() || background.isErased())
+        return false;
+    for (ZrViewport* const each : allViewports())
+        if (each->settings().view.background == background)
+            each->regenMarks().needsRefresh = true;
+    return true;
+}
+
+// The usual ones
+
+namespace
+{
+const wchar_t *const parallelName = L"ZORV_PARALLEL_BACKGROUND", *const perspectiveName =
+                                                                     L"ZORV_PERSPECTIVE_BACKGROUND";
+
+ZrCmColor settingOf(unsigned property)
+{
+    const unsigned bgr = ZrApApp::theApp()->getColorSettings()->getDwordProperty(property);
+    return trueColour((bgr & 255) << 16 | (bgr & 0xFF00) | (bgr >> 16 & 255));
+}
+
+ZrDbObjectId usualNamed(const wchar_t* name)
+{
+    ZrDbObjectId place, id;
+    ViewportBackground::backgroundDictionary(curDwg, place, false);
+    if (const ZrDbObjectPointer<ZrDbDictionary> dictionary(place); dictionary)
+        dictionary->getAt(name, id);
+    return id;
+}
+
+bool keepUsual(std::unique_ptr<ZrDbBackground> made, const wchar_t* name, ZrDbObjectId& id)
+{
+    const bool isKept = ViewportBackground::appendBackground(curDwg, made.get(), name, id);
+    if (isKept)
+        (void)made.release(); // the drawing's
+    return isKept;
+}
+
+void paint(ZrDbSolidBackground& background)
+{
+    background.setColorSolid(settingOf(InterfaceColour::ParallelBackground));
+}
+
+void paint(ZrDbGroundPlaneBackground& background)
+{
+    using namespace InterfaceColour;
+    background.setColorSkyZenith(settingOf(SkyZenith));
+    background.setColorSkyHorizon(settingOf(SkyHorizon));
+    background.setColorUndergroundHorizon(settingOf(UndergroundHorizon));
+    background.setColorUndergroundAzimuth(settingOf(UndergroundAzimuth));
+    background.setColorGroundPlaneNear(settingOf(GroundOrigin));
+    background.setColorGroundPlaneFar(settingOf(GroundHorizon));
+}
+
+template <class Background> bool create(const wchar_t* name, ZrDbObjectId& id)
+{
+    id = usualNamed(name);
+    if (!id.isNull())
+        return true;
+    auto made = std::make_unique<Background>();
+    paint(*made);
+    return keepUsual(std::move(made), name, id);
+}
+
+template <class Background> bool update(const wchar_t* name)
+{
+    facesHaveChanged();
+    const ZrDbObjectId id = usualNamed(name);
+    if (id.isNull())
+        return true;
+    const ZrDbObjectPointer<Background> background(id, ZrDb::kForWrite);
+    if (background)
+        paint(*background);
+    return background && ViewportBackground::updateViewportsBackground(id);
+}
+} // namespace
+
+bool ViewportBackground::createParallelBackground(ZrDbObjectId& id)
+{
+    return create<ZrDbSolidBackground>(parallelName, id);
+}
+
+bool ViewportBackground::createPerspectiveBackground(ZrDbObjectId& id)
+{
+    return create<ZrDbGroundPlaneBackground>(perspectiveName, id);
+}
+
+bool ViewportBackground::UpdateParallelBackground(unsigned colour)
+{
+    ZrApApp::theApp()->getColorSettings()->setDwordProperty(InterfaceColour::ParallelBackground, colour);
+    return update<ZrDbSolidBackground>(parallelName);
+}
+
+bool ViewportBackground::UpdatePerspectiveBackground(const PerspectiveColours& colours)
+{
+    using namespace InterfaceColour;
+    ZrApColorSettings& settings = *ZrApApp::theApp()->getColorSettings();
+    settings.setDwordProperty(SkyZenith, colours.skyZenith);
+    settings.setDwordProperty(SkyHorizon, colours.skyHorizon);
+    settings.setDwordProperty(UndergroundAzimuth, colours.undergroundAzimuth);
+    settings.setDwordProperty(UndergroundHorizon, colours.undergroundHorizon);
+    settings.setDwordProperty(GroundOrigin, colours.groundNear);
+    settings.setDwordProperty(GroundHorizon, colours.groundFar);
+    return update<ZrDbGroundPlaneBackground>(perspectiveName);
 }
 
 bool zrInternalSetBackground(ZrDbViewportTableRecord* tile, ZrDbObjectId background)

@@ -15,7 +15,23 @@ bool backgroundDictionary(ZrDbDatabase* drawing, ZrDbObjectId& dictionary, bool 
 bool appendBackground(ZrDbDatabase* drawing, ZrDbBackground* background, const wchar_t* name,
                       ZrDbObjectId& id);
 bool cloneBackground(ZrDbDatabase* drawing, ZrDbObjectId source, ZrDbObjectId& copy);
+ZrDbObjectId newSky(ZrViewport& viewport); // with the viewport's sun; null: the drawing can't be changed
 bool removeBackground(ZrDbObjectId background, ZrDbDatabase* drawing); // its entry; the object stays
+
+// The current viewport gets a copy, as below, and shows it.
+bool setViewportBackground(ZrDbObjectId background);
+bool updateViewportsBackground(ZrDbObjectId background); // it has changed; false: there is none
+
+// What views without one of their own show, as objects for those who want them: in the colours of the user's
+// settings when they are first asked for. The views themselves follow these settings.
+bool createParallelBackground(ZrDbObjectId& id);
+bool createPerspectiveBackground(ZrDbObjectId& id);
+// For hosts with a dialog for colours: 0x00BBGGRR. Open drawings show them at once.
+struct PerspectiveColours {
+    unsigned skyZenith, skyHorizon, undergroundAzimuth, undergroundHorizon, groundNear, groundFar;
+};
+bool UpdateParallelBackground(unsigned colour);
+bool UpdatePerspectiveBackground(const PerspectiveColours& colours);
 } // namespace ViewportBackground
 
 // Of a tile, a viewport of a layout or a named view, open for writing. Null takes the background away. A sky

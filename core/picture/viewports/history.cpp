@@ -150,7 +150,7 @@ bool isSeenAlike(const pview& a, const pview& b)
     const auto looks = [](short mode) { return mode & ~ViewMode::UcsFollow; };
     return a.target == b.target && a.direction == b.direction && looks(a.mode) == looks(b.mode) &&
            a.backClip == b.backClip && a.frontClip == b.frontClip && a.twist == b.twist &&
-           a.lensLength == b.lensLength && isShadedAlike(a, b) &&
+           a.lensLength == b.lensLength && isShadedAlike(a, b) && a.background == b.background &&
            (!(a.mode & ViewMode::Perspective) || a.height == b.height);
 }
 

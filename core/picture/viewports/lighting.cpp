@@ -140,9 +140,9 @@ void ZrViewport::useLightingDefaults()
 
 ZrDbObjectId ZrViewport::sunId() const
 {
-    ZrDbObjectId sun;
-    openRecord(*this, ZrDb::kForRead, [&](const auto& record) { sun = record.sunId(); });
-    return sun.isNull() || sun.isErased() ? ZrDbObjectId() : sun;
+    ZrDbObjectId& kept = m->settings.sun;
+    openRecord(*this, ZrDb::kForRead, [&](const auto& record) { kept = record.sunId(); });
+    return kept.isNull() || kept.isErased() ? ZrDbObjectId() : kept;
 }
 
 bool ZrViewport::isSunOn() const
@@ -181,7 +181,7 @@ void ZrViewport::setBackground(const ZrDbObjectId& background)
     m->settings.view.background = background;
     if (m->gsView)
         m->gsView->setBackground(background);
-    m->marks.needsRefresh |= m->marks.faces != nullptr;
+    m->marks.needsRefresh |= is3dZrGsView();
 }
 
 ZrDbObjectId ZrViewport::userBackground() const

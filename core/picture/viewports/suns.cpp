@@ -1,5 +1,9 @@
 #include "viewports/suns.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -39,6 +43,48 @@ ZrDbObjectId newSun(ZrDbDatabase* drawing, ZrDbObjectId like)
     }
     made->close();
     return id;
+}
+
+namespace
+{
+constexpr double degree = std::numbers::pi / 180;
+
+struct Angles {
+    double altitude, azimuth; // radians; clockwise from north
+};
+
+// Good to a degree or so, which nobody sees.
+Angles anglesOf(const ZrDbSun& sun, const ZrDbDatabase& drawing)
+{
+    constexpr double hour = 3'600'000, midsummer = 172, daysOfYear = 365.2422, tilt = 23.44;
+    constexpr int firstOfJanuary2000 = 2451545, noon = 12, minutesOfZone = 1000;
+    const bool hasDate = sun.julianDay();
+    const double day = hasDate ? std::fmod(sun.julianDay() - firstOfJanuary2000, daysOfYear) : midsummer;
+    const int zone = drawing.timezone();
+    const double offset = zone / minutesOfZone + zone % minutesOfZone / 600.; // 5300 is half past five
+    const double clock = hasDate ? sun.milliseconds() / hour - sun.isDayLightSavingsOn() : noon;
+    const double solar = hasDate ? clock - offset + drawing.longitude() / 15 : noon;
+    const double declination = tilt * degree * std::sin(2 * std::numbers::pi * (day - 81) / daysOfYear);
+    const double turned = 15 * degree * (solar - noon), latitude = drawing.latitude() * degree;
+    const double up = std::sin(latitude) * std::sin(declination) +
+                      std::cos(latitude) * std::cos(declination) * std::cos(turned);
+    const double east = -std::cos(declination) * std::sin(turned),
+                 north = std::cos(latitude) * std::sin(declination) -
+                         std::sin(latitude) * std::cos(declination) * std::cos(turned);
+    return {std::asin(std::clamp(up, -1., 1.)), std::atan2(east, north)};
+}
+} // namespace
+
+ZrGeVector3d towardsSun(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbSun> sun(id);
+    const ZrDbDatabase* const drawing = sun ? sun->database() : nullptr;
+    Angles seen{45 * degree, 180 * degree};
+    if (drawing)
+        seen = anglesOf(*sun, *drawing);
+    const double azimuth = seen.azimuth + (drawing ? drawing->northdirection() : 0);
+    return {std::cos(seen.altitude) * std::sin(azimuth), std::cos(seen.altitude) * std::cos(azimuth),
+            std::sin(seen.altitude)};
 }
 
 bool zredIsEqualSun(const ZrDbSun* a, const ZrDbSun* b)

@@ -20,6 +20,10 @@ struct SunProperties {
 
 ZrDbObjectId newSun(ZrDbDatabase* drawing, ZrDbObjectId like); // null: a usual one
 
+// Where it stands in the sky over the drawing's place on the earth: world, of unit length. One without a date
+// shines at noon in midsummer, and null from the south.
+ZrGeVector3d towardsSun(ZrDbObjectId sun);
+
 bool zredIsEqualSun(const ZrDbSun* a, const ZrDbSun* b);
 Zorv::ErrorStatus zredCopyZrDbSun(const ZrDbSun* source, ZrDbSun* target);   // which is open for writing
 Zorv::ErrorStatus zredCopyZrDbSun(ZrDbObjectId source, ZrDbObjectId target); // writes only what differs

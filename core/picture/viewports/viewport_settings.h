@@ -39,6 +39,7 @@ struct ViewportSettings {
     double brightness = 0;
     double contrast = 0;
     unsigned ambientColour = 0x333333; // 0x00RRGGBB
+    ZrDbObjectId sun;
 
     ViewHistory history;
 

@@ -10,7 +10,9 @@
 #include "database/scene_objects.h"
 #include "variables/value_places.h"
 #include "variables/value_rows.h"
+#include "viewports/backgrounds.h"
 #include "viewports/message_names.h"
+#include "viewports/view_history.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -231,26 +233,49 @@ bool b_sunstatus(bool set, const asymb&, SysvarValue& value)
     return true;
 }
 
-// 1 with a sky behind the view, 2 when it lights the drawing, too. No module that paints skies is there, so
-// none can be switched on.
+namespace
+{
+enum SkyStatus { NoSky, SkyAlone, SkyThatLights };
+
+bool hasSky(const ZrViewport& viewport)
+{
+    return ZrDbObjectPointer<ZrDbSkyBackground>(viewport.settings().view.background);
+}
+
+bool showSky(ZrViewport& viewport, int status)
+{
+    if (hasSky(viewport) != (status != NoSky)) {
+        const ZrDbObjectId sky = status == NoSky ? ZrDbObjectId() : ViewportBackground::newSky(viewport);
+        if (sky.isNull() && status != NoSky)
+            return false;
+        pushview();
+        viewport.setBackground(sky);
+    }
+    if (status == NoSky)
+        return true;
+    const ZrDbObjectPointer<ZrDbSun> sun(viewport.sunId(), ZrDb::kForWrite);
+    return sun && sun->setSkyParameters({status == SkyThatLights}) == Zorv::eOk;
+}
+} // namespace
+
+// Of the sky behind the view.
 bool b_skystatus(bool set, const asymb&, SysvarValue& value)
 {
-    const ZrViewport* const viewport = GetCurVP();
+    ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return false;
     if (set) {
         if (viewport->settings().view.mode & ViewMode::Perspective)
-            return false;
+            return showSky(*viewport, value.number);
         sayLine(Message::SkyNeedsPerspective);
         return true;
     }
-    value.number = 0;
-    const ZrDbObjectPointer<ZrDbSkyBackground> sky(viewport->userBackground());
-    if (!sky)
+    value.number = NoSky;
+    if (!hasSky(*viewport))
         return true;
-    const ZrDbObjectPointer<ZrDbSun> sun(sky->sunId());
+    const ZrDbObjectPointer<ZrDbSun> sun(viewport->sunId());
     if (sun)
-        value.number = sun->skyParameters().illumination ? 2 : 1;
+        value.number = sun->skyParameters().illumination ? SkyThatLights : SkyAlone;
     return sun;
 }
 

@@ -40,14 +40,15 @@ template <class... Classes> static bool registerClasses()
 }
 
 [[maybe_unused]] static const bool registered =
-    registerClasses<
-        ZrRxEventReactor, ZrRxEvent, ZrDbEventImp, ZrDbLockReactor, ZrTransactionReactor,
-        ZrDbTransactionManager, ZrDbHostApplicationServices, ZrDbDatabase, ZrDbObjectReactor,
-        ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable, ZrDbSymbolTableRecord,
-        ZrDbAbstractViewTableRecord, ZrDbDictionary, ZrDbDictionaryWithDefault, ZrDbPlaceHolder,
-        ZrDbGripMenuContext, ZrDbGroup, ZrDbLayerIndex, ZrDbSpatialIndex, ZrDbLongTransaction, ZrDbXrecord,
-        ZrDbSun, ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbSkyBackground, ZrDbScale,
-        ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData, ZrDbEvalGraph, ZrDbVisualStyle>() &&
+    registerClasses<ZrRxEventReactor, ZrRxEvent, ZrDbEventImp, ZrDbLockReactor, ZrTransactionReactor,
+                    ZrDbTransactionManager, ZrDbHostApplicationServices, ZrDbDatabase, ZrDbObjectReactor,
+                    ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable,
+                    ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord, ZrDbDictionary,
+                    ZrDbDictionaryWithDefault, ZrDbPlaceHolder, ZrDbGripMenuContext, ZrDbGroup,
+                    ZrDbLayerIndex, ZrDbSpatialIndex, ZrDbLongTransaction, ZrDbXrecord, ZrDbSun,
+                    ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbGradientBackground,
+                    ZrDbImageBackground, ZrDbSkyBackground, ZrDbScale, ZrDbObjectContext, ZrDbAnnotationScale,
+                    ZrDbField, ZrDbGeoData, ZrDbEvalGraph, ZrDbVisualStyle>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

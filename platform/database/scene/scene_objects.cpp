@@ -1,13 +1,18 @@
 #include "database/scene_objects.h"
 
+#include <iterator>
+
 #include "database/field_versions.h"
 #include "database/filer/field_values.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpObject.h"
 
 ZR_RX_CLASS(ZrDbSun, L"ZrDbObject", zrrxInstantiateClass<ZrDbSun>)
 ZR_RX_CLASS(ZrDbBackground, L"ZrDbObject", nullptr)
 ZR_RX_CLASS(ZrDbSolidBackground, L"ZrDbBackground", zrrxInstantiateClass<ZrDbSolidBackground>)
 ZR_RX_CLASS(ZrDbGroundPlaneBackground, L"ZrDbBackground", zrrxInstantiateClass<ZrDbGroundPlaneBackground>)
+ZR_RX_CLASS(ZrDbGradientBackground, L"ZrDbBackground", zrrxInstantiateClass<ZrDbGradientBackground>)
+ZR_RX_CLASS(ZrDbImageBackground, L"ZrDbBackground", zrrxInstantiateClass<ZrDbImageBackground>)
 ZR_RX_CLASS(ZrDbSkyBackground, L"ZrDbBackground", zrrxInstantiateClass<ZrDbSkyBackground>)
 ZR_FIELD_VERSION(ZrDbSun, 2)
 
@@ -22,6 +27,12 @@ struct Sun : ZrDbImpObject {
 };
 struct GroundPlane : ZrDbImpObject {
 #include "database/ground_plane_fields.inc"
+};
+struct Gradient : ZrDbImpObject {
+#include "database/gradient_fields.inc"
+};
+struct Picture : ZrDbImpObject {
+#include "database/image_background_fields.inc"
 };
 #undef ZR_FIELD
 struct Sky : ZrDbImpObject {
@@ -41,6 +52,8 @@ ZrDbSun::ZrDbSun() : ZrDbObject(new Sun) {}
 ZrDbSolidBackground::ZrDbSolidBackground() : ZrDbBackground(new Solid) {}
 ZrDbSkyBackground::ZrDbSkyBackground() : ZrDbBackground(new Sky) {}
 ZrDbGroundPlaneBackground::ZrDbGroundPlaneBackground() : ZrDbBackground(new GroundPlane) {}
+ZrDbGradientBackground::ZrDbGradientBackground() : ZrDbBackground(new Gradient) {}
+ZrDbImageBackground::ZrDbImageBackground() : ZrDbBackground(new Picture) {}
 
 #define ZR_FIELD(type, getter, setter, initial)                                                              \
     const type& ZrDbSun::getter() const                                                                      \
@@ -54,17 +67,30 @@ ZrDbGroundPlaneBackground::ZrDbGroundPlaneBackground() : ZrDbBackground(new Grou
 #include "database/sun_fields.inc"
 #undef ZR_FIELD
 
-#define ZR_FIELD(type, getter, setter, initial)                                                              \
-    const type& ZrDbGroundPlaneBackground::getter() const                                                    \
-    {                                                                                                        \
-        return data<GroundPlane>(this).getter;                                                               \
-    }                                                                                                        \
-    Status ZrDbGroundPlaneBackground::setter(const type& value)                                              \
-    {                                                                                                        \
-        return zr::changeField(this, data<GroundPlane>(this).getter, value);                                 \
-    }
-#include "database/ground_plane_fields.inc"
-#undef ZR_FIELD
+#define ZR_CLASS ZrDbGroundPlaneBackground
+#define ZR_DATA GroundPlane
+#define ZR_FIELDS "database/ground_plane_fields.inc"
+#include "database/scene/field_functions.inc"
+
+#define ZR_CLASS ZrDbGradientBackground
+#define ZR_DATA Gradient
+#define ZR_FIELDS "database/gradient_fields.inc"
+#include "database/scene/field_functions.inc"
+
+#define ZR_CLASS ZrDbImageBackground
+#define ZR_DATA Picture
+#define ZR_FIELDS "database/image_background_fields.inc"
+#include "database/scene/field_functions.inc"
+
+ZrString ZrDbImageBackground::activeFileName() const
+{
+    wchar_t found[4096];
+    const bool isFound =
+        !imageFilename().empty() && zrdbHostApplicationServices()->findFile(
+                                        found, static_cast<int>(std::size(found)), imageFilename(),
+                                        database(), ZrDbHostApplicationServices::kPicture) == Zorv::eOk;
+    return isFound ? found : ZrString();
+}
 
 ZrDbDate ZrDbSun::dateTime() const
 {
@@ -117,12 +143,6 @@ void ZrDbSun::dwgOutFields(ZrDbDwgFiler* filer) const
 #include "database/sun_fields.inc"
     filer->writeBool(own.sky.illumination);
 }
-void ZrDbGroundPlaneBackground::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-    const GroundPlane& own = data<GroundPlane>(this);
-#include "database/ground_plane_fields.inc"
-}
 #undef ZR_FIELD
 void ZrDbSkyBackground::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -142,13 +162,6 @@ Status ZrDbSun::dwgInFields(ZrDbDwgFiler* filer)
     Sun& own = data<Sun>(this);
 #include "database/sun_fields.inc"
     own.sky.illumination = filer->hasFields(desc(), 2) && filer->readBool();
-    return filer->filerStatus();
-}
-Status ZrDbGroundPlaneBackground::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    GroundPlane& own = data<GroundPlane>(this);
-#include "database/ground_plane_fields.inc"
     return filer->filerStatus();
 }
 #undef ZR_FIELD
