@@ -7,6 +7,8 @@
 #include "window/text.h"
 
 #include "application/host_hooks.h"
+#include "database/partial_opening.h"
+#include "database/symbol_search.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
@@ -96,6 +98,28 @@ QString filterOf(const ZrApFileSelectDialogParams::FileType& type)
     return name + " (" + patterns.join(' ') + ")";
 }
 
+// Below the list of files; not every desktop's own dialog has room for them.
+void addWishes(QFileDialog& dialog, ZrApFileSelectDialogParams& question)
+{
+    auto* const wishes = dynamic_cast<ZrApOpenDrawingExtraData*>(question.extraData());
+    if (!wishes)
+        return;
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    auto* const row = new QWidget(&dialog);
+    auto* const boxes = new QHBoxLayout(row);
+    boxes->setContentsMargins(0, 0, 0, 0);
+    const auto add = [&](const char* text, auto take) {
+        auto* const box = new QCheckBox(text, row);
+        QObject::connect(box, &QCheckBox::toggled, &dialog, take);
+        boxes->addWidget(box);
+    };
+    add("Only look", [&question](bool isOn) { question.setTreatFilesReadOnly(isOn); });
+    add("Choose the view", [wishes](bool isOn) { wishes->asksView = isOn; });
+    add("Open a part", [wishes](bool isOn) { wishes->opensPart = isOn; });
+    boxes->addStretch();
+    dialog.layout()->addWidget(row);
+}
+
 int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
 {
     const bool saves = question.flags() & FileRequest::ForSaving;
@@ -125,6 +149,7 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     }
     if (!question.initialFileName().empty())
         dialog.selectFile(shown(question.initialFileName()));
+    addWishes(dialog, question);
     if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
         return Answer::kCancelled;
 
@@ -223,6 +248,68 @@ int askLayouts(ZrApLayoutFromTemplateDialogParams& question, MainWindow& window)
     for (const QListWidgetItem* each : list->selectedItems())
         question.layoutsToInsert().append(typed(each->text()));
     return Answer::kAccepted;
+}
+
+int askFirstView(ZrApDwgInitialViewDialogParams& question, MainWindow& window)
+{
+    QStringList names;
+    for (const ZrString& name : question.viewNames())
+        names << shown(name);
+    bool isAccepted = false;
+    const QString chosen =
+        QInputDialog::getItem(&window, "Open", "Begin with the view", names, 0, false, &isAccepted);
+    question.setInitialViewIndex(static_cast<int>(names.indexOf(chosen)));
+    return isAccepted ? Answer::kAccepted : Answer::kCancelled;
+}
+
+// What is loaded of a drawing: everything where a view shows it, on the layers that are marked.
+int askPart(ZrApPartialOpenDialogParamsBase& question, MainWindow& window, QCheckBox* more = nullptr)
+{
+    QDialog dialog(&window);
+    dialog.setWindowTitle("Part of the drawing");
+    auto* const form = new QFormLayout(&dialog);
+    auto* const views = new QComboBox(&dialog);
+    views->addItem("(everywhere)");
+    auto* const layers = new QListWidget(&dialog);
+    const auto forEach = [&](SymUtil::symEnumType kind, const auto& take) {
+        for (SymUtil::Iterator each(kind, question.database(), SymUtil::Iterator::kPattern, L"*");
+             !each.done(); each.step())
+            take(each);
+    };
+    std::vector<ZrDbObjectId> viewIds{{}};
+    forEach(SymUtil::kView, [&](const SymUtil::Iterator& view) {
+        views->addItem(shown(view.recordName()));
+        viewIds.push_back(view.getRecordId());
+    });
+    forEach(SymUtil::kLayer, [&](const SymUtil::Iterator& layer) {
+        auto* const item = new QListWidgetItem(shown(layer.recordName()), layers);
+        item->setCheckState(Qt::Checked);
+    });
+    form->addRow("What this view shows", views);
+    form->addRow("On these layers", layers);
+    if (more)
+        form->addRow(more);
+    if (!isFilledIn(dialog, *form))
+        return Answer::kCancelled;
+    *question.viewId() = viewIds[static_cast<std::size_t>(views->currentIndex())];
+    for (int i = 0; i < layers->count(); ++i)
+        if (layers->item(i)->checkState() == Qt::Checked)
+            question.layerFilter()->add(typed(layers->item(i)->text()));
+    question.setLoadAllLayers(question.layerFilter()->layerCount() == layers->count());
+    return Answer::kAccepted;
+}
+
+int askPartToOpen(ZrApPartialOpenDialogParams& question, MainWindow& window)
+{
+    auto* const unloads = new QCheckBox("Without the drawings that it refers to");
+    QObject::connect(unloads, &QCheckBox::toggled, unloads,
+                     [&](bool isOn) { question.setUnloadXrefs(isOn); });
+    return askPart(question, window, unloads);
+}
+
+int askPartToLoad(ZrApPartialLoadDialogParams& question, MainWindow& window)
+{
+    return askPart(question, window);
 }
 
 QIcon pictureOf(const std::vector<TileArea>& tiles)
@@ -328,6 +415,9 @@ Dialogs::Dialogs(MainWindow& window) : m_window(window)
     serve<ZrApHostDialogViewports>(askTiles);
     serve<ZrApHostDialogTemplateDesc>(askAboutTemplate);
     serve<ZrApHostDialogLayoutFromTemplate>(askLayouts);
+    serve<ZrApHostDialogDwgInitialView>(askFirstView);
+    serve<ZrApHostDialogPartialOpen>(askPartToOpen);
+    serve<ZrApHostDialogPartialLoad>(askPartToLoad);
 }
 
 Dialogs::~Dialogs()

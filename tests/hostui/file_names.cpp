@@ -120,3 +120,14 @@ TEST_F(FileNames, EachCommandOffersTheFolderOfItsLastFile)
     EXPECT_EQ(folderOf("-INSERT\n~\n"), zr::fromUtf8(there));
     std::filesystem::remove_all(there);
 }
+
+TEST(FileTypes, OfferAllEndingsOfAKindOnce)
+{
+    const auto types =
+        ZrApFileSelectDialogParams::convertTypeTagStrings(L"tif;DWG;dwg;xyz", nullptr, L"*.xyz");
+    ASSERT_EQ(types.length(), 3);
+    EXPECT_EQ(types[0].extensions.length(), 2) << "with two letters f, too";
+    EXPECT_EQ(types[1].extensions[0], L"*.dwg");
+    EXPECT_TRUE(types[2].isDefault);
+    EXPECT_EQ(types[2].description, L"*.xyz");
+}

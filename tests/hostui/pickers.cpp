@@ -3,15 +3,21 @@
 #include "commandloop/exported_lookup.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
+#include "database/partial_opening.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hatch/pattern_palettes.h"
 #include "hostui/command_dialogs.h"
+#include "hostui/drawing_dialogs.h"
 #include "hostui/file_trust.h"
+#include "hostui/file_types.h"
 #include "hostui/picker_dialogs.h"
+#include "runtime/utf8.h"
 #include "support/Drafting.h"
+#include "support/lines.h"
+#include "support/temporary_folder.h"
 #include "viewports/viewport_list.h"
 
 #include <functional>
@@ -252,4 +258,44 @@ TEST_F(Drafting, ArrangesTilesInADialogOfTheHost)
     EXPECT_EQ(tilesAfter(L"One", L"not*valid"), 1);
     EXPECT_TRUE(hasSaid("name"));
     set(L"FILEDIA", 0);
+}
+
+TEST_F(Drafting, OpensThePartOfADrawingThatIsChosenInDialogs)
+{
+    using Accepted = ZrApHostDialogParams;
+    const TemporaryFolder folder;
+    const std::string path = folder.path() + "/parts.dwg";
+    type("-LAYER N other\n\nLINE 1,1 2,2 \nCLAYER other\nLINE 3,3 4,4 \nZOOM C 3,3 2\n-VIEW S near\n"
+         "ZOOM E\nSAVEAS\n\n" +
+         path + "\n");
+    close();
+    const Answers<ZrApHostDialogFileSelect, ZrApFileSelectDialogParams> file([&](auto& question) {
+        auto* const wishes = dynamic_cast<ZrApOpenDrawingExtraData*>(question.extraData());
+        EXPECT_TRUE(wishes);
+        wishes->asksView = wishes->opensPart = true;
+        question.setFilePath(zr::fromUtf8(path));
+        return Accepted::kAccepted;
+    });
+    const Answers<ZrApHostDialogDwgInitialView, ZrApDwgInitialViewDialogParams> view([](auto& question) {
+        EXPECT_EQ(question.viewNames()[1], L"near");
+        question.setInitialViewIndex(1);
+        return Accepted::kAccepted;
+    });
+    const Answers<ZrApHostDialogPartialOpen, ZrApPartialOpenDialogParams> part([](auto& question) {
+        question.layerFilter()->add(L"other");
+        return Accepted::kAccepted;
+    });
+    const Answers<ZrApHostDialogPartialLoad, ZrApPartialLoadDialogParams> more([](auto& question) {
+        question.setLoadAllLayers(true);
+        return Accepted::kAccepted;
+    });
+    newDrawing();
+    set(L"FILEDIA", 1);
+    type("OPEN\n");
+    wait(10);
+    EXPECT_EQ(variable<double>(L"VIEWSIZE"), 2);
+    const auto lines = [&] { return linesOf(database()).size(); };
+    EXPECT_EQ(lines(), 1u);
+    type("PARTIALOAD\n");
+    EXPECT_EQ(lines(), 2u);
 }

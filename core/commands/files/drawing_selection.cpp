@@ -20,6 +20,8 @@
 #include "files/private/drawing_opener.h"
 #include "files/save_path.h"
 #include "hostui/file_requests.h"
+#include "hostui/file_types.h"
+#include "hostui/message_names.h"
 #include "notices/editor_notices.h"
 #include "pal/FileSystem.h"
 #include "reporting/crash_handler.h"
@@ -123,10 +125,17 @@ bool ZrDwgOpen::askDrawing(ZrString& name)
     const CZrUiPathname folder(GetLastDwgDir());
     const bool onlyExchange =
         std::exchange(gFileDlgExtChoice, FileChoice::AllDrawings) == FileChoice::OnlyExchange;
-    return dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
-                    onlyExchange ? ZrString(L"dxf") : openableExtensions(), opensExistingFile,
-                    rcCoreMsg(Message::AskDrawing), nullptr, name, nullptr,
-                    &m->readOnly) == FileRequest::Given;
+    ZrApOpenDrawingExtraData wishes;
+    if (dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
+                 onlyExchange ? ZrString(L"dxf") : openableExtensions(), opensExistingFile,
+                 rcCoreMsg(Message::AskDrawing), m->recover ? nullptr : &wishes, name, nullptr,
+                 &m->readOnly) != FileRequest::Given)
+        return false;
+    if (wishes.asksView)
+        m->initialView = rcCoreMsg(Message::DialogRequest);
+    if (wishes.opensPart)
+        m->document->setPartialOpenFromCommandLine(true);
+    return true;
 }
 
 ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)

@@ -41,8 +41,13 @@ std::vector<View> viewsOfDrawing()
 // Empty: the drawing shall look as it was saved.
 ZrString chosenName(const std::vector<View>& views)
 {
+    ZrArray<ZrString> names;
+    names.append(rcCoreMsg(Message::AsItWasSaved));
+    for (const View& each : views)
+        names.append(each.name);
     ZrApDwgInitialViewDialogParams question;
-    if (!askInDialog<ZrApHostDialogDwgInitialView>(question))
+    question.setViewNames(names);
+    if (views.empty() || !askInDialog<ZrApHostDialogDwgInitialView>(question))
         return {};
     const auto chosen = static_cast<std::size_t>(question.initialViewIndex());
     return chosen >= 1 && chosen <= views.size() ? views[chosen - 1].name : ZrString();

@@ -17,8 +17,9 @@ struct PartialOpenAnswers {
 };
 int partialOpenCli(ZrDbDatabase* drawing, PartialOpenAnswers& answers); // 0: cancelled
 
-int partialLoadCli(); // -PARTIALOAD. 1: there is more to see now
-int partialLoadCmd(); // PARTIALOAD: for hosts with a dialog; it does nothing here
+// -PARTIALOAD, and PARTIALOAD, which asks in the host's dialog where it has one. 1: there is more to see now
+int partialLoadCli();
+int partialLoadCmd();
 
 // What the view shows. A turned one takes in all of its corners.
 ZrGiClipBoundary makeSpatialFilterFromView(const ZrDbAbstractViewTableRecord& view);

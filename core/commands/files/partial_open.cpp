@@ -14,6 +14,8 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/partial_filters.h"
+#include "hostui/drawing_dialogs.h"
+#include "hostui/file_requests.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
@@ -190,7 +192,17 @@ int partialLoadCli()
 
 int partialLoadCmd()
 {
-    return 0;
+    if (!curDwg || !curDwg->isPartiallyOpened() || !dlfn_ok(0))
+        return partialLoadCli();
+    ZrDbObjectId view;
+    ZrDbLayerFilter layers;
+    ZrApPartialLoadDialogParams question(curDwg, &layers, &view);
+    if (ZrApHostDialogPartialLoad::instance()->showDialog(&question) != 0)
+        return partialLoadCli();
+    ZrGiClipBoundary region;
+    const bool hasRegion = regionOf(view, region);
+    return question.returnCode() == ZrApHostDialogParams::kAccepted &&
+           load(hasRegion ? &region : nullptr, question.loadAllLayers() ? nullptr : &layers);
 }
 
 ZrGiClipBoundary makeSpatialFilterFromView(const ZrDbAbstractViewTableRecord& view)
@@ -227,11 +239,22 @@ void closeDrawing(void*)
     ZrApDocManager::appContextCloseDocument(zrDocManagerPtr()->mdiActiveDocument());
 }
 
+// In the host's dialog, or on the command line.
+bool askPart(PartialOpenAnswers& answers)
+{
+    ZrApPartialOpenDialogParams question(curDwg, &answers.layers, &answers.view);
+    if (!dlfn_ok(0) || ZrApHostDialogPartialOpen::instance()->showDialog(&question) != 0)
+        return partialOpenCli(curDwg, answers);
+    answers.unloadsReferences = question.unloadXrefs();
+    answers.loadsEverything = question.loadAllLayers();
+    return question.returnCode() == ZrApHostDialogParams::kAccepted;
+}
+
 // Until now nothing of the model is there.
 void askWhatToLoad(void*)
 {
     PartialOpenAnswers answers;
-    if (!partialOpenCli(curDwg, answers)) {
+    if (!askPart(answers)) {
         ZrApDocManager::beginExecuteInApplicationContext(closeDrawing, nullptr);
         return;
     }

@@ -64,6 +64,8 @@ private:
 
 class ZrApDwgInitialViewDialogParams : public ZrApHostDialogParams
 {
+    // From 0, the place among these names.
+    ZR_DIALOG_VALUE(ZrArray<ZrString>, viewNames, setViewNames, {})
     ZR_DIALOG_VALUE(int, initialViewIndex, setInitialViewIndex, 0)
 };
 

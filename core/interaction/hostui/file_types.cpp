@@ -1,5 +1,9 @@
 #include "hostui/file_types.h"
 
+#include <algorithm>
+#include <iterator>
+#include <set>
+
 #include "application/messages.h"
 
 std::vector<ZrString> splitTypes(const ZrString& list, wchar_t separator)
@@ -36,19 +40,38 @@ ZrString patternOf(const ZrString& extension)
     return L"*." + extension;
 }
 
+const KnownType* knownType(const ZrString& extension)
+{
+    const auto* const found = std::ranges::find_if(
+        knownTypes, [&](const KnownType& each) { return extension.equalsNoCase(each.extension); });
+    return found == std::end(knownTypes) ? nullptr : found;
+}
+
+// The text after a description has its patterns, where a kind has several.
+FileType typeOf(const ZrString& extension)
+{
+    const KnownType* const known = knownType(extension);
+    FileType type;
+    if (known) {
+        type.description = rcCoreMsg(known->description);
+        for (const ZrString& pattern : splitTypes(rcCoreMsg(known->description + 1), L';'))
+            if (pattern.starts_with(L"*."))
+                type.extensions.append(pattern);
+    }
+    if (type.extensions.isEmpty())
+        type.extensions.append(patternOf(extension));
+    if (type.description.empty())
+        type.description = type.extensions[0];
+    return type;
+}
+
 void addKnownTypes(const ZrString& extensions, ZrArray<FileType>& types)
 {
+    std::set<unsigned> offered;
     for (const ZrString& extension : splitTypes(extensions, L';')) {
-        FileType type;
-        for (const KnownType& known : knownTypes)
-            if (extension.equalsNoCase(known.extension)) {
-                type.description = rcCoreMsg(known.description);
-                break;
-            }
-        type.extensions.append(patternOf(extension));
-        if (type.description.empty())
-            type.description = type.extensions[0];
-        types.append(type);
+        const KnownType* const known = knownType(extension);
+        if (!known || offered.insert(known->description).second)
+            types.append(typeOf(extension));
     }
 }
 
@@ -110,6 +133,12 @@ ZrArray<FileType> ZrApFileSelectDialogParams::convertTypeTagStrings(const wchar_
         for (const ZrString& pattern : type.extensions)
             type.isDefault |= std::find(chosen.begin(), chosen.end(), pattern) != chosen.end();
     return types;
+}
+
+bool ZrApFileSelectDialogParams::isExtType(const wchar_t* extension, int row)
+{
+    return row >= 1 && row <= std::ssize(knownTypes) &&
+           ZrString(extension).equalsNoCase(knownTypes[row - 1].extension);
 }
 
 void ZrApInternalFlagsFileSelectExtraData::setIsPreviewEnabled(bool enabled)

@@ -26,6 +26,14 @@ private:
     bool m_isEnabled = false;
 };
 
+// What else can be said about the drawing that is chosen.
+class ZrApOpenDrawingExtraData : public ZrApFileSelectExtraData
+{
+public:
+    bool asksView = false;  // the user wants to choose what he sees first
+    bool opensPart = false; // he will say which part
+};
+
 class ZrApFileSelectDialogParams : public ZrApHostDialogParams
 {
 public:
@@ -51,6 +59,8 @@ public:
     // the type before. Without descriptions the known types have theirs.
     static ZrArray<FileType> convertTypeTagStrings(const wchar_t* extensions, const wchar_t* descriptions,
                                                    const wchar_t* defaults);
+    // Whether the row of the known types, from 1, has that extension.
+    static bool isExtType(const wchar_t* extension, int row);
 };
 
 // Pieces of a list, empty ones too; a separator in front separates nothing.
