@@ -2,7 +2,9 @@
 #include "support/own_home.h"
 
 #include "hostui/small_services.h"
+#include "programs/web_pages.h"
 #include "runtime/utf8.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 
 namespace
 {
@@ -34,7 +36,9 @@ const std::string administrator =
                   "[HKEY_LOCAL_MACHINE\\Software\\Quenlark\\Zorvexa\\R25.0\\WebFeatures\\Rules\\"
                   "PALETTE]\n"
                   "\"PaletteCmdGroupName\"=\"OFFICE\"\n\"PaletteCmdOpen\"=\"RULES\"\n"
-                  "\"PaletteCmdClose\"=\"RULESCLOSE\"\n\"PaletteInitialWidth\"=dword:200\n");
+                  "\"PaletteCmdClose\"=\"RULESCLOSE\"\n\"PaletteInitialWidth\"=dword:200\n"
+                  "\"PaletteCLSID\"=\"{rules}\"\n\"ExtendedStyle\"=dword:2\n"
+                  "\"FeatureFlagSysVar\"=\"COMMANDPREVIEW\"\n\"PaletteStateSysVar\"=\"PALETTEOPAQUE\"\n");
 } // namespace
 
 using WebPages = Drafting;
@@ -46,4 +50,27 @@ TEST_F(WebPages, OfTheSettingsHaveCommands)
     const Browser browser;
     type("RULES\nRULESCLOSE\nRULESCLOSE\n");
     EXPECT_EQ(browser.told, "file:///rules.html 512\nclosed\n");
+}
+
+TEST_F(WebPages, FollowTheUserAndTheSwitchOfThePage)
+{
+    Browser browser;
+    const auto told = [&](const std::function<void()>& deed) {
+        browser.told.clear();
+        deed();
+        return browser.told;
+    };
+    type("RULES\n");
+    const std::string again = "closed\nfile:///rules.html 512\n";
+    EXPECT_EQ(told([] { zrediRefreshWebPalette(L"{rules}"); }), again);
+    EXPECT_EQ(told([&] { ZrRxVariablesDictionary::setString(L"ONLINEUSERID", L"another one"); }), again);
+    EXPECT_EQ(told([&] { set(L"COMMANDPREVIEW", 0); }), "closed\n");
+    EXPECT_EQ(told([&] { set(L"COMMANDPREVIEW", 1); }), "file:///rules.html 512\n");
+    EXPECT_EQ(told([&] { type("RULESCLOSE\n"); }), "closed\n");
+    EXPECT_EQ(told([&] {
+                  set(L"COMMANDPREVIEW", 0);
+                  set(L"COMMANDPREVIEW", 1);
+              }),
+              "")
+        << "the user has closed it";
 }

@@ -1,24 +1,38 @@
 #include "programs/web_pages.h"
 
-#include <utility>
+#include <algorithm>
 #include <vector>
 
 #include "base/codes.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandStack.h"
-#include "hostui/small_services.h"
+#include "hostui/browser_palette.h"
+#include "hostui/startup_ui.h"
 #include "pal/Settings.h"
 #include "runtime/registry.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
 
 namespace
 {
+// Bits of numbers in the settings
+constexpr unsigned isOn = 1, followsConnection = 1, followsUser = 2;
+
 struct Page {
-    ZrString group, openCommand, closeCommand, address;
-    HtmlWindowOptions window = {};
-    void* shown = nullptr;
+    ZrString identity, group, openCommand, closeCommand;
+    ZrApBrowserPaletteParams palette;
+    bool isForNewUsers = false;
+    std::unique_ptr<ZrApBrowserPalette> shown = {}; // null until somebody opens it
+
+    void show(bool isShown)
+    {
+        if (!shown)
+            shown = ZrApBrowserPalette::createBrowserPalette(palette);
+        if (shown)
+            shown->showDialog(isShown ? ZrApBrowserPalette::Show : nullptr);
+    }
 };
 
 std::vector<Page>& pages()
@@ -27,38 +41,102 @@ std::vector<Page>& pages()
     return all;
 }
 
+// Follows the variable that switches a page on and off. It closes with it, and comes back if it was open.
+class Switch final : public ZrRxVariableReactor
+{
+public:
+    explicit Switch(std::size_t page) : m_page(page) {}
+
+private:
+    void changed(const ZrRxVariable* variable, const ZrRxVariableChangedEventArgs&) override
+    {
+        Page& page = pages()[m_page];
+        const wchar_t* const state = page.palette.stateVariable.c_str();
+        if (!ZrRxVariablesDictionary::getInt16(variable)) {
+            m_wasOpen = ZrRxVariablesDictionary::getInt16(state) != 0;
+            if (page.shown)
+                page.show(false);
+        } else if (std::exchange(m_wasOpen, false)) {
+            page.show(true);
+        }
+    }
+    const std::size_t m_page;
+    bool m_wasOpen = false;
+};
+
 void openOrClosePage()
 {
-    const CommandStackItem* const running = GetCurrentCommand();
-    const ZrString name = running ? running->globalName() : L"";
-    for (Page& page : pages()) {
-        const bool opens = name.equalsNoCase(page.openCommand);
-        if (!opens && !name.equalsNoCase(page.closeCommand))
-            continue;
-        if (void* const shown = std::exchange(page.shown, nullptr))
-            ZrApHtmlUiService::closeDialog(shown, false);
-        if (opens)
-            page.shown = ZrApHtmlUiService::showModelessDialog(nullptr, page.address, page.window);
-        return;
-    }
+    if (const CommandStackItem* const running = GetCurrentCommand())
+        zrediRunWebPaletteCommand(running->globalName());
 }
 
-void addPage(ZrEdCommandStack& commands, const Settings::Container& feature,
-             const Settings::Container& palette)
+Page readPage(const Settings::Container& feature, const Settings::Container& part)
 {
-    constexpr unsigned usualWidth = 320, usualHeight = 640, isOn = 1;
-    Page page{palette.getString(L"PaletteCmdGroupName", L""), palette.getString(L"PaletteCmdOpen", L""),
-              palette.getString(L"PaletteCmdClose", L""), feature.getString(L"ProdUrl", L"")};
-    page.window.width = static_cast<int>(palette.getUInt32(L"PaletteInitialWidth", usualWidth));
-    page.window.height = static_cast<int>(palette.getUInt32(L"PaletteInitialHeight", usualHeight));
-    if (page.group.empty() || page.openCommand.empty() || page.closeCommand.empty() || page.address.empty() ||
-        !(palette.getUInt32(L"FeatureFlag", isOn) & isOn))
+    constexpr unsigned usualWidth = 320, usualHeight = 640, opensForNewUsers = 2;
+    const auto text = [&](const wchar_t* name) { return part.getString(name, L""); };
+    const auto number = [&](const wchar_t* name, unsigned usual) { return part.getUInt32(name, usual); };
+    Page page{text(L"PaletteCLSID"),
+              text(L"PaletteCmdGroupName"),
+              text(L"PaletteCmdOpen"),
+              text(L"PaletteCmdClose"),
+              {}};
+    ZrApBrowserPaletteParams& palette = page.palette;
+    palette.name = feature.name();
+    palette.address = feature.getString(L"ProdUrl", L"");
+    palette.window.width = static_cast<int>(number(L"PaletteInitialWidth", usualWidth));
+    palette.window.height = static_cast<int>(number(L"PaletteInitialHeight", usualHeight));
+    palette.stateVariable = text(L"PaletteStateSysVar");
+    palette.switchVariable = text(L"FeatureFlagSysVar");
+    palette.isHiddenWithoutDrawing = number(L"HidePaletteInZeroDoc", 0);
+    palette.isHiddenInDrawings = number(L"HidePaletteInDoc", 0);
+    palette.followsConnection = number(L"ExtendedStyle", 0) & followsConnection;
+    palette.followsUser = number(L"ExtendedStyle", 0) & followsUser;
+    page.isForNewUsers = number(L"PaletteStartupOption", 0) == opensForNewUsers;
+    return page;
+}
+
+void addPage(ZrEdCommandStack& commands, Page page, bool isWanted)
+{
+    ZrRxVariable* const wanted =
+        page.palette.switchVariable.empty()
+            ? nullptr
+            : ZrRxVariablesDictionary::get()->getVariable(page.palette.switchVariable);
+    if (!isWanted || (wanted && !ZrRxVariablesDictionary::getInt16(wanted, isOn)) || page.group.empty() ||
+        page.openCommand.empty() || page.closeCommand.empty() || page.palette.address.empty())
         return;
     constexpr unsigned flags = CommandFlag::Transparent | CommandFlag::MainModule;
     for (const ZrString& name : {page.openCommand, page.closeCommand})
         if (commands.addCommand(page.group, name, name, flags, openOrClosePage) != Zorv::eOk)
             return; // described twice: the first one counts
     pages().push_back(std::move(page));
+    if (wanted)
+        wanted->addReactor(new Switch(pages().size() - 1)); // it lasts as long as the variable
+}
+
+template <class Test> Page* pageWhere(const Test& test)
+{
+    const auto found = std::ranges::find_if(pages(), test);
+    return found == pages().end() ? nullptr : &*found;
+}
+
+Page* pageOf(const ZrString& identity)
+{
+    return identity.empty() ? nullptr
+                            : pageWhere([&](const Page& page) { return page.identity == identity; });
+}
+
+void welcomeNewUsers()
+{
+    for (Page& page : pages())
+        if (page.isForNewUsers)
+            page.show(true);
+}
+
+Page* pageOfCommand(const ZrString& name)
+{
+    return pageWhere([&](const Page& page) {
+        return name.equalsNoCase(page.openCommand) || name.equalsNoCase(page.closeCommand);
+    });
 }
 } // namespace
 
@@ -72,11 +150,47 @@ void addPageCommands()
         features.enumerate([&](const Settings::Container& feature) {
             feature.enumerate([&](const Settings::Container& part) {
                 if (part.name().equalsNoCase(L"PALETTE"))
-                    addPage(*commands, feature, part);
+                    addPage(*commands, readPage(feature, part), part.getUInt32(L"FeatureFlag", isOn) & isOn);
                 return true;
             });
             return true;
         });
         return true;
     });
+    if (std::ranges::any_of(pages(), &Page::isForNewUsers) && zredIsFirstRun())
+        zredRegisterStartupUiCallback(welcomeNewUsers, 0, 0);
+}
+
+bool isWebFeatureInitialized(const ZrString& name)
+{
+    return pageWhere([&](const Page& page) { return page.palette.name == name; });
+}
+
+bool zrediIsWebPaletteCommand(const ZrString& globalName)
+{
+    return pageOfCommand(globalName);
+}
+
+void zrediRunWebPaletteCommand(const ZrString& globalName)
+{
+    if (Page* const page = pageOfCommand(globalName))
+        page->show(globalName.equalsNoCase(page->openCommand) && !page->palette.isHiddenInDrawings);
+}
+
+void zrediShowWebPalette(const ZrString& identity, bool isShown)
+{
+    if (Page* const page = pageOf(identity); page && page->shown)
+        page->show(isShown);
+}
+
+void zrediRunWebPaletteInZerodoc(const ZrString& identity, bool isShown)
+{
+    if (Page* const page = pageOf(identity))
+        page->show(isShown);
+}
+
+void zrediRefreshWebPalette(const ZrString& identity)
+{
+    if (Page* const page = pageOf(identity); page && page->shown)
+        page->shown->refresh();
 }

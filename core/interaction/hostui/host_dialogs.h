@@ -63,6 +63,31 @@ private:
     const wchar_t* m_module;
 };
 
+// A dialog that shows a page, which may have changed.
+class IZrApHostBrowserDialog : public IZrApHostDialog
+{
+public:
+    virtual int refresh() = 0; // 0: done
+
+protected:
+    ~IZrApHostBrowserDialog() = default;
+};
+
+class ZrApHostBrowserDialog : public ZrApHostDialog
+{
+public:
+    using ZrApHostDialog::ZrApHostDialog;
+    void setHost(IZrApHostBrowserDialog* host)
+    {
+        ZrApHostDialog::setHost(host);
+        m_browser = host;
+    }
+    int refresh() { return m_browser ? m_browser->refresh() : 1; }
+
+private:
+    IZrApHostBrowserDialog* m_browser = nullptr;
+};
+
 template <class Kind> class ZrApHostDialogOf : public ZrApHostDialog
 {
 public:
