@@ -1,12 +1,18 @@
 // What panels are told of the drawing, and change in it.
 #include "panels/ZrDataItemHost.h"
 
+#include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbExtents.h"
+#include "panels/editor_queries.h"
 #include "panels/selection_context.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "support/temporary_folder.h"
+
+#include <filesystem>
+#include <fstream>
 
 namespace
 {
@@ -116,4 +122,36 @@ TEST_F(Panels, HearWhatChanges)
     EXPECT_EQ(heard([] { zredUpdateDataItems(true); }), "forced ");
     panels().removeReactor(&panel);
     EXPECT_EQ(heard([] { zredUpdateDataItems(true); }), "");
+}
+
+TEST_F(Panels, AskSmallQuestionsAboutTheEditor)
+{
+    const TemporaryFolder folder;
+    const ZrString place = zr::fromUtf8(folder.path());
+    ZrString path;
+    ASSERT_TRUE(UniqueName(place.c_str(), L"plan", L"dwg", path));
+    EXPECT_EQ(path, place + L"/plan.dwg");
+    EXPECT_TRUE(std::filesystem::is_empty(folder.path()));
+    std::ofstream(folder / "plan.dwg") << "x";
+    ASSERT_TRUE(UniqueName(place.c_str(), L"plan", L"dwg", path));
+    EXPECT_NE(path, place + L"/plan.dwg");
+    EXPECT_FALSE(UniqueName((place + L"/nowhere").c_str(), L"plan", L"dwg", path));
+
+    zredSetIsDimensioning(true);
+    newDrawing();
+    EXPECT_FALSE(zredGetIsDimensioning()) << "in that drawing alone";
+
+    type("ZOOM W 0,0 10,7\nLINE 1,1 4,5 \nLINE 50,50 60,60 \n");
+    ZrDbExtents seen;
+    zredComputeVisibleExtents(GetCurVP(), seen);
+    EXPECT_TRUE(seen.maxPoint().isEqualTo({4, 5, 0}));
+    EXPECT_FALSE(DwgContainsImageOrWipeout());
+    type("(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 9 5 0)))\n");
+    EXPECT_TRUE(DwgContainsImageOrWipeout());
+
+    type("(sssetfirst nil (ssget \"X\" '((0 . \"LINE\"))))\n");
+    ZrDbObjectIdArray ids;
+    EXPECT_TRUE(zredGetPickFirstSelectionSet(ids));
+    EXPECT_TRUE(ids.isEmpty()) << "nothing is moved";
+    EXPECT_TRUE(getSelectedTable().isNull());
 }
