@@ -3,14 +3,20 @@
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
+#include "database/symbol_records.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
 #include "panels/editor_queries.h"
+#include "panels/search_pictures.h"
 #include "panels/selection_context.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "support/temporary_folder.h"
 
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 
@@ -154,4 +160,29 @@ TEST_F(Panels, AskSmallQuestionsAboutTheEditor)
     EXPECT_TRUE(zredGetPickFirstSelectionSet(ids));
     EXPECT_TRUE(ids.isEmpty()) << "nothing is moved";
     EXPECT_TRUE(getSelectedTable().isNull());
+}
+
+TEST_F(Panels, ShowWhatSearchesHaveFound)
+{
+    const auto seen = [](const Imvel::Image& picture) { // points that aren't background
+        int count = 0;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                count += std::memcmp(picture.row(y) + x, picture.row(0), sizeof *picture.row(0)) != 0;
+        return count;
+    };
+    type("CIRCLE 5,5 2 -BLOCK\nring\n0,0\nL\n\n");
+    Imvel::Image picture;
+    ZrDbBlockTableRecord* ring = nullptr;
+    ZrDbSymbolUtilities::openSymbol(ring, L"ring", ZrDb::kForRead, SymUtil::kBlock, database());
+    ASSERT_TRUE(ring);
+    EXPECT_EQ(getBlockTableRecordThumbnail(ring, picture), Zorv::eOk);
+    ring->close();
+    EXPECT_EQ(picture.width(), 190);
+    EXPECT_GT(seen(picture), 200);
+    EXPECT_EQ(getBlockTableRecordThumbnail(nullptr, picture), Zorv::eBadArgument);
+
+    const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(database()->dimstyle());
+    ASSERT_EQ(getDimStyleThumbnail(&*style, picture), Zorv::eOk);
+    EXPECT_GT(seen(picture), 800);
 }

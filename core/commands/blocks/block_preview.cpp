@@ -10,10 +10,12 @@
 #include "blocks/private/block_file.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSymbolTable.h"
 #include "display/preview_images.h"
@@ -23,7 +25,6 @@
 #include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "graphics/renderer.h"
-#include "imaging/image.h"
 #include "input/CZrGetUserInput.h"
 #include "pal/FileSystem.h"
 #include "properties/property_values.h"
@@ -53,12 +54,13 @@ private:
     Draw m_draw;
 };
 
-Zorv::ErrorStatus makePicture(const Draw& draw, const ZrString& file, int width, int height)
+// As it lies in the current view.
+Imvel::Image picture(const Draw& draw, int width, int height)
 {
     const ZrViewport* const viewport = GetCurVP();
     ZrGiTransientManagerImp* const transients = currentTransients();
     if (!viewport || !transients || !viewport->display())
-        return Zorv::eNull;
+        return {};
     Subject subject(draw);
     const ZrGiTransientManager::Viewports here{viewport->windowNumber()};
     transients->addTransient(&subject, kTransientPreview, TransientOrder::Usual, here);
@@ -68,14 +70,20 @@ Zorv::ErrorStatus makePicture(const Draw& draw, const ZrString& file, int width,
                                                                   height, nullptr),
         DeleteGenericBmpPreviewClass);
     transients->eraseTransient(&subject, here);
-    if (!seen)
-        return Zorv::eNoExtents;
-    return zr::writePng(imageOf(*seen), file.c_str()) ? Zorv::eOk : Zorv::eNotSaved;
+    return seen ? imageOf(*seen) : Imvel::Image();
 }
 
-std::vector<ZrDbObjectId> visibleObjectsOf(ZrDbObjectId block, ZrDbExtents& extents)
+Zorv::ErrorStatus save(const Imvel::Image& picture, const ZrString& file)
 {
-    std::vector<ZrDbObjectId> objects;
+    return picture.isEmpty()                     ? Zorv::eNoExtents
+           : zr::writePng(picture, file.c_str()) ? Zorv::eOk
+                                                 : Zorv::eNotSaved;
+}
+
+// From the lowest to the highest.
+ZrDbObjectIdArray visibleObjectsOf(ZrDbObjectId block, ZrDbExtents& extents)
+{
+    ZrDbObjectIdArray objects;
     ZrDbQuickSpaceIterator each;
     if (!each.setSpace(block))
         return objects;
@@ -85,8 +93,14 @@ std::vector<ZrDbObjectId> visibleObjectsOf(ZrDbObjectId block, ZrDbExtents& exte
         if (!entity || entity->visibility() != ZrDb::kVisible || entity->getGeomExtents(own) != Zorv::eOk)
             continue;
         extents.grow(own);
-        objects.push_back(entity->objectId());
+        objects.append(entity->objectId());
     } while (each.nextStub());
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    ZrDbSortentsTable* order = nullptr;
+    if (record && const_cast<ZrDbBlockTableRecord&>(*record).openSortentsTable(order) == Zorv::eOk) {
+        order->getRelativeDrawOrder(objects);
+        order->close();
+    }
     return objects;
 }
 
@@ -103,22 +117,35 @@ ZrGeMatrix3d intoView(const ZrDbExtents& extents, const ZrViewport& viewport)
 }
 } // namespace
 
-Zorv::ErrorStatus zredMakeBlockPreview(const ZrDbObjectId& block, const ZrString& file, int width, int height,
-                                       double)
+Imvel::Image pictureOf(const ZrDbExtents& extents, const Draw& draw, int width, int height)
 {
     const ZrViewport* const viewport = GetCurVP();
-    ZrDbExtents extents;
-    const std::vector<ZrDbObjectId> objects = visibleObjectsOf(block, extents);
-    if (!viewport || objects.empty())
-        return Zorv::eNoExtents;
-    const auto draw = [&](ZrGiWorldDraw& context) {
+    if (!viewport || !extents.isValid())
+        return {};
+    const auto drawInView = [&](ZrGiWorldDraw& context) {
         context.geometry().pushModelTransform(intoView(extents, *viewport));
+        draw(context);
+        context.geometry().popModelTransform();
+    };
+    return picture(drawInView, width, height);
+}
+
+Imvel::Image pictureOfBlock(ZrDbObjectId block, int width, int height)
+{
+    ZrDbExtents extents;
+    const ZrDbObjectIdArray objects = visibleObjectsOf(block, extents);
+    const auto draw = [&](ZrGiWorldDraw& context) {
         for (const ZrDbObjectId id : objects)
             if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
                 context.geometry().draw(const_cast<ZrDbEntity*>(&*entity));
-        context.geometry().popModelTransform();
     };
-    return makePicture(draw, file, width, height);
+    return pictureOf(extents, draw, width, height);
+}
+
+Zorv::ErrorStatus zredMakeBlockPreview(const ZrDbObjectId& block, const ZrString& file, int width, int height,
+                                       double)
+{
+    return save(pictureOfBlock(block, width, height), file);
 }
 
 // A name may hold what can't stand in a file's.
@@ -153,8 +180,8 @@ int makeLinetypePreviews(const ZrString& folder, const ZrSize<int>& size)
             context.subEntityTraits().setLineTypeScale(length > 0 ? window.width() / patterns / length : 1);
             context.geometry().polyline(2, ends);
         };
-        made +=
-            makePicture(draw, folder + L"/" + fileNameOf(linetype->getName()), size.cx, size.cy) == Zorv::eOk;
+        made += save(picture(draw, size.cx, size.cy), folder + L"/" + fileNameOf(linetype->getName())) ==
+                Zorv::eOk;
     }
     return made;
 }
