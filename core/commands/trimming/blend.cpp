@@ -18,7 +18,7 @@
 #include "input/prompts.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
-#include "trimming/private/ObjectPreview.h"
+#include "trimming/private/PlannedPreview.h"
 #include "trimming/trim_commands.h"
 
 namespace
@@ -121,16 +121,17 @@ private:
 
     bool askSecond(EntityPick& pick) const
     {
-        const PointedObjectPreview preview([this](ZrDbObjectId id, const ZrGePoint3d& place) {
+        PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
             const ZrDbObjectPointer<ZrDbCurve> curve(id);
-            const std::optional<OpenEnd> second = curve ? ::endOf(*curve, place) : std::nullopt;
-            PointedObjectPreview::Planned planned{{}, Becomes::Longer};
+            const std::optional<OpenEnd> second = curve ? ::endOf(*curve, places.front()) : std::nullopt;
+            PlannedPreview::Planned planned{{}, Becomes::Longer};
             if (std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr)
                 planned.change.pieces.push_back(std::move(made));
             else
                 planned.change.refusal = Message::CantBeBlended;
             return planned;
         });
+        const ZrSelectionPreviewEnabler shows(&preview, PlannedPreview::singlePick());
         return ask(pick, Message::AskSecondToBlend);
     }
 

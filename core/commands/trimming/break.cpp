@@ -7,16 +7,13 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbSpline.h"
-#include "dragging/entity_drag.h"
-#include "dragging/ShownTogether.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
-#include "input/ZrEdJig.h"
 #include "polylines/polyline_forms.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
-#include "trimming/private/ObjectPreview.h"
+#include "trimming/private/PlannedPreview.h"
 #include "trimming/trim_commands.h"
 
 namespace
@@ -125,20 +122,15 @@ private:
 
     int askSecond(bool offersFirst)
     {
-        m_second = m_first;
-        ObjectPreview pale;
-        pale.show(m_pick.entry.entity, {}, Becomes::Less);
+        PlannedPreview preview(m_pick.entry.entity, [&](ZrDbObjectId, const PlannedPreview::Places& places) {
+            return PlannedPreview::Planned{broken(*m_curve, inWorld(m_first), places.front())};
+        });
+        const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode(LNSEL_NONE));
         prompt(rcCoreMsg(offersFirst ? Message::AskSecondBreak : Message::AskSecondBreakAgain));
-        const int status = askWithPreview(
-            [&] {
-                CZrGetUserInput input(static_cast<int>(InputControl::AllowNull |
-                                                       InputControl::ThreeDimensionalPoint |
-                                                       (offersFirst ? InputControl::MatchKeywords : 0)),
-                                      offersFirst ? rcCoreMsg(Message::FirstKeyword) : nullptr);
-                return input.GetPoint(m_second.data());
-            },
-            [&] { return shownTogether(planned().pieces); });
-        return status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status;
+        CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::ThreeDimensionalPoint |
+                                               (offersFirst ? InputControl::MatchKeywords : 0)),
+                              offersFirst ? rcCoreMsg(Message::FirstKeyword) : nullptr);
+        return input.GetPoint(m_second.data());
     }
 
     ObjectChange planned() const { return broken(*m_curve, inWorld(m_first), inWorld(m_second)); }

@@ -24,7 +24,7 @@
 #include "trimming/message_names.h"
 #include "trimming/private/corners.h"
 #include "trimming/private/curve_edits.h"
-#include "trimming/private/ObjectPreview.h"
+#include "trimming/private/PlannedPreview.h"
 #include "trimming/private/PolylineShape.h"
 #include "trimming/trim_commands.h"
 #include "undo/undo_scope.h"
@@ -162,6 +162,10 @@ private:
 struct Picked {
     Picked(const EntityPick& pick) : id(pick.entry.entity), curve(copyOf<ZrDbCurve>(id))
     {
+        // For previews: it is only turned into a light one when the corner is made.
+        if (const auto* old = ZrDb2dPolyline::cast(curve.get());
+            old && old->polyType() == ZrDb2dPolyline::kNoFit)
+            curve = old->drawnPolyline();
         const ZrGePoint3d point = inWorld(pick.point);
         place = point;
         if (curve)
@@ -440,17 +444,14 @@ CornerStyle styleFor(bool isRound, bool isSharp)
 }
 
 // What would come of both with the object under the pointer.
-PointedObjectPreview::Planned plannedCorner(const EntityPick& first, ZrDbObjectId second,
-                                            const ZrGePoint3d& place, bool isRound)
+PlannedPreview::Planned plannedCorner(const EntityPick& first, ZrDbObjectId second, const ZrGePoint3d& place,
+                                      bool isRound)
 {
-    for (const ZrDbObjectId id : {first.entry.entity, second})
-        if (ZrDbObjectPointer<ZrDb2dPolyline>(id))
-            return {{}, Becomes::Longer}; // they are only turned into light ones when it is done
     EntityPick picks[2]{first, {}};
     picks[1].entry = ent_id(second);
     cvwtl(place.data(), picks[1].point.data());
     Outcome outcome = makeCorner(picks, styleFor(isRound, isShiftHeld()), isShiftHeld() || trims());
-    PointedObjectPreview::Planned planned{ObjectChange::refused(outcome.refusal), Becomes::Longer};
+    PlannedPreview::Planned planned{ObjectChange::refused(outcome.refusal), Becomes::Longer};
     for (Outcome::Change& each : outcome.changes) {
         if (each.entity == second)
             planned.becomes = Becomes::Different;
@@ -541,9 +542,10 @@ private:
     {
         EntityPick& pick = picks[1];
         for (;;) {
-            const PointedObjectPreview preview([&](ZrDbObjectId id, const ZrGePoint3d& place) {
-                return plannedCorner(picks[0], id, place, m_isRound);
+            PlannedPreview preview([&](ZrDbObjectId id, const PlannedPreview::Places& places) {
+                return plannedCorner(picks[0], id, places.front(), m_isRound);
             });
+            const ZrSelectionPreviewEnabler shows(&preview, PlannedPreview::singlePick());
             const int status = ZrEntitySelector().pickEntity(
                 pick, rcCoreMsg(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer),
                 rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords));

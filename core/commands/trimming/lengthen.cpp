@@ -11,17 +11,15 @@
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpline.h"
-#include "dragging/entity_drag.h"
 #include "geometry/curves3d.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_text.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
-#include "input/ZrEdJig.h"
 #include "polylines/polyline_forms.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
-#include "trimming/private/ObjectPreview.h"
+#include "trimming/private/PlannedPreview.h"
 #include "trimming/trim_commands.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
@@ -278,14 +276,12 @@ private:
         prompts.addPrompt = rcCoreMsg(Message::AskToLengthen);
         prompts.keywords = rcCoreMsg(Message::UndoKeyword);
         ZrEntitySelector selector;
-        {
-            const PointedObjectPreview preview(
-                [this](ZrDbObjectId id, const ZrGePoint3d& place) { return planned(id, place); });
-            selector.MakeSelectionSet(picked,
-                                      SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst |
-                                          SelectionFlag::NoWindowByPick,
-                                      RejectBit::ForEditing, prompts);
-        }
+        PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
+            return planned(id, places.front());
+        });
+        selector.MakeSelectionSet(
+            picked, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst | SelectionFlag::NoWindowByPick,
+            RejectBit::ForEditing, prompts, &preview);
         if (selector.promptStatus() == Zorv::eKeyword) {
             if (!m_steps.takeBack())
                 refuseAnswer(Message::NothingToTakeBack);
@@ -299,7 +295,7 @@ private:
         return true;
     }
 
-    PointedObjectPreview::Planned planned(ZrDbObjectId id, const ZrGePoint3d& place) const
+    PlannedPreview::Planned planned(ZrDbObjectId id, const ZrGePoint3d& place) const
     {
         if (m_wish.mode != Mode::Dynamic)
             return {lengthened(id, place, m_wish), Becomes::Different};
@@ -337,24 +333,23 @@ private:
         atStart ? curve->getStartPoint(end) : curve->getEndPoint(end);
         cvwtl(end.data(), local.data());
         setLastInputPoint(local);
-        ObjectPreview pale;
-        pale.show(id, {}, Becomes::Different);
+        const auto changeAt = [&](const ZrGePoint3d& pointer) {
+            std::unique_ptr<ZrDbCurve> dragged = draggedTo(*curve, atStart, pointer);
+            ObjectChange made{dragged ? 0U : static_cast<unsigned>(Message::NoLengthLeft), {}};
+            if (dragged)
+                made.pieces.push_back(std::move(dragged));
+            return made;
+        };
+        PlannedPreview preview(id, [&](ZrDbObjectId, const PlannedPreview::Places& places) {
+            return PlannedPreview::Planned{changeAt(places.front())};
+        });
+        const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode(LNSEL_NONE));
         prompt(rcCoreMsg(Message::AskNewEnd));
-        const auto made = [&] { return draggedTo(*curve, atStart, inWorld(local)); };
-        const int status = askWithPreview(
-            [&] {
-                CZrGetUserInput input(
-                    static_cast<int>(InputControl::FromLastPoint | InputControl::ThreeDimensionalPoint),
-                    nullptr);
-                return input.GetPoint(local.data());
-            },
-            made);
-        if (status != UDStatus::Value && status != ZrEdJig::Unchanged)
+        CZrGetUserInput input(
+            static_cast<int>(InputControl::FromLastPoint | InputControl::ThreeDimensionalPoint), nullptr);
+        if (input.GetPoint(local.data()) != UDStatus::Value)
             return false;
-        if (std::unique_ptr<ZrDbCurve> dragged = made())
-            change.pieces.push_back(std::move(dragged));
-        else
-            change.refusal = Message::NoLengthLeft;
+        change = changeAt(inWorld(local));
         return true;
     }
 

@@ -19,7 +19,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
-#include "trimming/private/ObjectPreview.h"
+#include "trimming/private/PlannedPreview.h"
 #include "trimming/private/TrimEdges.h"
 #include "trimming/trim_commands.h"
 #include "undo/undo_scope.h"
@@ -35,19 +35,54 @@ bool isQuick()
     return getSysVarInt(L"TRIMEXTENDMODE", 0);
 }
 
-ObjectChange changeOf(ZrDbObjectId id, const ZrGePoint3d& place, bool trims, const TrimEdges& edges)
+// Of the object, or of a piece that is left of it.
+ObjectChange changeOf(const ZrDbEntity* piece, ZrDbObjectId id, const ZrGePoint3d& place, bool trims,
+                      const TrimEdges& edges)
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    if (const ZrDbCurve* const curve = ZrDbCurve::cast(entity))
+    if (const ZrDbCurve* const curve = ZrDbCurve::cast(piece))
         return trims ? trimmed(*curve, id, place, edges, isQuick()) : extended(*curve, id, place, edges);
-    if (const ZrDbMline* const lines = ZrDbMline::cast(entity))
+    if (const ZrDbMline* const lines = ZrDbMline::cast(piece))
         return trims ? trimmed(*lines, id, place, edges, isQuick()) : extended(*lines, id, place, edges);
-    if (const ZrDbDimension* const dimension = ZrDbDimension::cast(entity))
+    if (const ZrDbDimension* const dimension = ZrDbDimension::cast(piece))
         return trims ? trimmed(*dimension, id, place, edges, isQuick())
                      : extended(*dimension, id, place, edges);
-    if (const ZrDbHatch* const hatch = ZrDbHatch::cast(entity); hatch && trims)
+    if (const ZrDbHatch* const hatch = ZrDbHatch::cast(piece); hatch && trims)
         return trimmed(*hatch, id, place, edges, isQuick());
     return ObjectChange::refused(Message::NoCurveThere);
+}
+
+// As far as the user can see.
+bool liesAt(const ZrDbEntity* piece, const ZrGePoint3d& place)
+{
+    const ZrGeVector3d view = GetCurVP()->settings().view.direction;
+    const double reach = GetCurVP()->scale().displayPerPixel * 2;
+    const ZrDbCurve* const curve = ZrDbCurve::cast(piece);
+    const ZrDbMline* const lines = ZrDbMline::cast(piece);
+    ZrGePoint3d closest;
+    const Zorv::ErrorStatus status = curve   ? curve->getClosestPointTo(place, view, closest)
+                                     : lines ? lines->getClosestPointTo(place, closest)
+                                             : Zorv::eNotApplicable;
+    return status == Zorv::eOk && (closest - place).crossProduct(view.normal()).length() <= reach;
+}
+
+// One place after the other, where a fence crosses it more than once.
+ObjectChange changeOf(ZrDbObjectId id, const std::vector<ZrGePoint3d>& places, bool trims,
+                      const TrimEdges& edges)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    ObjectChange all = changeOf(entity, id, places.front(), trims, edges);
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        const auto piece =
+            std::ranges::find_if(all.pieces, [&](const auto& each) { return liesAt(each.get(), places[i]); });
+        if (piece == all.pieces.end())
+            continue;
+        ObjectChange next = changeOf(piece->get(), id, places[i], trims, edges);
+        if (next.refusal)
+            continue;
+        all.pieces.erase(piece);
+        std::ranges::move(next.pieces, std::back_inserter(all.pieces));
+    }
+    return all;
 }
 
 class TrimExtendCommand
@@ -125,15 +160,13 @@ private:
         prompts.keywords = rcCoreMsg(m_trims ? Message::TrimKeywords : Message::ExtendKeywords);
         prompts.emptyClick = isQuick() ? EmptyClick::Fence : EmptyClick::BorderFence;
         ZrEntitySelector selector;
-        {
-            const PointedObjectPreview preview([this](ZrDbObjectId id, const ZrGePoint3d& place) {
-                const bool trims = m_trims != isShiftHeld();
-                return PointedObjectPreview::Planned{changeOf(id, place, trims, m_edges),
-                                                     trims ? Becomes::Less : Becomes::Longer};
-            });
-            selector.MakeSelectionSet(picked, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst,
-                                      RejectBit::ForEditing, prompts);
-        }
+        PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
+            const bool trims = m_trims != isShiftHeld();
+            return PlannedPreview::Planned{changeOf(id, places, trims, m_edges),
+                                           trims ? Becomes::Less : Becomes::Longer};
+        });
+        selector.MakeSelectionSet(picked, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst,
+                                  RejectBit::ForEditing, prompts, &preview);
         if (selector.promptStatus() == Zorv::eCancel)
             return false;
         if (selector.promptStatus() == Zorv::eKeyword)
@@ -158,7 +191,7 @@ private:
             const ZrDbObjectId id = partAt(parts, place.point);
             if (id.isNull() || (!trims && !longer.emplace(id, isAtStart(id, place.point)).second))
                 continue;
-            ObjectChange planned = changeOf(id, place.point, trims, m_edges);
+            ObjectChange planned = changeOf(id, {place.point}, trims, m_edges);
             if (planned.refusal) {
                 refusal = planned.refusal;
                 continue;
@@ -230,19 +263,9 @@ private:
     {
         if (parts.length() == 1)
             return parts.first().isErased() ? ZrDbObjectId() : parts.first();
-        const ZrGeVector3d view = GetCurVP()->settings().view.direction;
-        const double reach = GetCurVP()->scale().displayPerPixel * 2;
-        for (const ZrDbObjectId id : parts) {
-            const ZrDbObjectPointer<ZrDbEntity> part(id);
-            const ZrDbCurve* const curve = ZrDbCurve::cast(part);
-            const ZrDbMline* const lines = ZrDbMline::cast(part);
-            ZrGePoint3d closest;
-            const Zorv::ErrorStatus status = curve   ? curve->getClosestPointTo(place, view, closest)
-                                             : lines ? lines->getClosestPointTo(place, closest)
-                                                     : Zorv::eNotApplicable;
-            if (status == Zorv::eOk && (closest - place).crossProduct(view.normal()).length() <= reach)
+        for (const ZrDbObjectId id : parts)
+            if (const ZrDbObjectPointer<ZrDbEntity> part(id); liesAt(part, place))
                 return id;
-        }
         return {};
     }
 

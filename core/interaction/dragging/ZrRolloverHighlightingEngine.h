@@ -51,6 +51,7 @@ public:
     bool isOn() const; // it may search now
     void resetState(); // nothing stands out any more, and nothing is about to
     void setSuspended(bool suspended);
+    bool isSuspended() const { return m_isSuspended; }
     void setEnabledByApplication(bool enabled); // also in commands that don't ask for objects
 
     // Blocks and keep-alives count; see ZrRolloverBlocker.

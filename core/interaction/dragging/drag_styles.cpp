@@ -89,13 +89,11 @@ int transparencyOf(StyleType type)
 class TransparencyScope
 {
 public:
-    TransparencyScope(ZrDbEntity& entity, int percent) : m_entity(entity), m_before(entity.transparency())
+    TransparencyScope(ZrDbEntity& entity, StyleType type) : m_entity(entity), m_before(entity.transparency())
     {
-        m_isChanged = percent && (entity.objectId().isNull() || entity.isWriteEnabled());
-        ZrCmTransparency seen;
-        seen.setAlphaPercent(1 - 0.01 * percent);
+        m_isChanged = transparencyOf(type) && (entity.objectId().isNull() || entity.isWriteEnabled());
         if (m_isChanged)
-            entity.setTransparency(seen);
+            ZrDragStyleManager::makeTransparent(entity, type);
     }
     ~TransparencyScope()
     {
@@ -167,13 +165,21 @@ void ZrDragStyleManager::drawPreviewEntity(ZrDbObjectId original, ZrDbEntity& dr
     case StyleType::Light:
     case StyleType::Faint:
     case StyleType::LikeJig: {
-        const TransparencyScope looks(drawn, transparencyOf(type));
+        const TransparencyScope looks(drawn, type);
         return draw(drawn, kDragMode);
     }
     case StyleType::Deleted: return draw(drawn, kPreviewMode);
     case StyleType::Highlighted: return draw(drawn, kHighlightDragMode);
     case StyleType::Hidden: return;
     }
+}
+
+void ZrDragStyleManager::makeTransparent(ZrDbEntity& copy, StyleType type)
+{
+    ZrCmTransparency seen;
+    seen.setAlphaPercent(1 - 0.01 * transparencyOf(type));
+    if (transparencyOf(type))
+        copy.setTransparency(seen);
 }
 
 void ZrDragStyleManager::draw(ZrDbEntity& drawn, DrawingMode mode)

@@ -1,8 +1,6 @@
 #include "selection/erase.h"
 #include "regeneration/highlight.h"
 
-#include <optional>
-
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
@@ -11,6 +9,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbTransactionManager.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "dragging/ZrSelectionPreview.h"
 #include "regeneration/append.h"
 #include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
@@ -24,9 +23,31 @@ void oeidsel()
         selections->previous.wipe(false);
 }
 
-bool erase_select(bool)
+namespace
 {
-    return ZrEidSelHandler().MakeEntitySelection() > 0;
+// What is about to go turns pale.
+class ErasePreview : public ZrCommandSelectionPreview
+{
+    void startPreview() override
+    {
+        ZrSelectionPreviewOptions options;
+        options.setPreviewStyle({ZrEdDragStyle::Deleted, ZrEdDragStyle::Hidden});
+        options.setSuspendRolloverHighlighting(false);
+        options.setEnableDragNotifications(false);
+        // What a click would take stands out already, and is pale by that.
+        options.setClientUpdateMode(selectionType() == LNSEL_PICK);
+        setPreviewOptions(options);
+    }
+    void endPreview() override {}
+    bool processSelection(const zds_name&) override { return true; }
+};
+} // namespace
+
+bool erase_select(bool usePreview)
+{
+    ErasePreview preview;
+    return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, {},
+                                                 usePreview ? &preview : nullptr) > 0;
 }
 
 // False: the object doesn't give them up, and is what it was before.
@@ -71,9 +92,6 @@ void erase_do_it()
 
 bool erase_entity(bool usePreview)
 {
-    std::optional<PaleMarks> pale;
-    if (getSysVarInt(L"COMMANDPREVIEW", 1) > 0)
-        pale.emplace();
     const bool isAny = erase_select(usePreview);
     if (isAny)
         erase_do_it();

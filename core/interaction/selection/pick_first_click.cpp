@@ -2,6 +2,7 @@
 #include "application/document_region.h"
 #include "application/messages.h"
 #include "documents/ZrApDocManager.h"
+#include "dragging/ZrSelectionPreview.h"
 #include "gizmos/ZrTmManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
@@ -13,7 +14,6 @@
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
 #include "selection/private/part_hints.h"
-#include "selection/private/SelectionPreview.h"
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrQueryEntity.h"
@@ -243,8 +243,10 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
     corners.secondKeywords = SelectionWays::outlines().keywords().c_str();
     corners.takesLasso = true;
     corners.takesClick = startedOnObject;
-    std::optional<SelectionPreview> preview(std::in_place, m_picked, click.how != PickMerge::Remove, flags,
-                                            refused);
+    using Mode = ZrSelectionPreviewMode;
+    const Mode shown(LNSEL_BOX, &m_picked, click.how == PickMerge::Remove ? Mode::Remove : Mode::Add, flags,
+                     refused);
+    std::optional<ZrSelectionPreviewEnabler> preview(std::in_place, nullptr, shown);
     corners.whileDrawn = preview->follower();
     int status = input.GetWindowWithTransparency(&packet, corners);
     std::vector<ZrGePoint3d> outline{from};

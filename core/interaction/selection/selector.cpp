@@ -22,7 +22,6 @@
 #include "selection/private/outline_input.h"
 #include "selection/private/part_hints.h"
 #include "selection/private/selection_run.h"
-#include "selection/private/SelectionPreview.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -155,13 +154,13 @@ bool ZrEntitySelector::hasAnswer() const
 }
 
 int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
-                                       const ZrEntitySelectorPrompts& prompts, ZrSelectionPreview*)
+                                       const ZrEntitySelectorPrompts& prompts, ZrSelectionPreview* preview)
 {
     *m = {Zorv::eError, {}, false};
     if (!GetActiveCmdThroat())
         return 0;
     const int before = set.count();
-    SelectionRun run(set, flags, rejectMask, prompts);
+    SelectionRun run(set, flags, rejectMask, prompts, preview);
     m->status = run.run();
     m->keyword = run.keyword();
     m->hasAnswer = run.hasAnswer();
@@ -172,11 +171,13 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
 
 // SelectionRun
 
-SelectionRun::SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts)
+SelectionRun::SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts,
+                           ZrSelectionPreview* preview)
     : m_set(set), m_flags(flags), m_mask(rejectMask), m_queryFlags(queryFlagsFor(flags, prompts.modeString)),
-      m_prompts(prompts), m_ways(prompts.modeString + (flags & SelectionFlag::Single ? L"s" : L"") +
-                                     (flags & SelectionFlag::OffersParts ? L"" : L"v"),
-                                 prompts.keywords, prompts.addPrompt),
+      m_prompts(prompts), m_preview(preview),
+      m_ways(prompts.modeString + (flags & SelectionFlag::Single ? L"s" : L"") +
+                 (flags & SelectionFlag::OffersParts ? L"" : L"v"),
+             prompts.keywords, prompts.addPrompt),
       m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT", 1)), m_filters(flags),
       m_isSingle(has(SelectionFlag::Single)),
       m_beginsWindows(!has(SelectionFlag::NoWindowByPick) && getSysVarInt(L"PICKAUTO", 5) > 0)
@@ -264,6 +265,7 @@ int SelectionRun::ask()
     ZrGePoint3d picked;
     int status = UDStatus::Value;
     if (m_ways.takePlaces()) {
+        const ZrSelectionPreviewEnabler shows(m_preview, previewMode(LNSEL_PICK, m_removes));
         status = point(picked, text, 0, m_ways.keywords());
     } else {
         preparePick(m_input.packet(), 0, m_ways.keywords());
@@ -378,6 +380,12 @@ int SelectionRun::queryFlags(unsigned resultBits) const
     return parts ? (m_queryFlags & ~QueryFlag::TopLevel) | QueryFlag::Parts : m_queryFlags;
 }
 
+ZrSelectionPreviewMode SelectionRun::previewMode(LNSEL_TYP type, bool removes) const
+{
+    using Mode = ZrSelectionPreviewMode;
+    return {type, &m_set, removes ? Mode::Remove : Mode::Add, queryFlags(), m_mask};
+}
+
 void SelectionRun::takeBack()
 {
     if (!m_journal.undo(m_set, m_highlights, m_filters))
@@ -438,10 +446,12 @@ int SelectionRun::window(SelectionWay way)
     upacket packet;
     packet.controlBits = unsnapped() | InputControl::KeepOrder;
     PickedWindow corners;
-    SelectionPreview preview(m_set, !m_removes, queryFlags(), m_mask);
-    corners.whileDrawn = preview.follower(way == SelectionWay::Window     ? PickedWindow::Inside
-                                          : way == SelectionWay::Crossing ? PickedWindow::Crossing
-                                                                          : PickedWindow::Box);
+    const LNSEL_TYP shown = way == SelectionWay::Window       ? LNSEL_WINDOW
+                            : way == SelectionWay::Crossing   ? LNSEL_CROSSING
+                            : way == SelectionWay::QuickFence ? LNSEL_QUICKFENCE
+                                                              : LNSEL_BOX;
+    const ZrSelectionPreviewEnabler preview(m_preview, previewMode(shown, m_removes));
+    corners.whileDrawn = preview.follower();
     if (way == SelectionWay::Window)
         corners.meaning = PickedWindow::Inside;
     else if (way == SelectionWay::Crossing)
@@ -498,7 +508,8 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
     corners.secondPrompt = text.c_str();
     corners.secondKeywords = SelectionWays::outlines().keywords().c_str();
     corners.takesLasso = true;
-    SelectionPreview preview(m_set, how != PickMerge::Remove, queryFlags(), m_mask);
+    const LNSEL_TYP shown = m_prompts.emptyClick == EmptyClick::BorderFence ? LNSEL_QUICKFENCE : LNSEL_BOX;
+    const ZrSelectionPreviewEnabler preview(m_preview, previewMode(shown, how == PickMerge::Remove));
     corners.whileDrawn = preview.follower();
     const int status = m_input.GetWindowWithTransparency(&packet, corners);
     if (m_watcher.isDestroyed())
@@ -543,7 +554,7 @@ int SelectionRun::shape(SelectionWay way, const ZrGePoint3d* first, int mostCorn
     std::vector<ZrGePoint3d> corners;
     if (first)
         corners.push_back(*first);
-    SelectionPreview preview(m_set, !m_removes, queryFlags(), m_mask);
+    const ZrSelectionPreviewEnabler preview(m_preview, previewMode(LNSEL_FENCE, m_removes));
     if (const int status =
             askOutline(m_input, m_watcher, way, corners, preview.follower(), &way, mostCorners);
         status != UDStatus::Null)

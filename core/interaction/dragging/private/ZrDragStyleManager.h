@@ -33,6 +33,8 @@ public:
     void clearPreviewGraphics();
     void endDrag();
 
+    static void makeTransparent(ZrDbEntity& copy, StyleType type); // where the style wants it
+
 private:
     using Styles = std::map<ZrDbObjectId, StyleType>;
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "application/document_region.h"
+#include "dragging/ZrSelectionPreview.h"
 #include "input/CZrGetUserInput.h"
 #include "selection/private/filter_notices.h"
 #include "selection/private/journal.h"
@@ -18,7 +19,9 @@ SSet handedOver(ZrGePoint3d* point = nullptr);
 class SelectionRun
 {
 public:
-    SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts);
+    // Null: the usual preview.
+    SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts,
+                 ZrSelectionPreview* preview = nullptr);
 
     Zorv::PromptStatus run();
     Zorv::PromptStatus runOnce(SelectionWay way); // that the user has named already
@@ -47,6 +50,7 @@ private:
     int commandsKeyword(const ZrString& word);
     void takeBack();
     int queryFlags(unsigned resultBits = 0) const; // of a pick or window
+    ZrSelectionPreviewMode previewMode(LNSEL_TYP type, bool removes) const;
 
     // Answers
     PickMerge howToMerge() const; // after a pick
@@ -61,6 +65,7 @@ private:
     SSet& m_set;
     const int m_flags, m_mask, m_queryFlags;
     const ZrEntitySelectorPrompts& m_prompts;
+    ZrSelectionPreview* const m_preview;
     const SelectionWays m_ways;
     const bool m_highlights;
     const SelectionFilters m_filters;

@@ -1,0 +1,63 @@
+#include "trimming/private/PlannedPreview.h"
+
+#include <map>
+
+#include "database/coordinates.h"
+#include "database/ZrDbEntity.h"
+#include "scripting/selection_sets.h"
+#include "selection/ZrEntitySelector.h"
+
+ZrSelectionPreviewMode PlannedPreview::singlePick()
+{
+    return {LNSEL_PICK, nullptr, ZrSelectionPreviewMode::Add, QueryFlag::WithoutGroups,
+            RejectBit::ForEditing};
+}
+
+void PlannedPreview::startPreview()
+{
+    ZrSelectionPreviewOptions options;
+    options.setPreviewStyle({});
+    options.setSuspendRolloverHighlighting(false);
+    options.setForceProcesswithSSet(true); // each place has a result of its own
+    options.setPointMode(!m_object.isNull());
+    options.setEnableDragNotifications(false);
+    setPreviewOptions(options);
+}
+
+bool PlannedPreview::processSelection(const zds_name& set)
+{
+    std::map<ZrDbObjectId, Places> objects;
+    ZrGePoint3d pointer;
+    if (!m_object.isNull() && getCursorPoint(pointer) == Zorv::eOk)
+        objects[m_object] = {inWorld(pointer)};
+    else
+        for (const PickedPlace& place : placesOf(*psfind(&set)))
+            objects[place.entity].push_back(place.point);
+    std::optional<CursorBadge> badge;
+    for (const auto& [id, places] : objects) {
+        Planned planned = m_plan(id, places);
+        if (planned.change.refusal) {
+            badge = badge.value_or(CursorBadge::Refused);
+            continue;
+        }
+        if (planned.becomes == Becomes::Less)
+            badge = CursorBadge::Erase;
+        show(id, std::move(planned));
+    }
+    m_badge.reset();
+    if (badge)
+        m_badge.emplace(*badge,
+                        *badge == CursorBadge::Refused ? BadgePriority::Problem : BadgePriority::Preview);
+    return true;
+}
+
+void PlannedPreview::show(ZrDbObjectId id, Planned planned)
+{
+    const ZrEdDragStyle pale(ZrEdDragStyle::Deleted, ZrEdDragStyle::Hidden);
+    if (planned.becomes != Becomes::Longer)
+        setPreviewStyle(id, pale);
+    if (!planned.other.isNull())
+        setPreviewStyle(planned.other, pale);
+    for (std::unique_ptr<ZrDbEntity>& piece : planned.change.pieces)
+        addPreviewEntity(std::move(piece));
+}

@@ -1,0 +1,150 @@
+#include "dragging/ZrSelectionPreview.h"
+#include "support/CurveDrafting.h"
+
+#include "database/classic_names.h"
+#include "database/open_objects.h"
+#include "scripting/selection_sets.h"
+#include "selection/ZrEntitySelector.h"
+
+#include <cmath>
+#include <set>
+
+namespace
+{
+using Automation = ZrCommandPreviewTestAutomation;
+std::vector<std::string> seen;
+
+void note(ZrDbEntity* entity, int)
+{
+    std::ostringstream text;
+    if (const auto* line = ZrDbLine::cast(entity))
+        text << std::lround(line->startPoint().x * 10) << '-' << std::lround(line->endPoint().x * 10);
+    seen.push_back(text.str());
+}
+
+class SelectionPreviews : public CurveDrafting
+{
+protected:
+    void SetUp() override
+    {
+        CurveDrafting::SetUp();
+        newDrawing();
+        type("ZOOM C 5,5 12\nLINE 1,3 9,3 \nLINE 1,6 9,6 \n");
+        Automation::HookDumpSelectionEntityFunc(note);
+        Automation::HookDumpPreviewEntityFunc(note);
+        shown();
+    }
+    void TearDown() override
+    {
+        Automation::HookDumpSelectionEntityFunc(nullptr);
+        Automation::HookDumpPreviewEntityFunc(nullptr);
+        CurveDrafting::TearDown();
+    }
+    static std::multiset<std::string> shown()
+    {
+        const std::vector<std::string> all = std::exchange(seen, {});
+        return {all.begin(), all.end()};
+    }
+};
+using Shown = std::multiset<std::string>;
+
+// A command of a module that would halve lines.
+class Halves : public ZrCommandSelectionPreview
+{
+public:
+    int started = 0, ended = 0;
+
+private:
+    void startPreview() override
+    {
+        ++started;
+        ZrSelectionPreviewOptions options;
+        EXPECT_EQ(getPreviewOptions(options), Zorv::eOk);
+        options.setPreviewStyle({ZrEdDragStyle::Deleted, ZrEdDragStyle::Normal});
+        setPreviewOptions(options);
+    }
+    void endPreview() override { ++ended; }
+    bool processSelection(const zds_name& set) override
+    {
+        int count = 0;
+        zredSSLength(&set, &count);
+        for (int i = 0; i < count; ++i) {
+            zds_name name;
+            zredSSName(&set, i, &name);
+            ZrDbObjectId id;
+            zrdbGetObjectId(id, name);
+            ZrDbEntity* entity = nullptr;
+            EXPECT_EQ(openEntity(entity, id, ZrDb::kForWrite), Zorv::eOk);
+            EXPECT_EQ(originalEntityId(entity), id);
+            auto* const line = ZrDbLine::cast(entity);
+            line->setEndPoint(line->startPoint() + (line->endPoint() - line->startPoint()) / 2);
+            closeEntity(entity);
+        }
+        return true;
+    }
+};
+} // namespace
+
+TEST_F(SelectionPreviews, ShowWhatACommandOfAModuleWouldDo)
+{
+    Halves preview;
+    ZrDbEntity* none = nullptr;
+    EXPECT_EQ(preview.updatePreview(), Zorv::eNotApplicable);
+    EXPECT_EQ(preview.openEntity(none, {}), Zorv::eNullId);
+    const auto select = [&] {
+        inCommand([&] {
+            SSet set;
+            ZrEntitySelector().MakeSelectionSet(set, 0, RejectBit::ForEditing, {}, &preview);
+        });
+    };
+    select();
+    moveTo(5, 4);
+    const Imvel::Image before = picture();
+    EXPECT_EQ(shown(), Shown{});
+    moveTo(4, 3);
+    EXPECT_EQ(shown(), Shown{"10-50"});
+    EXPECT_NE(picture(), before);
+    moveTo(4.2, 3);
+    EXPECT_EQ(shown(), Shown{}) << "the same object";
+    moveTo(5, 4);
+    EXPECT_EQ(picture(), before);
+    clickAt(0.5, 7);
+    moveTo(9.5, 2);
+    wait(150);
+    EXPECT_EQ(shown(), (Shown{"10-50", "10-50"}));
+    cancel();
+    EXPECT_GT(preview.started, 1);
+    EXPECT_EQ(preview.started, preview.ended);
+    EXPECT_EQ(drawn(), "line 1,3 9,3\nline 1,6 9,6\n");
+
+    set(L"COMMANDPREVIEW", 0);
+    select();
+    moveTo(4, 3);
+    EXPECT_EQ(shown(), Shown{});
+    cancel();
+    set(L"COMMANDPREVIEW", 1);
+    {
+        const WithoutSelectionPreviews quiet;
+        select();
+        moveTo(4, 6);
+        EXPECT_EQ(shown(), Shown{});
+        cancel();
+    }
+}
+
+TEST_F(SelectionPreviews, OfCommandsFollowPointerAndFence)
+{
+    type("LINE 4,1 4,8 \nLINE 6,1 6,8 \nTRIM\n\n");
+    moveTo(5, 3);
+    EXPECT_EQ(shown(), (Shown{"10-40", "60-90"}));
+    type("F\n3,2\n");
+    moveTo(3, 7); // over both
+    wait(150);
+    EXPECT_EQ(shown(), (Shown{"40-90", "40-90"}));
+    cancel();
+    type("BREAK\n3,3\n");
+    shown();
+    moveTo(5, 3.5);
+    EXPECT_EQ(shown(), (Shown{"10-30", "50-90"}));
+    cancel();
+}
