@@ -372,6 +372,7 @@ TEST_F(CompanionPrograms, RunWhileThereIsALogAndHearOfEvents)
             all += request.substr(0, request.find(' ', 5)) + " ";
         return all;
     };
+    companion.requests(); // of earlier tests
     companion.answerWith(R"({"userId": "somebody else"})");
     EXPECT_EQ(saveAs("a"), "GET /hello ");
     companion.answerWith("{\"userId\": \"" + zr::sha1(Quenlark::Zorvexa::PAL::Platform::userName()) + "\"}");
@@ -381,7 +382,7 @@ TEST_F(CompanionPrograms, RunWhileThereIsALogAndHearOfEvents)
     EXPECT_FALSE(startTrailwise());
 }
 
-TEST_F(CompanionPrograms, KnowTheCommonFolderByItsIdentity)
+TEST_F(ActivityLog, KnowsTheCommonFolderByItsIdentity)
 {
     fs::create_directories(folder / "our plans");
     type("TRAILWISEPATH\n" + pathOf("missing") + "\n");
