@@ -132,6 +132,17 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
     set(L"DYNPICOORDS", 0);
 }
 
+TEST_F(Trimming, BreaksThickLines)
+{
+    type("(entmake '((0 . \"TRACE\") (10 1 1 0) (11 1 2 0) (12 9 1 0) (13 9 2 0)))\nBREAK 5,1 3,1\n");
+    type("LIST ALL \n");
+    const std::string list = said();
+    for (const char* const corner : {"X=3.0000  Y=1.0000", "X=3.0000  Y=2.0000", "X=5.0000  Y=2.0000"})
+        EXPECT_NE(list.find(corner), list.npos) << corner;
+    type("BREAK 2,1 F 0,1 9,1\nLIST ALL \n");
+    EXPECT_TRUE(hasSaid("1 found"));
+}
+
 // Programs name the source first; a closed curve can't be one.
 TEST_F(Trimming, JoinsToASourceForPrograms)
 {

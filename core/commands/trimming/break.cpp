@@ -1,12 +1,16 @@
 // BREAK: takes out what lies between two places of an object, or parts it at one.
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "application/messages.h"
 #include "database/coordinates.h"
+#include "database/object_copies.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbSpline.h"
+#include "database/ZrDbTrace.h"
+#include "geometry/curves3d.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
@@ -57,6 +61,35 @@ ObjectChange broken(const ZrDbCurve& curve, const ZrGePoint3d& firstPlace, const
     return change;
 }
 
+// A thick line loses a piece square to neither of its long sides: each is cut next to the places.
+ObjectChange broken(const ZrDbTrace& trace, const ZrGePoint3d& firstPlace, const ZrGePoint3d& secondPlace)
+{
+    ZrGePoint3d corners[4];
+    for (int i = 0; i < 4; ++i)
+        trace.getVertexAt(i, corners[i]);
+    const ZrGeLineSeg3d sides[] = {{corners[0], corners[2]}, {corners[1], corners[3]}};
+    const auto cut = [&](const ZrGePoint3d& place) {
+        return std::array{sides[0].closestPointTo(place), sides[1].closestPointTo(place)};
+    };
+    auto low = cut(firstPlace), high = cut(secondPlace);
+    if (corners[0].distanceTo(high[0]) < corners[0].distanceTo(low[0]))
+        std::swap(low, high);
+    const auto piece = [&](const ZrGePoint3d& a, const ZrGePoint3d& b, const ZrGePoint3d& c,
+                           const ZrGePoint3d& d) {
+        std::unique_ptr<ZrDbTrace> part(ZrDbTrace::cast(trace.clone()));
+        int i = 0;
+        for (const ZrGePoint3d& corner : {a, b, c, d})
+            part->setVertexAt(i++, corner);
+        return part;
+    };
+    ObjectChange change;
+    if (low[0] != corners[0] || low[1] != corners[1])
+        change.pieces.push_back(piece(corners[0], corners[1], low[0], low[1]));
+    if (high[0] != corners[2] || high[1] != corners[3])
+        change.pieces.push_back(piece(high[0], high[1], corners[2], corners[3]));
+    return change;
+}
+
 class BreakCommand
 {
 public:
@@ -71,9 +104,11 @@ public:
     {
         if (!askObject())
             return;
-        while (askFirst(Message::AskOnlyBreak) &&
-               !breakUp(broken(*m_curve, inWorld(m_first), inWorld(m_first)))) {
-        }
+        do {
+            if (!askFirst(Message::AskOnlyBreak))
+                return;
+            m_second = m_first;
+        } while (!breakUp(planned()));
     }
 
 private:
@@ -89,7 +124,8 @@ private:
     bool askObject()
     {
         while (pickCurve(Message::AskToBreak, m_pick, m_curve)) {
-            if (m_curve) {
+            m_trace = copyOf<ZrDbTrace>(m_pick.entry.entity);
+            if (m_curve || m_trace) {
                 m_first = m_pick.point;
                 setLastInputPoint(m_first);
                 return true;
@@ -123,7 +159,7 @@ private:
     int askSecond(bool offersFirst)
     {
         PlannedPreview preview(m_pick.entry.entity, [&](ZrDbObjectId, const PlannedPreview::Places& places) {
-            return PlannedPreview::Planned{broken(*m_curve, inWorld(m_first), places.front())};
+            return PlannedPreview::Planned{brokenUpTo(places.front())};
         });
         const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode(LNSEL_NONE));
         prompt(rcCoreMsg(offersFirst ? Message::AskSecondBreak : Message::AskSecondBreakAgain));
@@ -133,10 +169,16 @@ private:
         return input.GetPoint(m_second.data());
     }
 
-    ObjectChange planned() const { return broken(*m_curve, inWorld(m_first), inWorld(m_second)); }
+    ObjectChange planned() const { return brokenUpTo(inWorld(m_second)); }
+    ObjectChange brokenUpTo(const ZrGePoint3d& second) const
+    {
+        const ZrGePoint3d first = inWorld(m_first);
+        return m_trace ? broken(*m_trace, first, second) : broken(*m_curve, first, second);
+    }
 
     EntityPick m_pick;
-    std::unique_ptr<ZrDbCurve> m_curve;
+    std::unique_ptr<ZrDbCurve> m_curve; // one of the two
+    std::unique_ptr<ZrDbTrace> m_trace;
     ZrGePoint3d m_first, m_second; // local
 };
 } // namespace
