@@ -1,13 +1,18 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
+#include "blocks/attribute_dialogs.h"
+#include "blocks/extract_attributes.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
 #include "runtime/utf8.h"
 
+#include <cmath>
 #include <sstream>
 
 class Attributes : public Drafting
@@ -110,6 +115,53 @@ TEST_F(Attributes, GoIntoTables)
     EXPECT_TRUE(groups.starts_with("  0\nINSERT\n"));
     EXPECT_NE(groups.find("\n  2\nROOM\n"), std::string::npos);
     EXPECT_TRUE(groups.ends_with("  0\nSEQEND\n  0\nEOF\n"));
+}
+
+TEST_F(Attributes, MayBeAskedForInDialogs)
+{
+    static int edits = 0;
+    static CAttribTextParameters wanted;
+    static const ZrString file = zr::fromUtf8(ownHome.folder + "/dialog.dxx");
+    const auto define = +[](CAttribTextParameters& parameters) {
+        parameters = wanted;
+        return !wanted.tag.empty();
+    };
+    const auto extract = +[](ZrString&, ZrString& path, int& format, ZrDbObjectIdArray&) {
+        path = file;
+        format = 2;
+        return true;
+    };
+    zrrxAddBuiltInModule(L"ZrAttribute.zcx",
+                         [](ZrRx::AppMsgCode message, void*) {
+                             if (message == ZrRx::kInitAppMsg)
+                                 zrrxRegisterService(L"QnlkAttributes");
+                             return 0;
+                         },
+                         {{"MFCAttributeDefinition", reinterpret_cast<void*>(define)},
+                          {"MFCAttributeEdit", reinterpret_cast<void*>(+[] { ++edits; })},
+                          {"MFCAttributeExtract", reinterpret_cast<void*>(extract)}});
+    type("ERASE ALL \nATTDEF\n"); // cancelled
+    EXPECT_EQ(prompt(), "Command: ");
+    wanted = {L"door", L"Which?", L"oak", {4, 3, 0}, ZrDbText::kRight, ZrDbText::kTop, 0.5, 90};
+    type("ATTDEF\n");
+    wanted.specifyOnScreen = true;
+    type("ATTDEF\n7,7\nATTEDIT\n");
+    EXPECT_EQ(edits, 1);
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    for (const ZrGePoint3d& place : {ZrGePoint3d(4, 3, 0), ZrGePoint3d(7, 7, 0)}) {
+        ASSERT_TRUE(walk.currentStub());
+        const ZrDbAttributeDefinition& made = *ZrDbAttributeDefinition::cast(walk.impEntity());
+        EXPECT_EQ(made.tag() + L" " + made.prompt() + L" " + made.textString(), L"DOOR Which? oak");
+        EXPECT_EQ(made.alignmentPoint(), place);
+        EXPECT_EQ(made.height(), 0.5);
+        EXPECT_NEAR(made.rotation(), M_PI / 2, 1e-9);
+        walk.nextStub();
+    }
+    inCommand(DialogAttributeExtract);
+    EXPECT_TRUE(ownHome.read("dialog.dxx").ends_with("EOF\n"));
+    zrrxUnloadModule(L"ZrAttribute.zcx");
+    zrrxAddBuiltInModule(L"ZrAttribute.zcx", [](ZrRx::AppMsgCode, void*) { return -1; }); // gone again
 }
 
 TEST_F(Attributes, HaveFieldsThatKnowTheirReference)

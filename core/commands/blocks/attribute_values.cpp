@@ -2,6 +2,7 @@
 
 #include "application/messages.h"
 #include "base/codes.h"
+#include "blocks/attribute_dialogs.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "commandline/command_line.h"
@@ -15,8 +16,6 @@
 #include "database/ZrDbSpace.h"
 #include "geometry/matrices.h"
 #include "input/prompts.h"
-#include "runtime/modules.h"
-#include "runtime/registry.h"
 #include "settings/product_texts.h"
 #include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
@@ -167,15 +166,11 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
 }
 
 // It makes the texts itself. Scripts see no dialogs.
-static bool (*attributeDialog())(ZrDbBlockReference*)
+static bool (*dialogForTexts())(ZrDbBlockReference*)
 {
-    constexpr const wchar_t* service = L"QnlkAttributes";
     const bool isWanted =
         getSysVarInt(L"ATTREQ", 1) != 0 && getSysVarInt(L"ATTDIA", 0) != 0 && !zredIsScriptActive();
-    if (!isWanted || (!zrrxServiceIsRegistered(service) && !zrrxLoadModule(L"ZrAttribute.zcx", false, true)))
-        return nullptr;
-    return reinterpret_cast<bool (*)(ZrDbBlockReference*)>(
-        zrrxGetServiceSymbolAddr(service, "MFCAttributeEnter"));
+    return isWanted ? attributeDialog<bool(ZrDbBlockReference*)>("MFCAttributeEnter") : nullptr;
 }
 
 bool diratt(ZrDbObjectId reference)
@@ -185,7 +180,7 @@ bool diratt(ZrDbObjectId reference)
         block = shown->blockTableRecord();
     const bool hasQuestions =
         std::ranges::any_of(patternsOf(block), [](ZrDbObjectId each) { return !Pattern(each)->isPreset(); });
-    auto* const dialog = hasQuestions ? attributeDialog() : nullptr;
+    auto* const dialog = hasQuestions ? dialogForTexts() : nullptr;
     if (!dialog)
         return insatt(reference);
     const ZrDbObjectPointer<ZrDbBlockReference> open(reference, ZrDb::kForWrite);

@@ -7,7 +7,9 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
+#include "blocks/attribute_dialogs.h"
 #include "blocks/message_names.h"
+#include "commandloop/Command.h"
 #include "database/classic_print.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
@@ -381,7 +383,8 @@ void cchATTEDIT()
 
 void ccATTEDIT()
 {
-    cchATTEDIT();
+    auto* const dialog = Command::UseCommandLineUI() ? nullptr : attributeDialog<void()>("MFCAttributeEdit");
+    dialog ? dialog() : cchATTEDIT();
 }
 
 // One text of each picked reference: the n-th with that tag.

@@ -1,5 +1,6 @@
 // -ATTEXT, and the export of attribute lists.
 #include "blocks/extract_attributes.h"
+#include "blocks/attribute_dialogs.h"
 
 #include <cmath>
 
@@ -36,6 +37,18 @@ enum class Format { Delimited = 1, Columns, Exchange };
 
 constexpr const wchar_t* lastTemplate = L"ATTEXTTemplate";
 
+// The model, or the sheet where nothing is in it.
+ZrDbObjectIdArray wholeDrawing()
+{
+    ZrDbObjectIdArray objects;
+    ZrDbQuickSpaceIterator walk;
+    if (!walk.setSpace(curDwg->modelSpaceId()))
+        walk.setSpace(curDwg->paperSpaceId());
+    for (; walk.currentStub(); walk.nextStub())
+        objects.append(walk.currentStub());
+    return objects;
+}
+
 bool askFormat(Format& format, ZrDbObjectIdArray& objects)
 {
     constexpr int selects = 4;
@@ -50,9 +63,7 @@ bool askFormat(Format& format, ZrDbObjectIdArray& objects)
         input.prompt(rcCoreMsg(Message::AskExtractionFormat));
         option = input.GetKeyword();
     } else {
-        ZrDbQuickSpaceIterator walk;
-        for (walk.setSpace(curDwg->modelSpaceId()); walk.currentStub(); walk.nextStub())
-            objects.append(walk.currentStub());
+        objects = wholeDrawing();
     }
     format = option > 0 ? Format(option) : Format::Delimited;
     return option != UDStatus::Cancelled && option != selects;
@@ -192,4 +203,28 @@ void cchATTEXT()
     if (!askOutput(layout ? L"txt" : L"dxx", templatePath, path))
         return;
     extract(objects, layout, format, path);
+}
+
+void DialogAttributeExtract()
+{
+    using Dialog = bool(ZrString & templatePath, ZrString & path, int& format, ZrDbObjectIdArray& selected);
+    Dialog* const dialog = attributeDialog<Dialog>("MFCAttributeExtract");
+    if (!dialog || !curDwg)
+        return cchATTEXT();
+    ZrString templatePath, path, text;
+    int format = 0;
+    ZrDbObjectIdArray objects;
+    if (!dialog(templatePath, path, format, objects))
+        return;
+    const Format wanted = format == 2 ? Format::Exchange : format == 1 ? Format::Columns : Format::Delimited;
+    std::optional<ExtractionTemplate> layout;
+    if (wanted != Format::Exchange) {
+        if (!readTextFile(templatePath, text))
+            aprintf(rcCoreMsg(Message::NoSuchTemplate), templatePath);
+        else
+            layout = ExtractionTemplate::read(text);
+        if (!layout)
+            return;
+    }
+    extract(objects.isEmpty() ? wholeDrawing() : objects, layout, wanted, path);
 }

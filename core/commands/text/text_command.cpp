@@ -5,6 +5,8 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "blocks/attribute_dialogs.h"
+#include "commandloop/Command.h"
 #include "commandloop/command_state.h"
 #include "commandloop/editing_services.h"
 #include "commandloop/exported_lookup.h"
@@ -117,6 +119,36 @@ public:
             !askLine(modes & Constant ? Message::AskConstantValue : Message::AskAttributeValue, value) ||
             (modes & Multiple && !askFurtherParagraphs(value)) || !askPlace())
             return;
+        addPattern(std::move(made), modes, question, value);
+    }
+
+    // The same as a dialog was filled in.
+    void define(bool (&dialog)(CAttribTextParameters&))
+    {
+        CAttribTextParameters wanted;
+        wanted.alignBelowPrevious = m_last.next != nullptr;
+        if (m_last.next)
+            wanted.position = m_last.next->position();
+        auto made = std::make_unique<ZrDbAttributeDefinition>();
+        if (!dialog(wanted))
+            return;
+        if (made->setTag(ZrString(wanted.tag).makeUpper()) != Zorv::eOk)
+            return refuseAnswer(Message::TagIsInvalid);
+        if (!placeAs(wanted))
+            return;
+        const int modes = (getSysVarInt(L"AFLAGS", 0) & ~(Multiple | Annotative)) |
+                          (wanted.multipleLines ? Multiple : 0) | (wanted.annotative ? Annotative : 0);
+        if (wanted.annotative)
+            ZrDbPaperOrientationPE::of(made.get())
+                ->setPaperOrientation(made.get(), wanted.matchLayoutOrientation);
+        addPattern(std::move(made), modes, modes & Constant ? ZrString() : wanted.prompt,
+                   wanted.defaultValue);
+    }
+
+private:
+    void addPattern(std::unique_ptr<ZrDbAttributeDefinition> made, int modes, const ZrString& question,
+                    const ZrString& value)
+    {
         made->setInvisible(modes & Invisible);
         made->setConstant(modes & Constant);
         made->setVerified(modes & Verified);
@@ -136,7 +168,6 @@ public:
         nextLine();
     }
 
-private:
     std::unique_ptr<ZrDbText> newLine(const ZrString& text) const
     {
         auto made = std::make_unique<ZrDbText>();
@@ -319,6 +350,35 @@ private:
         return true;
     }
 
+    bool placeAs(const CAttribTextParameters& wanted)
+    {
+        const auto isWanted = [&](const Justification& each) {
+            return each.horizontal == wanted.horizontalMode && each.vertical == wanted.verticalMode;
+        };
+        if (const auto found = std::ranges::find_if(justifications, isWanted);
+            found != std::end(justifications))
+            m_justification = static_cast<int>(found - justifications) + 1;
+        if (wanted.alignBelowPrevious && m_last.next) {
+            m_pattern.reset(ZrDbText::cast(m_last.next->clone()));
+            return true;
+        }
+        m_start = inLocal(wanted.position);
+        m_height = wanted.height > 0 ? wanted.height : usualHeight();
+        m_angle = wanted.rotation * M_PI / 180;
+        const auto shownTag = [&] {
+            m_pattern = newPattern();
+            m_pattern->setTextString(ZrString(wanted.tag).makeUpper());
+            return std::unique_ptr<ZrDbEntity>(std::move(m_pattern));
+        };
+        if (runsBetweenPoints()
+                ? askPoint(rcCoreMsg(Message::AskTextEnds), m_start) != UDStatus::Value || !askOtherEnd()
+                : wanted.specifyOnScreen && askPoint(rcCoreMsg(Message::AskTextStart), m_start, nullptr,
+                                                     shownTag) != UDStatus::Value)
+            return false;
+        m_pattern = newPattern();
+        return true;
+    }
+
     bool askStart()
     {
         enum Option { StyleOption = kLeftmost + 1, Justify };
@@ -413,11 +473,21 @@ private:
         return kind && kind->annotative(style) ? getSysVarReal(L"CANNOSCALEVALUE", 1) : 0;
     }
 
+    static double fixedHeight() // 0: texts of the style have any
+    {
+        const Style style = currentStyle();
+        return style ? style->textSize() : 0;
+    }
+    static double usualHeight()
+    {
+        const double fixed = fixedHeight(), toPaper = paperScale();
+        return (fixed > 0 ? fixed : activeHeader()->textsize()) / (toPaper > 0 ? toPaper : 1);
+    }
+
     // Unless the style has one.
     bool askHeight()
     {
-        const Style style = currentStyle();
-        const double fixed = style ? style->textSize() : 0, toPaper = paperScale();
+        const double fixed = fixedHeight(), toPaper = paperScale();
         double size = fixed > 0 ? fixed : activeHeader()->textsize();
         int status = UDStatus::Null;
         if (fixed <= 0) {
@@ -621,10 +691,13 @@ void linesOfTextCmd()
 
 void ccATTDEF()
 {
-    TextLines().define();
+    auto* const dialog = Command::UseCommandLineUI()
+                             ? nullptr
+                             : attributeDialog<bool(CAttribTextParameters&)>("MFCAttributeDefinition");
+    dialog ? TextLines().define(*dialog) : cchATTDEF();
 }
 
 void cchATTDEF()
 {
-    ccATTDEF();
+    TextLines().define();
 }
