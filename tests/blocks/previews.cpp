@@ -3,6 +3,9 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
+#include "database/drawing_files.h"
+#include "runtime/utf8.h"
+
 class Previews : public Drafting
 {
 protected:
@@ -43,4 +46,22 @@ TEST_F(Previews, ShowEachLinetypeInAFileOfItsName)
         changes +=
             isLit(dashed, (x + 0.5) / dashed.width(), 0.5) != isLit(dashed, (x + 1.5) / dashed.width(), 0.5);
     EXPECT_GT(changes, 4) << "no dashes";
+}
+
+TEST_F(Previews, AreInDrawingsThatAreWrittenFromObjects)
+{
+    const std::string file = ownHome.folder + "/pictured.dwg";
+    type("-LAYER\nN\nOne,Two,Three\nM\nWall\nC\n1\nWall\n\nLINE 10,0 20,10 \n");
+    type("-LAYER\nM\nDoor\nC\n3\nDoor\n\nLINE 10,10 20,0 \n");
+    type("-WBLOCK\n" + file + "\n\n0,0\nALL\n\n");
+    const Imvel::Image made = zr::decodePng(zrdbThumbnailOf(zr::fromUtf8(file)));
+    ASSERT_FALSE(made.isEmpty());
+    int red = 0, green = 0;
+    for (int y = 0; y < made.height(); ++y)
+        for (int x = 0; x < made.width(); ++x) {
+            red += (made.row(y)[x] & 0xFFFFFF) == 0x0000FF;
+            green += (made.row(y)[x] & 0xFFFFFF) == 0x00FF00;
+        }
+    EXPECT_GT(red, 100);
+    EXPECT_GT(green, 100);
 }

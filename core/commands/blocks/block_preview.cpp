@@ -81,7 +81,7 @@ Zorv::ErrorStatus save(const Imvel::Image& picture, const ZrString& file)
 }
 
 // From the lowest to the highest.
-ZrDbObjectIdArray visibleObjectsOf(ZrDbObjectId block, ZrDbExtents& extents)
+ZrDbObjectIdArray visibleObjectsOf(ZrDbObjectId block)
 {
     ZrDbObjectIdArray objects;
     ZrDbQuickSpaceIterator each;
@@ -92,7 +92,6 @@ ZrDbObjectIdArray visibleObjectsOf(ZrDbObjectId block, ZrDbExtents& extents)
         ZrDbExtents own;
         if (!entity || entity->visibility() != ZrDb::kVisible || entity->getGeomExtents(own) != Zorv::eOk)
             continue;
-        extents.grow(own);
         objects.append(entity->objectId());
     } while (each.nextStub());
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
@@ -132,8 +131,18 @@ Imvel::Image pictureOf(const ZrDbExtents& extents, const Draw& draw, int width, 
 
 Imvel::Image pictureOfBlock(ZrDbObjectId block, int width, int height)
 {
+    return pictureOfObjects(visibleObjectsOf(block), width, height);
+}
+
+Imvel::Image pictureOfObjects(const ZrDbObjectIdArray& objects, int width, int height)
+{
     ZrDbExtents extents;
-    const ZrDbObjectIdArray objects = visibleObjectsOf(block, extents);
+    for (const ZrDbObjectId id : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity) {
+            ZrDbExtents own;
+            if (entity->getGeomExtents(own) == Zorv::eOk)
+                extents.grow(own);
+        }
     const auto draw = [&](ZrGiWorldDraw& context) {
         for (const ZrDbObjectId id : objects)
             if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)

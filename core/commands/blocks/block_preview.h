@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "database/ZrDbObject.h"
 #include "imaging/image.h"
 #include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
@@ -17,6 +18,7 @@ class ZrGiWorldDraw;
 Imvel::Image pictureOf(const ZrDbExtents& extents, const std::function<void(ZrGiWorldDraw& draw)>& draw,
                        int width, int height);
 Imvel::Image pictureOfBlock(ZrDbObjectId block, int width, int height);
+Imvel::Image pictureOfObjects(const ZrDbObjectIdArray& objects, int width, int height); // the lowest first
 
 // eInvalidExtents: nothing of the block is seen; eFileWriteError … the file can't be written.
 Zorv::ErrorStatus zredMakeBlockPreview(const ZrDbObjectId& block, const ZrString& file, int width, int height,

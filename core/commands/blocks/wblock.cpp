@@ -1,9 +1,12 @@
 // -WBLOCK: objects, a block, a layout, or the whole drawing into a new file.
+#include <functional>
+
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "blocks/block_dialogs.h"
+#include "blocks/block_preview.h"
 #include "blocks/message_names.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
@@ -22,12 +25,14 @@
 #include "files/exchange_files.h"
 #include "files/save_formats.h"
 #include "files/save_path.h"
+#include "files/thumbnail.h"
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
 #include "input/CZrCoreInput.h"
 #include "layouts/layout_command.h"
 #include "properties/property_values.h"
 #include "reporting/drawing_events.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -61,13 +66,29 @@ Drawing whole(Drawing made, Zorv::ErrorStatus status)
     return nullptr;
 }
 
+// Of what went into it, for those who choose among files.
+Drawing withPicture(Drawing made, const std::function<Imvel::Image(int size)>& picture)
+{
+    constexpr int most = 512;
+    if (made && getSysVarInt(L"THUMBSAVE", 1))
+        if (const Imvel::Image seen = picture(getPreviewSize(most)); !seen.isEmpty())
+            made->setThumbnail(zr::encodePng(seen));
+    return made;
+}
+
+Drawing withPictureOf(ZrDbObjectId block, Drawing made)
+{
+    return withPicture(std::move(made), [=](int size) { return pictureOfBlock(block, size, size); });
+}
+
 Drawing takeObjects(BlockSource& source)
 {
     if (!source.ask())
         return nullptr;
     ZrDbDatabase* made = nullptr;
     const auto status = curDwg->wblock(made, source.objects(), inWorld(source.base()));
-    return whole(Drawing(made), status);
+    return withPicture(whole(Drawing(made), status),
+                       [&](int size) { return pictureOfObjects(source.objects(), size, size); });
 }
 
 // In place of those that the new drawing has.
@@ -99,7 +120,7 @@ Drawing takeAll()
     auto status = curDwg->wblock(made);
     if (status == Zorv::eOk)
         status = takeSheets(sheetsOf(*curDwg), *made);
-    return whole(Drawing(made), status);
+    return withPictureOf(curDwg->modelSpaceId(), whole(Drawing(made), status));
 }
 
 // The sheet alone, with what its objects need.
@@ -124,7 +145,7 @@ Drawing takeBlock(const ZrString& name)
     if (const int units = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits();
         status == Zorv::eOk && units)
         status = made->setInsunits(units);
-    return whole(Drawing(made), status);
+    return withPictureOf(block, whole(Drawing(made), status));
 }
 
 // Null: the user gave up, or selected nothing.
