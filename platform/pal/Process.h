@@ -29,6 +29,7 @@ inline int getTargetOS()
 void getOsVersion(int& major, int& minor); // of the kernel
 std::string userName();                    // as the user logged in
 std::string machineName();
+bool hasNetwork(); // is connected to one; nobody there is asked
 } // namespace Platform
 
 namespace PluginLoader

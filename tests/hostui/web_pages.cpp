@@ -1,7 +1,7 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
-#include "hostui/small_services.h"
+#include "hostui/online_pages.h"
 #include "programs/web_pages.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -11,21 +11,34 @@ namespace
 struct Browser : IZrApHtmlUiHost {
     Browser() { ZrApHtmlUiService::setHost(this); }
     ~Browser() { ZrApHtmlUiService::setHost(nullptr); }
-    int showModalDialog(void*, const wchar_t*, const HtmlWindowOptions&) override { return 0; }
-    void commitModalDialog(bool) override {}
+    bool initialize(const BrowserSettings& settings) override
+    {
+        agent = zr::toUtf8(settings.agent);
+        return works;
+    }
+    int showModalDialog(void*, const wchar_t* url, const HtmlWindowOptions&) override
+    {
+        told += zr::toUtf8(url) + "\n";
+        zredCommitModalDialog({true, {{L"answer", L"42"}}}); // as the page would
+        return accepts;
+    }
+    void commitModalDialog(bool accept) override { accepts = accept; }
     void* showModelessDialog(void*, const wchar_t* url, const HtmlWindowOptions& options) override
     {
-        told += zr::toUtf8(url) + " " + std::to_string(options.width) + "\n";
+        lastUrl = zr::toUtf8(url);
+        told += lastUrl.substr(0, lastUrl.find('?')) + " " + std::to_string(options.width) + "\n";
         return this;
     }
     void showPopupDialog(void*, const wchar_t*, const HtmlWindowOptions&) override {}
     void commitPopupDialog(bool) override {}
-    void beginModalState() override {}
-    void endModalState() override {}
+    void beginModalState() override { ++modalStates; }
+    void endModalState() override { --modalStates; }
     void closeDialog(void* dialog, bool) override { told += dialog == this ? "closed\n" : "?\n"; }
     void resizeDialog(void*, void*, int, int) override {}
     void setModalDialogSize(int, int) override {}
-    std::string told;
+    std::string told, lastUrl, agent;
+    bool works = true, accepts = false;
+    int modalStates = 0;
 };
 
 // The settings of the computer are read once, when the program starts.
@@ -38,7 +51,11 @@ const std::string administrator =
                   "\"PaletteCmdGroupName\"=\"OFFICE\"\n\"PaletteCmdOpen\"=\"RULES\"\n"
                   "\"PaletteCmdClose\"=\"RULESCLOSE\"\n\"PaletteInitialWidth\"=dword:200\n"
                   "\"PaletteCLSID\"=\"{rules}\"\n\"ExtendedStyle\"=dword:2\n"
-                  "\"FeatureFlagSysVar\"=\"COMMANDPREVIEW\"\n\"PaletteStateSysVar\"=\"PALETTEOPAQUE\"\n");
+                  "\"FeatureFlagSysVar\"=\"COMMANDPREVIEW\"\n\"PaletteStateSysVar\"=\"PALETTEOPAQUE\"\n"
+                  "[HKEY_LOCAL_MACHINE\\Software\\Quenlark\\Zorvexa\\R25.0\\ProductInfo\\First]\n"
+                  "\"SPNum\"=\"1.10\"\n\"BuildVer\"=\"S.1\"\n"
+                  "[HKEY_LOCAL_MACHINE\\Software\\Quenlark\\Zorvexa\\R25.0\\ProductInfo\\Second]\n"
+                  "\"SPNum\"=\"1.9\"\n");
 } // namespace
 
 using WebPages = Drafting;
@@ -47,9 +64,45 @@ TEST_F(WebPages, OfTheSettingsHaveCommands)
 {
     type("RULES\n");
     EXPECT_TRUE(hasSaid("no browser is installed"));
-    const Browser browser;
+    Browser browser;
+    browser.works = false;
+    type("RULES\n");
+    EXPECT_TRUE(hasSaid("no browser is installed"));
+    browser.works = true;
     type("RULES\nRULESCLOSE\nRULESCLOSE\n");
     EXPECT_EQ(browser.told, "file:///rules.html 512\nclosed\n");
+    EXPECT_TRUE(browser.lastUrl.starts_with("file:///rules.html?locale=")) << browser.lastUrl;
+    EXPECT_TRUE(browser.agent.starts_with("Quenlark/ZORV/25.0/")) << browser.agent;
+}
+
+TEST_F(WebPages, LearnOfTheProgramAndAnswer)
+{
+    EXPECT_EQ(generateTesselUrl({L"Unknown"}), L"");
+    set(L"COLORTHEME", 1);
+    Browser browser;
+    const PageAnswer answer = zredShowTesselHtmlModalWindow({L"Rules", {{L"q", L"a b/\u00e9!"}}}, {});
+    EXPECT_TRUE(answer.isAccepted);
+    EXPECT_EQ(answer.values.at(L"answer"), L"42");
+    EXPECT_NE(browser.told.find("&q=a%20b%2F%C3%A9!&theme=light&"), std::string::npos) << browser.told;
+    set(L"COLORTHEME", 0);
+
+    void* const window = zredShowTesselHtmlPseudoModalWindow({L"Rules"}, {});
+    EXPECT_EQ(browser.modalStates, 1);
+    zredClosePseudoModalDialog(window, true);
+    browser.works = false;
+    ZrApHtmlUiService::setHost(&browser);
+    EXPECT_EQ(zredShowTesselHtmlPseudoModalWindow({L"Rules"}, {}), nullptr);
+    EXPECT_EQ(browser.modalStates, 0);
+    EXPECT_EQ(zredShowTesselHtmlPseudoModalWindow({L"Unknown"}, {}), nullptr);
+    EXPECT_TRUE(hasSaid("no address for the page Unknown"));
+    EXPECT_FALSE(checkInternetConnection(false, true));
+    EXPECT_TRUE(hasSaid("isn't connected to a network"));
+}
+
+TEST_F(WebPages, AboutNamesTheNewestUpdate)
+{
+    type("ABOUT\n");
+    EXPECT_TRUE(hasSaid(" First S.1\n"));
 }
 
 TEST_F(WebPages, FollowTheUserAndTheSwitchOfThePage)

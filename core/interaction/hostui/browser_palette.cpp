@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "documents/ZrApDocManager.h"
+#include "hostui/online_pages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/internet_files.h"
 
@@ -39,6 +40,16 @@ bool isOnline()
     return CProxyInet::GetProxyInet()->IsInternetConnected();
 }
 
+ZrString addressNow(const ZrApBrowserPaletteParams& params)
+{
+    const bool isNobody = ZrRxVariablesDictionary::getString(L"ONLINEUSERID").empty();
+    const wchar_t* const instead = params.followsConnection && !isOnline() ? L"disconnectedpalette"
+                                   : params.followsUser && isNobody        ? L"signin"
+                                                                           : nullptr;
+    const ZrString other = instead ? addressInstead(instead, params.name) : ZrString();
+    return other.empty() ? reachableAddress({params.name, {}, params.address}) : other;
+}
+
 // In a window of a module that has a browser.
 class PageWindow final : public IZrApHostBrowserDialog, public IZrApBrowserPaletteController
 {
@@ -55,9 +66,9 @@ public:
     int refresh() override { return isPaletteVisible() ? showDialog(ZrApBrowserPalette::Show) : 0; }
     void showPalette(bool isShown) override
     {
-        if (isShown)
-            m_window =
-                ZrApHtmlUiService::showModelessDialog(nullptr, m_params.address.c_str(), m_params.window);
+        const ZrString address = isShown ? addressNow(m_params) : ZrString();
+        if (!address.empty())
+            m_window = ZrApHtmlUiService::showModelessDialog(nullptr, address, m_params.window);
         else if (void* const shown = std::exchange(m_window, nullptr))
             ZrApHtmlUiService::closeDialog(shown, false);
         if (!m_params.stateVariable.empty())

@@ -4,18 +4,42 @@
 #include "application/ZrApAppImp.h"
 #include "database/classic_print.h"
 #include "hostui/message_names.h"
+#include "pal/folders.h"
 #include "pal/Process.h"
+#include "pal/product.h"
 #include "pal/Settings.h"
+#include "runtime/modules.h"
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
 
 IZrApHtmlUiHost* ZrApHtmlUiService::mpHost = nullptr;
 
+bool ZrApHtmlUiService::mIsReady = false;
+
+void ZrApHtmlUiService::setHost(IZrApHtmlUiHost* host)
+{
+    mpHost = host;
+    mIsReady = false;
+}
+
+static BrowserSettings browserSettings()
+{
+    const ZrString language = zrudGetProductUILanguage();
+    return {zrudGetSpecialFolder(zr::Folder::Roaming) + L"/Browser", language,
+            ZrString::format(L"%s/%s/%d.%d/%s", zr::Product::Company,
+                             ZrString(zr::Product::Program).makeUpper(), zr::Product::MajorRelease,
+                             zr::Product::MinorRelease, language)};
+}
+
 IZrApHtmlUiHost* ZrApHtmlUiService::browser()
 {
     if (!mpHost)
-        aprintf(rcCoreMsg(Message::NoBrowser));
-    return mpHost;
+        zrrxLoadModule(L"ZrWebView.zrx", false, true); // it sets itself as the host
+    mIsReady = mpHost && (mIsReady || mpHost->initialize(browserSettings()));
+    if (mIsReady)
+        return mpHost;
+    aprintf(rcCoreMsg(Message::NoBrowser));
+    return nullptr;
 }
 
 int ZrApHtmlUiService::showModalDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options)

@@ -11,10 +11,18 @@ struct HtmlWindowOptions {
     int width = 0, height = 0; // pixels; 0: as the page needs it
 };
 
+// What a browser gets to know before its first page.
+struct BrowserSettings {
+    ZrString dataFolder; // this user's, for what pages keep
+    ZrString language;   // "en-US"
+    ZrString agent;      // how it names itself to web servers
+};
+
 // A module with a browser fills this in.
 class IZrApHtmlUiHost
 {
 public:
+    virtual bool initialize(const BrowserSettings& settings) = 0; // false: it can't show pages now
     virtual int showModalDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options) = 0;
     virtual void commitModalDialog(bool accept) = 0;
     // Null: it can't be shown.
@@ -31,11 +39,12 @@ protected:
     ~IZrApHtmlUiHost() = default;
 };
 
-// Dialogs that are web pages. Without a host the user is told that there is no browser.
+// Dialogs that are web pages. The module is loaded for the first one; without it the user is told that there
+// is no browser.
 class ZrApHtmlUiService
 {
 public:
-    static void setHost(IZrApHtmlUiHost* host) { mpHost = host; }
+    static void setHost(IZrApHtmlUiHost* host);
     static int showModalDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options);
     static void commitModalDialog(bool accept);
     static void* showModelessDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options);
@@ -51,6 +60,7 @@ private:
     static IZrApHtmlUiHost* browser(); // says so when there is none
 
     static IZrApHtmlUiHost* mpHost;
+    static bool mIsReady;
 };
 
 CZrAppDefaults* getAppDefaults();

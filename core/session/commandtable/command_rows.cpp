@@ -68,6 +68,7 @@
 #include "regeneration/hidden_lines.h"
 #include "regeneration/redraw.h"
 #include "regeneration/regenerate.h"
+#include "reporting/product_updates.h"
 #include "scripting/application_entry.h"
 #include "selection/erase.h"
 #include "settings/application_defaults.h"
@@ -148,8 +149,12 @@ void changeDashScale()
 
 void showVersion()
 {
-    runInDialogOr<ZrApHostDialogAboutBox>(
-        [] { aprintf(L"\n%s %s\n", thisProduct(), getSysVarString(L"ZORVVER")); });
+    runInDialogOr<ZrApHostDialogAboutBox>([] {
+        const ZrProductInfo update = getProductInfo();
+        aprintf(L"\n%s\n", ZrString::format(L"%s %s %s %s", thisProduct(), getSysVarString(L"ZORVVER"),
+                                            update.name, update.build)
+                               .trim());
+    });
 }
 
 void showSubscription()

@@ -7,6 +7,7 @@
 #include "reporting/drawing_events.h"
 #include "reporting/ICollabGraphServices.h"
 #include "reporting/saved_versions.h"
+#include "reporting/user_information.h"
 #include "settings/product_texts.h"
 
 namespace
@@ -46,7 +47,9 @@ ActivityEvent ZrTolvanMgr::eventNow() const
 {
     ActivityEvent event;
     event.time = secondsAsText(std::time(nullptr));
-    event.userName = zrGetUserName();
+    event.userName = getOnlineFullName();
+    if (event.userName.empty())
+        event.userName = zrGetUserName();
     event.product = GetProductName();
     return event;
 }

@@ -1,13 +1,15 @@
 #include "settings/internet_files.h"
 
+#include "pal/Process.h"
+
 namespace
 {
-// Knows no internet.
+// Fetches and sends nothing.
 class CDefaultProxyInetImp : public CProxyInetImp
 {
 public:
     bool PreProcessURL(ZrString&) override { return false; }
-    bool IsInternetConnected() override { return false; }
+    bool IsInternetConnected() override { return Quenlark::Zorvexa::PAL::Platform::hasNetwork(); }
     ZrString SwitchAwayFromInternetDir(const ZrString& folder) override { return folder; }
     int TransferFile(const ZrString&, ZrString&, int, bool) override { return kIsLocal; }
     bool IsRemoteFile(const ZrString&, ZrString&) override { return false; }

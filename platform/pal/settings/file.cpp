@@ -1,5 +1,6 @@
 #include "pal/settings/file.h"
 
+#include "runtime/addresses.h"
 #include "runtime/utf8.h"
 
 #include <cstdio>
@@ -148,14 +149,7 @@ SettingsFile::State SettingsFile::open(const std::string& path)
 bool SettingsFile::loadFromProtected(const std::string& path, SettingsKey& root)
 {
     // Without "immutable" SQLite wants to write beside the file.
-    std::string address = "file:";
-    for (const char byte : path) {
-        char escaped[4] = {byte};
-        if (byte == '?' || byte == '#' || byte == '%')
-            std::snprintf(escaped, sizeof escaped, "%%%02X", byte);
-        address += escaped;
-    }
-    address += "?immutable=1";
+    const std::string address = "file:" + percentEncoded(path) + "?immutable=1";
     const bool isRead = sqlite3_open_v2(address.c_str(), &m_database, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI,
                                         nullptr) == SQLITE_OK &&
                         loadKeys(root) && loadValues();

@@ -11,6 +11,9 @@
 #include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
+#include <ifaddrs.h>
+#include <memory>
+#include <net/if.h>
 #include <poll.h>
 #include <pwd.h>
 #include <spawn.h>
@@ -49,6 +52,21 @@ std::string Platform::machineName()
     char name[256] = "";
     gethostname(name, sizeof name - 1);
     return name;
+}
+
+bool Platform::hasNetwork()
+{
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0)
+        return false;
+    const std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> all(first, freeifaddrs);
+    for (const ifaddrs* each = first; each; each = each->ifa_next) {
+        const bool works = (each->ifa_flags & IFF_UP) && (each->ifa_flags & IFF_RUNNING);
+        const int family = each->ifa_addr ? each->ifa_addr->sa_family : AF_UNSPEC;
+        if (works && !(each->ifa_flags & IFF_LOOPBACK) && (family == AF_INET || family == AF_INET6))
+            return true;
+    }
+    return false;
 }
 
 const void* PluginLoader::mainModuleId()
