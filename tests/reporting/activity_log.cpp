@@ -12,6 +12,7 @@
 #include "reporting/activity_notices.h"
 #include "reporting/CollabGraphApiHub.h"
 #include "reporting/folder_identity.h"
+#include "reporting/usage_client.h"
 #include "reporting/ZrTolvanMgr.h"
 #include "runtime/utf8.h"
 
@@ -297,6 +298,25 @@ TEST_F(ActivityLog, GoesToAModuleThatKeepsDrawingsOnline)
     EXPECT_EQ(online.operations, "NEW SAVE SAVEAS ");
     EXPECT_EQ(left.size(), 2u) << "what also concerns files of this machine";
     EXPECT_FALSE(left.contains("SAVE"));
+}
+
+TEST_F(ActivityLog, IsToldToAnInstalledClient)
+{
+    struct Client : ZrTallyUtil {
+        Client() { zredRegisterZrTALLY(this); }
+        ~Client() override { zredRegisterZrTALLY(nullptr); }
+        bool isOperational() override { return true; }
+        void waypointReachedWithAttributes(Text name, Text, const WideTexts* attributes) override
+        {
+            for (int i = 0; i < attributes->length() && std::wcscmp(name, L"WTrailwiseEvent") == 0; ++i)
+                told[(*attributes)[i].first] = (*attributes)[i].second;
+        }
+        std::map<std::wstring, std::wstring> told;
+    } client;
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    EXPECT_EQ(client.told.size(), 13u);
+    EXPECT_EQ(client.told[L"ZTWOperation"], L"NEW");
+    EXPECT_EQ(client.told[L"ZTWDstPath"], zr::fromUtf8(pathOf("plan.dwg")).c_str());
 }
 
 namespace

@@ -5,8 +5,10 @@
 
 #include "reporting/CollabGraphApiHub.h"
 #include "reporting/drawing_events.h"
+#include "reporting/folder_identity.h"
 #include "reporting/ICollabGraphServices.h"
 #include "reporting/saved_versions.h"
+#include "reporting/usage_client.h"
 #include "reporting/user_information.h"
 #include "settings/product_texts.h"
 
@@ -17,6 +19,31 @@ std::unique_ptr<ZrTolvanMgr> running;
 ZrString secondsAsText(long long time)
 {
     return ZrString::format(L"%lld", time);
+}
+
+// An installed client knows the parts of an event by other names.
+void tellClient(const ActivityEvent& event)
+{
+    if (!zrtallyUtil()->isOperational())
+        return;
+    constexpr std::pair<const wchar_t*, const wchar_t*> names[] = {{L"SrcVersionId", L"ZTWSrcVersionGuid"},
+                                                                   {L"SrcPath", L"ZTWSrcPath"},
+                                                                   {L"SrcType", L"ZTWSrcType"},
+                                                                   {L"SrcMetadata", L"ZTWSrcMetadata"},
+                                                                   {L"DstVersionId", L"ZTWDstVersionGuid"},
+                                                                   {L"DstPath", L"ZTWDstPath"},
+                                                                   {L"DstType", L"ZTWDstType"},
+                                                                   {L"DstMetadata", L"ZTWDstMetadata"},
+                                                                   {L"Op", L"ZTWOperation"},
+                                                                   {L"Datetime", L"ZTWDatetime"},
+                                                                   {L"Username", L"ZTWUsername"},
+                                                                   {L"Product", L"ZTWProduct"}};
+    const EventMetadata members = membersOf(event);
+    ZrTallyUtil::WideTexts attributes;
+    for (const auto& [member, name] : names)
+        attributes.append({name, std::get<ZrString>(members.at(member)).c_str()});
+    attributes.append({L"ZTWCommonFolderId", folderIdentity().c_str()});
+    zrtallyUtil()->waypointReachedWithAttributes(L"WTrailwiseEvent", L"", &attributes);
 }
 } // namespace
 
@@ -65,6 +92,7 @@ void ZrTolvanMgr::logEvent(const wchar_t* operation, const EventSide& source, co
     event.target = target;
     if (time)
         event.time = secondsAsText(std::chrono::system_clock::to_time_t(*time));
+    tellClient(event);
     const CollabGraphApiHub& hub = CollabGraphApiHub::instance();
     const auto isOnline = [&](const EventSide& side) {
         return hub.drawings && hub.drawings->keeps(side.path);

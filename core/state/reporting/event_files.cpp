@@ -22,7 +22,7 @@ void addSide(EventMetadata& members, const ZrString& prefix, const EventSide& si
 }
 } // namespace
 
-bool writeEventFile(const ZrString& folder, const ActivityEvent& event)
+EventMetadata membersOf(const ActivityEvent& event)
 {
     EventMetadata members{{L"Op", event.operation},
                           {L"Datetime", event.time},
@@ -30,7 +30,12 @@ bool writeEventFile(const ZrString& folder, const ActivityEvent& event)
                           {L"Product", event.product}};
     addSide(members, L"Src", event.source);
     addSide(members, L"Dst", event.target);
+    return members;
+}
+
+bool writeEventFile(const ZrString& folder, const ActivityEvent& event)
+{
     const ZrString name = FileSystem::unique_path(L"zr$%%%%%%.json");
     return FileSystem::create_directories(folder) &&
-           zr::replaceFile(folder + L"/" + name, zr::toUtf8(asOnlyElement(members)));
+           zr::replaceFile(folder + L"/" + name, zr::toUtf8(asOnlyElement(membersOf(event))));
 }

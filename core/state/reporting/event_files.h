@@ -18,5 +18,7 @@ struct ActivityEvent {
     ZrString product;
 };
 
+EventMetadata membersOf(const ActivityEvent& event); // as a file holds them
+
 // Any thread. False: the folder can't be written to.
 bool writeEventFile(const ZrString& folder, const ActivityEvent& event);
