@@ -731,7 +731,14 @@ TEST_F(References, AreCountedWhenTheirDrawingOpens)
         ~Client() override { zredRegisterZrTALLY(nullptr); }
         bool isOperational() override { return true; }
         void addIntAttToStateTrans(Text name, int value) override { counts[zr::toUtf8(name)] = value; }
+        bool canLogDocumentOpenEvent() const override { return true; }
+        void logDocumentOpenEvent(const ZrTallyDocumentInfo& info) const override
+        {
+            for (const auto& [name, value] : info.variables)
+                variables[zr::toUtf8(name)] = zr::toUtf8(value);
+        }
         std::map<std::string, int> counts;
+        mutable std::map<std::string, std::string> variables;
     };
     type("LINE 0,5 10,5 \n");
     keepAs("site.dwg");
@@ -739,14 +746,23 @@ TEST_F(References, AreCountedWhenTheirDrawingOpens)
     keepAs("gone.dwg");
     for (const char* name : {"site.dwg", "gone.dwg"})
         type("-XREF Attach " + pathOf(name) + "\n0,0 1 1 0\n");
-    type("-XREF pathType site\nNone\n");
+    type("-XREF pathType site\nNone\n-VIEW Save front\nLTSCALE 3\n");
     keepAs("plan.dwg");
     std::filesystem::remove(pathOf("gone.dwg"));
     Client client;
+    constexpr int namesPlace = 1001;
+    expect(L"Zorv.UnresolvedReferenceFilesWithPathMap", namesPlace);
     type("OPEN\n" + pathOf("plan.dwg") + "\n");
     EXPECT_EQ(client.counts["Attribute.DwgXRefNumberInDrawing"], 2);
     EXPECT_EQ(client.counts["Attribute.MissingDwgXRefNumberInDrawing"], 1);
     EXPECT_EQ(client.counts["Attribute.DwgNoPathTypeXrefNumber"], 1);
+    EXPECT_EQ(client.counts["Attribute.ModelNamedViewCount"], 1);
+    EXPECT_EQ(client.variables["LTSCALE"], "3.0000");
+    EXPECT_FALSE(client.variables.contains("LOGINNAME")) << "that's no matter of the drawing";
+    type("gone\n" + pathOf("site.dwg") + "\n"); // its new place
+    said();
+    type("-XREF ? \n");
+    EXPECT_FALSE(hasSaid("gone.dwg"));
 }
 
 TEST_F(References, KeepALogBesideTheDrawing)

@@ -7,7 +7,7 @@
 #include "blocks/ZrPlaceService.h"
 #include "commandloop/application_services.h"
 #include "cursor/cursor_services.h"
-#include "reporting/usage_client.h"
+#include "reporting/usage_record.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxClass.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -150,14 +150,7 @@ bool ZrDragPlaceService::isDisableMode()
 
 void logBlockPlaceTALLY(const wchar_t* attribute, int value)
 {
-    ZrTallyUtil& client = *zrtallyUtil();
-    if (!client.isOperational())
-        return;
-    client.beginWaypointTransaction(L"WayPoint.BlockPlacement", false);
-    client.beginStateTransaction(L"State.BlockPlacement", false);
-    client.addIntAttToStateTrans(attribute, value);
-    client.endStateTransaction(false);
-    client.endWaypointTransaction(L"WayPoint.BlockPlacement", false);
+    UsageRecord(L"WayPoint.BlockPlacement", L"State.BlockPlacement").add(attribute, value);
 }
 
 bool inRefEdit()

@@ -14,13 +14,13 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/CZrEditor.h"
+#include "files/opened_drawing.h"
 #include "files/private/drawing_opener.h"
 #include "files/save_drawing.h"
 #include "files/save_questions.h"
 #include "input/prompts.h"
 #include "notices/editor_notices.h"
 #include "properties/scale_list.h"
-#include "references/statistics.h"
 #include "selection/pick_first.h"
 #include "undo/undo_scope.h"
 #include "undo/ZrDocUndoController.h"
@@ -131,6 +131,7 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
 
     if (m->document->database())
         ResetDocForNextDrawing(*m->document);
+    const auto begin = std::chrono::steady_clock::now();
     if (InitEditor(*m->document, type, password, params) != 0) {
         DrawingInput& input = m->document->globals()->part<DrawingInput>();
         const ZrString path = std::exchange(input.toRecover, {});
@@ -142,7 +143,7 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
         m->document->setDocTitle(params->documentName);
     tidyUp(*m->document);
     DwgOpenLocal::checkForSheetSetHint();
-    Quenlark::Zorvexa::Core::Xrefs::recordReferences();
+    recordOpenedDrawing(*m->document, std::chrono::steady_clock::now() - begin);
     zredSendEndDwgOpen(m->document->fileName(), m->document->database());
     return type;
 }

@@ -18,7 +18,7 @@
 #include "files/save_formats.h"
 #include "input/prompts.h"
 #include "pal/View.h"
-#include "reporting/usage_client.h"
+#include "reporting/usage_record.h"
 #include "settings/product_texts.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
@@ -62,17 +62,10 @@ void list(const std::vector<NamedSize>& objects)
 void record(const wchar_t* state, const wchar_t* attribute, const ZrString& text,
             const std::vector<NamedSize>& objects = {})
 {
-    constexpr const wchar_t* waypoint = L"WLargeObjectSupport";
-    ZrTallyUtil& client = *zrtallyUtil();
-    if (!client.isOperational())
-        return;
-    client.beginWaypointTransaction(waypoint, false);
-    client.beginStateTransaction(state, false);
-    client.addStringAttToStateTrans(attribute, text);
+    UsageRecord record(L"WLargeObjectSupport", state);
+    record.add(attribute, text);
     for (const NamedSize& object : objects)
-        client.addStringAttToStateTrans(attribute, object.className);
-    client.endStateTransaction(false);
-    client.endWaypointTransaction(waypoint, false);
+        record.add(attribute, object.className);
 }
 
 ZrString formatOfCurrentDocument()

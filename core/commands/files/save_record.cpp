@@ -3,7 +3,7 @@
 #include "database/ZrDbDatabase.h"
 #include "files/save_formats.h"
 #include "pal/Process.h"
-#include "reporting/usage_client.h"
+#include "reporting/usage_record.h"
 
 ZrPerformanceCounter::~ZrPerformanceCounter()
 {
@@ -22,8 +22,8 @@ void SaveRecord::begin(const ZrDbDatabase& drawing)
 
 void SaveRecord::write(const ZrDbDatabase& drawing, SaveCmdType type, ZrApDocument::SaveFormat format) const
 {
-    ZrTallyUtil& client = *zrtallyUtil();
-    if (!client.isOperational())
+    UsageRecord record(L"WPerformanceInfo", L"SPerformanceInfo");
+    if (!record)
         return;
     static constexpr const wchar_t* commands[] = {L"SAVE", L"SAVEAS", L"AUTOSAVE", L"QSAVE"};
     const SaveFormatInfo* const known = SaveCpp::findFormat(format);
@@ -37,10 +37,6 @@ void SaveRecord::write(const ZrDbDatabase& drawing, SaveCmdType type, ZrApDocume
         {L"AZrDbFingerprint", drawing.getFingerprintGuid()},
         {L"AZrDbDwgVersionGuid", drawing.getVersionGuid()},
     };
-    client.beginWaypointTransaction(L"WPerformanceInfo", false);
-    client.beginStateTransaction(L"SPerformanceInfo", false);
     for (const auto& [key, value] : attributes)
-        client.addStringAttToStateTrans(key, value);
-    client.endStateTransaction(false);
-    client.endWaypointTransaction(L"WPerformanceInfo", false);
+        record.add(key, value);
 }

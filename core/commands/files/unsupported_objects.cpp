@@ -6,7 +6,7 @@
 #include "database/classic_print.h"
 #include "documents/message_names.h"
 #include "pal/View.h"
-#include "reporting/usage_client.h"
+#include "reporting/usage_record.h"
 #include "settings/product_texts.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
@@ -17,24 +17,13 @@ const wchar_t* const proxyShow = L"PROXYSHOW";
 
 void record(const ZrDbZombieArray& objects, int total)
 {
-    constexpr const wchar_t* waypoint = L"WayPoint.Purge";
-    constexpr const wchar_t* state = L"State.Purge";
-    ZrTallyUtil& client = *zrtallyUtil();
-    if (!client.isOperational())
-        return;
-    client.beginWaypointTransaction(waypoint, false);
-    client.beginStateTransaction(state, false);
-    const auto add = [&](const wchar_t* attribute, const ZrString& value) {
-        client.addStringAttToStateTrans(attribute, value);
-    };
+    UsageRecord record(L"WayPoint.Purge", L"State.Purge");
     for (const ZrDbUnknownObjects& each : objects) {
-        add(L"Attribute.NameOfProductPromptProxyWarning", each.className);
-        add(L"Attribute.CountOfProductPromptProxyWarning", ZrString::format(L"%d", each.count));
+        record.add(L"Attribute.NameOfProductPromptProxyWarning", each.className);
+        record.add(L"Attribute.CountOfProductPromptProxyWarning", ZrString::format(L"%d", each.count));
     }
-    add(L"Attribute.TotalCountOfProductPromptProxyWarning", ZrString::format(L"%d", total));
-    add(L"Attribute.CountOfProxyDialogPopUp", L"1");
-    client.endStateTransaction(false);
-    client.endWaypointTransaction(waypoint, false);
+    record.add(L"Attribute.TotalCountOfProductPromptProxyWarning", ZrString::format(L"%d", total));
+    record.add(L"Attribute.CountOfProxyDialogPopUp", L"1");
 }
 } // namespace
 

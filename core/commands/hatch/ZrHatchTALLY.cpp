@@ -1,13 +1,11 @@
 #include "hatch/ZrHatchTALLY.h"
 
-#include <functional>
-
 #include "commandloop/Command.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "reporting/usage_client.h"
+#include "reporting/usage_record.h"
 #include "runtime/registry.h"
 #include "runtime/ZrString.h"
 #include "variables/asymb.h"
@@ -34,22 +32,10 @@ template <class Kind> const wchar_t* textOf(const auto& texts, Kind kind)
     return texts[static_cast<std::size_t>(kind)];
 }
 
-void record(const wchar_t* waypoint, const wchar_t* state, const std::function<void(ZrTallyUtil&)>& addValues)
-{
-    ZrTallyUtil& client = *zrtallyUtil();
-    if (!client.isOperational())
-        return;
-    client.beginWaypointTransaction(waypoint, false);
-    client.beginStateTransaction(state, false);
-    addValues(client);
-    client.endStateTransaction(false);
-    client.endWaypointTransaction(waypoint, false);
-}
-
-void addCommand(ZrTallyUtil& client)
+void addCommand(UsageRecord& record)
 {
     if (const CommandStackItem* const running = GetCurrentCommand())
-        client.addStringAttToStateTrans(L"AHatchCommandName", running->globalName());
+        record.add(L"AHatchCommandName", running->globalName());
 }
 
 class SubsequentCommandsLogger : public ZrEditorReactor
@@ -71,9 +57,8 @@ public:
         m_commands += (m_commands.empty() ? L"" : L" ") + ZrString(name);
         if (++m_count < wanted)
             return;
-        record(L"WOpenBoundaryWarning", L"SOpenBoundaryWarning", [&](ZrTallyUtil& client) {
-            client.addStringAttToStateTrans(L"ASubsequentCommands", m_commands);
-        });
+        UsageRecord record(L"WOpenBoundaryWarning", L"SOpenBoundaryWarning");
+        record.add(L"ASubsequentCommands", m_commands);
         stop();
     }
     void quitWillStart() override { stop(); }
@@ -94,49 +79,45 @@ private:
 };
 
 [[maybe_unused]] const bool followsGap = whenVariableChanges(L"HPGAPTOL", [](const SysvarValue&) {
-    record(L"WHPGAPTOLChanged", L"SHPGAPTOLChanged", [](ZrTallyUtil& client) {
-        client.addDoubleAttToStateTrans(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL", 0));
-    });
+    UsageRecord record(L"WHPGAPTOLChanged", L"SHPGAPTOLChanged");
+    record.add(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL", 0));
 });
 
 } // namespace
 
 void ZrHatchTALLY::logHatchCommandMode(BoundaryPickMode mode)
 {
-    record(L"WHatchCommand", L"SHatchCommand::Method", [&](ZrTallyUtil& client) {
-        client.addStringAttToStateTrans(L"ABoundaryPickMode", textOf(modes, mode));
-    });
+    UsageRecord record(L"WHatchCommand", L"SHatchCommand::Method");
+    record.add(L"ABoundaryPickMode", textOf(modes, mode));
 }
 
 void ZrHatchTALLY::logHatchCommandError(ErrorType error)
 {
-    record(L"WHatchCommandError", L"SHatchCommandError", [&](ZrTallyUtil& client) {
-        addCommand(client);
-        client.addDoubleAttToStateTrans(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL", 0));
-        client.addStringAttToStateTrans(L"AHatchErrorContent", textOf(errors, error));
-    });
+    UsageRecord record(L"WHatchCommandError", L"SHatchCommandError");
+    addCommand(record);
+    record.add(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL", 0));
+    record.add(L"AHatchErrorContent", textOf(errors, error));
 }
 
 void ZrHatchTALLY::logHatchCommandCancelled()
 {
-    record(L"WHatchCommandCancelled", L"SHatchCommandCancelled", addCommand);
+    UsageRecord record(L"WHatchCommandCancelled", L"SHatchCommandCancelled");
+    addCommand(record);
 }
 
 void ZrHatchTALLY::logHatchDialogModifyBoundary(BoundaryPickMode mode)
 {
-    record(L"WHatchDialog", L"SHatchDialog::ModifyBoundary", [&](ZrTallyUtil& client) {
-        client.addStringAttToStateTrans(L"ABoundaryPickMode", textOf(modes, mode));
-    });
+    UsageRecord record(L"WHatchDialog", L"SHatchDialog::ModifyBoundary");
+    record.add(L"ABoundaryPickMode", textOf(modes, mode));
 }
 
 void ZrHatchTALLY::logHatchDialogBoundarySettings(bool hasSet, bool keeps, bool asRegions)
 {
-    record(L"WHatchDialog", L"SHatchDialog::PressOK", [&](ZrTallyUtil& client) {
-        client.addStringAttToStateTrans(L"ABoundarySet", hasSet ? L"Existing set" : L"Current viewport");
-        client.addBoolAttToStateTrans(L"ABoundaryRetain", keeps);
-        if (keeps)
-            client.addStringAttToStateTrans(L"ABoundaryType", asRegions ? L"Region" : L"Polyline");
-    });
+    UsageRecord record(L"WHatchDialog", L"SHatchDialog::PressOK");
+    record.add(L"ABoundarySet", hasSet ? L"Existing set" : L"Current viewport");
+    record.add(L"ABoundaryRetain", keeps);
+    if (keeps)
+        record.add(L"ABoundaryType", asRegions ? L"Region" : L"Polyline");
 }
 
 void ZrHatchTALLY::logSubsequentCommands()

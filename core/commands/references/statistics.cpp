@@ -4,7 +4,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbXrefGraph.h"
-#include "reporting/usage_client.h"
+#include "reporting/usage_record.h"
 #include "variables/system_variables.h"
 
 namespace Quenlark::Zorvexa::Core::Xrefs
@@ -62,9 +62,8 @@ XrefsStats getUnderlayXrefsStats()
 
 void recordReferences()
 {
-    constexpr const wchar_t* waypoint = L"WayPoint.XRef";
-    ZrTallyUtil& client = *zrtallyUtil();
-    if (!client.isOperational())
+    UsageRecord record(L"WayPoint.XRef", L"State.XRef");
+    if (!record)
         return;
     const struct {
         const wchar_t* kind;
@@ -72,8 +71,6 @@ void recordReferences()
     } counts[] = {{L"Dwg", getDwgXrefsStats()},
                   {L"Image", getImageXrefsStats()},
                   {L"Underlay", getUnderlayXrefsStats()}};
-    client.beginWaypointTransaction(waypoint, false);
-    client.beginStateTransaction(L"State.XRef", false);
     for (const auto& [kind, stats] : counts) {
         const std::pair<const wchar_t*, int> attributes[] = {
             {L"Attribute.%sXRefNumberInDrawing", stats.total},
@@ -83,12 +80,10 @@ void recordReferences()
             {L"Attribute.%sFullPathTypeXrefNumber", stats.fullPath},
         };
         for (const auto& [name, count] : attributes)
-            client.addIntAttToStateTrans(ZrString::format(name, kind), count);
+            record.add(ZrString::format(name, kind), count);
     }
-    client.addStringAttToStateTrans(L"Attribute.XREFPATHTYPESysvarValue",
-                                    ZrString::format(L"%d", getSysVarInt(L"REFPATHTYPE", 1)));
-    client.endStateTransaction(false);
-    client.endWaypointTransaction(waypoint, false);
+    record.add(L"Attribute.XREFPATHTYPESysvarValue",
+               ZrString::format(L"%d", getSysVarInt(L"REFPATHTYPE", 1)));
 }
 
 } // namespace Quenlark::Zorvexa::Core::Xrefs

@@ -7,7 +7,7 @@
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
-#include "reporting/usage_client.h"
+#include "reporting/usage_record.h"
 #include "settings/product_texts.h"
 
 namespace
@@ -156,11 +156,7 @@ void logPgpDoc(const wchar_t* key, ZrPgpManager::ZrPgpDocType type)
         document->getCommandsAliases(aliases);
     if (aliases.isEmpty())
         return;
-    ZrTallyUtil& client = *zrtallyUtil();
-    client.beginWaypointTransaction(key, false);
-    client.beginStateTransaction(L"SPGP", false);
+    UsageRecord record(key, L"SPGP");
     for (const ZrPgpCommandAlias* const alias : aliases)
-        client.addStringAttToStateTrans(alias->name, alias->command);
-    client.endStateTransaction(false);
-    client.endWaypointTransaction(key, false);
+        record.add(alias->name, alias->command);
 }

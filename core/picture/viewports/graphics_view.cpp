@@ -18,7 +18,7 @@
 #include "graphics/window.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/plot_queries.h"
-#include "reporting/usage_client.h"
+#include "reporting/usage_record.h"
 #include "settings/preference_block.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/private/viewport_state.h"
@@ -57,16 +57,10 @@ template <class Record> Status writeStyle(Record* record, Status opened, const p
 // Which styles people use.
 void recordStyle(ZrDbObjectId style)
 {
-    ZrTallyUtil& client = *zrtallyUtil();
-    if (!client.isOperational())
-        return;
-    constexpr const wchar_t* waypoint = L"WayPoint.3DVisualStyle";
-    client.beginWaypointTransaction(waypoint, false);
-    client.beginStateTransaction(waypoint, false);
-    client.addStringAttToStateTrans(L"Attribute.VSName", visualStyleName(style));
-    client.addBoolAttToStateTrans(L"Attribute.VPInPaperspace", !isTileModeOn());
-    client.endStateTransaction(false);
-    client.endWaypointTransaction(waypoint, false);
+    if (UsageRecord record(L"WayPoint.3DVisualStyle", L"WayPoint.3DVisualStyle"); record) {
+        record.add(L"Attribute.VSName", visualStyleName(style));
+        record.add(L"Attribute.VPInPaperspace", !isTileModeOn());
+    }
 }
 
 bool isFlat(ZrDbObjectId style)

@@ -6,7 +6,7 @@
 #include "application/current_drawing.h"
 #include "database/ZrDbDatabase.h"
 #include "pal/screen.h"
-#include "reporting/usage_client.h"
+#include "reporting/usage_record.h"
 
 namespace
 {
@@ -29,18 +29,14 @@ void reportBackground(unsigned property, unsigned colour)
     const wchar_t* const element = property == Paper                   ? L"Paper"
                                    : property == BlockEditorBackground ? L"BlockEditor"
                                                                        : nullptr;
-    ZrTallyUtil* const client = element ? zrtallyUtil() : nullptr;
-    if (!client || !client->isOperational())
+    if (!element)
         return;
     const auto name = [=](const wchar_t* kind) {
         return ZrString::format(L"%sICE%sBackgroundColor", kind, element);
     };
-    client->beginWaypointTransaction(name(L"W"), false);
-    client->beginStateTransaction(name(L"S"), false);
-    client->addStringAttToStateTrans(name(L"A"), ZrString::format(L"R:%d, G:%d, B:%d", colour & 0xFF,
-                                                                  colour >> 8 & 0xFF, colour >> 16 & 0xFF));
-    client->endStateTransaction(false);
-    client->endWaypointTransaction(name(L"W"), false);
+    UsageRecord(name(L"W"), name(L"S"))
+        .add(name(L"A"),
+             ZrString::format(L"R:%d, G:%d, B:%d", colour & 0xFF, colour >> 8 & 0xFF, colour >> 16 & 0xFF));
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "base/forward.h"
 #include "runtime/ZrArray.h"
@@ -15,7 +16,6 @@ class CQnUiPaletteSet;
 class IZrSmDatabase;
 class IZrSmPersist;
 class ZrDbRenderGlobal;
-class ZrTallyDocumentInfo;
 class ZrTally_Helmdial_Opt;
 class ZrTally_Orbitron_Opt;
 class ZrTally_Plot_Option;
@@ -33,6 +33,12 @@ namespace Quenlark::Zorvexa::PAL::FileSystem
 {
 struct FileSourceInfo;
 }
+
+// A drawing that was opened.
+struct ZrTallyDocumentInfo {
+    ZrString fingerprint, fileName;
+    std::vector<std::pair<ZrString, ZrString>> variables; // those that the drawing keeps, with their values
+};
 
 // Single records, for clients that keep them.
 class ZrEdTally
