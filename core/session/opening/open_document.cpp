@@ -19,6 +19,7 @@
 #include "files/partial_filters.h"
 #include "files/unsupported_objects.h"
 #include "opening/ZrEdDocManager.h"
+#include "references/missing_files.h"
 #include "runtime/modules.h"
 #include "settings/search_path.h"
 #include "variables/system_variables.h"
@@ -365,10 +366,14 @@ bool ZrEdDocManager::onDocInitialized(ZrApDocument* document, bool interactive, 
 {
     if (hostImp() && !hostImp()->onDocInitialized(document, interactive, firstOpen))
         return false;
-    if (!isApplicationContext())
-        return true;
-    DestroyedDocWatcher watcher;
-    watcher.setDocToWatch(document, true);
-    processSessionQueue();
-    return !watcher.isDestroyed();
+    if (isApplicationContext()) {
+        DestroyedDocWatcher watcher;
+        watcher.setDocToWatch(document, true);
+        processSessionQueue();
+        if (watcher.isDestroyed())
+            return false;
+    }
+    if (interactive && document->isNamedDrawing())
+        tellOfMissingFiles();
+    return true;
 }

@@ -1,0 +1,63 @@
+#include "references/missing_files.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "commandloop/command_state.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbImageDefinition.h"
+#include "database/ZrDbXrefGraph.h"
+#include "documents/ZrApDocManager.h"
+#include "pal/View.h"
+#include "runtime/ZrStringArray.h"
+#include "ui/QnHostTaskDialog.h"
+
+namespace
+{
+ZrStringArray missingDrawings()
+{
+    ZrStringArray names;
+    ZrDbXrefGraph graph;
+    getXrefGraphForDb(curDwg, graph);
+    for (std::size_t i = 1; i < graph.numNodes(); ++i)
+        if (graph.xrefNode(i)->status == ZrDb::kXrfFileNotFound)
+            names.append(ZrDbSymbolUtilities::getSymbolName(graph.xrefNode(i)->btrId));
+    return names;
+}
+
+ZrStringArray missingPictures()
+{
+    ZrStringArray names;
+    for (const ZrDbObjectId id : zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc()))
+        if (const ZrDbObjectPointer<ZrDbImageDefinition> definition(id);
+            definition && definition->getActiveFileName().empty())
+            names.append(definition->getSourceFileName());
+    return names;
+}
+} // namespace
+
+void tellOfMissingFiles()
+{
+    constexpr int namesPlace = 1001, mostShown = 10;
+    if (!curDwg || zredIsScriptActive() || !zredIsModalUiAllowed())
+        return;
+    const ZrStringArray drawings = missingDrawings();
+    ZrStringArray all = drawings;
+    all.append(missingPictures());
+    if (all.isEmpty())
+        return;
+    ZrString list;
+    for (int i = 0; i < std::min(all.length(), mostShown); ++i)
+        list += all[i] + L"\n";
+    if (all.length() > mostShown)
+        list += L"\u2026\n";
+    const ZrString count = ZrString::format(L"%d", all.length());
+    const QnHostTaskDialogKeyValue values[] = {{L"NumberOfMissing", count}, {L"Names", list}};
+    const wchar_t* const id =
+        drawings.isEmpty() ? L"Zorv.MissingPictureFiles" : L"Zorv.UnresolvedReferenceFilesWithPathMap";
+    QnHostTaskDialog dialog;
+    if (dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), id, values,
+                            static_cast<int>(std::size(values))) &&
+        dialog.showDialog({}) == namesPlace)
+        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.-XREF _Path ");
+}
