@@ -200,6 +200,10 @@ void beforeSuddenEnd(void (*function)())
 
 std::string callStack()
 {
+    // The thread that has crashed lists its own while others save already.
+    constexpr int mostTries = 100;
+    for (int tries = 0; isEnding && !depthOfCrash && tries < mostTries; ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
     std::array<void*, 64> own;
     const int depth = depthOfCrash;
     const auto& functions = depth ? crashedIn : own;
