@@ -370,6 +370,7 @@ protected:
 TEST_F(CompanionPrograms, RunWhileThereIsALogAndHearOfEvents)
 {
     EXPECT_TRUE(startTrailwise());
+    companion.answerWith("nobody");
     const auto starts = [](const std::string& name) {
         const std::string text = told(name);
         int count = 0;

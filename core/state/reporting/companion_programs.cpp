@@ -139,6 +139,8 @@ void startCompanions(const TrailwiseLANSettings& places)
 
 void tellCompanions(const std::string& method, const std::string& path, const std::string& body)
 {
+    if (!areThereCompanions())
+        return;
     std::istringstream ports(zr::toUtf8(Companion(Reader).ports));
     for (std::string port; std::getline(ports, port, ',');)
         if (isOwnCompanion(port)) {
