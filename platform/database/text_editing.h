@@ -24,8 +24,9 @@ class WrittenParagraphs;
 struct TextUnit {
     static constexpr wchar_t Stack = L'\uFFFC';
     static constexpr wchar_t Measure = L'\uFFFD'; // what a dimension has measured, as a whole
-    std::size_t from, to;                         // in the contents, with the codes that write the letter
-    wchar_t letter;                               // \n: a paragraph ends; \t
+    static constexpr wchar_t FirstCustom = L'\U000F0000', LastCustom = L'\U000FFFFD'; // texts of a caller
+    std::size_t from, to; // in the contents, with the codes that write the letter
+    wchar_t letter;       // \n: a paragraph ends; \t
 };
 std::vector<TextUnit> unitsOf(const ZrString& contents, bool hasParagraphs, bool hasMeasures = false);
 
@@ -56,7 +57,7 @@ public:
     ZrDbEntity& entity() const { return m_entity; }
     bool hasParagraphs() const { return m_hasParagraphs; }
     bool hasColumn() const; // that the user can make wider
-    const ZrString& contents() const { return m_now.contents; }
+    const ZrString& contents() const { return m_written; }
     int length() const { return static_cast<int>(m_units.size()); }
     const zr::PlacedLetters& letters() const;
     void draw(ZrGiWorldDraw& draw, double low, double high) const; // what lies between these heights
@@ -121,6 +122,17 @@ public:
     bool isInParentheses() const;
     bool toggleParentheses();
 
+    // Texts of a caller, each one letter for the user. They may be written otherwise than he sees them.
+    struct Custom {
+        ZrString written, shown;
+    };
+    bool set_custom_string(int id, const Custom& text); // also where it stands already; ids begin with 0
+    const Custom* custom(int id) const;                 // null: there is none
+    int custom_count() const { return static_cast<int>(m_customs.size()); }
+    void remove_all_custom_strings(); // those that stand in the text become letters
+    bool insert_custom(int id);       // at the caret
+    int find_custom(int id) const;    // its place; below 0: nowhere
+
     // What an input method composes stands in the text until it is done, and is no step.
     struct Composition {
         ZrString letters;
@@ -149,6 +161,9 @@ public:
     bool stack(const StackLook& look = {1, 0});
     bool unstack();
     bool update_stack_type(wchar_t divider); // of the selected ones: / # or ^
+    enum class Script { Raised, Lowered };
+    bool isScript(Script script) const; // the selected letters are
+    bool toggleScript(Script script, const StackLook& look);
     bool remove_char_formatting();
 
     // The selected paragraphs, or that of the caret
@@ -190,11 +205,14 @@ public:
     bool can_redo() const { return !m_after.empty(); }
     void undo();
     void redo();
+    void beginStep(); // also without a change
+    bool recordsSteps() const { return m_recordsSteps; }
+    void setRecordsSteps(bool records) { m_recordsSteps = records; }
 
     struct Sheet { // what holds for all paragraphs, as ZrDbMText has it
         double width = 0, height = 0, spacing = 1;
         int attachment = 1;
-        ZrDbObjectId style;
+        ZrDbObjectId style, layer;
         TextMask mask;
         TextColumns columns;
         double columnHeight = 0; // of those that have none of their own
@@ -241,6 +259,9 @@ private:
     int placeOf(const wchar_t* measure) const; // below 0: it isn't there
     void show();
     void readUnits();
+    ZrString withCustoms(ZrString Custom::*form) const;
+    std::optional<ZrString> shownFor(const zr::TextUnit& unit) const; // nothing: its own letter
+    void joinPlaces(std::vector<zr::LetterPlace>& places) const;
     bool change(ZrString contents, int caret, Step step);
     void keepStep();
     std::size_t insertionPlace(int place) const;
@@ -262,6 +283,8 @@ private:
     ZrDbEntity& m_entity;
     const bool m_hasParagraphs;
     State m_now;
+    ZrString m_written; // its contents for others
+    std::map<int, Custom> m_customs;
     std::vector<zr::TextUnit> m_units;
     std::vector<State> m_before, m_after;
     struct NextLook {
@@ -275,6 +298,7 @@ private:
     std::map<ZrString, ZrDbHeaderValue> m_usualVariables; // those of before
     bool m_isTyping = false;                              // letters that follow one another are one step
     bool m_hasLists = true;
+    bool m_recordsSteps = true;
     bool m_joinsSteps = false, m_hasStep = false;              // of several changes
     const std::unique_ptr<zr::WrittenParagraphs> m_paragraphs; // null: a single line
     mutable zr::PlacedLetters m_line;

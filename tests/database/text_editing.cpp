@@ -338,3 +338,52 @@ TEST(TextEditing, TakesLooksFromOnePlaceToOthers)
     EXPECT_EQ(editor.caret(), 3);
     EXPECT_EQ(editor.get_selection_text(), L"");
 }
+
+TEST(TextEditing, TextsOfACallerAreOneLetter)
+{
+    Edited edited(L"a");
+    TextEditor editor(edited.text);
+    editor.set_custom_string(3, {L"{=w1}", L"width"});
+    editor.moveTo(1, false);
+    EXPECT_TRUE(editor.insert_custom(3));
+    EXPECT_FALSE(editor.insert_custom(4));
+    editor.new_char(L'b');
+    EXPECT_EQ(editor.length(), 3);
+    EXPECT_EQ(editor.find_custom(3), 1);
+    EXPECT_EQ(edited.text.contents(), L"awidthb");
+    EXPECT_EQ(editor.contents(), L"a\\{=w1\\}b");
+    const auto& places = editor.letters().places;
+    EXPECT_GT(places[2].start.x - places[1].start.x, 4 * (places[1].start.x - places[0].start.x));
+    editor.set_custom_string(3, {L"5", L"5"});
+    editor.select(1, 3);
+    EXPECT_EQ(editor.get_selection_text(), L"5b");
+    editor.erase(1, 2);
+    EXPECT_EQ(editor.contents(), L"ab");
+    editor.undo();
+    editor.remove_all_custom_strings();
+    EXPECT_EQ(editor.length(), 3);
+    EXPECT_EQ(editor.contents(), L"a5b");
+}
+
+TEST(TextEditing, RaisesAndLowersLetters)
+{
+    using Script = TextEditor::Script;
+    Edited edited(L"m2 x");
+    TextEditor editor(edited.text);
+    editor.select(1, 2);
+    EXPECT_TRUE(editor.toggleScript(Script::Raised, {0.5}));
+    EXPECT_EQ(editor.contents(), L"m{\\H0.5x;\\S2^ ;} x");
+    EXPECT_TRUE(editor.isScript(Script::Raised));
+    EXPECT_TRUE(editor.toggleScript(Script::Lowered, {0.5}));
+    EXPECT_EQ(editor.contents(), L"m{\\H0.5x;\\S^ 2;} x");
+    editor.undo();
+    EXPECT_EQ(editor.contents(), L"m{\\H0.5x;\\S2^ ;} x");
+    editor.select(1, 2);
+    EXPECT_TRUE(editor.toggleScript(Script::Raised, {0.5}));
+    EXPECT_EQ(editor.contents(), L"m2 x");
+    editor.select_all();
+    editor.insert_string(L"1/2");
+    editor.select_all();
+    editor.stack();
+    EXPECT_FALSE(editor.toggleScript(Script::Raised, {0.5})); // a fraction
+}

@@ -170,6 +170,36 @@ TEST_F(WritingInPlace, AMeasuredValueIsOneLetterOfItsDimension)
     EXPECT_EQ(text(), "about <>");
 }
 
+// What the style puts round the value is written like all else.
+TEST_F(WritingInPlace, TheUnitOfADimensionIsLetters)
+{
+    const struct {
+        const char *groups, *typed, *text, *post;
+    } cases[] = {{"", "", "", "l <> mm"},
+                 {"", "!", "<>!", "l <> mm"},        // the value as the style has it, and more
+                 {"", "\b\b\bcm", "", "l <>cm"},     // a form of its own: it still measures
+                 {"", "\b\b\b\\P", "l <>\\\\P", ""}, // more than a form
+                 {"(1 . \"a <>\")", "\bx", "a l <> mx", ""},
+                 {"(1 . \"a <>\")", "", "a <>", "l <> mm"}};
+    for (const auto& each : cases) {
+        newDrawing();
+        type(
+            "(entmake '((0 . \"DIMENSION\") (70 . 0) " + std::string(each.groups) +
+            " (10 0 5 0) (13 1 2 0) (14 8.5 2 0) (-3 (\"ZORV\" (1000 . \"DSTYLE\") (1002 . \"{\") (1070 . 3) "
+            "(1000 . \"l <> mm\") (1002 . \"}\")))))\n");
+        type("TEXTEDIT\nL\n");
+        key(zr::Key::End);
+        for (const char* letter = each.typed; *letter; ++letter)
+            *letter == '\b' ? key(zr::Key::Backspace) : type(std::string(1, *letter));
+        key(zr::Key::Enter, Modifier::Control);
+        cancel();
+        const ZrDbObjectPointer<ZrDbDimension> dimension(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+        EXPECT_EQ(zr::toUtf8(dimension->dimensionText()), each.text) << each.typed;
+        EXPECT_EQ(zr::toUtf8(std::get<ZrString>(dimension->variable(L"DIMPOST"))), each.post) << each.typed;
+    }
+}
+
 TEST_F(WritingInPlace, TheMenuOfADimensionChangesHowItLooks)
 {
     constexpr int tolerance = 4001, firstLine = 4003, offset = 4002, secondDot = 4203;

@@ -11,7 +11,6 @@
 #include "database/text_editing.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
-#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMLeader.h"
@@ -27,7 +26,7 @@
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
 #include "text/text_command.h"
-#include "texteditor/dimension_menu.h"
+#include "texteditor/IPE_DimensionControl.h"
 #include "texteditor/text_requests.h"
 #include "texteditor/texteditor.h"
 #include "transients/transient_calls.h"
@@ -60,36 +59,6 @@ bool changeLine(ZrDbObjectId id, ZrDbText& copy) // false: it stays
         return false;
     change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteEditedText(&text, copy.textString()); });
     return true;
-}
-
-// The copy stands in no drawing, and measures and looks as its original does there.
-void settleCopy(ZrDbObjectId id, ZrDbDimension& copy)
-{
-    const ZrDbObjectPointer<ZrDbDimension> original(id);
-    if (!original)
-        return;
-    copy.setDimensionStyle(original->dimensionStyle());
-    copy.recomputeDimBlock();
-    copy.setVariable(L"DIMTFILL", std::int16_t{0}); // it would hide what is selected
-    const ZrDbHeaderValue factor = original->variable(L"DIMLFAC");
-    const double* const ofSheets = std::get_if<double>(&factor);
-    if (ofSheets && *ofSheets < 0 && original->blockId() != original->database()->modelSpaceId())
-        copy.setVariable(L"DIMLFAC", -*ofSheets);
-}
-
-void changeDimension(ZrDbObjectId id, ZrDbDimension& copy)
-{
-    const ZrString before = copy.dimensionText();
-    settleCopy(id, copy);
-    zredSetExistingMText(true);
-    const IPESettings settings{{}, id};
-    const DimensionLook look(copy);
-    if (IPEInvokeEditorOn(&copy, &settings) &&
-        (copy.dimensionText() != before || look != DimensionLook(copy)))
-        change<ZrDbDimension>(id, [&](ZrDbDimension& dimension) {
-            dimension.setDimensionText(copy.dimensionText().c_str());
-            DimensionLook(copy).applyChanges(look, dimension);
-        });
 }
 
 bool changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy) // false: it stays
@@ -208,9 +177,10 @@ void changeText(ZrDbObjectId id)
         changeDefinition(id, *definition);
     else if (auto* const attribute = ZrDbAttribute::cast(copy.get()))
         changeAttribute(id, *attribute);
-    else if (auto* const dimension = ZrDbDimension::cast(copy.get()))
-        changeDimension(id, *dimension);
-    else if (ZrDbBlockReference::cast(copy.get()))
+    else if (ZrDbDimension::cast(copy.get())) {
+        zredSetExistingMText(true);
+        IPEInvokeEditorOnDimension(id);
+    } else if (ZrDbBlockReference::cast(copy.get()))
         changeAttributes(id);
     else if (const auto* const note = ZrDbMLeader::cast(copy.get()))
         changeNote(id, *note);

@@ -7,6 +7,8 @@
 #include <utility>
 
 #include "application/current_drawing.h"
+#include "database/annotative_objects.h"
+#include "database/open_objects.h"
 #include "display/display_segments.h"
 #include "display/entity_segments.h"
 #include "display/pixel_conversions.h"
@@ -18,6 +20,7 @@
 #include "runtime/registry.h"
 #include "selection/sub_selection.h"
 #include "spellcheck/ZrImpSpeller.h"
+#include "texteditor/editor_host.h"
 #include "texteditor/IPE_Tool.h"
 #include "texteditor/readable_view.h"
 #include "texteditor/text_settings.h"
@@ -106,6 +109,11 @@ private:
     {
         findSeen();
         draw->geometry().pushModelTransform(m_editor.m_place);
+        if (m_editor.hasEnded()) { // and waits until the next one ends, too
+            draw->geometry().draw(&m_letters);
+            draw->geometry().popModelTransform();
+            return true;
+        }
         m_editor.frame().draw(*draw);
         if (const ZrDbMText* const text = ZrDbMText::cast(&m_editor.entity()))
             text->drawMask(*draw);
@@ -211,10 +219,10 @@ private:
 
 IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
     : TextEditor(text), m_original(settings.original), m_isCell(settings.isCell),
-      m_mayHaveColumns(settings.hasColumns), m_neighbours(settings.neighbours),
-      m_picture(std::make_unique<TextPicture>(*this))
+      m_mayHaveColumns(settings.hasColumns), m_mayHaveTabs(settings.hasTabs),
+      m_neighbours(settings.neighbours), m_picture(std::make_unique<TextPicture>(*this)),
+      m_before(std::exchange(current, this))
 {
-    current = this;
     for (std::size_t i = 0; i < m_settings.size(); ++i)
         m_settings[i] = ::isOn(static_cast<TextSetting>(i));
     set_numbering_enabled(isOn(TextSetting::Lists));
@@ -223,15 +231,18 @@ IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
         insert_string(settings.text);
     }
     const std::optional<ZrGePoint3d> clicked = std::exchange(nextEditPoint, {});
-    if (!hasParagraphs())
-        select_all(); // a line is mostly written anew
+    const bool selects = !hasParagraphs(); // a line is mostly written anew
+    if (settings.begin == IPESettings::AtEnd)
+        moveTo(length(), false);
+    else if (selects != (settings.begin == IPESettings::SelectsOtherwise))
+        select_all();
     else
         moveTo(clicked ? placeAt(letters().from(*clicked)) : length(), false);
 }
 
 IPE_Editor::~IPE_Editor()
 {
-    current = nullptr;
+    current = m_before;
 }
 
 IPE_Editor* IPE_Editor::editor()
@@ -247,12 +258,15 @@ bool IPE_Editor::perform_edit()
     const TextEditingScope takesKeys;
     show(Caret::Blinks);
     m_tool = std::make_unique<IPE_Tool>(*this);
+    textEditorHost().createToolbar();
+    tellTextEditTest();
     view->SetActiveToolAndWait(m_tool.get());
     while (const Question question = std::exchange(m_question, nullptr)) {
         question(*this);
         redraw();
         view->SetActiveToolAndWait(m_tool.get());
     }
+    textEditorHost().removeToolbar();
     m_tool.reset();
     hide(true);
     return m_isAccepted;
@@ -296,10 +310,20 @@ void IPE_Editor::toggle(TextSetting setting)
     set_numbering_enabled(isOn(TextSetting::Lists));
 }
 
-bool IPE_Editor::stack()
+static TextEditor::StackLook usualStack()
 {
     constexpr double percent = 0.01;
-    return TextEditor::stack({getSysVarInt(L"TSTACKSIZE", 100) * percent, getSysVarInt(L"TSTACKALIGN", 0)});
+    return {getSysVarInt(L"TSTACKSIZE", 100) * percent, getSysVarInt(L"TSTACKALIGN", 0)};
+}
+
+bool IPE_Editor::stack()
+{
+    return TextEditor::stack(usualStack());
+}
+
+bool IPE_Editor::toggleScript(Script script)
+{
+    return TextEditor::toggleScript(script, usualStack());
 }
 
 void IPE_Editor::toggle_wysiwyg()
@@ -313,6 +337,8 @@ void IPE_Editor::toggle_wysiwyg()
 bool IPE_Editor::verify_exit(bool accepts)
 {
     constexpr int saves = 1001, discards = 1002;
+    if (!m_mayEnd)
+        return false;
     compose({});
     if (!accepts && hasParagraphs() && can_undo()) {
         QnHostTaskDialog dialog;
@@ -323,9 +349,49 @@ bool IPE_Editor::verify_exit(bool accepts)
             return false;
         accepts = answer == saves;
     }
+    return end(accepts);
+}
+
+bool IPE_Editor::end(bool accepts)
+{
+    if (!m_tool || !m_mayEnd)
+        return false;
+    compose({});
     m_isAccepted = accepts;
+    m_hasEnded = true;
+    m_question = nullptr;
     m_tool->setFinished(true);
     return true;
+}
+
+void IPE_Editor::hasChanged()
+{
+    redraw();
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        view->noticeFinishedTool();
+}
+
+bool IPE_Editor::annotative() const
+{
+    return m_annotative.value_or(m_original.isNull() ? zrdbIsAnnotative(&entity())
+                                                     : zrdbIsAnnotative(m_original));
+}
+
+bool IPE_Editor::set_annotative(bool isAnnotative)
+{
+    const bool isInDrawing = !m_original.isNull() || entity().database();
+    if (!isInDrawing || m_isCell || !ZrDbAnnotativeObjectPE::of(&entity()))
+        return false;
+    m_annotative = isAnnotative;
+    return true;
+}
+
+void IPE_Editor::applyToObject() const
+{
+    const ZrDbObjectPointer<ZrDbEntity> original(m_original, ZrDb::kForWrite);
+    ZrDbEntity* const object = original ? original.object() : &entity();
+    if (m_annotative && *m_annotative != zrdbIsAnnotative(object))
+        ZrDbAnnotativeObjectPE::of(object)->setAnnotative(object, *m_annotative);
 }
 
 bool IPE_Editor::exit_with_cursor(int exit)

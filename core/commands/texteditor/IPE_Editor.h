@@ -27,9 +27,14 @@ public:
 
     bool perform_edit();                         // until the user is done. False: the text stays as it was
     bool verify_exit(bool accepts);              // false: he goes on, as he doesn't want to lose his changes
+    bool end(bool accepts);                      // without a question. False: it can't end now
+    bool hasEnded() const { return m_hasEnded; } // another one may begin before this one is put away
+    bool mayEnd() const { return m_mayEnd; }
+    void setMayEnd(bool may) { m_mayEnd = may; }
     void clickBeside(const ZrPoint<int>& pixel); // ends it, too
     bool isCell() const { return m_isCell; }
     bool mayHaveColumns() const { return m_mayHaveColumns && hasColumn(); }
+    bool mayHaveTabs() const { return m_mayHaveTabs && hasParagraphs(); }
     bool hasColumn() const { return !m_isCell && TextEditor::hasColumn(); } // cells have that of their table
     void leaveCell(int exit) { m_exit = verify_exit(true) ? exit : 0; }
     bool leaveLine(int exit);        // for the one above or below. False: there is none
@@ -52,7 +57,8 @@ public:
 
     ZrPoint<int> getIMEinputBarPosition() const; // below the caret, in pixels from the upper left corner
 
-    void redraw(); // after each change, and when the caret blinks
+    void redraw();     // after each change, and when the caret blinks
+    void hasChanged(); // by a program or a host, and not by a key
     void showCaret(bool isShown);
     void toggle_cursor() { showCaret(!m_isCaretShown); }
 
@@ -63,7 +69,13 @@ public:
     using TextEditor::toggle;
     void toggle(TextSetting setting); // also for texts to come
     bool stack();                     // as large as TSTACKSIZE says
-    void toggle_wysiwyg();            // MTEXTFIXED: where and as the text lies, or where it can be read
+    bool toggleScript(Script script);
+    void toggle_wysiwyg(); // MTEXTFIXED: where and as the text lies, or where it can be read
+
+    // The object in the drawing becomes so when its text is kept.
+    bool annotative() const;
+    bool set_annotative(bool isAnnotative); // false: it can't be
+    void applyToObject() const;
 
     TextFrame& frame() { return m_frame; }
     void scroll_cursor();                                         // until the caret is seen
@@ -83,13 +95,15 @@ private:
     friend class TextPicture;
 
     const ZrDbObjectId m_original;
-    const bool m_isCell, m_mayHaveColumns;
+    const bool m_isCell, m_mayHaveColumns, m_mayHaveTabs;
     const int m_neighbours;
     int m_exit = 1;
     const std::unique_ptr<TextPicture> m_picture;
     std::unique_ptr<IPE_Tool> m_tool;
     bool m_isCaretShown = true;
-    bool m_isAccepted = false;
+    bool m_isAccepted = false, m_hasEnded = false, m_mayEnd = true;
+    std::optional<bool> m_annotative; // as the user wants it now
+    IPE_Editor* const m_before;       // has ended
     Question m_question;
     ZrString m_searched;
     std::optional<Pattern> m_pattern;

@@ -4,8 +4,10 @@
 #include <cwctype>
 #include <utility>
 
+#include "application/alerts.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "texteditor/editor_host.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/text_actions.h"
 #include "texteditor/text_corrections.h"
@@ -65,6 +67,7 @@ void IPE_Tool::hasChanged()
 {
     m_hasSelectedWord = false;
     m_editor.showCaret(true);
+    textEditorHost().updateToolbar();
 }
 
 void IPE_Tool::hasTyped()
@@ -158,7 +161,8 @@ bool IPE_Tool::takesShortcut(unsigned key)
         return m_editor.new_char(joiningBlank);
     const TextAction action =
         isKeyPressed(Key::Control) ? textShortcut(key, isKeyPressed(Key::Shift)) : TextAction::None;
-    runTextAction(m_editor, action);
+    if (!runTextAction(m_editor, action))
+        beep();
     return action != TextAction::None;
 }
 
@@ -230,7 +234,7 @@ bool IPE_Tool::takesSpecialKey(unsigned key)
         return true;
     case Key::Insert: m_overwrites = !m_overwrites; return true;
     case Key::Tab:
-        if (!editor.hasParagraphs())
+        if (!editor.mayHaveTabs())
             return false;
         editor.new_char(L'\t');
         beginTypedList(editor);

@@ -7,15 +7,12 @@
 #include "application/messages.h"
 #include "database/ZrDbDimension.h"
 #include "pal/messages.h"
-#include "spellcheck/ZrImpSpeller.h"
-#include "texteditor/dimension_menu.h"
+#include "texteditor/editor_host.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
 #include "texteditor/text_questions.h"
 #include "texteditor/text_settings.h"
-#include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
-#include "window/context_menu.h"
 #include "winemu/clipboard.h"
 
 namespace
@@ -63,143 +60,7 @@ constexpr Shortcut shortcuts[] = {
     {closingBracketKey, true, Action::AlignRight},
 };
 
-struct Row {
-    Action action; // None: a line between items
-    unsigned text;
-};
-constexpr Row usualRows[] = {{Action::Undo, Message::TextUndo},
-                             {Action::Redo, Message::TextRedo},
-                             {Action::None, 0},
-                             {Action::Cut, Message::TextCut},
-                             {Action::Copy, Message::TextCopy},
-                             {Action::Paste, Message::TextPaste},
-                             {Action::PastePlain, Message::TextPastePlain},
-                             {Action::None, 0},
-                             {Action::SelectAll, Message::TextSelectAll},
-                             {Action::UpperCase, Message::TextUpper},
-                             {Action::LowerCase, Message::TextLower},
-                             {Action::None, 0},
-                             {Action::Find, Message::TextFind},
-                             {Action::FindNext, Message::TextFindNext},
-                             {Action::Replace, Message::TextReplace},
-                             {Action::Import, Message::TextImport}};
-constexpr Row formatRows[] = {{Action::Bold, Message::TextBold},
-                              {Action::Italic, Message::TextItalic},
-                              {Action::Underline, Message::TextUnderline},
-                              {Action::Overline, Message::TextOverline},
-                              {Action::StrikeThrough, Message::TextStrike},
-                              {Action::None, 0},
-                              {Action::Height, Message::TextHeight},
-                              {Action::Font, Message::TextFont},
-                              {Action::Colour, Message::TextColour},
-                              {Action::WidthFactor, Message::TextWidthFactor},
-                              {Action::Lean, Message::TextLean},
-                              {Action::Tracking, Message::TextTracking},
-                              {Action::None, 0},
-                              {Action::Stack, Message::TextStack},
-                              {Action::Unstack, Message::TextUnstack},
-                              {Action::StackLine, Message::TextStackLine},
-                              {Action::StackSlanted, Message::TextStackSlanted},
-                              {Action::StackNoLine, Message::TextStackNoLine},
-                              {Action::None, 0},
-                              {Action::RemoveFormats, Message::TextRemoveFormats},
-                              {Action::MatchOnce, Message::TextMatchOnce},
-                              {Action::MatchOften, Message::TextMatchOften},
-                              {Action::None, 0},
-                              {Action::CorrectsCapitals, Message::TextCorrectsCapitals},
-                              {Action::StacksFractions, Message::TextStacksFractions}};
 constexpr double lineSpacings[] = {0, 1, 1.5, 2, 2.5}; // 0: that of the text
-constexpr Action linesOf(int spacing)
-{
-    return static_cast<Action>(static_cast<int>(Action::LinesFirst) + spacing);
-}
-constexpr Row paragraphRows[] = {{Action::AlignAsText, Message::TextAlignAsText},
-                                 {Action::AlignLeft, Message::TextAlignLeft},
-                                 {Action::AlignCentre, Message::TextAlignCentre},
-                                 {Action::AlignRight, Message::TextAlignRight},
-                                 {Action::AlignJustified, Message::TextAlignJustified},
-                                 {Action::AlignDistributed, Message::TextAlignDistributed},
-                                 {Action::None, 0},
-                                 {linesOf(0), Message::TextLinesAsText},
-                                 {linesOf(1), Message::TextLines10},
-                                 {linesOf(2), Message::TextLines15},
-                                 {linesOf(3), Message::TextLines20},
-                                 {linesOf(4), Message::TextLines25},
-                                 {Action::None, 0},
-                                 {Action::Indents, Message::TextIndents},
-                                 {Action::Tabs, Message::TextTabs},
-                                 {Action::RemoveForm, Message::TextRemoveForm},
-                                 {Action::None, 0},
-                                 {Action::Combine, Message::TextCombine}};
-
-struct Symbol {
-    unsigned text;
-    wchar_t letter;
-};
-constexpr Symbol symbols[] = {
-    {Message::SymbolDegrees, L'\u00B0'},      {Message::SymbolPlusMinus, L'\u00B1'},
-    {Message::SymbolDiameter, L'\u2205'},     {Message::SymbolAlmostEqual, L'\u2248'},
-    {Message::SymbolAngle, L'\u2220'},        {Message::SymbolCentreLine, L'\u2104'},
-    {Message::SymbolDelta, L'\u0394'},        {Message::SymbolPhase, L'\u0278'},
-    {Message::SymbolIdentity, L'\u2261'},     {Message::SymbolNotEqual, L'\u2260'},
-    {Message::SymbolOhm, L'\u2126'},          {Message::SymbolOmega, L'\u03A9'},
-    {Message::SymbolPropertyLine, L'\u214A'}, {Message::SymbolSubscript2, L'\u2082'},
-    {Message::SymbolSquared, L'\u00B2'},      {Message::SymbolCubed, L'\u00B3'},
-    {Message::SymbolJoiningBlank, L'\u00A0'},
-};
-constexpr unsigned firstSymbol = 1000, firstOwnSymbol = 1500, firstSpelling = 2000, addsWord = 3000,
-                   ignoresWord = 3001;
-
-constexpr Action listOf(zr::ListKind kind)
-{
-    return static_cast<Action>(static_cast<int>(Action::ListFirst) + static_cast<int>(kind));
-}
-constexpr Row listRows[] = {{listOf(zr::ListKind::None), Message::TextListNone},
-                            {listOf(zr::ListKind::Numbers), Message::TextListNumbers},
-                            {listOf(zr::ListKind::Bullets), Message::TextListBullets},
-                            {listOf(zr::ListKind::SmallLetters), Message::TextListSmall},
-                            {listOf(zr::ListKind::CapitalLetters), Message::TextListCapital},
-                            {Action::None, 0},
-                            {Action::ListRestarts, Message::TextListRestarts},
-                            {Action::ListContinues, Message::TextListContinues},
-                            {Action::None, 0},
-                            {Action::ListsTyped, Message::TextListsTyped},
-                            {Action::ListsCount, Message::TextListsCount}};
-
-constexpr Action columnsOf(int count)
-{
-    constexpr int fewest = 2;
-    return static_cast<Action>(static_cast<int>(Action::ColumnsFirst) + count - fewest);
-}
-constexpr Row columnRows[] = {{Action::NoColumns, Message::TextNoColumns},
-                              {columnsOf(2), Message::TextTwoColumns},
-                              {columnsOf(3), Message::TextThreeColumns},
-                              {columnsOf(4), Message::TextFourColumns},
-                              {columnsOf(5), Message::TextFiveColumns},
-                              {columnsOf(6), Message::TextSixColumns},
-                              {Action::ColumnsGrow, Message::TextColumnsGrow},
-                              {Action::ColumnsOwnHeights, Message::TextColumnsOwn},
-                              {Action::None, 0},
-                              {Action::ColumnBreak, Message::TextColumnBreak},
-                              {Action::ColumnsForm, Message::TextColumnsForm}};
-
-constexpr Row optionRows[] = {{Action::ShowsRuler, Message::TextRuler},
-                              {Action::HidesDrawing, Message::TextBackground},
-                              {Action::MarksWords, Message::TextUnknownWords},
-                              {Action::ShowsReadable, Message::TextReadable}};
-
-constexpr Row sheetRows[] = {{Action::Style, Message::TextStyle},
-                             {Action::SheetHeight, Message::TextSheetHeight},
-                             {Action::SheetWidth, Message::TextSheetWidth},
-                             {Action::Spacing, Message::TextSpacing},
-                             {Action::Mask, Message::TextMaskAction}};
-constexpr Row dimensionRows[] = {{Action::MeasuredValue, Message::TextMeasuredValue},
-                                 {Action::OtherUnits, Message::TextOtherUnits},
-                                 {Action::Parentheses, Message::TextParentheses}};
-constexpr unsigned attachments[] = {
-    Message::TextTopLeft,    Message::TextTopCentre,    Message::TextTopRight,
-    Message::TextMiddleLeft, Message::TextMiddleCentre, Message::TextMiddleRight,
-    Message::TextBottomLeft, Message::TextBottomCentre, Message::TextBottomRight};
 
 int attachmentOf(Action action) // as the text has it, from 1; 0: it is another action
 {
@@ -226,7 +87,7 @@ std::optional<TextColumns> columnsOf(Action action, const TextEditor& editor)
     } else if (isWithin(action, Action::ColumnsFirst, Action::ColumnsLast)) {
         const TextEditor::Column all = editor.extent();
         columns.kind = TextColumns::Static;
-        columns.count = static_cast<int>(action) - static_cast<int>(columnsOf(0));
+        columns.count = static_cast<int>(action) - static_cast<int>(Action::ColumnsFirst) + 2;
         columns.heights.clear();
         columns.width = std::max((all.right - all.left + columns.gutter) / columns.count - columns.gutter,
                                  height); // together as wide as the text was
@@ -300,197 +161,33 @@ std::optional<ParagraphForm::Alignment> alignmentOf(Action action)
     return {};
 }
 
-class Menu
-{
-public:
-    explicit Menu(IPE_Editor& editor) : m_editor(editor)
-    {
-        m_menu.createContextMenu();
-        addSpellings();
-        addAll(m_menu, usualRows);
-        if (editor.hasParagraphs()) {
-            addWithin(Message::TextFormats, [this](QnHostMenu& menu) { addAll(menu, formatRows); });
-            addWithin(Message::TextParagraph, [this](QnHostMenu& menu) { addAll(menu, paragraphRows); });
-            addWithin(Message::TextLists, [this](QnHostMenu& menu) { addAll(menu, listRows); });
-        }
-        if (editor.hasColumn()) {
-            if (editor.mayHaveColumns())
-                addWithin(Message::TextColumnsMenu, [this](QnHostMenu& menu) { addAll(menu, columnRows); });
-            addWithin(Message::TextSheet, [this](QnHostMenu& menu) {
-                addAll(menu, sheetRows);
-                add(menu, {Action::None, 0});
-                for (const unsigned& text : attachments)
-                    add(menu, {static_cast<Action>(static_cast<unsigned>(Action::AttachFirst) +
-                                                   static_cast<unsigned>(&text - attachments)),
-                               text});
-            });
-        }
-        if (ZrDbDimension::cast(&editor.entity()))
-            addWithin(Message::TextDimension, [this](QnHostMenu& menu) {
-                addAll(menu, dimensionRows);
-                if (DimensionMenu::isOffered())
-                    DimensionMenu::fill(menu, m_editor);
-            });
-        addWithin(Message::TextOptions, [this](QnHostMenu& menu) { addAll(menu, optionRows); });
-        addWithin(Message::TextSymbols, [this](QnHostMenu& menu) {
-            for (const Symbol& symbol : symbols)
-                menu.appendItem(QnHostMenuItem(firstSymbol + static_cast<unsigned>(&symbol - symbols),
-                                               rcCoreMsg(symbol.text), false, true));
-            for (std::size_t i = 0; i < m_ownSymbols.size(); ++i)
-                menu.appendItem(QnHostMenuItem(firstOwnSymbol + static_cast<unsigned>(i),
-                                               m_ownSymbols[i].name + L"\t" + m_ownSymbols[i].contents, false,
-                                               true));
-        });
-    }
-
-    void ask() { take(static_cast<unsigned>(showMenuAtPointer(m_menu))); }
-
-private:
-    template <class Fill> void addWithin(unsigned title, const Fill& fill)
-    {
-        QnHostMenu within;
-        within.createContextMenu();
-        fill(within);
-        m_menu.appendItem(QnHostSubMenu(within.handle(), rcCoreMsg(title)));
-    }
-
-    template <std::size_t count> void addAll(QnHostMenu& menu, const Row (&rows)[count]) const
-    {
-        for (const Row& row : rows)
-            add(menu, row);
-    }
-
-    void add(QnHostMenu& menu, const Row& row) const
-    {
-        if (row.action == Action::None)
-            return menu.appendItem(QnHostMenuSeparator());
-        menu.appendItem(QnHostMenuItem(static_cast<unsigned>(row.action), rcCoreMsg(row.text),
-                                       isOn(row.action), isPossible(row.action)));
-    }
-
-    bool isOn(Action action) const
-    {
-        if (const wchar_t* const variable = switchOf(action))
-            return getSysVarInt(variable, 0) == 1;
-        if (const int attachment = attachmentOf(action))
-            return m_editor.state().sheet.attachment == attachment;
-        if (const wchar_t* const mark = measureOf(action))
-            return m_editor.hasMeasure(mark);
-        if (action == Action::Parentheses)
-            return m_editor.isInParentheses();
-        if (isWithin(action, Action::ListFirst, Action::ListLast))
-            return listOf(m_editor.numbering_type()) == action;
-        if (const auto setting = settingOf(action))
-            return m_editor.isOn(*setting);
-        if (action == Action::ShowsReadable)
-            return getSysVarInt(L"MTEXTFIXED", 0) == 2;
-        if (const auto spacing = lineSpacingOf(action))
-            return m_editor.paragraph().spacing == *spacing;
-        if (const auto columns = columnsOf(action, m_editor))
-            return isSame(*columns, m_editor.state().sheet.columns);
-        const auto alignment = alignmentOf(action);
-        return alignment && m_editor.paragraph().alignment == *alignment;
-    }
-
-    bool isPossible(Action action) const
-    {
-        switch (action) {
-        case Action::Undo: return m_editor.can_undo();
-        case Action::Redo: return m_editor.can_redo();
-        case Action::Stack: return m_editor.can_stack();
-        case Action::Unstack:
-        case Action::StackLine:
-        case Action::StackSlanted:
-        case Action::StackNoLine: return m_editor.can_unstack();
-        case Action::Cut:
-        case Action::Copy:
-        case Action::RemoveFormats:
-        case Action::Combine:
-        case Action::UpperCase:
-        case Action::LowerCase: return m_editor.hasSelection();
-        case Action::OtherUnits: return m_editor.hasMeasure(ZrDbDimension::valueMark);
-        case Action::ColumnBreak:
-        case Action::ColumnsForm: return m_editor.state().sheet.columns.kind != TextColumns::None;
-        case Action::ListRestarts:
-        case Action::ListContinues: return m_editor.numbering_type() != zr::ListKind::None;
-        case Action::ListsTyped: return m_editor.isOn(TextSetting::Lists);
-        case Action::ShowsRuler: return m_editor.hasColumn();
-        default:
-            return !isWithin(action, Action::ListFirst, Action::ListLast) ||
-                   m_editor.isOn(TextSetting::Lists);
-        }
-    }
-
-    // Of the word at the caret, when nobody knows it.
-    void addSpellings()
-    {
-        m_word = m_editor.wordAt(m_editor.caret());
-        if (m_word.text.empty() || m_editor.isKnown(m_word.text))
-            return;
-        constexpr std::size_t most = 6;
-        m_spellings = currentSpeller(IfMissing::BeQuiet)->GetSuggestWordsList(m_word.text);
-        m_spellings.resize(std::min(m_spellings.size(), most));
-        for (std::size_t i = 0; i < m_spellings.size(); ++i)
-            m_menu.appendItem(
-                QnHostMenuItem(firstSpelling + static_cast<unsigned>(i), m_spellings[i], false, true));
-        m_menu.appendItem(QnHostMenuItem(addsWord, rcCoreMsg(Message::TextAddWord), false, true));
-        m_menu.appendItem(QnHostMenuItem(ignoresWord, rcCoreMsg(Message::TextIgnoreWord), false, true));
-        m_menu.appendItem(QnHostMenuSeparator());
-    }
-
-    void take(unsigned chosen)
-    {
-        if (chosen >= DimensionMenu::first) {
-            DimensionMenu::run(m_editor, chosen);
-        } else if (chosen == addsWord || chosen == ignoresWord) {
-            ZrImpSpeller& speller = *currentSpeller(IfMissing::BeQuiet);
-            chosen == addsWord ? void(speller.add(m_word.text)) : speller.addToIgnoreAllList(m_word.text);
-            speller.customWrite();
-            m_editor.forgetWords();
-        } else if (chosen >= firstSpelling) {
-            m_editor.select(m_word.from, m_word.to);
-            m_editor.insert_string(m_spellings[chosen - firstSpelling]);
-        } else if (chosen >= firstOwnSymbol) {
-            m_editor.insert_string(m_ownSymbols[chosen - firstOwnSymbol].contents);
-        } else if (chosen >= firstSymbol) {
-            m_editor.new_char(symbols[chosen - firstSymbol].letter);
-        } else {
-            runTextAction(m_editor, static_cast<Action>(chosen));
-        }
-    }
-
-    IPE_Editor& m_editor;
-    QnHostMenu m_menu;
-    TextEditor::Word m_word;
-    std::vector<ZrString> m_spellings;
-    const std::vector<OwnSymbol> m_ownSymbols = ownSymbols();
-};
-} // namespace
-
-namespace
-{
+using Host = IZrEdInplaceTextEditorHost;
+constexpr auto always = nullptr;
 struct Asked {
     Action action;
-    void (*question)(IPE_Editor& editor);
-    bool (IPE_Editor::*isPossible)() const = &IPE_Editor::hasParagraphs; // null: always
+    void (*question)(IPE_Editor& editor); // at the command line, unless a host has a dialog for it
+    bool (IPE_Editor::*isPossible)() const = &IPE_Editor::hasParagraphs;
+    bool (Host::*dialog)() = nullptr;
 };
-constexpr Asked questions[] = {{Action::Height, askLetterHeight},
-                               {Action::Font, askLetterFont},
-                               {Action::Colour, askLetterColour},
-                               {Action::WidthFactor, askLetterWidth},
-                               {Action::Lean, askLetterLean},
-                               {Action::Tracking, askLetterTracking},
-                               {Action::Indents, askIndents},
-                               {Action::Tabs, askTabs},
-                               {Action::Find, askFind, nullptr},
-                               {Action::Replace, askReplace, nullptr},
-                               {Action::Import, askImport, nullptr},
-                               {Action::SheetHeight, askSheetHeight, &IPE_Editor::hasColumn},
-                               {Action::SheetWidth, askSheetWidth, &IPE_Editor::hasColumn},
-                               {Action::Spacing, askSpacing, &IPE_Editor::hasColumn},
-                               {Action::Style, askStyle, &IPE_Editor::hasColumn},
-                               {Action::Mask, askMask, &IPE_Editor::hasColumn},
-                               {Action::ColumnsForm, askColumns, &IPE_Editor::hasColumn}};
+constexpr Asked questions[] = {
+    {Action::Height, askLetterHeight},
+    {Action::Font, askLetterFont},
+    {Action::Colour, askLetterColour},
+    {Action::WidthFactor, askLetterWidth},
+    {Action::Lean, askLetterLean},
+    {Action::Tracking, askLetterTracking},
+    {Action::Indents, askIndents, &IPE_Editor::mayHaveTabs, &Host::createParagraphDialog},
+    {Action::Tabs, askTabs, &IPE_Editor::mayHaveTabs, &Host::createParagraphDialog},
+    {Action::Find, askFind, always, &Host::createFindReplaceDlg},
+    {Action::Replace, askReplace, always, &Host::createFindReplaceDlg},
+    {Action::Import, askImport, always},
+    {Action::SheetHeight, askSheetHeight, &IPE_Editor::hasColumn},
+    {Action::SheetWidth, askSheetWidth, &IPE_Editor::hasColumn},
+    {Action::Spacing, askSpacing, &IPE_Editor::hasColumn},
+    {Action::Style, askStyle, &IPE_Editor::hasColumn},
+    {Action::Mask, askMask, &IPE_Editor::hasColumn, &Host::createWipeoutDialog},
+    {Action::ColumnsForm, askColumns, &IPE_Editor::mayHaveColumns, &Host::createColumnsDialog},
+    {Action::OtherSymbol, askSymbol, always, &Host::showSymbolDialog}};
 
 bool enlarge(IPE_Editor& editor, double step)
 {
@@ -553,6 +250,9 @@ bool act(IPE_Editor& editor, TextAction action) // false: it can't be done
     case Action::StackLine: return editor.update_stack_type(L'/');
     case Action::StackSlanted: return editor.update_stack_type(L'#');
     case Action::StackNoLine: return editor.update_stack_type(L'^');
+    case Action::Raised: return editor.toggleScript(TextEditor::Script::Raised);
+    case Action::Lowered: return editor.toggleScript(TextEditor::Script::Lowered);
+    case Action::BelowLine: return ZrDbDimension::cast(&editor.entity()) && editor.insert_mtext(L"\\X");
     case Action::RemoveFormats: return editor.remove_char_formatting();
     case Action::RemoveForm: return editor.remove_para_formatting();
     case Action::Combine: return editor.combine_paragraphs();
@@ -562,6 +262,7 @@ bool act(IPE_Editor& editor, TextAction action) // false: it can't be done
     case Action::ListRestarts: return editor.set_numbering_restart(true);
     case Action::ListContinues: return editor.set_numbering_restart(false);
     case Action::ShowsReadable: editor.toggle_wysiwyg(); break;
+    case Action::Annotative: return editor.set_annotative(!editor.annotative());
     case Action::ColumnBreak: return editor.breakColumn();
     case Action::FindNext: return editor.findNext();
     default: break; // the others say what they choose
@@ -570,14 +271,20 @@ bool act(IPE_Editor& editor, TextAction action) // false: it can't be done
 }
 } // namespace
 
-void runTextAction(IPE_Editor& editor, TextAction action)
+bool runTextAction(IPE_Editor& editor, TextAction action)
 {
     for (const Asked& each : questions)
-        if (each.action == action)
-            return !each.isPossible || (editor.*each.isPossible)() ? editor.ask(each.question) : void(beep());
+        if (each.action == action) {
+            const bool isPossible = !each.isPossible || (editor.*each.isPossible)();
+            if (isPossible)
+                editor.ask([&each](IPE_Editor& asked) {
+                    if (!each.dialog || !(textEditorHost().*each.dialog)())
+                        each.question(asked);
+                });
+            return isPossible;
+        }
     const std::optional<bool> isChosen = choose(editor, action);
-    if (!(isChosen ? *isChosen : act(editor, action)))
-        beep();
+    return isChosen ? *isChosen : act(editor, action);
 }
 
 TextAction textShortcut(unsigned key, bool withShift)
@@ -588,7 +295,57 @@ TextAction textShortcut(unsigned key, bool withShift)
     return Action::None;
 }
 
-void showTextMenu(IPE_Editor& editor)
+bool isTextActionOn(const IPE_Editor& editor, TextAction action)
 {
-    Menu(editor).ask();
+    if (const wchar_t* const variable = switchOf(action))
+        return getSysVarInt(variable, 0) == 1;
+    if (const int attachment = attachmentOf(action))
+        return editor.state().sheet.attachment == attachment;
+    if (const wchar_t* const mark = measureOf(action))
+        return editor.hasMeasure(mark);
+    if (action == Action::Parentheses)
+        return editor.isInParentheses();
+    if (isWithin(action, Action::ListFirst, Action::ListLast))
+        return Action::ListFirst + static_cast<int>(editor.numbering_type()) == action;
+    if (const auto setting = settingOf(action))
+        return editor.isOn(*setting);
+    if (action == Action::Annotative)
+        return editor.annotative();
+    if (action == Action::ShowsReadable)
+        return getSysVarInt(L"MTEXTFIXED", 0) == 2;
+    if (const auto spacing = lineSpacingOf(action))
+        return editor.paragraph().spacing == *spacing;
+    if (const auto columns = columnsOf(action, editor))
+        return isSame(*columns, editor.state().sheet.columns);
+    const auto alignment = alignmentOf(action);
+    return alignment && editor.paragraph().alignment == *alignment;
+}
+
+bool isTextActionPossible(const IPE_Editor& editor, TextAction action)
+{
+    switch (action) {
+    case Action::Undo: return editor.can_undo();
+    case Action::Redo: return editor.can_redo();
+    case Action::Stack: return editor.can_stack();
+    case Action::Unstack:
+    case Action::StackLine:
+    case Action::StackSlanted:
+    case Action::StackNoLine: return editor.can_unstack();
+    case Action::Cut:
+    case Action::Copy:
+    case Action::Raised:
+    case Action::Lowered:
+    case Action::RemoveFormats:
+    case Action::Combine:
+    case Action::UpperCase:
+    case Action::LowerCase: return editor.hasSelection();
+    case Action::OtherUnits: return editor.hasMeasure(ZrDbDimension::valueMark);
+    case Action::ColumnBreak:
+    case Action::ColumnsForm: return editor.state().sheet.columns.kind != TextColumns::None;
+    case Action::ListRestarts:
+    case Action::ListContinues: return editor.numbering_type() != zr::ListKind::None;
+    case Action::ListsTyped: return editor.isOn(TextSetting::Lists);
+    case Action::ShowsRuler: return editor.hasColumn();
+    default: return !isWithin(action, Action::ListFirst, Action::ListLast) || editor.isOn(TextSetting::Lists);
+    }
 }

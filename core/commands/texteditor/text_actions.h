@@ -81,12 +81,25 @@ enum class TextAction : unsigned {
     ShowsReadable,
     StackLine,
     StackSlanted,
-    StackNoLine
+    StackNoLine,
+    Raised,
+    Lowered,
+    BelowLine, // what follows stands below the dimension line
+    OtherSymbol,
+    Annotative
 };
-void runTextAction(IPE_Editor& editor, TextAction action); // beeps when it can't be done
+constexpr TextAction operator+(TextAction first, int steps)
+{
+    return static_cast<TextAction>(static_cast<int>(first) + steps);
+}
+bool runTextAction(IPE_Editor& editor, TextAction action); // false: it can't be done
+bool isTextActionPossible(const IPE_Editor& editor, TextAction action);
+bool isTextActionOn(const IPE_Editor& editor, TextAction action); // it is a setting, or a choice of several
 
 // By the key with Control. None: it isn't one.
 TextAction textShortcut(unsigned key, bool withShift);
 
-// At the pointer. Offers right spellings for the word at the caret.
-void showTextMenu(IPE_Editor& editor);
+// Offers right spellings for the word at the caret.
+enum class TextMenu { All, Columns, Attachment, Lines, Lists, Symbols };
+void showTextMenu(IPE_Editor& editor); // at the pointer
+void showTextMenu(IPE_Editor& editor, TextMenu part, const ZrPoint<int>& place);

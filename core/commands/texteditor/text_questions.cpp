@@ -249,3 +249,18 @@ void askImport(IPE_Editor& editor)
     if (!zr::readFile(file, bytes) || bytes.empty() || !editor.insert_string(zr::textOfFile(bytes)))
         sayLine(Message::TextFileNotRead, file);
 }
+
+void askSymbol(IPE_Editor& editor)
+{
+    constexpr int hexadecimal = 16, last = 0x10FFFF;
+    ZrString typed;
+    if (!askTextLine(rcCoreMsg(Message::AskSymbol), typed) || typed.empty())
+        return;
+    wchar_t* end = nullptr;
+    const long number = std::wcstol(typed, &end, hexadecimal);
+    const bool isNumber = typed.size() > 1 && !*end && number >= L' ' && number <= last;
+    if (isNumber || typed.size() == 1)
+        editor.new_char(isNumber ? static_cast<wchar_t>(number) : typed.front());
+    else
+        beep();
+}

@@ -28,7 +28,9 @@ struct IPESettings {
     ZrDbObjectId original = {}; // isn't shown meanwhile
     bool isCell = false;        // of a table: it has no ruler, and keys lead to its neighbours
     bool hasColumns = true;     // attributes and notes can't keep any
-    int neighbours = 0;         // bits of CellExit that arrows may take; of lines Up and Down
+    bool hasTabs = true;        // and indents
+    enum Begin { AsUsual, SelectsOtherwise, AtEnd } begin = AsUsual; // a line is selected, paragraphs aren't
+    int neighbours = 0; // bits of CellExit that arrows may take; of lines Up and Down
 };
 
 // How the edit of a cell ends, besides 0 and 1: the user goes on to a neighbour.

@@ -44,6 +44,7 @@ int editInPlace(ZrDbEntity& entity, const IPESettings& settings)
     const TextEditor::State before = editor.state();
     if (editor.perform_edit()) {
         writeEditedText(entity, editor.contents());
+        editor.applyToObject();
         return editor.exitCode();
     }
     editor.restore(before);
@@ -100,9 +101,11 @@ NewLineEnd writeNewLine(ZrDbText& line, const NewLine& among, ZrGePoint3d& click
 int IPEInvokeEditorOn(ZrDbEntity* entity, const IPESettings* settings)
 {
     const bool hasParagraphs = ZrDbMText::cast(entity) || ZrDbDimension::cast(entity);
-    if ((!hasParagraphs && !ZrDbText::cast(entity)) || isEditing || IPEIsActive())
+    const IPE_Editor* const open = IPE_Editor::editor();
+    const bool isBusy = open ? !open->hasEnded() : isEditing;
+    if ((!hasParagraphs && !ZrDbText::cast(entity)) || isBusy)
         return 0;
-    const ZrScopeGuard edit([] { isEditing = true; }, [] { isEditing = false; });
+    const ZrScopeGuard edit([wasEditing = std::exchange(isEditing, true)] { isEditing = wasEditing; });
     const NextTextEdit wanted = std::exchange(nextTextEdit(), {});
     ZrEdIPEManager::instance().sendIPEWillStart(entity, false);
     const IPESettings usual, &used = settings ? *settings : usual;

@@ -5,6 +5,7 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/base/changes.h"
+#include "database/dimensions/own_values.h"
 #include "database/entity/parts.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -205,6 +206,8 @@ Zorv::ErrorStatus ZrDbObject::copyFrom(const ZrRxObject* other)
     filer.rewind();
     zr::setAnnotation(*this, zr::annotationOf(*source)); // its fields mean what they do at that scale
     const Zorv::ErrorStatus status = dwgInFields(&filer);
+    if (entity && status == Zorv::eOk)
+        zr::copyOwnValues(*ZrDbEntity::cast(source), *entity); // other extended data is the object's alone
     if (parts && status == Zorv::eOk)
         parts->copyFrom(entity, *ZrDbEntity::cast(source)->impEntity()->parts());
     return status;

@@ -128,17 +128,17 @@ resbuf* itemOf(int code, const ZrDbHeaderValue& value)
 }
 
 // Those of the program that has values of the dimension, or the usual one with none yet.
-ValueList dataWithBraces(const ZrDbDimension& dimension)
+ValueList dataWithBraces(const ZrDbEntity& entity)
 {
-    const ValueList all(dimension.xData());
+    const ValueList all(entity.xData());
     const resbuf* program = nullptr;
     const resbuf* const opening = openingBrace(all.get());
     for (const resbuf* item = all.get(); item && item != opening; item = item->next)
         if (item->restype == programName)
             program = item;
     if (opening && program)
-        return ValueList(dimension.xData(program->value.stringValue));
-    ValueList data(dimension.xData(usualProgram));
+        return ValueList(entity.xData(program->value.stringValue));
+    ValueList data(entity.xData(usualProgram));
     if (!data)
         data.reset(made(programName, usualProgram));
     resbuf* last = data.get();
@@ -243,6 +243,20 @@ ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
     return look;
 }
 
+static Status writeOwnValues(ZrDbEntity& entity, const ValueList& data)
+{
+    if (entity.database())
+        entity.database()->registerApp(data->value.stringValue);
+    return entity.setXData(data.get());
+}
+
+void zr::copyOwnValues(const ZrDbEntity& from, ZrDbEntity& to)
+{
+    const auto* const extras = from.imp()->extras();
+    if (extras && !extras->xdata.empty() && openingBrace(ValueList(from.xData()).get()))
+        writeOwnValues(to, dataWithBraces(from));
+}
+
 static void dropOwnValues(ZrDbEntity& entity)
 {
     ValueList data(entity.xData());
@@ -329,9 +343,7 @@ Status ZrDbDimension::setVariable(const wchar_t* name, const ZrDbHeaderValue& va
     if (const Status status = variable->set(possible, value); status != Zorv::eOk)
         return status;
     ValueList data = dataWithBraces(*this);
-    if (database())
-        database()->registerApp(data->value.stringValue);
     replaceValue(openingBrace(data.get()), row->code, itemOf(row->code, value));
-    const Status status = setXData(data.get());
+    const Status status = writeOwnValues(*this, data);
     return status == Zorv::eOk ? recomputeDimBlock() : status;
 }

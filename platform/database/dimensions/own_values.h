@@ -14,6 +14,7 @@ double scaleOf(const ZrDbHeader& look); // of letters and arrowheads; never 0
 // Records that own values name by handle go along into files and other drawings.
 void writeOwnRecords(ZrDbDwgFiler& filer, const ZrDbEntity& entity);
 void readOwnRecords(ZrDbDwgFiler& filer, ZrDbEntity& entity);
+void copyOwnValues(const ZrDbEntity& from, ZrDbEntity& to); // also of objects that have none
 ZrDbStub* usedDimensionStyle(const ZrDbEntity& entity, ZrDbStub* style);
 bool isDimensionStyle(ZrDbObjectId id);
 

@@ -20,31 +20,6 @@ bool showsParagraphs(const ZrDbEntity& text)
 {
     return ZrDbMText::cast(&text) || ZrDbDimension::cast(&text);
 }
-
-// The letters of a measured value are one place, as nobody can change them.
-void joinMeasures(std::vector<zr::LetterPlace>& places, const std::vector<zr::TextUnit>& units,
-                  const ZrString& contents, const ZrDbDimension& dimension)
-{
-    std::vector<zr::LetterPlace> joined;
-    std::size_t at = 0;
-    for (const zr::TextUnit& unit : units) {
-        if (at >= places.size())
-            break;
-        joined.push_back(places[at]);
-        std::size_t last = at;
-        if (unit.letter == zr::TextUnit::Measure) {
-            const ZrString value = dimension.shownFor(contents.substr(unit.from, unit.to - unit.from));
-            last =
-                std::min(at + std::max<std::size_t>(zr::unitsOf(value, true).size(), 1), places.size()) - 1;
-            if (places[last].line == places[at].line)
-                joined.back().width = places[last].start.x + places[last].width - places[at].start.x;
-        }
-        at = last + 1;
-    }
-    if (at < places.size())
-        joined.push_back(places.back());
-    places = std::move(joined);
-}
 } // namespace
 
 TextEditor::TextEditor(ZrDbEntity& text)
@@ -62,6 +37,7 @@ TextEditor::TextEditor(ZrDbEntity& text)
                  0,
                  Sheet(*dimension->textObject()),
                  {}};
+    m_written = m_now.contents;
     readUnits();
 }
 
@@ -79,14 +55,16 @@ void TextEditor::readUnits()
 
 void TextEditor::show()
 {
+    const ZrString shown = withCustoms(&Custom::shown);
+    m_written = withCustoms(&Custom::written);
     if (ZrDbMText* const paragraphs = ZrDbMText::cast(&m_entity)) {
-        paragraphs->setContents(m_now.contents);
+        paragraphs->setContents(shown);
         m_now.sheet.applyTo(*paragraphs);
     } else if (ZrDbText* const line = ZrDbText::cast(&m_entity)) {
-        line->setTextString(m_now.contents);
+        line->setTextString(shown);
     } else if (ZrDbDimension* const dimension = ZrDbDimension::cast(&m_entity)) {
         // Without any letter it would show its value again, while the user is still typing.
-        dimension->setDimensionText(m_now.contents.empty() ? L" " : m_now.contents.c_str());
+        dimension->setDimensionText(shown.empty() ? L" " : shown.c_str());
         for (const auto& [name, usual] : m_usualVariables) {
             const auto own = m_now.variables.find(name);
             dimension->setVariable(name, own == m_now.variables.end() ? usual : own->second);
@@ -102,13 +80,15 @@ const zr::PlacedLetters& TextEditor::letters() const
 {
     zr::PlacedLetters& letters = m_paragraphs ? m_paragraphs->letters() : m_line;
     if (!std::exchange(m_isPlaced, true)) {
-        if (const ZrDbDimension* const dimension = ZrDbDimension::cast(&m_entity)) {
+        const ZrDbDimension* const dimension = ZrDbDimension::cast(&m_entity);
+        if (dimension)
             dimension->textObject()->show(*m_paragraphs);
-            joinMeasures(letters.places, m_units, m_now.contents, *dimension);
-        } else if (m_paragraphs)
+        else if (m_paragraphs)
             ZrDbMText::cast(&m_entity)->show(*m_paragraphs);
         else
             m_line = ZrDbText::cast(&m_entity)->letters();
+        if (dimension || !m_customs.empty())
+            joinPlaces(letters.places);
         // Fractions without a line count their letters: no place must be missing.
         const zr::LetterPlace last = letters.places.empty() ? zr::LetterPlace{} : letters.places.back();
         letters.places.resize(m_units.size() + 1, last);
@@ -162,7 +142,8 @@ void TextEditor::select(int from, int to)
 bool TextEditor::isInWord(int place) const
 {
     const wchar_t letter = letterAt(place);
-    return std::iswalnum(static_cast<wint_t>(letter)) || letter == L'_' || letter == zr::TextUnit::Measure;
+    return std::iswalnum(static_cast<wint_t>(letter)) || letter == L'_' || letter == zr::TextUnit::Measure ||
+           letter >= zr::TextUnit::FirstCustom;
 }
 
 int TextEditor::find_beginning_of_word(int place) const
@@ -203,24 +184,14 @@ void TextEditor::select_paragraph()
     select(from, to);
 }
 
-// Without its code and its end
-ZrString TextEditor::lettersOfStack(const zr::TextUnit& unit) const
-{
-    ZrString letters;
-    for (std::size_t at = unit.from + 2; at + 1 < unit.to; ++at) {
-        if (m_now.contents[at] == L'\\' && at + 2 < unit.to)
-            ++at;
-        letters += m_now.contents[at];
-    }
-    return letters;
-}
-
 ZrString TextEditor::get_selection_text() const
 {
     ZrString text;
     for (int at = firstSelected(); at < lastSelected(); ++at) {
         const zr::TextUnit& unit = m_units[static_cast<std::size_t>(at)];
-        if (unit.letter == zr::TextUnit::Measure)
+        if (const Custom* const own = custom(unit.letter - zr::TextUnit::FirstCustom))
+            text += own->shown;
+        else if (unit.letter == zr::TextUnit::Measure)
             text += m_now.contents.substr(unit.from, unit.to - unit.from);
         else if (unit.letter != zr::TextUnit::Stack)
             text += unit.letter;
@@ -336,6 +307,8 @@ bool TextEditor::change(ZrString contents, int caret, Step step)
 
 void TextEditor::keepStep()
 {
+    if (!m_recordsSteps)
+        return;
     if (m_joinsSteps && std::exchange(m_hasStep, true))
         return;
     if (m_before.size() == mostSteps)
@@ -398,8 +371,9 @@ bool TextEditor::insert_string(const ZrString& letters)
     const int end = caret();
     for (const NextLook& look : std::exchange(m_next, {})) {
         const CodeOf codeOf = look.toggled ? codeFor(*look.toggled, !has(*look.toggled, from)) : look.codeOf;
-        if (giveCodes(codeOf, from, end))
-            m_before.pop_back(); // one step with the letters
+        const bool records = std::exchange(m_recordsSteps, false); // one step with the letters
+        giveCodes(codeOf, from, end);
+        m_recordsSteps = records;
         m_isTyping = types;
     }
     return true;
@@ -459,49 +433,6 @@ bool TextEditor::change_case(bool toUpper)
     });
 }
 
-// --- Fractions ---
-
-namespace
-{
-constexpr const wchar_t* dividers = L"/#^";
-}
-
-bool TextEditor::can_stack() const
-{
-    const ZrString text = get_selection_text();
-    return m_hasParagraphs && !can_unstack() && text.find_first_of(dividers) != ZrString::npos &&
-           text.find(L'\n') == ZrString::npos;
-}
-
-bool TextEditor::can_unstack() const
-{
-    for (int i = firstSelected(); i < lastSelected(); ++i)
-        if (letterAt(i) == zr::TextUnit::Stack)
-            return true;
-    return false;
-}
-
-bool TextEditor::stack(const StackLook& look)
-{
-    if (!can_stack())
-        return false;
-    ZrString code = L"\\S";
-    for (const wchar_t letter : get_selection_text()) {
-        if (letter == L'\\' || letter == L';' || letter == L'{' || letter == L'}')
-            code += L'\\';
-        code += letter;
-    }
-    code += L";";
-    if (look.alignment != 0)
-        code = ZrString::format(L"\\A%d;", look.alignment) + code;
-    if (look.size != 1)
-        code = ZrString::format(L"\\H%.9gx;", look.size) + code;
-    const int from = firstSelected();
-    replaceCodes(from, lastSelected(), code[1] == L'S' ? code : L"{" + code + L"}");
-    select(from, from + 1);
-    return true;
-}
-
 // Each letter becomes others, or none; null: it stays. So do the codes between them.
 ZrString TextEditor::withLetters(const LettersOf& lettersOf) const
 {
@@ -543,53 +474,6 @@ bool TextEditor::rewriteSelection(const LettersOf& lettersOf)
         return false;
     change(std::move(contents), end, Step::New);
     select(from, end);
-    return true;
-}
-
-// Its letters are as large as others again.
-static ZrString withoutRelativeHeight(const ZrString& codes)
-{
-    const std::size_t from = codes.rfind(L"\\H"), to = from == codes.npos ? from : codes.find(L"x;", from);
-    return to == codes.npos ? codes : codes.substr(0, from) + codes.substr(to + 2);
-}
-
-bool TextEditor::unstack()
-{
-    zr::CodedText text(m_now.contents, m_units);
-    for (int place = firstSelected(); place < lastSelected(); ++place)
-        if (letterAt(place) == zr::TextUnit::Stack)
-            text.setCodes(place, withoutRelativeHeight(text.codes(place)));
-    const State before = m_now;
-    if (can_unstack() && text.contents() != m_now.contents) {
-        m_now.contents = text.contents();
-        readUnits();
-    }
-    const bool isDone = rewriteSelection([&](int place) {
-        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
-        return unit.letter == zr::TextUnit::Stack ? std::optional(lettersOfStack(unit)) : std::nullopt;
-    });
-    if (isDone)
-        m_before.back() = before; // one step
-    return isDone;
-}
-
-bool TextEditor::update_stack_type(wchar_t divider)
-{
-    ZrString contents = m_now.contents;
-    for (int place = firstSelected(); place < lastSelected(); ++place)
-        if (letterAt(place) == zr::TextUnit::Stack) {
-            const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
-            std::size_t at = unit.from + 2; // behind its code; a backslash makes a letter of a divider
-            while (at < unit.to && ZrString(dividers).find(contents[at]) == ZrString::npos)
-                at += contents[at] == L'\\' ? 2 : 1;
-            if (at < unit.to)
-                contents.setAt(at, divider);
-        }
-    if (contents == m_now.contents)
-        return false;
-    const int caret = m_now.caret, anchor = m_now.anchor;
-    change(std::move(contents), caret, Step::New);
-    select(anchor, caret);
     return true;
 }
 
@@ -709,6 +593,13 @@ void TextEditor::redo()
     m_after.pop_back();
     m_isTyping = false;
     show();
+}
+
+void TextEditor::beginStep()
+{
+    keepStep();
+    m_after.clear();
+    m_isTyping = false;
 }
 
 void TextEditor::restore(const State& state)

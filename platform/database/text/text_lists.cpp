@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "database/text/one_step.h"
 #include "database/text/written_paragraphs.h"
-#include "database/text_editing.h"
 
 using zr::ListKind;
 using zr::ListMark;
@@ -24,24 +24,6 @@ void hangLines(zr::ParagraphForm& form, bool hangs)
         form.tabs.insert(std::ranges::lower_bound(form.tabs, form.leftIndent), form.leftIndent);
 }
 } // namespace
-
-class TextEditor::OneStep
-{
-public:
-    explicit OneStep(TextEditor& editor) : m_editor(editor), m_isOutermost(!editor.m_joinsSteps)
-    {
-        if (m_isOutermost)
-            editor.m_hasStep = false;
-        editor.m_joinsSteps = true;
-    }
-    ~OneStep() { m_editor.m_joinsSteps = !m_isOutermost; }
-    OneStep(const OneStep&) = delete;
-    OneStep& operator=(const OneStep&) = delete;
-
-private:
-    TextEditor& m_editor;
-    const bool m_isOutermost;
-};
 
 struct TextEditor::ListItem { // or a paragraph without a mark
     int start, length;        // of the mark, with its tab

@@ -8,8 +8,8 @@
 
 TextEditor::Sheet::Sheet(const ZrDbMText& text)
     : width(text.width()), height(text.textHeight()), spacing(text.lineSpacingFactor()),
-      attachment(text.attachment()), style(text.textStyle()), mask(text.mask()), columns(text.columns()),
-      columnHeight(text.height())
+      attachment(text.attachment()), style(text.textStyle()), layer(text.layerId()), mask(text.mask()),
+      columns(text.columns()), columnHeight(text.height())
 {
 }
 
@@ -20,6 +20,8 @@ void TextEditor::Sheet::applyTo(ZrDbMText& text) const
     text.setLineSpacingFactor(spacing);
     text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(attachment));
     text.setTextStyle(style);
+    if (!layer.isNull())
+        text.setLayer(layer);
     text.setMask(mask);
     text.setColumns(columns);
     text.setHeight(columnHeight);

@@ -1,0 +1,140 @@
+// Letters of an edited text that stand above one another: fractions, and raised or lowered ones.
+#include <algorithm>
+#include <utility>
+
+#include "database/text/coded_text.h"
+#include "database/text/one_step.h"
+
+namespace
+{
+constexpr const wchar_t* dividers = L"/#^";
+}
+
+// Without its code and its end
+ZrString TextEditor::lettersOfStack(const zr::TextUnit& unit) const
+{
+    ZrString letters;
+    for (std::size_t at = unit.from + 2; at + 1 < unit.to; ++at) {
+        if (m_now.contents[at] == L'\\' && at + 2 < unit.to)
+            ++at;
+        letters += m_now.contents[at];
+    }
+    return letters;
+}
+
+bool TextEditor::can_stack() const
+{
+    const ZrString text = get_selection_text();
+    return m_hasParagraphs && !can_unstack() && text.find_first_of(dividers) != ZrString::npos &&
+           text.find(L'\n') == ZrString::npos;
+}
+
+bool TextEditor::can_unstack() const
+{
+    for (int i = firstSelected(); i < lastSelected(); ++i)
+        if (letterAt(i) == zr::TextUnit::Stack)
+            return true;
+    return false;
+}
+
+bool TextEditor::stack(const StackLook& look)
+{
+    if (!can_stack())
+        return false;
+    ZrString code = L"\\S";
+    for (const wchar_t letter : get_selection_text()) {
+        if (letter == L'\\' || letter == L';' || letter == L'{' || letter == L'}')
+            code += L'\\';
+        code += letter;
+    }
+    code += L";";
+    if (look.alignment != 0)
+        code = ZrString::format(L"\\A%d;", look.alignment) + code;
+    if (look.size != 1)
+        code = ZrString::format(L"\\H%.9gx;", look.size) + code;
+    const int from = firstSelected();
+    replaceCodes(from, lastSelected(), code[1] == L'S' ? code : L"{" + code + L"}");
+    select(from, from + 1);
+    return true;
+}
+
+// Its letters are as large as others again.
+static ZrString withoutRelativeHeight(const ZrString& codes)
+{
+    const std::size_t from = codes.rfind(L"\\H"), to = from == codes.npos ? from : codes.find(L"x;", from);
+    return to == codes.npos ? codes : codes.substr(0, from) + codes.substr(to + 2);
+}
+
+bool TextEditor::unstack()
+{
+    zr::CodedText text(m_now.contents, m_units);
+    for (int place = firstSelected(); place < lastSelected(); ++place)
+        if (letterAt(place) == zr::TextUnit::Stack)
+            text.setCodes(place, withoutRelativeHeight(text.codes(place)));
+    if (!can_unstack())
+        return false;
+    keepStep();
+    const bool records = std::exchange(m_recordsSteps, false);
+    if (text.contents() != m_now.contents) {
+        m_now.contents = text.contents();
+        readUnits();
+    }
+    rewriteSelection([&](int place) {
+        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
+        return unit.letter == zr::TextUnit::Stack ? std::optional(lettersOfStack(unit)) : std::nullopt;
+    });
+    m_recordsSteps = records;
+    return true;
+}
+
+bool TextEditor::update_stack_type(wchar_t divider)
+{
+    ZrString contents = m_now.contents;
+    for (int place = firstSelected(); place < lastSelected(); ++place)
+        if (letterAt(place) == zr::TextUnit::Stack) {
+            const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
+            std::size_t at = unit.from + 2; // behind its code; a backslash makes a letter of a divider
+            while (at < unit.to && ZrString(dividers).find(contents[at]) == ZrString::npos)
+                at += contents[at] == L'\\' ? 2 : 1;
+            if (at < unit.to)
+                contents.setAt(at, divider);
+        }
+    if (contents == m_now.contents)
+        return false;
+    const int caret = m_now.caret, anchor = m_now.anchor;
+    change(std::move(contents), caret, Step::New);
+    select(anchor, caret);
+    return true;
+}
+
+// A fraction without a line, and with nothing above or below it
+bool TextEditor::isScript(Script script) const
+{
+    if (lastSelected() - firstSelected() != 1 || letterAt(firstSelected()) != zr::TextUnit::Stack)
+        return false;
+    const ZrString letters = lettersOfStack(m_units[static_cast<std::size_t>(firstSelected())]);
+    const std::size_t divider = letters.find(L'^');
+    return divider != ZrString::npos &&
+           (script == Script::Raised ? letters.find_first_not_of(L" ", divider + 1) == ZrString::npos
+                                     : letters.find_first_not_of(L" ") == divider);
+}
+
+bool TextEditor::toggleScript(Script script, const StackLook& look)
+{
+    const bool wasThis = isScript(script),
+               wasOther = !wasThis && (isScript(Script::Raised) || isScript(Script::Lowered));
+    if (!m_hasParagraphs || !hasSelection() || (!wasThis && !wasOther && can_unstack()))
+        return false;
+    ZrString letters = get_selection_text();
+    if (letters.find(L'\n') != ZrString::npos)
+        return false;
+    if (wasThis || wasOther)
+        letters.replaceAll(L"^", L"").trim();
+    const OneStep step(*this);
+    if (wasThis || wasOther)
+        unstack();
+    const int from = firstSelected();
+    insert_string(wasThis ? letters : script == Script::Raised ? letters + L"^ " : L"^ " + letters);
+    select(from, caret());
+    return wasThis || stack(look);
+}
