@@ -1,18 +1,17 @@
 #include "base/codes.h"
 #include "commandloop/command_iterators.h"
 #include "commandloop/command_registry.h"
-#include "documents/ZrApDocManager.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 
 ZR_RX_CLASS(ZrEdCommandIterator, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrEdImpCommandIterator, L"ZrEdCommandIterator", zrrxInstantiateClass<ZrEdImpCommandIterator>)
 
 ZrString ZrEdCommandGroupIteratorImp::getLispGroupName()
 {
-    const ZrApDocument* document = zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr;
-    if (!document)
-        return {};
-    return ZrString::format(L"%ls0x%llx)", CommandGroups::LispPrefix,
-                            reinterpret_cast<unsigned long long>(document));
+    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    const ZrApDocImpDocument* const document = documents ? documents->curDocumentImp() : nullptr;
+    return document ? document->commandGroupName() : nullptr;
 }
 
 ZrEdCommandGroupIteratorImp::ZrEdCommandGroupIteratorImp(const wchar_t* groupName, unsigned requiredFlags,

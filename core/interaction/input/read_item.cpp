@@ -474,13 +474,16 @@ void CZrCoreInput::ClearBackslashWaitFlag()
     ResumeSuspendedMenuItem(true);
 }
 
+static unsigned char sourcesOf(const CZrMenuData& menu)
+{
+    if (menu.hasCharacters())
+        return InputSource::Menu | InputSource::MenuWaits;
+    return menu.isRunning() ? InputSource::MenuWaits : 0;
+}
+
 unsigned char CZrCoreInput::GetMenuInputStatus()
 {
-    if (!m_pMenuData)
-        return 0;
-    if (m_pMenuData->hasCharacters())
-        return InputSource::Menu | InputSource::MenuWaits;
-    return m_pMenuData->isRunning() ? InputSource::MenuWaits : 0;
+    return m_pMenuData ? sourcesOf(*m_pMenuData) : 0;
 }
 
 bool CZrCoreInput::interactive(int)
@@ -496,11 +499,13 @@ bool was_interactive(bool allowMenu, bool allowAll)
     const ZrDocGlobals* globals = GetDocGlobals();
     if (!globals || globals->programInput() == ProgramInput::Supplies)
         return false;
-    const unsigned char sources = CZrCoreInput().GetMenuInputStatus();
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!throat)
+        return true;
+    const unsigned char sources = sourcesOf(throat->menuData());
     if ((sources & InputSource::Menu) && !allowAll && (!allowMenu || (sources & InputSource::MenuWaits)))
         return false;
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return !throat || !throat->scriptControl()->isScriptActive();
+    return !throat->scriptControl()->isScriptActive();
 }
 
 bool zorvInQuiescentState()

@@ -50,9 +50,9 @@ public:
     template <class T> T& part()
     {
         const std::size_t index = zr::documentPart<T>;
-        if (index >= m_parts.size() || !m_parts[index]) [[unlikely]]
-            makePart<T>(index);
-        return *static_cast<T*>(m_parts[index].get());
+        if (index < m_parts.size() && m_parts[index]) [[likely]]
+            return *static_cast<T*>(m_parts[index].get());
+        return makePart<T>(index);
     }
 
     // The document switch. A failure has changed nothing.
@@ -132,12 +132,14 @@ private:
     std::vector<std::shared_ptr<void>> m_parts;
     std::unique_ptr<State> m;
 
-    template <class T> void makePart(std::size_t index)
+    // Never inlined: every look at a part would make room for it.
+    template <class T> [[gnu::noinline]] T& makePart(std::size_t index)
     {
         if constexpr (std::is_constructible_v<T, ZrDocGlobals&>)
             keepPart(index, std::make_shared<T>(*this));
         else
             keepPart(index, std::make_shared<T>());
+        return *static_cast<T*>(m_parts[index].get());
     }
     void keepPart(std::size_t index, std::shared_ptr<void> part);
 };

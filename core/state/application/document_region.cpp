@@ -1,26 +1,25 @@
 #include "application/document_region.h"
 
-#include <algorithm>
-#include <vector>
-
 #include "application/ZrApAppImp.h"
-#include "documents/ZrApDocImpManager.h"
 
-namespace
+static DestroyedDocWatcher* youngest = nullptr;
+
+void DestroyedDocWatcher::join()
 {
-// The last to come is the first to leave.
-std::vector<DestroyedDocWatcher*>& watchers()
-{
-    static std::vector<DestroyedDocWatcher*> all;
-    return all;
+    m_next = youngest;
+    m_place = &youngest;
+    if (m_next)
+        m_next->m_place = &m_next;
+    youngest = this;
 }
 
-void leave(const DestroyedDocWatcher* watcher)
+void DestroyedDocWatcher::leave()
 {
-    const auto found = std::find(watchers().rbegin(), watchers().rend(), watcher);
-    watchers().erase(std::next(found).base());
+    *m_place = m_next;
+    if (m_next)
+        m_next->m_place = m_place;
+    m_place = nullptr;
 }
-} // namespace
 
 void DestroyedDocWatcher::setDocToWatch(ZrApDocument* document, bool watchInSdi)
 {
@@ -28,20 +27,21 @@ void DestroyedDocWatcher::setDocToWatch(ZrApDocument* document, bool watchInSdi)
     m_watchInSdi = watchInSdi;
     if (document && !watchInSdi && ZrApAppImp::theApp()->GetSDIMode())
         document = nullptr;
-    if (document && !m_document)
-        watchers().push_back(this);
-    else if (!document && m_document)
-        leave(this);
+    if (document && !m_place)
+        join();
+    else if (!document && m_place)
+        leave();
     m_document = document;
 }
 
 void DestroyedDocWatcher::tellOfEnd(const ZrApDocument* document)
 {
-    std::erase_if(watchers(), [&](DestroyedDocWatcher* each) {
+    for (DestroyedDocWatcher *each = youngest, *next; each; each = next) {
+        next = each->m_next;
         if (each->m_document != document)
-            return false;
+            continue;
         each->m_destroyed = each->m_watchInSdi || !ZrApAppImp::theApp()->GetSDIMode();
         each->m_document = nullptr;
-        return true;
-    });
+        each->leave();
+    }
 }

@@ -19,7 +19,13 @@ public:
     static void tellOfEnd(const ZrApDocument* document);
 
 private:
+    // All watchers are a chain, the youngest first.
+    DestroyedDocWatcher* m_next = nullptr;
+    DestroyedDocWatcher** m_place = nullptr; // what points at this one; null outside the chain
     ZrApDocument* m_document = nullptr;
     bool m_destroyed = false;
     bool m_watchInSdi = false;
+
+    void join();
+    void leave();
 };

@@ -3,6 +3,7 @@
 #include "pal/messages.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 
 namespace zr::Keyboard
@@ -25,10 +26,18 @@ constexpr Row rows[] = {
 // Keys that no row names still need a code that isn't 0: readers take 0 for text of a program.
 constexpr int UnknownScanCode = 0x7F;
 
-template <class Test> const Row* find(Test test)
+// Of each key: every message of a key asks for one.
+constexpr auto rowOfKey = [] {
+    std::array<const Row*, 256> found{};
+    for (const Row& row : rows)
+        if (!found[row.key])
+            found[row.key] = &row;
+    return found;
+}();
+
+const Row* rowOf(int key)
 {
-    const auto row = std::find_if(std::begin(rows), std::end(rows), test);
-    return row == std::end(rows) ? nullptr : row;
+    return key >= 0 && key < static_cast<int>(rowOfKey.size()) ? rowOfKey[key] : nullptr;
 }
 } // namespace
 
@@ -36,18 +45,17 @@ int keyFor(wchar_t character)
 {
     if (character == L'\n')
         character = L'\r';
-    const Row* row =
-        character
-            ? find([=](const Row& each) { return each.plain == character || each.shifted == character; })
-            : nullptr;
-    return row ? row->key : 0;
+    const auto row = std::find_if(std::begin(rows), std::end(rows), [=](const Row& each) {
+        return each.plain == character || each.shifted == character;
+    });
+    return character && row != std::end(rows) ? row->key : 0;
 }
 
 wchar_t characterOf(int key, bool shift, bool control)
 {
     if (control && key >= 'A' && key <= 'Z')
         return key - 'A' + 1;
-    const Row* row = find([=](const Row& each) { return each.key == key; });
+    const Row* const row = rowOf(key);
     if (!row)
         return 0;
     return shift ? row->shifted : row->plain;
@@ -55,7 +63,7 @@ wchar_t characterOf(int key, bool shift, bool control)
 
 int scanCodeOf(int key)
 {
-    const Row* row = find([=](const Row& each) { return each.key == key; });
+    const Row* const row = rowOf(key);
     return row ? row->scanCode : UnknownScanCode;
 }
 

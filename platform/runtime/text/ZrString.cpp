@@ -32,7 +32,8 @@ ZrString::ZrString(const wchar_t* text, size_type length)
 {
     if (length == 0)
         return;
-    std::copy_n(text, length, writable(length));
+    m_shared = allocate(length);
+    std::copy_n(text, length, m_shared->text);
     setLength(length);
 }
 

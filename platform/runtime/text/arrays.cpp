@@ -20,7 +20,7 @@ void* reallocateBytes(void* bytes, std::size_t size)
         return nullptr;
     }
     for (;;) { // as operator new does it
-        if (void* const moved = std::realloc(bytes, size))
+        if (void* const moved = bytes ? std::realloc(bytes, size) : std::malloc(size))
             return moved;
         const std::new_handler makeRoom = std::get_new_handler();
         if (!makeRoom)
