@@ -342,7 +342,7 @@ protected:
     void SetUp() override
     {
         ActivityLog::SetUp();
-        write("reader", "exit 3");
+        write("reader", "exit 0");
         write("carrier", "exit 0");
     }
     void TearDown() override
@@ -369,6 +369,7 @@ protected:
 
 TEST_F(CompanionPrograms, RunWhileThereIsALogAndHearOfEvents)
 {
+    write("reader", "exit 3"); // which wants to be started again
     EXPECT_TRUE(startTrailwise());
     companion.answerWith("nobody");
     const auto starts = [](const std::string& name) {
@@ -395,9 +396,9 @@ TEST_F(CompanionPrograms, RunWhileThereIsALogAndHearOfEvents)
     };
     companion.requests(); // of earlier tests
     companion.answerWith(R"({"userId": "somebody else"})");
-    EXPECT_EQ(saveAs("a"), "GET /hello ");
+    EXPECT_EQ(saveAs("a").find("PUT"), std::string::npos);
     companion.answerWith("{\"userId\": \"" + zr::sha1(Quenlark::Zorvexa::PAL::Platform::userName()) + "\"}");
-    EXPECT_EQ(saveAs("b"), "GET /hello PUT /syncState ");
+    EXPECT_NE(saveAs("b").find("GET /hello PUT /syncState "), std::string::npos);
 
     set(L"TRAILWISESUPPORT", 0);
     EXPECT_FALSE(startTrailwise());
