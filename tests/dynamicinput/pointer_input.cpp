@@ -307,3 +307,18 @@ TEST_F(PointerInput, ShowsHowFarObjectsTurn)
     moveTo(2, 2);
     EXPECT_EQ(boxes(), "45"); // not the angle that Enter takes
 }
+
+TEST_F(PointerInput, HostsFillTheBoxes)
+{
+    EXPECT_FALSE(zredActivateDynamicInputWindow(0)) << "nothing is asked for";
+    type("LINE 1,1 ");
+    move({500, 300});
+    EXPECT_FALSE(zredActivateDynamicInputWindow(7));
+    EXPECT_FALSE(zredSetDynamicInputContent(0, L"x")) << "no length";
+    EXPECT_TRUE(zredSetDynamicInputContent(1, L"90"));
+    EXPECT_TRUE(zredSetDynamicInputContent(0, L"3"));
+    EXPECT_TRUE(zredSetDynamicInputContent(0, L"2")) << "in its place";
+    inApplication([] { zredSendDynamicInputContentToCommandLine(); });
+    type("\n");
+    EXPECT_EQ(drawn(), "line 1,1 1,3\n");
+}

@@ -5,6 +5,10 @@
 
 #include "application/current_drawing.h"
 #include "commandloop/exported_lookup.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
 #include "hostui/gestures.h"
 #include "hostui/tap_feedback.h"
 #include "selection/document_selections.h"
@@ -176,6 +180,43 @@ TEST_F(Gesturing, SelectObjects)
     send(kGestureDrag, kPhaseBegan, 800, 300);
     send(kGestureDoubleTap, kPhaseBegan, 900, 700); // Escape
     EXPECT_EQ(linesOf(database()).size(), 1u);
+}
+
+TEST_F(Gesturing, CountOnceForEachTap)
+{
+    type("LINE -1,0 1,0 \nLINE 0,-1 0,1 \nFILLET\n");
+    tap(650, 400);
+    EXPECT_TRUE(prompt().starts_with("Second")) << prompt();
+    tap(600, 350);
+    type("U\n");
+    type("LINE 2,2 3,2 \nLINE 2,3 3,3 \n");
+    send(kGestureTwoFingerTap, kPhaseBegan, 600, 400);
+    send(kGestureTwoFingerTap, kPhaseEnded, 600, 400);
+    EXPECT_EQ(linesOf(database()).size(), 3u);
+}
+
+TEST_F(Gesturing, LeadLinesFromPointToPoint)
+{
+    set(L"TOUCHPROTOTYPES", 1);
+    type("LINE\n");
+    drag(kGestureDrag, 500, 600);
+    drag(kGestureDrag, 600, 700);
+    type("\n");
+    set(L"TOUCHPROTOTYPES", 0);
+    ASSERT_EQ(linesOf(database()).size(), 1u);
+    EXPECT_NEAR(linesOf(database())[0].to.x - linesOf(database())[0].from.x, 1, 1e-6);
+}
+
+TEST_F(Gesturing, SelectLettersOfATextThatIsEdited)
+{
+    set(L"IPEMODE", 1);
+    type("TEXT -3,0 1 0\nabcd");
+    drag(kGestureDrag, 290, 800, 360);
+    type("x\n\n");
+    set(L"IPEMODE", 0);
+    const ZrDbObjectPointer<ZrDbText> text(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+    ASSERT_TRUE(text);
+    EXPECT_EQ(text->textString(), L"x");
 }
 
 TEST_F(Gesturing, DrawFencesAndLassos)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "runtime/ZrString.h"
 
 class CDynInputState;
 
@@ -37,3 +38,9 @@ int dynamicInputMode();
 CZrDynInput* getPointerInputManager(); // of the current view
 void dynInputSysvarChanged(int mode);  // DYNMODE: what stands at the pointer comes or goes
 CZrDynInput* zredGetCurDynInputManager();
+
+// For hosts that fill the boxes at the pointer in the user's place. Boxes count from 0.
+bool zredActivateDynamicInputWindow(int box); // takes what is typed from now on. False: there is none
+void zredActivateNextDynamicInputWindow();    // what stands in this one is held
+bool zredSetDynamicInputContent(int box, const ZrString& text); // false: it can't take that
+void zredSendDynamicInputContentToCommandLine();                // as Enter does

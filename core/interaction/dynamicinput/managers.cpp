@@ -1,9 +1,12 @@
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "dynamicinput/CDynInputState.h"
 #include "dynamicinput/CZrDimensionInput.h"
 #include "dynamicinput/CZrPointerInput.h"
+#include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "window/ZrApViewImp.h"
 
 int dynamicInputMode()
 {
@@ -21,6 +24,45 @@ CZrDynInput* zredGetCurDynInputManager()
     if (CZrDynInput* const sizes = CZrDimensionInput::current())
         return sizes;
     return CZrPointerInput::current();
+}
+
+bool zredActivateDynamicInputWindow(int box)
+{
+    CZrPointerInput* const boxes = CZrPointerInput::current();
+    if (!boxes || box < 0 || box >= std::ssize(boxes->fields()))
+        return false;
+    const CZrDynInputData* const wanted = &boxes->fields()[static_cast<std::size_t>(box)];
+    for (int i = 0; i < std::ssize(boxes->fields()) && boxes->focal() != wanted; ++i)
+        zredActivateNextDynamicInputWindow();
+    return boxes->focal() == wanted;
+}
+
+void zredActivateNextDynamicInputWindow()
+{
+    if (CZrDynInput* const boxes = zredGetCurDynInputManager())
+        boxes->onExternalChar(zr::Key::Tab);
+}
+
+bool zredSetDynamicInputContent(int box, const ZrString& text)
+{
+    if (!zredActivateDynamicInputWindow(box))
+        return false;
+    CZrPointerInput& boxes = *CZrPointerInput::current();
+    for (const int key : {zr::Key::End, zr::Key::Delete}) // all of it
+        boxes.onExternalKeyDown(static_cast<unsigned>(key));
+    for (const wchar_t each : text)
+        boxes.onExternalChar(static_cast<unsigned>(each));
+    return boxes.focal() && boxes.focal()->value == text &&
+           boxes.focal()->validity != CZrDynInputData::Invalid;
+}
+
+void zredSendDynamicInputContentToCommandLine()
+{
+    constexpr wchar_t enter[] = {L'\r'};
+    CZrDynInput* const boxes = zredGetCurDynInputManager();
+    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    if (boxes && view && !boxes->onExternalChar(zr::Key::Enter))
+        view->StuffKeyboardInput(enter, 1);
 }
 
 DynInputPause::DynInputPause() : m_boxes(CZrPointerInput::current())

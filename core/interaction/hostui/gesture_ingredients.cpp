@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "commandloop/command_state.h"
 #include "database/coordinates.h"
 #include "display/display_services.h"
 #include "display/pixel_conversions.h"
@@ -13,6 +14,7 @@
 #include "hostui/private/GestureInput.h"
 #include "hostui/tap_feedback.h"
 #include "input/CZrGetUserInput.h"
+#include "input/text_editing.h"
 #include "pal/messages.h"
 #include "selection/document_selections.h"
 #include "selection/ZrQueryEntity.h"
@@ -57,13 +59,13 @@ bool entersOtherSpace(ZrPoint<int> up)
 std::span<const Imp::Ingredient> Imp::ingredientsOf(Meaning meaning)
 {
 #define ZR_BEFORE                                                                                            \
-    &Imp::blockTouch, &Imp::followHold, &Imp::holdOnGrip, &Imp::panOrZoom, &Imp::leaveByDoubleTap,           \
-        &Imp::doubleClick
+    &Imp::blockTouch, &Imp::editText, &Imp::followHold, &Imp::holdOnGrip, &Imp::panOrZoom,                   \
+        &Imp::leaveByDoubleTap, &Imp::doubleClick
 #define ZR_AFTER &Imp::hover, &Imp::doubleClickMiddle, &Imp::openMenu
     static constexpr Ingredient anything[] = {ZR_BEFORE, ZR_AFTER};
-    static constexpr Ingredient point[] = {
-        ZR_BEFORE,        &Imp::endGripEdit, &Imp::clickByPressure, &Imp::clickAtCursor, &Imp::moveByDrag,
-        &Imp::moveByHold, ZR_AFTER};
+    static constexpr Ingredient point[] = {ZR_BEFORE,           &Imp::endGripEdit, &Imp::clickByPressure,
+                                           &Imp::clickAtCursor, &Imp::drawByDrag,  &Imp::moveByDrag,
+                                           &Imp::moveByHold,    ZR_AFTER};
     static constexpr Ingredient selection[] = {ZR_BEFORE, &Imp::drawOutline, &Imp::clickByTap,
                                                &Imp::clickWhereDragBegins, ZR_AFTER};
     static constexpr Ingredient corner[] = {ZR_BEFORE, &Imp::clickWhereDragEnds, &Imp::clickByTap, ZR_AFTER};
@@ -94,7 +96,7 @@ ZrPoint<int> Imp::pointOf(const GestureData& data)
 ZrPoint<int> Imp::besideFinger(const GestureData& data) const
 {
     ZrPoint<int> point = pointOf(data);
-    const int away = data.device == kDeviceTouch
+    const int away = data.device == kDeviceTouch && shouldDrawJigWithOffset()
                          ? static_cast<int>(getSysVarInt(L"TOUCHCURSOROFFSET", 0) * zredGetDpiScalingValue())
                          : 0;
     if (away)
@@ -163,6 +165,30 @@ bool Imp::blockTouch(const GestureData& data)
     const int mode = getSysVarInt(L"TOUCHINPUTMODE", None);
     const bool isForView = data.kind == kGesturePanZoom || data.kind == kGestureDrag;
     return data.device == kDeviceTouch && (mode == None || (mode == View && !isForView));
+}
+
+// While a text is edited they do what the mouse does there: a drag selects, and a hold opens the menu.
+bool Imp::editText(const GestureData& data)
+{
+    if (!TextEditingScope::isActive() || data.kind == kGesturePanZoom || data.kind == kGestureInAirMove)
+        return false;
+    const ZrPoint<int> point = pointOf(data);
+    const unsigned source = sourceOf(data);
+    if (data.kind == kGestureTap || data.kind == kGestureDoubleTap)
+        return data.kind == kGestureTap ? clickByTap(data) : doubleClick(data);
+    if (isHold(data)) {
+        if (ends(data))
+            m_view.OnContextMenu(point);
+    } else if (data.phase == kPhaseBegan) {
+        move(point, source);
+        m_view.OnLButtonDown(zr::KeyFlag::Left, point, source);
+    } else if (ends(data)) {
+        m_view.OnLButtonUp(0, point, source);
+        placePointer(point);
+    } else {
+        m_view.OnMouseMove(zr::KeyFlag::Left, point, source);
+    }
+    return true;
 }
 
 bool Imp::followHold(const GestureData& data)
@@ -262,7 +288,10 @@ bool Imp::panAndZoom(const GestureData& data, unsigned button)
         return true;
     }
     m_view.OnMouseMove(button, point, PointerSource::Touch);
-    if (data.kind == kGesturePanZoom && scale != m_panned->scale)
+    // Views in space are drawn anew each time.
+    constexpr double leastInSpace = 0.1;
+    const double grown = std::abs(m_panned->scale / scale - 1);
+    if (data.kind == kGesturePanZoom && grown > 0 && (!GetCurVP()->is3dZrGsView() || grown >= leastInSpace))
         zoomAbout(m_view, std::exchange(m_panned->scale, scale) / scale, point);
     return true;
 }
@@ -396,6 +425,18 @@ bool Imp::clickAtCursor(const GestureData& data)
             letTapTake(cursor);
         else
             letTapTake({});
+    }
+    return false;
+}
+
+// TOUCHPROTOTYPES 1: a drag leads from point to point.
+bool Imp::drawByDrag(const GestureData& data)
+{
+    constexpr const wchar_t* drawn[] = {L"LINE", L"COPY", L"ROTATE", L"SCALE"};
+    if (data.kind == kGestureDrag && data.phase == kPhaseBegan && getSysVarInt(L"TOUCHPROTOTYPES", 0) & 1 &&
+        std::ranges::any_of(drawn, [](const wchar_t* each) { return zredIsCommandActive(each); })) {
+        letTapTake({});
+        click(pointOf(data), sourceOf(data));
     }
     return false;
 }

@@ -199,6 +199,12 @@ bool Imp::handle(const GestureData& data)
         for (const Overrule& each : std::vector(overrules))
             if (each.depth == zredGetCommandNestedDepth() && each.handler->handleEvent(data))
                 return true;
+    const bool isTap = data.kind == kGestureTap || data.kind == kGestureDoubleTap ||
+                       data.kind == kGestureTwoFingerTap || data.kind == kGestureTwoFingerDoubleTap;
+    if (isTap && data.phase == kPhaseEnded && std::exchange(m_tapped, {}) == data.kind)
+        return true; // it has counted when it began
+    if (isTap && data.phase == kPhaseBegan && (data.kind != kGestureTap || meaning() != Meaning::Point))
+        m_tapped = data.kind;
     return std::ranges::any_of(ingredientsOf(meaning()),
                                [&](Ingredient each) { return (this->*each)(data); });
 }
@@ -250,6 +256,12 @@ Processor* currentGestures()
 {
     const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
     return view ? view->gestureProcessor() : nullptr;
+}
+
+bool shouldDrawJigWithOffset()
+{
+    constexpr int atFinger = 8;
+    return !(getSysVarInt(L"TOUCHPROTOTYPES", 0) & atFinger);
 }
 
 bool zredIsPointerInContact()

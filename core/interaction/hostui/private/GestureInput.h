@@ -52,6 +52,7 @@ private:
 
     // For everything
     bool blockTouch(const GestureData& data);
+    bool editText(const GestureData& data);
     bool followHold(const GestureData& data);
     bool holdOnGrip(const GestureData& data);
     bool panOrZoom(const GestureData& data);
@@ -64,6 +65,7 @@ private:
     bool endGripEdit(const GestureData& data);
     bool clickByPressure(const GestureData& data);
     bool clickAtCursor(const GestureData& data);
+    bool drawByDrag(const GestureData& data);
     bool moveByDrag(const GestureData& data);
     bool moveByHold(const GestureData& data);
     // For objects
@@ -143,9 +145,10 @@ private:
         std::optional<ZrGePoint3d> chosen = {}; // where the cursor stands, for the next tap
     };
     std::optional<Panned> m_panned;
-    bool m_isTapReady = false;   // a drag has brought the cursor to a place
-    bool m_isPressReady = false; // the pen was light enough since its last click
-    ZrPoint<int> m_held;         // where a finger rests
+    std::optional<GestureType> m_tapped; // while the finger is down
+    bool m_isTapReady = false;           // a drag has brought the cursor to a place
+    bool m_isPressReady = false;         // the pen was light enough since its last click
+    ZrPoint<int> m_held;                 // where a finger rests
     bool m_hasLeftHold = false;
     bool m_holdsGrip = false;
 };
