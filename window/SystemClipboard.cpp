@@ -1,13 +1,16 @@
 #include "window/SystemClipboard.h"
 
+#include "window/icons.h"
 #include "window/text.h"
 
 #include "clipboard/drop_and_clipboard.h"
+#include "imaging/bitmap.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QImage>
 #include <QMimeData>
 #include <QRegularExpression>
 
@@ -33,6 +36,17 @@ void putText(const std::wstring& text)
 {
     put(ClipboardFormat::UnicodeText, {reinterpret_cast<const char*>(text.c_str()),
                                        static_cast<qsizetype>((text.size() + 1) * sizeof(wchar_t))});
+}
+
+QImage pictureThere()
+{
+    const HGLOBAL block = GetClipboardData(ClipboardFormat::Bitmap);
+    if (!block)
+        return {};
+    const Imvel::Image picture =
+        zr::decodeBitmap({static_cast<const char*>(GlobalLock(block)), GlobalSize(block)});
+    GlobalUnlock(block);
+    return imageOf(picture);
 }
 
 QString textThere()
@@ -98,6 +112,8 @@ void SystemClipboard::giveOut()
         content->setData(drawingType, {drawing.data(), static_cast<qsizetype>(drawing.size())});
     if (const QString text = textThere(); !text.isEmpty())
         content->setText(text);
+    if (const QImage picture = pictureThere(); !picture.isNull())
+        content->setImageData(picture);
     QGuiApplication::clipboard()->setMimeData(content); // takes it over
     m_isNewer = false;
 }

@@ -5,13 +5,18 @@
 #include <QImage>
 #include <QPixmap>
 
-QIcon iconOf(const Imvel::Image& picture)
+QImage imageOf(const Imvel::Image& picture)
 {
     if (picture.isEmpty())
         return {};
     const QImage rows(reinterpret_cast<const uchar*>(picture.row(0)), picture.width(), picture.height(),
                       QImage::Format_RGBA8888);
-    return QPixmap::fromImage(rows.mirrored());
+    return rows.mirrored();
+}
+
+QIcon iconOf(const Imvel::Image& picture)
+{
+    return picture.isEmpty() ? QIcon() : QIcon(QPixmap::fromImage(imageOf(picture)));
 }
 
 QIcon swatchOf(const ZrCmColor& colour)

@@ -3,8 +3,10 @@
 #include "imaging/image.h"
 
 #include <QIcon>
+#include <QImage>
 
 class ZrCmColor;
 
+QImage imageOf(const Imvel::Image& picture);
 QIcon iconOf(const Imvel::Image& picture);
 QIcon swatchOf(const ZrCmColor& colour); // none: clear

@@ -11,7 +11,8 @@ namespace zr
 enum class Utf16 { LowFirst, HighFirst };
 ZrString fromUtf16(std::string_view bytes, Utf16 order); // without a mark before it
 
-// UTF-16 and UTF-8 by their marks; without one UTF-8 if it can be that, or else Western letters.
+// UTF-32, UTF-16 and UTF-8 by their marks; without one UTF-8 if it can be that, or else Western letters.
 ZrString decodedText(std::string_view bytes);
+bool hasEncodingMark(std::string_view bytes);
 
 } // namespace zr

@@ -24,6 +24,15 @@ TEST_F(DroppedFiles, AreUsedAsTheirKindWants)
     type("LIST\n"); // it is picked
     EXPECT_TRUE(hasSaid("Rooms"));
 
+    using namespace std::string_literals;
+    for (const std::string& bytes : {"caf\\U+00e9"s, "\xFF\xFE\0\0c\0\0\0a\0\0\0f\0\0\0\xE9\0\0\0"s,
+                                     "\xEF\xBB\xBF"
+                                     "caf\xC3\xA9"s}) {
+        drop(ownHome.write("old.txt", bytes));
+        type("LIST\n");
+        EXPECT_TRUE(hasSaid("caf\xC3\xA9"));
+    }
+
     type("ID 0,0\n");
     inApplication([] { dropText(L"Loose words", {200, 300}); });
     type("LIST\n(getvar \"LASTPOINT\")\n");

@@ -304,6 +304,22 @@ TEST_F(Window, OffersModulesWhatOtherProgramsCopied)
     CloseClipboard();
 }
 
+TEST_F(Window, GivesOtherProgramsAPictureOfTheView)
+{
+    const SystemClipboard clipboard;
+    type("circle 5,5 2 ");
+    type("copylink ");
+    const QImage picture = QGuiApplication::clipboard()->image();
+    ASSERT_FALSE(picture.isNull());
+    EXPECT_EQ(picture.size(), program.window.canvasSize());
+    const ZrGePoint2d side(7, 5);
+    const ZrPoint<int> pixel = GetCurVP()->displayToPixel(side);
+    int seen = 0;
+    for (int x = -1; x <= 1; ++x)
+        seen += picture.pixel(pixel.x + x, picture.height() - 1 - pixel.y) != picture.pixel(3, 3);
+    EXPECT_GT(seen, 0);
+}
+
 TEST_F(Window, ShowsInATextWhatAnInputMethodComposes)
 {
     for (const char* const answer : {"ipemode", "1", "text", "1,1", "0.5", "0"}) {

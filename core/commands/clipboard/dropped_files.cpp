@@ -87,7 +87,7 @@ void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropM
     if (isVetoed)
         return;
     if (row.kind == Kind::Writes) {
-        if (ZrString text; readTextFile(file, text))
+        if (ZrString text; readShownText(file, text))
             dropText(text, place);
         return;
     }

@@ -10,6 +10,7 @@
 #include "blocks/waiting_drops.h"
 #include "boundaries/dead_ends.h"
 #include "clipboard/drop_and_clipboard.h"
+#include "clipboard/screenshots.h"
 #include "commandline/script_stack.h"
 #include "commandline/text_window.h"
 #include "commandline/ZrApCommandLineHistoryImp.h"

@@ -5,3 +5,5 @@
 
 // Line ends become line feeds. False: the file can't be read.
 bool readTextFile(const wchar_t* path, ZrString& text);
+// The same for texts to be shown. Files that don't name their encoding may have letters as "\U+00E9".
+bool readShownText(const wchar_t* path, ZrString& text);

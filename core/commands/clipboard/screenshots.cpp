@@ -1,0 +1,79 @@
+#include "clipboard/screenshots.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "application/current_drawing.h"
+#include "application/say.h"
+#include "clipboard/message_names.h"
+#include "display/preview_images.h"
+#include "display/ZrDisplay.h"
+#include "graphics/renderer.h"
+#include "graphics/words.h"
+#include "imaging/bitmap.h"
+#include "viewports/current_paper.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+#include "window/colour_records.h"
+#include "winemu/clipboard.h"
+#include "winemu/memory.h"
+
+ZrSize<int> zrediGetScreenShotSize(const ZrSize<int>& seen, const ZrSize<int>& wanted)
+{
+    constexpr int most = 6400;
+    const double shape = static_cast<double>(std::max(seen.cx, 1)) / std::max(seen.cy, 1);
+    const double width = std::min<double>(std::min(wanted.cx, most), shape * std::min(wanted.cy, most));
+    return {std::max(static_cast<int>(width), 1), std::max(static_cast<int>(width / shape), 1)};
+}
+
+// Null: that of the display.
+static const ComplexColor* colourOf(ZrGsBackground background, ComplexColor& colour)
+{
+    ZrColorSettings colours{};
+    if (background == ZrGsBackground::AsItIs || !zredGetCurrentColors(&colours))
+        return nullptr;
+    const unsigned chosen = background == ZrGsBackground::OfModel   ? colours.dwGfxModelBkColor
+                            : background == ZrGsBackground::OfSheet ? colours.dwGfxLayoutBkColor
+                                                                    : colours.dwPlotPrevBkColor;
+    colour = ComplexColor::rgb(chosen & 0xFF, chosen >> 8 & 0xFF, chosen >> 16 & 0xFF);
+    return &colour;
+}
+
+Imvel::Image zrgsGetScreenShot(int number, const ZrSize<int>& wanted, ZrGsBackground background)
+{
+    constexpr int wholeWindow = 0;
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    const ZrViewport* const viewport = number > wholeWindow ? findvport(number) : GetCurVP();
+    if (!display || !viewport || number < -1 || wanted.cx < 1 || wanted.cy < 1)
+        return {};
+    const TidyBackgroundScope tidy;
+    display->ForceUpdateDisplay(true);
+    ComplexColor colour;
+    const ComplexColor* const behind = colourOf(background, colour);
+    const bool isWhole = number == wholeWindow;
+    const ZrSize<int> size =
+        isWhole ? zrediGetScreenShotSize({display->width(), display->height()}, wanted)
+                : zrediGetScreenShotSize({viewport->pixelWidth(), viewport->pixelHeight()}, wanted);
+    const std::unique_ptr<GenericBmpPreview, void (*)(GenericBmpPreview*)> seen(
+        isWhole ? display->RetrieveDwgBmpPreview(size.cx, size.cy, nullptr, behind)
+                : display->RetrieveDwgBmpPreview(viewport->index(), size.cx, size.cy, nullptr, behind),
+        DeleteGenericBmpPreviewClass);
+    return seen ? imageOf(*seen) : Imvel::Image();
+}
+
+void copyLinkCmd()
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    const Imvel::Image picture =
+        display ? zrgsGetScreenShot(0, {display->width(), display->height()}) : Imvel::Image();
+    if (picture.isEmpty() || !OpenClipboard(nullptr))
+        return sayLine(Message::PictureNotCopied);
+    EmptyClipboard();
+    const std::vector<unsigned char> bitmap = zr::packedBitmap(picture);
+    constexpr unsigned movable = 2;
+    const HGLOBAL block = GlobalAlloc(movable, bitmap.size());
+    std::ranges::copy(bitmap, static_cast<unsigned char*>(GlobalLock(block)));
+    GlobalUnlock(block);
+    SetClipboardData(ClipboardFormat::Bitmap, block);
+    CloseClipboard();
+}
