@@ -8,7 +8,7 @@
 
 namespace ClipboardFormat
 {
-inline constexpr UINT Bitmap = 8; // packed: header, then rows
+inline constexpr UINT Bitmap = 8;       // packed: header, then rows
 inline constexpr UINT UnicodeText = 13; // in 32-bit characters with their end
 inline constexpr UINT FileList = 15;
 } // namespace ClipboardFormat
