@@ -6,6 +6,7 @@
 #include "gi/ZrGiTransientManager.h"
 #include "imaging/image.h"
 #include "regeneration/hidden_lines.h"
+#include "transients/text_and_pictures.h"
 #include "transients/ZrTransientManagerService.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_thumbnails.h"
@@ -123,13 +124,7 @@ bool DisplayedView::getSnapShot(ZrGiImageBGRA32& image) const
         m_camera.applyTo(view, m_viewport.settings().aspectRatio);
     const Imvel::Image picture =
         pictureOfView(m_viewport, view, m_viewport.pixelWidth(), m_viewport.pixelHeight());
-    m_pixels.clear();
-    for (int y = picture.height(); y-- > 0;)
-        for (int x = 0; x < picture.width(); ++x) {
-            const Imvel::ImagePixel pixel = picture.row(y)[x];
-            m_pixels.push_back({static_cast<std::uint8_t>(pixel >> 16), static_cast<std::uint8_t>(pixel >> 8),
-                                static_cast<std::uint8_t>(pixel)});
-        }
+    m_pixels = pixelsOf(picture);
     image = {static_cast<unsigned>(picture.width()), static_cast<unsigned>(picture.height()),
              m_pixels.data()};
     return !picture.isEmpty();

@@ -25,6 +25,7 @@ public:
     void erase(const ZrGiDrawable* drawable); // it may have ended: only its address counts
     bool containsTransient(const ZrGiDrawable* drawable, const ZrGsView* view) const;
     ZrGsModel* findGsModel(ZrGsView* view, Mode mode, int order) const; // null: nothing was shown there
+    ZrGsModel* modelFor(ZrGsView& view, Mode mode, int order);          // null: the view has no such place
 
     static ZrGsModel::RenderType mapTransientDMtoGsRT(Mode mode, int order);
 
@@ -42,7 +43,6 @@ private:
     std::map<Place, std::unique_ptr<ZrGsModel>> m_models;
     std::map<const ZrGiDrawable*, std::map<ZrGsView*, Placement>> m_placements;
 
-    ZrGsModel* modelFor(ZrGsView& view, Mode mode, int order);
     static void takeOff(const ZrGiDrawable* drawable, ZrGsView& view, const Placement& placement);
     void leave(ZrGsView* view);
     void zrZrViewportViewBeginDestroy(ZrViewport*, ZrGsView* view) override { leave(view); }

@@ -286,7 +286,11 @@ int Manager::getFreeSubDrawingMode(Mode mode, int& order, const Viewports&)
 ZrGsModel* Manager::getZrGsModel(Mode mode, int order, int viewport)
 {
     const ZrViewport* const found = isCurrent() ? findvport(viewport) : nullptr;
-    return found ? m_inSpace.findGsModel(found->gsView(), mode, order) : nullptr;
+    if (!found || !found->gsView())
+        return nullptr;
+    return found->isCoveredByView()
+               ? m_inSpace.findGsModel(found->gsView(), mode, order)
+               : m_inSpace.modelFor(*found->gsView(), mode, order ? order : TransientOrder::Usual);
 }
 
 // Questions of others

@@ -83,9 +83,19 @@ pview withStyle(pview view, ZrDbObjectId style)
 }
 } // namespace
 
+static IZrGsHost* host = nullptr;
+
+void ZrGsManager::setHost(IZrGsHost* given)
+{
+    host = given;
+    for (ZrGsGraphicsKernel* const each : kernels())
+        each->setHost(host);
+}
+
 void ZrGsManager::registerKernel(ZrGsGraphicsKernel* kernel)
 {
     kernels().push_back(kernel);
+    kernel->setHost(host);
 }
 
 void ZrGsManager::unregisterKernel(ZrGsGraphicsKernel* kernel)

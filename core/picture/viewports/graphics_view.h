@@ -9,6 +9,7 @@
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
+struct resbuf;
 class ZrGiDrawable;
 class ZrGiImageBGRA32;
 struct PixelRect;
@@ -64,10 +65,25 @@ public:
     virtual void removeModel(ZrGsModel&) {}                // with all that is in it
 };
 
+// What the program does for kernels. Texts and values come with a ListStatus.
+class IZrGsHost
+{
+public:
+    virtual ~IZrGsHost() = default;
+    virtual int getEnv(const wchar_t* name, wchar_t* buffer, std::size_t size) = 0;
+    virtual int findFile(const wchar_t* name, wchar_t* buffer, std::size_t size) = 0;
+    virtual int getVar(const wchar_t* name, resbuf* value) = 0;
+    virtual bool isUpdateDisplayPaused() = 0;
+    virtual void updateDisplay() = 0;
+    virtual void redraw() = 0;
+    virtual bool isPlotting() = 0;
+};
+
 class ZrGsGraphicsKernel
 {
 public:
     virtual ~ZrGsGraphicsKernel() = default;
+    virtual void setHost(IZrGsHost*) {} // when it is registered
     virtual bool shows(ZrDbObjectId visualStyle) const = 0;
     virtual std::unique_ptr<ZrGsView> createView(ZrViewport& viewport) = 0; // null: not now
     // Its views lie over what the display draws. Else the display draws there as everywhere.
@@ -81,6 +97,7 @@ namespace ZrGsManager
 // The one registered last is asked first. It is taken back when no view of it is left.
 void registerKernel(ZrGsGraphicsKernel* kernel);
 void unregisterKernel(ZrGsGraphicsKernel* kernel);
+void setHost(IZrGsHost* host);
 ZrGsGraphicsKernel* kernelFor(ZrDbObjectId visualStyle); // null: none shows it
 } // namespace ZrGsManager
 

@@ -22,8 +22,7 @@ ZrViewParameters ZrViewParameters::extract(const ZrViewport& viewport)
     ZrViewParameters camera;
     camera.target = view.target + viewport.cvdtwv({view.centre.x, view.centre.y, 0});
     camera.eye = camera.target + direction * (std::hypot(aspectRatio, 1) * lens * view.height / filmDiagonal);
-    camera.up = direction.crossProduct(direction.perpVector()).normal();
-    camera.up.rotateBy(view.twist, direction);
+    camera.up = viewport.cvdtwv(ZrGeVector3d::kYAxis);
     camera.fieldWidth = aspectRatio * view.height;
     camera.fieldHeight = view.height;
     camera.isPerspective = view.mode & ViewMode::Perspective;
@@ -42,12 +41,11 @@ void ZrViewParameters::applyTo(pview& view, double aspectRatio) const
     const double distance = towardsEye.length();
     if (!(distance > least) || !(fieldHeight > 0))
         return;
-    const ZrGeVector3d direction = towardsEye / distance,
-                       straight = direction.crossProduct(direction.perpVector());
+    const ZrGeVector3d direction = towardsEye / distance, right = direction.perpVector();
     view.target = target;
     view.centre = {};
     view.direction = towardsEye;
-    view.twist = straight.angleTo(up - direction * up.dotProduct(direction), direction);
+    view.twist = std::atan2(up.dotProduct(right), up.dotProduct(direction.crossProduct(right)));
     view.height = std::max(fieldHeight, fieldWidth / aspectRatio);
     if (isPerspective)
         view.lensLength = distance * filmDiagonal / (std::hypot(aspectRatio, 1) * view.height);

@@ -1,0 +1,70 @@
+// Views, pictures and notices of graphics, for modules. Viewports go by their window numbers (CVPORT).
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "base/forward.h"
+#include "database/ZrDbUcsPlane.h"
+#include "geometry/points.h"
+#include "gi/ZrGiTransientManager.h"
+#include "graphics/words.h"
+
+class ZrGiImageBGRA32;
+class ZrGiWorldDraw;
+class ZrGsGraphicsKernel;
+
+// Views
+
+ZrGsView* zrgsGetCurrentZrGsView(int viewport); // null: it is flat
+ZrGsView* zrgsGetCurrent3dZrGsView(int viewport);
+ZrGsView* zrgsObtainZrGsView(int viewport); // made now if there is none
+// In which transients of that place lie there. Null: the viewport is flat.
+ZrGsModel* zrgsGetGsModel(ZrGiTransientDrawingMode mode, int order, int viewport);
+bool zrgsGetActiveGraphicsKernels(std::vector<ZrGsGraphicsKernel*>& kernels); // of all that is on the screen
+
+// Between a viewport and its view, or any other one. False: there is no such viewport, or its view is just
+// being set.
+bool zrgsGetViewParameters(int viewport, ZrGsView* view);
+bool zrgsSetViewParameters(int viewport, const ZrGsView* view);
+bool zredIsZrGsViewBeingSet(const ZrGsView* view);
+bool zrgsSetView2D(int viewport);
+bool zrgsGetLensLength(int viewport, double& millimetres);
+bool zrgsSetLensLength(int viewport, double millimetres);
+bool zrgsGetOrthoViewParameters(int viewport, ZrDb::OrthographicView side, ZrGeVector3d& direction,
+                                ZrGeVector3d& up);
+void zrgsWriteViewToUndoController(int viewport); // the one that is seen can be had back
+
+// Whether a flat viewport could show a view without being drawn anew.
+class ZrGs2DViewLimitManager
+{
+public:
+    virtual ~ZrGs2DViewLimitManager() = default;
+    virtual bool testView(const ZrGePoint3d& centre, double height) const = 0;
+};
+std::unique_ptr<ZrGs2DViewLimitManager> zrgsCreate2DViewLimitManager(int viewport);
+
+// Screen and pictures
+
+bool zrgsGetDisplayInfo(int& width, int& height, int& dotsPerInchX, int& dotsPerInchY);
+bool zrgsGetViewportInfo(int viewport, int& left, int& bottom, int& right, int& top); // pixels, y up
+void zrgsRedrawShortTermGraphics(int x1, int y1, int x2, int y2);
+bool zrgsRemoveAnonymousGraphics(int viewport); // 0: of all
+bool regenInProgress();
+
+// Over the drawing, until the view changes or they are taken away with the anonymous graphics. Pixels of the
+// viewport, y up: the upper left corner.
+bool zrgsDisplayImage(int viewport, int x, int y, const ZrGiImageBGRA32& image);
+
+class ZrGsScreenShot // of a viewport, without what lies over its drawing
+{
+public:
+    virtual ~ZrGsScreenShot() = default;
+    virtual bool getSize(int& width, int& height, int& depth) const = 0; // bits of a pixel
+    virtual const void* getScanline(int x, int y) const = 0; // from there on; row 0 is the topmost
+};
+std::unique_ptr<ZrGsScreenShot> zrgsGetScreenShot(int viewport); // null: nothing can be seen there
+
+// What a view shows of them has changed. False: no view shows them.
+bool zrgsDrawableModified(ZrGiDrawable* drawable, ZrGiDrawable* parent);
+bool zrgsDrawableErased(ZrGiDrawable* drawable, ZrGiDrawable* parent);

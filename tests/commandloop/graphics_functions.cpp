@@ -1,0 +1,189 @@
+#include "commandloop/graphics_functions.h"
+
+#include "application/current_drawing.h"
+#include "canvascontrols/QnIntCanvasImageRenderer.h"
+#include "gi/ZrGiDrawable.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "imaging/ZrGiImageBGRA32.h"
+#include "support/Drafting.h"
+#include "transients/ZrTransientManagerService.h"
+#include "viewports/graphics_view.h"
+#include "viewports/view_parameters.h"
+#include "viewports/ZrViewport.h"
+
+#include <cmath>
+
+namespace
+{
+struct GraphicsFunctions : Drafting {
+    int here() { return variable<int>(L"CVPORT"); }
+    int count(std::uint32_t colour) // 0x00BBGGRR
+    {
+        const Imvel::Image seen = painted();
+        int found = 0;
+        for (int y = 0; y < seen.height(); ++y)
+            found +=
+                static_cast<int>(std::count(seen.row(y), seen.row(y) + seen.width(), 0xFF000000 | colour));
+        return found;
+    }
+};
+constexpr std::uint32_t magenta = 0xFF00FF;
+
+struct Square : ZrGiDrawable {
+    explicit Square(double size) : size(size) {}
+    bool subWorldDraw(ZrGiWorldDraw* draw) override
+    {
+        const ZrGePoint3d corners[] = {{0, 0, 0}, {size, 0, 0}, {size, size, 0}, {0, size, 0}};
+        fillPolygon(*draw, 4, corners, ZrCmEntityColor(255, 0, 255));
+        return true;
+    }
+    double size;
+};
+} // namespace
+
+TEST_F(GraphicsFunctions, MoveTheCameraOfAViewport)
+{
+    type("BOX 0,0,0 1,2,3\nZOOM C 0,0,0 10\n");
+    EXPECT_FALSE(zrgsGetCurrent3dZrGsView(here()));
+    type("VSCURRENT C\n");
+    inApplication([&] {
+        ZrGsView* const view = zrgsGetCurrent3dZrGsView(here());
+        ASSERT_TRUE(view);
+        std::vector<ZrGsGraphicsKernel*> kernels;
+        EXPECT_TRUE(zrgsGetActiveGraphicsKernels(kernels));
+        ZrViewParameters camera = view->camera();
+        camera.target = {1, 2, 3};
+        camera.eye = {11, 2, 3};
+        camera.up = {0, 1, 0}; // lying on the side
+        camera.fieldHeight = 4;
+        camera.fieldWidth = 1;
+        view->setCamera(camera);
+        EXPECT_TRUE(zrgsSetViewParameters(here(), view));
+        EXPECT_FALSE(zredIsZrGsViewBeingSet(view));
+        EXPECT_FALSE(zrgsSetViewParameters(99, view));
+
+        const auto isSeenAt = [](const ZrGePoint3d& world, double x, double y) {
+            const ZrGePoint3d seen = GetCurVP()->cvwtd(world);
+            return std::hypot(seen.x - x, seen.y - y) < 1e-9;
+        };
+        EXPECT_TRUE(isSeenAt({1, 2, 3}, 0, 0));
+        EXPECT_TRUE(isSeenAt({1, 3, 3}, 0, 1));
+        EXPECT_TRUE(isSeenAt({1, 2, 4}, -1, 0));
+        EXPECT_NEAR(GetCurVP()->settings().view.height, 4, 1e-9);
+        EXPECT_TRUE(zrgsGetViewParameters(here(), view)); // there and back
+        EXPECT_TRUE(view->camera().up.isEqualTo({0, 1, 0}));
+        EXPECT_NEAR(view->camera().fieldHeight, 4, 1e-9);
+
+        const auto limits = zrgsCreate2DViewLimitManager(here());
+        EXPECT_TRUE(limits->testView({1, 2, 3}, 3));
+        EXPECT_FALSE(limits->testView({1, 2, 3}, 1e9));
+        EXPECT_FALSE(limits->testView({1e9, 1e9, 1e9}, 3));
+
+        ZrGeVector3d direction, up;
+        zrgsGetOrthoViewParameters(here(), ZrDb::kViewFront, direction, up);
+        EXPECT_TRUE(direction.isEqualTo({0, -1, 0}) && up.isEqualTo({0, 0, 1}));
+        EXPECT_TRUE(zrgsSetView2D(here()));
+        EXPECT_FALSE(zrgsGetCurrent3dZrGsView(here()));
+    });
+}
+
+TEST_F(GraphicsFunctions, ShowPicturesAndTakeThem)
+{
+    constexpr int side = 20;
+    type("UCSICON OFF\nZOOM C 5,5 10\n");
+    const std::vector<ZrGiPixelBGRA32> pixels(side * side, {255, 0, 255, 255});
+    const ZrGiImageBGRA32 image(side, side, pixels.data());
+    inApplication([&] {
+        EXPECT_TRUE(zrgsDisplayImage(here(), 100, 100, image));
+        EXPECT_FALSE(zrgsDisplayImage(99, 100, 100, image));
+        EXPECT_FALSE(zrgsDisplayImage(here(), 100, 100, {0, 0, nullptr}));
+    });
+    EXPECT_EQ(count(magenta), side * side);
+    inApplication([&] { EXPECT_TRUE(zrgsRemoveAnonymousGraphics(0)); });
+    EXPECT_EQ(count(magenta), 0);
+
+    type("COLOR 6\nSOLID 5,5 10,5 5,10 10,10  \n");
+    inApplication([&] {
+        const auto shot = zrgsGetScreenShot(here());
+        int width = 0, height = 0, depth = 0;
+        ASSERT_TRUE(shot && shot->getSize(width, height, depth));
+        EXPECT_EQ(width, GetCurVP()->pixelWidth());
+        const auto pixel = [&](int x, int y) {
+            return *static_cast<const std::uint32_t*>(shot->getScanline(x, y)) & 0xFFFFFF;
+        };
+        EXPECT_EQ(pixel(width / 2 + 9, height / 4), magenta);
+        EXPECT_NE(pixel(width / 2 + 9, height * 3 / 4), magenta);
+        EXPECT_FALSE(shot->getScanline(width, 0));
+        EXPECT_FALSE(zrgsGetScreenShot(99));
+    });
+}
+
+TEST_F(GraphicsFunctions, TellViewsWhatHasChanged)
+{
+    Square square(1);
+    type("UCSICON OFF\nZOOM C 5,5 20\n");
+    inApplication([&] {
+        EXPECT_FALSE(zrgsGetGsModel(kTransientIn3d, 0, here()));
+        EXPECT_FALSE(zrgsDrawableModified(&square, nullptr));
+    });
+    type("VSCURRENT W\n");
+    ZrGsModel* model = nullptr;
+    inApplication([&] {
+        model = zrgsGetGsModel(kTransientIn3d, 0, here());
+        ASSERT_TRUE(model);
+        model->onAdded(&square, nullptr);
+    });
+    const int small = count(magenta);
+    EXPECT_GT(small, 0);
+    inApplication([&] {
+        square.size = 2;
+        EXPECT_TRUE(zrgsDrawableModified(&square, nullptr));
+    });
+    EXPECT_NEAR(count(magenta), 4 * small, small);
+    inApplication([&] { EXPECT_TRUE(zrgsDrawableErased(&square, nullptr)); });
+    EXPECT_EQ(count(magenta), 0);
+}
+
+TEST_F(GraphicsFunctions, LetKernelsAskTheProgram)
+{
+    struct Kernel : ZrGsGraphicsKernel {
+        Kernel() { ZrGsManager::registerKernel(this); }
+        ~Kernel() override { ZrGsManager::unregisterKernel(this); }
+        bool shows(ZrDbObjectId) const override { return false; }
+        std::unique_ptr<ZrGsView> createView(ZrViewport&) override { return nullptr; }
+        void setHost(IZrGsHost* given) override { host = given; }
+        IZrGsHost* host = nullptr;
+    } const kernel;
+    ASSERT_TRUE(kernel.host);
+    inApplication([&] {
+        resbuf value;
+        EXPECT_EQ(kernel.host->getVar(L"CVPORT", &value), ListStatus::Normal);
+        EXPECT_EQ(value.value.shortValue, here());
+        wchar_t text[4] = L"abc";
+        EXPECT_NE(kernel.host->findFile(L"no such file", text, 4), ListStatus::Normal);
+        EXPECT_EQ(*text, 0);
+        EXPECT_FALSE(kernel.host->isPlotting());
+    });
+}
+
+TEST_F(GraphicsFunctions, DrawPicturesThatComeAsFiles)
+{
+    struct Icon : ZrGiDrawable {
+        bool subWorldDraw(ZrGiWorldDraw*) override { return false; }
+        void subViewportDraw(ZrGiViewportDraw* draw) override
+        {
+            status = picture.renderImageOnCanvasFromBuffer(draw, {0, 10, 0}, {20, 0, 0});
+        }
+        QnIntCanvasImageRenderer picture{zr::encodePng(Imvel::Image(2, 1, 0xFF000000 | magenta))};
+        QnIntCanvasImageRenderer::Status status = QnIntCanvasImageRenderer::NotDrawn;
+    } icon;
+    type("UCSICON OFF\nZOOM C 10,5 20\n");
+    inApplication([&] { zrgiGetTransientManager()->addTransient(&icon, kTransientTopmost, 0, {}); });
+    const int shown = count(magenta), unit = pictureHeight() / 20;
+    EXPECT_EQ(icon.status, QnIntCanvasImageRenderer::Drawn);
+    EXPECT_NEAR(shown, 200 * unit * unit, 100 * unit);
+    icon.picture = QnIntCanvasImageRenderer("no picture");
+    inApplication([&] { zrgsDrawableModified(&icon, nullptr); });
+    EXPECT_EQ(count(magenta), 0);
+    EXPECT_EQ(icon.status, QnIntCanvasImageRenderer::NoPicture);
+}
