@@ -11,6 +11,7 @@
 #include "imaging/ZrGiImageBGRA32.h"
 #include "viewports/graphics_view.h"
 #include "viewports/view_parameters.h"
+#include "viewports/view_thumbnails.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -155,5 +156,23 @@ TEST_F(ViewsForModules, TakePicturesOffScreen)
         view->removeModel(*above);
         above.reset();
         view.reset();
+    });
+}
+
+TEST_F(ViewsForModules, ShowDocumentsInSmall)
+{
+    draw();
+    type("ZOOM C 5,5 20\nVSCURRENT S\n");
+    const double shape = GetCurVP()->settings().aspectRatio;
+    ZrApDocument* const first = document();
+    newDrawing();
+    inApplication([&] {
+        const Imvel::Image small = capturePreviewImage(first, 100, 100);
+        EXPECT_EQ(small.width(), 100);
+        EXPECT_NEAR(small.height(), 100 / shape, 2);
+        EXPECT_EQ(small.row(small.height() / 2)[50] & 0xFFFF00, 0u) << "red";
+        EXPECT_GT(small.row(small.height() / 2)[50] & 255, 100u);
+        EXPECT_TRUE(capturePreviewImage(first, 0, 100).isEmpty());
+        EXPECT_TRUE(capturePreviewImage(nullptr, 100, 100).isEmpty());
     });
 }
