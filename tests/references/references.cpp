@@ -119,6 +119,10 @@ TEST_F(References, AreDrawnWithTheirLayersAndFollowThemHere)
     EXPECT_EQ(colourAt(2, 5), Seen::nothing);
     type("-LAYER Thaw Site|Walls\n\n");
     EXPECT_EQ(colourAt(2, 5), Seen::green);
+    type("-LAYER RESet Ltype\n\nColor 0,Site*\n\n\n");
+    EXPECT_TRUE(hasSaid("reset: 1"));
+    EXPECT_EQ(colourAt(2, 5), Seen::red);
+    type("-LAYER Color 3 Site|Walls\n\n");
 
     keepAs("plan.dwg");
     type("OPEN\n" + pathOf("plan.dwg") + "\n");

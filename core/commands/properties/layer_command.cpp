@@ -8,6 +8,7 @@
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/xref_layer_overrides.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
@@ -28,6 +29,7 @@
 #include "selection/ZrEntitySelector.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -233,6 +235,10 @@ void createLike()
     made->setIsOff(from->isOff());
     made->setIsFrozen(from->isFrozen());
     made->setIsLocked(from->isLocked());
+    made->setVPDFLT(from->VPDFLT());
+    for (ZrDbLayerOverride here : from->overrides())
+        if (here.viewport == GetCurVP()->vportEntityId())
+            made->setOverrides(here);
 }
 
 void plot()
@@ -290,6 +296,33 @@ void reconcile()
                 layer->setIsReconciled(true);
 }
 
+// Layers of referenced drawings, which the user has made to look otherwise.
+void resetReferences()
+{
+    using Override = ZrXRefLayerPropertyOverride;
+    constexpr Override::Type kinds[] = {Override::kOn,           Override::kColor,
+                                        Override::kLinetype,     Override::kLineweight,
+                                        Override::kTransparency, Override::kPlot,
+                                        Override::kPlotStyle,    Override::kFreeze,
+                                        Override::kLock,         Override::kNewViewportFreeze,
+                                        Override::kDescription};
+    for (;;) {
+        CZrGetUserInput input(options, rcCoreMsg(Message::ReferenceLookKeywords));
+        input.prompt(rcCoreMsg(Message::AskOverrides));
+        const int kind = input.GetKeyword();
+        if (kind < 1)
+            return;
+        int count = 0;
+        for (const ZrDbObjectId id : askLayers(Message::AskReferenceLayers, L"*"))
+            count += (kind <= static_cast<int>(std::size(kinds))
+                          ? Override::removeXRefLayerOverride(id, kinds[kind - 1])
+                          : Override::removeXRefLayerOverrides(id)) == Zorv::eOk;
+        if (cancel())
+            return;
+        aprintf(rcCoreMsg(Message::LayersAreReset), count);
+    }
+}
+
 // --- The rest
 
 void list()
@@ -344,6 +377,7 @@ void (*const routines[])() = {
     plotStyle,
     createLike,
     [] { describe(Description::GoesOn); },
+    resetReferences,
 };
 } // namespace
 
