@@ -208,3 +208,18 @@ TEST_F(SweptSolids, OfLoftsFollowTheirSectionsCorners)
          "\"\")\n");
     EXPECT_TRUE(hasSaid("different corners"));
 }
+
+TEST_F(SweptSolids, LetLookThroughALoftUntilItIsRight)
+{
+    type("VSCURRENT\nS\n(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) b (draw '(\"LINE\" \"0,8\" \"10,8\" "
+         "\"\")))\n"
+         "ZOOM\nC\n5,4\n20\n");
+    const auto middle = [&] { return shownPixel(600, 400); };
+    const unsigned behind = middle();
+    type("LOFT\nALL\n\n");
+    const unsigned faint = middle();
+    EXPECT_NE(faint, behind);
+    type("\n");
+    EXPECT_NE(middle(), behind);
+    EXPECT_NE(middle(), faint);
+}

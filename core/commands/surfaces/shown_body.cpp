@@ -1,7 +1,19 @@
 #include "surfaces/shown_body.h"
 
+#include "application/current_drawing.h"
+#include "spaceviews/ShadedCopies.h"
 #include "surfaces/bodies.h"
 #include "transients/transient_calls.h"
+#include "variables/system_variables.h"
+
+// What lies behind its faces is seen, too.
+static void letThrough(ZrDbEntity& body)
+{
+    ZrCmTransparency look;
+    look.setAlphaPercent(1 - 0.01 * getSysVarInt(L"PREVIEWCREATIONTRANSPARENCY", 60));
+    if (const ZrViewport* const viewport = GetCurVP(); viewport && fillsFaces(*viewport))
+        body.setTransparency(look);
+}
 
 bool ShownBody::show(const zr::SharedShape& shape)
 {
@@ -11,6 +23,7 @@ bool ShownBody::show(const zr::SharedShape& shape)
     hide();
     m_recipe = {};
     m_body = std::move(body);
+    letThrough(*m_body);
     AddTransient(m_body.get(), kTransientFeedback);
     return true;
 }

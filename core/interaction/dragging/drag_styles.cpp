@@ -192,12 +192,8 @@ void ZrDragStyleManager::draw(ZrDbEntity& drawn, DrawingMode mode)
         watch.emplace();
     const auto drawIt = [&] { regenContext().draw(&drawn); };
     std::vector<ZrViewport*> viewports = generationViewports();
-    if (ZrDbExtents box;
-        mode != kHighlightDragMode &&
-        std::ranges::any_of(viewports, [](const ZrViewport* each) { return fillsFaces(*each); }) &&
-        drawn.getGeomExtents(box) == Zorv::eOk)
-        std::erase_if(viewports,
-                      [&](ZrViewport* viewport) { return drawShaded(*viewport, mode, box, drawIt); });
+    if (mode != kHighlightDragMode)
+        drawShaded(viewports, mode, drawn, drawIt);
     const GenerationListScope others(viewports);
     drawIt();
 }

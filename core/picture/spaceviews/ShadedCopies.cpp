@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/ZrScopeGuard.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
 #include "geometry/matrices.h"
 #include "regeneration/segment_output.h"
@@ -104,6 +105,15 @@ bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
     const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves come as lines, too
     draw();
     return true;
+}
+
+void drawShaded(std::vector<ZrViewport*>& viewports, DrawingMode mode, const ZrDbEntity& object,
+                const std::function<void()>& draw)
+{
+    ZrDbExtents box;
+    const auto fills = [](const ZrViewport* each) { return fillsFaces(*each); };
+    if (std::ranges::any_of(viewports, fills) && object.getGeomExtents(box) == Zorv::eOk)
+        std::erase_if(viewports, [&](ZrViewport* each) { return drawShaded(*each, mode, box, draw); });
 }
 
 void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,

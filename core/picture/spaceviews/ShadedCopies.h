@@ -9,6 +9,7 @@
 #include "spaceviews/SpaceLines.h"
 
 class SpaceModel;
+class ZrDbEntity;
 class ZrDbExtents;
 class ZrGeMatrix3d;
 class ZrViewport;
@@ -34,6 +35,9 @@ private:
 // `draw` draws within that box (world). Its faces are filled as the viewport does it, and its lines lie
 // before them. False: it has no faces there, and nothing was drawn.
 bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
+                const std::function<void()>& draw);
+// The same for a single object: left are the viewports where it has no faces, and was not drawn.
+void drawShaded(std::vector<ZrViewport*>& viewports, DrawingMode mode, const ZrDbEntity& object,
                 const std::function<void()>& draw);
 void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
                const std::function<void()>& draw); // without the lines

@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
+#include "database/ZrDbEntity.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
@@ -12,6 +13,7 @@
 #include "regeneration/polygon_output.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
+#include "spaceviews/ShadedCopies.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
@@ -109,8 +111,11 @@ void drawIn(const std::vector<ZrViewport*>& viewports, ZrGiDrawable& drawable)
 void drawTransient(ZrGiDrawable& drawable, DrawingMode mode, const TransientPlaces& places)
 {
     const LooseGraphicsScope over(mode);
-    if (!places.viewports.empty())
-        drawIn(places.viewports, drawable);
+    std::vector<ZrViewport*> others = places.viewports;
+    if (const auto* const preview = ZrDbEntity::cast(&drawable))
+        drawShaded(others, mode, *preview, [&] { regenContext().draw(&drawable); });
+    if (!others.empty())
+        drawIn(others, drawable);
     if (places.sheet) {
         const SheetScope below(*places.sheet);
         drawIn({places.sheet}, drawable);
