@@ -280,3 +280,32 @@ TEST_F(DrawnLines, ComeWithStrokesThatBelongToNone)
     });
     EXPECT_FALSE(isDrawnNear(5, 3));
 }
+
+// They are drawn anew by themselves, also when a change is taken back.
+TEST_F(DrawnLines, HaveDashesAsLongAsTheirVariablesSay)
+{
+    type("ZOOM C 10,0 14\n-LINETYPE L DASHED\n\n\nLINE 0,3 20,3 \nCHPROP L  LT DASHED\n\n");
+    const auto gaps = [this] {
+        const Imvel::Image seen = picture();
+        const int middle = seen.height() / 2 + 3 * seen.height() / 14;
+        int most = 0;
+        for (int y = middle - 2; y <= middle + 2; ++y) {
+            int count = 0;
+            for (int x = 1; x < seen.width(); ++x)
+                count += seen.row(y)[x] != seen.row(y)[0] && seen.row(y)[x - 1] == seen.row(y)[0];
+            most = std::max(most, count);
+        }
+        return most;
+    };
+
+    const int usual = gaps();
+    ASSERT_GT(usual, 20);
+    for (const char* const change : {"LTSCALE 4\n", "CANNOSCALE 1:4\n", "SETVAR LTSCALE 4\n"}) {
+        type(change);
+        EXPECT_NEAR(gaps(), usual / 4, 1) << change;
+        type("U\n");
+        EXPECT_EQ(gaps(), usual) << change;
+    }
+    type("CANNOSCALE 1:4\nMSLTSCALE 0\n");
+    EXPECT_EQ(gaps(), usual);
+}

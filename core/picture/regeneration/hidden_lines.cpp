@@ -158,7 +158,9 @@ ShadeMode shadeModeOf(const ZrViewport& viewport)
 bool drawAsShown()
 {
     std::vector<ZrViewport*> plain, withFaces;
+    const DrawingSettings settings = drawingSettings();
     for (ZrViewport* const each : generationViewports()) {
+        each->regenMarks().settings = settings;
         each->regenMarks().faces = nullptr;
         each->regenMarks().background = 0;
         if (!OnlyViewChanges::isInForce())

@@ -84,13 +84,17 @@ static double annotationScale(const ZrDbHeader& header)
     return scale > 0 ? scale : 1;
 }
 
+double dashesInModel()
+{
+    const ZrDbHeader* const header = activeHeader();
+    return header ? header->ltscale() / (header->tilemode() ? annotationScale(*header) : 1) : 1;
+}
+
 double lineTypeGlobalScale(const ZrViewport& viewport)
 {
     const ZrDbHeader* const header = activeHeader();
-    if (!header)
-        return 1;
-    if (header->tilemode())
-        return header->ltscale() / annotationScale(*header);
+    if (!header || header->tilemode())
+        return dashesInModel();
     if (!keepsSizeOnSheet() || viewport.isPaperspace() || !swinddata)
         return header->ltscale();
     return header->ltscale() * viewport.scale().displayPerPixel / swinddata->scale().displayPerPixel;

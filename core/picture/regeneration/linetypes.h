@@ -68,4 +68,5 @@ void ltendless(const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype, 
 
 // In a layout dashes may keep their size on the sheet, whatever the scale of the viewports on it.
 bool keepsSizeOnSheet();
+double dashesInModel(); // how long they are there: as LTSCALE says, and the scale that the user draws for
 double lineTypeGlobalScale(const ZrViewport& viewport);

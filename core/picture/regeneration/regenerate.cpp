@@ -9,12 +9,15 @@
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/linetypes.h"
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regeneration_lock.h"
@@ -162,12 +165,42 @@ bool doQueuedRegen()
     return true;
 }
 
+DrawingSettings drawingSettings()
+{
+    return {dashesInModel(), getSysVarInt(L"PDMODE", 0), getSysVarReal(L"PDSIZE", 0)};
+}
+
+namespace
+{
+bool hasDashes()
+{
+    constexpr int always = 3; // BYLAYER, BYBLOCK and CONTINUOUS have none
+    const ZrDbObjectPointer<ZrDbLinetypeTable> linetypes(curDwg ? curDwg->tableId(SymbolKind::Linetype)
+                                                                : ZrDbObjectId());
+    return linetypes && linetypes->recordCount() > always;
+}
+
+// A variable was set, or a change undone.
+bool settingsHaveChanged(const DrawingSettings& now, const ZrViewport& viewport)
+{
+    const DrawingSettings& drawn = viewport.regenMarks().settings;
+    const bool arePointsAlike =
+        now.pointMode == drawn.pointMode && (!now.pointMode || now.pointSize == drawn.pointSize);
+    return !arePointsAlike || (now.dashes != drawn.dashes && hasDashes());
+}
+} // namespace
+
 void doDelayedRegens()
 {
     std::vector<ZrViewport*> waiting;
-    for (ZrViewport* each = firstviswind(); each; each = each->nextVis())
-        if (std::exchange(each->regenMarks().needsRefresh, false) || styleHasChanged(*each))
+    const DrawingSettings now = drawingSettings();
+    for (ZrViewport* each = firstviswind(); each; each = each->nextVis()) {
+        const bool areObjectsOld = settingsHaveChanged(now, *each);
+        if (areObjectsOld)
+            each->regenMarks().lines = {};
+        if (std::exchange(each->regenMarks().needsRefresh, false) || areObjectsOld || styleHasChanged(*each))
             waiting.push_back(each);
+    }
     if (waiting.empty())
         return;
     const OverrideCurrentVp current;
@@ -200,10 +233,6 @@ namespace
 // Variables that only a regeneration shows.
 [[maybe_unused]] const bool followsVariables =
     whenVariableChanges(L"FIELDDISPLAY", [](const SysvarValue&) { regenall(); }) &&
-    whenVariableChanges(L"LTSCALE", [](const SysvarValue&) { facesHaveChanged(); }) &&
-    whenVariableChanges(L"PDMODE", [](const SysvarValue&) { regenall(); }) &&
-    whenVariableChanges(L"PDSIZE",
-                        [](const SysvarValue&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }) &&
     whenVariableChanges(L"PERSPECTIVE", [](const SysvarValue&) { cregen(); }) &&
     whenVariableChanges(L"SMOOTHMESHGRID", [](const SysvarValue&) { regenall(); }) &&
     whenVariableChanges(L"XDWGFADECTL", [](const SysvarValue&) { curDwg ? zrdbRegenXrefs(curDwg) : void(); });

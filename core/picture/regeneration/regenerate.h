@@ -19,11 +19,12 @@ void tregenall(bool rebuildIndex, bool bothSpaces, bool throughRegenall); // for
 // What waits: REGENMODE 0 lets users put it off.
 void setrgpend(); // something has changed that only a regeneration shows
 void clrrgpend();
-bool qrgpend();             // in the space that is seen
-bool qanyrgpend();          // in either
-void cregen();              // now, or after the transparent command that runs
-void queueRegenAndRgPend(); // after the command in any case; the user is told
-bool doQueuedRegen();       // of which the command loop asks here; false: none ran
-void doDelayedRegens();     // of viewports that were not in view
-bool transparentRegen();    // a transparent command runs
-bool noTransparentRegen();  // false, with a message: for the same reason nothing can be drawn anew
+bool qrgpend();                           // in the space that is seen
+bool qanyrgpend();                        // in either
+void cregen();                            // now, or after the transparent command that runs
+void queueRegenAndRgPend();               // after the command in any case; the user is told
+bool doQueuedRegen();                     // of which the command loop asks here; false: none ran
+struct DrawingSettings drawingSettings(); // as they are now
+void doDelayedRegens();                   // of viewports that were not in view
+bool transparentRegen();                  // a transparent command runs
+bool noTransparentRegen(); // false, with a message: for the same reason nothing can be drawn anew

@@ -17,6 +17,14 @@ struct KeptLines {
     double pixel = 0; // display units, when curves were cut into pieces
 };
 
+// Variables that objects are drawn with.
+struct DrawingSettings {
+    double dashes = 1; // in the model, by LTSCALE and the scale that one draws for
+    int pointMode = 0;
+    double pointSize = 0;
+    bool operator==(const DrawingSettings&) const = default;
+};
+
 struct RegenMarks {
     enum Type : short { Screen = 0, Vectors = 1, HiddenLines = 2, Faces = 3 };
 
@@ -32,6 +40,7 @@ struct RegenMarks {
     KeptLines lines;                     // of the drawing, for views that move
     std::uint64_t background = 0;        // the segment that lies below all others; 0: there is none
     std::shared_ptr<void> grid, paper;   // what is shown of them, for whoever draws them
+    DrawingSettings settings;            // when its objects were drawn last
     std::uint64_t drawnIn = 0;           // milliseconds that its objects took when they were drawn last
     double denseGridAt = 0;              // display units of a pixel when the user heard that there is none
 };

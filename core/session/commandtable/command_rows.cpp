@@ -139,15 +139,6 @@ void keepLogFile(bool on)
     ZrApAppImp::theApp()->getDefaults()->SetLogFileMode(on);
 }
 
-// What is drawn already gets the new dashes at once.
-void changeDashScale()
-{
-    const double before = getSysVarReal(L"LTSCALE", 1);
-    setvarc(L"LTSCALE", true);
-    if (getSysVarReal(L"LTSCALE", 1) != before)
-        regenall();
-}
-
 void showVersion()
 {
     runInDialogOr<ZrApHostDialogAboutBox>([] {
