@@ -1,10 +1,12 @@
 #include "dragging/live_preview.h"
+#include "dragging/live_preview_contexts.h"
 #include "support/CurveDrafting.h"
 
 #include "database/open_objects.h"
 #include "database/ZrDbDimension.h"
 #include "documents/ZrAxDocLock.h"
 #include "dragging/ZirDDJig.h"
+#include "selection/current_selection.h"
 #include "undo/ZrDocUndoController.h"
 
 using LivePreviews = CurveDrafting;
@@ -53,6 +55,67 @@ TEST_F(LivePreviews, ShowChangesAndTakeThemBack)
     EXPECT_EQ(listener.started, 2);
     EXPECT_EQ(listener.ended, 2);
     zredRemoveLivePreviewReactor(&listener);
+}
+
+TEST_F(LivePreviews, LeaveLockedObjectsAloneAndWhatIsPickedAsItWas)
+{
+    newDrawing();
+    type("ZOOM C 3,3 8\nLINE 1,1 5,1 \n-LAYER M SAFE\n\nLINE 1,3 5,3 \n-LAYER LO SAFE\n\n");
+    clickAt(3, 3);
+    EXPECT_EQ(ZrEdLivePreview().openStatus(), Zorv::eOnLockedLayer);
+    clickAt(3, 1);
+    const auto picked = [] {
+        ZrDbObjectIdArray ids;
+        ZrArray<ZrDbFullSubentPath> parts;
+        zredGetPickfirstSelectionSet(ids, parts);
+        return ids.length();
+    };
+    EXPECT_EQ(picked(), 2);
+    moveTo(3, 5);
+    const Imvel::Image before = picture();
+    EXPECT_EQ(ZrEdLivePreview().openStatus(), Zorv::eOk);
+    EXPECT_EQ(picked(), 1);
+    ZrEdLivePreview(nullptr, true).endPreview(0);
+    EXPECT_EQ(picked(), 2);
+    EXPECT_EQ(picture(), before);
+}
+
+TEST_F(LivePreviews, TellProgramsOfMomentsThatMatter)
+{
+    struct Listener : ZrEdLivePreviewContextReactor {
+        std::string heard;
+        Zorv::ErrorStatus answer = Zorv::eOk;
+        Zorv::ErrorStatus onContextUpdate(ZrEdLivePreviewContextParameter& notice) override
+        {
+            EXPECT_EQ(&notice.livePreview(), &notice.livePreview());
+            const ZrDisplay* const* const display = notice.value().get<ZrDisplay*>();
+            heard += static_cast<char>(notice.context().front());
+            heard += display && *display ? "+ " : " ";
+            return answer;
+        }
+    } first, second;
+    ZrEdLivePreviewContextManager& contexts = *zredLivePreviewContextManager();
+    EXPECT_EQ(contexts.removeReactor(L"Mine", &first), Zorv::eKeyNotFound);
+    for (Listener* const each : {&first, &second})
+        EXPECT_EQ(contexts.addReactor(L"Mine", each), Zorv::eOk);
+    EXPECT_EQ(contexts.addReactor(L"Mine", &first), Zorv::eReactorThere);
+    contexts.raiseContext(L"Mine");
+    EXPECT_EQ(first.heard, "") << "PROPERTYPREVIEW is off";
+    set(L"PROPERTYPREVIEW", 1);
+    first.answer = Zorv::eOnLockedLayer;
+    EXPECT_EQ(contexts.raiseContext(L"Mine"), Zorv::eOnLockedLayer);
+    EXPECT_EQ(first.heard + "|" + second.heard, "M |");
+    for (const wchar_t* const name : {LivePreviewContext::Validate, LivePreviewContext::BeforeQueuedRegen,
+                                      LivePreviewContext::AfterQueuedRegen})
+        contexts.addReactor(name, &second);
+    type("LINE 0,0 1,0 \n");
+    EXPECT_EQ(second.heard.substr(0, 8), "V B+ A+ ");
+    set(L"PROPERTYPREVIEW", 0);
+    for (const wchar_t* const name :
+         {L"Mine", LivePreviewContext::Validate, LivePreviewContext::BeforeQueuedRegen,
+          LivePreviewContext::AfterQueuedRegen})
+        contexts.removeReactor(name, &second);
+    contexts.removeReactor(L"Mine", &first);
 }
 
 TEST_F(LivePreviews, KeepValuesOfLongLinesInTheWindow)

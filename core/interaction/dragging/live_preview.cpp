@@ -7,13 +7,20 @@
 #include "base/listeners.h"
 #include "commandloop/application_services.h"
 #include "commandloop/command_state.h"
+#include "commandloop/machine.h"
 #include "commandloop/program_input.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "display/display_queue.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dragging/live_preview_contexts.h"
 #include "grips/grips.h"
 #include "pal/clock.h"
+#include "selection/pick_first.h"
+#include "selection/SSet.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
@@ -70,6 +77,7 @@ public:
         if (m_isBusy)
             return Zorv::eBusy;
         m_isBusy = true;
+        stopDrawingWhen(nullptr);
         tell(&Reactor::onPreviewWillEnd, document);
         ZrDocUndoController& undo = *curDocUndoController();
         {
@@ -81,6 +89,7 @@ public:
         undo.clearForcedOn();
         undo.giveState(std::move(m_history));
         undo.setDbMod(m_changes);
+        pickAgain();
         m_isBusy = false;
         renewGrips();
         synchZorvDisplay(true);
@@ -138,11 +147,47 @@ private:
             return Zorv::eBusy;
         if (const Status status = ask(&Reactor::onPreviewWillStart, document); status != Zorv::eOk)
             return status;
+        if (!pickOnlyEditable())
+            return Zorv::eOnLockedLayer;
+        if (getSysVarInt(L"INTERRUPTPREVIEW", 0))
+            stopDrawingWhen(mouseHasMovedInCurrentView);
         m_changes = undo->dbMod();
         m_history = undo->takeState();
         undo->setForcedOn(); // also for those who want no UNDO
         tell(&Reactor::onPreviewStarted, document);
         return Zorv::eOk;
+    }
+
+    // What the user has picked stays as he left it, but marks would hide what the preview shows, and nothing
+    // may happen to objects on locked layers. False: there are no others.
+    bool pickOnlyEditable()
+    {
+        m_picked = SSet();
+        pickfirst(PickFirst::CopyTo, &m_picked, nullptr);
+        SSet editable = m_picked;
+        for (SSet::Walk entry = editable.begin(); entry != editable.end(); ++entry) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(entry->entity);
+            const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
+            if (layer && layer->isLocked())
+                editable.del_ind(entry.place(), false);
+        }
+        if (editable.is_empty() && !m_picked.is_empty())
+            return false;
+        m_wasShown = pickfirst(PickFirst::AreShown, nullptr, nullptr);
+        pickfirst(PickFirst::Hide, nullptr, nullptr);
+        if (editable.count() < m_picked.count())
+            pickfirst(PickFirst::Replace, &editable, nullptr);
+        return true;
+    }
+    void pickAgain()
+    {
+        SSet now;
+        pickfirst(PickFirst::CopyTo, &now, nullptr);
+        if (now.ids() != m_picked.ids())
+            pickfirst(PickFirst::Replace, &m_picked, nullptr);
+        if (m_wasShown)
+            pickfirst(PickFirst::Show, nullptr, nullptr);
+        m_picked = SSet();
     }
 
     static Status ask(Status (Reactor::*question)(const ZrApDocument*), const ZrApDocument* document)
@@ -160,7 +205,9 @@ private:
     }
 
     std::unique_ptr<ZrDbImpUndoController::History> m_history; // of the user, while a preview runs
-    int m_changes = 0;                                         // DBMOD then
+    SSet m_picked;                                             // then
+    bool m_wasShown = false;
+    int m_changes = 0; // DBMOD then
     bool m_isBusy = false, m_isRecording = false;
     std::list<Waiting> m_actions;
 };
@@ -173,6 +220,17 @@ Engine* engineOf(const ZrApDocument* document)
         return nullptr;
     return &static_cast<const ZrApDocImpDocument*>(document)->globals()->part<Engine>();
 }
+
+// Programs may say that it is time.
+class IdleUpdate : public ZrEdLivePreviewContextReactor
+{
+    Status onContextUpdate(ZrEdLivePreviewContextParameter& notice) override
+    {
+        if (Engine* const engine = engineOf(notice.document()))
+            engine->runDue(notice.document());
+        return Zorv::eOk;
+    }
+};
 
 void whenIdle()
 {
@@ -199,7 +257,10 @@ Status zredRemoveLivePreviewReactor(Reactor* reactor)
 ZrEdLivePreview::ZrEdLivePreview(ZrApDocument* document, bool manual)
     : m_document(document ? document : currentDocument()), m_isManual(manual), m_status(Zorv::eNotApplicable)
 {
-    [[maybe_unused]] static const bool hearsOfIdleness = zredRegisterOnIdleWinMsg(whenIdle);
+    static IdleUpdate update;
+    [[maybe_unused]] static const bool hearsOfIdleness =
+        zredRegisterOnIdleWinMsg(whenIdle) &&
+        zredLivePreviewContextManager()->addReactor(LivePreviewContext::OnIdleUpdate, &update) == Zorv::eOk;
     if (!m_isManual)
         startRecording();
 }
@@ -267,6 +328,7 @@ Status ZrEdLivePreview::abortAll()
 void endLivePreview()
 {
     const ZrApDocument* const document = currentDocument();
+    zredLivePreviewContextManager()->raiseContext(LivePreviewContext::Validate);
     if (Engine* const engine = engineOf(document); engine && !engine->isBusy())
         engine->end(document);
 }

@@ -67,7 +67,9 @@ bool isDrawnItself(const ZrDbStub* entity)
 }
 
 enum class StopsFor { Breaks, ClicksToo };
-enum class Interruption { None, Break, Click };
+enum class Interruption { None, Break, Click }; // a click, or another reason to go on later
+
+bool (*isOutdated)() = nullptr;
 
 Interruption interruption(std::size_t drawn, StopsFor stopsFor)
 {
@@ -78,7 +80,8 @@ Interruption interruption(std::size_t drawn, StopsFor stopsFor)
     if (zrdbHostApplicationServices()->userBreak(true))
         return Interruption::Break;
     const bool isClicked = stopsFor == StopsFor::ClicksToo &&
-                           Quenlark::Zorvexa::PAL::MessageUtilities::hasPendingMessage(leftButtonUp);
+                           (Quenlark::Zorvexa::PAL::MessageUtilities::hasPendingMessage(leftButtonUp) ||
+                            (isOutdated && isOutdated()));
     return isClicked ? Interruption::Click : Interruption::None;
 }
 
@@ -100,6 +103,7 @@ std::size_t drawAll(RegenQueue& queue, StopsFor stopsFor, Interruption& interrup
 
 void (*tellWaiting)() = [] {};
 void (*tellDrawn)() = [] {};
+void (*tellAround)(ZrDisplay*, bool) = [](ZrDisplay*, bool) {};
 
 void drawQueued(RegenQueue& queue, StopsFor stopsFor)
 {
@@ -144,6 +148,17 @@ bool whenGraphicsAreDrawn(void (*follow)())
     return true;
 }
 
+bool aroundQueuedGraphics(void (*follow)(ZrDisplay* display, bool begins))
+{
+    tellAround = follow;
+    return true;
+}
+
+void stopDrawingWhen(bool (*test)())
+{
+    isOutdated = test;
+}
+
 int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
 {
     int queued = 0;
@@ -178,6 +193,8 @@ static void generate(bool refreshPickfirst, StopsFor stopsFor)
     if (queue.isInRegen() || queue.count() == 0)
         return;
     const bool movesViewports = !isTileModeOn() && std::ranges::any_of(queue.entities(), isViewport);
+    tellAround(display, true);
+    const ZrScopeGuard end([display] { tellAround(display, false); });
     drawQueued(queue, stopsFor);
     if (refreshPickfirst)
         tellDrawn();

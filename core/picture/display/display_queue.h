@@ -15,3 +15,7 @@ void synchZorvDisplay(bool refreshPickfirst);
 // Who follows the queue. True, so that constants can register.
 bool whenGraphicsWait(void (*follow)());     // and no command will end and show them; from any thread
 bool whenGraphicsAreDrawn(void (*follow)()); // by themselves, not by a command that marks them anew
+bool aroundQueuedGraphics(void (*follow)(ZrDisplay* display, bool begins)); // each time that some are drawn
+
+// While synchZorvDisplay draws, the rest waits as soon as nobody looks at it any more. Null: it draws all.
+void stopDrawingWhen(bool (*isOutdated)());
