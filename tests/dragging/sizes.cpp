@@ -9,6 +9,7 @@
 #include "base/old_globals.h"
 #include "database/ZrDbDimData.h"
 #include "dragging/ZrPointDDJig.h"
+#include "dynamicinput/dynamic_dimension_styles.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "input/ZrEdInputPointManager.h"
@@ -96,6 +97,31 @@ TEST_F(Sizes, StandBesideTheNextLineUntilItIsDrawn)
     move({300, 100});
     EXPECT_EQ(drawn(), 201);
     cancel();
+}
+
+TEST_F(Sizes, LookAsProgramsWant)
+{
+    struct : ZrDbCustomDynStyleReactor {
+        ZrDbObjectId getCustomDynDimTextStyleId(ZrDbDatabase*) override { return style; }
+        ZrDbObjectId style;
+    } program;
+    type("-STYLE WIDE\ntxt\n\n3\n\n\n\n\n");
+    program.style = curDwg->textstyle();
+    type("TEXTSTYLE\nSTANDARD\n");
+    const auto shown = [this] {
+        type("LINE ");
+        click({100, 100});
+        move({300, 160});
+        const Imvel::Image picture = this->picture();
+        cancel();
+        return picture;
+    };
+    const auto usual = shown();
+    ASSERT_TRUE(ZrDbCustomDynStyleNotifier::instance().addReactor(&program));
+    const auto own = shown();
+    EXPECT_NE(own, usual);
+    EXPECT_TRUE(ZrDbCustomDynStyleNotifier::instance().removeReactor(&program));
+    EXPECT_EQ(shown(), usual);
 }
 
 TEST_F(Sizes, AreNotCoveredByThePrompt)

@@ -5,12 +5,15 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
+#include "display/pixel_conversions.h"
 #include "gizmos/ZrDbEntityToolsProviderPE.h"
+#include "gizmos/ZrDbEntToolManagerPE.h"
 #include "gizmos/ZrTmTransientJig.h"
 #include "pal/messages.h"
 #include "transients/x_markers.h"
 #include "transients/ZrTmTransient.h"
 #include "viewports/ZrViewport.h"
+#include "window/ZrFloatContextMenuTransient.h"
 
 namespace
 {
@@ -161,6 +164,72 @@ TEST_F(Transients, OfPickedObjectsArePulled)
     type("U\nU\n");
     EXPECT_EQ(end(), ZrGePoint3d(4, 2, 0));
     ZrDbLine::desc()->delX(ZrDbEntityToolsProviderPE::desc());
+}
+
+TEST_F(Transients, OfToolsThatAreAttachedToObjectsEndWithThem)
+{
+    type("LINE 2,2 4,2 \nLINE 2,4 4,4 \n");
+    ZrDbEntToolManagerPE& tools = ZrDbEntToolManagerPE::instance();
+    tools.setFactory(EntManipType::EditBar,
+                     [](const ZrDbEntity& entity) { return std::make_unique<EndHandle>(entity.objectId()); });
+    const ZrDbObjectId first = zrdbSpaceOf(curDwg->modelSpaceId())->first(),
+                       second = zrdbSpaceOf(curDwg->modelSpaceId())->last();
+    {
+        const ZrDbObjectPointer<ZrDbEntity> a(first), b(second);
+        EXPECT_EQ(tools.create(*a, EntManipType::Chamfer), nullptr);
+        ZrTmTool* const handle = tools.create(*a, EntManipType::EditBar);
+        ZrTmTool* const other = tools.create(*a, EntManipType::EditBar);
+        EXPECT_TRUE(tools.append(*a, handle) && tools.append(*a, handle) && tools.append(*b, handle));
+        EXPECT_FALSE(tools.append(*a, other)) << "one of a kind";
+        EXPECT_EQ(tools.getTool(*b, EntManipType::EditBar), handle);
+        EXPECT_EQ(tools.getTool(*b, EntManipType::None), nullptr);
+        EXPECT_TRUE(tools.remove(*b, handle));
+        EXPECT_FALSE(tools.remove(*b, handle));
+        EXPECT_TRUE(tools.append(*b, other));
+        tools.destroy(other);
+        EXPECT_EQ(tools.getTool(*b, EntManipType::EditBar), nullptr);
+        inApplication([&] { EXPECT_TRUE(handle->show()); });
+    }
+    const Imvel::Image shown = picture();
+    type("ERASE 3,2 \n");
+    type("LINE 2,2 4,2 \n");
+    EXPECT_NE(picture(), shown);
+    type("U\nU\n");
+    EXPECT_EQ(tools.getTool(*ZrDbObjectPointer<ZrDbEntity>(first), EntManipType::EditBar), nullptr);
+    tools.setFactory(EntManipType::EditBar, {});
+}
+
+namespace
+{
+struct Choices : ZrFloatContextMenu {
+    void show(const ZrPoint<int>&) override { isOpen = true; }
+    void hide() override { isOpen = false; }
+    Imvel::Image createImage() override { return Imvel::Image(16, 16, 0xFF0000FF); }
+    bool isOpen = false;
+};
+} // namespace
+
+TEST_F(Transients, CanOpenAMenuWhereThePointerRests)
+{
+    type("ZOOM W 0,0 12,8\n");
+    Choices menu;
+    auto button = std::make_unique<ZrFloatContextMenuTransient>(&menu);
+    inApplication([&] {
+        button->setWCSPosition({6, 4, 0});
+        AddTransient(button.get(), kTransientTopmost);
+    });
+    ZrPoint<int> corner;
+    CCvPixel::worldToPixel(0, {6, 4, 0}, corner);
+    move({corner.x - 20, corner.y});
+    EXPECT_FALSE(menu.isOpen);
+    move({corner.x + 8, corner.y + 8});
+    EXPECT_TRUE(menu.isOpen);
+    move({corner.x + 60, corner.y});
+    EXPECT_FALSE(menu.isOpen);
+    move({corner.x + 8, corner.y + 8});
+    inApplication([&] { button->setWCSPosition({2, 2, 0}); });
+    EXPECT_FALSE(menu.isOpen) << "it is somewhere else";
+    inApplication([&] { button.reset(); });
 }
 
 TEST_F(Transients, CrossesMarkAPointInAllTilesOfItsSpace)

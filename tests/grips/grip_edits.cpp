@@ -14,12 +14,14 @@
 #include "documents/ZrAxDocLock.h"
 #include "geometry/matrices.h"
 #include "grips/grips.h"
+#include "grips/highlight_graphics.h"
 #include "host/application.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "pal/messages.h"
 #include "scripting/selection_sets.h"
 #include "selection/document_selections.h"
+#include "transients/transient_kinds.h"
 
 #include <numbers>
 
@@ -763,6 +765,32 @@ TEST_F(GripEdits, CopyAnnotationsAtThePresentScale)
             ++scales.back();
     }
     EXPECT_EQ(scales, (std::vector<int>{2, 1})) << said();
+}
+
+TEST_F(GripEdits, ComeWithGraphicsOfApplications)
+{
+    ZrDcPolygonTransient mark({{100, 100, 0}, {120, 100, 0}, {120, 120, 0}, {100, 120, 0}}, {255, 0, 0});
+    ZrExHilightHost& host = *ZrExHilightHost::of(database());
+    EXPECT_EQ(host.remove(&mark), Zorv::eKeyNotFound);
+    const ZrDbObjectId line = zrdbSpaceOf(database()->modelSpaceId())->first();
+    inApplication([&] {
+        EXPECT_EQ(host.add(&mark, line), Zorv::eOk);
+        EXPECT_EQ(host.add(&mark, line), Zorv::eKeyExists);
+    });
+    EXPECT_EQ(shownPixel(110, 110), 0xFFu);
+    cancel();
+    key(zr::Key::Escape);
+    EXPECT_NE(shownPixel(110, 110), 0xFFu);
+    clickAt(4, 2);
+    EXPECT_EQ(shownPixel(110, 110), 0xFFu);
+    set(L"GRIPOBJLIMIT", 1);
+    ZrDcPolygonTransient other({{0, 0, 0}, {9, 0, 0}, {9, 9, 0}}, {255, 0, 0});
+    inApplication([&] {
+        EXPECT_EQ(host.add(&other, {}), Zorv::eNotApplicable);
+        EXPECT_EQ(host.remove(&mark), Zorv::eOk);
+    });
+    EXPECT_NE(shownPixel(110, 110), 0xFFu);
+    set(L"GRIPOBJLIMIT", 100);
 }
 
 TEST_F(GripEdits, ControlPointsHaveRoundMarks)

@@ -8,7 +8,7 @@ namespace
 struct Words : ZrInCanvasToolbarSetting {
     enum { Draw = 1, Never };
 
-    Words() { addControls({{Draw, L"Draw a circle", L"3 units"}, {Never, L"Never"}}); }
+    Words() { addControls({{Draw, L"Draw a circle", L"3 units"}, {Never, L"Never", {}, 40}}); }
     bool isAvailable() override { return isWanted; }
     bool isControlEnable(unsigned id) override { return id != Never; }
     bool onControlClick(unsigned id, const ZrPoint<int>&) override
@@ -45,11 +45,12 @@ TEST_F(CanvasToolbar, RunsWhatIsClicked)
         ASSERT_TRUE(zredICTBStartUp());
         EXPECT_FALSE(zredICTBStartUp());
         EXPECT_TRUE(isInkAt(middle - 60, middle + 60));
+        EXPECT_FALSE(isInkAt(middle + 14, middle + 40)) << "kept free";
         move({middle - 30, 13});
         click({middle - 30, 13});
         EXPECT_EQ(words.clicked, Words::Draw);
         EXPECT_TRUE(hasSaid("CIRCLE"));
-        click({middle + 50, 13});
+        click({middle + 70, 13});
         EXPECT_EQ(words.clicked, 0) << "it can't be clicked";
         move({300, 300});
         words.isWanted = false;

@@ -12,6 +12,7 @@
 #include "dragging/ZirDDJig.h"
 #include "dragging/ZrDragger.h"
 #include "dynamicinput/CZrDynInput.h"
+#include "dynamicinput/dynamic_dimension_styles.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -101,6 +102,9 @@ int ZrDynamicDimManager::takeOver(const Records& data)
         else if (!candidate)
             candidate = data[i];
     }
+    for (ZrDbDimData* const each : data)
+        if (each && each->dimension && !m_data.contains(each))
+            ZrDbCustomDynStyleNotifier::instance().dress(*each->dimension, curDwg);
     m_data = data;
     if (focal >= 0)
         std::rotate(m_data.begin(), m_data.begin() + focal, m_data.end());

@@ -5,6 +5,7 @@
 #include "database/ZrDbEllipse.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "gizmos/ZrDbEntityToolsProviderPE.h"
+#include "gizmos/ZrDbEntToolManagerPE.h"
 
 namespace
 {
@@ -54,6 +55,9 @@ void startEllipseGhosts()
 {
     static GhostOfEllipse ghost;
     ZrDbEllipse::desc()->addX(ZrDbEntityToolsProviderPE::desc(), &ghost);
+    ZrDbEntToolManagerPE::instance().setFactory(EntManipType::EllipseArc, [](const ZrDbEntity& entity) {
+        return ZrDbEllipse::cast(&entity) ? std::make_unique<EllipseGhost>(entity.objectId()) : nullptr;
+    });
 }
 
 void stopEllipseGhosts()

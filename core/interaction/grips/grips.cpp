@@ -23,6 +23,7 @@
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/ZrTmManager.h"
 #include "grips/application_grips.h"
+#include "grips/highlight_graphics.h"
 #include "grips/private/grip_squares.h"
 #include "grips/private/group_frames.h"
 #include "grips/private/HoveredGrip.h"
@@ -342,7 +343,9 @@ void add_sset_grips()
         for (const ZrDbObjectIdArray& members : wholeGroups(selections->picked))
             groups.push_back(boxesOf(members));
     grips->frames.show(std::move(groups));
-    grips->otherScales.show(grips->all.empty() ? SSet() : selections->picked);
+    const SSet withGrips = grips->all.empty() ? SSet() : selections->picked;
+    grips->otherScales.show(withGrips);
+    GetDocGlobals()->part<ZrExHilightHost>().highlight(withGrips);
     if (ZrTmManager* const tools = ZrTmManager::GetInstance())
         tools->doPickFirst(grips->all.empty() ? nullptr : &selections->picked);
 }
@@ -369,6 +372,7 @@ void hideGrips()
         grips->squares.hide();
         grips->frames.hide();
         grips->otherScales.hide();
+        GetDocGlobals()->part<ZrExHilightHost>().unhighlight();
         ZrTmManager::GetInstance()->doPickFirst(nullptr);
     }
 }

@@ -17,6 +17,7 @@ struct ZrInCanvasToolbarControl {
     unsigned id; // not 0
     ZrString text;
     ZrString tip = {}; // in the status line while the pointer is there
+    int space = 0;     // pixels that stay free before it
 };
 
 class ZrInCanvasToolbarSetting
@@ -38,7 +39,9 @@ public:
 
     void addControls(std::vector<ZrInCanvasToolbarControl> controls) { m_controls = std::move(controls); }
     const std::vector<ZrInCanvasToolbarControl>& controls() const { return m_controls; }
-    void sendCommandToExecute(const wchar_t* command) const; // in the current drawing
+    const ZrInCanvasToolbarControl* getTBControl(unsigned id) const; // null: there is none
+    void updateCommandToolTip(unsigned id, const ZrString& tip);     // while the pointer is there, too
+    void sendCommandToExecute(const wchar_t* command) const;         // in the current drawing
 
 private:
     std::vector<ZrInCanvasToolbarControl> m_controls;

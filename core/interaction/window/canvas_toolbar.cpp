@@ -50,11 +50,16 @@ public:
     {
         if (std::exchange(m_highlighted, id) == id)
             return;
-        const auto& controls = setting->controls();
-        const auto under = std::ranges::find(controls, id, &ZrInCanvasToolbarControl::id);
-        SetStatusBarMessage(under == controls.end() ? L"" : under->tip.c_str());
+        showTip(id);
         ZrViewportUiHost(viewport()).updateElement(this);
     }
+
+    static void showTip(unsigned id)
+    {
+        const ZrInCanvasToolbarControl* const under = setting->getTBControl(id);
+        SetStatusBarMessage(under ? under->tip.c_str() : L"");
+    }
+    unsigned highlighted() const { return m_highlighted; }
 
 protected:
     bool subWorldDraw(ZrGiWorldDraw*) override { return false; }
@@ -67,10 +72,11 @@ protected:
         int left, bottom, right, top, width = 0;
         own->windowBounds(left, bottom, right, top);
         for (const ZrInCanvasToolbarControl& each : setting->controls())
-            width += widthOfCornerWords(each.text);
+            width += each.space + widthOfCornerWords(each.text);
         double x = (right - left - width) / 2;
         for (const ZrInCanvasToolbarControl& each : setting->controls()) {
             const bool isEnabled = setting->isControlEnable(each.id);
+            x += each.space;
             const Imvel::Image image =
                 paintCornerWords(*own, each.text, isEnabled && each.id == m_highlighted);
             draw->subEntityTraits().setSelectionMarker(isEnabled ? each.id : 0);
@@ -156,6 +162,22 @@ ZrInCanvasToolbarSetting::~ZrInCanvasToolbarSetting()
 {
     if (setting == this)
         zredICTBConfig(nullptr);
+}
+
+const ZrInCanvasToolbarControl* ZrInCanvasToolbarSetting::getTBControl(unsigned id) const
+{
+    const auto found = std::ranges::find(m_controls, id, &ZrInCanvasToolbarControl::id);
+    return id == 0 || found == m_controls.end() ? nullptr : &*found;
+}
+
+void ZrInCanvasToolbarSetting::updateCommandToolTip(unsigned id, const ZrString& tip)
+{
+    for (ZrInCanvasToolbarControl& each : m_controls)
+        if (each.id == id)
+            each.tip = tip;
+    if (const Toolbar* const toolbar = setting == this ? shownToolbar() : nullptr;
+        toolbar && id && toolbar->highlighted() == id)
+        Toolbar::showTip(id);
 }
 
 void ZrInCanvasToolbarSetting::sendCommandToExecute(const wchar_t* command) const

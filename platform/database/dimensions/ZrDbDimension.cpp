@@ -70,6 +70,14 @@ static Status setShape(ZrDbDimension* dimension, bool& field, bool value)
 
 ZrDbDimension::ZrDbDimension() : ZrDbEntity(new Data) {}
 
+template <class T> static bool isPossible(const T& value)
+{
+    if constexpr (std::is_arithmetic_v<T>)
+        return zr::isFinite(static_cast<double>(value));
+    else
+        return true;
+}
+
 #define ZR_DIMENSION_VARIABLE(type, getter, setter, initial)                                                 \
     type ZrDbDimension::getter() const                                                                       \
     {                                                                                                        \
@@ -79,8 +87,7 @@ ZrDbDimension::ZrDbDimension() : ZrDbEntity(new Data) {}
     {                                                                                                        \
         if (!data(this).isSize())                                                                            \
             return setVariable(L## #getter, std::remove_cvref_t<decltype(ZrDbHeader().getter())>(value));    \
-        return zr::change(this, zr::isFinite(static_cast<double>(value)),                                    \
-                          [&] { data(this).getter = value; });                                               \
+        return zr::change(this, isPossible(value), [&] { data(this).getter = value; });                      \
     }
 #include "database/dimension_variables.inc"
 #undef ZR_DIMENSION_VARIABLE

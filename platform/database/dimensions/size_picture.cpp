@@ -5,6 +5,7 @@
 
 #include "database/dimensions/figure.h"
 #include "database/unit_texts.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -19,7 +20,9 @@ namespace
 ZrGiTextStyle textStyle(const ZrDbDimension& size)
 {
     ZrGiTextStyle style;
-    if (const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase())
+    if (!size.dimtxsty().isNull())
+        fromZrDbTextStyle(style, size.dimtxsty());
+    else if (const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase())
         fromZrDbTextStyle(style, drawing->textstyle());
     style.setTextSize(size.dimtxt() * size.dimscale());
     return style;
@@ -30,6 +33,19 @@ void drawFrame(ZrGiGeometry& geometry, const ZrGePoint3d& corner, const ZrGeVect
 {
     const ZrGePoint3d frame[] = {corner, corner + width, corner + width + height, corner + height, corner};
     geometry.polyline(static_cast<unsigned>(std::size(frame)), frame);
+}
+
+void drawEnd(ZrGiGeometry& geometry, const ZrGePoint3d& end, const ZrDbDimension& size)
+{
+    const double width = size.dimasz() * size.dimscale();
+    if (size.dimblk().isNull()) {
+        geometry.circle(end, width / 4, size.normal());
+        return;
+    }
+    ZrDbBlockReference mark(end, size.dimblk());
+    mark.setNormal(size.normal());
+    mark.setBlockScale(ZrGeScale3d(width));
+    geometry.draw(&mark);
 }
 
 template <class Visit>
@@ -69,6 +85,8 @@ void drawSize(const ZrDbDimension& size, const ZrGeVector3d& textWay, ZrGiWorldD
     size.getFigure(figure);
     const ZrGeVector3d normal = size.normal();
     ZrGiGeometry& geometry = draw.geometry();
+    if (!size.dimltype().isNull())
+        draw.subEntityTraits().setLineType(size.dimltype());
     forEachLine(figure, size, [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
         const ZrGePoint3d line[] = {from, to};
         geometry.polyline(2, line);
@@ -76,7 +94,7 @@ void drawSize(const ZrDbDimension& size, const ZrGeVector3d& textWay, ZrGiWorldD
     if (figure.radius > 0)
         geometry.circularArc(figure.centre, figure.radius, normal, figure.arcStart, figure.sweep);
     for (const ZrGePoint3d& end : figure.ends)
-        geometry.circle(end, size.dimasz() * size.dimscale() / 4, normal);
+        drawEnd(geometry, end, size);
 
     const ZrString text = size.shownText();
     const ZrGiTextStyle style = textStyle(size);
