@@ -21,6 +21,7 @@
 #include "reporting/session_counts.h"
 #include "reporting/ZrTolvanMgr.h"
 #include "runtime/start.h"
+#include "scripting/debugger_link.h"
 #include "settings/configuration_sections.h"
 #include "settings/configuration_start.h"
 #include "settings/preference_block.h"

@@ -6,6 +6,7 @@
 #include <mqueue.h>
 #include <semaphore.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace zr
 {
@@ -23,6 +24,14 @@ NamedSemaphore::NamedSemaphore(const wchar_t* name) : m_name(systemName(name))
 {
     sem_t* semaphore = sem_open(m_name.c_str(), O_CREAT, OwnerOnly, 0);
     m_semaphore = semaphore == SEM_FAILED ? nullptr : semaphore;
+    // Somebody else may have guessed the name.
+    struct stat file {
+    };
+    const std::string path = "/dev/shm/sem." + m_name.substr(1);
+    if (m_semaphore && (stat(path.c_str(), &file) != 0 || file.st_uid != geteuid())) {
+        sem_close(semaphore);
+        m_semaphore = nullptr;
+    }
 }
 
 NamedSemaphore::~NamedSemaphore()
@@ -49,7 +58,10 @@ bool sendToQueue(const wchar_t* name, const std::string& message)
     const mqd_t queue = mq_open(systemName(name).c_str(), O_WRONLY | O_NONBLOCK);
     if (queue < 0)
         return false;
-    const bool isSent = mq_send(queue, message.data(), message.size(), 0) == 0;
+    struct stat file {
+    };
+    const bool isOwn = fstat(queue, &file) == 0 && file.st_uid == geteuid();
+    const bool isSent = isOwn && mq_send(queue, message.data(), message.size(), 0) == 0;
     mq_close(queue);
     return isSent;
 }
