@@ -1,6 +1,7 @@
 #include "listprograms/list_program.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "application/document_region.h"
 #include "application/say.h"
@@ -14,6 +15,7 @@
 #include "lisp/message_names.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
+#include "reporting/usage_record.h"
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"
 #include "scripting/application_entry.h"
@@ -254,6 +256,20 @@ void ListProgram::handleFailure()
         sayLine(Message::ProgramFailed, reason);
 }
 
+// For an installed client: not which file it was, but of what kind.
+static void recordLoaded(const ZrString& path, bool isLoaded)
+{
+    UsageRecord record(L"WLispLoaded", L"WLispLoaded");
+    const std::filesystem::path file = zr::toUtf8(path);
+    std::error_code error;
+    if (!record)
+        return;
+    record.add(L"AFileExtension", ZrString(zr::fromUtf8(file.extension().string())).makeUpper());
+    record.add(L"AFileSize", ZrString::format(L"%lld", static_cast<long long>(file_size(file, error))));
+    record.add(L"ALoadSuccessful", isLoaded ? L"True" : L"False");
+    record.add(L"AFromTrustedPath", isTrustedFile(path) ? L"User" : L"None");
+}
+
 LoadResult loadListFile(ListProgram& program, const ZrString& name, Value& value)
 {
     ZrString path, text;
@@ -273,5 +289,6 @@ LoadResult loadListFile(ListProgram& program, const ZrString& name, Value& value
         return LoadResult::Failed;
     }
     value = program.interpreter.evaluateAll(forms.take());
+    recordLoaded(path, !value.isFailure());
     return value.isFailure() ? LoadResult::Failed : LoadResult::Loaded;
 }
