@@ -295,6 +295,12 @@ TEST_F(Saving, IsAlsoDoneForPrograms)
         ZrDbDatabase aside(true, true);
         zrdbPostToDb(new ZrDbLine({0, 0, 0}, {1, 1, 0}), &aside);
         EXPECT_EQ(saveHook(&aside, zr::fromUtf8(pathOf("aside.dwg")), zrdbCurrentDwgVersion), Zorv::eOk);
+        const ZrDbSecurityParams secret{ZrDbSecurityParams::Password, L"barley"};
+        EXPECT_EQ(saveHook(&aside, zr::fromUtf8(pathOf("secret.dwg")), zrdbCurrentDwgVersion, &secret),
+                  Zorv::eOk);
+        ZrDbDatabase read(false, true);
+        EXPECT_EQ(read.readDwgFile(zr::fromUtf8(pathOf("secret.dwg"))), Zorv::ePasswordNeeded);
+        EXPECT_EQ(read.readDwgFile(zr::fromUtf8(pathOf("secret.dwg")), L"barley"), Zorv::eOk);
     });
     type("LINE 5,5 6,6 \n"); // nothing of the other drawing waits to be shown
     EXPECT_EQ(linesIn("aside.dwg").size(), 1u);

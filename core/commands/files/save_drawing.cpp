@@ -477,8 +477,6 @@ Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int versi
     ZrApDocument::SaveFormat format = drawingFormatOf(version);
     if (!drawing || !path || !*path || format == ZrApDocument::kNoFormat)
         return Zorv::eBadArgument;
-    if (security && security->flags)
-        return Zorv::eNotSecured;
     const bool evenIfLocked = std::wstring_view(path).starts_with(ignoresLock);
     if (evenIfLocked && getSysVarInt(L"ISAVEBAK", 1) != 0)
         return Zorv::eNoAccess;
@@ -490,6 +488,8 @@ Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int versi
     if (!isRemote && target.GetExtension().empty())
         target.ReplaceExtensionAlways(L"dwg");
     format = takeFormatOverride(format);
+    if (security)
+        zrdbSetSecurityParams(drawing, *security);
     if (drawing == curDwg && !isRemote)
         return DrawingSave(kQuickSave, SaveCaller::Command).saveTo(target, format, evenIfLocked);
     ZrDb::ZrDbDwgVersion known{};

@@ -27,8 +27,8 @@ void saveAs(); // SAVEAS: a drawing that another program shows keeps its name
 void plusSaveAs();
 
 // Saves that programs ask for: nobody is asked anything. A drawing of the current document is saved as by
-// SAVEAS, any other only written; an address gets a copy. eBadArgument: no drawing, path or version;
-// eNotSecured: protection is wanted, which files can't have here; else why it wasn't saved.
+// SAVEAS, any other only written; an address gets a copy. Protection that is given holds from then on.
+// eBadArgument: no drawing, path or version; else why it wasn't saved.
 [[nodiscard]] Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version,
                                          const ZrDbSecurityParams* security = nullptr);
 [[nodiscard]] Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version);
