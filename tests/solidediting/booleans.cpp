@@ -1,4 +1,6 @@
+#include <cstring>
 #include <fstream>
+#include <thread>
 
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
@@ -126,6 +128,34 @@ TEST_F(SolidCommands, RegionsComeFromClosedCurves)
     EXPECT_EQ(listed.find("CIRCLE"), std::string::npos);
 }
 
+TEST_F(SolidCommands, GoToTheProgramThatPrintsThem)
+{
+    type("3DPRINT\n");
+    EXPECT_TRUE(hasSaid("No program"));
+    const TemporaryFolder folder;
+    const std::string program = folder / "slicer", copy = folder / "copy";
+    std::ofstream(program) << "#!/bin/sh\ncp \"$1\" '" << copy << "-new'; mv '" << copy << "-new' '" << copy
+                           << "'\n";
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    addBox({0, 0, 0});
+    set(L"INSUNITS", 5); // centimetres
+    type("(setenv \"ZORV3DPRINT\" \"" + program + "\")\n3DPRINT\nALL\n\n");
+    type("(setenv \"ZORV3DPRINT\" \"\")\n");
+    for (int tries = 0; tries < 500 && !std::filesystem::exists(copy); ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    std::ifstream file(copy, std::ios::binary);
+    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    ASSERT_EQ(bytes.size(), 84u + 12 * 50) << said();
+    float highest = 0;
+    for (std::size_t triangle = 84; triangle < bytes.size(); triangle += 50)
+        for (std::size_t number = 3; number < 12; ++number) {
+            float value = 0;
+            std::memcpy(&value, &bytes[triangle + number * sizeof value], sizeof value);
+            highest = std::max(highest, value);
+        }
+    EXPECT_NEAR(highest, 40, 1e-3) << "in millimetres";
+}
+
 TEST_F(SolidCommands, AreWrittenAsTriangles)
 {
     const TemporaryFolder folder;
@@ -139,6 +169,12 @@ TEST_F(SolidCommands, AreWrittenAsTriangles)
     const std::string text = write("T", "b.stl");
     EXPECT_TRUE(text.starts_with("solid"));
     EXPECT_EQ(text.find("vertex -"), std::string::npos) << "printers take only places above 0";
+    // Also in blocks, in their rows, and joined where they touch.
+    type("-BLOCK\npart\n0,0\nALL\n\nMINSERT\npart\n10,0\n1\n1\n0\n1\n2\n20\nLINE 0,0 1,0 \n");
+    EXPECT_EQ(write("", "c.stl").size(), 84u + 2 * 12 * 50) << said();
+    type("STLOUT\nLast\n\n");
+    EXPECT_TRUE(hasSaid("no solid and no closed mesh"));
+    cancel();
     type("STLOUT\nALL\n\n\n/nowhere/a.stl\n");
     cancel();
     EXPECT_TRUE(hasSaid("/nowhere/a.stl can't be written"));

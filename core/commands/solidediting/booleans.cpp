@@ -11,6 +11,7 @@
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "solidediting/message_names.h"
+#include "solidediting/private/printable.h"
 #include "solidediting/private/selected_solids.h"
 #include "solidediting/solid_commands.h"
 #include "surfaces/bodies.h"
@@ -109,22 +110,13 @@ public:
     }
 
 private:
-    // Neighbours first, then these in pairs: one that grew by each of thousands would be gone through as
-    // often.
     bool uniteWith(const Group& others, std::size_t from)
     {
         std::vector<zr::SharedShape> shapes{m_shape};
         for (std::size_t i = from; i < others.size(); ++i)
             shapes.push_back(shapeOf(others[i]));
-        for (std::size_t apart = 1; apart < shapes.size(); apart *= 2)
-            for (std::size_t i = 0; i + apart < shapes.size(); i += 2 * apart) {
-                m_shape = std::move(shapes[i]);
-                if (!with(zr::Combination::Unite, shapes[i + apart]))
-                    return false;
-                shapes[i] = std::move(m_shape);
-            }
-        m_shape = std::move(shapes.front());
-        return true;
+        m_shape = unitedShape(std::move(shapes), m_status);
+        return m_shape != nullptr;
     }
 
     bool with(zr::Combination how, const zr::SharedShape& other)

@@ -12,6 +12,7 @@ void sectionCommand();
 void regionCommand();
 void massAndAreaPropCommand();                      // MASSPROP
 void stloutCommand(const ZrString* path = nullptr); // null: asks for it
+void print3dCommand();                              // hands the file to a program of the user's
 void acisoutCommand(const ZrString* path = nullptr);
 void acisinCommand(const ZrString* path = nullptr);
 void solidEditCommand();

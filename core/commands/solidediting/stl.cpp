@@ -1,4 +1,4 @@
-// STLOUT: solids as triangles, for printers in space.
+// STLOUT and 3DPRINT: solids as triangles, for printers in space.
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -6,16 +6,20 @@
 
 #include "application/messages.h"
 #include "application/open_file.h"
+#include "application/say.h"
+#include "blocks/block_units.h"
 #include "database/classic_print.h"
-#include "database/open_objects.h"
 #include "geometry/matrices.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
-#include "modeler/solid.h"
+#include "modeler/shape_kernel.h"
 #include "pal/FileSystem.h"
+#include "pal/Process.h"
 #include "runtime/utf8.h"
+#include "scripting/application_files.h"
+#include "settings/program_folders.h"
 #include "solidediting/message_names.h"
-#include "solidediting/private/selected_solids.h"
+#include "solidediting/private/printable.h"
 #include "solidediting/private/user_coordinates.h"
 #include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
@@ -31,20 +35,19 @@ struct Triangle {
     }
 };
 
-// In the user's coordinates. Empty: the solids have no triangles.
-std::vector<Triangle> trianglesOf(const std::vector<ZrDbObjectId>& solids)
+// In the user's coordinates. Empty: the shapes have no triangles.
+std::vector<Triangle> trianglesOf(const std::vector<zr::SharedShape>& shapes)
 {
     constexpr double finest = 0.005; // of the solid's size, with the usual FACETRES
     std::vector<Triangle> triangles;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     const ZrGeMatrix3d toUser = worldToUser();
-    for (const ZrDbObjectId id : solids) {
-        const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
-        if (!solid || !kernel)
+    for (const zr::SharedShape& shape : shapes) {
+        if (!kernel)
             return {};
-        const double size = (solid->shape()->box().maxPoint() - solid->shape()->box().minPoint()).length();
+        const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
         const zr::Facets facets =
-            kernel->facets(solid->shape(), size * finest / std::max(getSysVarReal(L"FACETRES", 0.5), 0.01));
+            kernel->facets(shape, size * finest / std::max(getSysVarReal(L"FACETRES", 0.5), 0.01));
         for (const zr::Facets::Face& face : facets.faces)
             for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
                 Triangle& triangle = triangles.emplace_back();
@@ -124,8 +127,8 @@ static ZrString askStlPath() // empty: cancelled
 
 void stloutCommand(const ZrString* path)
 {
-    const auto solids = askSolids(0, 1);
-    if (!solids)
+    const std::vector<zr::SharedShape> shapes = askPrintableShapes();
+    if (shapes.empty())
         return;
     constexpr int binary = 1, text = 2;
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
@@ -138,9 +141,32 @@ void stloutCommand(const ZrString* path)
     if (name.empty())
         return;
 
-    std::vector<Triangle> triangles = trianglesOf(*solids);
+    std::vector<Triangle> triangles = trianglesOf(shapes);
     moveAboveZero(triangles);
     const bool isWritten =
         !triangles.empty() && zr::replaceFile(name, form == text ? asText(triangles) : asBytes(triangles));
     aprintf(rcCoreMsg(isWritten ? Message::StlWritten : Message::StlNotWritten), name);
+}
+
+// The program that prepares the print is the user's own. Such files are taken for millimetres.
+void print3dCommand()
+{
+    constexpr int millimetres = 4;
+    ZrString program;
+    if (zredGetEnv(L"ZORV3DPRINT", program) != ListStatus::Normal || program.empty())
+        return say(Message::NoPrintProgram);
+    std::vector<Triangle> triangles = trianglesOf(askPrintableShapes());
+    if (triangles.empty())
+        return;
+    double toDrawing = 1;
+    zredGetUnitsConversion(millimetres, toDrawing);
+    for (Triangle& triangle : triangles)
+        for (ZrGePoint3d& corner : triangle.corners)
+            corner = {corner.x / toDrawing, corner.y / toDrawing, corner.z / toDrawing};
+    moveAboveZero(triangles);
+    const ZrString file = cGetTempFilesLocationStr() + getSysVarString(L"DWGNAME") + L".stl";
+    if (!zr::replaceFile(file, asBytes(triangles)))
+        say(Message::StlNotWritten, file);
+    else if (!zr::startProcess(program, {file.c_str()}))
+        say(Message::PrintProgramFailed, program);
 }

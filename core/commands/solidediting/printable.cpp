@@ -1,0 +1,129 @@
+#include "solidediting/private/printable.h"
+
+#include "application/say.h"
+#include "commandloop/machine.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbMInsertBlock.h"
+#include "modeler/mesh.h"
+#include "modeler/shape_kernel.h"
+#include "modeler/solid.h"
+#include "solidediting/message_names.h"
+#include "surfaces/bodies.h"
+#include "surfaces/mesh_conversion.h"
+
+namespace
+{
+class Collecting
+{
+public:
+    void add(ZrDbObjectId id, const ZrGeMatrix3d& toWorld)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        if (!entity || !isSeen(*entity) || usrbrk())
+            return;
+        if (const auto* const reference = ZrDbBlockReference::cast(entity.object()))
+            return addBlock(*reference, toWorld);
+        const auto* const solid = ZrDb3dSolid::cast(entity.object());
+        const auto* const mesh = ZrDbSubDMesh::cast(entity.object());
+        const zr::SharedShape shape = solid ? solid->shape()
+                                      : mesh && mesh->isWatertight()
+                                          ? convertedShape(*mesh, eMeshConversionOption::Solids)
+                                          : nullptr;
+        zr::ShapeKernel* const kernel = shape ? zr::shapeKernel() : nullptr;
+        if (const zr::SharedShape placed = !kernel ? nullptr
+                                           : toWorld == ZrGeMatrix3d::kIdentity
+                                               ? shape
+                                               : kernel->transformed(shape, toWorld).shape)
+            shapes.push_back(placed);
+    }
+
+    std::vector<zr::SharedShape> shapes;
+
+private:
+    static bool isSeen(const ZrDbEntity& entity)
+    {
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
+        return entity.visibility() == ZrDb::kVisible &&
+               !(layer && (layer->isOff() || layer->isFrozen() || layer->isLocked()));
+    }
+
+    void addBlock(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld)
+    {
+        constexpr int deepest = 20; // blocks in blocks
+        if (m_depth > deepest)
+            return;
+        ++m_depth;
+        const ZrGeMatrix3d placed = reference.blockTransform();
+        const auto* const array = ZrDbMInsertBlock::cast(&reference);
+        for (int row = 0; row < (array ? array->rows() : 1); ++row)
+            for (int column = 0; column < (array ? array->columns() : 1); ++column)
+                addContents(reference.blockTableRecord(),
+                            toWorld * (array ? offsetOf(*array, column, row) * placed : placed));
+        --m_depth;
+    }
+
+    static ZrGeMatrix3d offsetOf(const ZrDbMInsertBlock& array, int column, int row)
+    {
+        const ZrGeMatrix3d turned = array.blockTransform();
+        const auto along = [&](const ZrGeVector3d& axis, double factor) {
+            return (turned * axis).normal() * (factor < 0 ? -1 : 1);
+        };
+        const ZrGeScale3d scale = array.blockScale();
+        return ZrGeMatrix3d::translation(along(ZrGeVector3d::kXAxis, scale.sx) *
+                                             (column * array.columnStep()) +
+                                         along(ZrGeVector3d::kYAxis, scale.sy) * (row * array.rowStep()));
+    }
+
+    void addContents(ZrDbObjectId block, const ZrGeMatrix3d& toWorld)
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+        if (!record)
+            return;
+        if (const ZrDbDatabase* const referenced = record->xrefDatabase())
+            return addContents(referenced->modelSpaceId(), toWorld);
+        for (ZrDbBlockTableRecordIterator each(record->space(), true, true); !each.done(); each.step())
+            add(each.getEntityId(), toWorld);
+    }
+
+    int m_depth = 0;
+};
+} // namespace
+
+std::vector<zr::SharedShape> askPrintableShapes()
+{
+    for (;;) {
+        const std::vector<ZrDbObjectId> objects = askObjects(0);
+        if (objects.empty())
+            return {};
+        Collecting found;
+        for (const ZrDbObjectId id : objects)
+            found.add(id, ZrGeMatrix3d::kIdentity);
+        if (found.shapes.empty()) {
+            say(Message::NothingToPrint);
+            continue;
+        }
+        Zorv::ErrorStatus status = Zorv::eOk;
+        const zr::SharedShape whole = unitedShape(found.shapes, status);
+        return whole ? std::vector{whole} : found.shapes;
+    }
+}
+
+// Neighbours first, then these in pairs: one that grew by each of thousands would be gone through as often.
+zr::SharedShape unitedShape(std::vector<zr::SharedShape> shapes, Zorv::ErrorStatus& status)
+{
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    for (std::size_t apart = 1; apart < shapes.size(); apart *= 2)
+        for (std::size_t i = 0; i + apart < shapes.size(); i += 2 * apart) {
+            zr::ShapeResult result{Zorv::eModuleMissing, nullptr};
+            if (kernel)
+                result = kernel->combined(zr::Combination::Unite, shapes[i], shapes[i + apart]);
+            status = result.status;
+            if (status != Zorv::eOk || usrbrk())
+                return nullptr;
+            shapes[i] = result.shape;
+        }
+    return shapes.empty() ? nullptr : shapes.front();
+}
