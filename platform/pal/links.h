@@ -16,6 +16,7 @@ public:
 
     bool isOpen() const { return m_semaphore; }
     bool tryWait(); // whether it was signalled; takes one signal
+    void wait();    // until it is signalled; takes one signal
     void signal();
 
 private:

@@ -8,6 +8,7 @@
 
 #include <mqueue.h>
 #include <semaphore.h>
+#include <thread>
 
 namespace
 {
@@ -36,7 +37,10 @@ protected:
         ASSERT_NE(semaphore, SEM_FAILED);
         sem_post(semaphore);
         sem_close(semaphore);
-        wait(1000);
+        for (int tries = 0; tries < 10; ++tries) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            wait(100);
+        }
     }
     std::string message()
     {
@@ -85,7 +89,7 @@ TEST_F(ListDebugger, BeginsASessionOfTheModule)
     EXPECT_TRUE(session.runs);
     EXPECT_EQ(commandsRun, 1);
     const int before = session.idles;
-    wait(1000);
+    type("\x1b");
     EXPECT_GT(session.idles, before);
     EXPECT_EQ(message(), "");
 }

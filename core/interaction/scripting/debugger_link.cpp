@@ -1,13 +1,16 @@
 #include "scripting/debugger_link.h"
 
+#include <atomic>
 #include <memory>
+#include <thread>
 #include <unistd.h>
+#include <utility>
 
 #include "application/messages.h"
 #include "commandloop/application_services.h"
 #include "documents/ZrApDocManager.h"
 #include "pal/links.h"
-#include "pal/Timer.h"
+#include "pal/tasks.h"
 #include "reporting/event_metadata.h"
 #include "runtime/utf8.h"
 #include "scripting/message_names.h"
@@ -16,12 +19,34 @@
 namespace
 {
 IListDebugSession* session = nullptr;
-std::unique_ptr<zr::NamedSemaphore> wish;
+bool isWanted = false; // the debugger waits
 
-// Idle work follows messages: one a second lets the signal be heard while nobody touches the program.
-constexpr unsigned secondInMilliseconds = 1000;
-unsigned long timer = 0;
-void wakeUp(void*, unsigned, unsigned long, unsigned) {}
+// Sleeps until the debugger signals.
+class Listener
+{
+public:
+    Listener() : m_signal(getUniqueDbgUtilName(L"zlispdbgstartevent"))
+    {
+        if (m_signal.isOpen())
+            m_thread = std::thread([this] {
+                for (m_signal.wait(); !m_isEnding; m_signal.wait())
+                    zr::callOnMainThread([] { isWanted = true; }); // idle work follows
+            });
+    }
+    ~Listener()
+    {
+        m_isEnding = true;
+        m_signal.signal();
+        if (m_thread.joinable())
+            m_thread.join();
+    }
+
+private:
+    zr::NamedSemaphore m_signal;
+    std::atomic<bool> m_isEnding{false};
+    std::thread m_thread;
+};
+std::unique_ptr<Listener> listener;
 
 // As the debugger's protocol frames it.
 void tellDebugger(const ZrString& text)
@@ -37,7 +62,7 @@ void followDebugger()
 {
     if (session && (session->isRunning() || isLispOrScriptActive()))
         return session->idle();
-    if (!wish->tryWait())
+    if (!std::exchange(isWanted, false))
         return session ? session->idle() : void();
     if (!session)
         return tellDebugger(rcCoreMsg(Message::NoListDebugger));
@@ -61,14 +86,12 @@ ZrString getUniqueDbgUtilName(const wchar_t* base)
 
 void startListDebuggerLink()
 {
-    wish = std::make_unique<zr::NamedSemaphore>(getUniqueDbgUtilName(L"zlispdbgstartevent"));
+    listener = std::make_unique<Listener>();
     zredRegisterOnIdleWinMsg(followDebugger);
-    timer = zr::setWindowTimer(nullptr, 0, secondInMilliseconds, wakeUp);
 }
 
 void stopListDebuggerLink()
 {
-    zr::killWindowTimer(nullptr, timer);
     zredRemoveOnIdleWinMsg(followDebugger);
-    wish.reset();
+    listener.reset();
 }

@@ -47,6 +47,12 @@ bool NamedSemaphore::tryWait()
     return m_semaphore && sem_trywait(static_cast<sem_t*>(m_semaphore)) == 0;
 }
 
+void NamedSemaphore::wait()
+{
+    while (m_semaphore && sem_wait(static_cast<sem_t*>(m_semaphore)) != 0)
+        ; // a signal of the system came between
+}
+
 void NamedSemaphore::signal()
 {
     if (m_semaphore)
