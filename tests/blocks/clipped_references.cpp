@@ -1,5 +1,8 @@
 #include <cmath>
 
+#include "blocks/clipped_objects.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "support/CurveDrafting.h"
 #include "support/seen_colours.h"
 
@@ -71,5 +74,30 @@ TEST_F(ClipOutlines, ComeFromPolylinesAndBecomeSome)
     EXPECT_EQ(drawn(), "\nclosed 1,2 4,2 4,4\n");
     type("XCLIP Last\n\nPolyline\n");
     EXPECT_TRUE(hasSaid("show all of their blocks"));
+}
+
+TEST_F(ClippedReferences, GiveAwayWhatLiesOutsideWhenTheyAreTakenApart)
+{
+    insertCross();
+    type("XCLIP all\n\nNew Rectangular 4,4 11,6\nCIRCLE 6,5 0.5\nCIRCLE 1,1 0.5\n");
+    const ZrDbSpace& model = *zrdbSpaceOf(database()->modelSpaceId());
+    const ZrDbObjectId reference(model.first(true)), outside(model.last()),
+        inside(ZrDbSpace::next(reference, true));
+    ZrDbObjectIdArray pieces{inside, outside};
+    std::vector<ZrGePoint3d> outline;
+    inApplication([&] {
+        const ZrDbObjectPointer<ZrDbBlockReference> clipped(reference);
+        removeClippedEntities(clipped, pieces);
+        EXPECT_TRUE(HatchCmd::getClipBoundaryVertices(clipped, outline));
+    });
+    ASSERT_EQ(outline.size(), 4u);
+    EXPECT_EQ(outline[2], ZrGePoint3d(11, 6, 0));
+    EXPECT_EQ(pieces, ZrDbObjectIdArray{inside});
+    EXPECT_TRUE(outside.isErased());
+    type("XCLIP all\n\nOFF\n");
+    inApplication([&] {
+        EXPECT_FALSE(
+            HatchCmd::getClipBoundaryVertices(ZrDbObjectPointer<ZrDbBlockReference>(reference), outline));
+    });
 }
 } // namespace
