@@ -12,6 +12,8 @@
 #include "boundaries/dead_ends.h"
 #include "boundaries/message_names.h"
 #include "boundaries/seen_parts.h"
+#include "commandloop/command_processors.h"
+#include "commandloop/CommandStack.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -31,8 +33,11 @@
 #include "geometry/intersect.h"
 #include "geometry/matrices.h"
 #include "geometry/samples.h"
+#include "hostui/file_requests.h"
+#include "pal/View.h"
 #include "regeneration/extents.h"
 #include "regeneration/ZrOcttree.h"
+#include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/view_transforms.h"
@@ -434,6 +439,17 @@ TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
     return SearchedPlace(localPoint, choice).trace();
 }
 
+// What the user can do about it, until he wants to hear it no more.
+static void advise(const wchar_t* dialog)
+{
+    const CommandStackItem* const running = GetCurrentCommand();
+    const QnHostTaskDialogKeyValue values[] = {
+        {L"FeatureName", running ? running->shownName().c_str() : L""}};
+    QnHostTaskDialog advice;
+    if (dlfn_ok(0) && advice.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), dialog, values, 1))
+        advice.showDialog({});
+}
+
 TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
     DeadEnds& marks = GetDocGlobals()->part<DeadEnds>();
@@ -441,6 +457,7 @@ TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& cho
     TracedArea area = traceArea(localPoint, choice);
     if (area.result == TraceResult::OnObject) {
         aprintf(rcCoreMsg(Message::PointOnObject));
+        advise(L"ZrCore.PointInBoundary");
     } else if (area.result == TraceResult::Beside) {
         aprintf(rcCoreMsg(Message::PointBeside));
     } else if (area.result == TraceResult::Open) {
@@ -448,6 +465,7 @@ TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& cho
             marks.add({end.x, end.y, localPoint.z});
         const bool isMarked = marks.show();
         aprintf(rcCoreMsg(isMarked ? Message::AreaIsOpenThere : Message::AreaIsOpen));
+        advise(isMarked ? L"Hatch.BoundaryDefinitionErrorRC" : L"Hatch.BoundaryDefinitionErrorNRC");
     } else if (area.hasGap()) {
         aprintf(rcCoreMsg(Message::GapsAreJoined));
     }
