@@ -576,8 +576,10 @@ private:
     fb0data m_settings;
 };
 
+} // namespace
+
 // Asked until there is one among them.
-ZrDbObjectIdArray askForHatches()
+ZrDbObjectIdArray selectHatches()
 {
     for (;;) {
         ZrEntitySelectorPrompts prompts;
@@ -600,12 +602,10 @@ ZrDbObjectIdArray askForHatches()
     }
 }
 
-} // namespace
-
 // What is answered holds for these hatches, not for later ones.
 void cchHATCHEDIT()
 {
-    const ZrDbObjectIdArray hatches = askForHatches();
+    const ZrDbObjectIdArray hatches = selectHatches();
     if (hatches.isEmpty())
         return;
     fb0data before;

@@ -14,6 +14,7 @@
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbObjectReactor.h"
+#include "database/ZrDbSolid.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
@@ -201,6 +202,36 @@ bool isOldHatch(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
     return reference && remembered(*reference);
+}
+
+std::unique_ptr<ZrDbHatch> asHatch(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (const auto* const reference = ZrDbBlockReference::cast(entity)) {
+        const std::optional<OldHatch> hatch = remembered(*reference);
+        return hatch ? remade(*reference, *hatch) : nullptr;
+    }
+    const auto* const area = ZrDbSolid::cast(entity);
+    if (!area)
+        return nullptr;
+    auto hatch = std::make_unique<ZrDbHatch>();
+    hatch->setPropertiesFrom(area);
+    hatch->setNormal(area->normal());
+    hatch->setElevation(area->elevation());
+    const ZrGeMatrix3d toPlane = hatch->impHatch()->toWorld().inverse();
+    ZrArray<ZrGePoint2d> corners;
+    for (const int index : {0, 1, 3, 2}) {
+        ZrGePoint3d corner;
+        area->getVertexAt(index, corner);
+        corner = toPlane * corner;
+        if (corners.isEmpty() || !corners.last().isEqualTo({corner.x, corner.y}))
+            corners.append({corner.x, corner.y});
+    }
+    const bool isMade =
+        hatch->appendLoop(ZrDbHatch::kExternal | ZrDbHatch::kPolyline, corners, {}) == Zorv::eOk &&
+        hatch->setPattern(ZrDbHatch::kPreDefined, L"SOLID") == Zorv::eOk &&
+        hatch->evaluateHatch() == Zorv::eOk;
+    return isMade ? std::move(hatch) : nullptr;
 }
 
 bool convertOldHatch(ZrDbObjectId id)

@@ -4,8 +4,12 @@
 #include <filesystem>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
 #include "database/hatch_patterns.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "hatch/message_names.h"
+#include "hatch/pattern_favourites.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "runtime/utf8.h"
 #include "settings/program_folders.h"
@@ -49,9 +53,86 @@ std::vector<ZrString> getCustomPatterns()
 
 std::vector<ZrString> allPatterns()
 {
-    std::vector<ZrString> names = getPredefinedPatterns();
-    for (const ZrString& name : getCustomPatterns())
-        if (std::ranges::find(names, name) == names.end())
-            names.push_back(name);
+    std::vector<ZrString> names;
+    const auto add = [&](const auto& more) {
+        for (const ZrString& name : more)
+            if (std::ranges::find(names, name) == names.end())
+                names.push_back(name);
+    };
+    ZrStringArray liked;
+    zredGetFavoriteHatchPatterns(liked);
+    add(liked);
+    add(getPredefinedPatterns());
+    add(getCustomPatterns());
     return names;
+}
+
+// One after the other
+
+namespace
+{
+struct OfferedPattern {
+    ZrString name;
+    int type;
+};
+std::vector<OfferedPattern> offered;
+std::size_t nextOffered = 0;
+
+int typeBy(const ZrString& line)
+{
+    return line.find(L"%TYPE=DRAFTING") != line.npos ? 1 : line.find(L"%TYPE=MODEL") != line.npos ? -1 : 0;
+}
+} // namespace
+
+bool zredHatchUtilStartPat(int skipped)
+{
+    zredHatchUtilEndPat();
+    const bool isThere =
+        zr::forEachHatchPattern(zr::hatchPatternFile(curDwg), [](const zr::PatternHeader& pattern) {
+            offered.push_back({pattern.name, typeBy(pattern.nextLine)});
+            return true;
+        });
+    nextOffered = static_cast<std::size_t>(std::max(skipped, 0));
+    if (!isThere)
+        aprintf(rcCoreMsg(Message::NoPatternFile), zr::hatchPatternFile(curDwg));
+    return isThere && nextOffered <= offered.size();
+}
+
+bool zredHatchUtilNextPat(ZrString& name, int& type)
+{
+    type = 0;
+    if (nextOffered >= offered.size())
+        return false;
+    name = offered[nextOffered].name;
+    type = offered[nextOffered++].type;
+    return true;
+}
+
+bool zredHatchUtilNextPat(ZrString& name)
+{
+    int type = 0;
+    return zredHatchUtilNextPat(name, type);
+}
+
+void zredHatchUtilEndPat()
+{
+    offered.clear();
+    nextOffered = 0;
+}
+
+bool OPMFillPatternList(const std::function<void(const ZrString& name)>& add)
+{
+    constexpr std::wstring_view own = L"ZORV_";
+    const bool isThere = zredHatchUtilStartPat(0);
+    for (ZrString name; zredHatchUtilNextPat(name);)
+        add(name.starts_with(L"ZORV_ISO") ? ZrString(name.substr(own.size())) : name);
+    zredHatchUtilEndPat();
+    return isThere;
+}
+
+bool OPMGetPatName(int index, ZrString& name)
+{
+    const bool isThere = index >= 0 && zredHatchUtilStartPat(index) && zredHatchUtilNextPat(name);
+    zredHatchUtilEndPat();
+    return isThere;
 }

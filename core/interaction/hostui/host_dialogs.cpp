@@ -1,5 +1,6 @@
 #include "hostui/host_dialogs.h"
 
+#include "hostui/palette_states.h"
 #include "runtime/modules.h"
 
 int ZrApHostDialog::showDialog(ZrApHostDialogParams* params)
@@ -7,5 +8,10 @@ int ZrApHostDialog::showDialog(ZrApHostDialogParams* params)
     constexpr int notRun = 1;
     if (!m_host && *m_module)
         zrrxLoadModule(m_module, false, true); // it registers the host
-    return m_host ? m_host->showDialog(params) : notRun;
+    if (!m_host)
+        return notRun;
+    const int status = m_host->showDialog(params);
+    if (status == 0 && params)
+        SetDiastat(params->returnCode() == ZrApHostDialogParams::kAccepted);
+    return status;
 }

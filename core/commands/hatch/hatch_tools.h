@@ -1,0 +1,18 @@
+// What panels and modules do with hatches.
+#pragma once
+
+#include "database/ZrDbHatch.h"
+
+// That are picked already, or that the user selects now; old ones become real. None: he gave up.
+ZrDbObjectIdArray selectHatches();
+
+int zredValidPatternName(const ZrString& name);   // PatternKind; Invalid: no file has it
+bool OPMCustomPatternValid(const ZrString& name); // as property palettes ask
+
+// So many lines of its first family fit into its width then. eNotApplicable: it has no lines, or 0 are
+// wanted.
+Zorv::ErrorStatus zredHPFixScale(ZrDbObjectId hatch, int lines);
+
+// The hatch, which is in no drawing, becomes what an old one or a 2D solid shows; with `transferId` it also
+// takes that one's place in the drawing, and is open then. eWrongKind: it is neither.
+Zorv::ErrorStatus zredConvertEntityToHatch(ZrDbHatch* hatch, ZrDbObjectId entity, bool transferId);

@@ -1,0 +1,52 @@
+#include "hostui/palette_states.h"
+
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/asymb.h"
+#include "variables/system_variables.h"
+
+// Users can only read it.
+static void tell(const wchar_t* name, int state)
+{
+    const asymb* const variable = findSysvar(name, true);
+    setSysvarWriteable(variable, true);
+    setSysVarInt(name, state);
+    setSysvarWriteable(variable, false);
+}
+
+#define ZR_PALETTE_STATE(function, name)                                                                     \
+    void function(int state)                                                                                 \
+    {                                                                                                        \
+        tell(L##name, state);                                                                                \
+    }
+ZR_PALETTE_STATE(OPMActiveState, "OPMSTATE")
+ZR_PALETTE_STATE(dbConnectActiveState, "DBCSTATE")
+ZR_PALETTE_STATE(CTQSetState, "CTQSTATE")
+ZR_PALETTE_STATE(TPSetState, "TPSTATE")
+ZR_PALETTE_STATE(APSetState, "APSTATE")
+ZR_PALETTE_STATE(SSMSetState, "SSMSTATE")
+ZR_PALETTE_STATE(LayerManagerSetState, "LAYERMANAGERSTATE")
+ZR_PALETTE_STATE(ParametersSetStatus, "PARAMETERSSTATUS")
+ZR_PALETTE_STATE(MSMSetState, "MSMSTATE")
+ZR_PALETTE_STATE(DRSetState, "DRSTATE")
+ZR_PALETTE_STATE(QCSetState, "QCSTATE")
+ZR_PALETTE_STATE(ShowPaletteSetState, "SHOWPALETTESTATE")
+ZR_PALETTE_STATE(AppStatusBarSetState, "APPSTATUSBARSTATE")
+ZR_PALETTE_STATE(LightListSetState, "LIGHTLISTSTATE")
+ZR_PALETTE_STATE(SunPropertiesSetState, "SUNPROPERTIESSTATE")
+ZR_PALETTE_STATE(MaterialEditorSetState, "MATEDITORSTATE")
+ZR_PALETTE_STATE(MaterialBrowserSetState, "MATBROWSERSTATE")
+ZR_PALETTE_STATE(RenderPrefsSetState, "RENDERPREFSSTATE")
+ZR_PALETTE_STATE(RenderEnvSetState, "RENDERENVSTATE")
+ZR_PALETTE_STATE(SetDiastat, "DIASTAT")
+#undef ZR_PALETTE_STATE
+
+void ERSetState(int isOpen)
+{
+    tell(L"ERSTATE", isOpen);
+    ZrRxVariablesDictionary::setInt16(L"XREFSTATE", static_cast<short>(isOpen));
+}
+
+void CleanScreenSetState(int isOpen)
+{
+    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", static_cast<short>(isOpen));
+}
