@@ -14,6 +14,7 @@ namespace zr::kernel
 ShapeResult shapeOf(const TopoDS_Shape& body);
 // The shape's form for the kernel, which is kept with it. Throws when the tables make no body.
 TopoDS_Shape bodyOf(const Shape& shape);
+TopoDS_Shape newBodyOf(const Shape& shape); // one that nobody else has: any thread may work on it
 
 ZrDbExtents boxOf(const TopoDS_Shape& body);
 // In the order of the tables: those of solids, of sheets, and single ones. Each as often as it is used.

@@ -322,7 +322,7 @@ public:
     }
     Facets facets(const SharedShape& shape, double deviation) override
     {
-        return guarded([&] { return facetsOf(bodyOf(*shape), deviation); }, {});
+        return guarded([&] { return facetsOf(newBodyOf(*shape), deviation); }, {});
     }
     std::vector<ShapeTables::Isoline> isolines(const SharedShape& shape, int perTurn) override
     {

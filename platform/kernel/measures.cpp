@@ -94,7 +94,6 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
         IMeshTools_MeshAlgoType_Delabella; // the usual one takes ages for plates with many holes
     parameters.Deflection = deviation;
     parameters.Angle = 20 * std::numbers::pi / 180;
-    BRepTools::Clean(body); // else a coarse request gets an earlier fine one
     BRepMesh_IncrementalMesh mesh(body, parameters);
     Facets all;
     for (const TopoDS_Face& face : facesOf(body)) {
@@ -121,7 +120,6 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
             out.triangles.insert(out.triangles.end(), {a - 1, b - 1, c - 1});
         }
     }
-    BRepTools::Clean(body);
     return all;
 }
 

@@ -154,16 +154,21 @@ private:
 
 } // namespace
 
+TopoDS_Shape newBodyOf(const Shape& shape)
+{
+    const TopoDS_Shape body = BodyBuilder(shape.tables()).body();
+    // Of damaged records that have passed all other checks some still make no body.
+    if (body.IsNull() || !(shape.isProven() || BRepCheck_Analyzer(body).IsValid()))
+        throw Standard_Failure("no body");
+    shape.setProven();
+    return body;
+}
+
 TopoDS_Shape bodyOf(const Shape& shape)
 {
     std::shared_ptr<const void>& kept = shape.kernelForm();
-    if (!kept) {
-        const TopoDS_Shape body = BodyBuilder(shape.tables()).body();
-        // Of damaged records that have passed all other checks some still make no body.
-        if (body.IsNull() || !BRepCheck_Analyzer(body).IsValid())
-            throw Standard_Failure("no body");
-        kept = std::make_shared<TopoDS_Shape>(body);
-    }
+    if (!kept)
+        kept = std::make_shared<TopoDS_Shape>(newBodyOf(shape));
     return *static_cast<const TopoDS_Shape*>(kept.get());
 }
 

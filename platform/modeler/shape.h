@@ -5,6 +5,7 @@
 // own form when somebody needs it.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -97,11 +98,15 @@ public:
 
     // Of the kernel that runs; null until it has built it.
     std::shared_ptr<const void>& kernelForm() const { return m_kernelForm; }
+    // The kernel takes the tables for a body. Those of a damaged record may be none.
+    bool isProven() const { return m_isProven; }
+    void setProven() const { m_isProven = true; } // any thread
 
 private:
     ShapeTables m_tables;
     std::vector<bool> m_isSeam;
     mutable std::shared_ptr<const void> m_kernelForm;
+    mutable std::atomic<bool> m_isProven;
 };
 
 using SharedShape = std::shared_ptr<const Shape>;

@@ -248,7 +248,8 @@ public:
     // Nearest first.
     virtual std::vector<RayHit> rayHits(const SharedShape& shape, const ZrGePoint3d& start,
                                         const ZrGeVector3d& direction) = 0;
-    virtual Facets facets(const SharedShape& shape, double deviation) = 0; // empty: it can't be done
+    virtual Facets facets(const SharedShape& shape,
+                          double deviation) = 0; // empty: it can't be done. Any thread
     virtual std::vector<ShapeTables::Isoline> isolines(const SharedShape& shape, int perTurn) = 0;
     virtual bool isValid(const SharedShape& shape) = 0; // asks the kernel, which takes its time
 };

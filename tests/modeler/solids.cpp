@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
+#include <set>
+#include <tuple>
 
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
@@ -11,8 +14,9 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
+#include "modeler/drawn_facets.h"
 #include "modeler/region.h"
-#include "modeler/shape/flat_faces.h"
+#include "modeler/shape/plain_facets.h"
 
 namespace
 {
@@ -267,26 +271,102 @@ TEST(Solids, AreCutByPlanes)
     }
 }
 
-// Shaded views of very many of them don't wait for the kernel.
-TEST(Solids, WithoutBentFacesKnowTheirFacets)
+namespace
 {
+struct PointOrder {
+    bool operator()(const ZrGePoint3d& a, const ZrGePoint3d& b) const
+    {
+        return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z);
+    }
+};
+
+// How many sides of facets have no other facet beside them; the volume within.
+std::pair<std::ptrdiff_t, double> gapsAndVolume(const zr::Facets& facets)
+{
+    std::map<ZrGePoint3d, int, PointOrder> numbers;
+    std::multiset<std::pair<int, int>> sides;
+    double volume = 0;
+    for (const zr::Facets::Face& face : facets.faces)
+        for (std::size_t i = 0; i < face.triangles.size(); i += 3) {
+            ZrGePoint3d corners[3];
+            int places[3];
+            for (std::size_t j = 0; j < 3; ++j) {
+                corners[j] = face.points[static_cast<std::size_t>(face.triangles[i + j])];
+                places[j] = numbers.emplace(corners[j], static_cast<int>(numbers.size())).first->second;
+            }
+            for (std::size_t j = 0; j < 3; ++j)
+                sides.emplace(places[j], places[(j + 1) % 3]);
+            const ZrGeVector3d across = corners[1].asVector().crossProduct(corners[2].asVector());
+            volume += corners[0].asVector().dotProduct(across) / 6;
+        }
+    const auto gaps = std::ranges::count_if(sides, [&](const auto& side) {
+        return sides.count(side) != sides.count({side.second, side.first});
+    });
+    return {gaps, volume};
+}
+} // namespace
+
+// Shaded views of very many of them don't wait for the kernel.
+TEST(Solids, OfPlainFacesKnowTheirFacets)
+{
+    std::set<std::string> leftToTheKernel;
+    const auto check = [&](const char* name, const ZrDb3dSolid& solid) {
+        SCOPED_TRACE(name);
+        const std::optional<zr::Facets> facets = zr::plainFacets(*solid.shape(), 0.002);
+        if (!facets)
+            return void(leftToTheKernel.insert(name));
+        const auto [gaps, volume] = gapsAndVolume(*facets);
+        EXPECT_EQ(gaps, 0);
+        EXPECT_NEAR(volume, volumeOf(solid), 0.01 * volume);
+        for (const zr::Facets::Face& face : facets->faces)
+            for (std::size_t i = 0; i < face.triangles.size(); i += 3) {
+                const auto at = [&](std::size_t corner) {
+                    return static_cast<std::size_t>(face.triangles[i + corner]);
+                };
+                const ZrGePoint3d start = face.points[at(0)];
+                const ZrGeVector3d outward =
+                    (face.points[at(1)] - start).crossProduct(face.points[at(2)] - start).normal();
+                EXPECT_GT(face.normals[at(0)].dotProduct(outward), 0.9);
+            }
+    };
     for (const Primitive& primitive : primitives) {
-        SCOPED_TRACE(primitive.name);
         ZrDb3dSolid solid;
         ASSERT_EQ(primitive.make(solid), Zorv::eOk);
-        const zr::ShapeTables& tables = solid.shape()->tables();
-        const bool isFlat = std::ranges::all_of(
-            tables.surfaces, [](const zr::Form& surface) { return surface.kind == zr::Form::Plane; });
-        const std::optional<zr::Facets> facets = zr::facetsOfFlatFaces(*solid.shape());
-        ASSERT_EQ(facets.has_value(), isFlat);
-        double volume = 0; // of the tips over each facet, as seen from the origin
-        for (const zr::Facets::Face& face : facets ? facets->faces : std::vector<zr::Facets::Face>())
-            for (std::size_t i = 0; i < face.triangles.size(); i += 3) {
-                const auto corner = [&](std::size_t at) {
-                    return face.points[static_cast<std::size_t>(face.triangles[i + at])].asVector();
-                };
-                volume += corner(0).dotProduct(corner(1).crossProduct(corner(2))) / 6;
-            }
-        EXPECT_NEAR(volume, isFlat ? volumeOf(solid) : 0, 1e-9);
+        check(primitive.name, solid);
+        ASSERT_EQ(solid.transformBy(ZrGeMatrix3d::mirroring(ZrGePlane({}, {1, 2, 3}))), Zorv::eOk);
+        check(primitive.name, solid);
+    }
+    ZrDb3dSolid pierced, hole;
+    pierced.createBox(8, 8, 2);
+    hole.createFrustum(4, 1, 1, 1);
+    ASSERT_EQ(pierced.booleanOper(ZrDb::kBoolSubtract, &hole), Zorv::eOk);
+    check("pierced box", pierced);
+    std::vector<zr::EdgeRadius> edges;
+    for (int i = 0; i < 12; ++i)
+        edges.push_back({i, 0.25});
+    ZrDb3dSolid rounded;
+    rounded.createBox(4, 3, 2);
+    ASSERT_EQ(rounded.setShape(zr::shapeKernel()->rounded(rounded.shape(), edges).shape), Zorv::eOk);
+    check("rounded box", rounded);
+    EXPECT_EQ(leftToTheKernel, (std::set<std::string>{"elliptic cylinder", "elliptic cone", "lemon"}));
+}
+
+TEST(Solids, AreCutIntoTheSameFacetsOnAllCores)
+{
+    std::vector<zr::SharedShape> shapes;
+    for (int i = 0; i < 40; ++i) {
+        ZrDb3dSolid solid;
+        solid.createFrustum(1 + i % 3, 3, 2, 3); // elliptic: the kernel does it
+        solid.transformBy(ZrGeMatrix3d::translation({10. * i, 0, 0}));
+        shapes.push_back(solid.shape());
+    }
+    zr::FacetsAhead ahead;
+    ahead.make(shapes);
+    for (const zr::SharedShape& shape : shapes) {
+        const std::shared_ptr<const zr::Facets> made = zr::drawnFacets(shape);
+        EXPECT_EQ(zr::drawnFacets(shape), made);
+        const auto [gaps, volume] = gapsAndVolume(*made);
+        EXPECT_EQ(gaps, 0);
+        EXPECT_NEAR(volume, shape->box().maxPoint().z * 2 * 6 * pi, 0.02 * volume);
     }
 }

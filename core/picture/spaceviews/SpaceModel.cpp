@@ -13,6 +13,8 @@
 #include "database/ZrDbFace.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "modeler/drawn_facets.h"
+#include "modeler/shaped_entity.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
@@ -45,6 +47,11 @@ public:
     bool takeAnew(const std::vector<std::pair<std::size_t, ZrDbStub*>>& changed)
     {
         return run(kMainMode, [&] {
+            std::vector<ZrDbStub*> objects;
+            for (const auto& each : changed)
+                objects.push_back(each.second);
+            zr::FacetsAhead facets;
+            facets.make(shapesOf(objects));
             return std::ranges::all_of(changed, [this](const auto& each) {
                 const auto object = take(each.second);
                 if (object && each.first < m_model.m_objects.size())
@@ -83,11 +90,22 @@ private:
 
     bool takeAll()
     {
-        return takeDrawnObjects(m_viewport, [this](ZrDbStub* each) {
+        const auto takeOne = [this](ZrDbStub* each) {
             if (const auto object = take(each))
                 m_model.m_objects.push_back(*object);
             return !m_isInterrupted;
-        });
+        };
+        zr::FacetsAhead facets;
+        return takeDrawnObjects(m_viewport, takeOne, [&](StubSpan next) { facets.make(shapesOf(next)); });
+    }
+    static std::vector<zr::SharedShape> shapesOf(StubSpan objects)
+    {
+        std::vector<zr::SharedShape> shapes;
+        for (ZrDbStub* const each : objects)
+            if (const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(each->slowObject());
+                shaped && !shaped->isNull())
+                shapes.push_back(shaped->shape());
+        return shapes;
     }
 
     std::optional<SpaceModel::Object> take(ZrDbStub* entity) // nothing: it has no faces

@@ -1,13 +1,11 @@
 #include "modeler/shape_drawing.h"
 
-#include "database/ZrDbDatabase.h"
-#include "database/ZrDbHostApplicationServices.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "gi/ZrGiPolyline.h"
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
-#include "modeler/shape/flat_faces.h"
+#include "modeler/drawn_facets.h"
 #include "modeler/shape_kernel.h"
 
 namespace zr
@@ -59,29 +57,12 @@ private:
     bool m_hasMaterial = false; // of the part that was drawn last
 };
 
-// How far facets may lie off the shape: the user says how smooth it shall be (FACETRES).
-static double facetDeviation(const Shape& shape)
-{
-    constexpr double usual = 3e-4; // of the shape's size
-    const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
-    const double size = (shape.box().maxPoint() - shape.box().minPoint()).length();
-    return size * usual / (drawing ? drawing->facetres() : 1);
-}
-
-static Facets shownFacets(const SharedShape& shape, double deviation)
-{
-    if (std::optional<Facets> flat = facetsOfFlatFaces(*shape))
-        return std::move(*flat);
-    ShapeKernel* const kernel = shapeKernel();
-    return kernel ? kernel->facets(shape, deviation) : Facets();
-}
-
 static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& looks)
 {
-    const Facets facets = shownFacets(shape, facetDeviation(*shape));
+    const std::shared_ptr<const Facets> facets = drawnFacets(shape);
     PartColours colours(draw, looks);
     int number = 0;
-    for (const Facets::Face& face : facets.faces) {
+    for (const Facets::Face& face : facets->faces) {
         colours.begin(PartLook::Face, number++);
         for (std::size_t i = 0; i + 2 < face.triangles.size() && !draw.regenAbort(); i += 3) {
             const auto corner = [&](std::size_t at) {
@@ -169,7 +150,7 @@ void drawOutline(ZrGiViewportDraw& draw, const SharedShape& shape)
 {
     constexpr double fineness = 1e-4; // of the shape's size
     const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
-    const Facets facets = shownFacets(shape, size * fineness);
+    const Facets facets = cutIntoFacets(shape, size * fineness);
     const ShapeTables& tables = shape->tables();
     const Viewer viewer(draw);
     for (std::size_t number = 0; number < facets.faces.size(); ++number) {

@@ -10,7 +10,8 @@ namespace zr
 {
 
 Shape::Shape(ShapeTables tables, std::shared_ptr<const void> kernelForm)
-    : m_tables(std::move(tables)), m_isSeam(m_tables.edges.size()), m_kernelForm(std::move(kernelForm))
+    : m_tables(std::move(tables)), m_isSeam(m_tables.edges.size()), m_kernelForm(std::move(kernelForm)),
+      m_isProven(m_kernelForm != nullptr)
 {
     for (int face = 0; face < std::ssize(m_tables.faces); ++face) {
         std::vector<int> seen = edgesOf(face);
@@ -109,7 +110,10 @@ SharedShape movedShape(const Shape& shape, const ZrGeVector3d& offset)
         for (ZrGePoint3d& point : line.points)
             point += offset;
     tables.box.transformBy(ZrGeMatrix3d::translation(offset));
-    return std::make_shared<Shape>(std::move(tables));
+    auto moved = std::make_shared<Shape>(std::move(tables));
+    if (shape.isProven())
+        moved->setProven();
+    return moved;
 }
 
 } // namespace zr

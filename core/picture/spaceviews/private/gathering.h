@@ -2,11 +2,15 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
 #include "database/stub.h"
 
 class ZrViewport;
 
+using StubSpan = std::span<ZrDbStub* const>;
+
 // All that lies in the space which the viewport shows, the lowest first. False: the user interrupts, or
-// `take` has answered false.
-bool takeDrawnObjects(const ZrViewport& viewport, const std::function<bool(ZrDbStub* object)>& take);
+// `take` has answered false. `expect` hears of a few hundred objects before they come.
+bool takeDrawnObjects(const ZrViewport& viewport, const std::function<bool(ZrDbStub* object)>& take,
+                      const std::function<void(StubSpan next)>& expect = {});

@@ -1,0 +1,36 @@
+// The facets that shapes are drawn with where faces are filled.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "modeler/shape_kernel.h"
+
+namespace zr
+{
+// Those that lie off the shape by the deviation at most. Empty: there are none. Any thread.
+Facets cutIntoFacets(const SharedShape& shape, double deviation);
+
+// As smooth as the user wants them (FACETRES).
+std::shared_ptr<const Facets> drawnFacets(const SharedShape& shape);
+
+// Makes those of many shapes on all cores, before one after the other is drawn. While it lives, a shape that
+// is drawn several times needs no new ones.
+class FacetsAhead
+{
+public:
+    FacetsAhead();
+    ~FacetsAhead();
+    FacetsAhead(const FacetsAhead&) = delete;
+    FacetsAhead& operator=(const FacetsAhead&) = delete;
+
+    void make(const std::vector<SharedShape>& next); // and forgets all others
+
+private:
+    friend std::shared_ptr<const Facets> drawnFacets(const SharedShape& shape);
+
+    std::unordered_map<SharedShape, std::shared_ptr<const Facets>> m_made;
+    FacetsAhead* const m_outer;
+};
+} // namespace zr
