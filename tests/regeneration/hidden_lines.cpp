@@ -184,6 +184,11 @@ TEST_F(HiddenLines, RoundObjectsHaveAnOutline)
     EXPECT_FALSE(isDrawnAt(side, side));
     type("HIDE\n");
     EXPECT_TRUE(isDrawnAt(side, side));
+
+    // Where facets are seen on edge, too.
+    type("ERASE\nALL\n\nCYLINDER\n0,0,-2\n1.5\n4\nVPOINT\n1,-1,0.8\nZOOM\nC\n0,0\n8\nHIDE\n");
+    EXPECT_TRUE(isDrawnAt(-1.5, 0));
+    EXPECT_TRUE(isDrawnAt(1.5, 0));
 }
 
 TEST_F(HiddenLines, RoundObjectsAreLitWithoutFacetsWhereTheUserWantsIt)

@@ -16,6 +16,8 @@ public:
 private:
     using Corner = std::array<double, 3>;
 
-    std::map<std::array<Corner, 2>, bool> m_borders; // whether the facet there faces the eye
+    enum class Side { OnEdge, One, Other };
+
+    std::map<std::array<Corner, 2>, Side> m_borders; // that the facet there turns to the eye
     std::vector<glineseg> m_lines;
 };
