@@ -80,10 +80,12 @@ Vrel::Segment drawOwnLines(ShownFaces& faces, ZrViewport& viewport, Vrel::Segmen
     display.InsertSegmentAfter(below, 0, kMainMode, 0, seen, SegmentHints::Entity);
     {
         const LooseGraphicsScope loose(kMainMode);
+        outputState().isOutline = true;
         for (const auto& [line, itsColour] : std::exchange(faces.outlines, {})) {
             outputState().colour = itsColour;
             drawBefore(faces, line, viewport);
         }
+        outputState().isOutline = false;
         outputState().colour = ComplexColor::index(colour < FaceLook::ownColour - 1 ? colour : foreground);
         for (const glineseg& each : crossingsOf(std::exchange(faces.faces, {})))
             drawBefore(faces, each, viewport);
@@ -198,30 +200,73 @@ void takeColour(int colour)
         state.colour = layerCache()[state.layer].colour;
 }
 
-// Edges of faces may be left out, or all have one colour.
-void drawVisible(const ShownFaces& faces, const glineseg& part, ZrViewport& viewport)
-{
-    ZrRfSubsData& state = outputState();
-    const Edges edges = faces.look.edges;
-    const ZrDbStub* const object = state.entity ? state.entity->actual() : nullptr; // null: a copy
-    const bool isEdge =
-        edges != Edges::Own && faces.isSolid(object) &&
-        (faces.isSeenThrough(object) || faces.isAtFace(part.from + (part.to - part.from) / 2) ||
-         faces.isOnFace(part.from) || faces.isOnFace(part.to));
-    const ZrScopeGuard putBack([&, colour = state.colour] {
-        state.colour = colour;
-        state.isPlainBorder = false;
-    });
-    if (isEdge && edges == Edges::OneColour)
-        takeColour(faces.look.edgeColour);
-    else if (isEdge)
-        state.isPlainBorder = true;
-    put(part, viewport);
-}
-
 double lengthOf(const glineseg& line)
 {
     return std::max(std::abs(line.to.x - line.from.x), std::abs(line.to.y - line.from.y));
+}
+
+// A hand that trembles: how far a stroke is off at a place. Pieces of one curve meet.
+ZrGeVector3d tremor(const ZrGePoint3d& place, double pixel, int stroke, int jitter)
+{
+    constexpr double strength = 0.9, wave = 0.05; // pixels; radians a pixel
+    const double x = place.x / pixel * wave, y = place.y / pixel * wave;
+    const double off = strength * jitter * pixel;
+    return {off * std::sin(1.3 * y + 0.7 * x + 2.1 * stroke),
+            off * std::sin(1.1 * x - 0.6 * y + 3.7 * stroke), 0};
+}
+
+// `part` of `whole`, which goes on beyond its ends if it is a straight edge.
+void drawBorder(const ShownFaces& faces, const glineseg& part, const glineseg& whole, ZrViewport& viewport)
+{
+    constexpr double shortest = 4,
+                     step = 12; // overhangs that an edge has to have, else it belongs to a curve; pixels
+    const FaceLook& look = faces.look;
+    const double overhang = look.overhang * faces.pixel, length = lengthOf(whole);
+    glineseg drawn = part;
+    if (overhang > 0 && length > shortest * overhang) {
+        const ZrGeVector3d beyond = (whole.to - whole.from) * (overhang / length);
+        drawn.from = part.from.isEqualTo(whole.from) ? part.from - beyond : part.from;
+        drawn.to = part.to.isEqualTo(whole.to) ? part.to + beyond : part.to;
+    }
+    if (!look.jitter)
+        return put(drawn, viewport);
+    const ZrGeVector3d way = drawn.to - drawn.from;
+    const int pieces = std::max(1, static_cast<int>(std::min(lengthOf(drawn) / (step * faces.pixel), 1000.)));
+    for (int stroke = 0; stroke <= look.jitter; ++stroke) {
+        const auto at = [&](int i) {
+            const ZrGePoint3d place = drawn.from + way * i / pieces;
+            return place + tremor(place, faces.pixel, stroke, look.jitter);
+        };
+        for (int i = 0; i < pieces; ++i)
+            put({at(i), at(i + 1)}, viewport);
+    }
+}
+
+// Edges of faces may be left out, or all look alike.
+void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& whole, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    const Edges edges = faces.look.edges;
+    const bool isPlain =
+        edges == Edges::Own && !faces.look.edgeWidth && !faces.look.overhang && !faces.look.jitter;
+    const ZrDbStub* const object = state.entity ? state.entity->actual() : nullptr; // null: a copy
+    const bool isEdge =
+        !isPlain && (state.isOutline ||
+                     (faces.isSolid(object) &&
+                      (faces.isSeenThrough(object) || faces.isAtFace(part.from + (part.to - part.from) / 2) ||
+                       faces.isOnFace(part.from) || faces.isOnFace(part.to))));
+    const ZrScopeGuard putBack([&, colour = state.colour] {
+        state.colour = colour;
+        state.isPlainBorder = false;
+        state.borderWidth = 0;
+    });
+    if (!isEdge)
+        return put(part, viewport);
+    state.borderWidth = plotgen ? 0 : faces.look.edgeWidth;
+    if (edges == Edges::OneColour)
+        takeColour(faces.look.edgeColour);
+    state.isPlainBorder = edges == Edges::None;
+    drawBorder(faces, part, whole, viewport);
 }
 
 // Dashes and spaces of lines behind faces, in half pixels, as OBSCUREDLTYPE numbers them. A dash of 0 is a
@@ -274,7 +319,7 @@ void drawBefore(const DepthPicture& picture, const glineseg& seen, ZrViewport& v
     const std::vector<glineseg> visible = faces.visibleParts(seen);
     for (const glineseg& each : visible)
         if (const auto part = withGaps(each, seen, gap))
-            drawVisible(faces, *part, viewport);
+            drawVisible(faces, *part, seen, viewport);
     if (!look.obscuredType)
         return;
     ZrGePoint3d from = seen.from;

@@ -61,6 +61,8 @@ void rfvtakeVec(const spoint& v, ZrViewport& viewport)
     const auto& [colour, look] = penIn(state, viewport);
     const bool isDot = v.x1 == v.x2 && v.y1 == v.y2;
     VrelLineAttributes line = lineOf(look, isDot);
+    if (state.borderWidth)
+        line.word = VrelLineAttributes::pointSize | static_cast<std::uint32_t>(state.borderWidth);
     if (state.isUndashedPath)
         line.word |= VrelLineAttributes::undashedPath;
     if (state.isPlainBorder)

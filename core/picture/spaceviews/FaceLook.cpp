@@ -105,6 +105,9 @@ void followStyle(FaceLook& look, const ZrGiVisualStyle& style)
         look.edges = Edges::OneColour;
         look.edgeColour = style.edgeColor.colorIndex();
     }
+    look.edgeWidth = style.edgeWidth > 1 ? style.edgeWidth : 0;
+    look.overhang = std::max(style.edgeOverhang, 0);
+    look.jitter = std::max(style.edgeJitter, 0);
     if (style.faceOpacity >= 0)
         look.opacity = static_cast<std::uint32_t>(style.faceOpacity) * 255 / 100;
 }

@@ -25,6 +25,8 @@ struct ZrRfSubsData {
     unsigned dimState = 0;
     bool isOutsideOfEdit = false; // while others are edited in place
     bool isUndashedPath = false;  // of a patterned line: found where it has gaps, never seen
+    bool isOutline = false;       // of a round face: no object draws it itself
+    int borderWidth = 0;          // pixels, of a face's border; 0: as the object has it
     bool isPlainBorder = false;   // of a face, where these have no lines: seen while it stands out
 
     bool recomputesExtents = false; // those of the space begin anew
