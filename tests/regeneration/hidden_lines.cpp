@@ -355,3 +355,39 @@ TEST_F(HiddenLines, RoundSolidsShowTheirOutlineInEveryViewIfTheUserWantsIt)
         EXPECT_FALSE(isDrawnAt(1, 0)) << view;
     }
 }
+
+// A box seen from above, 2 units wide: how its style draws it shows beside its borders.
+TEST_F(HiddenLines, StylesDrawBordersAndShadowsAsTheirVariablesSay)
+{
+    type("UCSICON\nOFF\nCOLOR\n1\nBOX\n-1,-1,0\n1,1,2\nZOOM\nC\n0,0\n8\nVSCURRENT\nH\n");
+    EXPECT_FALSE(isDrawnAt(1.15, 1));
+    type("VSEDGEOVERHANG\n20\n");
+    EXPECT_TRUE(isDrawnAt(1.15, 1));
+    EXPECT_FALSE(isDrawnAt(1.3, 1));
+    type("VSCURRENT\nSK\n"); // several strokes that don't lie on each other
+    const auto strokes = [this] {
+        const Imvel::Image seen = picture();
+        int lit = 0;
+        for (int y = middleY - 50; y < middleY + 50; ++y)
+            for (int x = middleX + pixels - 8; x <= middleX + pixels + 8; ++x)
+                lit += seen.row(y)[x] != seen.row(5)[5];
+        return lit;
+    };
+    EXPECT_GT(strokes(), 250);
+
+    type("VSCURRENT\nS\n");
+    const auto ground = colourAt(1.4, 1.2);
+    type("VSSHADOWS\n1\n"); // the light comes from the lower left
+    EXPECT_NE(colourAt(1.4, 1.2), ground);
+    EXPECT_EQ(colourAt(-1.4, -1.2), ground);
+    type("SHADOWPLANELOCATION\n2\n");
+    EXPECT_EQ(colourAt(1.4, 1.2), ground);
+
+    type("VSSHADOWS\n0\nVSSILHCOLOR\n3\nVSSILHWIDTH\n9\nVSSILHEDGES\n1\n");
+    constexpr Imvel::ImagePixel green = 0xFF00FF00;
+    EXPECT_EQ(colourAt(1.03, 0), green);
+    type("MOVE\nL\n\n0,0\n2,0\n");
+    EXPECT_EQ(colourAt(1.03, 0), green);
+    EXPECT_EQ(colourAt(3.03, 0), green);
+    EXPECT_EQ(colourAt(-1, 0), ground);
+}

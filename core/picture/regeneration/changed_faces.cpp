@@ -119,6 +119,8 @@ bool follow(ZrViewport& viewport, std::vector<ZrDbStub*> changed)
     }
     if (!faces.isSeenIn(SeenWindow(viewport)))
         return false;
+    if ((faces.look.style.shadows || faces.look.style.silhouetteEdges) && !touched.isEmpty())
+        touched.addAll();                                           // they lie beside what has changed
     const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts, too
     if (!touched.isEmpty()) {
         fillAnew(faces, touched.place(), *marks.model, viewport);

@@ -43,6 +43,10 @@ public:
     // All at once: those that let others through lie over what is behind them. The function is called from
     // several threads.
     void addFacets(std::size_t count, const std::function<LitFacet(std::size_t)>& facetAt);
+    // Where the same faces, seen from the light, hide what is there: on the ground at that height, and on
+    // faces if they are meant, too.
+    void castShadows(const DepthPicture& fromLight, double ground, bool onFaces);
+    void drawSilhouettes(std::uint32_t colour, int pixels); // 0x00RRGGBB
     // Those whose lines are edges of faces.
     void noteSolid(const ZrDbStub* entity) { m_solids.insert(entity); }
     bool isSolid(const ZrDbStub* entity) const { return m_solids.contains(entity); }

@@ -124,7 +124,11 @@ void showFacesAnew(ShownFaces& faces, ZrViewport& viewport)
 bool styleHasChanged(ZrViewport& viewport)
 {
     const auto* const faces = static_cast<const ShownFaces*>(viewport.regenMarks().faces.get());
-    return faces && !(faces->look.style == styleOf(viewport) && faces->look.sun == sunlightIn(viewport));
+    if (!faces)
+        return false;
+    const FaceLook& look = faces->look;
+    return !(look.style == styleOf(viewport) && look.sun == sunlightIn(viewport)) ||
+           (look.style.shadows && look.ground != groundForShadows());
 }
 
 ShadeMode shadeModeOf(ZrDbObjectId visualStyle)

@@ -134,10 +134,16 @@ FaceLook lookOf(const ZrViewport& viewport)
     if (look.hidesLines && style)
         followStyle(look, style->look());
     look.style = styleOf(viewport);
+    look.ground = groundForShadows();
     look.sun = sunlightIn(viewport);
     if (const ZrDbObjectPointer<ZrDbSun> sun(look.sun ? viewport.sunId() : ZrDbObjectId()); sun)
         look.light *= sun->skyParameters().illumination ? underSky : 1;
     return look;
+}
+
+double groundForShadows()
+{
+    return getSysVarReal(L"SHADOWPLANELOCATION", 0);
 }
 
 std::optional<ZrGeVector3d> sunlightIn(const ZrViewport& viewport)

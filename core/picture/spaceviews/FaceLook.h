@@ -38,6 +38,7 @@ struct FaceLook {
     bool isWarmAndCool = false;
     bool isPale = false;        // with less colour
     ZrGiVisualStyle style = {}; // that wants it so
+    double ground = 0;          // the height where shadows fall
 
     static constexpr int ownColour = 257;
 
@@ -47,7 +48,8 @@ struct FaceLook {
     static FaceLook ofShadedEdges();
 };
 
-FaceLook lookOf(const ZrViewport& viewport);                        // on paper: as it plots
+FaceLook lookOf(const ZrViewport& viewport); // on paper: as it plots
+double groundForShadows();
 std::optional<ZrGeVector3d> sunlightIn(const ZrViewport& viewport); // nothing: its sun lights nothing
 FaceLook lookOf(const ZrGiVisualStyle& style);
 ZrGiVisualStyle styleOf(const ZrViewport& viewport);

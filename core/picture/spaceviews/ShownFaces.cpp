@@ -125,11 +125,61 @@ private:
 };
 } // namespace
 
+namespace
+{
+// All of the model, as the light sees it.
+std::shared_ptr<ShownFaces> seenByLight(SpaceModel& model, const ZrGeVector3d& towardsLight)
+{
+    constexpr int pixels = 1500;
+    pview view;
+    view.direction = towardsLight;
+    const ViewProjection projection(view, 1);
+    DisplayRect all{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+    for (const SpaceModel::Object& object : model.objects())
+        for (const SpaceModel::Face& face : model.faces(object))
+            for (const ZrGePoint3d& corner : model.corners(face)) {
+                const ZrGePoint3d seen = projection.toDisplay(corner);
+                all = all.united({seen.x, seen.y, seen.x, seen.y});
+            }
+    view.centre = all.centre();
+    view.height = std::max(all.width(), all.height());
+    if (!(view.height > 0))
+        return nullptr;
+    SeenWindow seen(view, 1, pixels);
+    seen.isMoving = true; // a cell for each pixel
+    return facesOf(model, seen, {.hidesLines = true});
+}
+
+// The usual light comes along with the viewer, and would hide its shadows from him.
+void castShadows(ShownFaces& faces, SpaceModel& model)
+{
+    enum { OnGround = 1, Everywhere };
+    static const ZrGeVector3d usual = ZrGeVector3d(-0.4, -0.55, 1).normal();
+    const int wanted = faces.look.style.shadows;
+    const ZrGeVector3d light = faces.look.sun.value_or(usual);
+    if (!faces.look.fills || (wanted != OnGround && wanted != Everywhere) || !(light.z > 0))
+        return;
+    if (const auto fromLight = seenByLight(model, light))
+        faces.castShadows(*fromLight, faces.look.ground, wanted == Everywhere);
+}
+
+void drawSilhouettes(ShownFaces& faces)
+{
+    const ZrGiVisualStyle& style = faces.look.style;
+    if (faces.look.fills && style.silhouetteEdges)
+        faces.drawSilhouettes(style.silhouetteColor.getRGB() & 0xFFFFFF, style.silhouetteWidth);
+}
+} // namespace
+
 std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look,
                                     const ZrGeMatrix3d* place)
 {
     const auto faces = std::make_shared<ShownFaces>(seen, look);
     FacePainting(model, seen.projection, *faces, place).run();
+    if (!seen.isMoving && !place) {
+        castShadows(*faces, model);
+        drawSilhouettes(*faces);
+    }
     return faces;
 }
 
@@ -142,6 +192,8 @@ void fillAnew(ShownFaces& faces, const DisplayRect& part, SpaceModel& model, con
 {
     faces.clear(part);
     FacePainting(model, viewport.projection(), faces).run();
+    castShadows(faces, model);
+    drawSilhouettes(faces);
 }
 
 void addPixels(const FacePixels& pixels, const DisplayRect& place, const ZrViewport& viewport,

@@ -79,6 +79,14 @@ ZrGePoint3d ViewProjection::unprojected(const ZrGePoint3d& display) const
     return {display.x / scale, display.y / scale, display.z};
 }
 
+double ViewProjection::depthBefore(double projected) const
+{
+    const double shift = m_cameraDistance - m_focalDistance;
+    return m_isPerspective
+               ? (projected * m_cameraDistance - shift * shift) / (projected - shift + m_focalDistance)
+               : projected;
+}
+
 bool ViewProjection::isPlan() const
 {
     return !m_isPerspective && m_right.x == 1 && m_up.y == 1;

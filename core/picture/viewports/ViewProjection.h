@@ -24,6 +24,7 @@ public:
     // The perspective alone, of a point that lacks it; and back.
     ZrGePoint3d projected(const ZrGePoint3d& display) const;
     ZrGePoint3d unprojected(const ZrGePoint3d& display) const;
+    double depthBefore(double projected) const; // that a point had
     // Depths between which things are seen; z of the display before perspective.
     bool clipsDepth() const { return m_clipsDepth; }
     double nearest() const { return m_nearest; }

@@ -1,0 +1,83 @@
+// What filled faces get when all of them are there: shadows, also on the ground below them, and a thick line
+// round each that stands before others.
+#include <cmath>
+
+#include "pal/workers.h"
+#include "regeneration/depth_picture.h"
+
+namespace
+{
+constexpr std::uint32_t onGround = 0x60000000; // black, that lets the ground through
+
+std::uint32_t darkened(std::uint32_t colour)
+{
+    constexpr std::uint32_t kept = 150;
+    std::uint32_t dark = colour & 0xFF000000;
+    for (const int shift : {16, 8, 0})
+        dark |= (colour >> shift & 255) * kept / 255 << shift;
+    return dark;
+}
+} // namespace
+
+void DepthPicture::castShadows(const DepthPicture& fromLight, double ground, bool onFaces)
+{
+    const auto isDark = [&](const ZrGePoint3d& world) {
+        return !fromLight.isVisible(fromLight.m_projection.toDisplay(world));
+    };
+    const ZrGePoint3d eye = m_projection.eye();
+    const ZrGeVector3d straight = m_projection.toWorld(ZrGeVector3d(0, 0, -1));
+    const auto groundBehind = [&](double x, double y, ZrGePoint3d& world) {
+        const ZrGePoint3d near = m_projection.toWorld(m_projection.unprojected({x, y, 0}));
+        const ZrGeVector3d ray = m_projection.isPerspective() ? near - eye : straight;
+        const ZrGePoint3d from = m_projection.isPerspective() ? eye : near;
+        const double way = (ground - from.z) / ray.z;
+        world = from + ray * way;
+        return std::isfinite(way) && (way > 0 || !m_projection.isPerspective());
+    };
+    zr::parallel(static_cast<std::size_t>(m_filled.endRow - m_filled.firstRow), [&](std::size_t i) {
+        const int row = m_filled.firstRow + static_cast<int>(i);
+        const double y = m_bottom + (row + 0.5) * m_cellSize;
+        for (int column = m_filled.firstColumn; column < m_filled.endColumn; ++column) {
+            const double x = m_left + (column + 0.5) * m_cellSize;
+            const auto place = static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width) +
+                               static_cast<std::size_t>(column);
+            std::uint32_t& colour = m_colours[place];
+            ZrGePoint3d world;
+            if (colour >> 24) {
+                const double depth = m_projection.depthBefore(m_cells[place].depth);
+                if (onFaces && isDark(m_projection.toWorld(m_projection.unprojected({x, y, depth}))))
+                    colour = darkened(colour);
+            } else if (groundBehind(x, y, world) && isDark(world)) {
+                colour = onGround;
+            }
+        }
+    });
+}
+
+void DepthPicture::drawSilhouettes(std::uint32_t colour, int pixels)
+{
+    constexpr float apart = 4; // times what depths of one face may differ
+    const auto at = [this](int column, int row) {
+        return static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width) +
+               static_cast<std::size_t>(column);
+    };
+    const auto isBefore = [&](const Cell& cell, int column, int row) {
+        if (column < 0 || row < 0 || column >= m_width || row >= m_height)
+            return false;
+        const Cell& beside = m_cells[at(column, row)];
+        return cell.depth - beside.depth > apart * (cell.slack + beside.slack);
+    };
+    const double radius = std::max(1., pixels * m_cellsPerPixel / 2.);
+    const int reach = static_cast<int>(radius);
+    for (int row = m_filled.firstRow; row < m_filled.endRow; ++row)
+        for (int column = m_filled.firstColumn; column < m_filled.endColumn; ++column) {
+            const Cell& cell = m_cells[at(column, row)];
+            if (!isBefore(cell, column - 1, row) && !isBefore(cell, column + 1, row) &&
+                !isBefore(cell, column, row - 1) && !isBefore(cell, column, row + 1))
+                continue;
+            for (int y = std::max(row - reach, 0); y <= std::min(row + reach, m_height - 1); ++y)
+                for (int x = std::max(column - reach, 0); x <= std::min(column + reach, m_width - 1); ++x)
+                    if (std::hypot(x - column, y - row) <= radius)
+                        m_colours[at(x, y)] = 0xFF000000 | colour;
+        }
+}
