@@ -14,6 +14,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
 #include "documents/ZrApDocImpManager.h"
 #include "imaging/image.h"
 #include "layouts/plot_dialog.h"
@@ -30,6 +31,7 @@
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "support/temporary_folder.h"
+#include "viewports/layout_viewports.h"
 
 namespace
 {
@@ -704,6 +706,42 @@ TEST_F(Plots, ACommandTakesThemOn)
     EXPECT_TRUE(fs::exists(file)) << said();
     prefs().PrinterConfigDir = folderBefore;
     prefs().PlotSpoolerDirectory = spoolsBefore;
+}
+
+TEST_F(Plots, NewSheetsAreSetUpFirst)
+{
+    using Params = ZrApPlotDialogParams;
+    struct Dialog final : IZrApHostDialog {
+        int showDialog(ZrApHostDialogParams* params) override
+        {
+            auto& question = static_cast<Params&>(*params);
+            ZrPlotSetValidator& validator = ZrPlotSettingsManager::getInstance()->validator();
+            validator.setPlotCfgName(&question.settings(), L"DWG To PDF.pc3", L"ISO_A2_(594.00_x_420.00_MM)");
+            question.setReturnCode(Params::kAccepted);
+            ++shown;
+            return 0;
+        }
+        int shown = 0;
+    } dialog;
+    const auto widthOfViewport = [&] {
+        double width = 0;
+        for (const ZrDbObjectId id : viewportsOfLayout())
+            if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport->number() != 1) // the sheet
+                width = viewport->width();
+        return width;
+    };
+    type("-LAYOUT Set Layout1\n"); // nobody shows a dialog
+    const double width = widthOfViewport();
+    ZrApHostDialogPlot::instance()->setHost(&dialog);
+    type("-LAYOUT New Second\n-LAYOUT Set Second\n");
+    EXPECT_EQ(dialog.shown, 1) << said();
+    EXPECT_GT(widthOfViewport(), width) << "the viewport follows the paper";
+    type("MODEL\n-LAYOUT Set Second\n");
+    set(L"SHOWPAGESETUPFORNEWLAYOUTS", 0);
+    type("-LAYOUT New Third\n-LAYOUT Set Third\n");
+    EXPECT_EQ(dialog.shown, 1);
+    set(L"SHOWPAGESETUPFORNEWLAYOUTS", 1);
+    ZrApHostDialogPlot::instance()->setHost(nullptr);
 }
 
 // A host that shows the dialog: the user looks at the page first, then plots.

@@ -1,7 +1,10 @@
 // PAGESETUP: page setups with names, and which one the layout has that is shown.
+#include <cmath>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
+#include "application/shown_space.h"
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -9,6 +12,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
@@ -19,6 +23,8 @@
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "properties/property_values.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/tile_sets.h"
 
 namespace
 {
@@ -170,12 +176,46 @@ void remove()
     if (const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, name), ZrDb::kForWrite); setup)
         setup->erase();
 }
+
+// The one that a new sheet begins with, as long as nobody has done anything to it: it follows the paper.
+ZrDbObjectId viewportThatFillsSheet()
+{
+    constexpr double tolerance = 1e-6;
+    constexpr int sheet = 1;
+    const TileArea area = usableSheet();
+    const auto isSame = [](double a, double b) { return std::abs(a - b) < tolerance; };
+    ZrDbObjectId found;
+    for (const ZrDbObjectId id : isTileModeOn() ? ZrDbObjectIdArray() : viewportsOfLayout()) {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+        if (!viewport || viewport->number() == sheet)
+            continue;
+        if (!found.isNull() || !isSame(viewport->width(), area.width()) ||
+            !isSame(viewport->height(), area.height()))
+            return {};
+        found = id;
+    }
+    return found;
+}
+
+void fillSheet(ZrDbObjectId id)
+{
+    const TileArea area = usableSheet();
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
+    if (!viewport || !(area.width() > 0 && area.height() > 0))
+        return;
+    viewport->setCenterPoint({(area.x0 + area.x1) / 2, (area.y0 + area.y1) / 2, 0});
+    viewport->setWidth(area.width());
+    viewport->setHeight(area.height());
+}
 } // namespace
 
 void ccPAGESETUPEDIT()
 {
-    if (curDwg)
-        PlotCommandLine().SetUpPage();
+    if (!curDwg)
+        return;
+    const ZrDbObjectId untouched = viewportThatFillsSheet();
+    PlotCommandLine().SetUpPage();
+    fillSheet(untouched);
 }
 
 void ccPAGESETUP()

@@ -12,6 +12,7 @@
 #include "database/ZrDbLowMemReserve.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/low_memory.h"
+#include "layouts/new_sheets.h"
 #include "listprograms/list_program.h"
 #include "notices/editor_notices.h"
 #include "pal/folders.h"
