@@ -104,7 +104,8 @@ namespace
 
 using namespace CommandFlag;
 
-void notThereYet()
+// Names of older programs and of modules that this one comes without; the README lists them.
+void notHere()
 {
     Command::dodo_command(L"");
 }

@@ -27,7 +27,7 @@ constexpr wchar_t Section[] = L"Tolvan", CommonFolder[] = L"CommonFolder";
 
 ZrString ownFolder()
 {
-    return getSysVarString(L"LOCALROOTPREFIX") + L"/Trailwise";
+    return getSysVarString(L"LOCALROOTPREFIX").trimRight(L"/") + L"/Trailwise";
 }
 
 // The user's, else the machine's.
