@@ -126,6 +126,11 @@ TEST_F(Curves, AreLeftAsFarAndInTheDirectionThatIsTyped)
     clickAt(7, 5);
     type("@0,3\n\n");
     EXPECT_EQ(drawn(), "circle 5,5 r2\nline 6.414,6.414 9.95,9.95\nline 7,5 7,8\n");
+    type("ERASE L \nERASE L \nLINE\nTAN\n");
+    clickAt(7, 5);
+    type("@3,0\n\n"); // above or below
+    const std::string last = drawn();
+    EXPECT_TRUE(last.ends_with("5,7 8,7\n") || last.ends_with("5,3 8,3\n")) << last;
 }
 
 TEST_F(Curves, OnlyCirclesTouchLines)

@@ -21,9 +21,9 @@ struct OpenEnd {
 struct LineEnds {
     ZrGePoint3d from, to; // world
 };
-std::optional<LineEnds> lineBetween(const OpenEnd& from, const OpenEnd& to);
+std::optional<LineEnds> lineBetween(OpenEnd from, OpenEnd to);
 // As long as the way and in its direction, if the curve lets it leave like that anywhere.
-std::optional<LineEnds> lineAlong(const OpenEnd& from, const ZrGeVector3d& way);
+std::optional<LineEnds> lineAlong(OpenEnd from, const ZrGeVector3d& way);
 
 // While it lives, points may be left open like this.
 class OpenEndsAllowed

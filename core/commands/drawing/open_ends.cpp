@@ -44,9 +44,11 @@ std::optional<ZrGePoint3d> OpenEnd::placeFrom(const ZrGePoint3d& other) const
 }
 
 // Each end in turn moves to where the other one wants it. Near a solution every round doubles the digits.
-std::optional<LineEnds> lineBetween(const OpenEnd& from, const OpenEnd& to)
+// Between two that lie equally near to a click the search would go to and fro: after a while an end stays on its
+// side.
+std::optional<LineEnds> lineBetween(OpenEnd from, OpenEnd to)
 {
-    constexpr int mostRounds = 200;
+    constexpr int mostRounds = 200, undecidedRounds = 20;
     constexpr double tolerance = 1e-13;
     LineEnds ends{from.pick, to.pick};
     for (int round = 0; round < mostRounds; ++round) {
@@ -56,6 +58,10 @@ std::optional<LineEnds> lineBetween(const OpenEnd& from, const OpenEnd& to)
             return {};
         const double moved = (*start - ends.from).length() + (*end - ends.to).length();
         ends = {*start, *end};
+        if (round >= undecidedRounds) {
+            from.pick = *start;
+            to.pick = *end;
+        }
         if (moved <= tolerance * (1 + ends.from.asVector().length() + ends.to.asVector().length()))
             return ends;
     }
@@ -63,7 +69,7 @@ std::optional<LineEnds> lineBetween(const OpenEnd& from, const OpenEnd& to)
 }
 
 // From far away in that direction the curve is met where the line has to leave it.
-std::optional<LineEnds> lineAlong(const OpenEnd& from, const ZrGeVector3d& way)
+std::optional<LineEnds> lineAlong(OpenEnd from, const ZrGeVector3d& way)
 {
     constexpr int mostRounds = 20;
     constexpr double distance = 1e4, tolerance = 1e-12;
@@ -79,7 +85,7 @@ std::optional<LineEnds> lineAlong(const OpenEnd& from, const ZrGeVector3d& way)
         if (!next)
             return {};
         const double moved = (*next - start).length();
-        start = *next;
+        start = from.pick = *next; // of two that lie equally near to the click, one
         if (moved <= tolerance * distance * size)
             return LineEnds{start, start + way};
     }
