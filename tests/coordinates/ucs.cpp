@@ -1,6 +1,8 @@
 #include "support/CurveDrafting.h"
 #include "support/lines.h"
 
+#include "draftingaids/ZrEdCPlaneObjectPE.h"
+
 using UserSystems = CurveDrafting;
 
 TEST_F(UserSystems, PlaceWhatIsTyped)
@@ -76,6 +78,21 @@ TEST_F(UserSystems, LieOnObjectsAndStandOnCurves)
         EXPECT_NEAR(std::abs(drawn.to.x - drawn.from.x), std::abs(c.x.x - c.origin.x), 1e-9) << c.typed;
         EXPECT_NEAR(std::abs(drawn.to.y - drawn.from.y), std::abs(c.x.y - c.origin.y), 1e-9) << c.typed;
     }
+}
+
+TEST_F(UserSystems, LieOnObjectsOfModulesAsTheseWant)
+{
+    struct Plane : ZrEdCPlaneObjectPE {
+        bool getPlane(const ZrDbEntity&, const ZrGePoint3d*, ZrDbUcsPlane& plane) override
+        {
+            plane.setOrigin({7, 1, 0});
+            return true;
+        }
+    } plane;
+    ZrDbCircle::desc()->addX(ZrEdCPlaneObjectPE::desc(), &plane);
+    type("CIRCLE 4,4 1\nUCS OB L\nLINE 0,0 1,0 \n");
+    ZrDbCircle::desc()->delX(ZrEdCPlaneObjectPE::desc());
+    EXPECT_EQ(linesOf(database()).back(), (PlainLine{{7, 1}, {8, 1}}));
 }
 
 TEST_F(UserSystems, AreKeptByName)

@@ -1,3 +1,4 @@
+#include "polylines/ZrEdPEditHook.h"
 #include "support/CurveDrafting.h"
 
 using PolylineEditing = CurveDrafting;
@@ -154,5 +155,26 @@ TEST_F(PolylineEditing, LeavesBordersOfViewportsTheirForm)
     for (walk.setSpace(database()->paperSpaceId()); walk.currentStub(); walk.nextStub())
         light += ZrDbPolyline::cast(walk.impEntity()) ? 1 : 0;
     EXPECT_EQ(light, 1);
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(PolylineEditing, IsLeftToModulesForObjectsOfTheirOwn)
+{
+    struct Hook : ZrEdPEditHook {
+        bool editPolyline(ZrDbObjectId) override { return ++alone > 1; }
+        bool editPolylines(const ZrDbObjectIdArray& selected) override
+        {
+            return (several = selected.length());
+        }
+        int alone = 0, several = 0;
+    } hook;
+    ZrDbPolyline::desc()->addX(ZrEdPEditHook::desc(), &hook);
+    type("LINE 1,1 5,1 \nPLINE 1,3 5,3 5,5 \nPEDIT L\n"); // it declines
+    EXPECT_NE(prompt(), "Command: ");
+    type("\nPEDIT L\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    type("PEDIT M ALL \n");
+    ZrDbPolyline::desc()->delX(ZrEdPEditHook::desc());
+    EXPECT_EQ(hook.several, 2);
     EXPECT_EQ(prompt(), "Command: ");
 }

@@ -209,3 +209,12 @@ TEST_F(TextChanges, OfNotesWithLeadersAndTheirStyles)
     type("CMLEADERSTYLE louder\n");
     EXPECT_EQ(variable<double>(L"MLEADERSCALE"), 3);
 }
+
+TEST_F(TextChanges, ReachTolerances)
+{
+    type("(entmake '((0 . \"TOLERANCE\") (10 1 1 0) (1 . \"{\\\\Fgdt;j}%%v0.1%%v%%v%%v%%v\")))\n");
+    type("TEXTEDIT L\nflat 0.2\n\nLIST L \n");
+    EXPECT_TRUE(hasSaid("flat 0.2"));
+    type("TEXTEDIT L\n\n\nLIST L \n"); // Enter keeps it
+    EXPECT_TRUE(hasSaid("flat 0.2"));
+}

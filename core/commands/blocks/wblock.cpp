@@ -199,6 +199,12 @@ bool replaceByFile(const BlockSource& source, const CZrUiPathname& file)
 }
 } // namespace
 
+Zorv::ErrorStatus zredWblockFile(const wchar_t* path, ZrDbDatabase* drawing)
+{
+    CZrUiPathname file;
+    return path && drawing && file.Parse(path) == 0 ? writeTo(*drawing, file) : Zorv::eBadArgument;
+}
+
 void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
 {
     if (!curDwg)

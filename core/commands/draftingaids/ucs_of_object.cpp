@@ -11,6 +11,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbText.h"
+#include "draftingaids/ZrEdCPlaneObjectPE.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 
@@ -69,8 +70,14 @@ Plane ofCorners(const ZrDbEntity& object)
 }
 } // namespace
 
+ZR_RX_QUEUED_CLASS(ZrEdCPlaneObjectPE, L"ZrRxObject", nullptr)
+
 Plane ucsOfObject(const ZrDbEntity& object, const std::optional<ZrGePoint3d>& pick)
 {
+    if (auto* const own = ZrEdCPlaneObjectPE::cast(object.isA()->queryX(ZrEdCPlaneObjectPE::desc()))) {
+        ZrDbUcsPlane plane;
+        return own->getPlane(object, pick ? &*pick : nullptr, plane) ? Plane(plane) : Plane();
+    }
     if (const auto* const line = ZrDbLine::cast(&object))
         return ofEnds(line->normal(), line->startPoint(), line->endPoint(), pick);
     if (const auto* const circle = ZrDbCircle::cast(&object))

@@ -44,8 +44,8 @@ std::optional<ZrGePoint3d> OpenEnd::placeFrom(const ZrGePoint3d& other) const
 }
 
 // Each end in turn moves to where the other one wants it. Near a solution every round doubles the digits.
-// Between two that lie equally near to a click the search would go to and fro: after a while an end stays on its
-// side.
+// Between two that lie equally near to a click the search would go to and fro: after a while an end stays on
+// its side.
 std::optional<LineEnds> lineBetween(OpenEnd from, OpenEnd to)
 {
     constexpr int mostRounds = 200, undecidedRounds = 20;

@@ -1,11 +1,13 @@
 #include "polylines/polyline_edit.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
+#include "database/extensions.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -20,6 +22,7 @@
 #include "input/prompts.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_forms.h"
+#include "polylines/ZrEdPEditHook.h"
 #include "regeneration/append.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -30,6 +33,8 @@
 #include "variables/system_variables.h"
 
 template <class Kind> using Opened = ZrDbObjectPointer<Kind>;
+
+ZR_RX_QUEUED_CLASS(ZrEdPEditHook, L"ZrRxObject", nullptr)
 
 namespace
 {
@@ -345,6 +350,10 @@ void editSeveral()
 {
     if (ZrEidSelHandler().MakeEntitySelection() < 1)
         return;
+    const ZrDbObjectIdArray selected = documentSelections()->previous.ids();
+    const auto owned = std::ranges::find_if(selected, extensionOf<ZrEdPEditHook>);
+    if (owned != selected.end() && extensionOf<ZrEdPEditHook>(*owned)->editPolylines(selected))
+        return;
     ZrDbObjectIdArray polylines, meshes, others;
     for (const ent_id& each : documentSelections()->previous)
         if (const Opened<ZrDbEntity> entity(each.entity); isPolyline(entity))
@@ -385,6 +394,8 @@ void peditCmd()
             refuseAnswer(Message::NoPolylineThere);
             continue;
         }
+        if (auto* const hook = extensionOf<ZrEdPEditHook>(id); hook && hook->editPolyline(id))
+            return;
         if (Opened<ZrDbPolygonMesh>(id))
             return editMeshes({id});
         const bool isOne = isPolyline(Opened<ZrDbEntity>(id));

@@ -12,6 +12,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
@@ -23,6 +24,7 @@
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
 #include "text/cell_changes.h"
+#include "text/dimension_dialogs.h"
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
 #include "text/text_command.h"
@@ -156,11 +158,23 @@ void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
     }
 }
 
+// In a dialog, if there is one; else its codes are typed anew. Enter keeps them.
+void changeTolerance(ZrDbObjectId id)
+{
+    ZrString text;
+    const ZrDbObjectPointer<ZrDbFcf> open(id, ZrDb::kForWrite);
+    if (!open || zredEditToleranceInteractive(open))
+        return;
+    if (askTextLine(ZrString::format(rcCoreMsg(Message::AskToleranceAnew), open->text()), text) &&
+        !text.empty())
+        open->setText(text);
+}
+
 bool isText(ZrDbObjectId id)
 {
     const ZrRxClass* const own = id.objectClass();
     const ZrRxClass* const kinds[] = {ZrDbText::desc(), ZrDbMText::desc(), ZrDbDimension::desc(),
-                                      ZrDbMLeader::desc()};
+                                      ZrDbMLeader::desc(), ZrDbFcf::desc()};
     if (own && own->isDerivedFrom(ZrDbBlockReference::desc())) {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         return reference && reference->numAttributes() > 0;
@@ -184,6 +198,8 @@ void changeText(ZrDbObjectId id)
         changeAttributes(id);
     else if (const auto* const note = ZrDbMLeader::cast(copy.get()))
         changeNote(id, *note);
+    else if (ZrDbFcf::cast(copy.get()))
+        changeTolerance(id);
     else if (auto* const line = ZrDbText::cast(copy.get()))
         changeLine(id, *line);
 }

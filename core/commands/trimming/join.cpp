@@ -7,6 +7,7 @@
 #include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
+#include "database/extensions.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
@@ -241,13 +242,6 @@ bool addSelected(ZrDbObjectIdArray& ids, const ZrEntitySelectorPrompts& prompts)
     return true;
 }
 
-// Of its class. Null: it has none.
-ZrEdJoinHook* joinHookOf(ZrDbObjectId id)
-{
-    const ZrRxClass* const kind = id.isNull() ? nullptr : id.objectClass();
-    return kind ? static_cast<ZrEdJoinHook*>(kind->queryX(ZrEdJoinHook::desc())) : nullptr;
-}
-
 bool isOpenCurve(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
@@ -324,7 +318,7 @@ static void joinCurves(const ZrDbObjectIdArray& ids)
 
 static void joinToSource(ZrDbObjectId source)
 {
-    ZrEdJoinHook* const hook = joinHookOf(source);
+    ZrEdJoinHook* const hook = extensionOf<ZrEdJoinHook>(source);
     ZrDbObjectIdArray ids;
     ids.append(source);
     if (!(hook && hook->joinWithSource(source)) && addToSource(ids))
@@ -337,7 +331,7 @@ static void joinAsPrograms()
     EntityPick pick;
     while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskJoinSource)) == UDStatus::Value) {
         const ZrDbObjectId source = pick.entry.entity;
-        if (joinHookOf(source) || isOpenCurve(source))
+        if (extensionOf<ZrEdJoinHook>(source) || isOpenCurve(source))
             return joinToSource(source);
         refuseAnswer(Message::NoJoinSource);
     }
@@ -355,7 +349,7 @@ void joinCmd()
         return;
     if (ids.length() == 1)
         return joinToSource(ids.first());
-    const auto owned = std::ranges::find_if(ids, joinHookOf);
-    if (owned == ids.end() || !joinHookOf(*owned)->joinSelection(*owned, ids))
+    const auto owned = std::ranges::find_if(ids, extensionOf<ZrEdJoinHook>);
+    if (owned == ids.end() || !extensionOf<ZrEdJoinHook>(*owned)->joinSelection(*owned, ids))
         joinCurves(ids);
 }
