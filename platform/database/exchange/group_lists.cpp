@@ -211,8 +211,8 @@ Zorv::ErrorStatus readOwnData(ZrDbObject& object, const ListGroups& list, ZrDbDa
     const ExchangeTable* const table = tableOf(groups.type());
     if (!isOfClass(object, groups, table))
         return Zorv::eNotThatClass;
-    if (object.isKindOf(ZrDbDictionary::desc()))
-        return Zorv::eNotApplicable; // its entries are added and removed one by one
+    if (object.isKindOf(ZrDbDictionary::desc())) // its entries are added and removed one by one
+        return object.database() ? Zorv::eNotApplicable : Zorv::eOk;
     if (const Zorv::ErrorStatus status = object.assertWriteEnabled(); status != Zorv::eOk)
         return status;
     if (object.imp()->extras())
@@ -354,7 +354,9 @@ ListContents whatIsInThisResbufChain(const resbuf* list)
     if (zr::tableOf(zr::toUtf8(type)))
         return ListContents::SymbolRecord;
     const zr::ListGroups groups(list);
-    if (zr::findExchangeClass(groups.object()) || zr::classOf(groups.object(), ZrDbEntity::desc()))
+    const zr::ExchangeClass* const known = zr::findExchangeClass(groups.object());
+    if (known ? known->aClass->isDerivedFrom(ZrDbEntity::desc())
+              : zr::classOf(groups.object(), ZrDbEntity::desc()) != nullptr)
         return ListContents::Entity;
     return zr::classOf(groups.object(), ZrDbObject::desc()) ? ListContents::Object : ListContents::Nothing;
 }
