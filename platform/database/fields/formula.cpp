@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cwchar>
+#include <iterator>
+#include <numbers>
 #include <optional>
 
 namespace zr
@@ -17,11 +19,50 @@ struct Cell {
     int row, column;
 };
 
+constexpr double degree = std::numbers::pi / 180;
+
+struct Constant {
+    const wchar_t* name;
+    double value;
+};
+constexpr Constant constants[] = {{L"PI", std::numbers::pi}, {L"E", std::numbers::e}};
+
+struct Function {
+    const wchar_t* name;
+    double (*value)(double x);
+};
+const Function functions[] = {
+    {L"SIN", [](double x) { return std::sin(x * degree); }},
+    {L"COS", [](double x) { return std::cos(x * degree); }},
+    {L"TAN", [](double x) { return std::tan(x * degree); }},
+    {L"ASIN", [](double x) { return std::asin(x) / degree; }},
+    {L"ACOS", [](double x) { return std::acos(x) / degree; }},
+    {L"ATAN", [](double x) { return std::atan(x) / degree; }},
+    {L"SQRT", [](double x) { return std::sqrt(x); }},
+    {L"EXP", [](double x) { return std::exp(x); }},
+    {L"LN", [](double x) { return std::log(x); }},
+    {L"LOG", [](double x) { return std::log10(x); }},
+    {L"ABS", [](double x) { return std::abs(x); }},
+    {L"FLOOR", [](double x) { return std::floor(x); }},
+    {L"CEIL", [](double x) { return std::ceil(x); }},
+    {L"ROUND", [](double x) { return std::round(x); }},
+};
+
+template <class Row, std::size_t size> const Row* rowOf(const Row (&rows)[size], const ZrString& name)
+{
+    const auto found =
+        std::ranges::find_if(rows, [&](const Row& each) { return name.equalsNoCase(each.name); });
+    return found == std::end(rows) ? nullptr : found;
+}
+
 // Reads from left to right; nothing is read any more once something is wrong.
 class Calculation
 {
 public:
-    Calculation(const wchar_t* text, CellNumbers* cells) : m_at(text), m_cells(cells) {}
+    Calculation(const wchar_t* text, CellNumbers* cells, const FormulaNames* names = nullptr)
+        : m_at(text), m_cells(cells), m_names(names)
+    {
+    }
 
     bool run(double& number)
     {
@@ -109,8 +150,8 @@ private:
             --m_depth;
             return takes(L')') ? value : fail();
         }
-        if (isLetter(*m_at))
-            return named();
+        if (m_names ? beginsName(*m_at) : isLetter(*m_at))
+            return m_names ? parameter() : named();
         if (!isDigit(*m_at) && *m_at != L'.')
             return fail();
         wchar_t* end = nullptr;
@@ -119,6 +160,24 @@ private:
             return fail();
         m_at = end;
         return value;
+    }
+
+    double parameter()
+    {
+        ZrString name;
+        for (; isInName(*m_at); ++m_at)
+            name += *m_at;
+        if (const Function* const function = rowOf(functions, name)) {
+            if (!takes(L'(') || ++m_depth > deepest)
+                return fail();
+            const double value = function->value(sum());
+            --m_depth;
+            return takes(L')') ? value : fail();
+        }
+        if (const Constant* const constant = rowOf(constants, name))
+            return constant->value;
+        double value = 0;
+        return (*m_names)(name, value) ? value : fail();
     }
 
     double named()
@@ -214,6 +273,7 @@ private:
 
     const wchar_t* m_at;
     CellNumbers* const m_cells;
+    const FormulaNames* const m_names;
     int m_depth = 0;
     bool m_isWrong = false;
 };
@@ -223,6 +283,16 @@ private:
 bool calculate(const ZrString& formula, CellNumbers* cells, double& number)
 {
     return Calculation(formula.c_str(), cells).run(number);
+}
+
+bool calculate(const ZrString& formula, const FormulaNames& names, double& number)
+{
+    return Calculation(formula.c_str(), nullptr, &names).run(number);
+}
+
+bool isFormulaWord(const ZrString& name)
+{
+    return rowOf(functions, name) || rowOf(constants, name);
 }
 
 } // namespace zr

@@ -1,6 +1,9 @@
-// Formulas of fields: numbers, + - * / ^, brackets, and cells of a table as in "SUM(A1:B3)*C4". Functions are
-// SUM, AVERAGE and COUNT, of cells that hold numbers; others don't count.
+// Formulas: numbers, + - * / ^ and brackets. Those of fields have cells of a table, too, as in
+// "SUM(A1:B3)*C4": functions are SUM, AVERAGE and COUNT, of cells that hold numbers; others don't count.
+// Those of parameters have their names instead, as in "2*width+cos(45)", angles in degrees.
 #pragma once
+
+#include <functional>
 
 #include "runtime/ZrString.h"
 
@@ -18,7 +21,22 @@ protected:
     ~CellNumbers() = default;
 };
 
+// What names in a formula stand for. False: nothing.
+using FormulaNames = std::function<bool(const ZrString& name, double& value)>;
+
 // False: it isn't one, or has no finite answer. Cells are only there in a table.
 bool calculate(const ZrString& formula, CellNumbers* cells, double& number);
+bool calculate(const ZrString& formula, const FormulaNames& names, double& number);
+
+// How a name begins and goes on.
+inline bool beginsName(wchar_t c)
+{
+    return (c >= L'A' && c <= L'Z') || (c >= L'a' && c <= L'z') || c == L'_' || c > 127;
+}
+inline bool isInName(wchar_t c)
+{
+    return beginsName(c) || (c >= L'0' && c <= L'9');
+}
+bool isFormulaWord(const ZrString& name); // a function or constant, which nothing else can be called
 
 } // namespace zr
