@@ -20,6 +20,7 @@ class ZrDbSymbolTable;
 
 namespace zr
 {
+struct AssocEvaluation;
 struct DrawingSource;
 class References;
 } // namespace zr
@@ -68,6 +69,7 @@ public:
     std::string thumbnail;                              // a PNG file
     std::unique_ptr<ZrDbLayerStateManager> layerStates; // made when first asked for
     ZrDbObjectContextManager contexts;
+    std::unique_ptr<zr::AssocEvaluation> evaluation; // null: no action of ZrDbAssocManager has changed yet
 
     // Boxes of blocks, in their own coordinates. They hold until anything changes.
     void entityChanged()

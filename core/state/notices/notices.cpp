@@ -1,5 +1,6 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/ZrDbAssocManager.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -233,26 +234,31 @@ bool ZrEditorImp::sendCommandWillStart(const wchar_t* name)
 
 void ZrEditorImp::sendCommandEnded(const wchar_t* name)
 {
+    zrdbTriggerAssocNetworkEvaluation(curDwg, name);
     tell([&](ZrEditorReactor* listener) { listener->commandEnded(name); });
 }
 
 void ZrEditorImp::sendCommandCancelled(const wchar_t* name)
 {
+    zrdbTriggerAssocNetworkEvaluation(curDwg, name);
     tell([&](ZrEditorReactor* listener) { listener->commandCancelled(name); });
 }
 
 void ZrEditorImp::sendLispEnded()
 {
+    zrdbTriggerAssocNetworkEvaluation(curDwg, L"LISPEND");
     tell([](ZrEditorReactor* listener) { listener->lispEnded(); });
 }
 
 void ZrEditorImp::sendLispCancelled()
 {
+    zrdbTriggerAssocNetworkEvaluation(curDwg, L"LISPCANCELLED");
     tell([](ZrEditorReactor* listener) { listener->lispCancelled(); });
 }
 
 void ZrEditorImp::sendModelessOperationEnded(const wchar_t* context)
 {
+    zrdbTriggerAssocNetworkEvaluation(curDwg, context);
     tell([&](ZrEditorReactor* listener) { listener->modelessOperationEnded(context); });
 }
 

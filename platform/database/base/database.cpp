@@ -1,5 +1,6 @@
 #include "database/ZrDbDatabase.h"
 
+#include "database/assoc/action_data.h"
 #include "database/base/changes.h"
 #include "database/base/default_drawing.h"
 

@@ -1,4 +1,5 @@
 // Copying objects within a drawing, and from one to another.
+#include "database/assoc/copies.h"
 #include "database/clone/cloner.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -65,7 +66,10 @@ Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDb
 {
     zr::Cloner cloner(map, *owner.database()->imp());
     cloner.takeAll(ids, owner);
-    return cloner.make();
+    const Zorv::ErrorStatus status = cloner.make();
+    if (status == Zorv::eOk)
+        zr::copyConstraints(map);
+    return status;
 }
 
 } // namespace

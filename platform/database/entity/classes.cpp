@@ -3,6 +3,9 @@
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbAssoc2dConstraintGroup.h"
+#include "database/ZrDbAssocNetwork.h"
+#include "database/ZrDbAssocVariable.h"
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDimAssoc.h"
@@ -44,4 +47,6 @@ template <class... Classes> static bool registerClasses()
     ZrDbAlignedDimension, ZrDbRotatedDimension, ZrDb3PointAngularDimension, ZrDb2LineAngularDimension,
     ZrDbRadialDimension, ZrDbDiametricDimension, ZrDbOrdinateDimension, ZrDbArcDimension, ZrDbLeader, ZrDbFcf,
     ZrDbDimAssoc, ZrDbBreakData, ZrDbHatch, ZrDbVisibilityOverrule, ZrDbOsnapOverrule, ZrDbGripOverrule,
-    ZrDbMline, ZrDbMlineStyle, ZrDbMLeader, ZrDbMLeaderStyle, ZrDbTable, ZrDbTableStyle>();
+    ZrDbMline, ZrDbMlineStyle, ZrDbMLeader, ZrDbMLeaderStyle, ZrDbTable, ZrDbTableStyle, ZrDbAssocAction,
+    ZrDbAssocNetwork, ZrDbAssocVariable, ZrDbAssoc2dConstraintGroup, ZrDbAssocDependency,
+    ZrDbAssocGeomDependency, ZrDbAssocDimDependencyBodyBase>();

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "database/exchange/assoc_fields.h"
 #include "database/exchange/dimension_fields.h"
 #include "database/exchange/hatch_fields.h"
 #include "database/exchange/image_fields.h"
@@ -18,6 +19,9 @@
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbAssoc2dConstraintGroup.h"
+#include "database/ZrDbAssocNetwork.h"
+#include "database/ZrDbAssocVariable.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbCircle.h"
@@ -872,6 +876,12 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbFcf>("TOLERANCE"),
         exchangeClass<ZrDbDimAssoc>("DIMASSOC"),
         exchangeClass<ZrDbBreakData>("BREAKDATA"),
+        exchangeClass<ZrDbAssocNetwork>("ASSOCNETWORK"),
+        exchangeClass<ZrDbAssocVariable>("ASSOCVARIABLE"),
+        exchangeClass<ZrDbAssoc2dConstraintGroup>("ASSOC2DCONSTRAINTGROUP"),
+        exchangeClass<ZrDbAssocDependency>("ASSOCDEPENDENCY"),
+        exchangeClass<ZrDbAssocGeomDependency>("ASSOCGEOMDEPENDENCY"),
+        exchangeClass<ZrDbAssocDimDependencyBodyBase>("ASSOCDIMDEPENDENCYBODY"),
         exchangeClass<ZrDbMlineStyle>("MLINESTYLE"),
         exchangeClass<ZrDbMLeader>("MULTILEADER"),
         exchangeClass<ZrDbMLeader>("MLEADER"), // others write this as well

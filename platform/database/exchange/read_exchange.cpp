@@ -15,6 +15,7 @@
 #include "database/header_methods.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
+#include "database/ZrDbAssocManager.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -600,6 +601,7 @@ Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, 
     zr::ExchangeReader reader(*made, bytes, told);
     status = reader.run();
     if (status == Zorv::eOk) {
+        ZrDbAssocManager::evaluateTopLevelNetwork(made.get()); // files don't say how it went last
         database = std::move(made);
     } else {
         told.place = reader.place();

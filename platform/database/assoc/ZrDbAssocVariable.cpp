@@ -1,0 +1,231 @@
+#include "database/ZrDbAssocVariable.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/assoc/action_data.h"
+#include "database/entity/setters.h"
+#include "database/fields/formula.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAssocNetwork.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDwgFiler.h"
+
+ZR_RX_CLASS(ZrDbAssocVariable, L"ZrDbAssocAction", zrrxInstantiateClass<ZrDbAssocVariable>)
+
+using Status = Zorv::ErrorStatus;
+using zr::seen;
+
+namespace
+{
+struct Data : zr::ActionData {
+    ZrString name, expression;
+    double value = 0;
+};
+
+Data& data(const ZrDbAssocVariable* variable)
+{
+    return static_cast<Data&>(*variable->imp());
+}
+
+bool isName(const ZrString& text)
+{
+    return !text.empty() && zr::beginsName(text.front()) && std::ranges::all_of(text, zr::isInName) &&
+           !zr::isFormulaWord(text);
+}
+
+// Those that the expression names, known or not.
+std::vector<ZrString> namesIn(const ZrString& expression)
+{
+    std::vector<ZrString> names;
+    double value = 0;
+    zr::calculate(
+        expression,
+        [&](const ZrString& name, double& stands) {
+            names.push_back(name);
+            stands = 1;
+            return true;
+        },
+        value);
+    return names;
+}
+
+ZrString withOtherName(const ZrString& expression, const ZrString& from, const ZrString& to)
+{
+    ZrString changed;
+    for (std::size_t at = 0; at < expression.size();) {
+        std::size_t end = at;
+        while (end < expression.size() && zr::isInName(expression[end]))
+            ++end;
+        const ZrString word = expression.substr(at, std::max<std::size_t>(end - at, 1));
+        changed += word.equalsNoCase(from) ? to : word;
+        at += word.size();
+    }
+    return changed;
+}
+
+template <class Found> ZrDbObjectId findVariable(ZrDbObjectId network, const Found& found)
+{
+    if (const auto* const open = seen<ZrDbAssocNetwork>(network))
+        for (const ZrDbObjectId each : open->getActions())
+            if (const auto* const variable = seen<ZrDbAssocVariable>(each); variable && found(*variable))
+                return each;
+    return {};
+}
+} // namespace
+
+ZrDbAssocVariable::ZrDbAssocVariable() : ZrDbAssocAction(new Data) {}
+
+ZrDbAssocVariable::ZrDbAssocVariable(const ZrString& name, const ZrString& expression) : ZrDbAssocVariable()
+{
+    data(this).name = name;
+    data(this).expression = expression;
+}
+
+const ZrString& ZrDbAssocVariable::name() const
+{
+    return data(this).name;
+}
+const ZrString& ZrDbAssocVariable::expression() const
+{
+    return data(this).expression;
+}
+double ZrDbAssocVariable::value() const
+{
+    return data(this).value;
+}
+
+Status ZrDbAssocVariable::setName(const ZrString& name)
+{
+    return zr::change(this, isName(name), [&] { data(this).name = name; });
+}
+
+Status ZrDbAssocVariable::setExpression(const ZrString& expression)
+{
+    const Status status = zr::change(this, !expression.empty(), [&] { data(this).expression = expression; });
+    if (status == Zorv::eOk)
+        setStatus(ZrDbAssocStatus::Changed);
+    return status;
+}
+
+Status ZrDbAssocVariable::setValue(double value)
+{
+    return std::isfinite(value) ? setExpression(ZrString::format(L"%.12g", value)) : Zorv::eBadArgument;
+}
+
+ZrDbObjectId ZrDbAssocVariable::find(ZrDbObjectId network, const ZrString& name)
+{
+    return findVariable(network,
+                        [&](const ZrDbAssocVariable& each) { return each.name().equalsNoCase(name); });
+}
+
+ZrString ZrDbAssocVariable::freeName(ZrDbObjectId network, const ZrString& stem)
+{
+    for (int number = 1;; ++number)
+        if (const ZrString name = ZrString::format(L"%s%d", stem, number); find(network, name).isNull())
+            return name;
+}
+
+void ZrDbAssocVariable::connect()
+{
+    ZrDbObjectIdArray used;
+    for (const ZrString& name : namesIn(expression()))
+        if (const ZrDbObjectId other = find(owningNetwork(), name); !other.isNull() && !used.contains(other))
+            used.append(other);
+    dependOn(used, ZrDbAssocDependency::desc(), ZrDbAssocDependency::Reads);
+    ZrDbAssocAction::connect();
+}
+
+Status ZrDbAssocVariable::evaluate(ZrDbAssocEvaluationCallback&)
+{
+    double now = 0;
+    const Status status = zrdbValidateExpression(expression(), owningNetwork(), now);
+    return status != Zorv::eOk || now == value() ? status
+                                                 : zr::change(this, true, [&] { data(this).value = now; });
+}
+
+void ZrDbAssocVariable::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbAssocAction::dwgOutFields(filer);
+    filer->writeText(name());
+    filer->writeText(expression());
+    filer->writeReal(value());
+}
+
+Status ZrDbAssocVariable::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbAssocAction::dwgInFields(filer);
+    data(this).name = filer->readText();
+    data(this).expression = filer->readText();
+    data(this).value = filer->readReal();
+    return filer->filerStatus();
+}
+
+Status zrdbValidateExpression(const ZrString& expression, ZrDbObjectId network, double& value)
+{
+    const auto valueOf = [&](const ZrString& name, double& stands) {
+        const auto* const variable = seen<ZrDbAssocVariable>(ZrDbAssocVariable::find(network, name));
+        if (variable)
+            stands = variable->value();
+        return variable != nullptr;
+    };
+    return zr::calculate(expression, valueOf, value) ? Zorv::eOk : Zorv::eBadExpression;
+}
+
+// ---- What the user types for a parameter
+
+NamedExpression::NamedExpression(const ZrString& text)
+{
+    const std::size_t sign = text.find(L'=');
+    const bool isNamed = sign != ZrString::npos && sign > 0;
+    name = text.substr(0, isNamed ? sign : 0).trim();
+    expression = text.substr(isNamed ? sign + 1 : 0).trim();
+}
+
+static Status rename(ZrDbAssocVariable& variable, const ZrString& name)
+{
+    const ZrDbObjectId network = variable.owningNetwork(), present = ZrDbAssocVariable::find(network, name);
+    if (!present.isNull() && present != variable.objectId())
+        return Zorv::eKeyExists;
+    const ZrString before = variable.name();
+    if (const Status status = variable.setName(name); status != Zorv::eOk)
+        return status;
+    findVariable(network, [&](const ZrDbAssocVariable& each) {
+        const ZrString expression = withOtherName(each.expression(), before, name);
+        if (const ZrDbObjectPointer<ZrDbAssocVariable> user(
+                expression == each.expression() ? ZrDbObjectId() : each.objectId(), ZrDb::kForWrite);
+            user)
+            user->setExpression(expression);
+        return false;
+    });
+    return Zorv::eOk;
+}
+
+Status zrdbSetAssocVariableNameAndExpression(ZrDbObjectId id, const ZrString& text)
+{
+    const NamedExpression wanted(text);
+    ZrString before;
+    {
+        const ZrDbObjectPointer<ZrDbAssocVariable> variable(id, ZrDb::kForWrite);
+        if (!variable)
+            return variable.openStatus();
+        before = variable->expression();
+        double value = 0;
+        Status status = wanted.expression.empty()
+                            ? Zorv::eOk
+                            : zrdbValidateExpression(wanted.expression, variable->owningNetwork(), value);
+        if (status == Zorv::eOk && !wanted.name.empty())
+            status = rename(*variable, wanted.name);
+        if (status == Zorv::eOk && !wanted.expression.empty())
+            status = variable->setExpression(wanted.expression);
+        if (status != Zorv::eOk)
+            return status;
+    }
+    const Status status = ZrDbAssocManager::evaluateTopLevelNetwork(id.database());
+    if (status == Zorv::eOk || wanted.expression.empty())
+        return status;
+    if (const ZrDbObjectPointer<ZrDbAssocVariable> variable(id, ZrDb::kForWrite); variable)
+        variable->setExpression(before);
+    ZrDbAssocManager::evaluateTopLevelNetwork(id.database());
+    return status;
+}

@@ -1,0 +1,95 @@
+#include "database/assoc/copies.h"
+
+#include <set>
+
+#include "database/assoc/constraint_group.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAssocNetwork.h"
+#include "database/ZrDbAssocVariable.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbIdMapping.h"
+
+namespace zr
+{
+
+namespace
+{
+std::set<ZrDbObjectId> groupsOf(const ZrDbIdMapping& map)
+{
+    std::set<ZrDbObjectId> groups;
+    ZrDbObjectIdArray actions;
+    for (const ZrDbIdPair& pair : map.pairs()) {
+        if (!pair.isCloned || !static_cast<ZrDbStub*>(pair.key)->has(ZrDbStubFlag::HasReactors))
+            continue;
+        ZrDbAssocAction::getActionsDependentOnObject(seen<ZrDbObject>(pair.key), false, true, actions);
+        for (const ZrDbObjectId each : actions)
+            if (seen<ZrDbAssoc2dConstraintGroup>(each) &&
+                map.find(each).isNull()) // else it came with its block
+                groups.insert(each);
+    }
+    return groups;
+}
+
+// "d1" becomes "d4"; a value that isn't shown can be the same for both.
+ZrDbObjectId copyOf(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network, bool isShown)
+{
+    const bool isSameNetwork = network.objectId() == variable.owningNetwork();
+    if (isSameNetwork && !isShown)
+        return variable.objectId();
+    ZrString stem = variable.name();
+    stem.trimRight(L"0123456789");
+    auto* const copy =
+        new ZrDbAssocVariable(ZrDbAssocVariable::freeName(network.objectId(), stem), variable.expression());
+    if (!isSameNetwork)
+        copy->setValue(variable.value());
+    ZrDbObjectId id;
+    if (network.addAction(copy, id) != Zorv::eOk)
+        delete copy;
+    return id;
+}
+
+std::vector<ZrDbAssocConstraint> copiedConstraints(const ZrDbAssoc2dConstraintGroup& group,
+                                                   const ZrDbIdMapping& map)
+{
+    std::vector<ZrDbAssocConstraint> copies;
+    for (ZrDbAssocConstraint each : group.constraints()) {
+        bool isWhole = true;
+        for (ZrDbObjectId* const id : {&each.first.object, &each.second.object, &each.dimension})
+            if (!id->isNull()) {
+                *id = map.find(*id);
+                isWhole &= !id->isErased();
+            }
+        if (isWhole)
+            copies.push_back(each);
+    }
+    return copies;
+}
+} // namespace
+
+void copyConstraints(const ZrDbIdMapping& map)
+{
+    for (const ZrDbObjectId id : groupsOf(map)) {
+        const auto& original = *seen<ZrDbAssoc2dConstraintGroup>(id);
+        std::vector<ZrDbAssocConstraint> constraints = copiedConstraints(original, map);
+        if (constraints.empty())
+            continue;
+        const ZrDbObjectId block = seen<ZrDbEntity>(constraints.front().first.object)->blockId();
+        const ZrDbObjectPointer<ZrDbAssocNetwork> network(
+            ZrDbAssocNetwork::getInstanceFromObject(block, true), ZrDb::kForWrite);
+        if (!network)
+            continue;
+        for (ZrDbAssocConstraint& each : constraints)
+            if (const auto* const variable = seen<ZrDbAssocVariable>(each.variable))
+                each.variable = copyOf(*variable, *network, !each.dimension.isNull());
+        auto* const group = new ZrDbAssoc2dConstraintGroup(original.getWorkPlane());
+        group->setConstraints(constraints);
+        dataOf(group).adapts = true; // the copies may be turned or stretched yet
+        ZrDbObjectId made;
+        if (network->addAction(group, made) != Zorv::eOk)
+            delete group;
+        if (const ZrDbObjectPointer<ZrDbAssocAction> copy(made, ZrDb::kForWrite); copy)
+            copy->connect(); // the copies may be copied on before they are evaluated
+    }
+}
+
+} // namespace zr

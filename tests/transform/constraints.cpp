@@ -1,0 +1,177 @@
+// What constrained objects do when some of them are changed.
+#include "runtime/utf8.h"
+#include "support/Constrained.h"
+#include "support/temporary_folder.h"
+
+namespace
+{
+class ConstrainedObjects : public Constrained
+{
+protected:
+    // A line that is 10 long, and another one that begins where it ends.
+    void drawCorner()
+    {
+        type("LINE 0,0 10,0 \nLINE 10,0 10,5 \n");
+        const ZrDbObjectId length = define(L"d1", L"10");
+        m_group = constrain({{Rule::Coincident, part(0, Part::End), part(1, Part::Start)},
+                             {.kind = Rule::Distance, .first = part(0), .variable = length}});
+        type("REGEN\n");
+    }
+
+    ZrDbObjectId m_group;
+};
+} // namespace
+
+TEST_F(ConstrainedObjects, FollowWhatTheUserHasChanged)
+{
+    drawCorner();
+    const Lines before = lines();
+    EXPECT_EQ(before, (Lines{{{0, 0}, {10, 0}}, {{10, 0}, {10, 5}}}));
+    const struct {
+        const char* typed;
+        Lines expected;
+    } cases[] = {
+        {"MOVE 5,0 \n0,0 0,4\n", {{{0, 4}, {10, 4}}, {{10, 4}, {10, 5}}}},
+        {"STRETCH C 9,-1 11,1 \n0,0 3,0\n", {{{3, 0}, {13, 0}}, {{13, 0}, {10, 5}}}}, // towed along
+        {"ERASE 10,3 \n", {{{0, 0}, {10, 0}}}},
+        {"SCALE 5,0 \n10,0 2\n", {{{-10, 0}, {0, 0}}, {{0, 0}, {10, 5}}}},
+        {"BREAK 5,0 F 8,0 12,0\n", {{{0, 0}, {8, 0}}, {{10, 0}, {10, 5}}}}, // cut where the user wants
+    };
+    for (const auto& [typed, expected] : cases) {
+        type(typed);
+        EXPECT_EQ(lines(), expected) << typed;
+        type("U\n");
+        EXPECT_EQ(lines(), before) << typed;
+    }
+    type("ERASE 10,3 \n");
+    EXPECT_EQ(ruleCount(m_group), 1U);
+    type("U\nBREAK 5,0 F 8,0 12,0\n");
+    EXPECT_EQ(ruleCount(m_group), 1U);
+    EXPECT_EQ(expression(L"d1"), "8");
+}
+
+TEST_F(ConstrainedObjects, KeepToEachKindOfRule)
+{
+    using enum ZrDbAssocConstraint::Kind;
+    struct {
+        const char* drawn;
+        Rule rule;
+        const char* expected; // a list program's question that it answers with T
+    } cases[] = {
+        {"LINE 0,0 10,1 \nLINE 0,5 10,9 \n", {Parallel, {}, {}}, "(same (way a) (way b))"},
+        {"LINE 0,0 10,1 \nLINE 0,5 1,9 \n", {Perpendicular, {}, {}}, "(same (+ (way a) (/ pi 2)) (way b))"},
+        {"LINE 0,0 10,1 \nPOINT 1,1\n", {Horizontal, {}}, "(same (way a) 0)"},
+        {"LINE 0,0 1,10 \nPOINT 1,1\n", {Vertical, {}}, "(same (way a) (/ pi 2))"},
+        {"LINE 0,0 10,1 \nCIRCLE 5,5 3\n",
+         {Tangent, {}, {}},
+         "(same (is 40 b) (abs (* (distance (is 10 a) (is 10 b)) (sin (- (angle (is 10 a) (is 10 b)) (way "
+         "a))))))"},
+        {"CIRCLE 1,1 3\nCIRCLE 7,2 1\n",
+         {Tangent, {}, {}},
+         "(same (distance (is 10 a) (is 10 b)) (+ (is 40 a) (is 40 b)))"},
+        {"CIRCLE 1,1 3\nCIRCLE 5,2 1\n", {Concentric, {}, {}}, "(same (distance (is 10 a) (is 10 b)) 0)"},
+        {"CIRCLE 1,1 3\nCIRCLE 5,2 1\n", {Equal, {}, {}}, "(same (is 40 a) (is 40 b))"},
+        {"LINE 0,0 10,1 \nPOINT 3,3\n", {Coincident, {}, {}}, "(same (angle (is 10 a) (is 10 b)) (way a))"},
+        {"CIRCLE 1,1 3\nPOINT 9,3\n",
+         {Coincident, {}, {}},
+         "(same (distance (is 10 a) (is 10 b)) (is 40 a))"},
+        {"LINE 0,0 10,1 \nLINE 0,5 10,9 \n", {.kind = Angle}, "(same (abs (sin (- (way b) (way a)))) 0.5)"},
+        {"CIRCLE 1,1 3\nPOINT 9,3\n", {.kind = Radius}, "(same (is 40 a) 30)"},
+        {"POINT 1,1\nPOINT 9,3\n", {.kind = Distance}, "(same (distance (is 10 a) (is 10 b)) 30)"},
+        {"POINT 1,1\nLINE 9,3 11,40 \n",
+         {.kind = Distance},
+         "(same 30 (abs (* (distance (is 10 a) (is 10 b)) (sin (- (angle (is 10 a) (is 10 b)) (way b))))))"},
+    };
+    type("(defun is (code name) (cdr (assoc code (entget name))))\n"
+         "(defun way (name) (angle (is 10 name) (is 11 name)))\n(defun same (p q) (equal p q 1e-6))\n");
+    for (auto& [objects, rule, expected] : cases) {
+        type(objects);
+        rule.first = part(0);
+        if (rule.kind != Horizontal && rule.kind != Vertical && rule.kind != Radius)
+            rule.second = part(1);
+        if (rule.hasValue())
+            rule.variable = define(ZrDbAssocVariable::freeName(network(), L"v").c_str(), L"30");
+        constrain({rule});
+        type("REGEN\n(setq a (entnext) b (entnext a))\n");
+        said();
+        type(std::string(expected) + "\n");
+        EXPECT_TRUE(hasSaid("\nT\n")) << objects << expected;
+        type("ERASE ALL \n");
+    }
+}
+
+TEST_F(ConstrainedObjects, StayInDrawingsAndExchangeFiles)
+{
+    const TemporaryFolder folder;
+    const std::string drawing = (folder / "a.dwg").string(), exchange = (folder / "a.dxf").string();
+    drawCorner();
+    type("SAVEAS\n\n" + drawing + "\nDXFOUT\n" + exchange + "\n\n");
+    for (const std::string& file : {drawing, exchange}) {
+        close();
+        type("OPEN\n" + file + "\nMOVE 5,0 \n0,0 0,4\n");
+        EXPECT_EQ(lines(), (Lines{{{0, 4}, {10, 4}}, {{10, 4}, {10, 5}}})) << file;
+        EXPECT_EQ(expression(L"d1"), "10");
+    }
+}
+
+TEST_F(ConstrainedObjects, HaveCopiesThatKeepToTheSame)
+{
+    drawCorner();
+    type("COPY ALL \n0,0 0,20\n\nZOOM E MOVE 5,20 \n0,0 0,4\n");
+    const Lines copied{{{0, 0}, {10, 0}}, {{10, 0}, {10, 5}}, {{0, 24}, {10, 24}}, {{10, 24}, {10, 25}}};
+    EXPECT_EQ(lines(), copied);
+}
+
+TEST_F(ConstrainedObjects, AreMadeByListPrograms)
+{
+    type("LINE 0,0 10,0 \nLINE 10,0 10,5 \n(setq a (entnext) b (entnext a))\n"
+         "(setq v (entmakex '((0 . \"ASSOCVARIABLE\") (100 . \"ZrDbAssocVariable\") (1 . \"d1\") (3 . "
+         "\"10\"))))\n"
+         "(setq g (entmakex (list '(0 . \"ASSOC2DCONSTRAINTGROUP\") '(100 . \"ZrDbAssoc2dConstraintGroup\") "
+         "'(70 . 1)"
+         " (cons 331 a) '(71 . 2) (cons 332 b) '(72 . 1) '(70 . 10) (cons 331 a) (cons 333 v))))\n"
+         "(setq n (entmakex (list '(0 . \"ASSOCNETWORK\") '(100 . \"ZrDbAssocNetwork\") (cons 330 v) (cons "
+         "330 g))))\n"
+         "(setq d (entmakex '((0 . \"DICTIONARY\") (100 . \"ZrDbDictionary\"))))\n"
+         "(setq s (entget (cdr (assoc 330 (entget a)))))\n"
+         "(entmod (append (list (car s) (cadr s) '(102 . \"{ZORV_XDICTIONARY\") (cons 360 d) '(102 . \"}\")) "
+         "(cddr s)))\n"
+         "(dictadd d \"ZORV_ASSOCNETWORK\" n)\nMOVE 10,3 \n0,0 2,0\n");
+    EXPECT_EQ(lines(), (Lines{{{2, 0}, {12, 0}}, {{12, 0}, {12, 5}}}));
+    type("(entmod (subst '(3 . \"20\") '(3 . \"10\") (entget v)))\n");
+    EXPECT_EQ(std::round(lines()[0].to.x - lines()[0].from.x), 20);
+    type("U\n");
+    EXPECT_EQ(lines()[0], (PlainLine{{2, 0}, {12, 0}}));
+}
+
+TEST_F(ConstrainedObjects, HaveValuesThatDependOnOthers)
+{
+    drawCorner();
+    type("LINE 0,9 5,9 \n");
+    const ZrDbObjectId twice = define(L"twice", L"2*d1");
+    constrain({{.kind = Rule::Distance, .first = part(2), .variable = twice}});
+    const auto set = [&](const wchar_t* name, const wchar_t* text) {
+        const ZrAxDocLock lock(database());
+        return zrdbSetAssocVariableNameAndExpression(variable(name), text);
+    };
+    const auto length = [&](std::size_t index) {
+        const PlainLine line = lines()[index];
+        return std::round(std::hypot(line.to.x - line.from.x, line.to.y - line.from.y) * 1e6) / 1e6;
+    };
+    EXPECT_EQ(set(L"d1", L"width = 12"), Zorv::eOk);
+    EXPECT_EQ(expression(L"twice"), "2*width");
+    EXPECT_EQ(length(0), 12);
+    EXPECT_EQ(length(2), 24);
+    const struct {
+        const wchar_t* text;
+        Zorv::ErrorStatus status;
+    } refused[] = {
+        {L"twice/2", Zorv::eDependsOnItself}, {L"1/0", Zorv::eBadExpression},
+        {L"height+1", Zorv::eBadExpression},  {L"-3", Zorv::eConstraintsConflict}, // no line is that long
+        {L"twice=3", Zorv::eKeyExists},       {L"2x=3", Zorv::eBadArgument}};
+    for (const auto& [text, status] : refused) {
+        EXPECT_EQ(set(L"width", text), status) << zr::toUtf8(text);
+        EXPECT_EQ(expression(L"width"), "12") << zr::toUtf8(text);
+        EXPECT_EQ(length(2), 24);
+    }
+}
