@@ -185,10 +185,12 @@ TEST_F(HiddenLines, RoundObjectsHaveAnOutline)
     type("HIDE\n");
     EXPECT_TRUE(isDrawnAt(side, side));
 
-    // Where facets are seen on edge, too.
-    type("ERASE\nALL\n\nCYLINDER\n0,0,-2\n1.5\n4\nVPOINT\n1,-1,0.8\nZOOM\nC\n0,0\n8\nHIDE\n");
-    EXPECT_TRUE(isDrawnAt(-1.5, 0));
-    EXPECT_TRUE(isDrawnAt(1.5, 0));
+    // Wherever one looks from, also where facets are seen on edge.
+    type("ERASE\nALL\n\nCYLINDER\n0,0,-2\n1.5\n4\n");
+    for (const char* const from : {"1,-1", "1,-1.4", "-1,0.3", "0.2,1", "1,1", "-1,-0.77"}) {
+        type(std::string("VPOINT\n") + from + ",0.8\nZOOM\nC\n0,0\n8\nHIDE\n");
+        EXPECT_TRUE(isDrawnAt(-1.5, 0) && isDrawnAt(1.5, 0)) << from;
+    }
 }
 
 TEST_F(HiddenLines, RoundObjectsAreLitWithoutFacetsWhereTheUserWantsIt)

@@ -62,6 +62,7 @@ public:
     bool isAtFace(const ZrGePoint3d& seen) const; // or behind its border, where a round one turns away
 
     DisplayRect place() const;
+    double cellSize() const { return m_cellSize; } // display units
     bool isSeenIn(const SeenWindow& seen) const; // as fine as there, and at the same place
     bool keepsColours() const { return !m_colours.empty(); }
     FacePixels pixels() const; // as fine as the screen

@@ -28,7 +28,6 @@
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
 #include "regeneration/segment_output.h"
-#include "regeneration/silhouette.h"
 #include "regeneration/takers.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"

@@ -3,6 +3,16 @@
 #include <cmath>
 #include <utility>
 
+// Across the line from a to b, away from both points: both lie on the same side, one of them perhaps on it.
+static ZrGeVector3d awayFrom(const ZrGePoint3d& a, const ZrGePoint3d& b, const ZrGePoint3d& one,
+                             const ZrGePoint3d& other)
+{
+    const ZrGeVector3d way = b - a, across(way.y, -way.x, 0);
+    const double length = across.length();
+    const double side = across.dotProduct(one - a) + across.dotProduct(other - a);
+    return length > 0 ? across * ((side > 0 ? -1 : 1) / length) : across;
+}
+
 // Facets of one face run round the same way, and have the same corners to the last bit.
 void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen)
 {
@@ -19,9 +29,12 @@ void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen)
         std::array<Corner, 2> border{Corner{a.x, a.y, a.z}, Corner{b.x, b.y, b.z}};
         if (border[1] < border[0])
             std::swap(border[0], border[1]);
-        const auto [found, isNew] = m_borders.try_emplace(border, side);
-        if (!isNew && found->second != side)
-            m_lines.push_back({a, b});
+        const Facet facet{side, seen[(i + 2) % corners]};
+        const auto [found, isNew] = m_borders.try_emplace(border, facet);
+        if (isNew || found->second.side == side)
+            continue;
+        const ZrGeVector3d aside = awayFrom(a, b, found->second.third, facet.third) * m_aside;
+        m_lines.push_back({a + aside, b + aside});
     }
 }
 

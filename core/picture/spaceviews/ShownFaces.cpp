@@ -28,7 +28,8 @@ class FacePainting
 public:
     FacePainting(SpaceModel& model, const ViewProjection& projection, ShownFaces& faces,
                  const ZrGeMatrix3d* place = nullptr)
-        : m_projection(projection), m_look(faces.look), m_model(model), m_faces(&faces), m_place(place)
+        : m_projection(projection), m_look(faces.look), m_model(model), m_faces(&faces), m_place(place),
+          m_silhouette(faces.cellSize())
     {
     }
 
