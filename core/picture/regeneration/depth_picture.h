@@ -63,7 +63,7 @@ public:
 
     DisplayRect place() const;
     double cellSize() const { return m_cellSize; } // display units
-    bool isSeenIn(const SeenWindow& seen) const; // as fine as there, and at the same place
+    bool isSeenIn(const SeenWindow& seen) const;   // as fine as there, and at the same place
     bool keepsColours() const { return !m_colours.empty(); }
     FacePixels pixels() const; // as fine as the screen
 
