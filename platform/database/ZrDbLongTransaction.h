@@ -39,6 +39,9 @@ public:
     bool workSetHas(ZrDbObjectId id) const; // removed ones don't count
     ZrDbObjectId originObject(ZrDbObjectId id) const;
 
+    // The reference in which the user has picked them. He can't change it meanwhile.
+    void lockReference(ZrDbObjectId reference);
+
     // Only while objects are taken out or go back.
     ZrDbIdMapping* activeIdMap() const;
     void setActiveIdMap(ZrDbIdMapping* map);
@@ -55,6 +58,7 @@ namespace zr
 {
 
 bool isTakenOut(const ZrDbStub* origin);
+bool isLockedReference(const ZrDbStub* reference);
 
 // Objects whose copies refer to others that have none, and whose place no symbol takes: pairs of who refers,
 // and to what. A null one: the object itself can't be taken along, says `isFiltered`.

@@ -98,6 +98,30 @@ TEST_F(EditingInPlace, PutsChangedNewAndErasedObjectsBackIntoTheBlock)
     EXPECT_TRUE(isDrawnNear(8, 1));
 }
 
+TEST_F(EditingInPlace, BeginsWithNothingForNewTraces)
+{
+    type("(progn (entmake '((0 . \"BLOCK\") (2 . \"trace\") (70 . 0) (10 0.0 0.0 0.0)))"
+         "(entmake '((0 . \"ENDBLK\"))) (entmake '((0 . \"INSERT\") (2 . \"trace\") (10 6.0 0.0 0.0))))\n");
+    const ZrDbObjectId reference = entitiesOf(database()->modelSpaceId())[0];
+    inCommand([&] {
+        ZrDbIdMapping errors;
+        ZrDbObjectIdArray none;
+        EXPECT_EQ(manager().checkOut(transaction, none, database()->modelSpaceId(), errors, {}),
+                  Zorv::eBadArgument);
+        EXPECT_EQ(
+            manager().traceCheckOut(transaction, none, database()->modelSpaceId(), block(L"trace"), errors),
+            Zorv::eOk);
+        ZrDbObjectPointer<ZrDbLongTransaction>(transaction, ZrDb::kForWrite)->lockReference(reference);
+    });
+    type("ERASE ALL\n\nLINE 1,1 5,1 \n");
+    EXPECT_EQ(entitiesOf(database()->modelSpaceId()).length(), 2) << "the reference can't be picked";
+    ASSERT_EQ(putBack(), Zorv::eOk);
+    EXPECT_TRUE(isDrawnNear(8, 1));
+    EXPECT_EQ(entitiesOf(block(L"trace")).length(), 1);
+    type("ERASE ALL\n\n");
+    EXPECT_EQ(entitiesOf(database()->modelSpaceId()).length(), 0);
+}
+
 TEST_F(EditingInPlace, LeavesTheBlockAloneWhenItIsGivenUp)
 {
     type("LINE 1,1 5,1 \n-BLOCK door\n0,0\nall\n\n-INSERT door\n6,0 1 1 0\nLINE 1,3 5,3 \n");

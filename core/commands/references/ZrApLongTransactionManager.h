@@ -39,6 +39,9 @@ public:
     // validateReferences.
     virtual Status checkOut(ZrDbObjectId& transaction, ZrArray<ZrDbObjectId>& objects, ZrDbObjectId toBlock,
                             ZrDbIdMapping& errors, ZrDbObjectId lockedReference) = 0;
+    // The same for traces, which may be empty as yet: what is drawn in the layout becomes theirs.
+    virtual Status traceCheckOut(ZrDbObjectId& transaction, ZrArray<ZrDbObjectId>& objects,
+                                 ZrDbObjectId toBlock, ZrDbObjectId owner, ZrDbIdMapping& errors) = 0;
     virtual Status checkIn(ZrDbObjectId transaction, ZrDbIdMapping& errors, bool keepObjects) = 0;
     virtual Status abortLongTransaction(ZrDbObjectId transaction, bool keepObjects) = 0;
     virtual ZrDbObjectId currentLongTransactionFor(const ZrApDocument* document) const = 0; // null: none
@@ -58,6 +61,8 @@ public:
 
     Status checkOut(ZrDbObjectId& transaction, ZrArray<ZrDbObjectId>& objects, ZrDbObjectId toBlock,
                     ZrDbIdMapping& errors, ZrDbObjectId lockedReference) override;
+    Status traceCheckOut(ZrDbObjectId& transaction, ZrArray<ZrDbObjectId>& objects, ZrDbObjectId toBlock,
+                         ZrDbObjectId owner, ZrDbIdMapping& errors) override;
     Status checkIn(ZrDbObjectId transaction, ZrDbIdMapping& errors, bool keepObjects) override;
     Status abortLongTransaction(ZrDbObjectId transaction, bool keepObjects) override;
     ZrDbObjectId currentLongTransactionFor(const ZrApDocument* document) const override;
@@ -68,6 +73,8 @@ public:
     void initClassFilters();
 
 private:
+    Status takeOut(ZrDbObjectId& transaction, ZrArray<ZrDbObjectId>& objects, ZrDbObjectId toBlock,
+                   ZrDbIdMapping& errors, ZrDbObjectId ownerOfNone);
     Status askReactors(ZrDbLongTransaction& transaction, ZrArray<ZrDbObjectId>& objects);
     void tell(void (ZrApLongTransactionReactor::*notice)(ZrDbLongTransaction&), ZrDbLongTransaction& about);
 

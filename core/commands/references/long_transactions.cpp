@@ -11,6 +11,7 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLongTransaction.h"
+#include "database/ZrDbOle2Frame.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXrefGraph.h"
@@ -55,9 +56,12 @@ struct Request {
     ZrDbObjectId owner;
 };
 
-Status verifyList(const ZrDbObjectIdArray& objects, Request& request)
+// Without objects the owner must be given.
+Status verifyList(const ZrDbObjectIdArray& objects, Request& request, ZrDbObjectId ownerOfNone)
 {
     request = {};
+    if (objects.isEmpty())
+        request.owner = ownerOfNone;
     bool isBehindSeparator = false;
     for (const ZrDbObjectId id : objects) {
         if (id.isNull()) {
@@ -231,7 +235,25 @@ bool anyLongTransactionActive()
 // Taking out
 
 Status ZrApImpLongTransactionManager::checkOut(ZrDbObjectId& id, ZrArray<ZrDbObjectId>& objects,
-                                               ZrDbObjectId toBlock, ZrDbIdMapping& errors, ZrDbObjectId)
+                                               ZrDbObjectId toBlock, ZrDbIdMapping& errors,
+                                               ZrDbObjectId lockedReference)
+{
+    const Status status = takeOut(id, objects, toBlock, errors, {});
+    if (const Transaction transaction(id, ZrDb::kForWrite); transaction)
+        transaction->lockReference(lockedReference);
+    return status;
+}
+
+Status ZrApImpLongTransactionManager::traceCheckOut(ZrDbObjectId& id, ZrArray<ZrDbObjectId>& objects,
+                                                    ZrDbObjectId toBlock, ZrDbObjectId owner,
+                                                    ZrDbIdMapping& errors)
+{
+    return takeOut(id, objects, toBlock, errors, owner);
+}
+
+Status ZrApImpLongTransactionManager::takeOut(ZrDbObjectId& id, ZrArray<ZrDbObjectId>& objects,
+                                              ZrDbObjectId toBlock, ZrDbIdMapping& errors,
+                                              ZrDbObjectId ownerOfNone)
 {
     id = {};
     if (toBlock.isNull())
@@ -245,7 +267,7 @@ Status ZrApImpLongTransactionManager::checkOut(ZrDbObjectId& id, ZrArray<ZrDbObj
     if (globals->document()->database() != &here)
         return Zorv::eOtherDatabase; // that is a reference
     Request request;
-    Status status = verifyList(objects, request);
+    Status status = verifyList(objects, request, ownerOfNone);
     if (status != Zorv::eOk)
         return status;
     {
@@ -275,7 +297,7 @@ Status ZrApImpLongTransactionManager::checkOut(ZrDbObjectId& id, ZrArray<ZrDbObj
     const ZrDbObjectId owner = request.owner;
     status = askReactors(*transaction, objects);
     if (status == Zorv::eOk)
-        status = verifyList(objects, request); // they may have changed it
+        status = verifyList(objects, request, ownerOfNone); // they may have changed it
     if (status == Zorv::eOk && request.owner != owner)
         status = Zorv::eBadArgument;
     if (status == Zorv::eOk)
@@ -395,7 +417,7 @@ bool ZrApImpLongTransactionManager::isFiltered(ZrRxClass* objectClass)
 
 void ZrApImpLongTransactionManager::initClassFilters()
 {
-    for (ZrRxClass* const each :
-         {ZrDbViewport::desc(), ZrDbProxyEntity::desc(), ZrDbProxyObject::desc(), ZrDbGroup::desc()})
+    for (ZrRxClass* const each : {ZrDbOle2Frame::desc(), ZrDbViewport::desc(), ZrDbProxyEntity::desc(),
+                                  ZrDbProxyObject::desc(), ZrDbGroup::desc()})
         addClassFilter(each);
 }

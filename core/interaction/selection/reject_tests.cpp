@@ -12,6 +12,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbLongTransaction.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/plane.h"
@@ -137,7 +138,7 @@ bool isOnUnlockedLayer(const RejInfo& candidate)
     const auto* const entity =
         static_cast<const ZrDbEntity*>(static_cast<ZrDbStub*>(candidate.id)->slowObject());
     const ZrDbStub* const layer = entity ? entity->impEntity()->layer : nullptr;
-    return !layer || !layer->has(ZrDbStubFlag::Locked);
+    return !(layer && layer->has(ZrDbStubFlag::Locked)) && !zr::isLockedReference(candidate.id);
 }
 
 bool isInCurrentSpace(const RejInfo& candidate)

@@ -68,6 +68,7 @@ public:
     std::uint64_t firstNewHandle = std::numeric_limits<std::uint64_t>::max(); // nothing is out yet
     bool disallowsDrawOrder = false;
     ZrDbIdMapping* activeMap = nullptr;
+    const ZrDbStub* lockedReference = nullptr;
 };
 
 Data& data(const ZrDbLongTransaction* transaction)
@@ -179,6 +180,18 @@ ZrDbObjectId ZrDbLongTransaction::originObject(ZrDbObjectId id) const
 {
     const Member* const member = data(this).find(id);
     return member ? member->origin : ZrDbObjectId();
+}
+
+void ZrDbLongTransaction::lockReference(ZrDbObjectId reference)
+{
+    data(this).lockedReference = reference;
+}
+
+bool zr::isLockedReference(const ZrDbStub* reference)
+{
+    return std::ranges::any_of(Data::living(), [=](const Data* each) {
+        return each->lockedReference == reference && each->stub() && !each->stub()->isErased();
+    });
 }
 
 bool zr::isTakenOut(const ZrDbStub* origin)
