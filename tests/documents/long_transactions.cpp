@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLongTransaction.h"
+#include "database/ZrDbText.h"
 #include "documents/ZrApDocManager.h"
 #include "references/ZrApLongTransactionManager.h"
 #include "regeneration/draw_order.h"
@@ -168,6 +169,17 @@ TEST_F(EditingInPlace, ReachesIntoReferences)
     type("-XREF Reload site\nU\nU\nU\n"); // what is read anew has no steps of its own
     EXPECT_TRUE(isDrawnNear(2, 1));
     std::filesystem::remove_all(folder);
+}
+
+TEST_F(EditingInPlace, KeepsFields)
+{
+    type("TEXT 1,1\n1\n0\n%<\\ZrVar LTSCALE>%\n\n-BLOCK sign\n0,0\nall\n\n-INSERT sign\n6,0 1 1 0\n");
+    const ZrDbObjectId text = entitiesOf(block(L"sign"))[0];
+    ASSERT_EQ(takeOut(entitiesOf(block(L"sign"))), Zorv::eOk);
+    type("MOVE Last\n\n0,0 0,1\n");
+    ASSERT_EQ(putBack(), Zorv::eOk);
+    type("LTSCALE 7\nREGEN\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(text)->textString(), L"7");
 }
 
 class Refusing : public ZrApLongTransactionReactor
