@@ -178,6 +178,11 @@ TEST_F(Digitiser, DrawsFromWhatLiesOnIt)
     send(Picks, 3, 4);
     EXPECT_TRUE(hasSaid("X = 6.0000     Y = 6.0000"));
 
+    type("(tablet 0)\n");
+    EXPECT_TRUE(hasSaid("(1 (2.0 0.0 1.0) (0.0 2.0 0.0) (0.0 0.0 1.0) (0.0 0.0 1.0))"));
+    type("(tablet 1 '(4.0 0.0 0.0) '(0.0 4.0 0.0) '(0.0 0.0 1.0))\n(getvar \"ERRNO\")\n");
+    EXPECT_TRUE(hasSaid("\n70\n")) << "the normal is missing";
+
     // The plane stands on edge.
     type("UCS X 90 ID ");
     send(Picks, 3, 4);

@@ -108,6 +108,20 @@ Value viewports(Interpreter& interpreter, Arguments)
     return found.first().isPair() ? found : Value(found, {}); // also a single one is a list in the list
 }
 
+Value tablet(Interpreter& interpreter, Arguments arguments)
+{
+    ValueListBuilder list;
+    list.add(RTSHORT).shortValue = static_cast<short>(whole(arguments, 0, -1));
+    for (const Value& each : arguments.subspan(1))
+        list.add(typedList(each).release());
+    resbuf* calibration = nullptr;
+    const ValueList given = list.take();
+    if (zredTablet(given.get(), &calibration) != ListStatus::Normal)
+        return {};
+    const ValueList kept(calibration);
+    return valueOf(calibration, interpreter);
+}
+
 Value setView(Interpreter& interpreter, Arguments arguments)
 {
     const ValueList view = typedGroups(arguments[0]);
@@ -172,6 +186,7 @@ constexpr BuiltIn all[] = {
     {L"GRREAD", 0, 3, readDevice},
     {L"VPORTS", 0, 0, viewports},
     {L"SETVIEW", 1, 2, setView},
+    {L"TABLET", 1, 5, tablet},
     {L"DRAGGEN", 3, 4, drag},
 };
 } // namespace

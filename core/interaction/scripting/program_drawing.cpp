@@ -8,6 +8,7 @@
 #include "base/ZrScopeGuard.h"
 #include "commandline/text_window.h"
 #include "coordinates/status_line.h"
+#include "coordinates/tablet_state.h"
 #include "database/classic_lists.h"
 #include "database/classic_text.h"
 #include "database/group_lists.h"
@@ -164,6 +165,37 @@ int zredRedraw(const zds_name* name, int mode)
     case Plain: entdehilit(stub); return ListStatus::Normal;
     default: return ListStatus::Error;
     }
+}
+
+// The rows, then the normal. False: these are no four points.
+static bool takeCalibration(const resbuf* item, double (&calibration)[4][3])
+{
+    for (double(&each)[3] : calibration) {
+        if (!item || (item->restype != RT3DPOINT && item->restype != RTPOINT))
+            return false;
+        std::copy_n(item->value.pointValue, 3, each);
+        if (item->restype == RTPOINT)
+            each[2] = 0;
+        item = item->next;
+    }
+    return !item || item->restype == ItemType::None;
+}
+
+int zredTablet(const resbuf* arguments, resbuf** result)
+{
+    constexpr short badArguments = 70, asks = 0, sets = 1;
+    const short code = arguments && arguments->restype == RTSHORT ? arguments->value.shortValue : short{-1};
+    double now[4][3] = {};
+    const bool isSound = code == asks ? !arguments->next || arguments->next->restype == ItemType::None
+                                      : code == sets && takeCalibration(arguments->next, now) &&
+                                            gtabcal(1, now, now[3]) == TabletStatus::Done;
+    const int status = isSound ? gtabcal(0, now, now[3]) : badArguments;
+    if (status != TabletStatus::Done)
+        return refuse(status);
+    if (result)
+        *result = zrutBuildList(RTSHORT, sets, RT3DPOINT, now[0], RT3DPOINT, now[1], RT3DPOINT, now[2],
+                                RT3DPOINT, now[3], 0);
+    return ListStatus::Normal;
 }
 
 int zredVports(resbuf** viewports)
