@@ -289,5 +289,18 @@ TEST_F(Overlapping, ArePickedInTurnByClicks)
     key(zr::Key::Enter);
     type("\n");
     EXPECT_EQ(left(), "0 2 ");
+    set(L"SELECTIONCYCLING", 2);
+    const Pixel place = at(5, 5);
+    move(place);
+    const Imvel::Image before = picture();
+    click(place);
+    const Imvel::Image listed = picture();
+    const Pixel second{place.x + 30, place.y + 18 + 30}; // in the list beside it
+    move(second);
+    EXPECT_NE(picture(), listed);
+    click(second);
+    type("ERASE\n");
+    EXPECT_EQ(left(), "2 ");
+    move(place);
     set(L"SELECTIONCYCLING", 0);
 }

@@ -58,8 +58,10 @@ void ZrRolloverHighlightingEngine::onMouseMove(unsigned keyFlags, ZrPoint<int> p
     if (pixel == m_pixel)
         return;
     m_pixel = pixel;
-    m_cycle->pointerMoved();
-    searchSoon();
+    if (m_cycle->pointerMoved(pixel))
+        resetState();
+    else
+        searchSoon();
 }
 
 bool ZrRolloverHighlightingEngine::onLButtonDown(unsigned keyFlags)

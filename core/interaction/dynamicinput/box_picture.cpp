@@ -1,4 +1,4 @@
-#include "dynamicinput/private/box_picture.h"
+#include "dynamicinput/box_picture.h"
 
 #include <algorithm>
 #include <array>
@@ -114,7 +114,7 @@ BoxPicture paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& r
     const Painter painter(viewport);
     const int line = painter.lineHeight();
     BoxPicture picture;
-    int left = 0, top = line + gap, columnWidth = 0;
+    int left = 0, top = row.empty() ? 0 : line + gap, columnWidth = 0;
     for (const InputBox& box : column)
         columnWidth = std::max(columnWidth, painter.widthOf(box));
     for (const InputBox& box : row) {

@@ -1,7 +1,12 @@
 #include "selection/OverlapSelectionMgr.h"
 
+#include "application/current_drawing.h"
 #include "commandloop/command_state.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
+#include "dynamicinput/box_picture.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
 #include "selection/document_selections.h"
@@ -10,6 +15,9 @@
 #include "selection/private/pick_merge.h"
 #include "selection/ZrQueryEntity.h"
 #include "settings/preferences.h"
+#include "variables/system_variables.h"
+#include "viewaids/OverlayPicture.h"
+#include "viewports/ZrViewport.h"
 
 OverlapSelectionMgr::OverlapSelectionMgr(ZrRolloverHighlightingEngine& engine) : m_engine(engine) {}
 OverlapSelectionMgr::~OverlapSelectionMgr() = default;
@@ -17,6 +25,10 @@ OverlapSelectionMgr::~OverlapSelectionMgr() = default;
 bool OverlapSelectionMgr::press(const ZrGePoint3d& place, int queryFlags, const ZrRolloverEntityChain& shown,
                                 ZrPoint<int> pixel, unsigned keyFlags)
 {
+    if (isActive() && rowAt(pixel) >= 0) {
+        accept();
+        return true;
+    }
     if (isActive() && !m_hasMoved) {
         show((m_index + 1) % (m_offers.size() + 1));
         return true;
@@ -45,6 +57,7 @@ void OverlapSelectionMgr::show(std::size_t index)
 {
     m_index = index;
     m_marked.reset();
+    showList();
     const SSet* const offer = index < m_offers.size() ? &m_offers[index] : nullptr;
     if (m_isInCommand) {
         if (offer)
@@ -56,6 +69,51 @@ void OverlapSelectionMgr::show(std::size_t index)
         kOpAddSelection(*offer, wanted, {false});
     pickfirst(PickFirst::Drop, &wanted, nullptr);
     pickfirst(PickFirst::Show, nullptr, nullptr);
+}
+
+// The list
+
+static ZrString nameOf(const SSet& offer)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity((*offer.begin()).entity);
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
+    if (!layer)
+        return L"?";
+    const ZrString name = ZrString::format(L"%s (%s)", entity->isA()->dxfName(), layer->getName());
+    return offer.count() > 1 ? ZrString::format(L"%s + %d", name, offer.count() - 1) : name;
+}
+
+void OverlapSelectionMgr::showList()
+{
+    constexpr int withList = 2;
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || getSysVarInt(L"SELECTIONCYCLING", 0) != withList)
+        return;
+    std::vector<InputBox> names;
+    for (std::size_t i = 0; i < m_offers.size(); ++i)
+        names.push_back({nameOf(m_offers[i]), i == m_index ? InputBox::Focused : InputBox::Plain});
+    BoxPicture picture = paintBoxes(*viewport, {}, names);
+    m_rows = std::move(picture.column);
+    if (!m_list)
+        m_list = std::make_unique<OverlayPicture>();
+    m_list->show({}, {{}, viewport->pixelToDisplay(m_pixel), std::move(picture.image)});
+}
+
+int OverlapSelectionMgr::rowAt(ZrPoint<int> pixel) const
+{
+    const ZrPoint<int> at = m_list ? m_list->inLabel(pixel) : ZrPoint<int>();
+    const auto found =
+        std::ranges::find_if(m_rows, [&](const PixelRect& row) { return row.contains(at.x, at.y); });
+    return m_list && found != m_rows.end() ? static_cast<int>(found - m_rows.begin()) : -1;
+}
+
+bool OverlapSelectionMgr::pointerMoved(ZrPoint<int> pixel)
+{
+    m_hasMoved = true;
+    const int row = rowAt(pixel);
+    if (row >= 0 && static_cast<std::size_t>(row) != m_index)
+        show(static_cast<std::size_t>(row));
+    return row >= 0;
 }
 
 bool OverlapSelectionMgr::takesKey(unsigned key)
@@ -87,6 +145,8 @@ void OverlapSelectionMgr::cancel()
 void OverlapSelectionMgr::finish()
 {
     m_marked.reset();
+    m_list.reset();
+    m_rows.clear();
     m_offers.clear();
     m_before.wipe(false);
 }
