@@ -322,3 +322,20 @@ TEST_F(PointerInput, HostsFillTheBoxes)
     type("\n");
     EXPECT_EQ(drawn(), "line 1,1 1,3\n");
 }
+
+TEST_F(PointerInput, CountsFromWhereAMenuSays)
+{
+    DiCoordModifier from = World;
+    EXPECT_FALSE(zredCanDisplayDynInputContextMenu(from));
+    EXPECT_EQ(from, NoModifier);
+    type("LINE 1,1\n");
+    moveTo(4, 2);
+    EXPECT_TRUE(zredCanDisplayDynInputContextMenu(from));
+    EXPECT_EQ(from, Relative);
+    expect(L"menu", 52); // from the origin
+    click(pixelAt(4, 2), MouseButton::Right);
+    EXPECT_TRUE(zredCanDisplayDynInputContextMenu(from));
+    EXPECT_EQ(from, Absolute);
+    type("3,2\n\n");
+    EXPECT_EQ(drawn(), "line 1,1 3,2\n");
+}

@@ -172,6 +172,19 @@ ZrGePoint3d CZrPointerInput::base() const
     return isRelative() || !isCartesian() ? inUser(lastInputPoint()) : ZrGePoint3d();
 }
 
+DiCoordModifier CZrPointerInput::offeredModifier() const
+{
+    if (!isEnabled() || !isVisible() || !isAskedForPoint() || m_fields.size() < 2)
+        return NoModifier;
+    return m_modifier != NoModifier ? m_modifier : isRelative() ? Relative : Absolute;
+}
+
+void CZrPointerInput::setModifier(DiCoordModifier modifier)
+{
+    m_modifier = modifier;
+    refresh();
+}
+
 std::size_t CZrPointerInput::fieldCount() const
 {
     if (isBesideSizes())

@@ -51,6 +51,9 @@ public:
     // The pixel counts from the lower left corner of the window.
     bool onPress(const ZrPoint<int>& pixel); // true: it was meant for a box or an option
     void onMove(const ZrPoint<int>& pixel);  // the option under the pointer stands out
+    // From what the coordinates count: users choose it by a menu, too. None: there are no boxes for them.
+    ZrDynInput::DiCoordModifier offeredModifier() const;
+    void setModifier(ZrDynInput::DiCoordModifier modifier);
     // What was typed into a size goes on as coordinates, until the request ends.
     bool takeOver(const ZrString& text, wchar_t character);
     // To the command, which reads by itself what only begins as a number. False: it wouldn't.

@@ -65,6 +65,21 @@ void zredSendDynamicInputContentToCommandLine()
         view->StuffKeyboardInput(enter, 1);
 }
 
+bool zredToolTipSettingChanged()
+{
+    for (CZrDynInput* const each : {zredGetCurDynInputManager(), getPointerInputManager()})
+        if (each && each->isVisible())
+            each->refresh();
+    return true;
+}
+
+bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier)
+{
+    const CZrPointerInput* const boxes = CZrPointerInput::current();
+    modifier = boxes ? boxes->offeredModifier() : ZrDynInput::NoModifier;
+    return modifier != ZrDynInput::NoModifier;
+}
+
 DynInputPause::DynInputPause() : m_boxes(CZrPointerInput::current())
 {
     const ZrDocGlobals* const globals = GetDocGlobals();

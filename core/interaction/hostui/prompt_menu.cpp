@@ -8,6 +8,7 @@
 #include "commandline/recalled_values.h"
 #include "commandloop/CCmdThroat.h"
 #include "documents/DocumentCommands.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "dynamicinput/prompt_parts.h"
 #include "hostui/context_menu.h"
 #include "hostui/message_names.h"
@@ -22,7 +23,7 @@ namespace
 {
 constexpr const wchar_t* enter = L"\n";
 constexpr const wchar_t* cancel = L"\x1B";
-constexpr int firstOption = 101, firstRecent = 201; // ids below are rows
+constexpr int firstOrigin = 51, firstOption = 101, firstRecent = 201; // ids below are rows
 
 struct Row {
     unsigned text; // 0: a separator
@@ -83,6 +84,23 @@ void addRecentInput(QnHostMenu& menu)
             QnHostMenuItem(static_cast<unsigned>(firstRecent + i), zrpiItemLabel(i), false, true));
     menu.appendItem(QnHostSubMenu(within.handle(), rcCoreMsg(Message::MenuRecent)));
 }
+
+// From what the coordinates count that the user is about to type.
+constexpr std::pair<unsigned, ZrDynInput::DiCoordModifier> origins[] = {
+    {Message::MenuFromLastPoint, ZrDynInput::Relative},
+    {Message::MenuFromOrigin, ZrDynInput::Absolute},
+    {Message::MenuFromWorldOrigin, ZrDynInput::World}};
+
+void addOrigins(QnHostMenu& menu)
+{
+    ZrDynInput::DiCoordModifier now;
+    if (!zredCanDisplayDynInputContextMenu(now))
+        return;
+    menu.appendItem(QnHostMenuSeparator());
+    unsigned id = firstOrigin;
+    for (const auto& [text, origin] : origins)
+        menu.appendItem(QnHostMenuItem(id++, rcCoreMsg(text), origin == now, true));
+}
 } // namespace
 
 bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
@@ -109,6 +127,7 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
                             ? QnHostMenuItem(static_cast<unsigned>(i + 1), textOf(rows[i]), false, true)
                             : QnHostMenuSeparator());
     addRecentInput(menu);
+    addOrigins(menu);
     for (ZrContextMenuAddOnProvider* const each : providers)
         each->PrepareContextMenu(menu);
     if (!options.empty())
@@ -121,6 +140,8 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
         return false;
     if (static_cast<std::size_t>(chosen) <= rows.size())
         type(rows[static_cast<std::size_t>(chosen) - 1].input);
+    else if (chosen >= firstOrigin && chosen < firstOrigin + static_cast<int>(std::size(origins)))
+        CZrPointerInput::current()->setModifier(origins[chosen - firstOrigin].second);
     else if (chosen >= firstOption && option < options.size())
         type(typedFormOf(options[option]) + L"\n");
     else if (chosen >= firstRecent && chosen < firstRecent + zrpiItemCount())
