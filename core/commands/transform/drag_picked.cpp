@@ -9,6 +9,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
 #include "input/last_point.h"
+#include "input/prompts.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "selection/document_selections.h"
@@ -52,6 +53,7 @@ void dropGeometryCommand()
     if (!start.from || !objects.chkreject(RejectBit::ForEditing, false))
         return;
     setLastInputPoint(inLocal(*start.from));
+    prompt(rcCoreMsg(Message::AskWhereToDrop));
     ZrGeMatrix3d way;
     TransformDrag follower({kDragMoveCopy, 0}, [&](ZrGeMatrix3d& matrix) {
         CZrGetUserInput input(kPoint, nullptr);

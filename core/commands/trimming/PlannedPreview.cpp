@@ -17,7 +17,6 @@ void PlannedPreview::startPreview()
 {
     ZrSelectionPreviewOptions options;
     options.setPreviewStyle({});
-    options.setSuspendRolloverHighlighting(false);
     options.setForceProcesswithSSet(true); // each place has a result of its own
     options.setPointMode(!m_object.isNull());
     options.setEnableDragNotifications(false);

@@ -52,6 +52,9 @@ public:
     void resetState(); // nothing stands out any more, and nothing is about to
     void setSuspended(bool suspended);
     bool isSuspended() const { return m_isSuspended; }
+    // Nothing stands out, but all else works: somebody shows more about what a click would take.
+    void setQuiet(bool quiet);
+    bool isQuiet() const { return m_isQuiet; }
     void setEnabledByApplication(bool enabled); // also in commands that don't ask for objects
 
     // Blocks and keep-alives count; see ZrRolloverBlocker.
@@ -116,7 +119,8 @@ private:
     ZrPoint<int> m_pixel{-1, -1};
     unsigned m_keyFlags = 0;
     int m_blocks = 0, m_keepAlives = 0;
-    bool m_isSuspended = false, m_isEnabled = false, m_picksParts = false, m_isRollovering = false;
+    bool m_isSuspended = false, m_isQuiet = false, m_isEnabled = false, m_picksParts = false,
+         m_isRollovering = false;
 
     // The first is what a pick would take; others come with it.
     Chains m_candidates;              // that the last search has found

@@ -124,7 +124,7 @@ private:
     ZrSelectionPreviewOptions m_outerOptions;
     DestroyedDocWatcher m_document;
     std::optional<PaleMarks> m_pale;
-    bool m_isStarted = false, m_isFirst = false, m_suspendsRollover = false;
+    bool m_isStarted = false, m_isFirst = false, m_suspendsRollover = false, m_quietsRollover = false;
 
     static int s_suppressed;
 };

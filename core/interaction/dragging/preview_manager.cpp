@@ -198,10 +198,10 @@ std::optional<SSet> Manager::search()
 SSet& Manager::searchOutline(int flags, int mask)
 {
     if (mode.selectionType() == LNSEL_QUICKFENCE) {
-        std::vector<ZrGePoint2d> border = m_corners;
-        if (m_shape != PickedWindow::Fence)
-            border.push_back(m_corners.front());
-        return m_query.DoFence(border, flags | QueryFlag::SortsFence, mask);
+        if (m_shape == PickedWindow::Fence)
+            return m_query.DoFence(m_corners, flags | QueryFlag::SortsFence, mask);
+        return m_shape == PickedWindow::Box ? m_query.DoBorder(m_corners[0], m_corners[2], flags, mask)
+                                            : m_query.DoBorder(m_corners, flags, mask);
     }
     switch (m_shape) {
     case PickedWindow::Inside: return m_query.DoWPolygon(m_corners, flags, mask);

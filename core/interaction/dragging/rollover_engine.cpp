@@ -215,6 +215,12 @@ void ZrRolloverHighlightingEngine::setSuspended(bool suspended)
         resetState();
 }
 
+void ZrRolloverHighlightingEngine::setQuiet(bool quiet)
+{
+    if (std::exchange(m_isQuiet, quiet) != quiet)
+        resetState();
+}
+
 void ZrRolloverHighlightingEngine::setEnabledByApplication(bool enabled)
 {
     m_isEnabled = enabled;

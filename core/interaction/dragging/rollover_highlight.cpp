@@ -185,8 +185,8 @@ void ZrRolloverHighlightingEngine::show()
     if (m_highlighted.empty())
         return;
     const ZrRolloverEntityChain first = m_highlighted.front();
-    const bool isHeldBack =
-        isSelected(first) || (previewFilterHas(PreviewFilter::LockedLayers) && first.isOnLockedLayer());
+    const bool isHeldBack = m_isQuiet || isSelected(first) ||
+                            (previewFilterHas(PreviewFilter::LockedLayers) && first.isOnLockedLayer());
     m_badges->tellAbout(&first, isSelected(first));
     if (isHeldBack)
         return;

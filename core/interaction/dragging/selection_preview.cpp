@@ -335,12 +335,14 @@ void ZrSelectionPreviewEnabler::startPreview()
     if (!m_preview || std::exchange(m_isStarted, true))
         return;
     ZrRolloverHighlightingEngine* const rollover = currentRollover();
-    // An outline is no place to click at.
-    m_suspendsRollover = rollover && !rollover->isSuspended() &&
-                         (manager()->options.suspendRolloverHighlighting() ||
-                          ZrDefaultSelectionPreview::takes(manager()->mode.selectionType()));
+    const bool isOutline = ZrDefaultSelectionPreview::takes(manager()->mode.selectionType());
+    m_suspendsRollover = rollover && !rollover->isSuspended() && isOutline; // no place to click at
+    m_quietsRollover =
+        rollover && !rollover->isQuiet() && !isOutline && manager()->options.suspendRolloverHighlighting();
     if (m_suspendsRollover)
         rollover->setSuspended(true);
+    else if (m_quietsRollover)
+        rollover->setQuiet(true);
     else if (manager()->options.previewStyle().styleTypeForOriginal() == ZrEdDragStyle::Deleted)
         m_pale.emplace();
     manager()->start();
@@ -357,6 +359,8 @@ void ZrSelectionPreviewEnabler::endPreview()
     ZrRolloverHighlightingEngine* const rollover = m_document.isDestroyed() ? nullptr : currentRollover();
     if (std::exchange(m_suspendsRollover, false) && rollover)
         rollover->setSuspended(false);
+    if (std::exchange(m_quietsRollover, false) && rollover)
+        rollover->setQuiet(false);
 }
 
 WhileDrawn ZrSelectionPreviewEnabler::follower() const

@@ -43,6 +43,9 @@ public:
 
     // Points in display coordinates. A fence answers in the order in which it meets the objects.
     SSet& DoFence(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask);
+    // By the border of a box, whichever way that was drawn, or of another outline.
+    SSet& DoBorder(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask);
+    SSet& DoBorder(std::vector<ZrGePoint2d> outline, int flags, int rejectMask);
     SSet& DoWPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask);
     SSet& DoCPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask);
 

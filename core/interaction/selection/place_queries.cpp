@@ -135,6 +135,20 @@ SSet& ZrQueryEntity::DoBox(ZrGePoint2d from, ZrGePoint2d to, int flags, int reje
     return from.x < to.x ? DoWindow(from, to, flags, rejectMask) : DoCrossing(from, to, flags, rejectMask);
 }
 
+SSet& ZrQueryEntity::DoBorder(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
+{
+    const ZrGePoint2d low(std::min(from.x, to.x), std::min(from.y, to.y)),
+        high(std::max(from.x, to.x), std::max(from.y, to.y));
+    return DoBorder({high, {high.x, low.y}, low, {low.x, high.y}}, flags, rejectMask);
+}
+
+SSet& ZrQueryEntity::DoBorder(std::vector<ZrGePoint2d> outline, int flags, int rejectMask)
+{
+    if (!outline.empty())
+        outline.push_back(ZrGePoint2d(outline.front()));
+    return DoFence(outline, flags | QueryFlag::SortsFence, rejectMask);
+}
+
 SSet& ZrQueryEntity::DoFence(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
 {
     if (zredGetR13FenceMode())

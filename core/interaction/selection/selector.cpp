@@ -482,14 +482,12 @@ int SelectionRun::window(SelectionWay way)
 // Who cuts objects at a window means those that cross its border.
 void SelectionRun::searchBorder(const PickedWindow& window, int flags)
 {
-    const ZrGePoint2d a = window.from, b = window.to;
-    std::vector<ZrGePoint2d> border{b, {b.x, a.y}, a, {a.x, b.y}, b};
-    if (window.shape != PickedWindow::Box) {
-        border = window.outline;
-        if (window.shape != PickedWindow::Fence && !border.empty())
-            border.push_back(ZrGePoint2d(border.front()));
-    }
-    m_query.DoFence(border, flags | QueryFlag::SortsFence, m_mask);
+    if (window.shape == PickedWindow::Box)
+        m_query.DoBorder(window.from, window.to, flags, m_mask);
+    else if (window.shape == PickedWindow::Fence)
+        m_query.DoFence(window.outline, flags | QueryFlag::SortsFence, m_mask);
+    else
+        m_query.DoBorder(window.outline, flags, m_mask);
 }
 
 // Begun by a pick that found nothing.
