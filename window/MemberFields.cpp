@@ -8,6 +8,7 @@
 #include "database/unit_texts.h"
 #include "pal/tasks.h"
 #include "panels/context_members.h"
+#include "panels/property_preview.h"
 #include "panels/value_types.h"
 #include "panels/ZrDataItemHost.h"
 #include "variables/conversions.h"
@@ -141,6 +142,7 @@ public:
         if (!mark())
             fill();
     }
+    std::function<void()> onClosed;
     const ZrRxValue& value(int place) const { return m_choices[static_cast<std::size_t>(place)].value; }
 
 protected:
@@ -148,6 +150,12 @@ protected:
     {
         fill();
         QComboBox::showPopup();
+    }
+    void hidePopup() override
+    {
+        QComboBox::hidePopup();
+        if (onClosed)
+            onClosed();
     }
 
 private:
@@ -323,6 +331,12 @@ MemberFields::Field MemberFields::makeList(const ZrRxProperty& property)
     auto* const list = new List(property);
     connect(list, &QComboBox::activated, this,
             [=, this, &property](int chosen) { write(property, list->value(chosen)); });
+    connect(list, &QComboBox::highlighted, this, [=, this, &property](int pointedAt) {
+        zr::callOnMainThread([context = m_context, value = list->value(pointedAt), &property] {
+            previewProperty(context, property, value);
+        });
+    });
+    list->onClosed = [] { zr::callOnMainThread(endPropertyPreview); };
     return {&property, withLabel(property, list), [=](const ZrRxValue& value) { list->show(value); }};
 }
 

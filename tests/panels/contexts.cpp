@@ -7,6 +7,7 @@
 #include "database/ZrDbSpace.h"
 #include "pal/tasks.h"
 #include "panels/hatch_context.h"
+#include "panels/property_preview.h"
 #include "panels/text_context.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -127,4 +128,31 @@ TEST_F(Contexts, KnowWhetherOnlyReferencesArePicked)
     EXPECT_EQ(write(L"XrefState", false), Zorv::eOk);
     type("(sssetfirst nil (ssget \"X\"))\n");
     EXPECT_FALSE(active()) << "a line is among them";
+}
+
+TEST_F(Contexts, ShowWhatPickedObjectsWouldLookLike)
+{
+    set(L"PREVIEWDELAY", 0);
+    type("LINE 1,1 2,2 \n(sssetfirst nil (ssget \"X\"))\n");
+    ZrDiContext* const context = ZrDiManager::getContextManager().getContext(L"SELECTION");
+    const auto& weight =
+        *ZrRxProperty::cast(ZrRxMemberQueryEngine::theEngine()->find(context, L"LineWeight"));
+    const auto now = [&] {
+        ZrRxValue value;
+        weight.getValue(context, value);
+        return value;
+    };
+    const ZrRxValue before = now();
+    const auto lookAt = [&](int value) {
+        previewProperty(context, weight, value);
+        wait(20);
+        return !(now() == before);
+    };
+    EXPECT_FALSE(lookAt(30)) << "nobody wants that";
+    set(L"PROPERTYPREVIEW", 1);
+    EXPECT_TRUE(lookAt(30));
+    endPropertyPreview();
+    EXPECT_TRUE(now() == before);
+    set(L"PROPERTYPREVIEW", 0);
+    set(L"PREVIEWDELAY", 300);
 }

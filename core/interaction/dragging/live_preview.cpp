@@ -23,6 +23,7 @@
 #include "selection/SSet.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
+#include "window/ZrApViewImp.h"
 
 using Quenlark::Zorvexa::PAL::TickCount::getTickCount;
 using Status = Zorv::ErrorStatus;
@@ -99,8 +100,12 @@ public:
 
     void queue(ZrEdLivePreview::Action action, int delay)
     {
-        if (isEnabled && !zredIsDragging())
-            m_actions.push_back({std::move(action), getTickCount() + static_cast<std::uint32_t>(delay)});
+        if (!isEnabled || zredIsDragging())
+            return;
+        m_actions.push_back({std::move(action), getTickCount() + static_cast<std::uint32_t>(delay)});
+        // The program may be idle already, and would only hear of the user's next movement.
+        if (ZrApViewImp* const view = delay > 0 ? ZrApViewImp::getImp(curView()) : nullptr)
+            view->addTimer(delay, wake, nullptr, false);
     }
     void forgetActions() { m_actions.clear(); }
 
@@ -133,6 +138,8 @@ public:
     }
 
 private:
+    static bool wake(void*, unsigned long long);
+
     struct Waiting {
         ZrEdLivePreview::Action action; // none: the preview ends
         std::uint32_t due = 0;
@@ -237,6 +244,12 @@ void whenIdle()
     const ZrApDocument* const document = currentDocument();
     if (Engine* const engine = engineOf(document))
         engine->runDue(document);
+}
+
+bool Engine::wake(void*, unsigned long long)
+{
+    whenIdle();
+    return false;
 }
 
 int delayOr(const std::optional<int>& delay)
