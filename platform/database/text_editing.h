@@ -76,7 +76,8 @@ public:
     void select_all() { select(0, length()); }
     void select_word(); // at the caret
     void select_paragraph();
-    ZrString get_selection_text() const;         // paragraphs in lines
+    ZrString get_selection_text() const; // paragraphs in lines
+    ZrString lettersBetween(int from, int to) const;
     ZrString get_selection_mtext() const;        // with the codes of its letters; a single line has none
     int find_beginning_of_word(int place) const; // before the place
     int find_end_of_word(int place) const;       // behind it
@@ -86,6 +87,7 @@ public:
     int placeAt(ZrGePoint2d point) const;      // between letters, in their frame
 
     wchar_t letterAt(int place) const { return m_units[static_cast<std::size_t>(place)].letter; }
+    ZrString codeOf(int place) const; // as it is written
     struct Word {
         int from = 0, to = 0;
         ZrString text;
@@ -161,6 +163,12 @@ public:
     bool stack(const StackLook& look = {1, 0});
     bool unstack();
     bool update_stack_type(wchar_t divider); // of the selected ones: / # or ^
+    struct Fraction {
+        ZrString upper, lower;
+        wchar_t divider = L'/';
+    };
+    std::optional<Fraction> fraction() const; // the one that is selected alone
+    bool setFraction(const Fraction& wanted, const StackLook& look);
     enum class Script { Raised, Lowered };
     bool isScript(Script script) const; // the selected letters are
     bool toggleScript(Script script, const StackLook& look);

@@ -6,9 +6,10 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbSpace.h"
 #include "pal/messages.h"
-#include "texteditor/ZrEdInplaceTextEditor.h"
+#include "texteditor/TextIPETestFixture.h"
 
 namespace
 {
@@ -91,6 +92,63 @@ TEST_F(OpenText, GivesWayToAnother)
     EXPECT_FALSE(IPEIsActive());
     EXPECT_EQ(other.contents(), L"a\tbcd");
     EXPECT_EQ(text()->contents(), L"one two oneX");
+}
+
+// As the panels of a host do
+TEST_F(OpenText, OfADimensionIsChangedByPanels)
+{
+    using Panel = ZrEdInplaceTextEditorInternal;
+    Panel& panel = *Panel::current();
+    type("ERASE ALL\n\n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 5 0) (13 1 2 0) (14 8.5 2 0)))\n");
+    const ZrDbObjectId id(ZrDbSpace::next(zrdbSpaceOf(database()->modelSpaceId())->first()));
+    EXPECT_FALSE(panel.dimension());
+    inApplication([&] { EXPECT_EQ(panel.invoke(id), Zorv::eOk); });
+    ASSERT_TRUE(panel.isDimension());
+    inApplication([&] {
+        EXPECT_EQ(panel.toggleDimParentheses(), Zorv::eOk);
+        EXPECT_TRUE(panel.enclosedWithParentheses());
+        EXPECT_EQ(panel.toggleDimUnderline(), Zorv::eOk);
+        EXPECT_TRUE(panel.everythingUnderlined());
+        EXPECT_EQ(panel.toggleDimUnderline(), Zorv::eOk);
+        EXPECT_EQ(panel.setCursorPosition(4), Zorv::eBadArgument);
+        EXPECT_EQ(panel.setCursorPosition(3), Zorv::eOk);
+        EXPECT_EQ(panel.toggleDimBreak(), Zorv::eOk);
+        EXPECT_TRUE(panel.dimbreakFound());
+        EXPECT_EQ(panel.setCustomString(2, L"<b>"), Zorv::eOk);
+        EXPECT_EQ(panel.addCustomString(3, L"see 5", L"note"), Zorv::eOk);
+        EXPECT_EQ(panel.insertCustom(3), Zorv::eOk);
+        EXPECT_EQ(panel.insertString(L"12345"), Zorv::eOk);
+        EXPECT_EQ(panel.delCursorCharsInLine(1), Zorv::eBadArgument);
+        EXPECT_EQ(panel.delCursorCharsInLine(3), Zorv::eOk); // 3 and 4
+        EXPECT_EQ(panel.getMText(), L"(<>)\nnote125");
+        EXPECT_EQ(panel.close(Panel::kExitSave), Zorv::eOk);
+    });
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbDimension>(id)->dimensionText(), L"(<>)\\Xsee 5125");
+}
+
+TEST_F(OpenText, IsTypedIntoByAutomation)
+{
+    EXPECT_FALSE(IPEGetTestFixture());
+    type("TEXTEDIT\nL\n");
+    inApplication([&] {
+        TextIPETestFixture& user = *IPEGetTestFixture();
+        user.special_char(zr::Key::End, TextIPETestFixture::Control);
+        user.special_char(zr::Key::Enter, 0);
+        for (const wchar_t letter : {L't', L'e', L'h'})
+            user.new_char(letter, 0);
+        EXPECT_EQ(user.get_line_text(1), L"teh");
+        EXPECT_FALSE(user.check_set_editor_line_sel(1, 2, 2));
+        EXPECT_FALSE(user.check_set_editor_line_sel(2, 0, 1));
+        EXPECT_TRUE(user.check_set_editor_line_sel(1, 0, 3));
+        EXPECT_TRUE(user.check_verify_spelling());
+        user.editor().insertString(user.check_correct_spelling().at(0).c_str());
+        user.special_char(zr::Key::Left, TextIPETestFixture::Control | TextIPETestFixture::Shift);
+        EXPECT_EQ(user.editor().run(TextAction::Underline), Zorv::eOk);
+        EXPECT_TRUE(user.remove_all_formatting());
+        user.special_char(zr::Key::Enter, TextIPETestFixture::Control);
+    });
+    EXPECT_FALSE(IPEIsActive());
+    EXPECT_EQ(text()->contents(), L"one two one\\Pthe");
 }
 
 TEST_F(OpenText, AsksItsHostBeforeTheCommandLine)

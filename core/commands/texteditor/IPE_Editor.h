@@ -54,6 +54,7 @@ public:
     void startMatching(bool isSticky); // until it is ended
     bool matchPicked();                // false: nothing is to match
     bool endMatching();
+    bool isMatching() const { return m_pattern.has_value(); }
 
     ZrPoint<int> getIMEinputBarPosition() const; // below the caret, in pixels from the upper left corner
 
@@ -70,6 +71,7 @@ public:
     void toggle(TextSetting setting); // also for texts to come
     bool stack();                     // as large as TSTACKSIZE says
     bool toggleScript(Script script);
+    bool setFraction(const Fraction& wanted);
     void toggle_wysiwyg(); // MTEXTFIXED: where and as the text lies, or where it can be read
 
     // The object in the drawing becomes so when its text is kept.
@@ -77,6 +79,7 @@ public:
     bool set_annotative(bool isAnnotative); // false: it can't be
     void applyToObject() const;
 
+    IPE_Tool* tool() const { return m_tool.get(); } // null: nobody is waited for
     TextFrame& frame() { return m_frame; }
     void scroll_cursor();                                         // until the caret is seen
     std::array<ZrGePoint3d, 4> corners() const;                   // of the frame, as it is shown

@@ -15,7 +15,6 @@
 #include "window/ZrApViewImp.h"
 
 namespace Key = zr::Key;
-using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
 
 namespace
 {
@@ -63,6 +62,20 @@ bool IPE_Tool::blink(void* editor, unsigned long long)
     return true;
 }
 
+bool IPE_Tool::isHeld(int key) const
+{
+    return m_heldKeys ? std::ranges::count(*m_heldKeys, key) > 0
+                      : Quenlark::Zorvexa::PAL::Operation::isKeyPressed(key);
+}
+
+void IPE_Tool::press(unsigned key, wchar_t letter, const std::vector<int>& heldKeys)
+{
+    m_heldKeys = heldKeys;
+    if (!KeyDown(key, 1, 0, nullptr) && letter)
+        Char(static_cast<unsigned>(letter), 1, 0, nullptr);
+    m_heldKeys.reset();
+}
+
 void IPE_Tool::hasChanged()
 {
     m_hasSelectedWord = false;
@@ -93,7 +106,7 @@ void IPE_Tool::LButtonDown(unsigned, ZrPoint<int> point, void*)
     if (m_hasSelectedWord) {
         m_editor.select_paragraph();
     } else {
-        m_editor.moveTo(m_editor.placeAt(at), isKeyPressed(Key::Shift));
+        m_editor.moveTo(m_editor.placeAt(at), isHeld(Key::Shift));
         m_isDragging = true;
     }
     hasChanged();
@@ -157,10 +170,9 @@ bool IPE_Tool::KeyDown(unsigned key, unsigned, unsigned, void*)
 bool IPE_Tool::takesShortcut(unsigned key)
 {
     constexpr wchar_t joiningBlank = L'\u00A0';
-    if (key == Key::Space && isKeyPressed(Key::Alt))
+    if (key == Key::Space && isHeld(Key::Alt))
         return m_editor.new_char(joiningBlank);
-    const TextAction action =
-        isKeyPressed(Key::Control) ? textShortcut(key, isKeyPressed(Key::Shift)) : TextAction::None;
+    const TextAction action = isHeld(Key::Control) ? textShortcut(key, isHeld(Key::Shift)) : TextAction::None;
     if (!runTextAction(m_editor, action))
         beep();
     return action != TextAction::None;
@@ -168,13 +180,13 @@ bool IPE_Tool::takesShortcut(unsigned key)
 
 void IPE_Tool::moveCaret(int place)
 {
-    m_editor.moveTo(place, isKeyPressed(Key::Shift));
+    m_editor.moveTo(place, isHeld(Key::Shift));
 }
 
 // Tab and Enter, with Shift the way back; arrows where the text ends, with Ctrl from anywhere.
 bool IPE_Tool::leavesCell(unsigned key)
 {
-    const bool isBack = isKeyPressed(Key::Shift), leavesAnywhere = isKeyPressed(Key::Control);
+    const bool isBack = isHeld(Key::Shift), leavesAnywhere = isHeld(Key::Control);
     const int caret = m_editor.caret(), end = m_editor.length();
     const auto leaves = [&](int exit, bool isAtEnd) {
         return (isAtEnd || leavesAnywhere) && m_editor.exit_with_cursor(exit);
@@ -182,8 +194,8 @@ bool IPE_Tool::leavesCell(unsigned key)
     switch (key) {
     case Key::Tab: m_editor.leaveCell(isBack ? CellExit::Left : CellExit::Right); return true;
     case Key::Enter:
-        isKeyPressed(Key::Alt) ? void(m_editor.new_char(L'\n'))
-                               : m_editor.leaveCell(isBack ? CellExit::Up : CellExit::Down);
+        isHeld(Key::Alt) ? void(m_editor.new_char(L'\n'))
+                         : m_editor.leaveCell(isBack ? CellExit::Up : CellExit::Down);
         return true;
     case Key::Left: return leaves(CellExit::Left, caret == 0);
     case Key::Right: return leaves(CellExit::Right, caret == end);
@@ -201,7 +213,7 @@ bool IPE_Tool::leavesLine(unsigned key)
         return isPossible && !m_editor.hasSelection() && m_editor.leaveLine(exit);
     };
     switch (key) {
-    case Key::Tab: return m_editor.leaveLine(isKeyPressed(Key::Shift) ? CellExit::Up : CellExit::Down);
+    case Key::Tab: return m_editor.leaveLine(isHeld(Key::Shift) ? CellExit::Up : CellExit::Down);
     case Key::Left: return leaves(CellExit::Up, caret == 0);
     case Key::Right: return leaves(CellExit::Down, caret == end);
     case Key::Up: return leaves(CellExit::Up, true);
@@ -217,19 +229,19 @@ bool IPE_Tool::takesSpecialKey(unsigned key)
     if (m_editor.isCell() ? leavesCell(key) : leavesLine(key))
         return true;
     constexpr int linesOfPage = 10;
-    const bool byWords = isKeyPressed(Key::Control);
+    const bool byWords = isHeld(Key::Control);
     IPE_Editor& editor = m_editor;
     const int caret = editor.caret();
     const auto from = std::min(caret, editor.anchor()), to = std::max(caret, editor.anchor());
-    const bool leavesSelection = editor.hasSelection() && !isKeyPressed(Key::Shift) && !byWords;
+    const bool leavesSelection = editor.hasSelection() && !isHeld(Key::Shift) && !byWords;
     switch (key) {
     case Key::Escape:
         editor.frame().cancel() || editor.endMatching() || editor.verify_exit(false);
         return true;
     case Key::Enter:
-        if (!editor.hasParagraphs() || isKeyPressed(Key::Control))
+        if (!editor.hasParagraphs() || isHeld(Key::Control))
             editor.verify_exit(true);
-        else if (!isKeyPressed(Key::Alt) || !editor.breakColumn())
+        else if (!isHeld(Key::Alt) || !editor.breakColumn())
             editor.new_paragraph();
         return true;
     case Key::Insert: m_overwrites = !m_overwrites; return true;

@@ -1,6 +1,9 @@
 // Pointer and keys while a text is edited in its place.
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "dragging/CTool.h"
 
 class IPE_Editor;
@@ -19,7 +22,11 @@ public:
     bool KeyDown(unsigned key, unsigned repeat, unsigned flags, void* window) override;
     void Char(unsigned letter, unsigned repeat, unsigned flags, void* window) override;
 
+    // As if a user held these keys; the letter comes when the key alone does nothing.
+    void press(unsigned key, wchar_t letter, const std::vector<int>& heldKeys);
+
 private:
+    bool isHeld(int key) const;
     bool takesShortcut(unsigned key);
     bool takesSpecialKey(unsigned key);
     bool leavesCell(unsigned key);
@@ -30,6 +37,7 @@ private:
     static bool blink(void* editor, unsigned long long timer);
 
     IPE_Editor& m_editor;
+    std::optional<std::vector<int>> m_heldKeys; // nothing: those of the keyboard
     unsigned long long m_blinkTimer = 0;
     bool m_isDragging = false;
     bool m_hasSelectedWord = false; // the next click takes the paragraph

@@ -187,6 +187,7 @@ constexpr Asked questions[] = {
     {Action::Style, askStyle, &IPE_Editor::hasColumn},
     {Action::Mask, askMask, &IPE_Editor::hasColumn, &Host::createWipeoutDialog},
     {Action::ColumnsForm, askColumns, &IPE_Editor::mayHaveColumns, &Host::createColumnsDialog},
+    {Action::StackForm, askFraction, &IPE_Editor::can_unstack, &Host::createStackPropertyDialog},
     {Action::OtherSymbol, askSymbol, always, &Host::showSymbolDialog}};
 
 bool enlarge(IPE_Editor& editor, double step)
@@ -309,6 +310,9 @@ bool isTextActionOn(const IPE_Editor& editor, TextAction action)
         return Action::ListFirst + static_cast<int>(editor.numbering_type()) == action;
     if (const auto setting = settingOf(action))
         return editor.isOn(*setting);
+    if (action == Action::Raised || action == Action::Lowered)
+        return editor.isScript(action == Action::Raised ? TextEditor::Script::Raised
+                                                        : TextEditor::Script::Lowered);
     if (action == Action::Annotative)
         return editor.annotative();
     if (action == Action::ShowsReadable)
@@ -328,6 +332,7 @@ bool isTextActionPossible(const IPE_Editor& editor, TextAction action)
     case Action::Redo: return editor.can_redo();
     case Action::Stack: return editor.can_stack();
     case Action::Unstack:
+    case Action::StackForm:
     case Action::StackLine:
     case Action::StackSlanted:
     case Action::StackNoLine: return editor.can_unstack();

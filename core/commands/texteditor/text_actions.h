@@ -86,7 +86,8 @@ enum class TextAction : unsigned {
     Lowered,
     BelowLine, // what follows stands below the dimension line
     OtherSymbol,
-    Annotative
+    Annotative,
+    StackForm
 };
 constexpr TextAction operator+(TextAction first, int steps)
 {

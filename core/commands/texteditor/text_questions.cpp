@@ -264,3 +264,18 @@ void askSymbol(IPE_Editor& editor)
     else
         beep();
 }
+
+void askFraction(IPE_Editor& editor)
+{
+    const auto ask = [](unsigned question, ZrString& part) {
+        ZrString typed;
+        const bool isAnswered = askTextLine(ZrString::format(rcCoreMsg(question), part), typed);
+        part = typed.empty() ? part : typed;
+        return isAnswered;
+    };
+    std::optional<TextEditor::Fraction> wanted = editor.fraction();
+    if (!wanted)
+        beep(); // several are selected
+    else if (ask(Message::AskUpperPart, wanted->upper) && ask(Message::AskLowerPart, wanted->lower))
+        editor.setFraction(*wanted);
+}

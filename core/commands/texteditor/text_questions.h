@@ -24,6 +24,7 @@ void askColumns(IPE_Editor& editor);
 void askMask(IPE_Editor& editor); // what hides other objects behind it
 
 void askFind(IPE_Editor& editor);
-void askReplace(IPE_Editor& editor); // everywhere
-void askImport(IPE_Editor& editor);  // a file's text, at the caret
-void askSymbol(IPE_Editor& editor);  // by its number
+void askReplace(IPE_Editor& editor);  // everywhere
+void askImport(IPE_Editor& editor);   // a file's text, at the caret
+void askSymbol(IPE_Editor& editor);   // by its number
+void askFraction(IPE_Editor& editor); // the selected one, which stays selected

@@ -184,15 +184,26 @@ void TextEditor::select_paragraph()
     select(from, to);
 }
 
+ZrString TextEditor::codeOf(int place) const
+{
+    const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
+    return m_now.contents.substr(unit.from, unit.to - unit.from);
+}
+
 ZrString TextEditor::get_selection_text() const
 {
+    return lettersBetween(firstSelected(), lastSelected());
+}
+
+ZrString TextEditor::lettersBetween(int from, int to) const
+{
     ZrString text;
-    for (int at = firstSelected(); at < lastSelected(); ++at) {
+    for (int at = from; at < to; ++at) {
         const zr::TextUnit& unit = m_units[static_cast<std::size_t>(at)];
         if (const Custom* const own = custom(unit.letter - zr::TextUnit::FirstCustom))
             text += own->shown;
         else if (unit.letter == zr::TextUnit::Measure)
-            text += m_now.contents.substr(unit.from, unit.to - unit.from);
+            text += codeOf(at);
         else if (unit.letter != zr::TextUnit::Stack)
             text += unit.letter;
         else

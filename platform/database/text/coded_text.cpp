@@ -40,7 +40,8 @@ ZrString withCode(const ZrString& codes, const ZrString& code)
             all.append(at, static_cast<std::size_t>(next - at));
         at = next;
     }
-    return all + code;
+    const bool isUsual = code == L"\\l" || code == L"\\o" || code == L"\\k"; // no line, unless %% draws one
+    return isUsual && all.find(L'%') == all.npos ? all : all + code;
 }
 
 ZrString codeOf(const ParagraphForm& form, const ParagraphForm& before)

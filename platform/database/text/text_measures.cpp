@@ -8,11 +8,10 @@
 
 int TextEditor::placeOf(const wchar_t* measure) const
 {
-    const auto found = std::ranges::find_if(m_units, [&](const zr::TextUnit& unit) {
-        return unit.letter == zr::TextUnit::Measure &&
-               m_now.contents.substr(unit.from, unit.to - unit.from) == measure;
-    });
-    return found == m_units.end() ? -1 : static_cast<int>(found - m_units.begin());
+    for (int place = 0; place < length(); ++place)
+        if (letterAt(place) == zr::TextUnit::Measure && codeOf(place) == measure)
+            return place;
+    return -1;
 }
 
 bool TextEditor::toggleMeasure(const wchar_t* mark)

@@ -107,34 +107,54 @@ bool TextEditor::update_stack_type(wchar_t divider)
     return true;
 }
 
-// A fraction without a line, and with nothing above or below it
-bool TextEditor::isScript(Script script) const
+std::optional<TextEditor::Fraction> TextEditor::fraction() const
 {
     if (lastSelected() - firstSelected() != 1 || letterAt(firstSelected()) != zr::TextUnit::Stack)
-        return false;
+        return {};
     const ZrString letters = lettersOfStack(m_units[static_cast<std::size_t>(firstSelected())]);
-    const std::size_t divider = letters.find(L'^');
-    return divider != ZrString::npos &&
-           (script == Script::Raised ? letters.find_first_not_of(L" ", divider + 1) == ZrString::npos
-                                     : letters.find_first_not_of(L" ") == divider);
+    const std::size_t at = letters.find_first_of(dividers);
+    if (at == letters.npos)
+        return {};
+    return Fraction{letters.substr(0, at).trim(), letters.substr(at + 1).trim(), letters[at]};
+}
+
+bool TextEditor::setFraction(const Fraction& wanted, const StackLook& look)
+{
+    if (!m_hasParagraphs || !hasSelection() || (wanted.upper.empty() && wanted.lower.empty()))
+        return false;
+    const OneStep step(*this);
+    unstack();
+    const int from = firstSelected();
+    const bool isWhole = !wanted.upper.empty() && !wanted.lower.empty();
+    insert_string(wanted.upper + wanted.divider + (isWhole ? L"" : L" ") + wanted.lower);
+    select(from, caret());
+    return stack(look);
+}
+
+// Without a line, and with nothing above or below
+bool TextEditor::isScript(Script script) const
+{
+    const std::optional<Fraction> now = fraction();
+    return now && now->divider == L'^' && now->upper.empty() != now->lower.empty() &&
+           now->upper.empty() == (script == Script::Lowered);
 }
 
 bool TextEditor::toggleScript(Script script, const StackLook& look)
 {
-    const bool wasThis = isScript(script),
-               wasOther = !wasThis && (isScript(Script::Raised) || isScript(Script::Lowered));
-    if (!m_hasParagraphs || !hasSelection() || (!wasThis && !wasOther && can_unstack()))
+    const std::optional<Fraction> now = fraction();
+    const bool isOne = isScript(Script::Raised) || isScript(Script::Lowered);
+    if (!m_hasParagraphs || !hasSelection() || (can_unstack() && !isOne))
         return false;
-    ZrString letters = get_selection_text();
-    if (letters.find(L'\n') != ZrString::npos)
+    const ZrString letters = isOne ? now->upper + now->lower : get_selection_text();
+    if (letters.find(L'\n') != letters.npos)
         return false;
-    if (wasThis || wasOther)
-        letters.replaceAll(L"^", L"").trim();
+    if (!isScript(script))
+        return setFraction(
+            script == Script::Raised ? Fraction{letters, {}, L'^'} : Fraction{{}, letters, L'^'}, look);
     const OneStep step(*this);
-    if (wasThis || wasOther)
-        unstack();
+    unstack();
     const int from = firstSelected();
-    insert_string(wasThis ? letters : script == Script::Raised ? letters + L"^ " : L"^ " + letters);
+    insert_string(letters);
     select(from, caret());
-    return wasThis || stack(look);
+    return true;
 }

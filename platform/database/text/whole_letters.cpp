@@ -13,8 +13,7 @@ std::optional<ZrString> TextEditor::shownFor(const TextUnit& unit) const
     if (const Custom* const own = custom(unit.letter - TextUnit::FirstCustom))
         return asCodes(own->shown);
     if (unit.letter == TextUnit::Measure)
-        return ZrDbDimension::cast(&m_entity)->shownFor(
-            m_now.contents.substr(unit.from, unit.to - unit.from));
+        return ZrDbDimension::cast(&m_entity)->shownFor(codeOf(static_cast<int>(&unit - m_units.data())));
     return {};
 }
 

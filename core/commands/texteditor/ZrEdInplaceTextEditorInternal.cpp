@@ -1,0 +1,187 @@
+#include "texteditor/ZrEdInplaceTextEditorInternal.h"
+
+#include "database/ZrDbDimension.h"
+#include "texteditor/IPE_DimensionControl.h"
+#include "texteditor/IPE_Editor.h"
+
+using Status = Zorv::ErrorStatus;
+
+ZrEdInplaceTextEditorInternal* ZrEdInplaceTextEditorInternal::current()
+{
+    static ZrEdInplaceTextEditorInternal one;
+    return &one;
+}
+
+Status ZrEdInplaceTextEditorInternal::invoke(ZrDbObjectId dimension)
+{
+    close(kExitSave);
+    return IPEInvokeEditorOnDimension(dimension) ? Zorv::eOk : Zorv::eBadArgument;
+}
+
+bool ZrEdInplaceTextEditorInternal::isOn(TextAction action) const
+{
+    const IPE_Editor* const editor = IPE_Editor::editor();
+    return editor && isTextActionOn(*editor, action);
+}
+
+// --- Dimensions ---
+
+ZrDbDimension* ZrEdInplaceTextEditorInternal::dimension() const
+{
+    return engine() ? ZrDbDimension::cast(&engine()->entity()) : nullptr;
+}
+
+bool ZrEdInplaceTextEditorInternal::everythingUnderlined() const
+{
+    for (int place = 0; place < endOfText(); ++place)
+        if (!engine()->has(TextEditor::Format::Underline, place))
+            return false;
+    return endOfText() > 0;
+}
+
+Status ZrEdInplaceTextEditorInternal::toggleDimUnderline()
+{
+    return change([&](TextEditor& text) {
+        const int caret = text.caret();
+        text.select_all();
+        const bool isDone = isDimension() && text.toggle(TextEditor::Format::Underline);
+        text.moveTo(caret, false);
+        return isDone;
+    });
+}
+
+bool ZrEdInplaceTextEditorInternal::dimbreakFound() const
+{
+    return isDimension() && engine()->contents().find(L"\\X") != ZrString::npos;
+}
+
+Status ZrEdInplaceTextEditorInternal::toggleDimBreak()
+{
+    if (!dimbreakFound())
+        return run(TextAction::BelowLine);
+    return change([](TextEditor& text) {
+        for (int place = 0; place < text.length(); ++place)
+            if (text.codeOf(place) == L"\\X")
+                return text.erase(place, place + 1);
+        return false;
+    });
+}
+
+// --- Texts of a caller ---
+
+Status ZrEdInplaceTextEditorInternal::addCustomString(int id, const ZrString& written, const ZrString& shown)
+{
+    return change([&](TextEditor& text) { return text.set_custom_string(id, {written, shown}); });
+}
+
+ZrString ZrEdInplaceTextEditorInternal::customString(int id) const
+{
+    const TextEditor::Custom* const custom = engine() ? engine()->custom(id) : nullptr;
+    return custom ? custom->shown : ZrString();
+}
+
+Status ZrEdInplaceTextEditorInternal::insertCustom(int id)
+{
+    return change([=](TextEditor& text) { return text.insert_custom(id); });
+}
+
+Status ZrEdInplaceTextEditorInternal::removeCustom(int id)
+{
+    return change([=](TextEditor& text) {
+        const int place = text.find_custom(id);
+        return place >= 0 && text.erase(place, place + 1);
+    });
+}
+
+Status ZrEdInplaceTextEditorInternal::removeAllCustomStrings()
+{
+    return change([](TextEditor& text) { return text.remove_all_custom_strings(), true; });
+}
+
+// --- Letters ---
+
+Status ZrEdInplaceTextEditorInternal::insertMText(const ZrString& contents)
+{
+    return change([&](TextEditor& text) { return text.insert_mtext(contents); });
+}
+
+Status ZrEdInplaceTextEditorInternal::deleteEverything()
+{
+    return change([](TextEditor& text) {
+        text.select_all();
+        return text.delete_selection();
+    });
+}
+
+ZrString ZrEdInplaceTextEditorInternal::getMText() const
+{
+    return engine() ? engine()->lettersBetween(0, endOfText()) : ZrString();
+}
+ZrString ZrEdInplaceTextEditorInternal::getMTextContent() const
+{
+    return engine() ? engine()->contents() : ZrString();
+}
+ZrString ZrEdInplaceTextEditorInternal::getSelectionMTextContent() const
+{
+    return engine() ? engine()->get_selection_mtext() : ZrString();
+}
+
+Status ZrEdInplaceTextEditorInternal::findText(const ZrString& text, int flags, int& index) const
+{
+    const TextEditor::Range found = engine() ? engine()->find_text(text, 0, flags) : TextEditor::Range{};
+    index = found.to ? found.from : -1;
+    return found.to ? Zorv::eOk : Zorv::eBadArgument;
+}
+
+Status ZrEdInplaceTextEditorInternal::setCursorPosition(int index)
+{
+    return makeSelection(index, index);
+}
+
+Status ZrEdInplaceTextEditorInternal::delCursorCharsInLine(int count)
+{
+    return change([=](TextEditor& text) {
+        const int caret = text.caret();
+        return count > 1 && caret - count >= text.beginningOfLine(caret) &&
+               text.erase(caret - count, caret - 1);
+    });
+}
+
+Status ZrEdInplaceTextEditorInternal::setMultiplierHeight(double factor)
+{
+    return change([=](TextEditor& text) { return text.set_height(factor * text.state().sheet.height); });
+}
+
+// --- How it is edited ---
+
+bool ZrEdInplaceTextEditorInternal::isInMatchPropertiesState() const
+{
+    return engine() && IPE_Editor::editor()->isMatching();
+}
+
+Status ZrEdInplaceTextEditorInternal::startMatchPropertiesState(bool isSticky)
+{
+    return run(isSticky ? TextAction::MatchOften : TextAction::MatchOnce);
+}
+
+Status ZrEdInplaceTextEditorInternal::endMatchPropertiesState()
+{
+    return engine() && IPE_Editor::editor()->endMatching() ? Zorv::eOk : Zorv::eBadArgument;
+}
+
+Status ZrEdInplaceTextEditorInternal::suspendTextEditor(const std::function<void()>& meanwhile)
+{
+    if (!engine() || !meanwhile)
+        return Zorv::eBadArgument;
+    IPE_Editor::editor()->ask([meanwhile](IPE_Editor&) { meanwhile(); });
+    redraw();
+    return Zorv::eOk;
+}
+
+std::vector<ZrGePoint3d> ZrEdInplaceTextEditorInternal::getInplaceEditorBounds() const
+{
+    if (!engine())
+        return {};
+    const auto corners = IPE_Editor::editor()->corners();
+    return {corners.begin(), corners.end()};
+}
