@@ -64,6 +64,11 @@ class ZrDbTable : public ZrDbEntity
 
 public:
     enum CellType : int { kTextCell = 1, kBlockCell = 2 };
+    enum ContentLayout : std::uint8_t { // of several contents
+        kFlow = 1,                      // side by side as long as there is room, else one below the other
+        kStackedHorizontal = 2,
+        kStackedVertical = 4
+    };
     static constexpr int mostCells = 2'000'000; // files can ask for any number
 
     ZrDbTable(); // of one cell
@@ -101,17 +106,27 @@ public:
     Zorv::ErrorStatus unmergeCells(const ZrCellRange& range); // all that the range meets
 
     bool isCell(ZrCell cell) const;
-    CellType cellType(ZrCell cell) const;
-    ZrString textString(ZrCell cell) const; // as it is seen, with codes as ZrDbMText has them
-    ZrString typedText(ZrCell cell) const;  // =SUM(A1:A3), or with fields as ZrDbField has them
-    bool hasField(ZrCell cell) const;
+    // A cell shows one text or block, or several. Formulas count with the first one.
+    int numContents(ZrCell cell) const;
+    Zorv::ErrorStatus createContent(ZrCell cell);              // an empty text behind the others
+    Zorv::ErrorStatus deleteContent(ZrCell cell, int content); // the only one becomes an empty text
+    ContentLayout contentLayout(ZrCell cell) const;
+    Zorv::ErrorStatus setContentLayout(ZrCell cell, ContentLayout layout);
+
+    CellType cellType(ZrCell cell, int content = 0) const;
+    ZrString textString(ZrCell cell,
+                        int content = 0) const; // as it is seen, with codes as ZrDbMText has them
+    ZrString typedText(ZrCell cell,
+                       int content = 0) const; // =SUM(A1:A3), or with fields as ZrDbField has them
+    bool hasField(ZrCell cell, int content = 0) const;
     // What users edit: a formula as they typed it, else the text that they see.
-    ZrString editedText(ZrCell cell) const;
-    Zorv::ErrorStatus setEditedText(ZrCell cell, const ZrString& edited); // fields that they left alone stay
+    ZrString editedText(ZrCell cell, int content = 0) const;
+    // Fields that they left alone stay.
+    Zorv::ErrorStatus setEditedText(ZrCell cell, const ZrString& edited, int content = 0);
     // Rows become as high as the text needs.
-    Zorv::ErrorStatus setTextString(ZrCell cell, const ZrString& typed);
-    const TableCellBlock& block(ZrCell cell) const;
-    Zorv::ErrorStatus setBlock(ZrCell cell, TableCellBlock block);
+    Zorv::ErrorStatus setTextString(ZrCell cell, const ZrString& typed, int content = 0);
+    const TableCellBlock& block(ZrCell cell, int content = 0) const;
+    Zorv::ErrorStatus setBlock(ZrCell cell, TableCellBlock block, int content = 0);
     std::set<ZrDbStub*> shownBlocks() const;
     TableCellLook cellLook(ZrCell cell) const;
     Zorv::ErrorStatus setCellLook(ZrCell cell, const TableCellLook& look);
@@ -119,9 +134,11 @@ public:
     Zorv::ErrorStatus setQuarterTurns(ZrCell cell, int turns);
 
     bool cellAt(const ZrGePoint3d& point, ZrCell& cell) const;  // as seen from above
-    std::unique_ptr<ZrDbMText> paragraphsOf(ZrCell cell) const; // its text in its place; null: a block
-    bool evaluateFields();                                      // of all cells. True: something has changed
-    bool needsEvaluation() const;                               // some would change
+    int contentAt(const ZrGePoint3d& point, ZrCell cell) const; // the nearest one
+    // Its text in its place; null: a block
+    std::unique_ptr<ZrDbMText> paragraphsOf(ZrCell cell, int content = 0) const;
+    bool evaluateFields();        // of all cells. True: something has changed
+    bool needsEvaluation() const; // some would change
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -156,6 +156,51 @@ TEST_F(Tables, RowsGrowWithTheirTexts)
     EXPECT_EQ(grown->rowHeight(2), usual);
 }
 
+TEST_F(Tables, CellsShowSeveralContents)
+{
+    using Table = ZrDbTable;
+    std::unique_ptr<Table> made = table(1, 2);
+    made->setColumnWidth(0, 10);
+    made->setRowHeight(0, 0.5);
+    const ZrCell first, second{0, 1};
+    EXPECT_EQ(made->setTextString(first, L"b", 1), Zorv::eBadIndex);
+    made->setTextString(first, L"7");
+    made->setTextString(second, L"=A1+1");
+    for (const wchar_t* const text : {L"b", L"=B1*2", L"gone"}) {
+        made->createContent(first);
+        EXPECT_EQ(made->setTextString(first, text, made->numContents(first) - 1), Zorv::eOk);
+    }
+    EXPECT_EQ(made->deleteContent(first, 3), Zorv::eOk);
+    const auto placesOf = [&](const Table& table) {
+        ZrArray<void*> pieces;
+        table.explode(pieces);
+        std::vector<ZrGePoint3d> places;
+        for (void* const piece : pieces) {
+            const std::unique_ptr<ZrDbEntity> one(static_cast<ZrDbEntity*>(piece));
+            if (const auto* const text = ZrDbMText::cast(one.get()))
+                places.push_back(text->location());
+        }
+        return places;
+    };
+    const std::vector<ZrGePoint3d> row = placesOf(*made);
+    ASSERT_EQ(row.size(), 4u);
+    EXPECT_LT(row[0].x, row[1].x); // there is room side by side
+    EXPECT_EQ(row[0].y, row[1].y);
+    made->setContentLayout(first, Table::kStackedVertical);
+    made->setTextString(first, L"b\\Pc", 1);
+    EXPECT_GT(made->rowHeight(0), 3 * 0.18); // it has grown
+    ASSERT_EQ(zrdbPostToDb(made.release(), &database), Zorv::eOk);
+    for (const auto& read : throughFiles(database)) {
+        const ZrDbObjectPointer<Table> table(ZrDbObjectId(zrdbSpaceOf(read->modelSpaceId())->first()));
+        const std::vector<ZrGePoint3d> column = placesOf(*table.object());
+        ASSERT_EQ(column.size(), 4u);
+        EXPECT_EQ(column[0].x, column[1].x);
+        EXPECT_GT(column[0].y, column[1].y);
+        EXPECT_EQ(table->textString(first, 2), L"16.0000");
+        EXPECT_EQ(table->contentAt(column[2], first), 2);
+    }
+}
+
 TEST_F(Tables, StayReadableInMirrors)
 {
     const std::unique_ptr<ZrDbTable> mirrored = table(2, 3); // to the right of 0, and below it

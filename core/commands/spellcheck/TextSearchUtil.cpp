@@ -18,10 +18,12 @@ static void appendCellsOf(const ZrDbTable& table, ZrDbObjectId id, std::vector<S
         for (cell.column = 0; cell.column < table.numColumns(); ++cell.column) {
             if (table.rangeOf(cell).first != cell)
                 continue;
-            if (!table.textString(cell).empty())
-                texts.push_back({id, cell});
-            for (const Value& value : table.block(cell).attributes)
-                texts.push_back({id, cell, value.definition});
+            for (int i = 0; i < table.numContents(cell); ++i) {
+                if (!table.textString(cell, i).empty())
+                    texts.push_back({id, cell, i});
+                for (const Value& value : table.block(cell, i).attributes)
+                    texts.push_back({id, cell, i, value.definition});
+            }
         }
 }
 
@@ -52,8 +54,9 @@ std::unique_ptr<ZrDbEntity> TextSearchUtil::mtextFromTableCell(const ZrDbTable& 
                                                                const SearchedText& text)
 {
     if (text.definition.isNull())
-        return table.hasField(*text.cell) ? nullptr : table.paragraphsOf(*text.cell);
-    const std::vector<Value>& values = table.block(*text.cell).attributes;
+        return table.hasField(*text.cell, text.content) ? nullptr
+                                                        : table.paragraphsOf(*text.cell, text.content);
+    const std::vector<Value>& values = table.block(*text.cell, text.content).attributes;
     const auto value = std::ranges::find(values, text.definition, &Value::definition);
     if (value == values.end())
         return nullptr;
@@ -65,14 +68,14 @@ std::unique_ptr<ZrDbEntity> TextSearchUtil::mtextFromTableCell(const ZrDbTable& 
 void TextSearchUtil::mtextToTableCell(ZrDbTable& table, const SearchedText& text, const ZrString& contents)
 {
     if (text.definition.isNull()) {
-        table.setTextString(*text.cell, contents);
+        table.setTextString(*text.cell, contents, text.content);
         return;
     }
-    TableCellBlock block = table.block(*text.cell);
+    TableCellBlock block = table.block(*text.cell, text.content);
     for (Value& value : block.attributes)
         if (value.definition == text.definition)
             value.text = contents;
-    table.setBlock(*text.cell, std::move(block));
+    table.setBlock(*text.cell, std::move(block), text.content);
 }
 
 std::unique_ptr<ZrDbEntity> TextSearchUtil::copyOf(const SearchedText& text)

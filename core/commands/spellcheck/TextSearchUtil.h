@@ -9,7 +9,8 @@
 struct SearchedText {
     ZrDbObjectId object; // a text, paragraphs, a dimension, a note with leaders or a table
     std::optional<ZrCell> cell{};
-    ZrDbObjectId definition{}; // of an attribute of the block in the cell
+    int content = 0;           // of the cell
+    ZrDbObjectId definition{}; // of an attribute of the block there
 };
 
 class TextSearchUtil

@@ -34,17 +34,17 @@ ZrCell cellBehind(const ZrDbTable& table, ZrCell cell, int exit)
 }
 
 // The next cell; none: the user has ended it.
-std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell)
+std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell, int content)
 {
     std::unique_ptr<ZrDbMText> text;
     IPESettings settings;
     settings.isCell = true;
     if (const ZrDbObjectPointer<ZrDbTable> table(id); table) {
-        text = table->paragraphsOf(cell);
+        text = table->paragraphsOf(cell, content);
         for (const int exit : {CellExit::Right, CellExit::Left, CellExit::Down, CellExit::Up})
             settings.neighbours |= table->isCell(neighbour(*table, cell, exit)) << exit;
         if (text)
-            text->setContents(table->editedText(cell));
+            text->setContents(table->editedText(cell, content));
     }
     if (!text)
         return {};
@@ -52,7 +52,7 @@ std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell)
     const ZrDbObjectPointer<ZrDbTable> table(id, ZrDb::kForWrite);
     if (!exit || !table)
         return {};
-    table->setEditedText(cell, text->contents());
+    table->setEditedText(cell, text->contents(), content);
     const ZrCell next = exit < CellExit::Right ? ZrCell{-1, -1} : cellBehind(*table, cell, exit);
     return table->isCell(next) ? std::optional(next) : std::nullopt;
 }
@@ -61,11 +61,14 @@ std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell)
 void changeCells(ZrDbObjectId id, const ZrGePoint3d& point)
 {
     std::optional<ZrCell> cell;
+    int content = 0;
     if (const ZrDbObjectPointer<ZrDbTable> table(id); table)
-        if (ZrCell at; table->cellAt(point, at))
+        if (ZrCell at; table->cellAt(point, at)) {
             cell = at;
+            content = table->contentAt(point, at);
+        }
     while (cell) {
-        cell = changeCell(id, *cell);
+        cell = changeCell(id, *cell, std::exchange(content, 0));
         synchZorvDisplay(true); // the user sees what he has written while he goes on
     }
 }

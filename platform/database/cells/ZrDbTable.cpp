@@ -244,11 +244,28 @@ bool ZrDbTable::isCell(ZrCell cell) const
     return data(this).isCell(cell);
 }
 
+void zr::TableCell::setContent(int index, CellContent content)
+{
+    if (index == 0) {
+        static_cast<CellContent&>(*this) = std::move(content);
+        return;
+    }
+    auto changed = std::make_shared<std::vector<CellContent>>(*further);
+    (*changed)[static_cast<std::size_t>(index) - 1] = std::move(content);
+    further = std::move(changed);
+}
+
 // What a table lacks answers as an empty cell.
 static const zr::TableCell& cellOf(const ZrDbTable* table, ZrCell cell)
 {
     static const zr::TableCell none;
     return table->isCell(cell) ? data(table).at(cell) : none;
+}
+static const zr::CellContent& contentOf(const ZrDbTable* table, ZrCell cell, int content)
+{
+    static const zr::CellContent none;
+    const zr::TableCell& of = cellOf(table, cell);
+    return content >= 0 && content < of.count() ? of.content(content) : none;
 }
 template <class Change>
 static Status changeCell(ZrDbTable* table, ZrCell cell, bool isValid, const Change& change)
@@ -256,50 +273,99 @@ static Status changeCell(ZrDbTable* table, ZrCell cell, bool isValid, const Chan
     return table->isCell(cell) ? zr::change(table, isValid, [&] { change(data(table).at(cell)); })
                                : Zorv::eBadIndex;
 }
+static Status setContent(ZrDbTable* table, ZrCell cell, int content, zr::CellContent wanted)
+{
+    if (content < 0 || content >= table->numContents(cell))
+        return Zorv::eBadIndex;
+    data(table).mayHaveFields |= wanted.field != nullptr;
+    return changeCell(table, cell, true,
+                      [&](zr::TableCell& of) { of.setContent(content, std::move(wanted)); });
+}
 
-ZrDbTable::CellType ZrDbTable::cellType(ZrCell cell) const
+int ZrDbTable::numContents(ZrCell cell) const
 {
-    return cellOf(this, cell).block ? kBlockCell : kTextCell;
+    return cellOf(this, cell).count();
 }
-ZrString ZrDbTable::textString(ZrCell cell) const
+
+Status ZrDbTable::createContent(ZrCell cell)
 {
-    return cellOf(this, cell).text;
+    constexpr int most = 1000;
+    return changeCell(this, cell, numContents(cell) < most, [](zr::TableCell& of) {
+        auto all = of.further ? *of.further : std::vector<zr::CellContent>();
+        all.emplace_back();
+        of.further = std::make_shared<const std::vector<zr::CellContent>>(std::move(all));
+    });
 }
-ZrString ZrDbTable::typedText(ZrCell cell) const
+
+Status ZrDbTable::deleteContent(ZrCell cell, int content)
 {
-    const zr::TableCell& of = cellOf(this, cell);
+    if (content < 0 || content >= numContents(cell))
+        return Zorv::eBadIndex;
+    return changeCell(this, cell, true, [=](zr::TableCell& of) {
+        std::vector<zr::CellContent> all;
+        for (int i = 0; i < of.count(); ++i)
+            if (i != content)
+                all.push_back(of.content(i));
+        of.setContent(0, all.empty() ? zr::CellContent() : all.front());
+        if (!all.empty())
+            all.erase(all.begin());
+        of.further =
+            all.empty() ? nullptr : std::make_shared<const std::vector<zr::CellContent>>(std::move(all));
+    });
+}
+
+ZrDbTable::ContentLayout ZrDbTable::contentLayout(ZrCell cell) const
+{
+    return cellOf(this, cell).layout;
+}
+Status ZrDbTable::setContentLayout(ZrCell cell, ContentLayout layout)
+{
+    const bool isOne = layout == kFlow || layout == kStackedHorizontal || layout == kStackedVertical;
+    return changeCell(this, cell, isOne, [=](zr::TableCell& of) { of.layout = layout; });
+}
+
+ZrDbTable::CellType ZrDbTable::cellType(ZrCell cell, int content) const
+{
+    return contentOf(this, cell, content).block ? kBlockCell : kTextCell;
+}
+ZrString ZrDbTable::textString(ZrCell cell, int content) const
+{
+    return contentOf(this, cell, content).text;
+}
+ZrString ZrDbTable::typedText(ZrCell cell, int content) const
+{
+    const zr::CellContent& of = contentOf(this, cell, content);
     return of.field ? zr::typedInCell(*of.field) : of.text;
 }
-bool ZrDbTable::hasField(ZrCell cell) const
+bool ZrDbTable::hasField(ZrCell cell, int content) const
 {
-    return cellOf(this, cell).field != nullptr;
+    return contentOf(this, cell, content).field != nullptr;
 }
 
-ZrString ZrDbTable::editedText(ZrCell cell) const
+ZrString ZrDbTable::editedText(ZrCell cell, int content) const
 {
-    const ZrString typed = typedText(cell);
-    return typed.starts_with(L"=") ? typed : textString(cell);
+    const ZrString typed = typedText(cell, content);
+    return typed.starts_with(L"=") ? typed : textString(cell, content);
 }
 
-Status ZrDbTable::setEditedText(ZrCell cell, const ZrString& edited)
+Status ZrDbTable::setEditedText(ZrCell cell, const ZrString& edited, int content)
 {
-    const ZrString before = editedText(cell);
+    const ZrString before = editedText(cell, content);
     if (edited == before)
         return Zorv::eOk;
-    const zr::TableCell& of = cellOf(this, cell);
+    const zr::CellContent& of = contentOf(this, cell, content);
     const bool keepsFields = of.field && before == of.text;
     return setTextString(
-        cell, keepsFields ? of.field->typedAfterEdit(edited, zr::FieldCode::Values::WithoutCodes) : edited);
+        cell, keepsFields ? of.field->typedAfterEdit(edited, zr::FieldCode::Values::WithoutCodes) : edited,
+        content);
 }
 
-Status ZrDbTable::setTextString(ZrCell cell, const ZrString& typed)
+Status ZrDbTable::setTextString(ZrCell cell, const ZrString& typed, int content)
 {
-    const Status status = changeCell(this, cell, true, [&](zr::TableCell& of) {
-        of.block.reset();
-        of.field = zr::fieldTypedInCell(typed, zr::FieldCode::objectsOf(zr::drawingOf(*this)));
-        of.text = of.field ? ZrString() : typed;
-        data(this).mayHaveFields |= of.field != nullptr;
-    });
+    zr::CellContent wanted;
+    wanted.field = zr::fieldTypedInCell(typed, zr::FieldCode::objectsOf(zr::drawingOf(*this)));
+    wanted.text = wanted.field ? ZrString() : typed;
+    const Status status = setContent(this, cell, content, std::move(wanted));
     if (status == Zorv::eOk) {
         evaluateFields();
         zr::fitRow(*this, cell);
@@ -307,27 +373,27 @@ Status ZrDbTable::setTextString(ZrCell cell, const ZrString& typed)
     return status;
 }
 
-const TableCellBlock& ZrDbTable::block(ZrCell cell) const
+const TableCellBlock& ZrDbTable::block(ZrCell cell, int content) const
 {
     static const TableCellBlock none;
-    const zr::TableCell& of = cellOf(this, cell);
+    const zr::CellContent& of = contentOf(this, cell, content);
     return of.block ? *of.block : none;
 }
-Status ZrDbTable::setBlock(ZrCell cell, TableCellBlock block)
+Status ZrDbTable::setBlock(ZrCell cell, TableCellBlock block, int content)
 {
-    const bool isValid = std::isfinite(block.scale) && block.scale >= 0 && !block.block.isNull();
-    return changeCell(this, cell, isValid, [&](zr::TableCell& of) {
-        of.block = std::make_shared<const TableCellBlock>(std::move(block));
-        of.field.reset();
-        of.text.clear();
-    });
+    if (!std::isfinite(block.scale) || block.scale < 0 || block.block.isNull())
+        return isCell(cell) ? Zorv::eBadArgument : Zorv::eBadIndex;
+    zr::CellContent wanted;
+    wanted.block = std::make_shared<const TableCellBlock>(std::move(block));
+    return setContent(this, cell, content, std::move(wanted));
 }
 std::set<ZrDbStub*> ZrDbTable::shownBlocks() const
 {
     std::set<ZrDbStub*> blocks;
     for (const zr::TableCell& cell : data(this).cells)
-        if (cell.block)
-            blocks.insert(cell.block->block);
+        for (int i = 0; i < cell.count(); ++i)
+            if (cell.content(i).block)
+                blocks.insert(cell.content(i).block->block);
     return blocks;
 }
 TableCellLook ZrDbTable::cellLook(ZrCell cell) const
@@ -350,14 +416,19 @@ int ZrDbTable::quarterTurns(ZrCell cell) const
 Status ZrDbTable::setQuarterTurns(ZrCell cell, int turns)
 {
     return changeCell(this, cell, turns >= 0 && turns < 4,
-                      [&](zr::TableCell& of) { of.quarterTurns = turns; });
+                      [&](zr::TableCell& of) { of.quarterTurns = static_cast<std::uint8_t>(turns); });
 }
 
-std::unique_ptr<ZrDbMText> ZrDbTable::paragraphsOf(ZrCell cell) const
+std::unique_ptr<ZrDbMText> ZrDbTable::paragraphsOf(ZrCell cell, int content) const
 {
-    if (!isCell(cell) || cellType(cell) == kBlockCell)
-        return {};
-    return zr::TablePicture(*this).paragraphsOf(rangeOf(cell));
+    const bool isText =
+        isCell(cell) && content >= 0 && content < numContents(cell) && cellType(cell, content) == kTextCell;
+    return isText ? zr::TablePicture(*this).paragraphsOf(rangeOf(cell), content) : nullptr;
+}
+
+int ZrDbTable::contentAt(const ZrGePoint3d& point, ZrCell cell) const
+{
+    return numContents(cell) > 1 ? zr::TablePicture(*this).contentAt(point, rangeOf(cell)) : 0;
 }
 
 bool ZrDbTable::needsEvaluation() const

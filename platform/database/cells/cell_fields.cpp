@@ -1,5 +1,6 @@
 #include "database/cells/cell_fields.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cwchar>
 
@@ -37,6 +38,34 @@ CellFields::CellFields(const ZrDbTable& table) : m_table(table), m_data(dataOf(&
             }
             evaluateWith(i);
         }
+    for (std::size_t i = 0; m_data.mayHaveFields && i < m_data.cells.size(); ++i)
+        evaluateFurther(i);
+}
+
+// Nobody counts with them, so all that they need is known.
+void CellFields::evaluateFurther(std::size_t cell)
+{
+    const TableCell& old = m_data.cells[cell];
+    for (int i = 1; i < old.count(); ++i) {
+        if (!old.content(i).field)
+            continue;
+        m_states.resize(m_data.cells.size());
+        m_numbers.resize(m_data.cells.size(), NAN);
+        FieldCode field = *old.content(i).field;
+        evaluateInside(field, &m_table, this);
+        const ZrString text = field.filled(FieldCode::Values::WithoutCodes);
+        if (text == old.content(i).text)
+            continue;
+        if (m_changes.empty() || m_changes.back().cell != cell) {
+            const auto known = std::ranges::find(m_changes, cell, &Change::cell);
+            Change change{cell, known == m_changes.end() ? old : known->contents};
+            if (known != m_changes.end())
+                m_changes.erase(known);
+            m_changes.push_back(std::move(change));
+        }
+        m_changes.back().contents.setContent(
+            i, {text, std::make_shared<const FieldCode>(std::move(field)), nullptr});
+    }
 }
 
 // With all that it needs, which may be a chain through the whole table.

@@ -33,6 +33,7 @@ private:
 
     Answer numberAt(int row, int column, double& number) override;
     void evaluateWith(std::size_t first);
+    void evaluateFurther(std::size_t cell);
     bool evaluate(std::size_t cell);
     void finish(std::size_t cell, FieldCode field);
     void readNumber(std::size_t cell, const ZrString& contents);

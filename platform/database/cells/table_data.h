@@ -8,12 +8,24 @@
 namespace zr
 {
 
-struct TableCell {
+struct CellContent {
     ZrString text;                          // as it was seen last
     std::shared_ptr<const FieldCode> field; // that it comes from; null: it is plain
     std::shared_ptr<const TableCellBlock> block;
+};
+
+struct TableCell : CellContent {
+    std::shared_ptr<const std::vector<CellContent>> further; // null: one is all
     std::shared_ptr<const TableCellLook> look;
-    int quarterTurns = 0;
+    std::uint8_t quarterTurns = 0;
+    ZrDbTable::ContentLayout layout = ZrDbTable::kFlow;
+
+    int count() const { return further ? static_cast<int>(further->size()) + 1 : 1; }
+    const CellContent& content(int index) const // there is one with that number
+    {
+        return index == 0 ? *this : (*further)[static_cast<std::size_t>(index) - 1];
+    }
+    void setContent(int index, CellContent content);
 };
 
 class TableData : public ZrDbImpEntity

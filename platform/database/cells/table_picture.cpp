@@ -100,43 +100,121 @@ TablePicture::Place TablePicture::placeIn(const ZrCellRange& range, const CellLo
     place.height = std::max(turns % 2 ? width : height, 0.0);
     place.side = (look.alignment - 1) % 3 - 1;
     place.level = 1 - (look.alignment - 1) / 3;
-    place.x = m_grid.x * along.x + m_grid.up() * along.y;
+    place.x = along;
     place.point = ZrGePoint2d((box.low.x + box.high.x) / 2, (box.low.y + box.high.y) / 2) +
                   along * (place.side * place.width / 2) + upwards * (place.level * place.height / 2);
     return place;
 }
 
-void TablePicture::write(const ZrCellRange& range, const CellLook& look, ZrDbMText& text) const
+constexpr double belowLine = 1.0 / 3; // of the letters, below the last baseline
+
+// Blocks that are to fit share the cell.
+TablePicture::Size TablePicture::sizeOf(const CellContent& content, const CellLook& look, const Place& whole,
+                                        int among) const
 {
-    const Place place = placeIn(range, look);
-    text.setDirection(place.x);
+    if (content.block) {
+        const ZrDbBlockReference reference({}, content.block->block);
+        ZrDbExtents box;
+        if (content.block->scale <= 0 || reference.getGeomExtents(box) != Zorv::eOk || !box.isValid())
+            return {whole.width / among, whole.height / among};
+        const ZrGeVector3d size = (box.maxPoint() - box.minPoint()) * content.block->scale * m_data.scale;
+        return {size.x, size.y};
+    }
+    ZrDbMText text;
+    write(content, look, whole, text);
+    return {std::min(text.actualWidth(), whole.width), text.actualHeight() + belowLine * look.textHeight};
+}
+
+std::vector<TablePicture::Place> TablePicture::placesIn(const ZrCellRange& range, const CellLook& look) const
+{
+    const Place whole = placeIn(range, look);
+    const TableCell& cell = m_data.cells[m_data.indexOf(range.first)];
+    if (cell.count() == 1)
+        return {whole};
+    const double gap = look.textHeight / 2;
+    std::vector<Size> sizes;
+    Size all{-gap, -gap}; // in a row, and one below the other
+    for (int i = 0; i < cell.count(); ++i) {
+        sizes.push_back(sizeOf(cell.content(i), look, whole, cell.count()));
+        all.width += sizes.back().width + gap;
+        all.height += sizes.back().height + gap;
+    }
+    const bool isRow = cell.layout == ZrDbTable::kStackedHorizontal ||
+                       (cell.layout == ZrDbTable::kFlow && all.width <= whole.width);
+    std::vector<Place> places;
+    double along = -(whole.side + 1) * (all.width - whole.width) / 2 - whole.width / 2;
+    double down = (1 - whole.level) * (whole.height - all.height) / 2 - whole.height / 2;
+    for (const Size& size : sizes) {
+        Place place = whole;
+        (isRow ? place.width : place.height) = isRow ? size.width : size.height;
+        const ZrGePoint2d middle = whole.middle() + (isRow ? whole.x * (along + size.width / 2)
+                                                           : -whole.up() * (down + size.height / 2));
+        place.point =
+            middle + place.x * (place.side * place.width / 2) + place.up() * (place.level * place.height / 2);
+        places.push_back(place);
+        along += size.width + gap;
+        down += size.height + gap;
+    }
+    return places;
+}
+
+void TablePicture::write(const CellContent& content, const CellLook& look, const Place& place,
+                         ZrDbMText& text) const
+{
+    text.setDirection(m_grid.x * place.x.x + m_grid.up() * place.x.y);
     text.setLocation(m_grid.at(place.point.x, place.point.y));
     text.setWidth(place.width);
     text.setHeight(place.height);
     text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(look.alignment));
     text.setTextStyle(look.textStyle);
     text.setTextHeight(look.textHeight);
-    text.setContents(m_data.cells[m_data.indexOf(range.first)].text);
+    text.setContents(content.text);
     paint(text, look.textColor);
 }
 
-std::unique_ptr<ZrDbMText> TablePicture::paragraphsOf(const ZrCellRange& range) const
+std::unique_ptr<ZrDbMText> TablePicture::paragraphsOf(const ZrCellRange& range, int content) const
 {
     auto text = std::make_unique<ZrDbMText>();
     text->setPropertiesFrom(&m_table);
     text->setNormal(m_grid.normal);
-    write(range, lookOf(range.first), *text);
+    const CellLook look = lookOf(range.first);
+    write(m_data.cells[m_data.indexOf(range.first)].content(content), look,
+          placesIn(range, look)[static_cast<std::size_t>(content)], *text);
     return text;
+}
+
+int TablePicture::contentAt(const ZrGePoint3d& point, const ZrCellRange& range) const
+{
+    const ZrGeVector3d from = point - m_grid.origin;
+    const ZrGePoint2d at(from.dotProduct(m_grid.x), from.dotProduct(m_grid.up()));
+    const std::vector<Place> places = placesIn(range, lookOf(range.first));
+    const auto away = [&](const Place& place) { // from its border
+        const ZrGeVector2d way = at - place.middle();
+        return std::hypot(std::max(std::fabs(way.dotProduct(place.x)) - place.width / 2, 0.0),
+                          std::max(std::fabs(way.dotProduct(place.up())) - place.height / 2, 0.0));
+    };
+    return static_cast<int>(std::ranges::min_element(places, {}, away) - places.begin());
 }
 
 double TablePicture::heightNeededBy(const ZrCellRange& range) const
 {
-    const std::unique_ptr<ZrDbMText> text = paragraphsOf(range);
-    const bool isTurned = m_data.cells[m_data.indexOf(range.first)].quarterTurns % 2;
-    if (isTurned || text->contents().empty())
+    const TableCell& cell = m_data.cells[m_data.indexOf(range.first)];
+    if (cell.quarterTurns % 2)
         return 0;
-    constexpr double belowLine = 1.0 / 3; // of the letters, below the last baseline
-    return text->actualHeight() + belowLine * text->textHeight() + 2 * m_look.marginUpright;
+    const CellLook look = lookOf(range.first);
+    const std::vector<Place> places = placesIn(range, look);
+    const bool isRow =
+        places.size() > 1 && (places[1].middle() - places[0].middle()).dotProduct(places[0].x) > 0;
+    double height = 0, gap = 0;
+    for (int i = 0; i < cell.count(); ++i) {
+        if (cell.content(i).block || cell.content(i).text.empty())
+            continue;
+        const double own =
+            sizeOf(cell.content(i), look, places[static_cast<std::size_t>(i)], cell.count()).height;
+        height = isRow ? std::max(height, own) : height + own + gap;
+        gap = look.textHeight / 2;
+    }
+    return height > 0 ? height + 2 * m_look.marginUpright : 0;
 }
 
 void TablePicture::fill(const ZrCellRange& range, const CellLook& look, const Take& take) const
@@ -177,23 +255,22 @@ static void addAttributes(const TableCellBlock& block, ZrDbBlockReference& refer
     }
 }
 
-void TablePicture::showBlock(const ZrCellRange& range, const CellLook& look, const Take& take) const
+void TablePicture::showBlock(const TableCellBlock& block, const Place& place, const Take& take) const
 {
-    const TableCellBlock& block = *m_data.cells[m_data.indexOf(range.first)].block;
     ZrDbBlockReference reference({}, block.block);
     reference.setPropertiesFrom(&m_table);
     addAttributes(block, reference);
     ZrDbExtents box;
     if (reference.getGeomExtents(box) != Zorv::eOk || !box.isValid())
         return;
-    const Place place = placeIn(range, look);
     const ZrGeVector3d size = box.maxPoint() - box.minPoint();
     const double fits =
         std::min(size.x > 0 ? place.width / size.x : INFINITY, size.y > 0 ? place.height / size.y : INFINITY);
     const double scale = block.scale > 0 ? block.scale * m_data.scale : std::isfinite(fits) ? fits : 1;
     if (!(scale > 0))
         return;
-    const ZrGeVector3d x = place.x * scale, y = m_grid.normal.crossProduct(x);
+    const ZrGeVector3d x = (m_grid.x * place.x.x + m_grid.up() * place.x.y) * scale,
+                       y = m_grid.normal.crossProduct(x);
     const ZrGePoint3d held =
         box.minPoint() + ZrGeVector3d((place.side + 1) * size.x / 2, (place.level + 1) * size.y / 2, 0);
     ZrGeMatrix3d toCell;
@@ -211,18 +288,22 @@ void TablePicture::show(const Take& take, const Take& takeTextWithField)
     for (int row = 0; row < m_table.numRows(); ++row)
         for (int column = 0; column < m_table.numColumns(); ++column) {
             const ZrCell cell{row, column};
-            const TableCell& contents = m_data.cells[m_data.indexOf(cell)];
+            const TableCell& own = m_data.cells[m_data.indexOf(cell)];
             const ZrCellRange range = m_data.rangeOf(cell);
             if (range.first != cell)
                 continue;
             const CellLook look = lookOf(cell);
             fill(range, look, take);
-            if (contents.block) {
-                showBlock(range, look, take);
-            } else if (!contents.text.empty()) {
-                write(range, look, text);
-                (contents.field ? takeTextWithField : take)(text);
-            }
+            if (own.text.empty() && !own.block && !own.further)
+                continue;
+            const std::vector<Place> places = placesIn(range, look);
+            for (int i = 0; i < own.count(); ++i)
+                if (const CellContent& content = own.content(i); content.block) {
+                    showBlock(*content.block, places[static_cast<std::size_t>(i)], take);
+                } else if (!content.text.empty()) {
+                    write(content, look, places[static_cast<std::size_t>(i)], text);
+                    (content.field ? takeTextWithField : take)(text);
+                }
         }
     showLines(take);
 }

@@ -21,8 +21,9 @@ public:
     // The piece is the next one's place, too: whoever keeps it copies it.
     using Take = std::function<void(ZrDbEntity& piece)>;
     void show(const Take& take, const Take& takeTextWithField);
-    std::unique_ptr<ZrDbMText> paragraphsOf(const ZrCellRange& range) const;
-    double heightNeededBy(const ZrCellRange& range) const; // of its text, with margins
+    std::unique_ptr<ZrDbMText> paragraphsOf(const ZrCellRange& range, int content) const;
+    int contentAt(const ZrGePoint3d& point, const ZrCellRange& range) const;
+    double heightNeededBy(const ZrCellRange& range) const; // of its texts, with margins
 
 private:
     struct CellLook {
@@ -34,17 +35,25 @@ private:
     // Where contents are held, in the coordinates of the table, and how much place they have.
     struct Place {
         ZrGePoint2d point;
-        ZrGeVector3d x;
+        ZrGeVector2d x;
         double width, height;
         int side, level; // -1 left and bottom, 0, 1
+
+        ZrGeVector2d up() const { return {-x.y, x.x}; }
+        ZrGePoint2d middle() const { return point - x * (side * width / 2) - up() * (level * height / 2); }
+    };
+    struct Size {
+        double width = 0, height = 0;
     };
     enum Edge { Before, After, Left, Right }; // the first two of rows, as they are counted
 
     CellLook lookOf(ZrCell cell) const;
     Place placeIn(const ZrCellRange& range, const CellLook& look) const;
+    std::vector<Place> placesIn(const ZrCellRange& range, const CellLook& look) const; // of its contents
+    Size sizeOf(const CellContent& content, const CellLook& look, const Place& whole, int among) const;
     void fill(const ZrCellRange& range, const CellLook& look, const Take& take) const;
-    void write(const ZrCellRange& range, const CellLook& look, ZrDbMText& text) const;
-    void showBlock(const ZrCellRange& range, const CellLook& look, const Take& take) const;
+    void write(const CellContent& content, const CellLook& look, const Place& place, ZrDbMText& text) const;
+    void showBlock(const TableCellBlock& block, const Place& place, const Take& take) const;
     void showLines(const Take& take) const;
     TableRule ruleOf(ZrCell cell, Edge edge) const;
     TableRule between(ZrCell before, ZrCell behind, bool areRows) const;

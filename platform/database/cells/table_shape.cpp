@@ -85,39 +85,69 @@ namespace
 {
 namespace Holds
 {
-constexpr int Field = 1, Block = 2, Look = 4, Turns = 8; // from this one on the turns themselves
+constexpr int Field = 1, Block = 2, Look = 4, Turns = 8, Further = 32; // turns themselves, from 0 to 3
 }
 } // namespace
 
+static int held(const zr::CellContent& content)
+{
+    return (content.field ? Holds::Field : 0) | (content.block ? Holds::Block : 0);
+}
+
+static void writeContent(ZrDbDwgFiler& filer, const zr::CellContent& content)
+{
+    filer.writeText(content.text);
+    if (content.field)
+        content.field->out(filer);
+    if (content.block)
+        writeBlock(filer, *content.block);
+}
+
+static void readContent(ZrDbDwgFiler& filer, int holds, zr::CellContent& content)
+{
+    content.text = filer.readText();
+    if (holds & Holds::Field) {
+        zr::FieldCode field;
+        field.in(filer);
+        content.field = std::make_shared<const zr::FieldCode>(std::move(field));
+    }
+    if (holds & Holds::Block)
+        content.block = std::make_shared<const TableCellBlock>(readBlock(filer));
+}
+
 static void writeCell(ZrDbDwgFiler& filer, const zr::TableCell& cell)
 {
-    filer.writeByte(
-        static_cast<std::uint8_t>((cell.field ? Holds::Field : 0) | (cell.block ? Holds::Block : 0) |
-                                  (cell.look ? Holds::Look : 0) | cell.quarterTurns * Holds::Turns));
-    filer.writeText(cell.text);
-    if (cell.field)
-        cell.field->out(filer);
-    if (cell.block)
-        writeBlock(filer, *cell.block);
+    filer.writeByte(static_cast<std::uint8_t>(held(cell) | (cell.look ? Holds::Look : 0) |
+                                              cell.quarterTurns * Holds::Turns |
+                                              (cell.further ? Holds::Further : 0)));
+    writeContent(filer, cell);
     if (cell.look)
         writeLook(filer, *cell.look);
+    if (!cell.further)
+        return;
+    filer.writeByte(cell.layout);
+    filer.writeUInt(cell.further->size());
+    for (const zr::CellContent& content : *cell.further) {
+        filer.writeByte(static_cast<std::uint8_t>(held(content)));
+        writeContent(filer, content);
+    }
 }
 
 static zr::TableCell readCell(ZrDbDwgFiler& filer)
 {
     zr::TableCell cell;
     const int holds = filer.readByte();
-    cell.quarterTurns = holds / Holds::Turns % 4;
-    cell.text = filer.readText();
-    if (holds & Holds::Field) {
-        zr::FieldCode field;
-        field.in(filer);
-        cell.field = std::make_shared<const zr::FieldCode>(std::move(field));
-    }
-    if (holds & Holds::Block)
-        cell.block = std::make_shared<const TableCellBlock>(readBlock(filer));
+    cell.quarterTurns = static_cast<std::uint8_t>(holds / Holds::Turns % 4);
+    readContent(filer, holds, cell);
     if (holds & Holds::Look)
         cell.look = std::make_shared<const TableCellLook>(readLook(filer));
+    if (!(holds & Holds::Further))
+        return cell;
+    cell.layout = static_cast<ZrDbTable::ContentLayout>(filer.readByte());
+    std::vector<zr::CellContent> further;
+    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left)
+        readContent(filer, filer.readByte(), further.emplace_back());
+    cell.further = std::make_shared<const std::vector<zr::CellContent>>(std::move(further));
     return cell;
 }
 
@@ -190,7 +220,8 @@ Status ZrDbTable::dwgInFields(ZrDbDwgFiler* filer)
     table.cells.resize(table.heights.size() * table.widths.size());
     for (zr::TableCell& cell : table.cells) {
         cell = readCell(*filer);
-        table.mayHaveFields |= cell.field != nullptr;
+        for (int i = 0; i < cell.count(); ++i)
+            table.mayHaveFields |= cell.content(i).field != nullptr;
     }
     table.mergeOnly({});
     for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {

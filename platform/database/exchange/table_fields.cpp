@@ -22,6 +22,7 @@ constexpr int Text = 1, TextBefore = 2, TextStyle = 7, RowHeight = 141, ColumnWi
 constexpr int Title = 280, Header = 281;
 constexpr int Cell = 171, RangeWidth = 175, RangeHeight = 176, Turn = 145, Field = 302, Block = 340,
               BlockScale = 144, Definition = 331, Value = 300;
+constexpr int Layout = 270, FurtherText = 309, FurtherBlock = 349; // of a cell with several contents
 constexpr int Fits = 174, IsFilled = 283;
 constexpr int TextHeight = 140, Alignment = 170, TextColor = 64, TextColorOfRows = 62, Fill = 63;
 constexpr int TrueColor = 420, Index = 62; // the second one of an index n has 420 + n - 62
@@ -73,6 +74,28 @@ template <class RuleAt> void takeRule(const Group& group, const RuleCodes& codes
             ruleAt(side).color = color;
 }
 
+void writeBlock(FieldWriter& f, int code, const TableCellBlock& block)
+{
+    f.put(code, block.block);
+    f.put(Code::BlockScale, block.scale);
+    for (const TableCellBlock::Value& value : block.attributes) {
+        f.put(Code::Definition, value.definition);
+        f.put(Code::Value, value.text);
+    }
+}
+
+void writeFurtherContents(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
+{
+    const int count = table.numContents(cell);
+    if (count > 1)
+        f.put(Code::Layout, table.contentLayout(cell));
+    for (int i = 1; i < count; ++i)
+        if (table.cellType(cell, i) == ZrDbTable::kBlockCell)
+            writeBlock(f, Code::FurtherBlock, table.block(cell, i));
+        else
+            f.put(Code::FurtherText, table.typedText(cell, i));
+}
+
 void writeCell(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
 {
     const ZrCellRange range = table.rangeOf(cell);
@@ -87,15 +110,8 @@ void writeCell(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
         f.put(Code::Text, text);
     if (table.hasField(cell))
         f.put(Code::Field, table.typedText(cell));
-    if (table.cellType(cell) == ZrDbTable::kBlockCell) {
-        const TableCellBlock& block = table.block(cell);
-        f.put(Code::Block, block.block);
-        f.put(Code::BlockScale, block.scale);
-        for (const TableCellBlock::Value& value : block.attributes) {
-            f.put(Code::Definition, value.definition);
-            f.put(Code::Value, value.text);
-        }
-    }
+    if (table.cellType(cell) == ZrDbTable::kBlockCell)
+        writeBlock(f, Code::Block, table.block(cell));
     const TableCellLook look = table.cellLook(cell);
     if (!look.textStyle.isNull())
         f.putName(Code::TextStyle, look.textStyle);
@@ -110,6 +126,7 @@ void writeCell(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
     for (std::size_t side = 0; side < look.rules.size(); ++side)
         if (look.rules[side] && rulesOfCells[side] >= 0)
             writeRule(f, rulesOfCells[side], *look.rules[side]);
+    writeFurtherContents(f, table, cell);
 }
 
 // Takes the groups of one cell after the other.
@@ -153,6 +170,7 @@ public:
                 m_data.mayHaveFields = true;
                 m_isIncomplete |= m_data.at(cell).text.empty();
             }
+            addFurther(cell);
         }
         m_width = m_height = 1;
         m_turns = 0;
@@ -161,10 +179,31 @@ public:
         m_text.clear();
         m_field.clear();
         m_block = {};
+        m_further.clear();
+        m_layout = ZrDbTable::kFlow;
         m_look = {};
     }
 
 private:
+    void addFurther(ZrCell cell)
+    {
+        if (!m_further.empty())
+            m_table.setContentLayout(cell, m_layout);
+        for (auto& [text, block] : m_further) {
+            const int content = m_table.numContents(cell);
+            if (m_table.createContent(cell) != Zorv::eOk)
+                return;
+            if (!block.block.isNull()) {
+                m_table.setBlock(cell, std::move(block), content);
+                continue;
+            }
+            const std::shared_ptr<const FieldCode> field = fieldOf(text);
+            m_data.at(cell).setContent(content, {field ? ZrString() : text, field, nullptr});
+            m_data.mayHaveFields |= field != nullptr;
+            m_isIncomplete |= field != nullptr;
+        }
+    }
+
     std::shared_ptr<const FieldCode> fieldOf(const ZrString& typed)
     {
         return fieldTypedInCell(typed, [this](const ZrDbHandle& handle) {
@@ -179,6 +218,7 @@ private:
             return static_cast<int>(std::clamp<std::int64_t>(group.integer, 1, mostMerged));
         };
         const auto id = [&] { return m_from.finder.byHandle(static_cast<std::uint64_t>(group.integer)); };
+        TableCellBlock& block = m_further.empty() ? m_block : m_further.back().block;
         switch (group.code) {
         case Code::RangeWidth: m_width = size(); return;
         case Code::RangeHeight: m_height = size(); return;
@@ -193,12 +233,15 @@ private:
         case Code::IsFilled: m_isFilled = group.integer != 0; return;
         case Code::Field: m_field = decoded(group.text); return;
         case Code::Block: m_block.block = id(); return;
-        case Code::BlockScale: m_block.scale = group.real; return;
-        case Code::Definition: m_block.attributes.push_back({id(), {}}); return;
+        case Code::BlockScale: block.scale = group.real; return;
+        case Code::Definition: block.attributes.push_back({id(), {}}); return;
         case Code::Value:
-            if (!m_block.attributes.empty())
-                m_block.attributes.back().text = decoded(group.text);
+            if (!block.attributes.empty())
+                block.attributes.back().text = decoded(group.text);
             return;
+        case Code::Layout: m_layout = static_cast<ZrDbTable::ContentLayout>(group.integer); return;
+        case Code::FurtherText: m_further.push_back({decoded(group.text), {}}); return;
+        case Code::FurtherBlock: m_further.push_back({{}, {id(), 0, {}}}); return;
         case Code::TextStyle:
             m_look.textStyle = m_from.finder.byName(SymbolKind::TextStyle, decoded(group.text));
             return;
@@ -227,6 +270,12 @@ private:
     int m_width = 1, m_height = 1, m_turns = 0;
     ZrString m_text, m_field;
     TableCellBlock m_block;
+    struct Further {
+        ZrString text;
+        TableCellBlock block;
+    };
+    std::vector<Further> m_further;
+    ZrDbTable::ContentLayout m_layout = ZrDbTable::kFlow;
     TableCellLook m_look;
 };
 
