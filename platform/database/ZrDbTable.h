@@ -133,7 +133,9 @@ public:
     int quarterTurns(ZrCell cell) const; // of its contents
     Zorv::ErrorStatus setQuarterTurns(ZrCell cell, int turns);
 
-    bool cellAt(const ZrGePoint3d& point, ZrCell& cell) const;  // as seen from above
+    bool cellAt(const ZrGePoint3d& point, ZrCell& cell) const; // as seen from above
+    std::array<ZrGePoint3d, 4> outlineOf(const ZrCellRange& range) const;
+    long long markerOf(ZrCell cell) const; // with which its texts are drawn, for picks and highlights
     int contentAt(const ZrGePoint3d& point, ZrCell cell) const; // the nearest one
     // Its text in its place; null: a block
     std::unique_ptr<ZrDbMText> paragraphsOf(ZrCell cell, int content = 0) const;

@@ -58,17 +58,20 @@ std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell, int content)
 }
 } // namespace
 
-void changeCells(ZrDbObjectId id, const ZrGePoint3d& point)
+void changeCells(ZrDbObjectId id, ZrCell first, int content)
 {
-    std::optional<ZrCell> cell;
-    int content = 0;
-    if (const ZrDbObjectPointer<ZrDbTable> table(id); table)
-        if (ZrCell at; table->cellAt(point, at)) {
-            cell = at;
-            content = table->contentAt(point, at);
-        }
-    while (cell) {
+    for (std::optional<ZrCell> cell = first; cell;) {
         cell = changeCell(id, *cell, std::exchange(content, 0));
         synchZorvDisplay(true); // the user sees what he has written while he goes on
     }
+}
+
+void changeCells(ZrDbObjectId id, const ZrGePoint3d& point)
+{
+    ZrCell cell;
+    int content = -1;
+    if (const ZrDbObjectPointer<ZrDbTable> table(id); table && table->cellAt(point, cell))
+        content = table->contentAt(point, cell);
+    if (content >= 0)
+        changeCells(id, cell, content);
 }

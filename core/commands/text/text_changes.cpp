@@ -20,6 +20,7 @@
 #include "input/prompts.h"
 #include "properties/property_values.h"
 #include "selection/pick_first.h"
+#include "selection/table_cells.h"
 #include "selection/tables.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
@@ -214,7 +215,13 @@ ZrDbObjectId textAt(const EntityPick& pick)
 // One text that is picked already is changed at once. False: the user has to show it.
 bool changePickedText()
 {
+    const std::optional<SelectedCells> cells = selectedCells();
     const ZrDbObjectIdArray picked = ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids();
+    if (cells) {
+        pickfirst(PickFirst::Clear, nullptr, nullptr);
+        changeCells(cells->table, cells->range.first);
+        return true;
+    }
     if (picked.length() != 1 || !isText(picked[0]))
         return false;
     pickfirst(PickFirst::Clear, nullptr, nullptr);

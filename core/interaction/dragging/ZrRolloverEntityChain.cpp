@@ -4,6 +4,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbTable.h"
 #include "display/entity_segments.h"
 #include "selection/picking_record.h"
 
@@ -23,6 +24,8 @@ ZrRolloverEntityChain::ZrRolloverEntityChain(const ent_id& picked)
         objectIds().append(picked.entity);
     if (picked.hasParts())
         setSubentId(picked.parts->front().id);
+    else if (picked.marker > 0 && ZrDbObjectId(picked.entity).objectClass() == ZrDbTable::desc())
+        setSubentId({ZrDb::kClassSubentType, picked.marker}); // the text of a cell
 }
 
 void ZrRolloverEntityChain::truncate()

@@ -14,6 +14,7 @@
 #include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
 #include "selection/message_names.h"
+#include "selection/table_cells.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -100,6 +101,8 @@ bool erase_entity(bool usePreview)
 
 void eraseCmd()
 {
+    if (emptySelectedCells())
+        return;
     using Event = ZrTelemetryCommandEvent;
     if (!erase_entity(true) || !isTelemetryWanted())
         return;

@@ -431,6 +431,19 @@ int ZrDbTable::contentAt(const ZrGePoint3d& point, ZrCell cell) const
     return numContents(cell) > 1 ? zr::TablePicture(*this).contentAt(point, rangeOf(cell)) : 0;
 }
 
+std::array<ZrGePoint3d, 4> ZrDbTable::outlineOf(const ZrCellRange& range) const
+{
+    const zr::TableGrid grid(*this);
+    const zr::TableGrid::Box box = grid.boxOf(range);
+    return {grid.at(box.low.x, box.low.y), grid.at(box.high.x, box.low.y), grid.at(box.high.x, box.high.y),
+            grid.at(box.low.x, box.high.y)};
+}
+
+long long ZrDbTable::markerOf(ZrCell cell) const
+{
+    return static_cast<long long>(data(this).indexOf(rangeOf(cell).first)) + 1;
+}
+
 bool ZrDbTable::needsEvaluation() const
 {
     return zr::CellFields(*this).hasChanges();

@@ -280,7 +280,7 @@ void TablePicture::showBlock(const TableCellBlock& block, const Place& place, co
         take(reference);
 }
 
-void TablePicture::show(const Take& take, const Take& takeTextWithField)
+void TablePicture::show(const Take& take, const Take& takeTextWithField, const Enter& enter)
 {
     ZrDbMText text;
     text.setPropertiesFrom(&m_table);
@@ -296,6 +296,7 @@ void TablePicture::show(const Take& take, const Take& takeTextWithField)
             fill(range, look, take);
             if (own.text.empty() && !own.block && !own.further)
                 continue;
+            enter(cell);
             const std::vector<Place> places = placesIn(range, look);
             for (int i = 0; i < own.count(); ++i)
                 if (const CellContent& content = own.content(i); content.block) {
@@ -304,6 +305,7 @@ void TablePicture::show(const Take& take, const Take& takeTextWithField)
                     write(content, look, places[static_cast<std::size_t>(i)], text);
                     (content.field ? takeTextWithField : take)(text);
                 }
+            enter({});
         }
     showLines(take);
 }

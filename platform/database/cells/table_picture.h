@@ -20,7 +20,9 @@ public:
 
     // The piece is the next one's place, too: whoever keeps it copies it.
     using Take = std::function<void(ZrDbEntity& piece)>;
-    void show(const Take& take, const Take& takeTextWithField);
+    using Enter =
+        std::function<void(std::optional<ZrCell> cell)>; // whose contents come next; none: other pieces
+    void show(const Take& take, const Take& takeTextWithField, const Enter& enter);
     std::unique_ptr<ZrDbMText> paragraphsOf(const ZrCellRange& range, int content) const;
     int contentAt(const ZrGePoint3d& point, const ZrCellRange& range) const;
     double heightNeededBy(const ZrCellRange& range) const; // of its texts, with margins

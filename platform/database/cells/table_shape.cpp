@@ -249,15 +249,19 @@ bool ZrDbTable::subWorldDraw(ZrGiWorldDraw* draw)
         return true;
     shown.push_back(this);
     const auto show = [&](ZrDbEntity& piece) { draw->geometry().draw(&piece); };
+    const auto mark = [&](std::optional<ZrCell> cell) {
+        draw->subEntityTraits().setSelectionMarker(cell ? markerOf(*cell) : 0);
+    };
     const bool marksFields = zr::showsFieldMarks(*draw);
-    zr::TablePicture(*this).show(show, [&](ZrDbEntity& text) {
+    const auto showWithField = [&](ZrDbEntity& text) {
         ZrArray<ZrGePoint3d> corners;
         if (marksFields) {
             static_cast<const ZrDbMText&>(text).getBoundingPoints(corners);
             zr::markField(corners, *draw);
         }
         show(text);
-    });
+    };
+    zr::TablePicture(*this).show(show, showWithField, mark);
     shown.pop_back();
     return true;
 }
@@ -265,7 +269,7 @@ bool ZrDbTable::subWorldDraw(ZrGiWorldDraw* draw)
 Status ZrDbTable::subExplode(ZrArray<void*>& pieces) const
 {
     const auto keep = [&](ZrDbEntity& piece) { pieces.append(ZrDbEntity::cast(piece.clone())); };
-    zr::TablePicture(*this).show(keep, keep);
+    zr::TablePicture(*this).show(keep, keep, [](std::optional<ZrCell>) {});
     return Zorv::eOk;
 }
 
