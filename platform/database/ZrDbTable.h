@@ -146,6 +146,13 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
+    // The texts of a cell are a part of their own kind, by their marker.
+    Zorv::ErrorStatus subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
+                                                  const ZrGePoint3d& pick, const ZrGeMatrix3d& view,
+                                                  ZrArray<ZrDbFullSubentPath>& paths) const override;
+    Zorv::ErrorStatus subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
+                                                  ZrArray<long long>& markers) const override;
+
     void subList() const override;
     unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;

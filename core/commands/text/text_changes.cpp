@@ -20,6 +20,7 @@
 #include "input/prompts.h"
 #include "properties/property_values.h"
 #include "selection/pick_first.h"
+#include "selection/sub_selection.h"
 #include "selection/table_cells.h"
 #include "selection/tables.h"
 #include "selection/ZrEntitySelector.h"
@@ -218,6 +219,7 @@ bool changePickedText()
     const std::optional<SelectedCells> cells = selectedCells();
     const ZrDbObjectIdArray picked = ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids();
     if (cells) {
+        unSubSelectAll();
         pickfirst(PickFirst::Clear, nullptr, nullptr);
         changeCells(cells->table, cells->range.first);
         return true;

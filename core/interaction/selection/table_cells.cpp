@@ -6,7 +6,9 @@
 #include "documents/ZrApDocImpManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
+#include "selection/document_selections.h"
 #include "selection/private/filter_notices.h"
+#include "selection/sub_selection.h"
 #include "transients/transient_calls.h"
 
 namespace
@@ -60,7 +62,9 @@ private:
     bool selectEntity(const SubSelectPick& pick, int flags, ZrDbEntity& entity) override
     {
         ZrCell cell;
-        return flags & SelectionFilterFlag::PickedFirst && cellAt(pick.from, entity, cell);
+        const DocumentSelections* const selections = documentSelections();
+        return flags & SelectionFilterFlag::PickedFirst && selections &&
+               selections->picked.find(entity.objectId()) >= 0 && cellAt(pick.from, entity, cell);
     }
 
     Answer subSelectEntity(const SubSelectPick& pick, const How& how, ZrDbEntity& entity,
@@ -152,7 +156,7 @@ private:
                           (columns > 0 ? from.column : range.first.column) + columns};
         if (table->isCell(next)) {
             m_selected->range = table->rangeOf(next);
-            frame(*table.object());
+            reSubSelect(documentSelections()->picked, true);
         }
         return true;
     }
@@ -182,6 +186,7 @@ bool emptySelectedCells()
                 table->deleteContent(cell, 1);
             table->setTextString(cell, L"");
         }
+    unSubSelectAll();
     return true;
 }
 

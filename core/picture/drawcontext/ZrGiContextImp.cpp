@@ -161,7 +161,7 @@ void ZrGiContextImp::sendHeaderMessage(ZrDbStub* entity, VHEADTAIL_VALUES code)
     if (!vheadp)
         return;
     const OutputLook& look = m->traits.look();
-    m->traits.takeChanges();
+    m->traits.takeLookChanges();
     vheadp(code, look.layer, static_cast<int>(look.colour.word), segmentKey(entity));
 }
 

@@ -87,6 +87,7 @@ public:
     // What has changed since the display was told: layer, colour, marker.
     enum Change : unsigned { kLookChanged = 1, kLayerChanged = 2, kMarkerChanged = 4, kFillChanged = 8 };
     unsigned takeChanges() { return std::exchange(m_changes, 0); }
+    void takeLookChanges() { m_changes &= kMarkerChanged; } // a marker holds inside the next drawable, too
     bool hasChanges() const { return m_changes; }
     void setMarkerForPrimitive(long long marker);
     long long resolveSelectionMarkerOverride(long long marker) const

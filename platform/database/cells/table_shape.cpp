@@ -266,6 +266,26 @@ bool ZrDbTable::subWorldDraw(ZrGiWorldDraw* draw)
     return true;
 }
 
+Status ZrDbTable::subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker, const ZrGePoint3d&,
+                                              const ZrGeMatrix3d&, ZrArray<ZrDbFullSubentPath>& paths) const
+{
+    if (type != ZrDb::kClassSubentType)
+        return Zorv::eNotApplicable;
+    if (marker < 1 || marker > static_cast<long long>(data(this).cells.size()))
+        return Zorv::eBadArgument;
+    paths.append(ZrDbFullSubentPath(objectId(), {type, marker}));
+    return Zorv::eOk;
+}
+
+Status ZrDbTable::subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
+                                              ZrArray<long long>& markers) const
+{
+    if (path.subentId().type() != ZrDb::kClassSubentType)
+        return Zorv::eNotApplicable;
+    markers.append(path.subentId().index());
+    return Zorv::eOk;
+}
+
 Status ZrDbTable::subExplode(ZrArray<void*>& pieces) const
 {
     const auto keep = [&](ZrDbEntity& piece) { pieces.append(ZrDbEntity::cast(piece.clone())); };
