@@ -32,11 +32,13 @@
 #include "viewports/view_state.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ViewProjection.h"
+#include "viewports/ZrApViewStateImp.h"
 #include "viewports/ZrViewport.h"
 #include "views/background_questions.h"
 #include "views/message_names.h"
 #include "views/style_questions.h"
 #include "views/view_directions.h"
+#include "views/view_manager.h"
 #include "views/zoom.h"
 #include "window/locked_viewport.h"
 #include "window/message_names.h"
@@ -122,13 +124,6 @@ bool askNewName(ZrString& name)
     return false;
 }
 
-void dropLayers(Record& view)
-{
-    if (!view.layerState().empty())
-        curDwg->getLayerStateManager()->deleteLayerState(view.layerState());
-    view.setLayerState({});
-}
-
 void saveView(const ZrString& name, const DisplayRect* window)
 {
     const ZrDbObjectPointer<Record> record(recordNamed(name), ZrDb::kForWrite);
@@ -136,7 +131,7 @@ void saveView(const ZrString& name, const DisplayRect* window)
         return;
     record->setUcsAssociatedToView(getSysVarInt(L"UCSVIEW", 1));
     record->setCategory({});
-    dropLayers(*record);
+    ZrViewMgrDlg::dropViewLayerState(*record);
     if (!window)
         return;
     record->setHeight(window->height());
@@ -170,7 +165,7 @@ void erase()
     forEachView(pattern, [&](const Record& each) { found.push_back(each.objectId()); });
     for (const ZrDbObjectId id : found)
         if (const ZrDbObjectPointer<Record> record(id, ZrDb::kForWrite); record) {
-            dropLayers(*record);
+            ZrViewMgrDlg::dropViewLayerState(*record);
             record->erase();
         }
     if (found.empty())
@@ -216,8 +211,12 @@ ZrDbObjectId askView()
 
 void restore()
 {
-    if (const ZrDbObjectId view = askView(); !view.isNull() && zredRestoreCurrentView(view) != Zorv::eOk)
+    ZrString name;
+    const ZrDbObjectId view = askView(name);
+    if (!view.isNull() && zredRestoreCurrentView(view) != Zorv::eOk)
         sayLine(Message::ViewIsNotSeenHere);
+    else if (!view.isNull())
+        ZrApViewStateImp::current()->select(name);
 }
 
 void categorize()
@@ -228,35 +227,15 @@ void categorize()
         view->setCategory(category == L"*" ? ZrString() : category);
 }
 
-// A name that no state of the drawing has.
-ZrString newStateName(const ZrDbLayerStateManager& states, const ZrString& view)
-{
-    const ZrString plain = L"ZORV_VIEWS_" + view;
-    ZrString name = plain;
-    for (int i = 2; states.hasLayerState(name); ++i)
-        name = ZrString::format(L"%ls(%d)", plain, i);
-    return name;
-}
-
 void keepLayers()
 {
     enum Answer { Keep = 1, Drop };
     const ZrDbObjectPointer<Record> view(askView(), ZrDb::kForWrite);
     const int answer = view ? askKeyword(Message::AskViewLayers, Message::ViewLayerKeywords) : 0;
-    if (answer == Keep || answer == Drop)
-        dropLayers(*view);
-    if (answer != Keep)
-        return;
-    ZrDbLayerStateManager& states = *curDwg->getLayerStateManager();
-    const ZrString name = newStateName(states, view->getName());
-    const bool isThroughViewport = !isTileModeOn() && !workingInPaperSpace();
-    constexpr auto visibility = static_cast<ZrDbLayerStateManager::LayerStateMask>(
-        ZrDbLayerStateManager::kOn | ZrDbLayerStateManager::kFrozen);
-    if (states.saveLayerState(name, visibility,
-                              isThroughViewport ? GetCurVP()->recordId() : ZrDbObjectId()) == Zorv::eOk)
-        view->setLayerState(name);
-    else
-        sayLine(Message::LayersNotSaved);
+    if (answer == Keep)
+        ZrViewMgrDlg::saveViewLayerState(*view);
+    else if (answer == Drop)
+        ZrViewMgrDlg::dropViewLayerState(*view);
 }
 
 void askUcs()
@@ -287,6 +266,13 @@ void changeBackground()
         sayLine(Message::FlatViewHasNoBackground);
 }
 
+void changeBoundary()
+{
+    const ZrDbObjectPointer<Record> view(askView(), ZrDb::kForWrite);
+    if (view && !ZrViewMgrDlg::editViewBoundaries(&*view))
+        sayLine(Message::ViewIsNotSeenHere);
+}
+
 void changeStyle()
 {
     const ZrDbObjectId id = askView();
@@ -301,10 +287,11 @@ void changeStyle()
 // False: the user leaves VIEW.
 bool changeSettings()
 {
-    enum Setting { Background = 1, Category, LayerSnapshot, UcsOfViews, VisualStyle };
+    enum Setting { Background = 1, Boundary, Category, LayerSnapshot, UcsOfViews, VisualStyle };
     for (;;)
         switch (askKeyword(Message::AskViewSettings, Message::ViewSettingKeywords)) {
         case Background: changeBackground(); break;
+        case Boundary: changeBoundary(); break;
         case Category: categorize(); break;
         case LayerSnapshot: keepLayers(); break;
         case UcsOfViews: askUcs(); break;
@@ -350,9 +337,6 @@ void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChan
     change.showUnrecorded(pace);
 }
 
-namespace
-{
-// 0 to 5: top, bottom, front, back, left, right; then from south-west, south-east, north-east and north-west.
 void showPreset(int preset)
 {
     constexpr int orthographic = 6;
@@ -362,6 +346,7 @@ void showPreset(int preset)
         return say(Message::SheetsAreSeenFromAbove);
     if (activeViewportIsLocked())
         return say(Message::ViewCannotChange);
+    ZrApViewStateImp::current()->select(preset);
     if (preset >= orthographic)
         return lookFrom(isometric[preset - orthographic]);
     ZrDbUcsPlane plane;
@@ -370,7 +355,6 @@ void showPreset(int preset)
     if (getSysVarInt(L"UCSORTHO", 0) && !workingInPaperSpace())
         apply_cs(plane, 1, 0, true);
 }
-} // namespace
 
 void vpointCmd()
 {

@@ -19,6 +19,7 @@
 #include "variables/typed_distance.h"
 #include "viewports/view_transforms.h"
 #include "viewports/viewport_records.h"
+#include "viewports/ZrApViewStateImp.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
 #include "window/dynamic_input_pause.h"
@@ -240,6 +241,7 @@ void zoomc()
     using namespace InputControl;
     const CursorBadgeScope badge(CursorBadge::Zoom, BadgePriority::View);
     const LockedViewportScope sheet;
+    ZrApViewStateImp::current()->clear();
     while (GetCurVP()) {
         CZrGetUserInput input(AllowNull | ArbitraryText | MatchKeywords | NoLimitsCheck |
                                   ThreeDimensionalPoint | KeepDragLine,

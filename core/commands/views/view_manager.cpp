@@ -1,0 +1,126 @@
+#include "views/view_manager.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/say.h"
+#include "application/shown_space.h"
+#include "commandloop/viewport_services.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerStateManager.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "input/CZrGetUserInput.h"
+#include "layouts/kept_pictures.h"
+#include "viewports/ZrViewport.h"
+#include "views/message_names.h"
+#include "views/view_directions.h"
+#include "window/locked_viewport.h"
+#include "window/message_names.h"
+#include "window/view_change.h"
+#include "window/viewport_names.h"
+
+bool ZrViewMgrDlg::restoreView(const wchar_t* name)
+{
+    ZrDbObjectId id;
+    SymUtil::getSymbolId(SymUtil::kView, name, id, curDwg);
+    return !id.isNull() && zredRestoreCurrentView(id) == Zorv::eOk &&
+           (zredCaptureThumbnailForOneView(curDwg, name, true), true);
+}
+
+bool ZrViewMgrDlg::setIsoView(const ZrGeVector3d& direction)
+{
+    lookFrom(direction);
+    return true;
+}
+
+bool ZrViewMgrDlg::setOrthoView(ZrDb::OrthographicView side)
+{
+    showPreset(static_cast<int>(side) - static_cast<int>(ZrDb::kViewTop));
+    return true;
+}
+
+bool ZrViewMgrDlg::getCurrentViewName(ZrString& name)
+{
+    return ::getCurrentViewName(GetCurVP(), name);
+}
+
+bool ZrViewMgrDlg::updateFromViewport(ZrDbViewTableRecord* view)
+{
+    return view && zredGetCurrentView(*view) == Zorv::eOk;
+}
+
+void ZrViewMgrDlg::dropViewLayerState(ZrDbViewTableRecord& view)
+{
+    if (!view.layerState().empty())
+        curDwg->getLayerStateManager()->deleteLayerState(view.layerState());
+    view.setLayerState({});
+}
+
+// A name that no state of the drawing has.
+static ZrString newStateName(const ZrDbLayerStateManager& states, const ZrString& view)
+{
+    const ZrString plain = L"ZORV_VIEWS_" + view;
+    ZrString name = plain;
+    for (int i = 2; states.hasLayerState(name); ++i)
+        name = ZrString::format(L"%ls(%d)", plain, i);
+    return name;
+}
+
+void ZrViewMgrDlg::saveViewLayerState(ZrDbViewTableRecord& view)
+{
+    dropViewLayerState(view);
+    ZrDbLayerStateManager& states = *curDwg->getLayerStateManager();
+    const ZrString name = newStateName(states, view.getName());
+    const bool isThroughViewport = !isTileModeOn() && !workingInPaperSpace();
+    constexpr auto visibility = static_cast<ZrDbLayerStateManager::LayerStateMask>(
+        ZrDbLayerStateManager::kOn | ZrDbLayerStateManager::kFrozen);
+    if (states.saveLayerState(name, visibility,
+                              isThroughViewport ? GetCurVP()->recordId() : ZrDbObjectId()) == Zorv::eOk)
+        view.setLayerState(name);
+    else
+        sayLine(Message::LayersNotSaved);
+}
+
+// Until the user takes the window that he sees, or gives up.
+static bool pickWindow(PickedWindow& window)
+{
+    for (bool isPicked = false;;) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        upacket packet;
+        packet.controlBits = InputControl::AllowNull;
+        if (isPicked)
+            sayLine(Message::EnterTakesWindow);
+        switch (input.GetWindowWithHighlight(&packet, window)) {
+        case UDStatus::Value: isPicked = true; break;
+        case UDStatus::Null:
+            if (isPicked)
+                return true;
+            break;
+        case UDStatus::Invalid: break;
+        default: return false;
+        }
+    }
+}
+
+bool ZrViewMgrDlg::editViewBoundaries(ZrDbViewTableRecord* view)
+{
+    if (!view || !view->isWriteEnabled() || view->perspectiveEnabled() || activeViewportIsLocked() ||
+        (!zredCompareToCurrentViewport(view) && zredSetCurrentView(view, nullptr) != Zorv::eOk))
+        return false;
+    ViewChange before, around;
+    around.view.height *= 2;
+    around.show();
+    const double width = view->width(), height = view->height();
+    const ZrGePoint2d centre = view->centerPoint();
+    PickedWindow window;
+    window.from = {centre.x - width / 2, centre.y - height / 2};
+    window.to = {centre.x + width / 2, centre.y + height / 2};
+    if (pickWindow(window)) {
+        view->setWidth(std::abs(window.to.x - window.from.x));
+        view->setHeight(std::abs(window.to.y - window.from.y));
+        view->setCenterPoint({(window.from.x + window.to.x) / 2, (window.from.y + window.to.y) / 2});
+    }
+    before.show();
+    return true;
+}

@@ -1,0 +1,37 @@
+// Named views are changed without being made anew.
+#include "support/Drafting.h"
+
+#include "application/current_drawing.h"
+#include "runtime/utf8.h"
+#include "viewports/ZrApViewStateImp.h"
+#include "viewports/ZrViewport.h"
+
+TEST_F(Drafting, ChangesWhatANamedViewShows)
+{
+    type("-VIEW W\nA\n2,2 8,8\nZOOM C 50,50 9\n-VIEW E O\nA\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 12, 1e-6) << "with its surroundings";
+    type("10,3 14,5\n20,3 24,5\n\n\n\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    type("ZOOM C 50,50 9\n-VIEW R\nA\n");
+    EXPECT_TRUE(GetCurVP()->settings().view.centre.isEqualTo({22, 4}));
+
+    type("-VIEW E O\nA\n30,3 34,5\n");
+    cancel(); // nothing has changed
+    type("-VIEW E V\nA\nShaded\n\n\n-VIEW R\nA\n");
+    EXPECT_TRUE(GetCurVP()->settings().view.centre.isEqualTo({22, 4}));
+    EXPECT_TRUE(VsUtil::showsBodies(GetCurVP()));
+}
+
+TEST_F(Drafting, TellsAListOfViewsWhichOneIsSeen)
+{
+    struct List : IZrApViewStateHost {
+        List() { ZrApViewStateImp::current()->setHost(this); }
+        ~List() override { ZrApViewStateImp::current()->setHost(nullptr); }
+        void select(const wchar_t* name) override { heard += zr::toUtf8(name) + " "; }
+        void select(int preset) override { heard += std::to_string(preset) + " "; }
+        void clear() override { heard += "none "; }
+        std::string heard;
+    } list;
+    type("-VIEW FRONT\n-VIEW S\nA\nZOOM 2X\n-VIEW R\nA\n-VIEW SEISO\n");
+    EXPECT_EQ(list.heard, "2 none A 7 ");
+}
