@@ -9,6 +9,7 @@
 #include "variables/system_variables.h"
 #include "viewports/graphics_view.h"
 #include "viewports/ZrViewport.h"
+#include "viewports/ZrVSUtil.h"
 
 namespace
 {
@@ -91,4 +92,23 @@ TEST_F(StyleCommands, SamplesShowHowStylesLook)
         alike += static_cast<int>(
             std::count(seen.begin() + static_cast<std::ptrdiff_t>(i) + 1, seen.end(), seen[i]));
     EXPECT_LE(alike, 3) << "wires, hidden lines and plain shades have two names each";
+}
+
+TEST_F(StyleCommands, ModulesFindStylesByNameAndKind)
+{
+    using namespace ZrVSUtil;
+    type("VSCURRENT Shaded\n");
+    ZrDbObjectId flat, shaded, found;
+    EXPECT_EQ(getVSIdByName(flat, L"2dWireframe"), Zorv::eOk);
+    EXPECT_EQ(getVSIdByName(shaded, L"shaded"), Zorv::eOk);
+    EXPECT_EQ(getVSIdByName(found, L"Mine"), NotThere);
+    EXPECT_EQ(isVSExisting(L"Mine"), No);
+    EXPECT_EQ(isVS2dType(flat), Yes);
+    EXPECT_EQ(isVS3dType(shaded), Yes);
+    EXPECT_EQ(isVS3dType(database()->modelSpaceId()), isVS2dType(database()->modelSpaceId())) << "no style";
+    EXPECT_EQ(getVSIdByType(found, FlatType), Zorv::eOk);
+    EXPECT_EQ(found, flat);
+    EXPECT_EQ(isVSAnonymous(shaded), No);
+    type("VSEDGES 1\n");
+    EXPECT_EQ(isVSAnonymous(GetCurVP()->visualStyleId()), Yes);
 }

@@ -11,6 +11,7 @@
 #include "viewports/regen_marks.h"
 #include "viewports/view_thumbnails.h"
 #include "viewports/ZrViewport.h"
+#include "viewports/ZrVSUtil.h"
 
 namespace
 {
@@ -93,8 +94,9 @@ private:
 
 int DisplayedView::visualStyleType() const
 {
-    constexpr int afterFlat = 4; // which has that number
-    return afterFlat + static_cast<int>(shadeModeOf(m_viewport.visualStyleId()));
+    int type = ZrVSUtil::FlatType;
+    ZrVSUtil::getVSTypeById(type, m_viewport.visualStyleId());
+    return type;
 }
 
 void DisplayedView::setBackground(ZrDbObjectId background)

@@ -15,13 +15,15 @@
 #include "spaceviews/SpacePicture.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
+#include "viewports/ZrVSUtil.h"
 
 OffScreenView::~OffScreenView() = default;
 
 int OffScreenView::visualStyleType() const
 {
-    constexpr int flat = 4;
-    return flat + static_cast<int>(shadeModeOf(m_style));
+    int type = ZrVSUtil::FlatType;
+    ZrVSUtil::getVSTypeById(type, m_style);
+    return type;
 }
 
 void OffScreenView::freezeLayer(ZrDbObjectId layer)
