@@ -60,6 +60,8 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"POLYGON\n4\n0,0\nC\n1\n", "closed -1,-1 1,-1 1,1 -1,1\n"},
         {"ELLIPSE\n0,0\n10,0\n3\n", "ellipse 5,0 ratio 0.6\n"},
         {"ELLIPSE\nC\n0,0\n1,0\n4\n", "ellipse 0,0 ratio 0.25\n"},
+        {"ELLIPSE\n0,0\n0,0\n10,0\n3\nELLIPSE\nC\n0,0\n0,0\n1,0\n4\n",
+         "ellipse 5,0 ratio 0.6\nellipse 0,0 ratio 0.25\n"}, // no axis without a length
         {"ELLIPSE\n0,0\n10,0\nR\n60\n", "ellipse 5,0 ratio 0.5\n"},
         {"ELLIPSE\n0,0\n10,0\nR\n90\n3\n", "ellipse 5,0 ratio 0.6\n"}, // only a line would be seen
         {"ELLIPSE\nA\nC\n0,0\n0,10\n4\n0\n90\n", "ellipse 0,0 ratio 0.4 from 0,10 to -4,0\n"},

@@ -14,6 +14,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/temporary_variable.h"
 #include "input/ZrEdJig.h"
@@ -205,12 +206,24 @@ private:
         return form == second ? static_cast<int>(Isocircle) : form;
     }
 
+    // At the height of the point before, and not above it.
+    static bool askEnd(unsigned question, const ZrGePoint3d& from, ZrGePoint3d& end)
+    {
+        while (askPoint(rcCoreMsg(question), end, nullptr, {}, &from) == UDStatus::Value) {
+            end.z = from.z;
+            if (!end.isEqualTo(from))
+                return true;
+            if (!refuseAndAskAgain(Message::PointsAreOne))
+                return false;
+        }
+        return false;
+    }
+
     bool askAxis()
     {
         ZrGePoint3d end;
-        if (askPoint(rcCoreMsg(Message::AskOtherAxisEnd), end, nullptr, {}, &m_first) != UDStatus::Value)
+        if (!askEnd(Message::AskOtherAxisEnd, m_first, end))
             return false;
-        end.z = m_first.z;
         m_axes.centre = m_first + (end - m_first) / 2;
         m_axes.first = end - m_axes.centre;
         return askOther();
@@ -220,9 +233,8 @@ private:
     {
         ZrGePoint3d end;
         if (askFirstPoint(rcCoreMsg(Message::AskEllipseCentre), m_axes.centre) != UDStatus::Value ||
-            askPoint(rcCoreMsg(Message::AskEndOfAxis), end, nullptr, {}, &m_axes.centre) != UDStatus::Value)
+            !askEnd(Message::AskEndOfAxis, m_axes.centre, end))
             return false;
-        end.z = m_axes.centre.z;
         m_axes.first = end - m_axes.centre;
         return askOther();
     }

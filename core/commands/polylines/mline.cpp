@@ -16,6 +16,7 @@
 #include "input/keyword_question.h"
 #include "input/keyword_text.h"
 #include "input/last_point.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
 #include "polylines/message_names.h"
 #include "polylines/mlines.h"
@@ -155,7 +156,10 @@ std::unique_ptr<ZrDbMline> askVertices(const ZrGePoint3d& start)
         const ZrGePoint3d from = points.back();
         const int answer = askPoint(question, next, words, make, &from);
         if (answer == UDStatus::Value) {
-            points.push_back(next);
+            if (!next.isEqualTo(from))
+                points.push_back(next);
+            else
+                refuseAnswer(Message::PointsAreOne);
         } else if (answer == 1 && canClose) {
             auto made = through(points);
             made->setClosedMline(true);

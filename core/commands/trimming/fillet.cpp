@@ -555,8 +555,10 @@ private:
                     return false;
             } else if (status != UDStatus::Value && status != UDStatus::Null) {
                 return false;
-            } else if (status == UDStatus::Value && ZrDbObjectPointer<ZrDbCurve>(pick.entry.entity)) {
-                return true;
+            } else if (status == UDStatus::Value) {
+                if (ZrDbObjectPointer<ZrDbCurve>(pick.entry.entity))
+                    return true;
+                refuseAnswer(Message::NoCurveThere);
             }
         }
     }
