@@ -1,5 +1,6 @@
 // Toolbars over the drawing, as modules make them and users click them.
 #include "canvascontrols/CZrUiControlContainer.h"
+#include "canvascontrols/CZrUiControlFiler.h"
 
 #include "support/Drafting.h"
 #include "ui/QnHostMenu.h"
@@ -135,4 +136,30 @@ TEST_F(CanvasControls, AreMovedAndClosedByTheirFrame)
     EXPECT_TRUE(isSeenAt(155, 310));
     type("-LAYOUT S Layout1\n-LAYOUT S Model\n");
     EXPECT_TRUE(isSeenAt(155, 310));
+}
+
+TEST_F(CanvasControls, AreKeptAsBytes)
+{
+    inCommand([this] {
+        toolbar->insertButtons({{.id = 5, .imageIndex = 2, .text = L"W\u00E4nde", .state = 1}});
+        toolbar->setControlStyle(CZrUiCtrlBase::IsVertical);
+        toolbar->setControlData(77);
+        CZrUiControlFiler written;
+        toolbar->streamOut(written);
+        CZrUiCtrlToolbar& other = container->createToolbar(false);
+        CZrUiControlFiler kept(written.bytes());
+        ASSERT_TRUE(other.streamIn(kept));
+        EXPECT_EQ(other.getControlData(), 77u);
+        EXPECT_EQ(other.getControlStyle(), toolbar->getControlStyle());
+        ASSERT_EQ(other.getButtonCount(), 4);
+        EXPECT_EQ(other.button(5)->text, L"W\u00E4nde");
+        EXPECT_EQ(other.button(5)->imageIndex, 2);
+
+        other.removeButton(5);
+        for (std::size_t size = 0; size < written.bytes().size(); ++size) {
+            CZrUiControlFiler torn(written.bytes().substr(0, size));
+            EXPECT_FALSE(other.streamIn(torn));
+        }
+        EXPECT_EQ(other.getButtonCount(), 3) << "as it was";
+    });
 }

@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "canvascontrols/control_colours.h"
 #include "canvascontrols/CZrUiControlContainer.h"
+#include "canvascontrols/CZrUiControlFiler.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/ZrEdInputProcessorExtension.h"
 #include "display/pixel_conversions.h"
@@ -54,6 +55,27 @@ void CZrUiCtrlBase::setControlStyle(unsigned style)
 {
     m_style = style;
     changed();
+}
+
+static constexpr std::uint32_t streamVersion = 0;
+
+void CZrUiCtrlBase::streamOut(CZrUiControlFiler& filer) const
+{
+    filer.write(streamVersion);
+    filer.write(m_style);
+    filer.write(CZrUiControlFiler::OfControl, m_data);
+}
+
+bool CZrUiCtrlBase::streamIn(CZrUiControlFiler& filer)
+{
+    std::uint32_t version = 0;
+    unsigned style = 0;
+    std::uint64_t data = 0;
+    if (!filer.read(version) || !filer.read(style) || !filer.read(CZrUiControlFiler::OfControl, data))
+        return false;
+    setControlStyle(style);
+    setControlData(data);
+    return true;
 }
 
 void CZrUiCtrlBase::showControl(bool isShown)

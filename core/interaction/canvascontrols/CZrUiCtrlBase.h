@@ -12,6 +12,7 @@
 #include "transients/ZrTransient.h"
 
 class CZrUiControlContainer;
+class CZrUiControlFiler;
 
 class CZrUiCtrlBase : public ZrTransient
 {
@@ -43,6 +44,11 @@ public:
 
     unsigned long long getControlData() const { return m_data; } // the owner's
     void setControlData(unsigned long long data) { m_data = data; }
+
+    // Its style and what the owner keeps with it, not its place. False: that is no such control, and it stays
+    // as it is.
+    virtual void streamOut(CZrUiControlFiler& filer) const;
+    virtual bool streamIn(CZrUiControlFiler& filer);
 
 protected:
     struct Part {

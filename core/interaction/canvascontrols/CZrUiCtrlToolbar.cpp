@@ -5,6 +5,7 @@
 #include "application/host_hooks.h"
 #include "canvascontrols/control_colours.h"
 #include "canvascontrols/CZrUiControlContainer.h"
+#include "canvascontrols/CZrUiControlFiler.h"
 #include "pal/messages.h"
 #include "ui/QnHostMenu.h"
 #include "window/context_menu.h"
@@ -228,5 +229,56 @@ bool CZrUiCtrlToolbar::keyPressed(unsigned key)
     container().tell(&Reactor::onToolbarButtonToBeDeleted, *this, id, mayGo);
     container().tell(mayGo ? &Reactor::onToolbarButtonDeleted : &Reactor::onToolbarButtonDeletionVetoed,
                      *this, id);
+    return true;
+}
+
+void CZrUiCtrlToolbar::streamOut(CZrUiControlFiler& filer) const
+{
+    CZrUiCtrlBase::streamOut(filer);
+    filer.write(static_cast<std::uint64_t>(m_buttons.size()));
+    for (const auto& [id, button] : m_buttons) {
+        filer.write(CZrUiControlFiler::ButtonId, id);
+        filer.write(CZrUiControlFiler::ButtonPicture, static_cast<std::uint64_t>(button.imageIndex));
+        filer.write(button.text) || filer.write(ZrString());
+        filer.write(CZrUiControlFiler::ButtonData, button.data);
+        filer.write(static_cast<std::uint64_t>(button.categoryMask));
+        filer.write(static_cast<std::uint64_t>(button.flags));
+        filer.write(static_cast<std::uint64_t>(button.state));
+    }
+}
+
+static bool readButton(CZrUiControlFiler& filer, ZrUiCtrlToolbarButton& button)
+{
+    std::uint64_t id = 0, picture = 0, data = 0, categories = 0, flags = 0, state = 0;
+    if (!filer.read(CZrUiControlFiler::ButtonId, id) ||
+        !filer.read(CZrUiControlFiler::ButtonPicture, picture) || !filer.read(button.text) ||
+        !filer.read(CZrUiControlFiler::ButtonData, data) || !filer.read(categories) || !filer.read(flags) ||
+        !filer.read(state))
+        return false;
+    button.id = id;
+    button.imageIndex = static_cast<int>(picture);
+    button.data = data;
+    button.categoryMask = categories;
+    button.flags = static_cast<unsigned>(flags);
+    button.state = static_cast<unsigned>(state);
+    return true;
+}
+
+bool CZrUiCtrlToolbar::streamIn(CZrUiControlFiler& filer)
+{
+    const unsigned styleBefore = getControlStyle();
+    const Id dataBefore = getControlData();
+    std::uint64_t count = 0;
+    std::vector<Button> buttons;
+    bool isWhole = CZrUiCtrlBase::streamIn(filer) && filer.read(count);
+    while (isWhole && buttons.size() < count)
+        isWhole = readButton(filer, buttons.emplace_back(Button{.id = 0}));
+    if (!isWhole) {
+        setControlStyle(styleBefore);
+        setControlData(dataBefore);
+        return false;
+    }
+    removeAllButtons();
+    insertButtons(buttons);
     return true;
 }

@@ -39,6 +39,9 @@ public:
 
     ZrSize<int> size() const override;
 
+    void streamOut(CZrUiControlFiler& filer) const override; // with its buttons, without their pictures
+    bool streamIn(CZrUiControlFiler& filer) override;
+
 protected:
     std::vector<Part> parts() const override;
     void pointerIsOver(long long part) override;
