@@ -14,6 +14,7 @@
 #include "variables/conversions.h"
 #include "variables/system_variables.h"
 
+#include <QAbstractItemView>
 #include <QComboBox>
 #include <QHBoxLayout>
 #include <QKeyEvent>
@@ -131,8 +132,7 @@ public:
     explicit List(const ZrRxMember& member) : m_member(member)
     {
         setFocusPolicy(Qt::NoFocus);
-        setSizeAdjustPolicy(AdjustToContents);
-        setMinimumWidth(fontMetrics().averageCharWidth() * 12);
+        setMinimumWidth(fontMetrics().averageCharWidth() * 16);
         setMaximumWidth(fontMetrics().averageCharWidth() * 30);
         fill();
     }
@@ -149,6 +149,10 @@ protected:
     void showPopup() override
     {
         fill();
+        int widest = 0; // all words are seen
+        for (int i = 0; i < count(); ++i)
+            widest = std::max(widest, fontMetrics().horizontalAdvance(itemText(i)));
+        view()->setMinimumWidth(widest + fontMetrics().averageCharWidth() * 12);
         QComboBox::showPopup();
     }
     void hidePopup() override

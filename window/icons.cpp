@@ -3,6 +3,7 @@
 #include "gi/colour.h"
 
 #include <QImage>
+#include <QPainter>
 #include <QPixmap>
 
 QImage imageOf(const Imvel::Image& picture)
@@ -22,7 +23,12 @@ QIcon iconOf(const Imvel::Image& picture)
 QIcon swatchOf(const ZrCmColor& colour)
 {
     QPixmap picture(14, 14);
-    picture.fill(colour.isNone() ? QColor(Qt::transparent)
-                                 : QColor(colour.red(), colour.green(), colour.blue()));
+    picture.fill(Qt::transparent);
+    if (!colour.isNone()) {
+        QPainter painter(&picture);
+        painter.setPen(Qt::gray); // white ones are seen, too
+        painter.setBrush(QColor(colour.red(), colour.green(), colour.blue()));
+        painter.drawRect(0, 0, picture.width() - 1, picture.height() - 1);
+    }
     return picture;
 }

@@ -10,9 +10,11 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "display/display_queue.h"
 #include "documents/ZrAxDocLock.h"
 #include "grips/grips.h"
+#include "imaging/colour_words.h"
 #include "panels/context_members.h"
 #include "panels/message_names.h"
 #include "panels/value_types.h"
@@ -86,6 +88,28 @@ Choices namesOf(SymUtil::symEnumType kind)
     return choices;
 }
 
+Imvel::Image swatchOf(const ZrCmColor& colour)
+{
+    constexpr int side = 14;
+    constexpr Imvel::ImagePixel edge = zr::opaque | 0xA0A0A0; // white ones are seen, too
+    Imvel::Image swatch(side, side, edge);
+    for (int y = 1; y < side - 1; ++y)
+        std::fill_n(swatch.row(y) + 1, side - 2, zr::opaque | zr::swapRedAndBlue(colour.getRGB()));
+    return swatch;
+}
+
+Choices layers()
+{
+    Choices choices = namesOf(SymUtil::kLayer);
+    for (ZrDiChoice& each : choices) {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kLayer, each.text, id, curDwg);
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer)
+            each.picture = swatchOf(layer->color());
+    }
+    return choices;
+}
+
 Choices lineWeights()
 {
     constexpr unsigned widths = 24;
@@ -118,7 +142,7 @@ void addNames(ContextMembers<Selection>& members)
                                     const ZrString& name) { entity.setLayer(name.c_str(), isWhole(entity)); },
                                  toVariable<ZrString>(L"CLAYER")))
         .called(Message::HatchLayer, 1)
-        .from([] { return namesOf(SymUtil::kLayer); });
+        .from(layers);
     members
         .add<ZrString>(
             L"Linetype",
