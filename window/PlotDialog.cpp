@@ -216,7 +216,9 @@ private:
         while (row < known && std::abs(m_scale->itemData(row).toDouble() - paper / drawing) > 1e-9)
             ++row;
         if (row == known)
-            m_scale->addItem(QString("%1:%2").arg(paper).arg(drawing), paper / drawing);
+            m_scale->addItem(paper > drawing ? QString("%1:1").arg(paper / drawing)
+                                             : QString("1:%1").arg(drawing / paper),
+                             paper / drawing);
         m_scale->setCurrentIndex(row);
     }
 

@@ -6,13 +6,14 @@
 #include <utility>
 
 PropertiesBar::PropertiesBar(QWidget* window, Canvas& canvas)
-    : QWidget(window), m_fields(*this, canvas), m_row(new QHBoxLayout(this))
+    : QWidget(window), m_inside(new QWidget(this)), m_fields(*m_inside, canvas),
+      m_row(new QHBoxLayout(m_inside))
 {
     constexpr int margin = 4;
     m_row->setContentsMargins(margin, 0, margin, 0);
     m_row->setSpacing(2 * margin);
-    m_row->addStretch();
-    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a narrow window cuts it off
+    m_row->setSizeConstraint(QLayout::SetFixedSize);
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     setFixedHeight(QComboBox().sizeHint().height()); // also while it is empty: the drawing keeps its size
 }
 

@@ -20,6 +20,7 @@ public:
 private:
     void contextChanged(ZrDiContext&) override { m_isOld = true; }
 
+    QWidget* m_inside; // as wide as it needs to be: a narrow window cuts it off
     MemberFields m_fields;
     QHBoxLayout* m_row;
     ZrDiContext* m_context = nullptr; // null: the core doesn't run yet
