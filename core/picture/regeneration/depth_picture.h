@@ -44,8 +44,10 @@ public:
     // several threads.
     void addFacets(std::size_t count, const std::function<LitFacet(std::size_t)>& facetAt);
     // Where the same faces, seen from the light, hide what is there: on the ground at that height, and on
-    // faces if they are meant, too.
-    void castShadows(const DepthPicture& fromLight, double ground, bool onFaces);
+    // faces. Those that are lit from there are dark already where they turn away.
+    enum class FaceShadows { None, All, OfOthers };
+    void castShadows(const DepthPicture& fromLight, const ZrGeVector3d& towardsLight, double ground,
+                     FaceShadows onFaces);
     void drawSilhouettes(std::uint32_t colour, int pixels); // 0x00RRGGBB
     // Those whose lines are edges of faces.
     void noteSolid(const ZrDbStub* entity) { m_solids.insert(entity); }
@@ -83,6 +85,7 @@ private:
     const Cell* cellAt(double x, double y) const; // null: off the window
     template <class Test> bool isAnyRound(const ZrGePoint3d& seen, Test test) const;
     bool isVisibleAt(double x, double y, double depth) const;
+    ZrGeVector3d normalAt(int column, int row) const; // world
 
     struct CellRect {
         int firstColumn, firstRow, endColumn, endRow;

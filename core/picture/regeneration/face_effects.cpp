@@ -9,9 +9,10 @@ namespace
 {
 constexpr std::uint32_t onGround = 0x60000000; // black, that lets the ground through
 
-std::uint32_t darkened(std::uint32_t colour)
+std::uint32_t darkened(std::uint32_t colour, double share)
 {
-    constexpr std::uint32_t kept = 150;
+    constexpr double most = 0.45;
+    const auto kept = static_cast<std::uint32_t>(255 * (1 - most * share));
     std::uint32_t dark = colour & 0xFF000000;
     for (const int shift : {16, 8, 0})
         dark |= (colour >> shift & 255) * kept / 255 << shift;
@@ -19,8 +20,38 @@ std::uint32_t darkened(std::uint32_t colour)
 }
 } // namespace
 
-void DepthPicture::castShadows(const DepthPicture& fromLight, double ground, bool onFaces)
+// From the depths beside the cell, on the side where the face goes on.
+ZrGeVector3d DepthPicture::normalAt(int column, int row) const
 {
+    const auto at = [this](int x, int y) {
+        const double depth = m_cells[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width) +
+                                     static_cast<std::size_t>(x)]
+                                 .depth;
+        return m_projection.toWorld(
+            m_projection.unprojected({m_left + (x + 0.5) * m_cellSize, m_bottom + (y + 0.5) * m_cellSize,
+                                      m_projection.depthBefore(depth)}));
+    };
+    const ZrGePoint3d here = at(column, row);
+    const auto nearer = [&](const ZrGePoint3d& before, const ZrGePoint3d& after) {
+        return here.distanceTo(before) < here.distanceTo(after) ? here - before : after - here;
+    };
+    const ZrGeVector3d across = nearer(at(std::max(column - 1, 0), row),
+                                       at(std::min(column + 1, m_width - 1), row)),
+                       up = nearer(at(column, std::max(row - 1, 0)),
+                                   at(column, std::min(row + 1, m_height - 1)));
+    return across.crossProduct(up).normal(); // to the eye
+}
+
+void DepthPicture::castShadows(const DepthPicture& fromLight, const ZrGeVector3d& towardsLight, double ground,
+                               FaceShadows onFaces)
+{
+    // Where faces turn away from the light the change is gradual, whatever small errors the picture has.
+    constexpr double gradual = 2;
+    const auto shadowOn = [&](int column, int row, const ZrGePoint3d& world, const auto& isDark) {
+        const double lit = std::clamp(gradual * normalAt(column, row).dotProduct(towardsLight), 0., 1.);
+        const double shadow = lit > 0 && isDark(world) ? 1 : 1 - lit;
+        return onFaces == FaceShadows::OfOthers ? std::min(shadow, lit) : shadow;
+    };
     const auto isDark = [&](const ZrGePoint3d& world) {
         return !fromLight.isVisible(fromLight.m_projection.toDisplay(world));
     };
@@ -44,9 +75,11 @@ void DepthPicture::castShadows(const DepthPicture& fromLight, double ground, boo
             std::uint32_t& colour = m_colours[place];
             ZrGePoint3d world;
             if (colour >> 24) {
+                if (onFaces == FaceShadows::None)
+                    continue;
                 const double depth = m_projection.depthBefore(m_cells[place].depth);
-                if (onFaces && isDark(m_projection.toWorld(m_projection.unprojected({x, y, depth}))))
-                    colour = darkened(colour);
+                world = m_projection.toWorld(m_projection.unprojected({x, y, depth}));
+                colour = darkened(colour, shadowOn(column, row, world, isDark));
             } else if (groundBehind(x, y, world) && isDark(world)) {
                 colour = onGround;
             }

@@ -160,8 +160,12 @@ void castShadows(ShownFaces& faces, SpaceModel& model)
     const ZrGeVector3d light = faces.look.sun.value_or(usual);
     if (!faces.look.fills || (wanted != OnGround && wanted != Everywhere) || !(light.z > 0))
         return;
+    using enum DepthPicture::FaceShadows;
     if (const auto fromLight = seenByLight(model, light))
-        faces.castShadows(*fromLight, faces.look.ground, wanted == Everywhere);
+        faces.castShadows(*fromLight, light, faces.look.ground,
+                          wanted == OnGround ? None
+                          : faces.look.sun   ? OfOthers
+                                             : All);
 }
 
 void drawSilhouettes(ShownFaces& faces)
