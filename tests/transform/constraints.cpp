@@ -1,6 +1,7 @@
 // What constrained objects do when some of them are changed.
 #include "runtime/utf8.h"
 #include "support/Constrained.h"
+#include "support/pixels.h"
 #include "support/temporary_folder.h"
 
 namespace
@@ -48,6 +49,47 @@ TEST_F(ConstrainedObjects, FollowWhatTheUserHasChanged)
     type("U\nBREAK 5,0 F 8,0 12,0\n");
     EXPECT_EQ(ruleCount(m_group), 1U);
     EXPECT_EQ(expression(L"d1"), "8");
+}
+
+TEST_F(ConstrainedObjects, FollowWhileOthersAreDragged)
+{
+    drawCorner();
+    const Lines before = lines();
+    type("ZOOM -20,-20 30,30 MOVE 10,3 \n0,0\n");
+    move({200, 200});
+    const Imvel::Image unmoved = picture();
+    type("0,0\nERASE 5,0 \nMOVE 10,3 \n0,0\n"); // nobody follows any more
+    move({200, 200});
+    EXPECT_GT(differentPixels(unmoved, picture()), 100);
+    cancel();
+    type("U\nU\n");
+    EXPECT_EQ(lines(), before);
+}
+
+TEST_F(ConstrainedObjects, TurnOnlyWhereConstraintsLetThem)
+{
+    drawCorner();
+    const ZrDbObjectId level = constrain({{.kind = Rule::Horizontal, .first = part(0)}});
+    type("REGEN\n");
+    const Lines before = lines();
+    const auto turn = [this](int answer) {
+        expect(L"Zorvexa.CannotRotate", answer);
+        type("ROTATE 5,0 \n0,0\n");
+        type("90\n");
+    };
+    move({200, 200});
+    constexpr int cancelled = 2, relax = 1001, keep = 1002;
+    turn(cancelled);
+    EXPECT_EQ(lines(), before);
+    turn(keep);
+    EXPECT_TRUE(hasSaid("Constraints don't let the objects turn."));
+    EXPECT_EQ(lines(), before);
+    turn(relax);
+    EXPECT_EQ(lines()[0], (PlainLine{{0, 0}, {0, 10}}));
+    EXPECT_EQ(ruleCount(level), 0U);
+    type("U\nMIRROR 5,0 \n0,0 1,1 Y\n"); // never asks
+    EXPECT_EQ(lines()[0], (PlainLine{{0, 0}, {0, 10}}));
+    EXPECT_EQ(ruleCount(level), 0U);
 }
 
 TEST_F(ConstrainedObjects, KeepToEachKindOfRule)

@@ -54,7 +54,10 @@ public:
     // Where what a callback draws lies now (world). It is drawn once and follows from then on; when it turns
     // or grows it is drawn anew, unless that takes long. Null: it is drawn anew each time.
     void setDrugmovePlace(const ZrGeMatrix3d* place);
-    void refresh(); // after the view has changed
+    // Others change the objects after each sample: none of these shortcuts shows that.
+    void drawEachObject();
+    void drawCopy(ZrDbObjectId original, ZrDbEntity* copy, int index); // between two samples
+    void refresh();                                                    // after the view has changed
 
     // A drag inside a drag: of a transparent command, or of a request that a sampler makes. The outer one
     // draws itself anew afterwards.

@@ -273,6 +273,23 @@ void ZrDragger::setDrugmovePlace(const ZrGeMatrix3d* place)
     level().place = place ? std::optional(*place) : std::nullopt;
 }
 
+void ZrDragger::drawEachObject()
+{
+    level().drawsEach = true;
+}
+
+void ZrDragger::drawCopy(ZrDbObjectId original, ZrDbEntity* copy, int index)
+{
+    if (!level().dragger || !level().styles)
+        return;
+    const ZrRegenStyleEnabler looksOfViewports;
+    level().styles->beginDrawLoop();
+    level().original = original;
+    level().dragger->callback()->drawEntity(level().dragger, copy, index);
+    level().original = {};
+    level().styles->endDrawLoop();
+}
+
 void ZrDragger::refresh()
 {
     handleMainFrameMoved();
@@ -287,7 +304,8 @@ void ZrDragger::refresh()
 bool ZrDragger::drugmove()
 {
     Level& now = level();
-    if (!now.place || !(now.set || now.draw) || !now.styles || !now.styles->showsPlainCopies())
+    if (now.drawsEach || !now.place || !(now.set || now.draw) || !now.styles ||
+        !now.styles->showsPlainCopies())
         return false;
     const bool onlyMoves = *now.place == ZrGeMatrix3d::translation(now.place->translation());
     if (!isSeenInParallel() || (!now.draw && !onlyMoves))

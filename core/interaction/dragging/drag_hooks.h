@@ -16,6 +16,13 @@ enum ZrEdDragContext : int {
     kDragSelection = 9
 };
 
+namespace AssocDragFlag
+{
+inline constexpr unsigned long NeverFollow = 1; // the objects lie where the user wants them; constraints go
+inline constexpr unsigned long MayRelax = 8;    // constraints may give way to the drag
+inline constexpr unsigned long Turns = 32;
+} // namespace AssocDragFlag
+
 class AssocDraggerParams : public ZrRxObject
 {
     ZR_RX_MEMBERS(AssocDraggerParams)
@@ -27,6 +34,6 @@ public:
     ZrEdDragContext assocDraggerContext() const { return m_context; }
 
 private:
-    unsigned long m_flags = 0; // 1: they don't follow; 8: their constraints may give way
+    unsigned long m_flags = 0; // AssocDragFlag
     ZrEdDragContext m_context = kDragOther;
 };

@@ -268,6 +268,7 @@ void ZrDragger::begin(ZrEdDragger* dragger)
         level().set = psfind(&dragger->dragSelectionSet());
     level().viewport = 0;
     level().place.reset();
+    level().drawsEach = false;
     level().turned.clear();
     if (!isAsynchronous(dragger)) {
         m->start = lastPointInWorld();

@@ -5,6 +5,7 @@
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -92,6 +93,16 @@ Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const Zr
     return status;
 }
 
+// Constraints may not hold for what was turned over.
+void tellMirrored(const ZrDbEntity& entity)
+{
+    ZrDbObjectIdArray actions;
+    ZrDbAssocAction::getActionsDependentOnObject(&entity, false, true, actions);
+    for (const ZrDbObjectId each : actions)
+        if (const ZrDbObjectPointer<ZrDbAssoc2dConstraintGroup> group(each); group)
+            group->geometryMirrored();
+}
+
 int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
 {
     int changed = 0;
@@ -101,6 +112,8 @@ int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrS
             continue;
         const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
         changed += status == Zorv::eOk;
+        if (matrix.det() < 0)
+            tellMirrored(*entity);
         tellImpossibleShape(status);
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
     }

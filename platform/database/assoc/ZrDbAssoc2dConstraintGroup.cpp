@@ -160,8 +160,7 @@ public:
             adapt();
         else if (!m_equations.solve())
             return Zorv::eConstraintsConflict;
-        else if (m_equations.hasGivenWay() &&
-                 m_callback.getTransformationType() == ZrDbAssocEvaluationCallback::Rotation)
+        else if (m_equations.hasGivenWay() && isTurned())
             return Zorv::eConstraintsForbidRotation;
         if (const Status status = write(); status != Zorv::eOk)
             return status;
@@ -178,6 +177,11 @@ private:
         zr::FlatElement element;
     };
 
+    bool isTurned() const
+    {
+        return m_callback.getTransformationType() == ZrDbAssocEvaluationCallback::Rotation;
+    }
+
     void add(ZrDbObjectId id)
     {
         if (m_places.contains(id))
@@ -192,12 +196,15 @@ private:
         const auto known = m_data.known.find(id);
         const bool isKnown = known != m_data.known.end() && known->second.size() == place.numbers.size();
         constexpr double still = 1e-9;
-        for (std::size_t i = 0; i < place.numbers.size(); ++i) {
-            const bool isChanged = isKnown && std::abs(place.numbers[i] - known->second[i]) > still;
-            m_equations.values.push_back(place.numbers[i]);
-            m_equations.isHeld.push_back(isChanged);
-            m_hasMoved |= isChanged;
-        }
+        std::vector<bool> isChanged;
+        for (std::size_t i = 0; i < place.numbers.size(); ++i)
+            isChanged.push_back(isKnown && std::abs(place.numbers[i] - known->second[i]) > still);
+        const bool isAnyChanged = std::ranges::find(isChanged, true) != isChanged.end();
+        if (isAnyChanged && isTurned())
+            isChanged.assign(isChanged.size(), true); // also round one of its points
+        m_equations.values.insert(m_equations.values.end(), place.numbers.begin(), place.numbers.end());
+        m_equations.isHeld.insert(m_equations.isHeld.end(), isChanged.begin(), isChanged.end());
+        m_hasMoved |= isAnyChanged;
         m_places[id] = std::move(place);
     }
 

@@ -53,6 +53,7 @@ struct ZrDragger::Level {
     std::unique_ptr<WireframeEntities> inWireframe;             // originals, meanwhile
     std::optional<ZrGeMatrix3d> place; // the objects keep their shape, and lie here (world)
     ZrGeMatrix3d drawnAt;              // where the graphics lie that follow them
+    bool drawsEach = false;            // whatever their place
     bool takesLong = false;            // to draw these
     bool showsOwnGraphics = false;     // of the objects, moved
     std::vector<MovedCopies> turned;   // where viewports fill faces: one for each

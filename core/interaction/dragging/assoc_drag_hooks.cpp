@@ -1,0 +1,151 @@
+// Drags and edits of constrained objects, from where the drag engine tells of them.
+#include <memory>
+#include <vector>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "dragging/AssocDragState.h"
+#include "dragging/dragger.h"
+#include "dragging/ZrDragger.h"
+#include "dragging/ZrEdDraggerManager.h"
+#include "selection/selection_update.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+
+namespace
+{
+// Of one document.
+struct AssocDrags {
+    std::vector<std::unique_ptr<AssocDragState>> running; // one inside the other
+    std::unique_ptr<AssocDragState> last;                 // until its edit has been applied
+};
+
+AssocDrags* drags()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? &globals->part<AssocDrags>() : nullptr;
+}
+
+AssocDragState* stateOf(const ZrEdDragger* dragger)
+{
+    AssocDrags* const own = drags();
+    return own && !own->running.empty() && own->running.back()->dragger() == dragger
+               ? own->running.back().get()
+               : nullptr;
+}
+
+// Only there while constrained objects are dragged.
+class AssocDraggerCallbackOverrule : public ZrEdDraggerCallbackOverrule
+{
+public:
+    bool isApplicable(const ZrRxObject*) const override { return true; }
+
+    ZrDbEntity* cloneEntity(ZrEdDraggerCallback* callback, const ZrEdDragger* dragger,
+                            const ZrDbEntity* entity, int index) override
+    {
+        ZrDbEntity* const clone = ZrEdDraggerCallbackOverrule::cloneEntity(callback, dragger, entity, index);
+        if (AssocDragState* const state = stateOf(dragger))
+            state->addClone(entity->objectId(), clone, index);
+        return clone;
+    }
+
+    Zorv::ErrorStatus drawEntity(ZrEdDraggerCallback* callback, const ZrEdDragger* dragger,
+                                 const ZrDbEntity* entity, int index) override
+    {
+        const AssocDragState* const state = stateOf(dragger);
+        return state && state->deferDraw(entity)
+                   ? Zorv::eOk
+                   : ZrEdDraggerCallbackOverrule::drawEntity(callback, dragger, entity, index);
+    }
+};
+
+class AssocDraggerReactor : public ZrEdDraggerReactor
+{
+public:
+    void beginDrag(ZrEdDragger* dragger) override
+    {
+        AssocDrags* const own = drags();
+        if (!own)
+            return;
+        own->last.reset();
+        std::unique_ptr<AssocDragState> state = AssocDragState::of(*dragger);
+        if (!state)
+            return;
+        curDragger()->drawEachObject();
+        if (m_running++ == 0)
+            ZrRxOverrule::addOverrule(ZrEdDraggerCallback::desc(), &m_overrule);
+        own->running.push_back(std::move(state));
+    }
+
+    void endSample(ZrEdDragger* dragger, ZrEdJig::DragStatus) override
+    {
+        AssocDragState* const state = stateOf(dragger);
+        if (!state)
+            return;
+        const bool goesOn = state->evaluateSample();
+        state->discardClones();
+        if (!goesOn)
+            dragger->cancel();
+    }
+
+    void endDrag(ZrEdDragger* dragger, ZrEdJig::DragStatus) override
+    {
+        if (!stateOf(dragger))
+            return;
+        AssocDrags& own = *drags();
+        own.last = std::move(own.running.back());
+        own.running.pop_back();
+        own.last->end();
+        if (--m_running == 0)
+            ZrRxOverrule::removeOverrule(ZrEdDraggerCallback::desc(), &m_overrule);
+    }
+
+private:
+    AssocDraggerCallbackOverrule m_overrule;
+    int m_running = 0;
+};
+
+// The edit that a drag was about: the constraints are met for good, or it is taken back.
+class EditedConstraints : public ZrSSUpdReactor
+{
+public:
+    void beginUpdate() override
+    {
+        if (const AssocDrags* const own = drags(); own && own->last)
+            curDocUndoController()->writeBoundary(UndoBoundary::SubCommand);
+    }
+    void endUpdate() override
+    {
+        AssocDrags* const own = drags();
+        if (!own || !own->last)
+            return;
+        const std::unique_ptr<AssocDragState> drag = std::move(own->last);
+        ZrDbDragAssocEvaluationCallback callback(*drag, ZrDbAssocDraggingState::LastSample);
+        const Zorv::ErrorStatus error = ZrDbAssocManager::evaluateTopLevelNetwork(curDwg, &callback);
+        if (error == Zorv::eOk)
+            return;
+        aprintf(L"\n%s\n", zorvErrorStatusText(error));
+        if (ZrDbAssocEvaluationErrorReport::getLastReport(curDwg).onlyConstraintsRelatedActionHasEvaluated())
+            undoSubCommand();
+    }
+};
+
+AssocDraggerReactor dragReactor;
+EditedConstraints editReactor;
+} // namespace
+
+void initAssocDragClasses()
+{
+    ZrEdDragger::addReactor(&dragReactor);
+    ZrSSUpdReactorManager::addReactor(&editReactor);
+}
+
+void uninitAssocDragClasses()
+{
+    ZrSSUpdReactorManager::removeReactor(&editReactor);
+    ZrEdDragger::removeReactor(&dragReactor);
+}
