@@ -80,9 +80,9 @@ Vrel::Segment drawOwnLines(ShownFaces& faces, ZrViewport& viewport, Vrel::Segmen
     {
         const LooseGraphicsScope loose(kMainMode);
         outputState().isOutline = true;
-        for (const auto& [line, itsColour] : std::exchange(faces.outlines, {})) {
+        for (const auto& [line, aside, itsColour] : std::exchange(faces.outlines, {})) {
             outputState().colour = itsColour;
-            drawBefore(faces, line, viewport);
+            drawBefore(faces, line, viewport, aside);
         }
         outputState().isOutline = false;
         outputState().colour = ComplexColor::index(colour < FaceLook::ownColour - 1 ? colour : foreground);
@@ -312,14 +312,28 @@ std::optional<glineseg> withGaps(const glineseg& part, const glineseg& whole, do
 }
 } // namespace
 
-void drawBefore(const DepthPicture& picture, const glineseg& seen, ZrViewport& viewport)
+// The ends of the line are kept to the last bit.
+static std::vector<glineseg> visibleParts(const ShownFaces& faces, const glineseg& seen,
+                                          const ZrGeVector3d& aside)
+{
+    const glineseg beside{seen.from + aside, seen.to + aside};
+    std::vector<glineseg> parts = faces.visibleParts(beside);
+    for (glineseg& each : parts) {
+        each.from = each.from == beside.from ? seen.from : each.from - aside;
+        each.to = each.to == beside.to ? seen.to : each.to - aside;
+    }
+    return parts;
+}
+
+void drawBefore(const DepthPicture& picture, const glineseg& seen, ZrViewport& viewport,
+                const ZrGeVector3d& aside)
 {
     const auto& faces = static_cast<const ShownFaces&>(picture);
     const FaceLook& look = faces.look;
     if (textIsWhole && !look.fills)
         return put(seen, viewport);
     const double gap = look.gap * faces.pixel;
-    const std::vector<glineseg> visible = faces.visibleParts(seen);
+    const std::vector<glineseg> visible = visibleParts(faces, seen, aside);
     for (const glineseg& each : visible)
         if (const auto part = withGaps(each, seen, gap))
             drawVisible(faces, *part, seen, viewport);

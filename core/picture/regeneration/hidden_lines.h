@@ -47,7 +47,9 @@ bool changedFacesWait();
 void showFacesAnew(ShownFaces& faces, ZrViewport& viewport); // they have been filled anew
 
 // A line in display coordinates, where the faces let it be seen.
-void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport);
+// `aside`: how far from it one has to look for what hides it.
+void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport,
+                const ZrGeVector3d& aside = {});
 
 // While texts are drawn, unless HIDETEXT is on: faces don't hide them, and they hide nothing.
 class TextShownWhole

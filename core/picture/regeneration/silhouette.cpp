@@ -1,6 +1,5 @@
 #include "regeneration/silhouette.h"
 
-#include <cmath>
 #include <utility>
 
 // Across the line from a to b, away from both points: both lie on the same side, one of them perhaps on it.
@@ -17,28 +16,25 @@ static ZrGeVector3d awayFrom(const ZrGePoint3d& a, const ZrGePoint3d& b, const Z
 void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen)
 {
     constexpr std::size_t corners = 3;
-    constexpr double onEdge = 1e-6; // both of its borders are outlines then, and the nearer one is seen
+    constexpr double onEdge = 1e-6; // such facets turn away all together: they give one line, not two
     if (seen.size() != corners)
         return;
     const ZrGeVector3d normal = (seen[1] - seen[0]).crossProduct(seen[2] - seen[0]);
-    const Side side = std::abs(normal.z) <= onEdge * normal.length() ? Side::OnEdge
-                      : normal.z > 0                                 ? Side::One
-                                                                     : Side::Other;
+    const bool facesEye = normal.z > onEdge * normal.length();
     for (std::size_t i = 0; i < corners; ++i) {
         const ZrGePoint3d &a = seen[i], &b = seen[(i + 1) % corners];
         std::array<Corner, 2> border{Corner{a.x, a.y, a.z}, Corner{b.x, b.y, b.z}};
         if (border[1] < border[0])
             std::swap(border[0], border[1]);
-        const Facet facet{side, seen[(i + 2) % corners]};
+        const Facet facet{facesEye, seen[(i + 2) % corners]};
         const auto [found, isNew] = m_borders.try_emplace(border, facet);
-        if (isNew || found->second.side == side)
+        if (isNew || found->second.facesEye == facesEye)
             continue;
-        const ZrGeVector3d aside = awayFrom(a, b, found->second.third, facet.third) * m_aside;
-        m_lines.push_back({a + aside, b + aside});
+        m_lines.push_back({{a, b}, awayFrom(a, b, found->second.third, facet.third)});
     }
 }
 
-std::vector<glineseg> Silhouette::take()
+std::vector<Silhouette::Line> Silhouette::take()
 {
     m_borders.clear();
     return std::exchange(m_lines, {});

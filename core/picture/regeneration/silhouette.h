@@ -10,22 +10,22 @@
 class Silhouette
 {
 public:
-    // Display units that lines lie beside their faces, which would hide them otherwise.
-    explicit Silhouette(double aside) : m_aside(aside) {}
+    struct Line {
+        glineseg line;
+        ZrGeVector3d aside; // of unit length, away from the faces
+    };
 
     void addFacet(const std::vector<ZrGePoint3d>& seen); // a triangle, in display coordinates
-    std::vector<glineseg> take();                        // of the facets so far; the next object begins
+    std::vector<Line> take();                            // of the facets so far; the next object begins
 
 private:
     using Corner = std::array<double, 3>;
 
-    enum class Side { OnEdge, One, Other };
     struct Facet {
-        Side side; // that it turns to the eye
+        bool facesEye;
         ZrGePoint3d third;
     };
 
-    const double m_aside;
     std::map<std::array<Corner, 2>, Facet> m_borders;
-    std::vector<glineseg> m_lines;
+    std::vector<Line> m_lines;
 };

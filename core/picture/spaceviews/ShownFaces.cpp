@@ -28,8 +28,7 @@ class FacePainting
 public:
     FacePainting(SpaceModel& model, const ViewProjection& projection, ShownFaces& faces,
                  const ZrGeMatrix3d* place = nullptr)
-        : m_projection(projection), m_look(faces.look), m_model(model), m_faces(&faces), m_place(place),
-          m_silhouette(faces.cellSize())
+        : m_projection(projection), m_look(faces.look), m_model(model), m_faces(&faces), m_place(place)
     {
     }
 
@@ -76,8 +75,8 @@ private:
             if (m_look.crossings)
                 m_faces->faces.push_back({face.part, std::move(seen)});
         }
-        for (const glineseg& line : m_silhouette.take())
-            m_faces->outlines.push_back({line, colour});
+        for (const auto& [line, aside] : m_silhouette.take())
+            m_faces->outlines.push_back({line, aside * m_faces->cellSize(), colour});
     }
 
     // Over the viewer's left shoulder, so that the sides of a box differ wherever one looks from; SHADE

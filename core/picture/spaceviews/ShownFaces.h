@@ -19,6 +19,7 @@ struct ShownFaces : DepthPicture {
     double pixel; // display units
     struct Outline {
         glineseg line;
+        ZrGeVector3d aside; // where its own faces don't hide it
         ComplexColor colour;
     };
     std::vector<Outline> outlines;   // of round objects, where they turn away from the eye
