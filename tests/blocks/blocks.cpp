@@ -99,6 +99,8 @@ TEST_F(Blocks, AndOtherObjectsStandInRowsAndCircles)
     } cases[] = {
         {"R\n2\n2\n3\n4\n", "line 1,0 2,0\nline 1,3 2,3\nline 5,0 6,0\nline 5,3 6,3\n"},
         {"\n2\n2\n0,0\n4,-3\n", "line 1,0 2,0\nline 1,-3 2,-3\nline 5,0 6,0\nline 5,-3 6,-3\n"}, // a cell
+        {"R\n2\n2\n0\n0,0\n3,0\n3\n4\n", // no row lies on another
+         "line 1,0 2,0\nline 1,3 2,3\nline 5,0 6,0\nline 5,3 6,3\n"},
         {"R\n1\n1\n", "line 1,0 2,0\n"},
         {"P\n0,0\n4\n\nY\n", "line 1,0 2,0\nline 0,1 0,2\nline -1,0 -2,0\nline 0,-1 0,-2\n"},
         {"P\n0,0\n3\n180\nY\n", "line 1,0 2,0\nline 0,1 0,2\nline -1,0 -2,0\n"},

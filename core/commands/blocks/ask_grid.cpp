@@ -3,7 +3,9 @@
 #include "application/messages.h"
 #include "base/codes.h"
 #include "blocks/message_names.h"
+#include "input/CZrCoreInput.h"
 #include "input/CZrGetUserInput.h"
+#include "input/message_names.h"
 
 namespace
 {
@@ -17,6 +19,22 @@ bool askCount(unsigned question, int& count)
         count = 1;
     return status == UDStatus::Value || status == UDStatus::Null;
 }
+
+// One distance, or the way from corner to corner of a cell. Rows or columns on one place are no grid.
+bool askCell(const Grid& grid, MeasuredDistance& cell)
+{
+    for (;;) {
+        CZrGetUserInput input(0, nullptr);
+        input.prompt(rcCoreMsg(Message::AskRowStep));
+        if (input.GetRectangle(&cell) != UDStatus::Value)
+            return false;
+        if (cell.kind == MeasuredDistance::BetweenPoints
+                ? cell.vector.y != 0 && (grid.columns < 2 || cell.vector.x != 0)
+                : cell.value != 0)
+            return true;
+        refuseAnswer(Message::MustNotBeZero);
+    }
+}
 } // namespace
 
 bool askGrid(Grid& grid)
@@ -25,10 +43,8 @@ bool askGrid(Grid& grid)
         return false;
     bool hasBothSteps = false;
     if (grid.rows > 1) {
-        MeasuredDistance cell; // one distance, or from corner to corner
-        CZrGetUserInput input(InputControl::NotZero, nullptr);
-        input.prompt(rcCoreMsg(Message::AskRowStep));
-        if (input.GetRectangle(&cell) != UDStatus::Value)
+        MeasuredDistance cell;
+        if (!askCell(grid, cell))
             return false;
         hasBothSteps = cell.kind == MeasuredDistance::BetweenPoints;
         grid.rowStep = hasBothSteps ? cell.vector.y : cell.value;

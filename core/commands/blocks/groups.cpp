@@ -81,12 +81,13 @@ ZrDbObjectId askGroup()
 
 // "*", or Enter: without a name. False: cancelled.
 enum class NamesInUse { Refused, MayBeReplaced };
-bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused)
+bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
+                unsigned question = Message::AskGroupName)
 {
     constexpr int asksNothing = 2;
     const bool isExpert = getSysVarInt(L"EXPERT", 0) >= asksNothing;
     for (;;) {
-        if (!askText(Message::AskGroupName, name, {}))
+        if (!askText(question, name, {}))
             return false;
         if (name.empty() || name == unnamed) {
             name = unnamed;
@@ -185,7 +186,7 @@ void changeMembers(ZrDbObjectId id, bool adds)
 void rename(ZrDbObjectId id)
 {
     ZrString before, now;
-    if (!askNewName(now) || now == unnamed)
+    if (!askNewName(now, NamesInUse::Refused, Message::AskGroupNewName) || now == unnamed)
         return;
     const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId(), ZrDb::kForWrite);
     if (groups && groups->nameAt(id, before) == Zorv::eOk)

@@ -139,10 +139,13 @@ void drawBetweenLegs()
     ZrGePoint3d vertex, start;
     if (askPoint(rcCoreMsg(Message::AskVertex), vertex) != UDStatus::Value)
         return;
-    do {
+    for (;;) {
         if (askPoint(rcCoreMsg(Message::AskFirstLeg), start, nullptr, {}, &vertex) != UDStatus::Value)
             return;
-    } while (start == vertex);
+        if (start != vertex)
+            break;
+        refuseAnswer(Message::LineHasNoDirection);
+    }
     const ZrGeVector3d first = (start - vertex).normal();
     drawLines(Message::AskSecondLeg, &vertex, [&](const ZrGePoint3d& point) {
         if (point == vertex)

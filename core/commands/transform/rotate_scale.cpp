@@ -282,8 +282,9 @@ private:
     bool askAgainstReference(double& value)
     {
         m_kind->countPlainly();
-        double reference = Kind::reference.last();
+        double reference = 0;
         do {
+            reference = Kind::reference.last();
             CZrGetUserInput input(InputControl::AllowNull, nullptr);
             input.prompt(ZrString::format(rcCoreMsg(Kind::askReference), reference));
             const int status = Kind::readAgain(input, reference);

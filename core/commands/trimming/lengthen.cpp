@@ -105,6 +105,8 @@ std::unique_ptr<ZrDbCurve> prolonged(const ZrDbCurve& curve, bool atStart, const
     const std::optional<double> param = wish.isAngle ? std::optional(atStart ? start - growth : end + growth)
                                                      : paramBeyond(curve, atStart, growth);
     std::unique_ptr<ZrDbCurve> longer(ZrDbCurve::cast(curve.clone()));
+    if (growth < kNone) // it is that long already
+        return longer;
     return param && !ZrDbSpline::cast(&curve) && longer->extend(*param) == Zorv::eOk ? std::move(longer)
                                                                                      : nullptr;
 }
@@ -289,7 +291,10 @@ private:
         }
         if (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer())
             return false;
-        for (const PickedPlace& place : placesOf(picked))
+        const std::vector<PickedPlace> places = placesOf(picked);
+        if (places.empty())
+            refuseAnswer(Message::NoCurveThere);
+        for (const PickedPlace& place : places)
             if (!change(place.entity, place.point))
                 return false;
         return true;
