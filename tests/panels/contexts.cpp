@@ -83,6 +83,13 @@ TEST_F(Contexts, ChangeTheTextThatIsWritten)
     EXPECT_EQ(value(L"ParagraphAlignment"), ZrRxValue(IPEParaState::kAlignmentCenter));
     write(L"LineSpace", k15X);
     EXPECT_EQ(value(L"LineSpacingFactor"), ZrRxValue(1.5));
+    set(L"PROPERTYPREVIEW", 1);
+    for (const int each : {k10X, k20X})
+        previewProperty(active(), property(L"LineSpace"), static_cast<LineSpacingType>(each));
+    EXPECT_EQ(value(L"LineSpacingFactor"), ZrRxValue(2.0));
+    endPropertyPreview();
+    set(L"PROPERTYPREVIEW", 0);
+    EXPECT_EQ(value(L"LineSpacingFactor"), ZrRxValue(1.5));
     const auto* const save = ZrRxMethod::cast(ZrRxMemberQueryEngine::theEngine()->find(active(), L"Save"));
     zr::callOnMainThread([&] { // as panels do it
         ZrRxValue nothing;
