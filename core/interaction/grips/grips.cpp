@@ -32,6 +32,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "modeler/spline_surface.h"
 #include "selection/document_selections.h"
+#include "selection/pick_first.h"
 #include "selection/whole_groups.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
@@ -417,7 +418,7 @@ int snap_to_grips(upacket* packet, double* point)
     if (!packet || !grips || !grips->squares.areShown())
         return 0;
     const ZrGePoint3d place = inWorld(ZrGePoint3d(point[0], point[1], point[2]));
-    grip* const under = get_a_grip(place);
+    grip* const under = isPickFirstSelecting() ? nullptr : get_a_grip(place); // a window goes on over them
     grips->hoverOn(under);
     if (!under)
         return 0;
