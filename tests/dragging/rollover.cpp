@@ -8,6 +8,7 @@
 #include "database/ZrDbLine.h"
 #include "display/entity_segments.h"
 #include "dragging/rollover_blocker.h"
+#include "dragging/rollover_filters.h"
 #include "host/application.h"
 #include "pal/messages.h"
 
@@ -119,6 +120,18 @@ TEST_F(Rollover, MarksNothingOnLockedLayersUnlessAskedTo)
     wait(50);
     EXPECT_EQ(restAt(5, 0), "0 ");
     set(L"PREVIEWFILTER", 7);
+}
+
+TEST_F(Rollover, LeavesOutClassesThatProgramsName)
+{
+    const ZrString lines = L"ZrDbLine";
+    EXPECT_TRUE(addClassToExclusionList(lines));
+    EXPECT_FALSE(addClassToExclusionList(lines));
+    EXPECT_EQ(restAt(5, 0), "");
+    EXPECT_TRUE(removeClassFromExclusionList(lines));
+    restAt(5, 3);
+    wait(50);
+    EXPECT_EQ(restAt(5, 0), "0 ");
 }
 
 TEST_F(Rollover, StaysAwayWhileBlocked)

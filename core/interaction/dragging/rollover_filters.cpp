@@ -66,33 +66,37 @@ public:
     }
 };
 
-// Kinds of objects that the user doesn't want to see standing out.
-class Exclusions : public ZrEdSSGetFilter
+// Names of classes, from the settings and from programs.
+std::set<ZrString>& excludedClasses()
 {
-public:
-    Exclusions()
-    {
+    static std::set<ZrString> names = [] {
         namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+        std::set<ZrString> names;
         Settings::read().getProductSettings(L"\\SelectionPreviewExclusionClassIDs",
                                             [&](const Settings::Container& key) {
                                                 key.enumerate([&](const Settings::Container& kind) {
-                                                    m_names.insert(kind.name());
+                                                    names.insert(kind.name());
                                                     return true;
                                                 });
                                                 return true;
                                             });
-    }
+        return names;
+    }();
+    return names;
+}
 
+// Kinds of objects that the user doesn't want to see standing out.
+class Exclusions : public ZrEdSSGetFilter
+{
+public:
     using ZrEdSSGetFilter::ssgetRolloverFilter;
     void ssgetRolloverFilter(const ZrDbFullSubentPath& found, ZrDbFullSubentPath& shown) override
     {
         const ZrDbObjectId object = found.objectIds().isEmpty() ? ZrDbObjectId() : found.objectIds().first();
-        if (!object.isNull() && (m_names.contains(object.objectClass()->name()) || isLeftOut(object)))
+        if (!object.isNull() &&
+            (excludedClasses().contains(object.objectClass()->name()) || isLeftOut(object)))
             shown.objectIds().clear();
     }
-
-private:
-    std::set<ZrString> m_names; // of classes, from the settings
 };
 
 } // namespace
@@ -105,6 +109,15 @@ void RegisterRolloverFilterCreator(const IZrEdSSGetFilter2Creator* creator)
 void UnregisterRolloverFilterCreator(const IZrEdSSGetFilter2Creator* creator)
 {
     std::erase(creators(), creator);
+}
+
+bool addClassToExclusionList(const ZrString& name)
+{
+    return excludedClasses().insert(name).second;
+}
+bool removeClassFromExclusionList(const ZrString& name)
+{
+    return excludedClasses().erase(name) > 0;
 }
 
 bool previewFilterHas(int bit)

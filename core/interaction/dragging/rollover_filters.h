@@ -3,6 +3,7 @@
 #pragma once
 
 #include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
 
 class ZrEdSSGetFilter;
 
@@ -18,6 +19,10 @@ protected:
 
 void RegisterRolloverFilterCreator(const IZrEdSSGetFilter2Creator* creator);
 void UnregisterRolloverFilterCreator(const IZrEdSSGetFilter2Creator* creator);
+
+// Classes whose objects never stand out, by their names; from then on, in all documents. False: it was so.
+bool addClassToExclusionList(const ZrString& name);
+bool removeClassFromExclusionList(const ZrString& name);
 
 // PREVIEWFILTER: what doesn't stand out.
 namespace PreviewFilter
