@@ -30,6 +30,7 @@
 #include "viewaids/message_names.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
 
 using namespace ZrDynInput;
 
@@ -322,13 +323,20 @@ void CZrPointerInput::paint()
 ZrGePoint3d CZrPointerInput::placeBesideSizes(const ZrViewport& viewport, const Imvel::Image& boxes) const
 {
     constexpr int halfText = 16; // pixels: about an angle, which is what stands near the pointer
+    constexpr int fingertip = 40; // pixels
     const ZrGePoint3d pointer = viewport.cvltd(documentInput()->pointerPoint);
-    if (!isBesideSizes())
+    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    const bool isHidden = view && view->isFinger(); // below it
+    if (!isBesideSizes() && !isHidden)
         return pointer;
     const int away = OverlayPicture::Label().away;
     ZrPoint<int> place = viewport.displayToPixel({pointer.x, pointer.y});
+    if (isHidden)
+        place.y += fingertip + away + boxes.height();
     const int top = place.y - away, low = top - boxes.height();
-    for (const ZrGePoint3d& position : curDynDimMgr()->textPositions()) {
+    const std::vector<ZrGePoint3d> sizes =
+        isBesideSizes() ? curDynDimMgr()->textPositions() : std::vector<ZrGePoint3d>();
+    for (const ZrGePoint3d& position : sizes) {
         const ZrGePoint3d seen = viewport.cvwtd(position);
         const ZrPoint<int> text = viewport.displayToPixel({seen.x, seen.y});
         const int left = place.x + away, right = left + boxes.width();
