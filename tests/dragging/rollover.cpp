@@ -10,7 +10,9 @@
 #include "dragging/rollover_blocker.h"
 #include "dragging/rollover_filters.h"
 #include "host/application.h"
+#include "input/selection_filters.h"
 #include "pal/messages.h"
+#include "selection/ZrEdSelectionSetService.h"
 
 namespace
 {
@@ -217,6 +219,28 @@ TEST_F(Rollover, ShowsWhatAWindowWillTake)
     EXPECT_EQ(drawTo(2, 6), "0 5 ");
     cancel();
     EXPECT_EQ(shown(), "");
+}
+
+TEST_F(Rollover, ShowsNothingThatAnApplicationWillRefuse)
+{
+    struct : ZrEdSSGetFilter {
+        using ZrEdSSGetFilter::ssgetAddFilter;
+        void ssgetAddFilter(int, ZrEdSelectionSetService& service, const ZrDbObjectIdArray&,
+                            const ZrDbObjectIdArray& found) override
+        {
+            for (int i = 0; i < found.length(); ++i)
+                if (ZrDbObjectPointer<ZrDbLine>(found[i])->startPoint().y == 0)
+                    service.remove(i);
+        }
+    } filter;
+    addSSgetFilterInputContextReactor(document(), &filter, SelectionFilterRole::AddAndRemove);
+    type("MOVE\n");
+    click(at(-1, -1));
+    move(at(11, 6));
+    wait(100);
+    EXPECT_EQ(shown(), "5 ");
+    cancel();
+    removeSSgetFilterInputContextReactor(document(), &filter);
 }
 
 TEST_F(Rollover, ShowsWhichEdgesAWindowWithCtrlWillTake)

@@ -18,6 +18,7 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "scripting/selection_sets.h"
+#include "selection/ZrEdSelectionSetService.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
@@ -188,7 +189,10 @@ std::optional<SSet> Manager::search()
         if (m_query.HasGivenUp())
             return {};
     }
-    if (const SSet* const selected = mode.runningSelectionSet())
+    const SSet* const selected = mode.runningSelectionSet();
+    if (selected && getSysVarInt(L"PRESELECTIONNOTIFICATION", 1))
+        filterBeforehand(*selected, found);
+    if (selected)
         for (SSet::Walk entry = found.begin(); entry != found.end(); ++entry)
             if (selected->find(*entry) >= 0)
                 found.del_ind(entry.place(), false);

@@ -76,6 +76,9 @@ private:
     std::vector<std::pair<int, subent_id>> m_removedParts;
 };
 
+// For previews: what filters would leave of an answer that the user is about to give.
+void filterBeforehand(const SSet& selected, SSet& answer);
+
 // The same for applications that only know the service.
 Zorv::ErrorStatus zredGetSelectionServiceVportId(const ZrEdSelectionSetService* service, int index,
                                                  ZrDbObjectId& viewport);

@@ -272,3 +272,12 @@ SelectionAnswer describeAnswer(int how, const ZrQueryEntity& query, std::vector<
                    (query.GetSelectionSet().has_subents() ? SelectionFilterFlag::Parts : 0);
     return answer;
 }
+
+void filterBeforehand(const SSet& selected, SSet& answer)
+{
+    const SelectionFilters filters(0);
+    if (answer.is_empty() || !filters.areAny())
+        return;
+    SSet before = selected;
+    filters.beforeAdding(before, answer, {});
+}
