@@ -1,5 +1,5 @@
-// What picked objects, or the selected letters of the text that is being written, would look like with a value
-// that the user has not chosen yet, while he looks through a list (PROPERTYPREVIEW).
+// What picked objects, or the selected letters of the text that is being written, would look like with a
+// value that the user has not chosen yet, while he looks through a list (PROPERTYPREVIEW).
 #pragma once
 
 class ZrDiContext;

@@ -322,7 +322,7 @@ void CZrPointerInput::paint()
 // At the pointer, or so far to the right that no size is covered.
 ZrGePoint3d CZrPointerInput::placeBesideSizes(const ZrViewport& viewport, const Imvel::Image& boxes) const
 {
-    constexpr int halfText = 16; // pixels: about an angle, which is what stands near the pointer
+    constexpr int halfText = 16;  // pixels: about an angle, which is what stands near the pointer
     constexpr int fingertip = 40; // pixels
     const ZrGePoint3d pointer = viewport.cvltd(documentInput()->pointerPoint);
     const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
