@@ -7,6 +7,7 @@
 #include <string>
 
 #include "database/classic_text.h"
+#include "database/text_editing.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbText.h"
@@ -41,6 +42,22 @@ static void compare(const wchar_t* letters, int texts)
 static void compare(const wchar_t*, int) {}
 #endif
 
+static void writeLists()
+{
+    constexpr int items = 750;
+    std::wstring list;
+    for (int i = 1; i <= items; ++i)
+        list += (i > 1 ? L"\\P" : L"") + std::to_wstring(i) + L".\tone thing that has to be done";
+    ZrDbMText text;
+    text.setTextHeight(1);
+    text.setWidth(40);
+    text.setContents(list.c_str());
+    TextEditor editor(text);
+    editor.moveTo(editor.endOfLine(0), false);
+    report("Enter before 750 items of a list", [&] { editor.new_paragraph(); });
+    report("a letter there", [&] { editor.new_char(L'a'); });
+}
+
 int main()
 {
     constexpr wchar_t letters[] = L"Twelve signs";
@@ -48,6 +65,7 @@ int main()
     ZrDbDatabase database;
     zrdbHostApplicationServices()->setWorkingDatabase(&database);
     getts(0, &database);
+    writeLists();
     double low[2], high[2], sum = 0;
     report("a million texts of strokes measured", [&] {
         for (int i = 0; i < measured; ++i) {

@@ -57,6 +57,34 @@ TEST_F(Listed, TypedMarksCountOn)
     EXPECT_EQ(shown(), L"1. ");
 }
 
+TEST_F(Listed, LettersOfRenumberedItemsStandWhereNewOnesWould)
+{
+    text.setWidth(12);
+    std::wstring items = L"1.\tone";
+    for (int i = 2; i <= 12; ++i) // with the tab at the mark, behind it, or beyond the next
+        items +=
+            L"\\P" + std::to_wstring(i) + L".\t" + (i % 3 ? L"two and more lines\tof it" : L"{\\H2;high}");
+    edit(items.c_str());
+    editor->moveTo(6, false);
+    for (const auto& change : {+[](TextEditor& each) { each.new_paragraph(); },
+                               +[](TextEditor& each) { each.erase(0, each.length() / 3); }}) {
+        change(*editor);
+        ZrDbMText copy;
+        copy.setTextHeight(1);
+        copy.setWidth(12);
+        copy.setContents(text.contents());
+        const TextEditor anew(copy);
+        const auto &places = editor->letters().places, &wanted = anew.letters().places;
+        ASSERT_EQ(places.size(), wanted.size());
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            SCOPED_TRACE(i);
+            EXPECT_TRUE(places[i].start.isEqualTo(wanted[i].start));
+            EXPECT_NEAR(places[i].width, wanted[i].width, 1e-9);
+            EXPECT_EQ(places[i].line, wanted[i].line);
+        }
+    }
+}
+
 TEST_F(Listed, ItemsBehindAChangeFollowIt)
 {
     constexpr const wchar_t* list = L"1.\ta\\P2.\tb\\P\\pl3;i)\tin\\P\\pl0;3.\tc\\P7.\td\\P8.\te";

@@ -29,9 +29,9 @@ bool isIdeograph(wchar_t c)
 Letters measured(std::wstring text, const LetterLook& look, Box& ink)
 {
     std::replace(text.begin(), text.end(), L'\u00A0', L' ');
-    const WrittenLine line(text.c_str(), static_cast<int>(text.size()), Codes::Literal);
-    const auto box = line.measure(*look.fonts, look.tracking, false);
-    const double wide = look.height * look.widthFactor, lean = std::tan(look.obliquing) * look.height;
+    const auto box = WrittenLine::measure(text, *look.fonts, look.tracking, false);
+    const double wide = look.height * look.widthFactor;
+    const double lean = look.obliquing == 0 ? 0 : std::tan(look.obliquing) * look.height;
     if (!box.isEmpty)
         for (const ZrGePoint2d corner :
              {box.low, ZrGePoint2d(box.low.x, box.high.y), ZrGePoint2d(box.high.x, box.low.y), box.high})
@@ -161,7 +161,9 @@ public:
             else if (parts[from].kind == Part::Word && line.room > 0 && !line.parts.empty() &&
                      line.width + width > line.room * (1 + tolerance)) {
                 end();
+                const std::size_t likely = line.parts.size() + 1;
                 begin(paragraph, paragraph.leftIndent);
+                m_lines.back().parts.reserve(std::min(likely, parts.size() - from));
             }
             for (std::size_t i = from; i < to; ++i) {
                 m_lines.back().width += parts[i].width;
@@ -293,9 +295,8 @@ double advanceOf(wchar_t letter, const LetterLook& look)
     thread_local std::array<Known, most> all;
     Known& known = all[static_cast<std::size_t>(letter) % most];
     if (known.fonts != look.fonts || known.tracking != look.tracking || known.letter != letter) {
-        const WrittenLine line(&letter, 1, Codes::Literal);
-        known = {look.fonts, look.tracking, line.measure(*look.fonts, look.tracking, false).advance.x,
-                 letter};
+        const auto box = WrittenLine::measure({&letter, 1}, *look.fonts, look.tracking, false);
+        known = {look.fonts, look.tracking, box.advance.x, letter};
     }
     return known.advance;
 }
@@ -307,6 +308,11 @@ void listPlaces(std::vector<ParagraphLayout::Place>& places, const Line& line, s
     const auto add = [&](double x, double width, const LetterLook& look) {
         places.push_back({{x, at.y}, width, number, look});
     };
+    std::size_t letters = line.blanksAtEnd + line.endsParagraph;
+    for (const Part& part : line.parts)
+        letters += part.letters.empty() || part.isStack ? 1 : part.letters[0].text.size();
+    if (places.empty()) // of this line alone
+        places.reserve(letters);
     for (const Part& part : line.parts) {
         if (part.letters.empty() || part.isStack) {
             add(at.x, part.width, part.letters.empty() ? line.paragraph->end : part.letters[0].look);

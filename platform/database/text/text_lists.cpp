@@ -65,16 +65,17 @@ int TextEditor::lengthOfMark(int paragraph) const
 std::vector<TextEditor::ListItem> TextEditor::listItems() const
 {
     letters();
-    const std::vector<zr::ParagraphForm> forms = m_paragraphs->forms();
+    const std::vector<double> indents = m_paragraphs->leftIndents();
     std::vector<ListItem> items;
+    items.reserve(indents.size());
     std::vector<int> open;
     int start = 0;
-    for (const zr::ParagraphForm& form : forms) {
+    for (const double indent : indents) {
         const int length = lengthOfMark(start);
         std::wstring mark;
         for (int at = start; at < start + length - 1; ++at)
             mark += letterAt(at);
-        ListItem item{start, length, zr::readListMark(mark), form.leftIndent, -1};
+        ListItem item{start, length, zr::readListMark(mark), indent, -1};
         if (!length)
             open.clear();
         while (!open.empty() && items[static_cast<std::size_t>(open.back())].indent > item.indent)
@@ -86,9 +87,9 @@ std::vector<TextEditor::ListItem> TextEditor::listItems() const
         if (length)
             open.push_back(static_cast<int>(items.size()));
         items.push_back(std::move(item));
-        while (start < this->length() && letterAt(start) != L'\n')
-            ++start;
-        ++start;
+        const auto end = std::find_if(m_units.begin() + std::min(start, this->length()), m_units.end(),
+                                      [](const zr::TextUnit& unit) { return unit.letter == L'\n'; });
+        start = static_cast<int>(end - m_units.begin()) + 1;
     }
     return items;
 }

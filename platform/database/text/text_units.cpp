@@ -22,8 +22,11 @@ public:
 
     std::vector<TextUnit> read()
     {
+        m_units.reserve(static_cast<std::size_t>(m_end - m_at));
         while (m_at < m_end)
-            if (const ControlCode code = readControlCode(m_at, m_end); code.length)
+            if (isPlain(*m_at)) // nearly all are
+                take(1, *m_at);
+            else if (const ControlCode code = readControlCode(m_at, m_end); code.length)
                 code.letter ? take(code.length, code.letter) : skip(code.length);
             else if (m_hasMeasures && isMeasure())
                 take(measureLength, TextUnit::Measure);
@@ -36,6 +39,11 @@ public:
 
 private:
     static constexpr int measureLength = 2;
+    static constexpr bool isPlain(wchar_t letter) // no code begins with it
+    {
+        return letter == L' ' || (letter >= L'0' && letter <= L'9') || (letter >= L'A' && letter <= L'Z') ||
+               (letter >= L'a' && letter <= L'z') || letter > 0x7F;
+    }
     bool isMeasure() const
     {
         const std::wstring_view next(m_at, static_cast<std::size_t>(m_end - m_at));

@@ -145,8 +145,8 @@ void WrittenLine::resolve(const wchar_t* text, int length)
             toggle(kind);
 }
 
-WrittenLine::Box WrittenLine::measure(const ZrFontDescription& fonts, double tracking,
-                                      bool countsBlanks) const
+WrittenLine::Box WrittenLine::measure(std::wstring_view letters, const ZrFontDescription& fonts,
+                                      double tracking, bool countsBlanks)
 {
     const Letters letter(fonts);
     Box box;
@@ -156,13 +156,13 @@ WrittenLine::Box WrittenLine::measure(const ZrFontDescription& fonts, double tra
             box.isEmpty ? high : ZrGePoint2d(std::max(box.high.x, high.x), std::max(box.high.y, high.y));
         box.isEmpty = false;
     };
-    for (const wchar_t code : m_letters) {
+    for (const wchar_t code : letters) {
         const Letter next = letter(code);
         if (next.hasInk)
             widen(next.low + box.advance, next.high + box.advance);
         box.advance += next.advance * tracking;
     }
-    if (countsBlanks && !m_letters.empty()) {
+    if (countsBlanks && !letters.empty()) {
         const ZrGePoint2d start, end = start + box.advance;
         widen({std::min(start.x, end.x), std::min(start.y, end.y)},
               {std::max(start.x, end.x), std::max(start.y, end.y)});

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "database/ZrFontDescription.h"
@@ -43,7 +44,12 @@ public:
     const std::vector<Rule>& rules() const { return m_rules; }
     void addRule(Rule::Kind kind); // along the whole line
 
-    Box measure(const ZrFontDescription& fonts, double tracking, bool countsBlanks) const;
+    Box measure(const ZrFontDescription& fonts, double tracking, bool countsBlanks) const
+    {
+        return measure(m_letters, fonts, tracking, countsBlanks);
+    }
+    static Box measure(std::wstring_view letters, const ZrFontDescription& fonts, double tracking,
+                       bool countsBlanks);
     // Draws with drawStroke(points, count): open lines, or the outlines of letters, which are closed.
     template <class DrawStroke>
     void draw(const ZrFontDescription& fonts, double tracking, const DrawStroke& drawStroke) const

@@ -1,6 +1,7 @@
 #include "database/text/written_paragraphs.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 #include <utility>
 
@@ -71,13 +72,15 @@ void WrittenParagraphs::takeChanged(std::vector<Paragraph> paragraphs)
     while (tail < shorter - head &&
            m_blocks[m_blocks.size() - 1 - tail]->paragraph == paragraphs[paragraphs.size() - 1 - tail])
         ++tail;
-    const bool isOne = head + tail + 1 == paragraphs.size() && m_blocks.size() == paragraphs.size();
+    const bool isSameCount = m_blocks.size() == paragraphs.size();
+    const bool isOne = isSameCount && head + tail + 1 == paragraphs.size();
     std::vector<std::unique_ptr<Block>> changed;
     for (std::size_t i = head; i < paragraphs.size() - tail; ++i) {
         changed.push_back(std::make_unique<Block>());
         Block& block = *changed.back();
         block.paragraph = std::move(paragraphs[i]);
-        if (!isOne || !keepLines(block, *m_blocks[head]))
+        if (!(isOne && keepLines(block, *m_blocks[i])) &&
+            !(isSameCount && keepBehindMark(block, *m_blocks[i])))
             block.lines = linesOf(block.paragraph);
     }
     const auto first = m_blocks.begin() + static_cast<std::ptrdiff_t>(head);
@@ -144,6 +147,38 @@ bool WrittenParagraphs::keepLines(Block& block, Block& before) const
             line.line.paragraph = &block.paragraph;
         return true;
     }
+}
+
+// Items of a list get other numbers whenever one comes or goes before them. All that stands behind the tab
+// stays. False: it moves.
+bool WrittenParagraphs::keepBehindMark(Block& block, Block& before) const
+{
+    const std::vector<ParagraphPiece>&now = block.paragraph.pieces, &old = before.paragraph.pieces;
+    if (now.size() != old.size() || now.size() < 2 || now[1].kind != ParagraphPiece::Tab ||
+        now[0].kind != ParagraphPiece::Letters || !std::equal(now.begin() + 1, now.end(), old.begin() + 1) ||
+        !(static_cast<const ParagraphForm&>(block.paragraph) == before.paragraph) || dependsOnColumn(block))
+        return false;
+    const std::size_t length = lettersIn(now[0]) + 1, oldLength = lettersIn(old[0]) + 1; // with the tab
+    PlacedLine begin = std::move(linesOf(slice(block.paragraph, 0, length)).front());
+    PlacedLine& line = before.lines.front();
+    std::vector<LetterPlace>&places = line.layout.places, &newPlaces = begin.layout.places;
+    const auto isAsHigh = [&] {
+        return line.line.low == begin.line.low && line.line.high == begin.line.high;
+    };
+    if (places.size() < oldLength || newPlaces.size() < length || line.layout.letters.empty() ||
+        line.layout.letters.front().text != old[0].letters || begin.layout.letters.size() != 1 || !isAsHigh())
+        return false;
+    const auto endOf = [](const LetterPlace& tab) { return tab.start.x + tab.width; };
+    constexpr double near = 1e-9;
+    if (std::fabs(endOf(places[oldLength - 1]) - endOf(newPlaces[length - 1])) > near * m_text.frame.height)
+        return false;
+    line.layout.letters.front() = std::move(begin.layout.letters.front());
+    places.erase(places.begin(), places.begin() + static_cast<std::ptrdiff_t>(oldLength));
+    places.insert(places.begin(), newPlaces.begin(), newPlaces.begin() + static_cast<std::ptrdiff_t>(length));
+    block.lines = std::move(before.lines);
+    for (PlacedLine& each : block.lines)
+        each.line.paragraph = &block.paragraph;
+    return true;
 }
 
 void WrittenParagraphs::findStarts()
@@ -218,6 +253,14 @@ std::vector<ParagraphForm> WrittenParagraphs::forms() const
     std::vector<ParagraphForm> all;
     for (const auto& block : m_blocks)
         all.push_back(block->paragraph);
+    return all;
+}
+
+std::vector<double> WrittenParagraphs::leftIndents() const
+{
+    std::vector<double> all;
+    for (const auto& block : m_blocks)
+        all.push_back(block->paragraph.leftIndent);
     return all;
 }
 

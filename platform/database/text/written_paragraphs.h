@@ -17,6 +17,7 @@ public:
     void update(PlacedParagraphs paragraphs);
     PlacedLetters& letters() { return m_letters; }
     std::vector<ParagraphForm> forms() const;
+    std::vector<double> leftIndents() const;
     const TextArea& area() const { return m_area; }
     struct Column {
         std::size_t from, to;            // its letters
@@ -43,6 +44,7 @@ private:
     void takeChanged(std::vector<Paragraph> paragraphs);
     std::vector<PlacedLine> linesOf(const Paragraph& paragraph) const;
     bool keepLines(Block& block, Block& before) const;
+    bool keepBehindMark(Block& block, Block& before) const;
     void findStarts();
     void place();
     void listColumns();
